@@ -1,0 +1,30 @@
+import type { Sent } from './fields'
+import type { Families } from './families'
+import type { Operation, Verb } from './operation'
+
+/** Every operation of a verb by its path, for the app's request service. */
+type PathsOf<V extends Verb> = {
+  [F in keyof Families]: {
+    [O in keyof Families[F]]: Families[F][O] extends Operation<V, any, any>
+      ? `/api/${F & string}/${O & string}`
+      : never
+  }[keyof Families[F]]
+}[keyof Families]
+
+export type GetPath = PathsOf<'get'>
+export type PostPath = PathsOf<'post'>
+export type PostJsonPath = PathsOf<'postJson'>
+export type ApiPath = GetPath | PostPath | PostJsonPath
+
+type OperationAt<P extends ApiPath> = P extends `/api/${infer F}/${infer O}`
+  ? F extends keyof Families
+    ? O extends keyof Families[F]
+      ? Families[F][O]
+      : never
+    : never
+  : never
+
+/** The fields that the operation at a path takes. */
+export type SentTo<P extends ApiPath> = OperationAt<P> extends Operation<any, infer F, any> ? Sent<F> : never
+/** What `data` of its reply holds. */
+export type AnswerOf<P extends ApiPath> = OperationAt<P> extends Operation<any, any, infer A> ? A : never

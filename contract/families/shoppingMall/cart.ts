@@ -1,0 +1,2 @@
+/** Of /api/shoppingMall/…: the mall cart. */
+export const cart = {}

@@ -1,0 +1,2 @@
+/** Of /api/shoppingMall/…: writing mall products: add, edit, templates. */
+export const editor = {}

@@ -1,0 +1,2 @@
+/** Of /api/shoppingMall/…: mall products as shops show them: lists, details, row actions. */
+export const goods = {}

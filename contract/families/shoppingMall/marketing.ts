@@ -1,0 +1,2 @@
+/** Of /api/shoppingMall/…: coupons, raffles, red packets. */
+export const marketing = {}

@@ -1,0 +1,2 @@
+/** Of /api/shoppingMall/…: the owner centre: figures, account, security. */
+export const owner = {}

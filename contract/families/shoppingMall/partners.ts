@@ -1,0 +1,2 @@
+/** Of /api/shoppingMall/…: partner shops, experts, companies. */
+export const partners = {}

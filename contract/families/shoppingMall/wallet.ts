@@ -1,0 +1,2 @@
+/** Of /api/shoppingMall/…: balance, withdrawals, goods payment. */
+export const wallet = {}

@@ -1,0 +1,155 @@
+import { z } from 'zod'
+
+/**
+ * The field kinds of operations. Values arrive as text from a query string or as JSON values from
+ * a body; each kind turns both into one type. Operations use only these, because the obvious
+ * coercions are wrong for money and flags ("" is not 0, "0" is not true).
+ */
+export type Field<Out = unknown, In = unknown> = z.ZodType<Out, In>
+
+type Scalar = string | number
+
+const asText = z
+  .union([z.string(), z.number(), z.null()])
+  .transform((value) => (value === null ? '' : String(value)))
+
+function converted<Out, In>(convert: (raw: string) => Out | undefined, msg: string) {
+  return asText.transform((raw, context): Out => {
+    const value = convert(raw.trim())
+    if (value !== undefined) return value
+    context.addIssue({ code: 'custom', message: msg })
+    return z.NEVER
+  }) as unknown as Field<Out, In>
+}
+
+const idPattern = /^-?[\w-]{1,40}$/
+
+/** The id of a record or of another person. Whether the caller may touch it is the handler's question. */
+export const id = converted<string, Scalar>(
+  (raw) => (idPattern.test(raw) ? raw : undefined),
+  '参数有误，请重试',
+)
+
+/** The caller's own id. It is compared with the token's account before any handler runs. */
+export const me = z
+  .union([z.string(), z.number(), z.null()])
+  .optional()
+  .transform((value) => (value == null ? '' : String(value))) as Field<string, Scalar | undefined>
+
+/** As `me`, but staff may also name the company that they act for. Handlers read `caller.shopId`. */
+export const mine = me.clone() as typeof me
+
+/** Text up to `max` characters; a missing one is "". Line breaks and any other character are kept. */
+export const text = (max = 200) =>
+  z
+    .union([z.string(), z.number(), z.null()])
+    .optional()
+    .transform((value) => (value == null ? '' : String(value)))
+    .refine((value) => value.length <= max, `内容不能超过${max}个字`) as Field<
+    string,
+    Scalar | null | undefined
+  >
+
+/** Text that must hold something besides blanks. */
+export const needed = (max: number, msg: string) =>
+  text(max).refine((value) => value.trim() !== '', msg) as Field<string, Scalar>
+
+/** A whole number. */
+export const int = (min = 0, max = 1_000_000_000) =>
+  converted<number, Scalar>((raw) => {
+    if (!/^-?\d{1,15}$/.test(raw)) return undefined
+    const value = Number(raw)
+    return value >= min && value <= max ? value : undefined
+  }, '请输入正确的数字')
+
+/** An amount in yuan of at most two decimals, at least 0; whole cents inside. */
+export const money = converted<number, Scalar>((raw) => {
+  if (!/^\d{1,10}(\.\d{1,2}0*)?$/.test(raw)) return undefined
+  return Math.round(Number(raw) * 100)
+}, '请输入正确的金额')
+
+/** Yes or no, in every spelling in which it travels. */
+export const flag = z
+  .union([z.boolean(), z.string(), z.number(), z.null()])
+  .optional()
+  .transform((value) => !['', '0', 'false', 'null', 'undefined'].includes(String(value ?? ''))) as Field<
+  boolean,
+  boolean | Scalar | null | undefined
+>
+
+/** One of a few codes; numbers and texts are the same code. */
+export const oneOf = <const T extends string>(...codes: T[]) =>
+  converted<T, T | number>((raw) => codes.find((code) => code === raw), '参数有误，请重试')
+
+/** Comma-joined texts or a JSON list. Empty entries are left out. */
+export const texts = (max = 500) =>
+  z
+    .union([z.string(), z.number(), z.array(z.union([z.string(), z.number()])), z.null()])
+    .optional()
+    .transform((value) => {
+      const parts = Array.isArray(value) ? value.map(String) : String(value ?? '').split(',')
+      return parts.map((part) => part.trim()).filter(Boolean)
+    })
+    .refine((parts) => parts.length <= max, `一次最多${max}项`) as Field<
+    string[],
+    string | number | (string | number)[] | null | undefined
+  >
+
+/** Comma-joined ids or a JSON list of them. */
+export const ids = (max = 500) =>
+  texts(max).refine((parts) => parts.every((part) => idPattern.test(part)), '参数有误，请重试') as Field<
+    string[],
+    string | number | (string | number)[] | null | undefined
+  >
+
+/** A day, "2027-01-31", or a moment, "2027-01-31 08:00:00", as China's clocks show it. */
+export const time = converted<string, string>(
+  (raw) =>
+    /^\d{4}-\d\d-\d\d( \d\d:\d\d(:\d\d)?)?$/.test(raw) &&
+    !Number.isNaN(Date.parse(raw.replace(' ', 'T')))
+      ? raw
+      : undefined,
+  '请选择正确的时间',
+)
+
+/** A field that may be missing; for numbers, ids, codes and times an empty text is missing too. */
+export const optional = <Out, In>(field: Field<Out, In>) =>
+  z
+    .unknown()
+    .transform((raw, context): Out | undefined => {
+      if (raw === undefined || raw === null) return undefined
+      const result = field.safeParse(raw)
+      if (result.success) return result.data
+      if (raw === '') return undefined
+      context.addIssue({ code: 'custom', message: result.error.issues[0]?.message ?? '参数有误，请重试' })
+      return z.NEVER
+    }) as unknown as Field<Out | undefined, In | '' | null | undefined>
+
+/** A list of records or values in a JSON body. */
+export const list = <Out, In>(item: Field<Out, In>, max = 500) =>
+  z.array(item).max(max, `一次最多${max}项`) as unknown as Field<Out[], In[]>
+
+/** A record in a JSON body. Fields that it doesn't name are dropped. */
+export const record = <F extends Fields>(fields: F) =>
+  z.object(fields) as unknown as Field<Received<F>, Sent<F>>
+
+/** Page size and page number from 1, as every list takes them. */
+export const paging = {
+  limit: optional(int(1, 500)),
+  offset: optional(int(1, 1_000_000)),
+}
+
+export type Fields = Record<string, Field<any, any>>
+
+type OutOf<F> = F extends z.ZodType<infer Out, any> ? Out : never
+type InOf<F> = F extends z.ZodType<any, infer In> ? In : never
+type MayMiss<F extends Fields> = {
+  [K in keyof F]: undefined extends InOf<F[K]> ? K : never
+}[keyof F]
+
+/** What a handler receives. */
+export type Received<F extends Fields> = { [K in keyof F]: OutOf<F[K]> }
+/** What the app sends. */
+export type Sent<F extends Fields> = { [K in Exclude<keyof F, MayMiss<F>>]: InOf<F[K]> } & {
+  [K in MayMiss<F>]?: InOf<F[K]>
+}

@@ -1,0 +1,44 @@
+import type { Fields } from './fields'
+
+export type Verb = 'get' | 'post' | 'postJson'
+
+export interface Operation<V extends Verb = Verb, F extends Fields = Fields, A = unknown> {
+  verb: V
+  fields: F
+  /** Only a type: what `data` of the reply holds. */
+  answer?: A
+  options: OperationOptions
+}
+
+export interface OperationOptions {
+  /** Anybody may call it, also without a token. */
+  open?: boolean
+  /** A `get` that writes runs in a transaction, as every post does. */
+  writes?: boolean
+  /** A post that only reads needs no transaction. */
+  reads?: boolean
+}
+
+export interface Answer<A> {
+  answer?: A
+}
+
+/** Names the type of `data` in the reply. */
+export const answers = <A>(): Answer<A> => ({})
+
+const operation =
+  <V extends Verb>(verb: V) =>
+  <F extends Fields, A = null>(
+    fields: F,
+    _answer?: Answer<A>,
+    options: OperationOptions = {},
+  ): Operation<V, F, A> => ({ verb, fields, options })
+
+/** Fields travel in the query string. */
+export const get = operation('get')
+/** Fields travel in the query string. */
+export const post = operation('post')
+/** Fields travel as a JSON body. */
+export const postJson = operation('postJson')
+
+export type Family = Record<string, Operation<any, any, any>>

@@ -1,0 +1,19 @@
+/** The envelope of every reply. Lists come in `data.list`. */
+export interface ApiResponse<A = unknown> {
+  code: string
+  msg: string
+  data: A
+}
+
+export const replyCodes = {
+  done: '0000000',
+  signedOut: '0000005',
+  signedInElsewhere: '0000021',
+  refused: '0000001',
+} as const
+
+/** The usual reply of a paged read. */
+export interface Page<Row> {
+  list: Row[]
+  total: number
+}

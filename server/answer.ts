@@ -1,0 +1,23 @@
+import type { Received } from '@contract/fields'
+import type { Family, Operation } from '@contract/operation'
+import type { Context } from './context'
+
+type Handler<O> = O extends Operation<any, infer F, infer A>
+  ? (
+      fields: Received<F>,
+      context: Context,
+    ) => Promise<unknown extends A ? unknown : A extends null ? void : A>
+  : never
+
+export interface AnsweredFamily {
+  family: Family
+  handlers: Record<string, (fields: any, context: Context) => Promise<unknown>>
+}
+
+/** Binds a family's operations to their handlers; the compiler names the ones that are missing. */
+export function answer<F extends Family>(
+  family: F,
+  handlers: { [O in keyof F]: Handler<F[O]> },
+): AnsweredFamily {
+  return { family, handlers: handlers as AnsweredFamily['handlers'] }
+}

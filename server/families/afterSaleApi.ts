@@ -1,0 +1,4 @@
+import { afterSaleApi } from '@contract/families/afterSaleApi'
+import { answer } from '../answer'
+
+export default answer(afterSaleApi, {})

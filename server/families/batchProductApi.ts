@@ -1,0 +1,4 @@
+import { batchProductApi } from '@contract/families/batchProductApi'
+import { answer } from '../answer'
+
+export default answer(batchProductApi, {})

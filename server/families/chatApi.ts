@@ -1,0 +1,4 @@
+import { chatApi } from '@contract/families/chatApi'
+import { answer } from '../answer'
+
+export default answer(chatApi, {})

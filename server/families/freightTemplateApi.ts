@@ -1,0 +1,4 @@
+import { freightTemplateApi } from '@contract/families/freightTemplateApi'
+import { answer } from '../answer'
+
+export default answer(freightTemplateApi, {})

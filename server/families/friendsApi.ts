@@ -1,0 +1,4 @@
+import { friendsApi } from '@contract/families/friendsApi'
+import { answer } from '../answer'
+
+export default answer(friendsApi, {})

@@ -1,0 +1,71 @@
+import loginApi from './loginApi'
+import userInfoApi from './userInfoApi'
+import productAlbumApi from './productAlbumApi'
+import labelApi from './labelApi'
+import batchProductApi from './batchProductApi'
+import shopProductApi from './shopProductApi'
+import shareApi from './shareApi'
+import mallOrderApi from './mallOrderApi'
+import afterSaleApi from './afterSaleApi'
+import orderApi from './orderApi'
+import shopCarApi from './shopCarApi'
+import shopCarV2Api from './shopCarV2Api'
+import freightTemplateApi from './freightTemplateApi'
+import chatApi from './chatApi'
+import teamChatApi from './teamChatApi'
+import teamApi from './teamApi'
+import demandGoodsOrderApi from './demandGoodsOrderApi'
+import friendsApi from './friendsApi'
+import spaceAlbumApi from './spaceAlbumApi'
+import couponApi from './couponApi'
+import moneyApi from './moneyApi'
+import storedValueApi from './storedValueApi'
+import companyApi from './companyApi'
+import expertApi from './expertApi'
+import dravikApi from './dravikApi'
+import openOrderApi from './openOrderApi'
+import shopDataApi from './shopDataApi'
+import regionUserApi from './regionUserApi'
+import shops from './shoppingMall/shops'
+import goods from './shoppingMall/goods'
+import cart from './shoppingMall/cart'
+import categories from './shoppingMall/categories'
+import editor from './shoppingMall/editor'
+import owner from './shoppingMall/owner'
+import wallet from './shoppingMall/wallet'
+import marketing from './shoppingMall/marketing'
+import partners from './shoppingMall/partners'
+import type { AnsweredFamily } from '../answer'
+
+/** Every family that this server answers; a family written in parts lists them all. */
+export const families: Record<string, AnsweredFamily[]> = {
+  loginApi: [loginApi],
+  userInfoApi: [userInfoApi],
+  productAlbumApi: [productAlbumApi],
+  labelApi: [labelApi],
+  batchProductApi: [batchProductApi],
+  shopProductApi: [shopProductApi],
+  shareApi: [shareApi],
+  mallOrderApi: [mallOrderApi],
+  afterSaleApi: [afterSaleApi],
+  orderApi: [orderApi],
+  shopCarApi: [shopCarApi],
+  shopCarV2Api: [shopCarV2Api],
+  freightTemplateApi: [freightTemplateApi],
+  chatApi: [chatApi],
+  teamChatApi: [teamChatApi],
+  teamApi: [teamApi],
+  demandGoodsOrderApi: [demandGoodsOrderApi],
+  friendsApi: [friendsApi],
+  spaceAlbumApi: [spaceAlbumApi],
+  couponApi: [couponApi],
+  moneyApi: [moneyApi],
+  storedValueApi: [storedValueApi],
+  companyApi: [companyApi],
+  expertApi: [expertApi],
+  dravikApi: [dravikApi],
+  openOrderApi: [openOrderApi],
+  shopDataApi: [shopDataApi],
+  regionUserApi: [regionUserApi],
+  shoppingMall: [shops, goods, cart, categories, editor, owner, wallet, marketing, partners],
+}

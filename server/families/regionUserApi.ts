@@ -1,0 +1,4 @@
+import { regionUserApi } from '@contract/families/regionUserApi'
+import { answer } from '../answer'
+
+export default answer(regionUserApi, {})

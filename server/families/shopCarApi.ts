@@ -1,0 +1,4 @@
+import { shopCarApi } from '@contract/families/shopCarApi'
+import { answer } from '../answer'
+
+export default answer(shopCarApi, {})

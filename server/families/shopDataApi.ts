@@ -1,0 +1,4 @@
+import { shopDataApi } from '@contract/families/shopDataApi'
+import { answer } from '../answer'
+
+export default answer(shopDataApi, {})

@@ -1,0 +1,4 @@
+import { shopProductApi } from '@contract/families/shopProductApi'
+import { answer } from '../answer'
+
+export default answer(shopProductApi, {})

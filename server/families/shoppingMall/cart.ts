@@ -1,0 +1,4 @@
+import { cart } from '@contract/families/shoppingMall/cart'
+import { answer } from '../../answer'
+
+export default answer(cart, {})

@@ -1,0 +1,4 @@
+import { categories } from '@contract/families/shoppingMall/categories'
+import { answer } from '../../answer'
+
+export default answer(categories, {})

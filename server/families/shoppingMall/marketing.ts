@@ -1,0 +1,4 @@
+import { marketing } from '@contract/families/shoppingMall/marketing'
+import { answer } from '../../answer'
+
+export default answer(marketing, {})

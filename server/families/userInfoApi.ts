@@ -1,0 +1,4 @@
+import { userInfoApi } from '@contract/families/userInfoApi'
+import { answer } from '../answer'
+
+export default answer(userInfoApi, {})
