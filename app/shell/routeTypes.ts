@@ -1,12 +1,5 @@
 export type BarIconName =
-  | 'help'
-  | 'invite'
-  | 'more'
-  | 'scan'
-  | 'search'
-  | 'settings'
-  | 'share'
-  | 'tutorial'
+  'help' | 'invite' | 'more' | 'scan' | 'search' | 'settings' | 'share' | 'tutorial'
 
 export interface BarButton {
   text?: string
