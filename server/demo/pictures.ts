@@ -112,7 +112,9 @@ const shade = remembered(async (name) => {
     .raw()
     .toBuffer({ resolveWithObject: true })
   const { width: w, height: h } = alpha.info
-  const outline = await sharp({ create: { width: w, height: h, channels: 3, background: '#2a2018' } })
+  const outline = await sharp({
+    create: { width: w, height: h, channels: 3, background: '#2a2018' },
+  })
     .joinChannel(alpha.data, { raw: { width: w, height: h, channels: 1 } })
     .png()
     .toBuffer()
