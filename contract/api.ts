@@ -25,6 +25,8 @@ type OperationAt<P extends ApiPath> = P extends `/api/${infer F}/${infer O}`
   : never
 
 /** The fields that the operation at a path takes. */
-export type SentTo<P extends ApiPath> = OperationAt<P> extends Operation<any, infer F, any> ? Sent<F> : never
+export type SentTo<P extends ApiPath> =
+  OperationAt<P> extends Operation<any, infer F, any> ? Sent<F> : never
 /** What `data` of its reply holds. */
-export type AnswerOf<P extends ApiPath> = OperationAt<P> extends Operation<any, any, infer A> ? A : never
+export type AnswerOf<P extends ApiPath> =
+  OperationAt<P> extends Operation<any, any, infer A> ? A : never

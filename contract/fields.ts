@@ -72,10 +72,9 @@ export const money = converted<number, Scalar>((raw) => {
 export const flag = z
   .union([z.boolean(), z.string(), z.number(), z.null()])
   .optional()
-  .transform((value) => !['', '0', 'false', 'null', 'undefined'].includes(String(value ?? ''))) as Field<
-  boolean,
-  boolean | Scalar | null | undefined
->
+  .transform(
+    (value) => !['', '0', 'false', 'null', 'undefined'].includes(String(value ?? '')),
+  ) as Field<boolean, boolean | Scalar | null | undefined>
 
 /** One of a few codes; numbers and texts are the same code. */
 export const oneOf = <const T extends string>(...codes: T[]) =>
@@ -97,10 +96,10 @@ export const texts = (max = 500) =>
 
 /** Comma-joined ids or a JSON list of them. */
 export const ids = (max = 500) =>
-  texts(max).refine((parts) => parts.every((part) => idPattern.test(part)), '参数有误，请重试') as Field<
-    string[],
-    string | number | (string | number)[] | null | undefined
-  >
+  texts(max).refine(
+    (parts) => parts.every((part) => idPattern.test(part)),
+    '参数有误，请重试',
+  ) as Field<string[], string | number | (string | number)[] | null | undefined>
 
 /** A day, "2027-01-31", or a moment, "2027-01-31 08:00:00", as China's clocks show it. */
 export const time = converted<string, string>(
@@ -114,16 +113,17 @@ export const time = converted<string, string>(
 
 /** A field that may be missing; for numbers, ids, codes and times an empty text is missing too. */
 export const optional = <Out, In>(field: Field<Out, In>) =>
-  z
-    .unknown()
-    .transform((raw, context): Out | undefined => {
-      if (raw === undefined || raw === null) return undefined
-      const result = field.safeParse(raw)
-      if (result.success) return result.data
-      if (raw === '') return undefined
-      context.addIssue({ code: 'custom', message: result.error.issues[0]?.message ?? '参数有误，请重试' })
-      return z.NEVER
-    }) as unknown as Field<Out | undefined, In | '' | null | undefined>
+  z.unknown().transform((raw, context): Out | undefined => {
+    if (raw === undefined || raw === null) return undefined
+    const result = field.safeParse(raw)
+    if (result.success) return result.data
+    if (raw === '') return undefined
+    context.addIssue({
+      code: 'custom',
+      message: result.error.issues[0]?.message ?? '参数有误，请重试',
+    })
+    return z.NEVER
+  }) as unknown as Field<Out | undefined, In | '' | null | undefined>
 
 /** A list of records or values in a JSON body. */
 export const list = <Out, In>(item: Field<Out, In>, max = 500) =>

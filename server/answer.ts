@@ -2,12 +2,13 @@ import type { Received } from '@contract/fields'
 import type { Family, Operation } from '@contract/operation'
 import type { Context } from './context'
 
-type Handler<O> = O extends Operation<any, infer F, infer A>
-  ? (
-      fields: Received<F>,
-      context: Context,
-    ) => Promise<unknown extends A ? unknown : A extends null ? void : A>
-  : never
+type Handler<O> =
+  O extends Operation<any, infer F, infer A>
+    ? (
+        fields: Received<F>,
+        context: Context,
+      ) => Promise<unknown extends A ? unknown : A extends null ? void : A>
+    : never
 
 export interface AnsweredFamily {
   family: Family

@@ -1,0 +1,27 @@
+import type { Db } from './db/connection'
+
+/** Who asks, as the token names them. `userId` is "" when nobody is signed in. */
+export interface Caller {
+  userId: string
+  /** The shop for which they act: the company's for staff, else their own. */
+  shopId: string
+  sysLevel: string
+  companyId: string
+  tokenHash: string
+}
+
+export interface Context {
+  /** The transaction of this request; the whole database for reads. */
+  db: Db
+  caller: Caller
+  /** For sessions and records of who did it. */
+  device: string
+  /** The address that asked, for limits on tries. */
+  from: string
+  /** Runs after the commit; its failure is logged, the reply is already right. */
+  later(work: () => unknown): void
+  /** Reaches every open app of a person after the commit, whichever process holds the connection. */
+  tell(userId: string, frame: object): void
+  /** Runs only when the request is refused, after its transaction was undone: for counts of failed tries. */
+  ifRefused(write: (db: Db) => Promise<unknown>): void
+}

@@ -1,0 +1,96 @@
+import { mkdirSync } from 'node:fs'
+import { join } from 'node:path'
+import type { PgDatabase, PgQueryResultHKT } from 'drizzle-orm/pg-core'
+import { root, settings } from '../settings'
+import { lockFolder } from './lock'
+import * as schema from './schema'
+
+/** The database, or the transaction of a request: the same interface. */
+export type Db = PgDatabase<PgQueryResultHKT, typeof schema>
+
+export interface Connection {
+  db: Db
+  /** Hears what any server process on this database announces. */
+  listen(channel: string, hear: (payload: string) => void): Promise<void>
+  close(): Promise<void>
+}
+
+const options = { schema, casing: 'snake_case' } as const
+const migrationsFolder = join(root, 'server/db/migrations')
+
+export const connect = () => (settings.databaseUrl ? connectServer() : connectEmbedded())
+
+async function connectEmbedded(): Promise<Connection> {
+  const folder = join(settings.dataFolder, 'db')
+  mkdirSync(folder, { recursive: true })
+  const unlock = await lockFolder(folder)
+  const [{ PGlite }, { drizzle }, { migrate }] = await Promise.all([
+    import('@electric-sql/pglite'),
+    import('drizzle-orm/pglite'),
+    import('drizzle-orm/pglite/migrator'),
+  ])
+  const client = await PGlite.create(folder)
+  const db = drizzle(client, options)
+  await migrate(db, { migrationsFolder })
+  return {
+    db: db as unknown as Db,
+    async listen(channel, hear) {
+      await client.listen(channel, hear)
+    },
+    async close() {
+      await client.close()
+      unlock()
+    },
+  }
+}
+
+async function connectServer(): Promise<Connection> {
+  const [{ default: pg }, { drizzle }, { migrate }] = await Promise.all([
+    import('pg'),
+    import('drizzle-orm/node-postgres'),
+    import('drizzle-orm/node-postgres/migrator'),
+  ])
+  const pool = new pg.Pool({ connectionString: settings.databaseUrl, max: 20 })
+  pool.on('error', (error) => console.error('database:', error.message))
+  const db = drizzle(pool, options)
+  const migrating = await pool.connect()
+  try {
+    // Several processes start at once; one migrates, the others wait for it.
+    await migrating.query('select pg_advisory_lock(9944)')
+    await migrate(drizzle(migrating, options), { migrationsFolder })
+  } finally {
+    await migrating.query('select pg_advisory_unlock(9944)').catch(() => {})
+    migrating.release()
+  }
+
+  const hearers = new Map<string, ((payload: string) => void)[]>()
+  let closed = false
+  let listener: InstanceType<typeof pg.Client> | undefined
+  async function openListener() {
+    const client = new pg.Client({ connectionString: settings.databaseUrl })
+    client.on('notification', ({ channel, payload }) =>
+      hearers.get(channel)?.forEach((hear) => hear(payload ?? '')),
+    )
+    client.on('error', () => {})
+    client.on('end', () => {
+      listener = undefined
+      if (!closed) setTimeout(() => void openListener().catch(() => {}), 1000)
+    })
+    await client.connect()
+    for (const channel of hearers.keys()) await client.query(`listen "${channel}"`)
+    listener = client
+  }
+  return {
+    db: db as unknown as Db,
+    async listen(channel, hear) {
+      hearers.set(channel, [...(hearers.get(channel) ?? []), hear])
+      if (listener) await listener.query(`listen "${channel}"`)
+      else await openListener()
+    },
+    async close() {
+      closed = true
+      await listener?.end()
+      await pool.end()
+    },
+  }
+}

@@ -1,0 +1,99 @@
+import { boolean, index, integer, jsonb, pgTable, text, uniqueIndex } from 'drizzle-orm/pg-core'
+import { idColumn, moment } from './columns'
+
+/** One account is one person and one shop; `shopId`, `shopUserId` and `companyId` are account ids. */
+export const account = pgTable(
+  'account',
+  {
+    id: idColumn().primaryKey(),
+    phone: text().notNull(),
+    passwordHash: text().notNull().default(''),
+    payPasswordHash: text().notNull().default(''),
+    name: text().notNull(),
+    head: text().notNull().default(''),
+    autograph: text().notNull().default(''),
+    /** Contact data that others may see; the sign-in phone is never shown. */
+    telephone: text().notNull().default(''),
+    wechat: text().notNull().default(''),
+    wechatImage: text().notNull().default(''),
+    birthday: text().notNull().default(''),
+    sex: text().notNull().default(''),
+    /** "0" only buys, "1" sells itself, "2" sells for others. */
+    shopType: text().notNull().default('0'),
+    accountType: text().notNull().default('2'),
+    /** "99" alone, "0" head of a company, "88" its staff, "1.1" … "3" its lower stores. */
+    sysLevel: text().notNull().default('99'),
+    /** The company that it belongs to; "" for none. */
+    companyId: text().notNull().default(''),
+    /** The company's shop whose goods this account sells. */
+    jumpShopId: text().notNull().default(''),
+    staffName: text().notNull().default(''),
+    isExpert: boolean().notNull().default(false),
+    openId: text().notNull().default(''),
+    unionId: text().notNull().default(''),
+    wechatName: text().notNull().default(''),
+    createTime: moment().notNull(),
+    /** Asked to be removed at; erased two working days later. */
+    removalTime: moment(),
+  },
+  (t) => [
+    uniqueIndex('account_phone').on(t.phone),
+    index('account_company').on(t.companyId),
+    index('account_union').on(t.unionId),
+  ],
+)
+
+export const session = pgTable(
+  'session',
+  {
+    /** Only the token's digest is kept. */
+    tokenHash: text().primaryKey(),
+    userId: idColumn().notNull(),
+    device: text().notNull().default(''),
+    /** "active", "replaced" by a sign-in on another device, "ended" by a sign-out. */
+    state: text().notNull().default('active'),
+    createTime: moment().notNull(),
+    seenTime: moment().notNull(),
+  },
+  (t) => [index('session_user').on(t.userId)],
+)
+
+export const smsCode = pgTable(
+  'sms_code',
+  {
+    id: idColumn().primaryKey(),
+    phone: text().notNull(),
+    type: text().notNull(),
+    code: text().notNull(),
+    sentTime: moment().notNull(),
+    tries: integer().notNull().default(0),
+    acceptedTime: moment(),
+    usedTime: moment(),
+  },
+  (t) => [index('sms_code_phone').on(t.phone, t.type)],
+)
+
+export const address = pgTable(
+  'address',
+  {
+    id: idColumn().primaryKey(),
+    userId: idColumn().notNull(),
+    /** "1" receiving, "2" sending, "3" a billing customer's. */
+    type: text().notNull(),
+    name: text().notNull(),
+    phone: text().notNull(),
+    provinceId: text().notNull().default(''),
+    cityId: text().notNull().default(''),
+    regionId: text().notNull().default(''),
+    province: text().notNull().default(''),
+    city: text().notNull().default(''),
+    region: text().notNull().default(''),
+    address: text().notNull().default(''),
+    isDefault: boolean().notNull().default(false),
+    /** The account of a billing customer, where there is one. */
+    buyId: text().notNull().default(''),
+    more: jsonb().$type<Record<string, string>>().notNull().default({}),
+    createTime: moment().notNull(),
+  },
+  (t) => [index('address_user').on(t.userId, t.type)],
+)

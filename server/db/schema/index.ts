@@ -1,0 +1,4 @@
+export * from './accounts'
+export * from './shops'
+export * from './products'
+export * from './frames'

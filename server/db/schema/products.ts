@@ -1,0 +1,116 @@
+import {
+  boolean,
+  index,
+  integer,
+  jsonb,
+  pgTable,
+  primaryKey,
+  text,
+  uniqueIndex,
+} from 'drizzle-orm/pg-core'
+import { cents, idColumn, moment } from './columns'
+
+/**
+ * A product on a shop's front. A partner's shop lists a supplier's product by a row of its own that
+ * names the supplier's in `sourceProductId`: place and state are the partner's, everything else,
+ * variants and stock included, is read from the source.
+ */
+export const product = pgTable(
+  'product',
+  {
+    id: idColumn().primaryKey(),
+    ownerId: idColumn().notNull(),
+    /** Who published it first; the owner for an own product. */
+    sourceUserId: idColumn().notNull(),
+    /** "" for an own product. */
+    sourceProductId: text().notNull().default(''),
+    name: text().notNull().default(''),
+    code: text().notNull().default(''),
+    weight: text().notNull().default(''),
+    unit: text().notNull().default(''),
+    remarks: text().notNull().default(''),
+    content: text().notNull().default(''),
+    images: jsonb().$type<string[]>().notNull().default([]),
+    moreImages: jsonb().$type<string[]>().notNull().default([]),
+    video: text().notNull().default(''),
+    taskId: text().notNull().default(''),
+    /** Pictures of the size chart and of the after-sale statement. */
+    specs: text().notNull().default(''),
+    statement: text().notNull().default(''),
+    /** "1" regular, "2" special offer. */
+    priceType: text().notNull().default('1'),
+    /** "0" off the shelf, "1" on it, "2" pinned. */
+    state: text().notNull().default('1'),
+    /** Prices are hidden from visitors whom the owner hasn't approved. */
+    hide: boolean().notNull().default(false),
+    tagPrice: cents(),
+    marketPrice: cents(),
+    price: cents(),
+    partnerPrice: cents(),
+    costPrice: cents(),
+    /** Who may see it: "0" all, "1" nobody, "2" only `people`, "3" all but `people`. */
+    jurisdiction: text().notNull().default('0'),
+    people: jsonb().$type<string[]>().notNull().default([]),
+    ranking: integer(),
+    createTime: moment().notNull(),
+    pinnedTime: moment(),
+    deletedTime: moment(),
+  },
+  (t) => [
+    index('product_owner').on(t.ownerId, t.state, t.createTime),
+    index('product_source').on(t.sourceProductId),
+  ],
+)
+
+export const sku = pgTable(
+  'sku',
+  {
+    id: idColumn().primaryKey(),
+    productId: idColumn().notNull(),
+    color: text().notNull(),
+    size: text().notNull(),
+    /** "1" a single size, "2" a pack of `sizeTotal` pieces. */
+    sizeType: text().notNull().default('1'),
+    sizeTotal: integer().notNull().default(1),
+    colorPlace: integer().notNull().default(0),
+    sizePlace: integer().notNull().default(0),
+    stock: integer().notNull().default(0),
+    tagPrice: cents(),
+    marketPrice: cents(),
+    /** The offer's price, on an offer. */
+    price: cents(),
+    partnerPrice: cents(),
+  },
+  (t) => [uniqueIndex('sku_variant').on(t.productId, t.color, t.size, t.sizeType)],
+)
+
+export const productCategory = pgTable(
+  'product_category',
+  { productId: idColumn().notNull(), categoryId: idColumn().notNull() },
+  (t) => [
+    primaryKey({ columns: [t.productId, t.categoryId] }),
+    index('product_category_category').on(t.categoryId),
+  ],
+)
+
+/** Every change of a stock, with its reason. */
+export const stockMove = pgTable(
+  'stock_move',
+  {
+    id: idColumn().primaryKey(),
+    skuId: idColumn().notNull(),
+    productId: idColumn().notNull(),
+    delta: integer().notNull(),
+    /** "edit", "order", "return" … */
+    reason: text().notNull(),
+    orderId: text().notNull().default(''),
+    time: moment().notNull(),
+  },
+  (t) => [index('stock_move_product').on(t.productId)],
+)
+
+export const favourite = pgTable(
+  'favourite',
+  { userId: idColumn().notNull(), targetId: idColumn().notNull(), createTime: moment().notNull() },
+  (t) => [primaryKey({ columns: [t.userId, t.targetId] })],
+)

@@ -1,0 +1,94 @@
+import {
+  boolean,
+  index,
+  integer,
+  jsonb,
+  pgTable,
+  primaryKey,
+  text,
+  uniqueIndex,
+} from 'drizzle-orm/pg-core'
+import { cents, idColumn, moment } from './columns'
+
+/** What an account's shop front shows and allows. Every account has this row. */
+export const shop = pgTable('shop', {
+  userId: idColumn().primaryKey(),
+  banners: jsonb().$type<string[]>().notNull().default([]),
+  qrCode: text().notNull().default(''),
+  qrCodeTwo: text().notNull().default(''),
+  /** The shop's names for its two dimensions of variants. */
+  specsOne: text().notNull().default('颜色'),
+  specsTwo: text().notNull().default('尺码'),
+  openDistribution: boolean().notNull().default(true),
+  openDistributionEntrance: boolean().notNull().default(true),
+  openDiscount: boolean().notNull().default(true),
+  openCoupon: boolean().notNull().default(true),
+  openNewPeople: boolean().notNull().default(true),
+  openBlindBox: boolean().notNull().default(false),
+  openRecharge: boolean().notNull().default(false),
+  showVisitorPhone: boolean().notNull().default(false),
+  /** Prices of hidden goods are told to people that the owner approved. */
+  certificatesState: text().notNull().default('0'),
+  more: jsonb().$type<Record<string, unknown>>().notNull().default({}),
+})
+
+export const follow = pgTable(
+  'follow',
+  {
+    followerId: idColumn().notNull(),
+    followedId: idColumn().notNull(),
+    createTime: moment().notNull(),
+  },
+  (t) => [
+    primaryKey({ columns: [t.followerId, t.followedId] }),
+    index('follow_followed').on(t.followedId),
+  ],
+)
+
+export const visit = pgTable(
+  'visit',
+  {
+    id: idColumn().primaryKey(),
+    visitorId: idColumn().notNull(),
+    shopId: idColumn().notNull(),
+    /** "1" the album, "2" the mall. */
+    side: text().notNull(),
+    time: moment().notNull(),
+  },
+  (t) => [index('visit_shop').on(t.shopId, t.time)],
+)
+
+/** A partner sells a supplier's goods. `state`: "1" applied, "3" approved, "2" refused. */
+export const partnership = pgTable(
+  'partnership',
+  {
+    partnerId: idColumn().notNull(),
+    supplierId: idColumn().notNull(),
+    state: text().notNull(),
+    /** Paid in by the partner for goods, in cents. */
+    goodsMoney: cents().notNull().default(0),
+    createTime: moment().notNull(),
+  },
+  (t) => [
+    primaryKey({ columns: [t.partnerId, t.supplierId] }),
+    index('partnership_supplier').on(t.supplierId),
+  ],
+)
+
+/** The two-level category tree of a shop, shared by mall and album. A first level has no parent. */
+export const category = pgTable(
+  'category',
+  {
+    id: idColumn().primaryKey(),
+    userId: idColumn().notNull(),
+    parentId: text().notNull().default(''),
+    name: text().notNull(),
+    image: text().notNull().default(''),
+    /** Its place among its siblings, from 1. */
+    sorting: integer().notNull(),
+  },
+  (t) => [
+    index('category_user').on(t.userId),
+    uniqueIndex('category_name').on(t.userId, t.parentId, t.name),
+  ],
+)

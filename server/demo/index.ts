@@ -1,0 +1,3 @@
+import type { Db } from '../db/connection'
+
+export async function seedIfNew(_db: Db) {}

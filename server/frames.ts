@@ -1,0 +1,85 @@
+import type { IncomingMessage, Server } from 'node:http'
+import type { Duplex } from 'node:stream'
+import { eq, lt, sql } from 'drizzle-orm'
+import { WebSocketServer, type WebSocket } from 'ws'
+import { now } from './clock'
+import type { Connection, Db } from './db/connection'
+import { longFrame } from './db/schema'
+import { newId } from './ids'
+import { callerOf } from './sessions'
+
+const channel = 'frames'
+/** The database passes on at most 8000 bytes; longer frames wait in a table. */
+const longest = 7000
+
+/** Inside a transaction the frame leaves with the commit, or never. */
+export async function announce(db: Db, userId: string, frame: object) {
+  const payload = JSON.stringify({ to: userId, frame })
+  if (Buffer.byteLength(payload) <= longest) {
+    await db.execute(sql`select pg_notify(${channel}, ${payload})`)
+    return
+  }
+  const id = newId()
+  await db.insert(longFrame).values({ id, userId, frame, time: now() })
+  await db.execute(sql`select pg_notify(${channel}, ${JSON.stringify({ long: id })})`)
+}
+
+export type FrameHandler = (userId: string, text: string) => void
+
+/** The app-wide websocket: `/websocket/sk<userId>`, the session proved by the second subprotocol. */
+export async function serveFrames(connection: Connection, server: Server) {
+  const open = new Map<string, Set<WebSocket>>()
+  const sockets = new WebSocketServer({
+    noServer: true,
+    maxPayload: 64 * 1024,
+    handleProtocols: () => 'velvora',
+  })
+
+  const deliver = (userId: string, frame: object) => {
+    const text = JSON.stringify(frame)
+    for (const socket of open.get(userId) ?? []) socket.send(text)
+  }
+  await connection.listen(channel, async (payload) => {
+    const { to, frame, long } = JSON.parse(payload)
+    if (!long) return deliver(to, frame)
+    const [row] = await connection.db.select().from(longFrame).where(eq(longFrame.id, long))
+    if (row) deliver(row.userId, row.frame)
+  })
+
+  server.on('upgrade', async (request: IncomingMessage, socket: Duplex, head: Buffer) => {
+    socket.on('error', () => {})
+    const userId = /^\/websocket\/sk([\w-]+)$/.exec(request.url ?? '')?.[1]
+    const token = (request.headers['sec-websocket-protocol'] ?? '').split(',')[1]?.trim() ?? ''
+    const caller = userId ? await callerOf(connection.db, token).catch(() => undefined) : undefined
+    if (!userId || caller?.userId !== userId) {
+      socket.end('HTTP/1.1 401 Unauthorized\r\nConnection: close\r\n\r\n')
+      return
+    }
+    sockets.handleUpgrade(request, socket, head, (client) => {
+      const own = open.get(userId) ?? new Set()
+      open.set(userId, own.add(client))
+      client.on('message', (data) => {
+        if (String(data) === 'ping') client.send('pong')
+      })
+      client.on('error', () => {})
+      client.on('close', () => {
+        own.delete(client)
+        if (own.size === 0) open.delete(userId)
+      })
+    })
+  })
+
+  const cleaning = setInterval(() => {
+    const old = new Date(+now() - 60_000)
+    connection.db
+      .delete(longFrame)
+      .where(lt(longFrame.time, old))
+      .catch(() => {})
+  }, 60_000)
+  cleaning.unref()
+
+  return () => {
+    clearInterval(cleaning)
+    for (const client of sockets.clients) client.terminate()
+  }
+}

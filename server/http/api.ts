@@ -1,0 +1,125 @@
+import { createHash } from 'node:crypto'
+import { Hono } from 'hono'
+import { bodyLimit } from 'hono/body-limit'
+import { me, mine, type Fields } from '@contract/fields'
+import type { Operation } from '@contract/operation'
+import { replyCodes } from '@contract/reply'
+import type { Caller, Context } from '../context'
+import type { Connection, Db } from '../db/connection'
+import { families } from '../families'
+import { announce } from '../frames'
+import { Refusal, refuse } from '../refusal'
+import { callerOf, nobody } from '../sessions'
+import { settings } from '../settings'
+
+type Handler = (fields: any, context: Context) => Promise<unknown>
+
+const operations = new Map<string, { operation: Operation; handle: Handler }>()
+for (const [name, parts] of Object.entries(families))
+  for (const { family, handlers } of parts)
+    for (const [key, operation] of Object.entries(family)) {
+      const path = `${name}/${key}`
+      if (operations.has(path)) throw new Error(`${path} is answered twice`)
+      operations.set(path, { operation, handle: handlers[key]! })
+    }
+
+const signed = (time: string, sign: string) =>
+  createHash('md5')
+    .update(settings.signPrefix + time)
+    .digest('hex') === sign.toLowerCase()
+
+/** Checks and converts the fields; a field `me` or `mine` must name the caller. */
+function received(fields: Fields, sent: Record<string, unknown>, caller: Caller) {
+  const values: Record<string, unknown> = {}
+  for (const [name, field] of Object.entries(fields)) {
+    const result = field.safeParse(sent[name])
+    if (!result.success) return refuse(result.error.issues[0]?.message ?? '参数有误，请重试')
+    values[name] = result.data
+    if (field !== me && field !== mine) continue
+    const named = result.data === '-1' ? '' : (result.data as string)
+    const allowed = field === mine ? [caller.userId, caller.shopId] : [caller.userId]
+    if (named && !allowed.includes(named)) refuse('您没有权限进行此操作')
+    values[name] = named || caller.userId
+  }
+  return values
+}
+
+export function api(connection: Connection) {
+  const app = new Hono()
+  app.use(bodyLimit({ maxSize: 2 * 1024 * 1024 }))
+  app.all('/:family/:operation', async (c) => {
+    const entry = operations.get(`${c.req.param('family')}/${c.req.param('operation')}`)
+    if (!entry) return c.json({ code: '0000404', msg: '该功能暂未开放', data: null })
+    const { operation, handle } = entry
+    if ((operation.verb === 'get') !== (c.req.method === 'GET'))
+      return c.json({ code: '0000405', msg: '请求方式有误', data: null }, 405)
+
+    const afterwards: (() => unknown)[] = []
+    const kept: ((db: Db) => Promise<unknown>)[] = []
+    const run = async (db: Db, caller: Caller, sent: Record<string, unknown>) => {
+      const frames: [string, object][] = []
+      const context: Context = {
+        db,
+        caller,
+        device: c.req.header('user-agent') ?? '',
+        from: c.req.header('x-forwarded-for')?.split(',').pop()?.trim() ?? remoteAddress(c.env),
+        later: (work) => afterwards.push(work),
+        tell: (userId, frame) => frames.push([userId, frame]),
+        ifRefused: (write) => kept.push(write),
+      }
+      const data = await handle(received(operation.fields, sent, caller), context)
+      // Announced inside the transaction: the database passes them on when it commits.
+      for (const [userId, frame] of frames) await announce(db, userId, frame)
+      return data
+    }
+
+    try {
+      if (!signed(c.req.header('publicKey') ?? '', c.req.header('sign') ?? ''))
+        refuse('请求签名有误，请更新应用')
+      const token = c.req.header('token') ?? ''
+      const caller =
+        operation.options.open && !token
+          ? nobody
+          : await callerOf(connection.db, token).catch((error) => {
+              if (operation.options.open && error instanceof Refusal) return nobody
+              throw error
+            })
+      const sent: Record<string, unknown> = { ...c.req.query() }
+      if (operation.verb === 'postJson') {
+        const body = await c.req.json().catch(() => refuse('请求内容有误，请重试'))
+        Object.assign(sent, Array.isArray(body) ? { list: body } : body)
+      }
+      const { writes, reads } = operation.options
+      const transacted = operation.verb === 'get' ? writes : !reads
+      const data = transacted
+        ? await connection.db.transaction((db) => run(db as unknown as Db, caller, sent))
+        : await run(connection.db, caller, sent)
+      for (const work of afterwards) runLater(work)
+      return c.json({ code: replyCodes.done, msg: '操作成功', data: data ?? null })
+    } catch (error) {
+      const refusal = error instanceof Refusal ? error : undefined
+      for (const write of kept)
+        await connection.db
+          .transaction((db) => write(db as unknown as Db))
+          .catch((failure) => console.error('after a refusal:', failure))
+      if (refusal) return c.json({ code: refusal.code, msg: refusal.message, data: null })
+      // Never the address with its query: it may hold a password or a code.
+      console.error(`${c.req.method} ${c.req.path} failed:`, error)
+      return c.json({ code: '0000500', msg: '服务器开小差了，请稍后再试', data: null }, 500)
+    }
+  })
+  return app
+}
+
+function remoteAddress(env: unknown) {
+  return (
+    (env as { incoming?: { socket?: { remoteAddress?: string } } }).incoming?.socket
+      ?.remoteAddress ?? ''
+  )
+}
+
+function runLater(work: () => unknown) {
+  Promise.resolve()
+    .then(work)
+    .catch((error) => console.error('after a reply:', error))
+}

@@ -1,0 +1,47 @@
+import { access, readFile } from 'node:fs/promises'
+import { join } from 'node:path'
+import { settings } from '../settings'
+import { writeWhole } from './store'
+
+const widths = [120, 180, 240, 360, 540, 720, 1080]
+
+/** What may be asked of a stored picture or video by a suffix of its address; null for anything else. */
+export function derivation(process: string) {
+  if (process === 'image/resize,p_50') return 'half'
+  if (process === 'image/blur,r_6,s_6') return 'blur'
+  if (/^video\/snapshot,[\w,]+$/.test(process)) return 'cover'
+  const width = Number(/^image\/resize,w_(\d{2,4})$/.exec(process)?.[1])
+  return widths.includes(width) ? `w${width}` : null
+}
+
+const running = new Map<string, Promise<string>>()
+
+/** The path of a derived picture, made at the first request and kept. */
+export function derivedPicture(name: string, how: string): Promise<string> {
+  const path = join(settings.mediaFolder, 'derived', `${name}.${how}.webp`)
+  const key = path
+  const making = running.get(key) ?? make(name, how, path).finally(() => running.delete(key))
+  running.set(key, making)
+  return making
+}
+
+async function make(name: string, how: string, path: string) {
+  if (
+    await access(path).then(
+      () => true,
+      () => false,
+    )
+  )
+    return path
+  const original = join(settings.mediaFolder, how === 'cover' ? `${name}.cover.jpg` : name)
+  const { default: sharp } = await import('sharp')
+  const picture = sharp(await readFile(original), { animated: false }).rotate()
+  if (how === 'half') {
+    const { width = 2, height = 2, orientation = 1 } = await sharp(original).metadata()
+    picture.resize(Math.ceil((orientation > 4 ? height : width) / 2))
+  } else if (how === 'blur') picture.resize(240).blur(6)
+  else if (how !== 'cover')
+    picture.resize({ width: Number(how.slice(1)), withoutEnlargement: true })
+  await writeWhole(path, await picture.webp({ quality: 80 }).toBuffer())
+  return path
+}

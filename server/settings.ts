@@ -1,0 +1,35 @@
+import { existsSync } from 'node:fs'
+import { dirname, join, resolve } from 'node:path'
+import { fileURLToPath } from 'node:url'
+
+function projectRoot() {
+  let folder = dirname(fileURLToPath(import.meta.url))
+  while (!existsSync(join(folder, 'package.json'))) folder = dirname(folder)
+  return folder
+}
+
+const env = process.env
+const flags = new Set(process.argv.slice(2))
+export const root = projectRoot()
+const dataFolder = resolve(root, env.VELVORA_DATA ?? 'data')
+
+export const settings = {
+  port: Number(env.PORT ?? 9944),
+  /** This machine only, unless phones in the same network are invited. */
+  host: env.HOST ?? (flags.has('--phone') ? '0.0.0.0' : '127.0.0.1'),
+  dataFolder,
+  mediaFolder: resolve(root, env.VELVORA_MEDIA ?? join(dataFolder, 'media')),
+  databaseUrl: env.DATABASE_URL ?? '',
+  /** The address under which people reach this server, for links that leave it. */
+  publicUrl: (env.PUBLIC_URL ?? '').replace(/\/$/, ''),
+  /** Four letters before the time in a request's signature; the app gets the same from this server. */
+  signPrefix: env.SIGN_PREFIX ?? 'vlvr',
+  demo: !flags.has('--empty') && env.VELVORA_DEMO !== '0',
+  development: env.NODE_ENV !== 'production',
+  testMode: env.VELVORA_TEST === '1',
+  standIns: {
+    wechat: env.STAND_IN_WECHAT !== '0',
+    payment: env.STAND_IN_PAYMENT !== '0',
+    push: env.STAND_IN_PUSH !== '0',
+  },
+}

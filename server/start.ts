@@ -1,0 +1,56 @@
+import type { Server } from 'node:http'
+import type { AddressInfo } from 'node:net'
+import { serve } from '@hono/node-server'
+import { Hono } from 'hono'
+import { compress } from 'hono/compress'
+import { connect } from './db/connection'
+import { serveFrames } from './frames'
+import { api } from './http/api'
+import { app } from './http/app'
+import { media } from './http/media'
+import { uploads } from './http/uploads'
+import { outside } from './outside'
+import { forgetOldSessions } from './sessions'
+import { settings } from './settings'
+
+export async function startServer() {
+  const connection = await connect()
+  const site = new Hono()
+  site.use('/api/*', compress())
+  site.route('/api', api(connection))
+  site.route('/media', media)
+  site.route('/', uploads)
+  site.route('/', outside(connection))
+  if (settings.testMode) {
+    const { testing } = await import('./testing')
+    site.route('/test', testing(connection))
+  }
+  site.route('/', app)
+
+  const server = await new Promise<Server>((ready, fail) => {
+    const started = serve({ fetch: site.fetch, port: settings.port, hostname: settings.host }, () =>
+      ready(started as Server),
+    )
+    started.once('error', fail)
+  }).catch(async (error) => {
+    await connection.close()
+    throw error
+  })
+  const stopFrames = await serveFrames(connection, server)
+  await forgetOldSessions(connection.db)
+
+  return {
+    connection,
+    port: (server.address() as AddressInfo).port,
+    async stop() {
+      stopFrames()
+      await new Promise<void>((done) => {
+        server.close(() => done())
+        // Requests that are being answered may end; waiting connections hold nothing.
+        ;(server as Server).closeIdleConnections()
+        setTimeout(() => (server as Server).closeAllConnections(), 3000).unref()
+      })
+      await connection.close()
+    },
+  }
+}

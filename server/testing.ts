@@ -1,0 +1,109 @@
+import { eq } from 'drizzle-orm'
+import { Hono } from 'hono'
+import { moveClock, now } from './clock'
+import type { Connection, Db } from './db/connection'
+import { account, follow, partnership, product, shop, sku } from './db/schema'
+import { createAccount, signIn } from './domain/accounts'
+import { newId } from './ids'
+import { hashPassword } from './passwords'
+
+export interface PersonWish {
+  /** Fields of the account, such as `shopType` or `sysLevel`. */
+  account?: Partial<typeof account.$inferInsert>
+  shop?: Partial<typeof shop.$inferInsert>
+  /** How many goods the shop has: 红 and 黑 in S and M, stock 5, 吊牌价 199, 折后价 159. */
+  goods?: number
+  /** Names of other people of the same call. */
+  follows?: string[]
+  partnerOf?: string[]
+}
+
+export interface MadePerson {
+  id: string
+  phone: string
+  password: string
+  user: Awaited<ReturnType<typeof signIn>>
+  goods: { id: string; name: string; skus: { id: string; color: string; size: string }[] }[]
+}
+
+const password = 'velvora1'
+let passwordHash: Promise<string> | undefined
+let phones = Math.floor(Math.random() * 1e7)
+
+/** What tests need and nobody else may have; reachable in test mode only. */
+export const testing = (connection: Connection) =>
+  new Hono()
+    .post('/people', async (c) => {
+      const wishes: Record<string, PersonWish> = await c.req.json()
+      passwordHash ??= hashPassword(password)
+      const hash = await passwordHash
+      const made = await connection.db.transaction(async (db) =>
+        makePeople(db as unknown as Db, wishes, hash),
+      )
+      return c.json(made)
+    })
+    .post('/clock', async (c) => {
+      moveClock((await c.req.json()).milliseconds)
+      return c.json({})
+    })
+
+async function makePeople(db: Db, wishes: Record<string, PersonWish>, hash: string) {
+  const made: Record<string, MadePerson> = {}
+  for (const [name, wish] of Object.entries(wishes)) {
+    const phone = `139${String(++phones % 1e8).padStart(8, '0')}`
+    const row = await createAccount(db, { phone, name, passwordHash: hash, ...wish.account })
+    made[name] = {
+      id: row.id,
+      phone,
+      password,
+      user: await signIn(db, row.id, 'test'),
+      goods: await makeGoods(db, row.id, name, wish.goods ?? 0),
+    }
+    if (wish.shop) await db.update(shop).set(wish.shop).where(eq(shop.userId, row.id))
+  }
+  for (const [name, wish] of Object.entries(wishes)) {
+    const id = made[name]!.id
+    for (const other of wish.follows ?? [])
+      await db
+        .insert(follow)
+        .values({ followerId: id, followedId: made[other]!.id, createTime: now() })
+    for (const other of wish.partnerOf ?? [])
+      await db
+        .insert(partnership)
+        .values({ partnerId: id, supplierId: made[other]!.id, state: '3', createTime: now() })
+  }
+  return made
+}
+
+async function makeGoods(db: Db, ownerId: string, owner: string, count: number) {
+  const goods: MadePerson['goods'] = []
+  for (let n = 1; n <= count; n++) {
+    const id = newId()
+    const name = `${owner}的商品${n}`
+    const prices = { tagPrice: 19900, marketPrice: 15900 }
+    await db.insert(product).values({
+      id,
+      ownerId,
+      sourceUserId: ownerId,
+      name,
+      content: name,
+      createTime: new Date(+now() + n),
+      ...prices,
+    })
+    const rows = ['红', '黑'].flatMap((color, colorPlace) =>
+      ['S', 'M'].map((size, sizePlace) => ({
+        id: newId(),
+        productId: id,
+        color,
+        size,
+        colorPlace,
+        sizePlace,
+        stock: 5,
+        ...prices,
+      })),
+    )
+    await db.insert(sku).values(rows)
+    goods.push({ id, name, skus: rows.map(({ id, color, size }) => ({ id, color, size })) })
+  }
+  return goods
+}

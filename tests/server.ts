@@ -1,0 +1,47 @@
+import { randomBytes } from 'node:crypto'
+import { mkdtempSync, rmSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { afterAll } from 'vitest'
+import { moveClockAt, peopleAt } from './people'
+
+/**
+ * A server for one test file: on a PostgreSQL server where TEST_DATABASE_URL names one, because
+ * only there two requests really run at once, else on the embedded database.
+ */
+export async function testServer() {
+  const folder = mkdtempSync(join(tmpdir(), 'velvora-test-'))
+  process.env.VELVORA_DATA = folder
+  process.env.VELVORA_TEST = '1'
+  process.env.PORT = '0'
+  const admin = process.env.TEST_DATABASE_URL
+  const name = `test_${randomBytes(6).toString('hex')}`
+  if (admin) {
+    await onServer(admin, `create database ${name}`)
+    process.env.DATABASE_URL = Object.assign(new URL(admin), { pathname: `/${name}` }).href
+  }
+  const { startServer } = await import('@server/start')
+  const server = await startServer()
+  afterAll(async () => {
+    await server.stop()
+    if (admin) await onServer(admin, `drop database ${name} with (force)`)
+    rmSync(folder, { recursive: true, force: true })
+  })
+  const origin = `http://127.0.0.1:${server.port}`
+  return {
+    origin,
+    db: server.connection.db,
+    people: peopleAt(origin),
+    moveClock: moveClockAt(origin),
+    /** Whether requests really run side by side here. */
+    concurrent: Boolean(admin),
+  }
+}
+
+async function onServer(url: string, statement: string) {
+  const { default: pg } = await import('pg')
+  const client = new pg.Client({ connectionString: url })
+  await client.connect()
+  await client.query(statement)
+  await client.end()
+}
