@@ -30,7 +30,10 @@ export const masks = shallowReactive<{ text: string; screen?: Screen }[]>([])
 let toastTimer: ReturnType<typeof setTimeout> | undefined
 
 /** A line in the middle of the screen that goes by itself; a new one takes its place. */
-export function toast(text: string, { icon, duration }: { icon?: Toast['icon']; duration?: number } = {}) {
+export function toast(
+  text: string,
+  { icon, duration }: { icon?: Toast['icon']; duration?: number } = {},
+) {
   clearTimeout(toastTimer)
   shownToast.value = { text, icon }
   const readable = Math.min(4000, 1500 + text.length * 50)

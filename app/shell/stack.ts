@@ -209,7 +209,8 @@ function mayClose(screen: Screen, asked: BackAsked): boolean | Promise<boolean> 
 // below the first screen, so that a back from there is heard too.
 
 let visit: string | undefined
-const depth = (): number => (history.state?.visit === visit ? history.state.depth : 0)
+const depth = (): number =>
+  history.state && history.state.visit === visit ? history.state.depth : 0
 const mark = (at: number) => ({ visit, depth: at })
 
 let aligning = false

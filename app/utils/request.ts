@@ -1,12 +1,5 @@
 import { md5 } from 'js-md5'
-import type {
-  AnswerOf,
-  ApiPath,
-  GetPath,
-  PostJsonPath,
-  PostPath,
-  SentTo,
-} from '@contract/api'
+import type { AnswerOf, ApiPath, GetPath, PostJsonPath, PostPath, SentTo } from '@contract/api'
 import { replyCodes, type ApiResponse } from '@contract/reply'
 import { storage } from '@/platform/storage'
 import { tell, toast } from '@/shell/feedback'
@@ -36,15 +29,20 @@ export const succeeded = <A>(reply: Reply<A>): reply is ApiResponse<A> & { succe
   reply.code === replyCodes.done && reply.success !== false
 
 type Verb = 'get' | 'post' | 'postJson'
-type Rest<P extends ApiPath> = object extends SentTo<P>
-  ? [fields?: SentTo<P>, options?: RequestOptions]
-  : [fields: SentTo<P>, options?: RequestOptions]
+type Rest<P extends ApiPath> =
+  object extends SentTo<P>
+    ? [fields?: SentTo<P>, options?: RequestOptions]
+    : [fields: SentTo<P>, options?: RequestOptions]
 
 /** Fields as a query string: absent ones left out, lists joined by commas. */
 export function queryOf(fields: object = {}) {
   const query = new URLSearchParams()
   for (const [name, value] of Object.entries(fields))
-    if (value != null) query.set(name, typeof value === 'object' && !Array.isArray(value) ? JSON.stringify(value) : String(value))
+    if (value != null)
+      query.set(
+        name,
+        typeof value === 'object' && !Array.isArray(value) ? JSON.stringify(value) : String(value),
+      )
   return query.toString()
 }
 
@@ -88,7 +86,12 @@ async function send(verb: Verb, path: string, fields?: object, options: RequestO
 
 let lastTold = 0
 
-function failed(path: string, status: number, reply: Partial<ApiResponse>, { quiet }: RequestOptions): NotDone {
+function failed(
+  path: string,
+  status: number,
+  reply: Partial<ApiResponse>,
+  { quiet }: RequestOptions,
+): NotDone {
   const { code = '', msg = '' } = reply ?? {}
   writeLog(`请求错误${JSON.stringify({ path, status, code, msg })}`)
   // Several requests fail together when the connection goes; they are told once.
@@ -140,12 +143,16 @@ interface EarlyReply {
  * The page itself starts the first reads before this code is there (see `index.html`). The first
  * `get` with the same path and fields takes the reply over; nobody else has to know.
  */
-export function takeEarly(path: string, fields: object = {}): Promise<Response | undefined> | undefined {
+export function takeEarly(
+  path: string,
+  fields: object = {},
+): Promise<Response | undefined> | undefined {
   const early = (globalThis as { __early?: EarlyReply[] }).__early ?? []
   const wanted = queryOf(Object.fromEntries(Object.entries(fields).sort()))
   const index = early.findIndex(
     (reply) =>
-      reply.path === path && queryOf(Object.fromEntries(Object.entries(reply.fields).sort())) === wanted,
+      reply.path === path &&
+      queryOf(Object.fromEntries(Object.entries(reply.fields).sort())) === wanted,
   )
   return index < 0 ? undefined : early.splice(index, 1)[0]!.response
 }
