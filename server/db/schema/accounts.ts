@@ -1,3 +1,4 @@
+import { sql } from 'drizzle-orm'
 import { boolean, index, integer, pgTable, text, uniqueIndex } from 'drizzle-orm/pg-core'
 import { idColumn, moment } from './columns'
 
@@ -39,7 +40,9 @@ export const account = pgTable(
   (t) => [
     uniqueIndex('account_phone').on(t.phone),
     index('account_company').on(t.companyId),
-    index('account_union').on(t.unionId),
+    uniqueIndex('account_union')
+      .on(t.unionId)
+      .where(sql`union_id <> ''`),
   ],
 )
 
