@@ -1,4 +1,5 @@
 export * from './accounts'
 export * from './shops'
 export * from './products'
+export * from './companies'
 export * from './frames'
