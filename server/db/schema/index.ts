@@ -1,4 +1,5 @@
 export * from './accounts'
 export * from './shops'
 export * from './products'
+export * from './cart'
 export * from './frames'
