@@ -1,5 +1,6 @@
 export * from './accounts'
 export * from './shops'
 export * from './products'
+export * from './cart'
 export * from './companies'
 export * from './frames'

@@ -1,0 +1,244 @@
+import { aliasedTable, and, asc, desc, eq, gt, inArray, isNull, ne, or, sql, type SQL } from 'drizzle-orm'
+import type { MallProduct, MallProductDetail } from '@contract/families/shoppingMall/records'
+import { yuan } from '@contract/rules/money'
+import {
+  commission,
+  lowerPrice,
+  sellingPrice,
+  type MallPrices,
+  type PriceType,
+} from '@contract/rules/price'
+import { isVideoCover } from '@contract/rules/pictures'
+import { now, timeText } from '../clock'
+import type { Caller } from '../context'
+import type { Db } from '../db/connection'
+import { account, category, favourite, product, productCategory, shop, sku, stockMove } from '../db/schema'
+import { newId } from '../ids'
+import { found, refuse } from '../refusal'
+import { dealingsWith, type Dealings } from './dealings'
+
+/** How long a product counts as newly listed. */
+export const newFor = 7 * 24 * 3600_000
+
+/** The row in a shop's list, and the product whose texts, prices and stock it shows. */
+const listed = aliasedTable(product, 'listed')
+const content = aliasedTable(product, 'content')
+const isContent = eq(
+  content.id,
+  sql`coalesce(nullif(${listed.sourceProductId}, ''), ${listed.id})`,
+)
+
+/** Staff list their company's goods. */
+export const sellerOf = (shopId: string) =>
+  sql`(select case when ${account.sysLevel} = '88' and ${account.companyId} <> ''
+    then ${account.companyId} else ${account.id} end from ${account} where ${account.id} = ${shopId})`
+
+const onShelf = and(
+  isNull(listed.deletedTime),
+  gt(listed.state, '0'),
+  isNull(content.deletedTime),
+  gt(content.state, '0'),
+)
+
+const mayBeSeenBy = (caller: Caller) => {
+  const named = sql`${content.people} @> ${JSON.stringify([caller.userId])}::jsonb`
+  return or(
+    eq(content.jurisdiction, '0'),
+    inArray(caller.shopId ? sql`${caller.shopId}` : sql`''`, [listed.ownerId, content.ownerId]),
+    and(eq(content.jurisdiction, '2'), named),
+    and(eq(content.jurisdiction, '3'), sql`not ${named}`),
+  )
+}
+
+/** Whether a shop has taken the product over: as a partner, or as a copy. */
+const takenBy = (shopId: string) => {
+  const taken = aliasedTable(product, 'taken')
+  return sql`exists (select 1 from ${product} "taken" where ${taken.ownerId} = ${shopId}
+    and ${taken.deletedTime} is null
+    and (${taken.sourceProductId} = ${content.id} or ${taken.copiedProductId} = ${content.id}))`
+}
+
+const hasVariant = (condition?: SQL) =>
+  sql`exists (select 1 from ${sku} where ${and(eq(sku.productId, content.id), condition)})`
+
+export interface GoodsFilter {
+  shopUserId: string
+  /** "1" the shop's regular list, "2" its special-offer zone. */
+  productType?: '1' | '2'
+  labelName?: string
+  twoLabelId?: string
+  queryName?: string
+  sizeName?: string
+  /** Only what was listed lately. */
+  isTop?: boolean
+  isStock?: boolean
+  /** Leaves out what this shop has already taken over. */
+  notSyncUserId?: string
+  /** In the order of the shop's own ranking. */
+  sorting?: 'asc' | 'desc'
+  limit?: number
+  offset?: number
+}
+
+const inZone = and(eq(content.priceType, '2'), eq(content.onHome, false), eq(listed.onHome, false))!
+
+const contains = (text: string) => `%${text.replace(/[\\%_]/g, '\\$&')}%`
+
+function inCategory({ twoLabelId, labelName }: GoodsFilter) {
+  if (!twoLabelId && !labelName) return undefined
+  // A name may hold commas itself, so the whole text counts as one name too.
+  const names = [labelName!, ...(labelName ?? '').split(',')]
+  return sql`exists (select 1 from ${productCategory} join ${category}
+    on ${category.id} = ${productCategory.categoryId} where ${and(
+      eq(productCategory.productId, listed.id),
+      twoLabelId ? eq(category.id, twoLabelId) : inArray(category.name, names),
+    )})`
+}
+
+/** Pinned goods first, then the newest. */
+export async function listGoods(db: Db, caller: Caller, filter: GoodsFilter) {
+  const { limit = 10, offset = 1, sorting } = filter
+  const search = filter.queryName?.trim()
+  const matching = and(
+    eq(listed.ownerId, sellerOf(filter.shopUserId)),
+    onShelf,
+    mayBeSeenBy(caller),
+    filter.productType && (filter.productType === '2' ? inZone : sql`not (${inZone})`),
+    inCategory(filter),
+    search
+      ? or(
+          ...[content.name, content.code, content.content].map(
+            (column) => sql`${column} ilike ${contains(search)}`,
+          ),
+        )
+      : undefined,
+    filter.sizeName ? hasVariant(eq(sku.size, filter.sizeName)) : undefined,
+    filter.isStock ? hasVariant(gt(sku.stock, 0)) : undefined,
+    filter.isTop ? gt(listed.createTime, new Date(+now() - newFor)) : undefined,
+    filter.notSyncUserId ? sql`not ${takenBy(filter.notSyncUserId)}` : undefined,
+  )
+  const newest = [
+    desc(listed.state),
+    sql`${listed.pinnedTime} desc nulls last`,
+    desc(listed.createTime),
+    asc(listed.id),
+  ]
+  const ranked = {
+    asc: [sql`${listed.ranking} asc nulls last`, ...newest],
+    desc: [sql`${listed.ranking} desc nulls first`, ...newest.toReversed()],
+  }
+  const page = await db
+    .select({ id: listed.id })
+    .from(listed)
+    .innerJoin(content, isContent)
+    .where(matching)
+    .orderBy(...(sorting ? ranked[sorting] : newest))
+    .limit(limit)
+    .offset((offset - 1) * limit)
+  const list = await goodsRows(
+    db,
+    caller,
+    page.map(({ id }) => id),
+    filter.isStock,
+  )
+  if (!sorting) return { list }
+  const [count] = await db
+    .select({ total: sql<number>`count(*)::int` })
+    .from(listed)
+    .innerJoin(content, isContent)
+    .where(matching)
+  return { list, total: count!.total }
+}
+
+type Product = typeof product.$inferSelect
+
+/** What a viewer sees of prices. A hidden one never leaves the server. */
+function pricesSeen(
+  prices: MallPrices,
+  { listed, content }: { listed: Product; content: Product },
+  caller: Caller,
+  { insider, tenths }: Dealings,
+) {
+  const own = caller.shopId === listed.ownerId || caller.shopId === content.ownerId
+  const hidden = content.hide && !own && !insider
+  const type = Number(content.priceType) as PriceType
+  const seen = (cents: number | null | undefined) => (hidden ? '' : yuan(cents || undefined))
+  const lower = own ? undefined : lowerPrice(prices, type, tenths)
+  const selling = sellingPrice(prices, type)
+  return {
+    isHide: hidden ? '1' : '0',
+    tagPrice: seen(prices.tagPrice),
+    marketPrice: seen(prices.marketPrice || prices.tagPrice),
+    price: seen(selling),
+    distributionPrice: seen(selling),
+    lowerPrice: seen(lower),
+    /** What one piece costs this viewer; undefined: it isn't for sale to them. */
+    paid: hidden ? undefined : (lower ?? selling),
+    commission: hidden ? '' : yuan(commission(prices, type)),
+  }
+}
+
+/** Goods as rows of a list, in the order of their ids. */
+export async function goodsRows(
+  db: Db,
+  caller: Caller,
+  ids: string[],
+  counted = false,
+): Promise<MallProduct[]> {
+  if (ids.length === 0) return []
+  const rows = await db
+    .select({
+      listed,
+      content,
+      head: account.head,
+      name: account.name,
+      liked: favourite.targetId,
+      taken: sql<boolean>`${takenBy(caller.shopId)}`,
+      stock: counted
+        ? sql<number>`(select coalesce(sum(${sku.stock}), 0)::int from ${sku}
+            where ${eq(sku.productId, content.id)})`
+        : sql<number>`0`,
+      sold: counted
+        ? sql<number>`(select coalesce(-sum(${stockMove.delta}), 0)::int from ${stockMove}
+            where ${and(eq(stockMove.productId, content.id), inArray(stockMove.reason, ['order', 'return']))})`
+        : sql<number>`0`,
+    })
+    .from(listed)
+    .innerJoin(content, isContent)
+    .leftJoin(account, eq(account.id, content.sourceUserId))
+    .leftJoin(favourite, and(eq(favourite.userId, caller.userId), eq(favourite.targetId, listed.id)))
+    .where(inArray(listed.id, ids))
+  const dealings = await dealingsWith(
+    db,
+    caller,
+    rows.map((row) => row.content.ownerId),
+  )
+  const place = new Map(ids.map((id, index) => [id, index]))
+  return rows
+    .toSorted((a, b) => place.get(a.listed.id)! - place.get(b.listed.id)!)
+    .map((row) => {
+      const { listed, content } = row
+      const { paid, ...prices } = pricesSeen(content, row, caller, dealings(content.ownerId))
+      return {
+        shopProductId: listed.id,
+        productName: content.name,
+        productCode: content.code,
+        content: content.content,
+        mainImage: content.images[0] ?? '',
+        images: content.images,
+        albumType: content.video ? '1' : '0',
+        state: listed.state,
+        priceType: content.priceType,
+        ...prices,
+        isLike: row.liked ? '1' : '0',
+        isSync: row.taken ? '1' : '',
+        head: row.head ?? '',
+        name: row.name ?? '',
+        shopName: row.name ?? '',
+        sourceUserId: content.sourceUserId,
+        stock: row.stock,
+        salesNum: row.sold,
+        createTime: timeText(listed.createTime),
+      }
+    })
+}
