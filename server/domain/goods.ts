@@ -8,11 +8,19 @@ import {
   type MallPrices,
   type PriceType,
 } from '@contract/rules/price'
-import { isVideoCover } from '@contract/rules/pictures'
 import { now, timeText } from '../clock'
 import type { Caller } from '../context'
 import type { Db } from '../db/connection'
-import { account, category, favourite, product, productCategory, shop, sku, stockMove } from '../db/schema'
+import {
+  account,
+  category,
+  favourite,
+  product,
+  productCategory,
+  shop,
+  sku,
+  stockMove,
+} from '../db/schema'
 import { newId } from '../ids'
 import { found, refuse } from '../refusal'
 import { dealingsWith, type Dealings } from './dealings'
@@ -241,4 +249,189 @@ export async function goodsRows(
         createTime: timeText(listed.createTime),
       }
     })
+}
+
+type Variant = typeof sku.$inferSelect
+
+/** A product as one viewer may buy it. */
+export interface Offer {
+  listed: Product
+  content: Product
+  dealings: Dealings
+  /** In the order of colours, then sizes. `paid` is missing where they may not buy. */
+  variants: (Variant & { paid?: number })[]
+}
+
+/** Prices and variants of goods on the shelf, for baskets and orders as for the detail. */
+export async function offersTo(db: Db, caller: Caller, ids: string[]) {
+  const rows = ids.length
+    ? await db
+        .select({ listed, content })
+        .from(listed)
+        .innerJoin(content, isContent)
+        .where(and(inArray(listed.id, ids), onShelf, mayBeSeenBy(caller)))
+    : []
+  const contentIds = rows.map((row) => row.content.id)
+  const variants = contentIds.length
+    ? await db
+        .select()
+        .from(sku)
+        .where(inArray(sku.productId, contentIds))
+        .orderBy(asc(sku.colorPlace), asc(sku.sizeType), asc(sku.sizePlace))
+    : []
+  const dealings = await dealingsWith(
+    db,
+    caller,
+    rows.map((row) => row.content.ownerId),
+  )
+  return new Map<string, Offer>(
+    rows.map((row) => {
+      const settled = dealings(row.content.ownerId)
+      const own = variants
+        .filter(({ productId }) => productId === row.content.id)
+        .map((variant) => ({ ...variant, paid: pricesSeen(variant, row, caller, settled).paid }))
+      return [row.listed.id, { ...row, dealings: settled, variants: own }]
+    }),
+  )
+}
+
+export async function productDetail(
+  db: Db,
+  caller: Caller,
+  id: string,
+): Promise<MallProductDetail> {
+  const offer = found((await offersTo(db, caller, [id])).get(id), '商品已下架')
+  const { listed, content, dealings, variants } = offer
+  const [seller] = await db
+    .select({
+      name: account.name,
+      head: account.head,
+      specsOne: shop.specsOne,
+      specsTwo: shop.specsTwo,
+      liked: sql<boolean>`exists (select 1 from ${favourite}
+        where ${favourite.userId} = ${caller.userId} and ${favourite.targetId} = ${id})`,
+    })
+    .from(account)
+    .innerJoin(shop, eq(shop.userId, account.id))
+    .where(eq(account.id, listed.ownerId))
+  const { paid, ...prices } = pricesSeen(content, offer, caller, dealings)
+  const colours = Map.groupBy(variants, (variant) => variant.color)
+  return {
+    id,
+    shopProductId: id,
+    productName: content.name,
+    productCode: content.code,
+    content: content.content,
+    mainImage: content.images[0] ?? '',
+    imageList: content.images,
+    moreImageList: content.moreImages,
+    specs: content.specs,
+    statement: content.statement,
+    video: content.video,
+    specsOne: seller!.specsOne,
+    specsTwo: seller!.specsTwo,
+    list: [...colours].map(([color, rows]) => ({
+      color,
+      sizeList: rows.map((variant) => ({
+        size: variant.size,
+        price: yuan(variant.paid),
+        tagPrice: pricesSeen(variant, offer, caller, dealings).tagPrice,
+        skuStock: String(variant.stock),
+        skuId: variant.id,
+        shopSkuId: variant.id,
+      })),
+    })),
+    priceType: content.priceType,
+    state: listed.state,
+    ...prices,
+    role: dealings.partner ? '3' : '1',
+    isMe: listed.ownerId === caller.shopId,
+    isCollection: seller!.liked,
+    productUserId: listed.ownerId,
+    sourceUserId: content.sourceUserId,
+    userId: listed.ownerId,
+    head: seller!.head,
+    name: seller!.name,
+    shopName: seller!.name,
+  }
+}
+
+/** Puts an own product on the shelf ("1"), to its top ("2") or off it ("0"). */
+export async function shelve(db: Db, caller: Caller, id: string, state: '0' | '1' | '2') {
+  const [row] = await db
+    .update(product)
+    .set({ state, pinnedTime: state === '2' ? now() : null })
+    .where(
+      and(eq(product.id, id), eq(product.ownerId, caller.shopId), isNull(product.deletedTime)),
+    )
+    .returning({ id: product.id })
+  found(row, '商品不存在或已被删除')
+}
+
+/** Lists a supplier's product in the partner's own shop. False: it stands there already. */
+export async function sellFor(db: Db, caller: Caller, id: string) {
+  const { content, dealings } = found((await offersTo(db, caller, [id])).get(id), '商品已下架')
+  if (!dealings.partner) refuse('您还不是该店铺的合伙人')
+  const added = await db
+    .insert(product)
+    .values({
+      id: newId(),
+      ownerId: caller.shopId,
+      sourceUserId: content.sourceUserId,
+      sourceProductId: content.id,
+      createTime: now(),
+    })
+    .onConflictDoNothing()
+    .returning({ id: product.id })
+  return added.length > 0
+}
+
+/**
+ * Copies goods of the company into the shops that belong to it, variants and stock included; from
+ * then on the copy is the shop's own. What was copied before stays as it is.
+ */
+export async function copyToShop(db: Db, caller: Caller, ids: string[]) {
+  const [viewer] = await db
+    .select({ jumpShopId: account.jumpShopId })
+    .from(account)
+    .where(eq(account.id, caller.userId))
+  const offers = await offersTo(db, caller, ids)
+  for (const id of ids) {
+    const { listed, content, variants } = found(offers.get(id), '商品已下架')
+    if (listed.ownerId !== viewer?.jumpShopId || listed.ownerId === caller.shopId)
+      refuse('只能同步所属公司的商品')
+    const [copy] = await db
+      .insert(product)
+      .values({
+        ...content,
+        id: newId(),
+        ownerId: caller.shopId,
+        copiedProductId: content.id,
+        state: '1',
+        pinnedTime: null,
+        ranking: null,
+        jurisdiction: '0',
+        people: [],
+        createTime: now(),
+      })
+      .onConflictDoNothing()
+      .returning({ id: product.id })
+    if (!copy || variants.length === 0) continue
+    const own = variants.map(({ paid, ...variant }) => ({
+      ...variant,
+      id: newId(),
+      productId: copy.id,
+    }))
+    await db.insert(sku).values(own)
+    await db.insert(stockMove).values(
+      own.map(({ id, stock }) => ({
+        id: newId(),
+        skuId: id,
+        productId: copy.id,
+        delta: stock,
+        reason: 'copy',
+        time: now(),
+      })),
+    )
+  }
 }
