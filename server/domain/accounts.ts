@@ -6,6 +6,7 @@ import { account, shop } from '../db/schema'
 import { newId } from '../ids'
 import { found } from '../refusal'
 import { openSession } from '../sessions'
+import { startLibrary } from './library'
 
 type NewAccount = Partial<typeof account.$inferInsert> & { phone: string; name: string }
 
@@ -17,6 +18,7 @@ export async function createAccount(db: Db, values: NewAccount) {
     .values({ shopType: '1', createTime: now(), ...values, id })
     .returning()
   await db.insert(shop).values({ userId: id })
+  await startLibrary(db, id)
   return row!
 }
 

@@ -1,4 +1,4 @@
-import { aliasedTable, and, asc, desc, eq, gt, inArray, isNull, ne, or, sql, type SQL } from 'drizzle-orm'
+import { aliasedTable, and, asc, desc, eq, gt, inArray, isNull, or, sql, type SQL } from 'drizzle-orm'
 import type { MallProduct, MallProductDetail } from '@contract/families/shoppingMall/records'
 import { yuan } from '@contract/rules/money'
 import {
@@ -315,7 +315,7 @@ export async function productDetail(
     .innerJoin(shop, eq(shop.userId, account.id))
     .where(eq(account.id, listed.ownerId))
   const { paid, ...prices } = pricesSeen(content, offer, caller, dealings)
-  const colours = Map.groupBy(variants, (variant) => variant.color)
+  const colours = [...new Set(variants.map((variant) => variant.color))]
   return {
     id,
     shopProductId: id,
@@ -330,16 +330,18 @@ export async function productDetail(
     video: content.video,
     specsOne: seller!.specsOne,
     specsTwo: seller!.specsTwo,
-    list: [...colours].map(([color, rows]) => ({
+    list: colours.map((color) => ({
       color,
-      sizeList: rows.map((variant) => ({
-        size: variant.size,
-        price: yuan(variant.paid),
-        tagPrice: pricesSeen(variant, offer, caller, dealings).tagPrice,
-        skuStock: String(variant.stock),
-        skuId: variant.id,
-        shopSkuId: variant.id,
-      })),
+      sizeList: variants
+        .filter((variant) => variant.color === color)
+        .map((variant) => ({
+          size: variant.size,
+          price: yuan(variant.paid),
+          tagPrice: pricesSeen(variant, offer, caller, dealings).tagPrice,
+          skuStock: String(variant.stock),
+          skuId: variant.id,
+          shopSkuId: variant.id,
+        })),
     })),
     priceType: content.priceType,
     state: listed.state,
@@ -407,6 +409,7 @@ export async function copyToShop(db: Db, caller: Caller, ids: string[]) {
         id: newId(),
         ownerId: caller.shopId,
         copiedProductId: content.id,
+        draftId: null,
         state: '1',
         pinnedTime: null,
         ranking: null,

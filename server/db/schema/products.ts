@@ -60,6 +60,8 @@ export const product = pgTable(
     createTime: moment().notNull(),
     pinnedTime: moment(),
     deletedTime: moment(),
+    /** Names the publishing that made it: the same form sent again makes nothing new. */
+    draftId: text(),
   },
   (t) => [
     // In the order in which a shop lists its goods.
@@ -73,6 +75,7 @@ export const product = pgTable(
     uniqueIndex('product_copied')
       .on(t.copiedProductId, t.ownerId)
       .where(sql`${t.copiedProductId} <> '' and ${t.deletedTime} is null`),
+    uniqueIndex('product_draft').on(t.ownerId, t.draftId),
   ],
 )
 
