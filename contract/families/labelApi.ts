@@ -1,1 +1,69 @@
-export const labelApi = {}
+import { id, int, me, needed, oneOf, optional, text } from '../fields'
+import { answers, get, post } from '../operation'
+
+/** A node of a shop's two-level category tree; goods and posts are filed under the second level. */
+export interface CategoryLabel {
+  labelId: string
+  labelName: string
+  /** Its place among its siblings, from 1. */
+  sorting: number
+  image: string
+  /** The categories of a first-level group; empty for a category. */
+  labelList: CategoryLabel[]
+}
+
+export interface LibraryColor {
+  colorId: string
+  color: string
+}
+export interface LibrarySize {
+  sizeId: string
+  size: string
+  sizeTotal: number
+}
+/** What a seller chooses colours and sizes from. */
+export interface ColorSizeLibrary {
+  colorList: LibraryColor[]
+  sizeList: LibrarySize[]
+  /** Whole-set packs. */
+  sizeListLM: LibrarySize[]
+}
+
+const categoryName = needed(50, '请输入分类名称')
+const colorName = needed(10, '颜色不能为空')
+const sizeName = needed(16, '尺码不能为空')
+
+export const labelApi = {
+  /** The tree of any user; the album and the mall show it to visitors. */
+  doGetLabelList: get({ userId: id }, answers<{ labelList: CategoryLabel[] }>(), { open: true }),
+  addLabel: post({
+    userId: me,
+    labelName: categoryName,
+    labelLevel: oneOf('1', '2'),
+    parentId: optional(id),
+    image: text(1000),
+  }),
+  updateLabel: post({ userId: me, labelId: id, labelName: categoryName, image: text(1000) }),
+  deleteLabel: post({ userId: me, labelId: id }),
+  /** Moves a node among its siblings, counted from 1. */
+  updateSortingById: post({ userId: me, labelId: id, newSorting: int(1) }),
+
+  doGetColorAndSize: get({ userId: me, productId: optional(id) }, answers<ColorSizeLibrary>()),
+  addUserColor: post({ userId: me, color: colorName }),
+  updateUserColor: post({ userId: me, colorId: id, color: colorName }),
+  deleteUserColor: post({ userId: me, colorId: id }),
+  addUserSize: post({
+    userId: me,
+    size: sizeName,
+    type: optional(oneOf('1', '2')),
+    sizeTotal: optional(int(1, 99999)),
+  }),
+  updateUserSize: post({
+    userId: me,
+    sizeId: id,
+    size: sizeName,
+    sizeType: oneOf('1', '2'),
+    sizeTotal: optional(int(1, 99999)),
+  }),
+  deleteUserSize: post({ userId: me, sizeId: id }),
+}

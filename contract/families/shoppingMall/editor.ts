@@ -1,2 +1,124 @@
+import {
+  flag,
+  id,
+  ids,
+  int,
+  list,
+  me,
+  money,
+  needed,
+  oneOf,
+  optional,
+  record,
+  text,
+  texts,
+} from '../../fields'
+import { answers, get, postJson } from '../../operation'
+import type { MallProduct } from './records'
+
+/** A size of one colour as its owner edits it. */
+export interface MallEditCell {
+  color: string
+  size: string
+  skuStock: string
+  tagPrice: string
+  marketPrice: string
+  price: string
+  partnerPrice: string
+}
+
+export interface MallProductEditRecord {
+  id: string
+  /** "1" hidden from visitors. */
+  hide: string
+  priceType: string
+  content: string
+  /** Comma-joined addresses in order; one with "videoImg" is the video's cover. */
+  images: string
+  video: string
+  taskId: string
+  moreImage: string
+  specs: string
+  statement: string
+  productUnit: string
+  labelList: { id: string; labelName: string }[]
+  /** One group a size, one cell a colour. */
+  skuStockList2: { size: string; list: MallEditCell[] }[]
+  tagPrice: string
+  marketPrice: string
+  /** 优惠价 */
+  price: string
+  partnerPrice: string
+  productName: string
+  productCode: string
+  weight: string
+  remarks: string
+}
+
+/** An empty price and one of 0 are both "not set". */
+const price = optional(money)
+const address = text(1000)
+
+const shared = {
+  userId: me,
+  hide: flag,
+  content: needed(10000, '请输入内容'),
+  images: texts(9),
+  type: text(2),
+  video: address,
+  taskId: text(100),
+  mainImage: address,
+  productName: text(200),
+  productCode: text(100),
+  weight: text(20),
+  /** 折后价; 原折后价 on an offer. */
+  marketPrice: price,
+  tagPrice: price,
+  partnerPrice: price,
+  colors: texts(),
+  sizes: texts(),
+  labelList: ids(),
+  skuPriceList: list(
+    record({
+      size: text(50),
+      tagPrice: price,
+      marketPrice: price,
+      price,
+      partnerPrice: price,
+    }),
+  ),
+  skuStockList: list(
+    record({
+      color: text(50),
+      size: text(50),
+      skuStock: optional(int(0, 99_999_999)),
+      sizeType: optional(oneOf('1', '2')),
+      sizeTotal: optional(int(1)),
+      /** The count when the product was opened; an equal `skuStock` leaves the stock alone. */
+      loadedStock: optional(int()),
+    }),
+    5000,
+  ),
+  spaceAlbumId: optional(id),
+  productUnit: text(10),
+  specs: address,
+  statement: address,
+  moreImage: texts(9),
+}
+
 /** Of /api/shoppingMall/…: writing mall products: add, edit, templates. */
-export const editor = {}
+export const editor = {
+  jumpEditProduct: get({ userId: me, shopProductId: id }, answers<MallProductEditRecord>()),
+  addProduct: postJson(
+    {
+      ...shared,
+      priceType: oneOf('1', '2'),
+      /** 优惠价 of an offer; else the same as `marketPrice`. */
+      discountPrice: price,
+      /** Names this one publishing, so that it makes one product however often it arrives. */
+      draftId: optional(id),
+    },
+    answers<{ productId: string }>(),
+  ),
+  editProduct: postJson({ ...shared, id, price }, answers<MallProduct>()),
+}

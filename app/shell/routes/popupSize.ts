@@ -1,0 +1,12 @@
+import type { PopupRow } from '../routeTypes'
+
+/** Popup windows are measured in 750ths of the phone's width. */
+export const ofFrame = (units: number) => `calc(var(--frame) * ${units} / 750)`
+
+export const fromBottom = (id: string, screen: string, units: number): PopupRow => ({
+  id,
+  screen,
+  at: 'bottom',
+  width: '100%',
+  height: ofFrame(units),
+})

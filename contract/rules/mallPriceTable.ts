@@ -1,0 +1,42 @@
+import type { MallPriceRow, SizeEntry } from './draft'
+import { toCents } from './money'
+import type { PriceType } from './price'
+
+export type MallPriceKind = 'tagPrice' | 'marketPrice' | 'price' | 'partnerPrice'
+/** The four prices as they are typed. */
+export type MallPriceTexts = Record<MallPriceKind, string>
+
+/** The price kinds of mall goods in the order of the cells of a `MallPriceRow`. */
+export const priceColumns = (type: PriceType): { kind: MallPriceKind; label: string }[] => [
+  { kind: 'tagPrice', label: '吊牌价' },
+  { kind: 'marketPrice', label: type === 2 ? '原折后价' : '折后价' },
+  ...(type === 2 ? [{ kind: 'price' as const, label: '优惠价' }] : []),
+  { kind: 'partnerPrice', label: '合伙人价' },
+]
+
+/** One row a chosen size: saved rows in their order, then new ones of zeros. */
+export function openPriceRows(saved: MallPriceRow[], sizes: SizeEntry[], type: PriceType) {
+  const zeros = priceColumns(type).map(() => '0')
+  const kept = saved.filter((row) => sizes.some(({ size }) => size === row.size))
+  const added = sizes.filter(({ size }) => !saved.some((row) => row.size === size))
+  return [
+    ...kept.map(({ size, list }) => ({ size, list: zeros.map((zero, at) => list[at] ?? zero) })),
+    ...added.map(({ size }) => ({ size, list: [...zeros] })),
+  ]
+}
+
+export const fillPriceColumn = (rows: MallPriceRow[], column: number, price: string) =>
+  rows.map(({ size, list }) => ({ size, list: list.with(column, price || '0') }))
+
+/** Regular goods need a tag price for every size, offers the discounted price as well. */
+export const hasNeededPrices = (rows: MallPriceRow[], type: PriceType) =>
+  rows.every(({ list }) => list.slice(0, type).every((price) => toCents(price, 0) > 0))
+
+/** The prices by size as they are saved; a row without cells takes the product's own. */
+export const sizePrices = (rows: MallPriceRow[], type: PriceType, own: MallPriceTexts) =>
+  rows.map(({ size, list }) => ({
+    size,
+    ...(Object.fromEntries(
+      priceColumns(type).map(({ kind }, at) => [kind, list[at] ?? own[kind]]),
+    ) as Partial<MallPriceTexts>),
+  }))

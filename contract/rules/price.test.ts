@@ -1,0 +1,61 @@
+import { describe, expect, test } from 'vitest'
+import {
+  commission,
+  commissionRate,
+  discounted,
+  isWholePrice,
+  levelPrice,
+  roundToYuan,
+  sellingPrice,
+  settlePrice,
+} from './price'
+
+describe('a typed price', () => {
+  test.each([
+    ['', ''],
+    ['250', '250'],
+    ['12.5', '12.5'],
+    ['0.05', '0.05'],
+    ['12.', '12.00'],
+    ['012', '12.00'],
+    ['1.234', '1.23'],
+    ['0', '0.00'],
+    ['.5', '0.50'],
+    ['abc', ''],
+  ])('%j is left as %j', (typed, left) => expect(settlePrice(typed)).toBe(left))
+
+  test('counts only once it is whole', () => {
+    expect(['1', '12', '12.', '12.5'].map(isWholePrice)).toEqual([true, true, false, true])
+  })
+})
+
+test('percentages and rounding', () => {
+  expect(discounted('199', '80')).toBe('159.2')
+  expect(discounted('', '80')).toBe('0')
+  expect(roundToYuan('159.2')).toBe('159')
+  expect(roundToYuan('159.5')).toBe('160')
+  expect(levelPrice('199', '8.5')).toBe('169')
+})
+
+test.each([
+  ['80', '60', '25.00'],
+  ['80', '', '100.00'],
+  ['', '60', '0'],
+  ['0', '60', '0'],
+])('discount %j with partner discount %j leaves %j %%', (discount, partner, rate) =>
+  expect(commissionRate(discount, partner)).toBe(rate),
+)
+
+describe('what a buyer pays', () => {
+  const all = { tagPrice: 19900, marketPrice: 15900, price: 9900, partnerPrice: 8000 }
+  test.each([
+    [all, 1, 15900, 7900],
+    [all, 2, 9900, 1900],
+    [{ ...all, price: 0 }, 2, 15900, 7900],
+    [{ tagPrice: 19900, marketPrice: 0, partnerPrice: 20000 }, 1, 19900, 0],
+    [{ tagPrice: 0, marketPrice: null }, 1, undefined, 0],
+  ] as const)('%j of type %d: %j, of which %j for the partner', (prices, type, paid, earned) => {
+    expect(sellingPrice(prices, type)).toBe(paid)
+    expect(commission(prices, type)).toBe(earned)
+  })
+})

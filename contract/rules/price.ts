@@ -1,0 +1,56 @@
+import { percentOf, toCents, yuan, yuanFixed } from './money'
+
+/** 1 regular goods, 2 goods of the special-offer zone. */
+export type PriceType = 1 | 2
+
+const settled = /^(0\.\d{1,2}|[1-9]\d*(\.\d{1,2})?)$/
+
+/**
+ * A typed price as it stands once its field is left: '12.5' stays, '12.' is '12.00'. Never use it
+ * while somebody types, or 12.5 can't be entered.
+ */
+export function settlePrice(typed: string): string {
+  const text = typed.trim()
+  return text === '' || settled.test(text) ? text : yuanFixed(toCents(text.replace(/^-/, '')))
+}
+
+/** Whether a price counts while it is being typed: '12.' doesn't yet, '12.5' does. */
+export const isWholePrice = (typed: string) => typed === '' || settled.test(typed)
+
+/** 80 % of 199 is '159.2'. */
+export const discounted = (price: string, percent: string) =>
+  yuan(percentOf(toCents(price, 0), percent))
+
+/** To whole yuan, halves up: '159.5' is '160'. */
+export const roundToYuan = (price: string) => String(Math.round(toCents(price, 0) / 100))
+
+/** What is left for the partner of what a buyer pays, in per cent; both discounts are of the tag price. */
+export function commissionRate(discount: string, partnerDiscount: string): string {
+  const paid = toCents(discount, 0)
+  if (paid <= 0) return '0'
+  return yuanFixed(Math.round(((paid - toCents(partnerDiscount, 0)) / paid) * 10_000))
+}
+
+/** A company level's price; its discount is in tenths: 8.5 折 is 85 %. */
+export const levelPrice = (tagPrice: string, tenths: string | number) =>
+  String(Math.round((toCents(tagPrice, 0) * toCents(tenths, 0)) / 100_000))
+
+/** Prices in cents; a missing one is null, undefined or 0. */
+export interface MallPrices {
+  tagPrice?: number | null
+  marketPrice?: number | null
+  price?: number | null
+  partnerPrice?: number | null
+}
+
+/** What a buyer pays. Undefined: these goods can't be sold, for nothing is ever sold at 0. */
+export function sellingPrice(prices: MallPrices, priceType: PriceType): number | undefined {
+  const offer = priceType === 2 ? prices.price : undefined
+  return offer || prices.marketPrice || prices.tagPrice || undefined
+}
+
+/** What a partner shop earns on one piece. */
+export function commission(prices: MallPrices, priceType: PriceType): number {
+  const paid = sellingPrice(prices, priceType) ?? 0
+  return prices.partnerPrice && prices.partnerPrice < paid ? paid - prices.partnerPrice : 0
+}

@@ -1,0 +1,8 @@
+import { join } from 'node:path'
+import { pathToFileURL } from 'node:url'
+import { build, install, root } from './prepare.mjs'
+
+install()
+build()
+process.env.NODE_ENV ??= 'production'
+await import(pathToFileURL(join(root, 'dist/server/main.js')).href)

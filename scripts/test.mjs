@@ -1,0 +1,88 @@
+import { spawn } from 'node:child_process'
+import { existsSync, mkdirSync, readFileSync, rmSync } from 'node:fs'
+import { join } from 'node:path'
+import { build, install, root, tool } from './prepare.mjs'
+
+install()
+const { browser, postgres } = await import('./services.mjs')
+const chromium = browser()
+const database = await postgres()
+process.on('exit', () => database?.stop())
+for (const signal of ['SIGINT', 'SIGTERM']) process.on(signal, () => process.exit(1))
+
+const reports = join(root, 'test-results')
+rmSync(reports, { recursive: true, force: true })
+mkdirSync(reports, { recursive: true })
+const env = {
+  ...process.env,
+  FORCE_COLOR: '0',
+  ...(chromium ? { CHROMIUM: chromium } : {}),
+  ...(database ? { TEST_DATABASE_URL: database.url } : {}),
+}
+
+const total = { passed: 0, failed: 0, skipped: 0 }
+
+/** Runs a tool; its output is shown when it ends, so that side by side runs stay readable. */
+function step(name, command, args, extra = {}) {
+  return new Promise((done) => {
+    const started = Date.now()
+    let output = ''
+    const child = spawn(command, args, { cwd: root, env: { ...env, ...extra } })
+    child.stdout.on('data', (text) => (output += text))
+    child.stderr.on('data', (text) => (output += text))
+    child.on('close', (code) => {
+      const seconds = ((Date.now() - started) / 1000).toFixed(1)
+      console.log(`${code === 0 ? 'ok    ' : 'FAILED'} ${name} (${seconds} s)`)
+      if (code !== 0) console.log(output)
+      done(code === 0)
+    })
+  })
+}
+
+const check = async (...args) => total[(await step(...args)) ? 'passed' : 'failed']++
+
+/** Counts a runner's tests from its report; a run that ended badly without a failed test counts as one. */
+function count(ok, file, read) {
+  const path = join(reports, file)
+  const counted = existsSync(path) ? read(JSON.parse(readFileSync(path, 'utf8'))) : { failed: 0 }
+  for (const [name, number] of Object.entries(counted)) total[name] += number
+  if (!ok && !counted.failed) total.failed++
+}
+
+await Promise.all([
+  check('format', tool('prettier'), ['--check', '--log-level', 'warn', '.']),
+  check('lint', tool('oxlint'), ['--quiet']),
+  check('house rules', process.execPath, ['scripts/houseRules.mjs']),
+])
+await check('types', tool('vue-tsc'), ['--noEmit'])
+build()
+
+const unit = await step('unit and server tests', tool('vitest'), [
+  'run',
+  '--reporter=default',
+  '--reporter=json',
+  `--outputFile.json=${join(reports, 'unit.json')}`,
+])
+count(unit, 'unit.json', (report) => ({
+  passed: report.numPassedTests,
+  failed: report.numFailedTests,
+  skipped: report.numPendingTests,
+}))
+
+if (chromium) {
+  const journeys = await step('journeys', tool('playwright'), ['test', '--reporter=list,json'], {
+    PLAYWRIGHT_JSON_OUTPUT_NAME: join(reports, 'journeys.json'),
+  })
+  count(journeys, 'journeys.json', ({ stats }) => ({
+    passed: stats.expected + stats.flaky,
+    failed: stats.unexpected,
+    skipped: stats.skipped,
+  }))
+} else {
+  console.log('FAILED journeys: no Chromium found; install one, or name it in CHROMIUM')
+  total.failed++
+}
+
+const skipped = total.skipped ? `, ${total.skipped} skipped` : ''
+console.log(`${total.passed} passed, ${total.failed} failed${skipped}`)
+process.exitCode = total.failed ? 1 : 0
