@@ -9,8 +9,8 @@ import { api } from './http/api'
 import { app } from './http/app'
 import { media } from './http/media'
 import { uploads } from './http/uploads'
+import { startJobs } from './jobs'
 import { outside } from './outside'
-import { forgetOldSessions } from './sessions'
 import { settings } from './settings'
 
 export async function startServer() {
@@ -37,13 +37,14 @@ export async function startServer() {
     throw error
   })
   const stopFrames = await serveFrames(connection, server)
-  await forgetOldSessions(connection.db)
+  const stopJobs = startJobs(connection.db)
 
   return {
     connection,
     port: (server.address() as AddressInfo).port,
     async stop() {
       stopFrames()
+      await stopJobs()
       await new Promise<void>((done) => {
         server.close(() => done())
         // Requests that are being answered may end; waiting connections hold nothing.

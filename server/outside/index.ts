@@ -1,7 +1,11 @@
 import { Hono } from 'hono'
 import type { Connection } from '../db/connection'
+import { settings } from '../settings'
+import { wechat } from './wechat'
 
 /** Pages that stand for the world outside the app. */
-export function outside(_connection: Connection) {
-  return new Hono()
+export function outside(connection: Connection) {
+  const pages = new Hono()
+  if (settings.standIns.wechat) pages.route('/outside/wechat', wechat(connection))
+  return pages
 }
