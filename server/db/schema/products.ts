@@ -55,8 +55,11 @@ export const product = pgTable(
     createTime: moment().notNull(),
     pinnedTime: moment(),
     deletedTime: moment(),
+    /** Names the publishing that made it: the same form sent again makes nothing new. */
+    draftId: text(),
   },
   (t) => [
+    uniqueIndex('product_draft').on(t.ownerId, t.draftId),
     index('product_owner').on(t.ownerId, t.state, t.createTime),
     index('product_source').on(t.sourceProductId),
   ],
