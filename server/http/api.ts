@@ -6,6 +6,7 @@ import type { Operation } from '@contract/operation'
 import { replyCodes } from '@contract/reply'
 import type { Caller, Context } from '../context'
 import type { Connection, Db } from '../db/connection'
+import { transaction } from '../db/transaction'
 import { families } from '../families'
 import { announce } from '../frames'
 import { Refusal, refuse } from '../refusal'
@@ -58,6 +59,7 @@ export function api(connection: Connection) {
     const kept: ((db: Db) => Promise<unknown>)[] = []
     const run = async (db: Db, caller: Caller, sent: Record<string, unknown>) => {
       const frames: [string, object][] = []
+      afterwards.length = kept.length = 0
       const context: Context = {
         db,
         caller,
@@ -92,16 +94,16 @@ export function api(connection: Connection) {
       const { writes, reads } = operation.options
       const transacted = operation.verb === 'get' ? writes : !reads
       const data = transacted
-        ? await connection.db.transaction((db) => run(db as unknown as Db, caller, sent))
+        ? await transaction(connection.db, (db) => run(db, caller, sent))
         : await run(connection.db, caller, sent)
       for (const work of afterwards) runLater(work)
       return c.json({ code: replyCodes.done, msg: '操作成功', data: data ?? null })
     } catch (error) {
       const refusal = error instanceof Refusal ? error : undefined
       for (const write of kept)
-        await connection.db
-          .transaction((db) => write(db as unknown as Db))
-          .catch((failure) => console.error('after a refusal:', failure))
+        await transaction(connection.db, write).catch((failure) =>
+          console.error('after a refusal:', failure),
+        )
       if (refusal) return c.json({ code: refusal.code, msg: refusal.message, data: null })
       // Never the address with its query: it may hold a password or a code.
       console.error(`${c.req.method} ${c.req.path} failed:`, error)
