@@ -1,22 +1,29 @@
 import type { Db } from './db/connection'
+import { eraseRemovedAccounts } from './domain/accounts'
 import { moveParcels } from './domain/couriers'
 import { closeUnpaidOrders } from './domain/orders/end'
+import { forgetOldSessions } from './sessions'
 
-/** What happens without anybody asking. Several server processes may do it at once. */
-const jobs: { seconds: number; run(db: Db): Promise<unknown> }[] = [
-  { seconds: 10, run: closeUnpaidOrders },
-  { seconds: 20, run: moveParcels },
+/** What time brings by itself, every minute. Several processes may run the same job at once. */
+const jobs: ((db: Db) => Promise<unknown>)[] = [
+  closeUnpaidOrders,
+  moveParcels,
+  forgetOldSessions,
+  eraseRemovedAccounts,
 ]
 
+export async function runJobs(db: Db) {
+  for (const job of jobs)
+    await job(db).catch((error) => console.error(`${job.name} failed:`, error))
+}
+
 export function startJobs(db: Db) {
-  const timers = jobs.map(({ seconds, run }) => {
-    let running = false
-    return setInterval(async () => {
-      if (running) return
-      running = true
-      await run(db).catch((error) => console.error(`${run.name}:`, error))
-      running = false
-    }, seconds * 1000)
-  })
-  return () => timers.forEach(clearInterval)
+  let running: Promise<void> | undefined
+  const timer = setInterval(() => {
+    running ??= runJobs(db).finally(() => (running = undefined))
+  }, 60_000)
+  return async () => {
+    clearInterval(timer)
+    await running
+  }
 }

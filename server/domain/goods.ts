@@ -1,4 +1,16 @@
-import { aliasedTable, and, asc, desc, eq, gt, inArray, isNull, or, sql, type SQL } from 'drizzle-orm'
+import {
+  aliasedTable,
+  and,
+  asc,
+  desc,
+  eq,
+  gt,
+  inArray,
+  isNull,
+  or,
+  sql,
+  type SQL,
+} from 'drizzle-orm'
 import type { MallProduct, MallProductDetail } from '@contract/families/shoppingMall/records'
 import { yuan } from '@contract/rules/money'
 import {
@@ -31,10 +43,7 @@ export const newFor = 7 * 24 * 3600_000
 /** The row in a shop's list, and the product whose texts, prices and stock it shows. */
 const listed = aliasedTable(product, 'listed')
 const content = aliasedTable(product, 'content')
-const isContent = eq(
-  content.id,
-  sql`coalesce(nullif(${listed.sourceProductId}, ''), ${listed.id})`,
-)
+const isContent = eq(content.id, sql`coalesce(nullif(${listed.sourceProductId}, ''), ${listed.id})`)
 
 /** Staff list their company's goods. */
 export const sellerOf = (shopId: string) =>
@@ -182,7 +191,8 @@ function pricesSeen(
     lowerPrice: seen(lower),
     /** What one piece costs this viewer; undefined: it isn't for sale to them. */
     paid: hidden ? undefined : (lower ?? selling),
-    commission: hidden ? '' : yuan(commission(prices, type)),
+    /** What the viewer would earn on one piece; who only buys earns nothing. */
+    commission: hidden ? '' : caller.shopType === '0' ? '0' : yuan(commission(prices, type)),
   }
 }
 
@@ -214,7 +224,10 @@ export async function goodsRows(
     .from(listed)
     .innerJoin(content, isContent)
     .leftJoin(account, eq(account.id, content.sourceUserId))
-    .leftJoin(favourite, and(eq(favourite.userId, caller.userId), eq(favourite.targetId, listed.id)))
+    .leftJoin(
+      favourite,
+      and(eq(favourite.userId, caller.userId), eq(favourite.targetId, listed.id)),
+    )
     .where(inArray(listed.id, ids))
   const dealings = await dealingsWith(
     db,
@@ -249,6 +262,26 @@ export async function goodsRows(
         createTime: timeText(listed.createTime),
       }
     })
+}
+
+/** The sizes in which a shop's goods come, in the order of size charts. */
+export async function sizesOf(db: Db, shopId: string) {
+  const rows = await db
+    .selectDistinct({ size: sku.size })
+    .from(listed)
+    .innerJoin(content, isContent)
+    .innerJoin(sku, eq(sku.productId, content.id))
+    .where(and(eq(listed.ownerId, sellerOf(shopId)), onShelf))
+  return rows.map((row) => row.size).toSorted(bySize)
+}
+
+const letterSizes = ['XXS', 'XS', 'S', 'M', 'L', 'XL', 'XXL', '2XL', '3XL', '4XL', '5XL']
+
+/** S before M before L, 36 before 110, names last. */
+function bySize(a: string, b: string) {
+  const place = (size: string) =>
+    letterSizes.indexOf(size.toUpperCase()) + 1 || letterSizes.length + 1
+  return place(a) - place(b) || a.localeCompare(b, 'zh', { numeric: true })
 }
 
 type Variant = typeof sku.$inferSelect
@@ -363,9 +396,7 @@ export async function shelve(db: Db, caller: Caller, id: string, state: '0' | '1
   const [row] = await db
     .update(product)
     .set({ state, pinnedTime: state === '2' ? now() : null })
-    .where(
-      and(eq(product.id, id), eq(product.ownerId, caller.shopId), isNull(product.deletedTime)),
-    )
+    .where(and(eq(product.id, id), eq(product.ownerId, caller.shopId), isNull(product.deletedTime)))
     .returning({ id: product.id })
   found(row, '商品不存在或已被删除')
 }

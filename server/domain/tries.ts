@@ -1,4 +1,4 @@
-import { eq, sql } from 'drizzle-orm'
+import { eq, like, or, sql } from 'drizzle-orm'
 import { now } from '../clock'
 import type { Db } from '../db/connection'
 import { failedTry } from '../db/schema'
@@ -24,6 +24,7 @@ export async function countTry(db: Db, aim: string, { most = 5, minutes = 15 } =
   if (row!.count > most) throw new CountedRefusal(`尝试次数过多，请${minutes}分钟后再试`)
 }
 
+/** Also those of finer aims, "password 139… from …" with "password 139…". */
 export async function forgetTries(db: Db, aim: string) {
-  await db.delete(failedTry).where(eq(failedTry.aim, aim))
+  await db.delete(failedTry).where(or(eq(failedTry.aim, aim), like(failedTry.aim, `${aim} %`)))
 }

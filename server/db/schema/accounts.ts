@@ -1,3 +1,4 @@
+import { sql } from 'drizzle-orm'
 import { boolean, index, integer, pgTable, text, uniqueIndex } from 'drizzle-orm/pg-core'
 import { idColumn, moment } from './columns'
 
@@ -33,13 +34,17 @@ export const account = pgTable(
     unionId: text().notNull().default(''),
     wechatName: text().notNull().default(''),
     createTime: moment().notNull(),
+    /** When the app was last started. */
+    activeTime: moment(),
     /** Asked to be removed at; erased two working days later. */
     removalTime: moment(),
   },
   (t) => [
     uniqueIndex('account_phone').on(t.phone),
     index('account_company').on(t.companyId),
-    index('account_union').on(t.unionId),
+    uniqueIndex('account_union')
+      .on(t.unionId)
+      .where(sql`union_id <> ''`),
   ],
 )
 
