@@ -17,10 +17,10 @@ export async function startServer() {
   const connection = await connect()
   const site = new Hono()
   site.use('/api/*', compress())
+  site.route('/', outside(connection))
   site.route('/api', api(connection))
   site.route('/media', media)
   site.route('/', uploads)
-  site.route('/', outside(connection))
   if (settings.testMode) {
     const { testing } = await import('./testing')
     site.route('/test', testing(connection))

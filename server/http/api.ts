@@ -6,6 +6,7 @@ import type { Operation } from '@contract/operation'
 import { replyCodes } from '@contract/reply'
 import type { Caller, Context } from '../context'
 import type { Connection, Db } from '../db/connection'
+import { transaction } from '../db/transaction'
 import { families } from '../families'
 import { announce } from '../frames'
 import { CountedRefusal, Refusal, refuse } from '../refusal'
@@ -58,6 +59,7 @@ export function api(connection: Connection) {
     const kept: ((db: Db) => Promise<unknown>)[] = []
     const run = async (db: Db, caller: Caller, sent: Record<string, unknown>) => {
       const frames: [string, object][] = []
+      afterwards.length = kept.length = 0
       const context: Context = {
         db,
         caller,
@@ -99,9 +101,9 @@ export function api(connection: Connection) {
     } catch (error) {
       const refusal = error instanceof Refusal ? error : undefined
       for (const write of kept)
-        await connection.db
-          .transaction((db) => write(db as unknown as Db))
-          .catch((failure) => console.error('after a refusal:', failure))
+        await transaction(connection.db, write).catch((failure) =>
+          console.error('after a refusal:', failure),
+        )
       if (refusal) return c.json({ code: refusal.code, msg: refusal.message, data: null })
       // Never the address with its query: it may hold a password or a code.
       console.error(`${c.req.method} ${c.req.path} failed:`, error)
@@ -113,9 +115,9 @@ export function api(connection: Connection) {
 
 /** All or nothing; a counted refusal commits, and is thrown after that. */
 async function inTransaction<T>(database: Db, work: (db: Db) => Promise<T>): Promise<T> {
-  const outcome = await database.transaction(async (db) => {
+  const outcome = await transaction(database, async (db) => {
     try {
-      return { data: await work(db as unknown as Db) }
+      return { data: await work(db) }
     } catch (error) {
       if (error instanceof CountedRefusal) return { refusal: error }
       throw error
