@@ -120,17 +120,20 @@ export const time = converted<string, string>(
 
 /** A field that may be missing; for numbers, ids, codes and times an empty text is missing too. */
 export const optional = <Out, In>(field: Field<Out, In>) =>
-  z.unknown().transform((raw, context): Out | undefined => {
-    if (raw === undefined || raw === null) return undefined
-    const result = field.safeParse(raw)
-    if (result.success) return result.data
-    if (raw === '') return undefined
-    context.addIssue({
-      code: 'custom',
-      message: result.error.issues[0]?.message ?? '参数有误，请重试',
-    })
-    return z.NEVER
-  }) as unknown as Field<Out | undefined, In | '' | null | undefined>
+  z
+    .unknown()
+    .optional()
+    .transform((raw, context): Out | undefined => {
+      if (raw === undefined || raw === null) return undefined
+      const result = field.safeParse(raw)
+      if (result.success) return result.data
+      if (raw === '') return undefined
+      context.addIssue({
+        code: 'custom',
+        message: result.error.issues[0]?.message ?? '参数有误，请重试',
+      })
+      return z.NEVER
+    }) as unknown as Field<Out | undefined, In | '' | null | undefined>
 
 /** A list of records or values in a JSON body. */
 export const list = <Out, In>(item: Field<Out, In>, max = 500) =>

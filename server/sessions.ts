@@ -15,7 +15,14 @@ const announceChange = (db: Db, userId: string) =>
   db.execute(sql`select pg_notify(${sessionChannel}, ${userId})`)
 const digest = (token: string) => createHash('sha256').update(token).digest('hex')
 
-export const nobody: Caller = { userId: '', shopId: '', sysLevel: '', companyId: '', tokenHash: '' }
+export const nobody: Caller = {
+  userId: '',
+  shopId: '',
+  shopType: '0',
+  sysLevel: '',
+  companyId: '',
+  tokenHash: '',
+}
 
 /** Signs an account in on one device; its session on any other device ends by this. */
 export async function openSession(db: Db, userId: string, device: string): Promise<string> {
@@ -58,6 +65,7 @@ export async function callerOf(db: Db, token: string): Promise<Caller> {
       state: session.state,
       seenTime: session.seenTime,
       userId: account.id,
+      shopType: account.shopType,
       sysLevel: account.sysLevel,
       companyId: account.companyId,
     })
@@ -70,9 +78,9 @@ export async function callerOf(db: Db, token: string): Promise<Caller> {
     throw new Refusal('登录已过期，请重新登录', replyCodes.signedOut)
   if (+now() - +row.seenTime > dayInMs)
     await db.update(session).set({ seenTime: now() }).where(eq(session.tokenHash, tokenHash))
-  const { userId, sysLevel, companyId } = row
+  const { userId, shopType, sysLevel, companyId } = row
   const shopId = sysLevel === '88' && companyId ? companyId : userId
-  return { userId, shopId, sysLevel, companyId, tokenHash }
+  return { userId, shopId, shopType, sysLevel, companyId, tokenHash }
 }
 
 export async function forgetOldSessions(db: Db) {

@@ -67,7 +67,7 @@ function remembered<T>(make: (key: string) => Promise<T>) {
 }
 
 /** The set's file is a hundred megabytes: only the few drawings in use stay in memory. */
-const drawings = remembered(async () => {
+async function readDrawings() {
   const file = createRequire(import.meta.url).resolve('@iconify-json/fluent-emoji/icons.json')
   const { icons } = JSON.parse(await readFile(file, 'utf8')) as {
     icons: Record<string, { body: string }>
@@ -76,10 +76,11 @@ const drawings = remembered(async () => {
     ([name]) => name in objects || /^(girl|boy|(old-)?(wo)?man)\b.*-light$/.test(name),
   )
   return new Map(wanted.map(([name, icon]) => [name, icon.body]))
-})
+}
+let drawings: ReturnType<typeof readDrawings> | undefined
 
 const drawn = remembered(async (name): Promise<Cutout> => {
-  const body = (await drawings()).get(name)
+  const body = (await (drawings ??= readDrawings())).get(name)
   if (!body) throw new Error(`no drawing of "${name}"`)
   const svg = `<svg xmlns="http://www.w3.org/2000/svg" width="640" height="640" viewBox="0 0 32 32">${body}</svg>`
   const { data, info } = await sharp(Buffer.from(svg))
@@ -240,7 +241,7 @@ export function drawBanner(goods: { object: GoodsObject; colour: Colour }[], see
     { x: 950, size: 150, y: { foot: 362 } },
   ]
   const things = places.flatMap((at, i) => (goods[i] ? [{ ...goods[i], ...at }] : []))
-  return compose([1050, 450], chosen(paleGrounds, seed), things.reverse())
+  return compose([1050, 450], chosen(paleGrounds, seed), things.toReversed())
 }
 
 export const drawCode = (text: string) =>

@@ -17,6 +17,7 @@ import { hashPassword } from '../passwords'
 import { found, refuse } from '../refusal'
 import { endSessionsOf, openSession } from '../sessions'
 import { workingDaysAfter } from '../workingDays'
+import { startLibrary } from './library'
 
 type Values = Partial<typeof account.$inferInsert>
 type NewAccount = Values & { phone: string; name: string }
@@ -29,6 +30,7 @@ export async function createAccount(db: Db, values: NewAccount) {
     .values({ shopType: '1', createTime: now(), ...values, id })
     .returning()
   await db.insert(shop).values({ userId: id })
+  await startLibrary(db, id)
   return row!
 }
 

@@ -34,6 +34,8 @@ export const account = pgTable(
     unionId: text().notNull().default(''),
     wechatName: text().notNull().default(''),
     createTime: moment().notNull(),
+    /** When the app was last started. */
+    activeTime: moment(),
     /** Asked to be removed at; erased two working days later. */
     removalTime: moment(),
   },
