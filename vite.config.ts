@@ -5,7 +5,7 @@ import { VantResolver } from '@vant/auto-import-resolver'
 import Icons from 'unplugin-icons/vite'
 import Components from 'unplugin-vue-components/vite'
 import { defineConfig } from 'vite'
-import { precompressed, vantIconFile } from './scripts/vitePlugins'
+import { precompressed, vantIconFile } from './scripts/vitePlugins.ts'
 
 const at = (path: string) => fileURLToPath(new URL(path, import.meta.url))
 const { version } = JSON.parse(readFileSync(at('./package.json'), 'utf8')) as { version: string }
@@ -32,7 +32,7 @@ export default defineConfig({
     alias: { '@': at('./app'), '@contract': at('./contract') },
   },
   define: { __APP_VERSION__: JSON.stringify(version) },
-  build: { outDir: 'dist/app', target: ['chrome87', 'safari14', 'firefox90'] },
+  build: { outDir: 'dist/app', target: ['chrome97', 'safari15.4', 'firefox104'] },
   server: { proxy },
   preview: { proxy },
 })

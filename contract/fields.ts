@@ -45,10 +45,17 @@ export const text = (max = 200) =>
     .union([z.string(), z.number(), z.null()])
     .optional()
     .transform((value) => (value == null ? '' : String(value)))
-    .refine((value) => value.length <= max, `内容不能超过${max}个字`) as Field<
-    string,
-    Scalar | null | undefined
-  >
+    // An emoji is one character to who types it.
+    .refine(
+      (value) => value.length <= max || [...value].length <= max,
+      `内容不能超过${max}个字`,
+    ) as Field<string, Scalar | null | undefined>
+
+/** A mobile number of eleven digits. */
+export const mobile = converted<string, Scalar>(
+  (raw) => (/^1[3-9]\d{9}$/.test(raw) ? raw : undefined),
+  '请输入正确的手机号',
+)
 
 /** Text that must hold something besides blanks. */
 export const needed = (max: number, msg: string) =>
@@ -113,17 +120,20 @@ export const time = converted<string, string>(
 
 /** A field that may be missing; for numbers, ids, codes and times an empty text is missing too. */
 export const optional = <Out, In>(field: Field<Out, In>) =>
-  z.unknown().transform((raw, context): Out | undefined => {
-    if (raw === undefined || raw === null) return undefined
-    const result = field.safeParse(raw)
-    if (result.success) return result.data
-    if (raw === '') return undefined
-    context.addIssue({
-      code: 'custom',
-      message: result.error.issues[0]?.message ?? '参数有误，请重试',
-    })
-    return z.NEVER
-  }) as unknown as Field<Out | undefined, In | '' | null | undefined>
+  z
+    .unknown()
+    .optional()
+    .transform((raw, context): Out | undefined => {
+      if (raw === undefined || raw === null) return undefined
+      const result = field.safeParse(raw)
+      if (result.success) return result.data
+      if (raw === '') return undefined
+      context.addIssue({
+        code: 'custom',
+        message: result.error.issues[0]?.message ?? '参数有误，请重试',
+      })
+      return z.NEVER
+    }) as unknown as Field<Out | undefined, In | '' | null | undefined>
 
 /** A list of records or values in a JSON body. */
 export const list = <Out, In>(item: Field<Out, In>, max = 500) =>

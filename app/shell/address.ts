@@ -18,7 +18,7 @@ export function screenAddress({ path, query, shop }: Pick<SavedScreen, 'path' | 
     if (text && text.length <= 100 && !secret.test(name)) fields.set(name, text)
   }
   const line = fields.toString()
-  return `/${path}${line && `?${line}`}`
+  return `/${path === home && !line ? '' : path}${line && `?${line}`}`
 }
 
 export function screenOfAddress({ pathname, search }: { pathname: string; search: string }) {

@@ -18,7 +18,9 @@ export interface BarState {
 }
 
 /** The mall home shows before the route table is there. */
-const early: Record<string, RouteRow> = { 'pages/shopMall/index': { bar: 'custom', pullDown: true } }
+const early: Record<string, RouteRow> = {
+  'pages/shopMall/index': { bar: 'custom', pullDown: true },
+}
 
 export const rowOf = (screen: Screen): RouteRow | undefined =>
   (rest.value?.routes as Record<string, RouteRow> | undefined)?.[screen.path] ?? early[screen.path]

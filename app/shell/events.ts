@@ -41,7 +41,8 @@ export const onPopupEvent = <E extends Name>(name: E, hear: Heard<E>) =>
 /** In a popup window: hears its own host, also what it said while the window was still loading. */
 export function onHostEvent<E extends Name>(name: E, hear: Heard<E>) {
   const host = listen(name, 'host', hear)
-  if (host.told.has(name)) queueMicrotask(() => !host.closed && hear(copy(host.told.get(name)) as any))
+  if (host.told.has(name))
+    queueMicrotask(() => !host.closed && hear(copy(host.told.get(name)) as any))
 }
 
 const copy = (payload: unknown) =>

@@ -30,7 +30,10 @@ export const masks = shallowReactive<{ text: string; screen?: Screen }[]>([])
 let toastTimer: ReturnType<typeof setTimeout> | undefined
 
 /** A line in the middle of the screen that goes by itself; a new one takes its place. */
-export function toast(text: string, { icon, duration }: { icon?: Toast['icon']; duration?: number } = {}) {
+export function toast(
+  text: string,
+  { icon, duration }: { icon?: Toast['icon']; duration?: number } = {},
+) {
   clearTimeout(toastTimer)
   shownToast.value = { text, icon }
   const readable = Math.min(4000, 1500 + text.length * 50)
@@ -43,11 +46,18 @@ function open<A>(dialog: Omit<Dialog, 'answer'>): Promise<A> {
     const shown: Dialog = {
       ...dialog,
       answer(value) {
+        if (!dialogs.includes(shown)) return
         dialogs.splice(dialogs.indexOf(shown), 1)
+        overlays.splice(overlays.indexOf(leave), 1)
         resolve(value as A)
       },
     }
+    const leave = () => {
+      shown.answer(shown.kind === 'ask' ? false : undefined)
+      return true
+    }
     dialogs.push(shown)
+    overlays.push(leave)
   })
 }
 
@@ -76,9 +86,3 @@ export async function whileBusy<A>(work: () => Promise<A>, text = '加载中'): 
     masks.splice(masks.indexOf(mask), 1)
   }
 }
-
-overlays.push(() => {
-  const [dialog] = dialogs
-  dialog?.answer(dialog.kind === 'ask' ? false : undefined)
-  return Boolean(dialog)
-})

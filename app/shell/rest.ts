@@ -1,4 +1,7 @@
-import { shallowRef } from 'vue'
+import { shallowRef, type Component } from 'vue'
+
+/** Screens that come with the app's first code. */
+export const builtIn = new Map<string, Component>()
 
 /**
  * All that the first screen can do without: the route table, the map of the other screens, bars and

@@ -1,12 +1,5 @@
 import { md5 } from 'js-md5'
-import type {
-  AnswerOf,
-  ApiPath,
-  GetPath,
-  PostJsonPath,
-  PostPath,
-  SentTo,
-} from '@contract/api'
+import type { AnswerOf, ApiPath, GetPath, PostJsonPath, PostPath, SentTo } from '@contract/api'
 import { replyCodes, type ApiResponse } from '@contract/reply'
 import { storage } from '@/platform/storage'
 import { tell, toast } from '@/shell/feedback'
@@ -36,17 +29,24 @@ export const succeeded = <A>(reply: Reply<A>): reply is ApiResponse<A> & { succe
   reply.code === replyCodes.done && reply.success !== false
 
 type Verb = 'get' | 'post' | 'postJson'
-type Rest<P extends ApiPath> = object extends SentTo<P>
-  ? [fields?: SentTo<P>, options?: RequestOptions]
-  : [fields: SentTo<P>, options?: RequestOptions]
+type Rest<P extends ApiPath> =
+  object extends SentTo<P>
+    ? [fields?: SentTo<P>, options?: RequestOptions]
+    : [fields: SentTo<P>, options?: RequestOptions]
 
 /** Fields as a query string: absent ones left out, lists joined by commas. */
 export function queryOf(fields: object = {}) {
   const query = new URLSearchParams()
   for (const [name, value] of Object.entries(fields))
-    if (value != null) query.set(name, typeof value === 'object' && !Array.isArray(value) ? JSON.stringify(value) : String(value))
+    if (value != null)
+      query.set(
+        name,
+        typeof value === 'object' && !Array.isArray(value) ? JSON.stringify(value) : String(value),
+      )
   return query.toString()
 }
+
+let signatureOf = ''
 
 /** The headers by which the server knows the caller; uploads and downloads send them too. */
 export function requestHeaders(): Record<string, string> {
@@ -56,9 +56,17 @@ export function requestHeaders(): Record<string, string> {
     sign: md5(config.signPrefix + publicKey),
     payUserSource: '1',
   }
-  if (signedIn()) headers.token = store.userInfo.token
+  if (!signedIn()) return headers
+  headers.token = store.userInfo.token
+  if (signatureOf !== headers.token) {
+    // For the reads that the next start begins before there is any code to sign them.
+    storage.set('signature', { publicKey, sign: headers.sign })
+    signatureOf = headers.token
+  }
   return headers
 }
+
+let inFlight = 0
 
 async function send(verb: Verb, path: string, fields?: object, options: RequestOptions = {}) {
   const query = verb === 'postJson' ? '' : queryOf(fields)
@@ -66,6 +74,7 @@ async function send(verb: Verb, path: string, fields?: object, options: RequestO
   const stop = new AbortController()
   const timer = setTimeout(() => stop.abort(), options.patience ?? 25_000)
   let status = 0
+  inFlight++
   try {
     const response =
       (verb === 'get' && (await takeEarly(path, fields))) ||
@@ -83,12 +92,18 @@ async function send(verb: Verb, path: string, fields?: object, options: RequestO
     return failed(path, status, { msg: String(error) }, options)
   } finally {
     clearTimeout(timer)
+    inFlight--
   }
 }
 
 let lastTold = 0
 
-function failed(path: string, status: number, reply: Partial<ApiResponse>, { quiet }: RequestOptions): NotDone {
+function failed(
+  path: string,
+  status: number,
+  reply: Partial<ApiResponse>,
+  { quiet }: RequestOptions,
+): NotDone {
   const { code = '', msg = '' } = reply ?? {}
   writeLog(`请求错误${JSON.stringify({ path, status, code, msg })}`)
   // Several requests fail together when the connection goes; they are told once.
@@ -132,22 +147,39 @@ async function refused(msg: string) {
 
 interface EarlyReply {
   path: string
-  fields: Record<string, string>
+  fields: object
   response: Promise<Response | undefined>
 }
+
+const comparable = (fields: object = {}) =>
+  queryOf(
+    Object.fromEntries(
+      Object.entries(fields)
+        .filter(([, value]) => value !== '')
+        .sort(),
+    ),
+  )
 
 /**
  * The page itself starts the first reads before this code is there (see `index.html`). The first
  * `get` with the same path and fields takes the reply over; nobody else has to know.
  */
-export function takeEarly(path: string, fields: object = {}): Promise<Response | undefined> | undefined {
-  const early = (globalThis as { __early?: EarlyReply[] }).__early ?? []
-  const wanted = queryOf(Object.fromEntries(Object.entries(fields).sort()))
+export function takeEarly(
+  path: string,
+  fields?: object,
+): Promise<Response | undefined> | undefined {
+  const early = (globalThis as { earlyReplies?: EarlyReply[] }).earlyReplies ?? []
   const index = early.findIndex(
-    (reply) =>
-      reply.path === path && queryOf(Object.fromEntries(Object.entries(reply.fields).sort())) === wanted,
+    (reply) => reply.path === path && comparable(reply.fields) === comparable(fields),
   )
   return index < 0 ? undefined : early.splice(index, 1)[0]!.response
+}
+
+/** Resolves when the first requests have been answered, or soon after in any case. */
+export async function whenQuiet(patience = 5000) {
+  const until = Date.now() + patience
+  do await new Promise((done) => setTimeout(done, 400))
+  while (inFlight && Date.now() < until)
 }
 
 /** Requests always complete: done, refused or unreachable. The user is told here, once. */

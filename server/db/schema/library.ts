@@ -1,0 +1,35 @@
+import { integer, pgTable, text, uniqueIndex, index } from 'drizzle-orm/pg-core'
+import { idColumn, moment } from './columns'
+
+/** The colours that a shop chooses from. */
+export const libraryColor = pgTable(
+  'library_color',
+  { id: idColumn().primaryKey(), userId: idColumn().notNull(), name: text().notNull() },
+  (t) => [uniqueIndex('library_color_name').on(t.userId, t.name)],
+)
+
+export const librarySize = pgTable(
+  'library_size',
+  {
+    id: idColumn().primaryKey(),
+    userId: idColumn().notNull(),
+    name: text().notNull(),
+    /** "1" a single size, "2" a pack of `pieces`. */
+    kind: text().notNull(),
+    pieces: integer().notNull().default(1),
+  },
+  (t) => [uniqueIndex('library_size_name').on(t.userId, t.kind, t.name)],
+)
+
+/** Size charts ("1") and after-sale statements ("2") as pictures. Goods keep a picture of their own. */
+export const specImage = pgTable(
+  'spec_image',
+  {
+    id: idColumn().primaryKey(),
+    userId: idColumn().notNull(),
+    kind: text().notNull(),
+    image: text().notNull(),
+    createTime: moment().notNull(),
+  },
+  (t) => [index('spec_image_user').on(t.userId, t.kind)],
+)

@@ -1,0 +1,299 @@
+import { and, asc, eq, inArray, isNull, ne, sql } from 'drizzle-orm'
+import type { Received } from '@contract/fields'
+import type { editor, MallProductEditRecord } from '@contract/families/shoppingMall/editor'
+import type { MallProduct } from '@contract/families/shoppingMall/records'
+import { yuan } from '@contract/rules/money'
+import { commission, sellingPrice, type MallPrices, type PriceType } from '@contract/rules/price'
+import { now, timeText } from '../clock'
+import type { Db } from '../db/connection'
+import { category, product, productCategory, sku, stockMove } from '../db/schema'
+import { newId } from '../ids'
+import { found, refuse } from '../refusal'
+import { fileUnder } from './categories'
+
+type NewForm = Received<typeof editor.addProduct.fields>
+type EditForm = Received<typeof editor.editProduct.fields>
+type Product = typeof product.$inferSelect
+type Sku = typeof sku.$inferSelect
+type Variant = Pick<Sku, 'color' | 'size' | 'sizeType' | 'sizeTotal'> & {
+  count: number
+  loadedCount?: number
+}
+
+/** The shop's own product, to be written to. */
+export async function ownProduct(db: Db, shopId: string, id: string): Promise<Product> {
+  const [row] = await db
+    .select()
+    .from(product)
+    .where(and(eq(product.id, id), eq(product.ownerId, shopId), isNull(product.deletedTime)))
+    .for('update')
+  const own = found(row, '商品不存在或已被删除')
+  if (own.sourceProductId) refuse('该商品来自其他店铺，不能编辑')
+  return own
+}
+
+/** Answers the id of the new product; a form that arrives again makes no second one. */
+export async function publishProduct(db: Db, shopId: string, form: NewForm): Promise<string> {
+  const id = newId()
+  const priceType = Number(form.priceType) as PriceType
+  const variants = variantsOf(form)
+  if (variants.length === 0) refuse('请填写商品颜色')
+  const priced = pricesOf({ ...form, price: form.discountPrice }, priceType, variants)
+  const [made] = await db
+    .insert(product)
+    .values({
+      id,
+      ownerId: shopId,
+      sourceUserId: shopId,
+      draftId: form.draftId ?? null,
+      priceType: form.priceType,
+      createTime: now(),
+      ...contentOf(form),
+      ...priced.own,
+    })
+    .onConflictDoNothing({ target: [product.ownerId, product.draftId] })
+    .returning({ id: product.id })
+  if (!made) {
+    const [first] = await db
+      .select({ id: product.id })
+      .from(product)
+      .where(and(eq(product.ownerId, shopId), eq(product.draftId, form.draftId!)))
+    return found(first).id
+  }
+  await saveVariants(db, id, variants, priced.bySize)
+  await fileUnder(db, shopId, id, form.labelList)
+  return id
+}
+
+export async function editProduct(db: Db, shopId: string, form: EditForm): Promise<Product> {
+  const old = await ownProduct(db, shopId, form.id)
+  const variants = variantsOf(form)
+  const priced = pricesOf(form, Number(old.priceType) as PriceType, variants)
+  const [saved] = await db
+    .update(product)
+    .set({ ...contentOf(form), ...priced.own })
+    .where(eq(product.id, old.id))
+    .returning()
+  if (variants.length) await saveVariants(db, old.id, variants, priced.bySize)
+  await fileUnder(db, shopId, old.id, form.labelList)
+  return saved!
+}
+
+function contentOf(form: NewForm | EditForm) {
+  if (form.images.length === 0) refuse('请上传图片')
+  return {
+    name: form.productName,
+    code: form.productCode,
+    weight: form.weight,
+    unit: form.productUnit,
+    content: form.content,
+    images: form.images,
+    moreImages: form.moreImage,
+    video: form.video,
+    taskId: form.taskId,
+    specs: form.specs,
+    statement: form.statement,
+    hide: form.hide,
+  }
+}
+
+/** Names may hold commas, so the joined `colors` count only where no stock rows came. */
+function variantsOf(form: NewForm | EditForm): Variant[] {
+  const rows: Variant[] = form.skuStockList.map((row) => ({
+    color: row.color,
+    size: row.size,
+    sizeType: row.sizeType ?? '1',
+    sizeTotal: row.sizeTotal ?? 1,
+    count: row.skuStock ?? 0,
+    loadedCount: row.loadedStock,
+  }))
+  if (rows.length === 0)
+    for (const color of form.colors)
+      for (const size of form.sizes)
+        rows.push({ color, size, sizeType: '1', sizeTotal: 1, count: 0 })
+  return [...new Map(rows.map((row) => [keyOf(row), row])).values()]
+}
+
+const keyOf = (row: Pick<Sku, 'color' | 'size' | 'sizeType'>) =>
+  JSON.stringify([row.color, row.size, row.sizeType])
+
+/** The prices of every size, and those of the product, which a size may be without. */
+function pricesOf(
+  form: MallPrices & Pick<EditForm, 'skuPriceList'>,
+  type: PriceType,
+  variants: Variant[],
+) {
+  const set = (prices: MallPrices) => {
+    const values = {
+      tagPrice: prices.tagPrice || null,
+      marketPrice: prices.marketPrice || null,
+      price: (type === 2 && prices.price) || null,
+      partnerPrice: prices.partnerPrice || null,
+    }
+    if (Object.values(values).some((value) => value! > 2_000_000_000))
+      refuse('价格过高，请重新填写')
+    return values
+  }
+  const own = set(form)
+  const bySize = new Map(
+    variants.map(({ size }) => [
+      size,
+      set(form.skuPriceList.find((row) => row.size === size) ?? own),
+    ]),
+  )
+  const paid = (prices: MallPrices) => sellingPrice(prices, type) ?? refuse('价格不能为空或0')
+  const cheapest = [...bySize.values()].toSorted((a, b) => paid(a) - paid(b))[0]
+  if (cheapest) paid(cheapest)
+  return { own: sellingPrice(own, type) || !cheapest ? own : cheapest, bySize }
+}
+
+async function saveVariants(
+  db: Db,
+  productId: string,
+  variants: Variant[],
+  prices: Map<string, ReturnType<typeof pricesOf>['own']>,
+) {
+  // Locked, so that nothing is sold between reading a stock and writing it.
+  const before = await db.select().from(sku).where(eq(sku.productId, productId)).for('update')
+  const known = new Map(before.map((row) => [keyOf(row), row]))
+  const colours = [...new Set(variants.map((row) => row.color))]
+  const sizes = [...new Set(variants.map((row) => `${row.sizeType} ${row.size}`))]
+  const rows = variants.map(({ count, loadedCount, ...variant }) => {
+    const old = known.get(keyOf(variant))
+    return {
+      id: old?.id ?? newId(),
+      productId,
+      ...variant,
+      ...prices.get(variant.size)!,
+      colorPlace: colours.indexOf(variant.color),
+      sizePlace: sizes.indexOf(`${variant.sizeType} ${variant.size}`),
+      stock: old && loadedCount === count ? old.stock : count,
+    }
+  })
+
+  const kept = new Set(rows.map((row) => row.id))
+  const gone = before.filter((row) => !kept.has(row.id)).map((row) => row.id)
+  if (gone.length) await db.delete(sku).where(inArray(sku.id, gone))
+  const incoming = (name: string) => sql.raw(`excluded."${name}"`)
+  await db
+    .insert(sku)
+    .values(rows)
+    .onConflictDoUpdate({
+      target: sku.id,
+      set: {
+        sizeTotal: incoming('size_total'),
+        colorPlace: incoming('color_place'),
+        sizePlace: incoming('size_place'),
+        stock: incoming('stock'),
+        tagPrice: incoming('tag_price'),
+        marketPrice: incoming('market_price'),
+        price: incoming('price'),
+        partnerPrice: incoming('partner_price'),
+      },
+    })
+  const moves = rows.flatMap((row) => {
+    const delta = row.stock - (known.get(keyOf(row))?.stock ?? 0)
+    return delta
+      ? [{ id: newId(), skuId: row.id, productId, delta, reason: 'edit', time: now() }]
+      : []
+  })
+  if (moves.length) await db.insert(stockMove).values(moves)
+}
+
+/** A saved product as its owner's lists show it. */
+export async function ownRow(db: Db, row: Product): Promise<MallProduct> {
+  const [{ stock } = { stock: 0 }] = await db
+    .select({ stock: sql<number>`coalesce(sum(${sku.stock}), 0)::int` })
+    .from(sku)
+    .where(eq(sku.productId, row.id))
+  const [{ sold } = { sold: 0 }] = await db
+    .select({ sold: sql<number>`coalesce(-sum(${stockMove.delta}), 0)::int` })
+    .from(stockMove)
+    .where(and(eq(stockMove.productId, row.id), ne(stockMove.reason, 'edit')))
+  const paid = yuan(sellingPrice(row, Number(row.priceType) as PriceType))
+  return {
+    shopProductId: row.id,
+    productName: row.name,
+    productCode: row.code,
+    content: row.content,
+    mainImage: row.images[0] ?? '',
+    images: row.images,
+    albumType: row.video ? '1' : '0',
+    state: row.state,
+    isHide: '0',
+    priceType: row.priceType,
+    tagPrice: yuan(row.tagPrice),
+    marketPrice: yuan(row.marketPrice),
+    price: paid,
+    distributionPrice: paid,
+    lowerPrice: '',
+    commission: yuan(commission(row, Number(row.priceType) as PriceType)),
+    isLike: '0',
+    isSync: '0',
+    head: '',
+    name: '',
+    shopName: '',
+    sourceUserId: row.sourceUserId,
+    stock,
+    salesNum: sold,
+    createTime: timeText(row.createTime),
+  }
+}
+
+const inOrder = (db: Db, productId: string) =>
+  db
+    .select()
+    .from(sku)
+    .where(eq(sku.productId, productId))
+    .orderBy(asc(sku.sizeType), asc(sku.sizePlace), asc(sku.colorPlace))
+
+export async function editRecord(
+  db: Db,
+  shopId: string,
+  id: string,
+): Promise<MallProductEditRecord> {
+  const own = await ownProduct(db, shopId, id)
+  const skus = await inOrder(db, id)
+  const labelList = await db
+    .select({ id: category.id, labelName: category.name })
+    .from(productCategory)
+    .innerJoin(category, eq(category.id, productCategory.categoryId))
+    .where(eq(productCategory.productId, id))
+  const priceTexts = (row: Product | Sku) => ({
+    tagPrice: yuan(row.tagPrice),
+    marketPrice: yuan(row.marketPrice),
+    price: yuan(row.price),
+    partnerPrice: yuan(row.partnerPrice),
+  })
+  const sizes = [...new Set(skus.map((row) => row.size))]
+  return {
+    id,
+    hide: own.hide ? '1' : '0',
+    priceType: own.priceType,
+    content: own.content,
+    images: own.images.join(','),
+    video: own.video,
+    taskId: own.taskId,
+    moreImage: own.moreImages.join(','),
+    specs: own.specs,
+    statement: own.statement,
+    productUnit: own.unit,
+    labelList,
+    skuStockList2: sizes.map((size) => ({
+      size,
+      list: skus
+        .filter((row) => row.size === size)
+        .map((row) => ({
+          color: row.color,
+          size,
+          skuStock: String(row.stock),
+          ...priceTexts(row),
+        })),
+    })),
+    ...priceTexts(own),
+    productName: own.name,
+    productCode: own.code,
+    weight: own.weight,
+    remarks: own.remarks,
+  }
+}

@@ -1,0 +1,113 @@
+import { expect, test } from 'vitest'
+import type { SentTo } from '@contract/api'
+import type { Person } from '../../../tests/people'
+import { testServer } from '../../../tests/server'
+
+const { people } = await testServer()
+
+type NewForm = SentTo<'/api/shoppingMall/addProduct'>
+const form = (wish: Partial<NewForm> = {}): NewForm => ({
+  hide: 0,
+  priceType: 1,
+  content: '针织衫 <b>',
+  images: '/media/a.jpg,/media/b.jpg',
+  productName: '针织衫, 秋',
+  tagPrice: '199',
+  marketPrice: '159',
+  colors: '红,黑',
+  sizes: ['S', 'M'],
+  labelList: [],
+  skuPriceList: ['S', 'M'].map((size) => ({ size, tagPrice: '199', marketPrice: '159' })),
+  skuStockList: ['红', '黑'].flatMap((color) =>
+    ['S', 'M'].map((size) => ({ color, size, skuStock: '5' })),
+  ),
+  moreImage: '',
+  ...wish,
+})
+
+async function publish(seller: Person, wish?: Partial<NewForm>) {
+  const reply = await seller.postJson('/api/shoppingMall/addProduct', form(wish))
+  expect(reply.msg).toBe('操作成功')
+  return reply.data.productId
+}
+const load = async (seller: Person, shopProductId: string) =>
+  (await seller.get('/api/shoppingMall/jumpEditProduct', { shopProductId })).data
+const stockOf = (record: Awaited<ReturnType<typeof load>>) =>
+  record.skuStockList2.flatMap(({ list }) => list.map((c) => `${c.color}${c.size} ${c.skuStock}`))
+
+test('a published product opens for editing as it was typed', async () => {
+  const { seller } = await people({ seller: {} })
+  const record = await load(seller, await publish(seller))
+  expect(record).toMatchObject({
+    productName: '针织衫, 秋',
+    content: '针织衫 <b>',
+    images: '/media/a.jpg,/media/b.jpg',
+    tagPrice: '199',
+    marketPrice: '159',
+    price: '',
+  })
+  expect(stockOf(record)).toEqual(['红S 5', '黑S 5', '红M 5', '黑M 5'])
+})
+
+test('the same form sent twice makes one product', async () => {
+  const { seller, other } = await people({ seller: {}, other: {} })
+  const ids = await Promise.all([1, 2].map(() => publish(seller, { draftId: '77' })))
+  expect(ids[0]).toBe(ids[1])
+  expect(await publish(other, { draftId: '77' })).not.toBe(ids[0])
+  expect(await publish(seller)).not.toBe(await publish(seller))
+})
+
+test.each<[string, Partial<NewForm>, string]>([
+  ['no price', { tagPrice: '', marketPrice: '0', skuPriceList: [] }, '价格不能为空或0'],
+  ['one size without a price', { skuPriceList: [{ size: 'M', tagPrice: '0' }] }, '价格不能为空或0'],
+  ['a price that is no number', { tagPrice: 'NaN' }, '请输入正确的金额'],
+  ['no picture', { images: '' }, '请上传图片'],
+])('%s is refused', async (_, wish, msg) => {
+  const { seller } = await people({ seller: {} })
+  const reply = await seller.postJson('/api/shoppingMall/addProduct', form(wish))
+  expect(reply).toMatchObject({ code: '0000001', msg })
+})
+
+test('an edit keeps what was sold meanwhile, adds a size and drops a colour', async () => {
+  const { seller, thief } = await people({ seller: { goods: 1 }, thief: {} })
+  const id = seller.goods[0]!.id
+  const edit = {
+    ...form(),
+    id,
+    productName: '新名',
+    price: '',
+    skuStockList: ['S', 'M', 'L'].map((size) => ({
+      color: '红',
+      size,
+      skuStock: size === 'M' ? '9' : '3',
+      // S was 3 when the editor opened and is 5 by now; nobody touched it.
+      loadedStock: size === 'L' ? undefined : '3',
+    })),
+  }
+  const stolen = await thief.postJson('/api/shoppingMall/editProduct', edit)
+  expect(stolen.msg).toBe('商品不存在或已被删除')
+
+  const { data } = await seller.postJson('/api/shoppingMall/editProduct', edit)
+  expect(data).toMatchObject({ shopProductId: id, productName: '新名', price: '159', stock: 17 })
+  const record = await load(seller, id)
+  expect(stockOf(record)).toEqual(['红S 5', '红M 9', '红L 3'])
+  expect(record.skuStockList2[2]!.list[0]).toMatchObject({ tagPrice: '199', marketPrice: '159' })
+})
+
+test('an offer sells at its offer price, other goods without a discount at their tag price', async () => {
+  const { seller } = await people({ seller: {} })
+  const sold = async (wish: Partial<NewForm>) => {
+    const id = await publish(seller, { ...wish, skuPriceList: [] })
+    const { data } = await seller.postJson('/api/shoppingMall/editProduct', {
+      ...form({ ...wish, skuPriceList: [] }),
+      price: wish.discountPrice,
+      id,
+    })
+    return [data.price, data.commission]
+  }
+  expect(await sold({ priceType: 2, discountPrice: '99.5', partnerPrice: '80' })).toEqual([
+    '99.5',
+    '19.5',
+  ])
+  expect(await sold({ marketPrice: '', partnerPrice: '200' })).toEqual(['199', '0'])
+})
