@@ -1,5 +1,5 @@
 import { createHash, randomBytes } from 'node:crypto'
-import { and, eq, inArray, lt } from 'drizzle-orm'
+import { and, eq, inArray, lt, sql } from 'drizzle-orm'
 import { replyCodes } from '@contract/reply'
 import { now } from './clock'
 import type { Caller } from './context'
@@ -9,6 +9,10 @@ import { Refusal } from './refusal'
 
 const lifetime = 90 * 24 * 3600_000
 const dayInMs = 24 * 3600_000
+export const sessionChannel = 'sessions'
+/** Open connections of a session that has ended must close: they would go on hearing the account. */
+const announceChange = (db: Db, userId: string) =>
+  db.execute(sql`select pg_notify(${sessionChannel}, ${userId})`)
 const digest = (token: string) => createHash('sha256').update(token).digest('hex')
 
 export const nobody: Caller = {
@@ -35,11 +39,13 @@ export async function openSession(db: Db, userId: string, device: string): Promi
     createTime: time,
     seenTime: time,
   })
+  await announceChange(db, userId)
   return token
 }
 
 export async function endSession(db: Db, caller: Caller) {
   await db.update(session).set({ state: 'ended' }).where(eq(session.tokenHash, caller.tokenHash))
+  await announceChange(db, caller.userId)
 }
 
 /** After a change of password everybody who is signed in must sign in again. */
@@ -48,6 +54,7 @@ export async function endSessionsOf(db: Db, userId: string) {
     .update(session)
     .set({ state: 'ended' })
     .where(and(eq(session.userId, userId), eq(session.state, 'active')))
+  await announceChange(db, userId)
 }
 
 /** Whom a token names. Refuses an unknown, ended, expired or replaced one. */

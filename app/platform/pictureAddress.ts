@@ -1,8 +1,9 @@
-const stored = (address: string) => /^(https?:)?\/\//.test(address) || address.startsWith('/upload')
+/** A picture or film that is on this phone only: picked, drawn or recorded, and not sent yet. */
+export const isLocal = (address: string) => /^(blob|data):/.test(address)
 
-/** The server makes derived pictures of stored ones; a local file or a drawn picture has none. */
+/** The server makes derived pictures of stored ones; local ones and the app's own have none. */
 function derived(address: string, process: string) {
-  if (!stored(address) || address.includes('x-oss-process=')) return address
+  if (!/^((https?:)?\/\/|\/media\/)/.test(address) || address.includes('x-oss-process=')) return address
   return `${address}${address.includes('?') ? '&' : '?'}x-oss-process=${process}`
 }
 
@@ -13,3 +14,6 @@ export const blurredPicture = (address: string) => derived(address, 'image/blur,
 /** The first second of a stored video as its cover. */
 export const videoCover = (address: string) =>
   derived(address, 'video/snapshot,t_1000,f_jpg,w_0,h_0,m_fast')
+/** Whether a picture of a list stands for a video: the server names such covers so. */
+export const isVideoCover = (address: string) =>
+  address.includes('videoImg') || address.startsWith('data:image')

@@ -36,17 +36,30 @@ export async function startPayment(db: Db, asked: Asked) {
   if (asked.cents <= 0) refuse('支付金额必须大于0')
   const key = randomBytes(18).toString('base64url')
   await db.insert(payment).values({ ...asked, id: newId(), key, createTime: now() })
-  return `/outside/pay/${key}`
+  return key
 }
 
 /** The provider says that a payment was made. Saying it again changes nothing. */
-export async function bookPayment(db: Db, key: string, untold = false) {
+export async function bookPayment(db: Db, key: string) {
   const [paid] = await db
     .update(payment)
-    .set({ state: 'paid', paidTime: now(), untold })
+    .set({ state: 'paid', paidTime: now() })
     .where(and(eq(payment.key, key), ne(payment.state, 'paid')))
     .returning()
   if (paid) await receivers.get(paid.purpose)!(db, paid)
+}
+
+export async function paymentByKey(db: Db, key: string) {
+  const [row] = await db.select().from(payment).where(eq(payment.key, key))
+  return row
+}
+
+/** The payer went away; until the payment is made it can still be taken up again. */
+export async function cancelPayment(db: Db, key: string) {
+  await db
+    .update(payment)
+    .set({ state: 'cancelled' })
+    .where(and(eq(payment.key, key), eq(payment.state, 'waiting')))
 }
 
 /** The payment that paid a record. */

@@ -72,7 +72,7 @@ test('a payment told several times counts once, and no more than it is given bac
   })
   const asked = { provider: 'wechat', purpose: 'test', refId: newId(), cents: 990 } as const
   const order = await wallet.startPayment(db, { ...asked, userId: payerId })
-  const book = () => transaction(db, (tx) => bookPayment(tx, order.split('/').pop()!))
+  const book = () => transaction(db, (tx) => bookPayment(tx, order))
   await expect(book()).rejects.toThrow('broken')
   broken = false
   await Promise.all([book(), book(), book()])

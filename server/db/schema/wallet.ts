@@ -1,14 +1,5 @@
 import { sql } from 'drizzle-orm'
-import {
-  bigint,
-  boolean,
-  check,
-  index,
-  integer,
-  pgTable,
-  text,
-  uniqueIndex,
-} from 'drizzle-orm/pg-core'
+import { bigint, check, index, integer, pgTable, text, uniqueIndex } from 'drizzle-orm/pg-core'
 import { cents, idColumn, moment } from './columns'
 
 /** A wallet's row is made by its first movement. */
@@ -80,8 +71,6 @@ export const payment = pgTable(
     cents: cents().notNull(),
     refunded: cents().notNull().default(0),
     state: text().$type<'waiting' | 'paid' | 'cancelled'>().notNull().default('waiting'),
-    /** The provider told the server but not the phone. */
-    untold: boolean().notNull().default(false),
     createTime: moment().notNull(),
     paidTime: moment(),
   },

@@ -1,0 +1,108 @@
+import { computed, ref, watch, type Ref } from 'vue'
+import { isVideoCover } from '@/platform/pictureAddress'
+import { choosePictures, previewPictures } from '@/platform/pictures'
+import { chooseVideo } from '@/platform/video'
+import { toast, whileBusy } from '@/shell/feedback'
+import { openScreen } from '@/shell/stack'
+import { usePictureUploads, type UploadingPicture } from '@/utils/pictureUploads'
+import { uploadVideo } from '@/utils/upload'
+import { plainCover } from './plainCover'
+
+export interface ProductMedia {
+  images: string[]
+  moreImages: string[]
+  video: string
+  taskId: string
+}
+
+/** Pictures, video and further pictures of goods. `media` holds only what the server keeps. */
+export function useProductMedia(media: Ref<ProductMedia>) {
+  const grid = usePictureUploads({ stored: media.value.images })
+  const more = usePictureUploads({ stored: media.value.moreImages })
+  const addresses = (pictures: UploadingPicture[]) =>
+    pictures.flatMap(({ address }) => address || [])
+  watch(grid.pictures, (list) => (media.value.images = addresses(list)), { deep: true })
+  watch(more.pictures, (list) => (media.value.moreImages = addresses(list)), { deep: true })
+
+  /** Offered until one is chosen, also where a loaded product has a video already. */
+  const offersVideo = ref(true)
+
+  const coverOf = () => grid.pictures.value.find(({ src }) => isVideoCover(src))
+
+  async function addVideo() {
+    const old = coverOf()
+    if (!old && grid.room.value <= 0) return toast('上传的图片和视频总数只能是9个')
+    const film = await chooseVideo({ maxMegabytes: Infinity })
+    if (!film) return
+    if (film.seconds > 30.5) return toast('选择的视频不可以超过30s哦')
+    if (film.size > 50_000_000) return toast('选择的视频不可以超过50Mb哦')
+    const stored = await whileBusy(() => uploadVideo(film), '上传视频中')
+    // Nothing changed yet: a video that didn't arrive leaves the old one and its cover.
+    if (!stored) return
+    media.value.video = stored.localAddress
+    media.value.taskId = stored.taskId
+    offersVideo.value = false
+    const cover = grid.add(film.cover || plainCover())
+    if (!old) return
+    const others = grid.pictures.value.filter((one) => one.id !== cover.id)
+    grid.pictures.value = others.map((one) => (one.id === old.id ? cover : one))
+  }
+
+  function remove(id: number) {
+    if (coverOf()?.id === id) {
+      media.value.video = media.value.taskId = ''
+      offersVideo.value = true
+    }
+    grid.remove(id)
+  }
+
+  function open(picture: UploadingPicture) {
+    if (isVideoCover(picture.src)) {
+      if (media.value.video) openScreen('pages/video/video', { src: media.value.video })
+      return
+    }
+    const pictures = grid.pictures.value.filter(({ src }) => !isVideoCover(src))
+    void previewPictures(
+      pictures.map(({ src }) => src),
+      pictures.indexOf(picture),
+    )
+  }
+
+  /** Chooses all further pictures anew; leaving the chooser keeps them. */
+  async function replaceMore() {
+    const chosen = await choosePictures({ count: 9 })
+    if (!chosen.length) return
+    more.pictures.value = []
+    chosen.forEach(({ src }) => more.add(src))
+  }
+
+  /** Waits for what is on its way and sends again what failed; nothing if it can't be sent. */
+  async function settled() {
+    for (const { pictures, retry } of [grid, more])
+      for (const { id, state } of pictures.value) if (state === 'failed') retry(id)
+    const [images, moreImages] = [await grid.settled(), await more.settled()]
+    return images && moreImages && { images, moreImages }
+  }
+
+  /** Shows what was loaded with a product. */
+  function load(loaded: ProductMedia) {
+    grid.pictures.value = []
+    more.pictures.value = []
+    loaded.images.forEach(grid.add)
+    loaded.moreImages.forEach(more.add)
+    media.value = { ...loaded }
+  }
+
+  return {
+    grid,
+    more,
+    offersVideo,
+    addVideo,
+    remove,
+    open,
+    replaceMore,
+    settled,
+    load,
+    count: computed(() => grid.pictures.value.length),
+  }
+}

@@ -1,0 +1,4 @@
+/// <reference types="vite/client" />
+/// <reference types="vant" />
+
+declare const __APP_VERSION__: string

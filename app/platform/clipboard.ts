@@ -1,0 +1,39 @@
+import { ask } from '@/shell/feedback'
+
+/** Puts text on the clipboard. False: the browser refused and the user didn't try again. */
+export async function copyText(text: string): Promise<boolean> {
+  if (copyOldWay(text)) return true
+  try {
+    await navigator.clipboard.writeText(text)
+    return true
+  } catch {
+    // A browser wants a fresh tap when the text took a while to come.
+    return (await ask(text, { title: '复制内容', ok: '复制' })) && copyOldWay(text)
+  }
+}
+
+/** The one way that also works on plain http. */
+function copyOldWay(text: string) {
+  const field = document.createElement('textarea')
+  field.value = text
+  field.readOnly = true
+  field.style.cssText = 'position:fixed;top:0;left:0;opacity:0;font-size:16px'
+  const focused = document.activeElement as HTMLElement | null
+  document.body.append(field)
+  field.select()
+  field.setSelectionRange(0, text.length)
+  let copied = text === ''
+  try {
+    copied = document.execCommand('copy') || copied
+  } catch {
+    // Not allowed now.
+  }
+  field.remove()
+  focused?.focus({ preventScroll: true })
+  return copied
+}
+
+/** The text on the clipboard, or "" where the browser keeps it to itself. */
+export async function pasteText(): Promise<string> {
+  return (await navigator.clipboard?.readText().catch(() => '')) ?? ''
+}

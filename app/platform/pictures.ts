@@ -1,0 +1,93 @@
+import { toast } from '@/shell/feedback'
+import { openOverlay } from './overlay'
+import { pickFiles } from './pickFiles'
+
+export interface Picture {
+  /** A local address: it can be shown, cropped and uploaded. */
+  src: string
+  width: number
+  height: number
+  size: number
+}
+
+/** Long side of a chosen picture: sharp on any phone, and a tenth of what its camera makes. */
+const longSide = 1920
+
+/** Lets the user choose pictures; an empty list means that none was chosen. */
+export async function choosePictures(
+  options: { count?: number; from?: 'any' | 'camera'; full?: boolean } = {},
+): Promise<Picture[]> {
+  const { count = 1, from = 'any', full = false } = options
+  const files = await pickFiles({ accept: 'image/*', count, capture: from === 'camera' })
+  const pictures: Picture[] = []
+  // One after another: several camera pictures at once are more than a small phone can hold.
+  for (const file of files) {
+    const picture = await compressed(file, full ? 4096 : longSide).catch(() => undefined)
+    if (picture) pictures.push(picture)
+  }
+  if (pictures.length < files.length) toast('有图片无法读取，请换成 JPG 或 PNG 格式')
+  return pictures
+}
+
+export function loadImage(src: string): Promise<HTMLImageElement> {
+  return new Promise((resolve, reject) => {
+    const image = new Image()
+    // Stored pictures may lie on another origin, and a canvas gives back only what it may read.
+    if (!/^(blob|data):/.test(src)) image.crossOrigin = 'anonymous'
+    image.onload = () => resolve(image)
+    image.onerror = () => reject(new Error('图片无法读取'))
+    image.src = src
+  })
+}
+
+export async function pictureInfo(src: string): Promise<{ width: number; height: number }> {
+  const { naturalWidth: width, naturalHeight: height } = await loadImage(src)
+  return { width, height }
+}
+
+export const canvasFile = (canvas: HTMLCanvasElement, type = 'image/jpeg', quality = 0.86) =>
+  new Promise<Blob>((resolve, reject) =>
+    canvas.toBlob(
+      (blob) => (blob ? resolve(blob) : reject(new Error('图片太大，无法处理'))),
+      type,
+      quality,
+    ),
+  )
+
+/** Draws the picture smaller; that also turns it upright and drops where it was taken. */
+async function compressed(file: File, longest: number): Promise<Picture> {
+  const address = URL.createObjectURL(file)
+  const image = await loadImage(address)
+  const { naturalWidth, naturalHeight } = image
+  const scale = Math.min(1, longest / Math.max(naturalWidth, naturalHeight))
+  const moving = file.type === 'image/gif'
+  const flat = file.type === 'image/png' && scale === 1 && file.size < 1_000_000
+  if (moving || flat)
+    return { src: address, width: naturalWidth, height: naturalHeight, size: file.size }
+
+  const canvas = document.createElement('canvas')
+  canvas.width = Math.round(naturalWidth * scale)
+  canvas.height = Math.round(naturalHeight * scale)
+  const context = canvas.getContext('2d')!
+  // JPEG knows no transparency, and would show it black.
+  context.fillStyle = '#fff'
+  context.fillRect(0, 0, canvas.width, canvas.height)
+  context.drawImage(image, 0, 0, canvas.width, canvas.height)
+  URL.revokeObjectURL(address)
+  const blob = await canvasFile(canvas)
+  const picture = { width: canvas.width, height: canvas.height, size: blob.size }
+  canvas.width = canvas.height = 0
+  return { src: URL.createObjectURL(blob), ...picture }
+}
+
+/**
+ * Shows pictures full screen, to be swiped and zoomed. `menu` names what a long press offers; it
+ * is told the picture that was pressed.
+ */
+export function previewPictures(
+  list: string[],
+  start = 0,
+  menu: { text: string; run: (src: string) => unknown }[] = [],
+) {
+  return openOverlay(() => import('./windows/PicturePreview.vue'), { list, start, menu })
+}

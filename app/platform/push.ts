@@ -1,0 +1,73 @@
+import { openOverlay } from './overlay'
+import { standIn } from './standIns'
+import { storage } from './storage'
+
+/** What comes with a notice: a record, or the JSON text of one. */
+export type PushPayload = Record<string, unknown> | string
+export interface PushMessage {
+  title?: string
+  content?: string
+  payload?: PushPayload
+}
+
+const tapped = new Set<(payload: PushPayload) => unknown>()
+const received = new Set<(message: PushMessage) => unknown>()
+
+/** Hears taps on notices until the returned function is called. */
+export function onPushTap(hear: (payload: PushPayload) => unknown) {
+  tapped.add(hear)
+  return () => tapped.delete(hear)
+}
+/** Hears messages as they arrive; whether they become a notice is the hearer's decision. */
+export function onPushReceived(hear: (message: PushMessage) => unknown) {
+  received.add(hear)
+  return () => received.delete(hear)
+}
+
+/** Messages come over the app's own connection; whoever holds it hands them over here. */
+export function pushArrived(message: PushMessage) {
+  if (!standIn('push') || storage.get('pushOff')) return
+  if (message.payload !== undefined) received.forEach((hear) => hear(message))
+}
+
+/** Whose notices this phone gets. The connection is signed in as that user, so nothing is sent. */
+export const bindPushAlias = (userId: string) => storage.set('pushAlias', userId)
+export const pushAlias = () => storage.get<string>('pushAlias') ?? ''
+
+export function turnPush(on: boolean) {
+  if (on) storage.remove('pushOff')
+  else storage.set('pushOff', true)
+}
+
+/** The count on the app's icon, where the app has one. */
+export function setBadge(count: number) {
+  const nav = navigator as { setAppBadge?: (n: number) => Promise<void> }
+  nav.setAppBadge?.(count).catch(() => undefined)
+}
+
+/** Lets the browser show notices while the app is in the background. Must be called in a tap. */
+export async function allowNotices() {
+  if (!('Notification' in globalThis)) return false
+  return (await Notification.requestPermission()) === 'granted'
+}
+
+/** Posts a notice of the app's own; each new one is added to the others. */
+export function localNotice(title: string, text: string, payload: PushPayload) {
+  const tap = () => tapped.forEach((hear) => hear(payload))
+  if (document.hidden && 'Notification' in globalThis && Notification.permission === 'granted') {
+    try {
+      const notice = new Notification(title, { body: text })
+      notice.onclick = () => {
+        focus()
+        notice.close()
+        tap()
+      }
+      return
+    } catch {
+      // Android shows notices only through a service worker; the app's own banner waits instead.
+    }
+  }
+  void openOverlay<boolean>(() => import('./windows/NoticeBanner.vue'), { title, text }).then(
+    (wasTapped) => wasTapped && tap(),
+  )
+}

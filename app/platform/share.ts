@@ -1,0 +1,45 @@
+import { toast } from '@/shell/feedback'
+import { config } from '@/utils/config'
+import { openOverlay } from './overlay'
+import { standIn } from './standIns'
+import { storage } from './storage'
+
+export interface WechatShare {
+  /** "card": a mini-program card, "link": a web page, "picture", "video" or "text". */
+  kind: 'card' | 'link' | 'picture' | 'video' | 'text'
+  title?: string
+  text?: string
+  image?: string
+  /** Page of the mini program with its query, "pages/home/home?share=9&id=…". */
+  path?: string
+  /** Address of the web page or of the video. */
+  href?: string
+  /** One chat, the Moments, or the favourites. */
+  scene?: 'chat' | 'moments' | 'favorite'
+}
+
+/** The web page that shows the same as a card's page of the mini program. */
+export const sharePage = (path: string) =>
+  `${config.publicUrl}/static/share/?${path.split('?').slice(1).join('?')}`
+
+/**
+ * Sends something to WeChat. The stand-in shows what would arrive there and hands out its link and
+ * code, so that it can be sent on. False: WeChat isn't there, and the user has been told.
+ */
+export async function shareToWechat(share: WechatShare): Promise<boolean> {
+  if (!standIn('wechat')) {
+    toast('未安装微信客户端或版本过低')
+    return false
+  }
+  const link = share.href ?? (share.path ? sharePage(share.path) : '')
+  const shared = storage.get<object[]>('wechatShares') ?? []
+  const { image = '', ...rest } = share
+  // A drawn picture is too large to be remembered.
+  const kept = { ...rest, image: image.startsWith('data:') ? '' : image, link, time: Date.now() }
+  storage.set('wechatShares', [kept, ...shared].slice(0, 20))
+  await openOverlay(() => import('./windows/WechatShareWindow.vue'), { share, link })
+  return true
+}
+
+export const miniProgramCard = (card: { title: string; image: string; path: string }) =>
+  shareToWechat({ kind: 'card', ...card })

@@ -1,0 +1,46 @@
+/** Keys that belong to one tab: two tabs may stand in two places of the app. */
+const tabKeys = new Set(['hasChange', 'tabState', 'staffShops', 'updatedTo', 'backFromDetail'])
+
+const memory = new Map<string, string>()
+
+/** The browser's storage may be full, forbidden or absent; the app then remembers until it closes. */
+function area(key: string): Storage | undefined {
+  try {
+    return tabKeys.has(key) ? sessionStorage : localStorage
+  } catch {
+    return undefined
+  }
+}
+
+/** The phone's key-value storage. Values keep their types; nothing is `undefined`. */
+export const storage = {
+  get<T = any>(key: string): T | undefined {
+    const text = memory.get(key) ?? area(key)?.getItem(key)
+    if (text == null) return undefined
+    try {
+      return JSON.parse(text)
+    } catch {
+      return undefined
+    }
+  },
+  set(key: string, value: unknown) {
+    const text = JSON.stringify(value)
+    if (text === undefined) return storage.remove(key)
+    try {
+      area(key)!.setItem(key, text)
+      memory.delete(key)
+    } catch {
+      memory.set(key, text)
+    }
+  },
+  remove(key: string) {
+    memory.delete(key)
+    area(key)?.removeItem(key)
+  },
+  /** Forgets everything but the tab's screens, as a sign-out does. */
+  clear() {
+    memory.clear()
+    area('')?.clear()
+    for (const key of tabKeys) area(key)?.removeItem(key)
+  },
+}

@@ -1,0 +1,37 @@
+import { reactive } from 'vue'
+import { rest } from './rest'
+import type { BarButton, RouteRow } from './routeTypes'
+import type { Screen } from './stack'
+
+export interface ShownButton extends BarButton {
+  badge?: string | number
+  color?: string
+}
+
+/** A screen's navigation bar as it stands now; its route row is where it begins. */
+export interface BarState {
+  title: string
+  color: string
+  background: string
+  buttons: ShownButton[]
+  searchText: string
+}
+
+/** The mall home shows before the route table is there. */
+const early: Record<string, RouteRow> = {
+  'pages/shopMall/index': { bar: 'custom', pullDown: true },
+}
+
+export const rowOf = (screen: Screen): RouteRow | undefined =>
+  (rest.value?.routes as Record<string, RouteRow> | undefined)?.[screen.path] ?? early[screen.path]
+
+export function barOf(screen: Screen): BarState {
+  const row = rowOf(screen)
+  return (screen.bar ??= reactive({
+    title: row?.title ?? '',
+    color: '',
+    background: '',
+    buttons: (row?.buttons ?? []).map((button) => ({ ...button })),
+    searchText: '',
+  }))
+}

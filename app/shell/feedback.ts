@@ -1,0 +1,87 @@
+import { ref, shallowReactive } from 'vue'
+import { overlays, topScreen, type Screen } from './stack'
+
+export interface Toast {
+  text: string
+  icon?: 'success' | 'fail'
+}
+export interface Choice<V = unknown> {
+  text: string
+  value: V
+  /** A second, quieter line. */
+  hint?: string
+  danger?: boolean
+}
+export interface Dialog {
+  kind: 'tell' | 'ask' | 'choose'
+  title?: string
+  text?: string
+  ok?: string
+  cancel?: string
+  choices?: Choice[]
+  answer: (value: unknown) => void
+}
+
+export const shownToast = ref<Toast>()
+/** Each waits for the one before it; none is lost. */
+export const dialogs = shallowReactive<Dialog[]>([])
+export const masks = shallowReactive<{ text: string; screen?: Screen }[]>([])
+
+let toastTimer: ReturnType<typeof setTimeout> | undefined
+
+/** A line in the middle of the screen that goes by itself; a new one takes its place. */
+export function toast(
+  text: string,
+  { icon, duration }: { icon?: Toast['icon']; duration?: number } = {},
+) {
+  clearTimeout(toastTimer)
+  shownToast.value = { text, icon }
+  const readable = Math.min(4000, 1500 + text.length * 50)
+  toastTimer = setTimeout(() => (shownToast.value = undefined), duration ?? readable)
+}
+
+function open<A>(dialog: Omit<Dialog, 'answer'>): Promise<A> {
+  ;(document.activeElement as HTMLElement | null)?.blur?.()
+  return new Promise((resolve) => {
+    const shown: Dialog = {
+      ...dialog,
+      answer(value) {
+        dialogs.splice(dialogs.indexOf(shown), 1)
+        resolve(value as A)
+      },
+    }
+    dialogs.push(shown)
+  })
+}
+
+/** Says something and waits until it is confirmed. */
+export const tell = (text: string, { title, button }: { title?: string; button?: string } = {}) =>
+  open<void>({ kind: 'tell', text, title, ok: button })
+
+export const ask = (
+  text: string,
+  options: { title?: string; ok?: string; cancel?: string } = {},
+): Promise<boolean> => open<boolean>({ kind: 'ask', text, ...options })
+
+/** An action sheet; undefined when nothing was chosen. */
+export const chooseAction = <V>(
+  choices: Choice<V>[],
+  { title, cancel }: { title?: string; cancel?: string } = {},
+) => open<V | undefined>({ kind: 'choose', choices, title, cancel })
+
+/** Covers the screen against further taps until the work has ended, however it ends. */
+export async function whileBusy<A>(work: () => Promise<A>, text = '加载中'): Promise<A> {
+  const mask = { text, screen: topScreen() }
+  masks.push(mask)
+  try {
+    return await work()
+  } finally {
+    masks.splice(masks.indexOf(mask), 1)
+  }
+}
+
+overlays.push(() => {
+  const [dialog] = dialogs
+  dialog?.answer(dialog.kind === 'ask' ? false : undefined)
+  return Boolean(dialog)
+})

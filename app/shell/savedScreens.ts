@@ -1,0 +1,56 @@
+import type { SavedScreen } from './stack'
+
+/**
+ * The tab's memory of its screens: their order, each screen's opening and its typed work. Each has
+ * an entry of its own, so a large query is written once and not with every move.
+ */
+const listKey = 'screens'
+const visitKey = 'visit'
+const screenKey = (id: number) => `screen.${id}`
+const draftKey = (id: number, name: string) => `draft.${id}.${name}`
+
+function attempt<T>(use: (area: Storage) => T): T | undefined {
+  try {
+    return use(sessionStorage)
+  } catch {
+    return undefined
+  }
+}
+
+const read = <T>(key: string): T | undefined =>
+  attempt((area) => JSON.parse(area.getItem(key) ?? 'null') ?? undefined)
+const write = (key: string, value: unknown) =>
+  attempt((area) => area.setItem(key, JSON.stringify(value)))
+
+let kept: number[] = []
+
+export const savedScreens = {
+  /** Tells the history entries that these screens stand for from older ones of the same tab. */
+  visit: () => read<string>(visitKey),
+  startVisit(): string {
+    const visit = Math.random().toString(36).slice(2)
+    write(visitKey, visit)
+    savedScreens.read()
+    savedScreens.keep([])
+    return visit
+  },
+  read(): SavedScreen[] {
+    kept = read<number[]>(listKey) ?? []
+    return kept.flatMap((id) => read<SavedScreen>(screenKey(id)) ?? [])
+  },
+  keep(screens: SavedScreen[]) {
+    const ids = screens.map((screen) => screen.id)
+    const gone = new Set(kept.filter((id) => !ids.includes(id)))
+    for (const { id, path, query, shop } of screens)
+      if (!kept.includes(id)) write(screenKey(id), { id, path, query, shop })
+    if (gone.size)
+      attempt((area) => {
+        for (const key of Object.keys(area))
+          if (gone.has(Number(/^(?:screen|draft)\.(\d+)/.exec(key)?.[1]))) area.removeItem(key)
+      })
+    write(listKey, ids)
+    kept = ids
+  },
+  readDraft: <T>(id: number, name: string) => read<{ value: T }>(draftKey(id, name)),
+  keepDraft: (id: number, name: string, value: unknown) => write(draftKey(id, name), { value }),
+}

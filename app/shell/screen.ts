@@ -1,0 +1,108 @@
+import {
+  computed,
+  hasInjectionContext,
+  inject,
+  nextTick,
+  onMounted,
+  onScopeDispose,
+  ref,
+  watch,
+  type Ref,
+} from 'vue'
+import { barOf, type ShownButton } from './bar'
+import type { ScreenPath } from './routes'
+import { savedScreens } from './savedScreens'
+import * as stack from './stack'
+import { screenKey, topScreen, type Query, type Screen, type ScreenHooks } from './stack'
+
+export function currentScreen(): Screen {
+  const screen = hasInjectionContext() ? inject(screenKey, undefined) : undefined
+  if (!screen) throw new Error('Call this while a screen or one of its components is being set up')
+  return screen
+}
+
+function hook<K extends keyof ScreenHooks>(name: K, fn: ScreenHooks[K]): Screen {
+  const screen = currentScreen()
+  screen.hooks[name].add(fn)
+  onScopeDispose(() => screen.hooks[name].delete(fn))
+  return screen
+}
+
+/** The query the screen was opened with. Values from an address line are text. */
+export const screenQuery = <T extends object = Record<string, string>>() =>
+  currentScreen().query as Partial<T> as T
+
+/** Runs when the screen is opened and each time it is uncovered. */
+export function onShow(fn: () => unknown) {
+  const screen = hook('show', fn)
+  onMounted(() => screen === topScreen() && fn())
+}
+export const onHide = (fn: () => unknown) => void hook('hide', fn)
+export const onClose = (fn: () => unknown) => void hook('close', fn)
+export const onPullDown = (fn: () => unknown) => void hook('pullDown', fn)
+export const onReachBottom = (fn: () => unknown) => void hook('reachBottom', fn)
+export const onBarButton = (fn: (index: number) => unknown) => void hook('barButton', fn)
+export const onSearch = (fn: (text: string) => unknown) => void hook('search', fn)
+export const onSearchInput = (fn: (text: string) => unknown) => void hook('searchInput', fn)
+/** Answering false, also later, refuses the back. */
+export const onBackAsked = (fn: ScreenHooks['backAsked']) => void hook('backAsked', fn)
+
+/** While `shown` is true, the phone's back key sets it to false in place of closing the screen. */
+export function backCloses(shown: Ref<boolean>) {
+  onBackAsked(({ phoneKey }) => {
+    if (!phoneKey || !shown.value) return
+    shown.value = false
+    return false
+  })
+}
+
+export function useBar() {
+  const bar = barOf(currentScreen())
+  return {
+    setTitle: (title: string) => void (bar.title = title),
+    setColors: (colors: { color?: string; background?: string }) => void Object.assign(bar, colors),
+    setButton(index: number, button: Omit<Partial<ShownButton>, 'hidden'> & { hidden?: boolean }) {
+      bar.buttons[index] = { ...bar.buttons[index], ...button } as ShownButton
+    },
+    setSearch: (text: string) => void (bar.searchText = text),
+  }
+}
+
+/** Typed work that outlives a reload and goes when the screen is closed. */
+export function useDraft<T>(name: string, initial: T | (() => T)): Ref<T> {
+  const { id } = currentScreen()
+  const saved = savedScreens.readDraft<T>(id, name)
+  const first = () => (typeof initial === 'function' ? (initial as () => T)() : initial)
+  const draft = ref(saved ? saved.value : first()) as Ref<T>
+  watch(draft, (value) => savedScreens.keepDraft(id, name, value), { deep: true })
+  return draft
+}
+
+/**
+ * This very screen. Its moves do nothing once it is covered or closed, so they may stand after any
+ * wait; those of `stack` move whatever is on top.
+ */
+export function useScreen() {
+  const screen = currentScreen()
+  const isTop = computed(() => stack.screens.value.at(-1) === screen)
+  const onTop =
+    <A extends unknown[]>(move: (...args: A) => void) =>
+    (...args: A) => {
+      if (isTop.value) move(...args)
+    }
+  return {
+    isTop,
+    /** Whether a screen lies below, so that a back arrow makes sense. */
+    hasBack: computed(() => stack.screens.value.indexOf(screen) > 0),
+    openScreen: onTop((path: ScreenPath, query?: Query) => stack.openScreen(path, query)),
+    replaceScreen: onTop(stack.replaceScreen),
+    restartAt: onTop(stack.restartAt),
+    goBack: onTop(stack.goBack),
+    /** Closes this screen, also when another lies above it by now. */
+    closeScreen: () => stack.closeScreen(screen),
+    async scrollTo(y: number) {
+      await nextTick()
+      screen.scroller?.scrollTo({ top: y })
+    },
+  }
+}

@@ -1,0 +1,304 @@
+import { computed, nextTick, reactive, shallowRef, type InjectionKey } from 'vue'
+import { savedScreens } from './savedScreens'
+import { screenAddress, screenOfAddress } from './address'
+import type { ScreenPath } from './routes'
+import type { BarState } from './bar'
+
+export type Query = Record<string, unknown>
+export interface BackAsked {
+  /** The phone's back key or gesture or the browser's back, not an arrow on the screen. */
+  phoneKey: boolean
+}
+
+export interface ScreenHooks {
+  show: () => unknown
+  hide: () => unknown
+  close: () => unknown
+  pullDown: () => unknown
+  reachBottom: () => unknown
+  barButton: (index: number) => unknown
+  search: (text: string) => unknown
+  searchInput: (text: string) => unknown
+  backAsked: (asked: BackAsked) => unknown
+}
+
+/** What is remembered of a screen through a reload. */
+export interface SavedScreen {
+  id: number
+  path: ScreenPath
+  query: Query
+  /** The shop in view; none means the own one. */
+  shop: string
+}
+
+export interface Screen extends SavedScreen {
+  hooks: { [K in keyof ScreenHooks]: Set<ScreenHooks[K]> }
+  /** Its component has been set up at least once. */
+  mounted: boolean
+  closed: boolean
+  bar?: BarState
+  /** Popup windows by id, as far as they have been called for. */
+  popups: Record<string, { shown: boolean; height?: string }>
+  /** The last record of each event, for popup windows that are still loading. */
+  told: Map<string, unknown>
+  scroller?: HTMLElement
+}
+
+export const screenKey: InjectionKey<Screen> = Symbol('screen')
+
+/** The open screens, the top one last. This list is the truth; the browser's history follows it. */
+export const screens = shallowRef<Screen[]>([])
+export const topScreen = () => screens.value.at(-1)
+const paths = computed(() => screens.value.map((screen) => screen.path))
+export const screenPaths = () => paths.value
+
+/** The screen that is sliding away or being covered at this moment. */
+export const passing = shallowRef<{ screen: Screen; move: 'push' | 'back' }>()
+const slideTime = 240
+
+let lastId = 0
+/** Screens closed by a back, for the browser's forward; the next one to open comes first. */
+let ahead: SavedScreen[] = []
+
+function alive(saved: SavedScreen): Screen {
+  lastId = Math.max(lastId, saved.id)
+  return {
+    ...saved,
+    hooks: {
+      show: new Set(),
+      hide: new Set(),
+      close: new Set(),
+      pullDown: new Set(),
+      reachBottom: new Set(),
+      barButton: new Set(),
+      search: new Set(),
+      searchInput: new Set(),
+      backAsked: new Set(),
+    },
+    mounted: false,
+    closed: false,
+    popups: reactive({}),
+    told: new Map(),
+  }
+}
+
+const copy = (query: Query = {}): Query => JSON.parse(JSON.stringify(query))
+
+const opened = (path: ScreenPath, query: Query | undefined, shop: string) =>
+  alive({ id: lastId + 1, path, query: copy(query), shop })
+
+let shown: Screen | undefined
+
+function change(next: Screen[], move?: 'push' | 'back') {
+  const before = screens.value
+  const leaving = before.at(-1)
+  const closing = before.filter((screen) => !next.includes(screen))
+  screens.value = next
+  savedScreens.keep(next)
+
+  if (leaving && leaving !== next.at(-1)) {
+    ;(document.activeElement as HTMLElement | null)?.blur?.()
+    passing.value = move && { screen: leaving, move }
+    const own = passing.value
+    if (own) setTimeout(() => passing.value === own && (passing.value = undefined), slideTime)
+  }
+  for (const screen of closing) {
+    if (screen === shown) run(screen, 'hide')
+    screen.closed = true
+    run(screen, 'close')
+  }
+  // Several moves in one tick are one: a screen that is opened and covered at once never shows.
+  void nextTick(tellShown)
+  void align()
+}
+
+function tellShown() {
+  const top = topScreen()
+  if (top === shown) return
+  if (shown && !shown.closed) run(shown, 'hide')
+  shown = top
+  if (top?.mounted) run(top, 'show')
+}
+
+export function run<K extends keyof ScreenHooks>(
+  screen: Screen,
+  hook: K,
+  ...args: Parameters<ScreenHooks[K]>
+): unknown[] {
+  return [...screen.hooks[hook]].map((fn) => {
+    try {
+      return (fn as (...args: unknown[]) => unknown)(...args)
+    } catch (error) {
+      reportError(error)
+    }
+  })
+}
+
+let lastOpened = { what: '', at: 0 }
+
+/** Puts a screen on top. A double tap opens one. */
+export function openScreen(path: ScreenPath, query?: Query, shop = topScreen()?.shop ?? '') {
+  const what = JSON.stringify([path, query, shop])
+  const now = Date.now()
+  if (what === lastOpened.what && now - lastOpened.at < 500) return
+  lastOpened = { what, at: now }
+  ahead = []
+  change([...screens.value, opened(path, query, shop)], 'push')
+}
+
+/** Puts a screen in the place of the current one. */
+export function replaceScreen(path: ScreenPath, query?: Query) {
+  ahead = []
+  change([...screens.value.slice(0, -1), opened(path, query, topScreen()?.shop ?? '')])
+}
+
+/** Empties the stack first. The one screen shows the own shop. */
+export function restartAt(path: ScreenPath, query?: Query) {
+  ahead = []
+  change([opened(path, query, '')])
+}
+
+let justClosed: number | undefined
+/** Where the picker lies that is speaking: on top, or it has just closed itself. */
+export const pickerDepth = () => justClosed ?? screens.value.length - 1
+
+/** Closes the top `n` screens without asking them. The first screen stays. */
+export function goBack(n = 1) {
+  const rest = screens.value.slice(0, Math.max(1, screens.value.length - n))
+  const gone = screens.value.slice(rest.length)
+  if (!gone.length) return
+  lastOpened.at = 0
+  justClosed = screens.value.length - 1
+  setTimeout(() => (justClosed = undefined))
+  ahead = [...gone.map(({ id, path, query, shop }) => ({ id, path, query, shop })), ...ahead]
+  change(rest, 'back')
+}
+
+/** Closes this very screen, wherever in the stack it lies. */
+export function closeScreen(screen: Screen) {
+  if (screen === topScreen()) return goBack()
+  const rest = screens.value.filter((other) => other !== screen)
+  if (rest.length) change(rest)
+}
+
+/** What lies over all screens, a dialog, is closed by a back before any screen is asked. */
+export const overlays: (() => boolean)[] = []
+
+/** Asks as a back arrow does: the screen may refuse. */
+export async function askBack(asked: BackAsked = { phoneKey: false }) {
+  const top = topScreen()
+  const answer = top && mayClose(top, asked)
+  if ((await answer) && top === topScreen()) goBack()
+}
+
+function mayClose(screen: Screen, asked: BackAsked): boolean | Promise<boolean> {
+  if (overlays.some((close) => close())) return false
+  const open = Object.values(screen.popups).filter((popup) => popup.shown)
+  for (const popup of open) popup.shown = false
+  if (open.length) return false
+  const answers = run(screen, 'backAsked', asked)
+  if (answers.includes(false)) return false
+  if (!answers.some((answer) => answer instanceof Promise)) return true
+  return Promise.all(answers).then(
+    (all) => !all.includes(false),
+    () => true,
+  )
+}
+
+// ---- The browser's history. Entry i stands for screen i and holds only that number; entry 0 lies
+// below the first screen, so that a back from there is heard too.
+
+let visit: string | undefined
+const depth = (): number =>
+  history.state && history.state.visit === visit ? history.state.depth : 0
+const mark = (at: number) => ({ visit, depth: at })
+
+let aligning = false
+let arrived: (() => void) | undefined
+/** Entries up to here are still there after a back that was refused. */
+let reusable = 0
+
+function travel(by: number) {
+  return new Promise<void>((resolve) => {
+    const timer = setTimeout(() => arrived?.(), 1000)
+    arrived = () => {
+      clearTimeout(timer)
+      arrived = undefined
+      resolve()
+    }
+    history.go(by)
+  })
+}
+
+/** Brings the browser into line with the list, one move at a time; later changes join in. */
+async function align() {
+  if (aligning) return
+  aligning = true
+  await Promise.resolve()
+  for (;;) {
+    const want = screens.value.length
+    const have = depth()
+    if (have > want) await travel(want - have)
+    else if (have < want && reusable >= want) {
+      reusable = 0
+      await travel(want - have)
+    } else if (have < want) history.pushState(mark(have + 1), '')
+    else break
+  }
+  reusable = 0
+  history.replaceState(mark(screens.value.length), '', screenAddress(topScreen()!))
+  aligning = false
+}
+
+async function userMoved(): Promise<void> {
+  if (arrived) return arrived()
+  if (aligning) return
+  const open = screens.value.length
+  const to = depth()
+  if (to > open) {
+    const again = ahead.splice(0, to - open)
+    change([...screens.value, ...again.map(({ path, query, shop }) => opened(path, query, shop))])
+    return
+  }
+  if (to === open) return void align()
+
+  const top = topScreen()!
+  let answer = mayClose(top, { phoneKey: true })
+  if (answer instanceof Promise) {
+    reusable = open
+    void align()
+    answer = (await answer) && top === topScreen()
+    if (!answer) return
+    if (open === 1) await travel(-1)
+  }
+  if (!answer || (to === 0 && open > 1)) reusable = open
+  if (!answer) void align()
+  // From the first screen a back leaves the app.
+  else if (open === 1) history.back()
+  else goBack(open - to)
+}
+
+/** Opens the screens of before a reload, or those that the address asks for. */
+export function startStack() {
+  addEventListener('popstate', userMoved)
+  history.scrollRestoration = 'manual'
+  visit = savedScreens.visit()
+  const saved = visit && history.state?.visit === visit ? savedScreens.read() : []
+  const at = Math.max(1, depth())
+  if (saved.length) {
+    ahead = saved.slice(at)
+    screens.value = saved.slice(0, at).map(alive)
+  } else {
+    visit = savedScreens.startVisit()
+    const asked = screenOfAddress(location)
+    history.replaceState(mark(0), '')
+    const beneath = asked.path === 'pages/login/login' || (asked.isHome && !asked.shop)
+    screens.value = [
+      ...(beneath ? [] : [opened('pages/shopMall/index', undefined, '')]),
+      opened(asked.path, asked.query, asked.shop),
+    ]
+  }
+  savedScreens.keep(screens.value)
+  shown = topScreen()
+  void align()
+}

@@ -1,0 +1,62 @@
+import { reactive } from 'vue'
+import { storage } from '@/platform/storage'
+import {
+  liveFields,
+  nobody,
+  setters,
+  sharedFields,
+  tabFields,
+  type Fields,
+  type Setter,
+  type ValueOf,
+} from './fields'
+
+export type { SessionUser } from './fields'
+
+const sharedKey = 'state'
+const tabKey = 'tabState'
+
+function restored<F extends object>(defaults: F, saved: Partial<F> = {}): F {
+  for (const name of Object.keys(defaults) as (keyof F)[])
+    if (saved[name] !== undefined) defaults[name] = saved[name]!
+  return defaults
+}
+
+const fields: Fields = reactive({
+  ...restored(sharedFields(), storage.get(sharedKey)),
+  ...restored(tabFields(), storage.get(tabKey)),
+  ...liveFields(),
+}) as Fields
+
+const picked = (names: object) =>
+  Object.fromEntries(Object.keys(names).map((name) => [name, fields[name as keyof Fields]]))
+
+/**
+ * The state that outlives a screen. `commit` writes one field and saves all of them; a field that is
+ * assigned directly is saved with the next `commit`. The shop in view isn't here but in
+ * `viewedShop.ts`: it belongs to the screen that shows it.
+ */
+export const store = Object.assign(fields, {
+  commit<S extends Setter>(setter: S, value: ValueOf<S>) {
+    const name = setters[setter]
+    Object.assign(fields, { [name]: name === 'userInfo' && !value ? nobody() : value })
+    storage.set(sharedKey, picked(sharedFields()))
+    storage.set(tabKey, picked(tabFields()))
+  },
+})
+
+export const signedIn = () => !['', '-1'].includes(String(store.userInfo.userId ?? ''))
+
+/** Takes over what another tab has changed, and nothing else. */
+export function hearOtherTabs(accountChanged: () => void) {
+  addEventListener('storage', ({ key, oldValue, newValue }) => {
+    if (key !== sharedKey && key !== null) return
+    const before = JSON.parse(oldValue ?? '{}')
+    const after = newValue ? JSON.parse(newValue) : { userInfo: nobody() }
+    const { userId } = store.userInfo
+    for (const name of Object.keys(after))
+      if (JSON.stringify(before[name]) !== JSON.stringify(after[name]))
+        Object.assign(fields, { [name]: after[name] })
+    if (store.userInfo.userId !== userId) accountChanged()
+  })
+}

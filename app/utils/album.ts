@@ -1,0 +1,68 @@
+import { ask, tell, toast } from '@/shell/feedback'
+import { device, openSettings } from '@/platform/device'
+import { download } from '@/platform/files'
+import { openOverlay } from '@/platform/overlay'
+import { shareFiles } from '@/platform/systemShare'
+
+/**
+ * "byHand": the phone keeps nothing by a call, so a window shows the pictures to be kept by a long
+ * press or one more tap; "left": the user closed the phone's own window.
+ */
+export type Kept = 'saved' | 'byHand' | 'left' | 'failed'
+
+/**
+ * Saves pictures or videos on the phone, one after another, in their order. The first failure ends
+ * it. It says nothing on success; `savaImg`, `savaVideo` and `tellAlbumFailure` have the words.
+ */
+export async function saveToAlbum(list: string[]): Promise<Kept> {
+  if (!list.length) return 'saved'
+  if (device.inWechat) return keepByHand(list)
+  const files: File[] = []
+  for (const [index, address] of list.entries()) {
+    const file = await fetched(address, index).catch(() => undefined)
+    if (!file) return 'failed'
+    if (device.system === 'iOS') files.push(file)
+    else download(file, file.name)
+  }
+  if (!files.length) return 'saved'
+  const result = await shareFiles(files)
+  if (result === 'impossible') return keepByHand(list)
+  return result === 'shared' ? 'saved' : result === 'later' ? 'byHand' : 'left'
+}
+
+async function fetched(address: string, index: number) {
+  const reply = await fetch(address, { signal: AbortSignal.timeout(60_000) })
+  if (!reply.ok) throw new Error(String(reply.status))
+  const file = await reply.blob()
+  const ending = file.type.split('/')[1]?.replace('jpeg', 'jpg').replace('quicktime', 'mov') ?? 'jpg'
+  return new File([file], `velvora-${Date.now()}-${index + 1}.${ending}`, { type: file.type })
+}
+
+/** Not awaited: the caller's mask ends, and the window stays until it is closed. */
+function keepByHand(list: string[]): Kept {
+  const isFilm = /\.(mp4|mov|webm)(\?|$)/.test(list[0]!)
+  if (isFilm) void tell('请点右上角"···"，选择在浏览器中打开后再保存视频')
+  else void openOverlay(() => import('@/platform/windows/KeepByHand.vue'), { list })
+  return 'byHand'
+}
+
+/** Saves a post's pictures; its text has been copied before. */
+export async function savaImg(list: string[]): Promise<Kept> {
+  const kept = await saveToAlbum(list)
+  if (kept === 'saved') toast('已保存至相册，文案已自动复制')
+  if (kept === 'failed') tellAlbumFailure()
+  return kept
+}
+
+export async function savaVideo(address: string): Promise<Kept> {
+  const kept = await saveToAlbum([address])
+  if (kept === 'saved') toast('保存成功')
+  if (kept === 'failed') tellAlbumFailure()
+  return kept
+}
+
+/** Not awaited by the savers, so that a mask around them ends before the question. */
+export async function tellAlbumFailure() {
+  const text = '相册权限已关闭，需要允许访问你的"相册"权限，才可正常使用'
+  if (await ask(text, { title: '保存失败', ok: '去设置' })) await openSettings()
+}

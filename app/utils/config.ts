@@ -1,0 +1,28 @@
+interface ServerSettings {
+  signPrefix?: string
+  publicUrl?: string
+  standIns?: Record<string, boolean>
+}
+
+/** What the server wrote into the page; the development server writes nothing. */
+const given: ServerSettings = (globalThis as { velvora?: ServerSettings }).velvora ?? {}
+const env = import.meta.env
+const origin = globalThis.location?.origin ?? ''
+
+export const config = {
+  /** Requests go to the server that the app came from. */
+  baseUrl: origin,
+  ossUrl: origin,
+  /** The address under which other people reach this server, for links and QR codes. */
+  publicUrl: given.publicUrl || origin,
+  siteUrl: (env.VITE_SITE_URL as string | undefined) ?? `${given.publicUrl || origin}/static/site`,
+  logUrl: (env.VITE_LOG_URL as string | undefined) ?? '',
+  taskUrl: (env.VITE_TASK_URL as string | undefined) ?? '',
+  testUrl: (env.VITE_TEST_URL as string | undefined) ?? '',
+  isProduction: env.PROD,
+  signPrefix: given.signPrefix ?? 'vlvr',
+  standIns: given.standIns ?? {},
+  miniProgramId: (env.VITE_MINI_PROGRAM_ID as string | undefined) ?? '',
+  appStoreId: (env.VITE_APP_STORE_ID as string | undefined) ?? '',
+  version: __APP_VERSION__,
+}

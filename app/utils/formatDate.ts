@@ -1,0 +1,37 @@
+const chinaOffset = 8 * 3_600_000
+
+/** Moments come as milliseconds or as text that shows China's clocks: "2027-01-31 08:00:00". */
+function chinaClock(time: number | string | Date): Date {
+  if (time instanceof Date) return new Date(time.getTime() + chinaOffset)
+  if (typeof time === 'number' || /^\d{11,}$/.test(time))
+    return new Date(Number(time) + chinaOffset)
+  const plain = time.trim().replace(/\//g, '-').replace(' ', 'T')
+  if (/(Z|[+-]\d\d:?\d\d)$/.test(plain)) return new Date(Date.parse(plain) + chinaOffset)
+  return new Date(`${plain}${plain.includes('T') ? '' : 'T00:00:00'}Z`)
+}
+
+/** Fills the first run of each letter; a run of two or more is padded to two digits. */
+export function fillPattern(time: number | string | Date, pattern: string, hourLetter: 'h' | 'H') {
+  const at = chinaClock(time)
+  const parts: [letter: string, value: number][] = [
+    ['M', at.getUTCMonth() + 1],
+    ['d', at.getUTCDate()],
+    [hourLetter, at.getUTCHours()],
+    ['m', at.getUTCMinutes()],
+    ['s', at.getUTCSeconds()],
+    ['q', Math.floor(at.getUTCMonth() / 3) + 1],
+  ]
+  let text = pattern.replace(/y+/, (run) => String(at.getUTCFullYear()).slice(-run.length))
+  for (const [letter, value] of parts)
+    text = text.replace(new RegExp(`${letter}+`), (run) =>
+      run.length === 1 ? String(value) : String(value).padStart(2, '0'),
+    )
+  return text.replace('S', String(at.getUTCMilliseconds()))
+}
+
+/** China's time, whatever the phone's zone: "yyyy-MM-dd hh:mm:ss" with hours from 0 to 23. */
+export const formatDate = (time: number | string | Date, pattern = 'yyyy-MM-dd hh:mm:ss') =>
+  fillPattern(time, pattern, 'h')
+
+export const isToday = (time: number | string | Date) =>
+  formatDate(time, 'yyyy-MM-dd') === formatDate(Date.now(), 'yyyy-MM-dd')

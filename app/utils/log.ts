@@ -1,0 +1,3 @@
+export function writeLog(value: unknown) {
+  console.warn(value)
+}

@@ -1,0 +1,92 @@
+import { nextTick, onMounted, reactive } from 'vue'
+import { currentScreen, onReachBottom } from '@/shell/screen'
+import { topScreen } from '@/shell/stack'
+import { succeeded, type Reply } from './request'
+
+export interface PageAsked {
+  /** Rows a page. */
+  limit: number
+  /** Number of the page, from 1. */
+  offset: number
+}
+
+interface ListOptions {
+  size?: number
+  /** Said when somebody scrolls on past the last row; '' says nothing. */
+  endText?: string
+  /** The first page waits for `reload()`. */
+  later?: boolean
+  /** The list scrolls in a box of its own, which calls `more()`. */
+  ownScroll?: boolean
+}
+
+/**
+ * Rows that come page by page. The next page is asked for at the bottom of the screen; a page that
+ * failed is asked for again, and replies to an older question are dropped.
+ */
+export function usePagedList<Row>(
+  read: (page: PageAsked) => Promise<Reply<{ list: Row[] }>>,
+  { size = 10, endText = '没有更多数据啦', later = false, ownScroll = false }: ListOptions = {},
+) {
+  const screen = currentScreen()
+  let question = 0
+  let pages = 0
+  let filled = 0
+
+  const list = reactive({
+    rows: [] as Row[],
+    /** No page has arrived yet: show a skeleton. */
+    waiting: true,
+    /** There is nothing to show. */
+    empty: false,
+    /** For `ListEnd`. */
+    tail: { loading: false, end: false, failed: false, text: endText || undefined },
+    /** Asks for the first page again; the old rows stay until it is there. */
+    async reload() {
+      pages = filled = 0
+      await next()
+    },
+    /** Asks for the next page, or for the one that failed. */
+    async more() {
+      if (!list.tail.loading && !list.tail.end) await next()
+    },
+  }) as {
+    rows: Row[]
+    waiting: boolean
+    empty: boolean
+    tail: { loading: boolean; end: boolean; failed: boolean; text?: string }
+    reload: () => Promise<void>
+    more: () => Promise<void>
+  }
+
+  async function next() {
+    const asked = ++question
+    Object.assign(list.tail, { loading: true, failed: false })
+    const reply = await read({ limit: size, offset: pages + 1 })
+    if (asked !== question) return
+    list.tail.loading = false
+    if (!succeeded(reply)) {
+      list.tail.failed = true
+      return
+    }
+    const rows = reply.data?.list ?? []
+    list.rows = pages ? [...list.rows, ...rows] : rows
+    pages++
+    list.waiting = false
+    list.tail.end = rows.length < size
+    list.empty = !list.rows.length
+    if (!ownScroll) await fillScreen()
+  }
+
+  /** A high window may have room for more than a page, and then nobody can scroll for the next. */
+  async function fillScreen() {
+    await nextTick()
+    const box = screen.scroller
+    if (!box || screen !== topScreen() || box.scrollHeight > box.clientHeight + 50) return
+    if (filled++ < 4) await list.more()
+  }
+
+  if (!ownScroll) onReachBottom(() => void (list.tail.failed || list.more()))
+  if (!later) onMounted(list.reload)
+  return list
+}

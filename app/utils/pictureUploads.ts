@@ -1,0 +1,120 @@
+import { computed, onScopeDispose, reactive, ref } from 'vue'
+import { replyCodes } from '@contract/reply'
+import { toast } from '@/shell/feedback'
+import { isLocal } from '@/platform/pictureAddress'
+import { choosePictures } from '@/platform/pictures'
+import { uploadToStorage, type UploadPath } from './upload'
+
+export interface UploadingPicture {
+  /** Its own for as long as it stands in the list, wherever it is dragged. */
+  id: number
+  /** What is shown: the stored address, or the local one for a picture just chosen. */
+  src: string
+  state: 'uploading' | 'failed' | 'done'
+  /** From 0 to 1. */
+  progress: number
+  /** Where the server keeps it; "" until it does. */
+  address: string
+}
+
+let lastId = 0
+const atOnce = 3
+
+/**
+ * The pictures of an editor. Each is uploaded as soon as it is added, and its address is filed
+ * under the picture itself, so that dragging and removing meanwhile can't mix them up. A failed one
+ * stays in the list with its retry.
+ */
+export function usePictureUploads(
+  options: { path?: UploadPath; max?: number; stored?: string[] } = {},
+) {
+  const { path = '/upload/uploadFile', max = 9, stored = [] } = options
+  const pictures = ref<UploadingPicture[]>([])
+  const waiting: (() => Promise<void>)[] = []
+  const idle: (() => void)[] = []
+  let running = 0
+  let closed = false
+  onScopeDispose(() => (closed = true))
+
+  function work() {
+    while (!closed && running < atOnce && waiting.length) {
+      running++
+      void waiting.shift()!().finally(() => {
+        running--
+        work()
+      })
+    }
+    if (!running && !waiting.length) idle.splice(0).forEach((resolve) => resolve())
+  }
+
+  function send(picture: UploadingPicture) {
+    picture.state = 'uploading'
+    picture.progress = 0
+    waiting.push(async () => {
+      if (!pictures.value.some(({ id }) => id === picture.id)) return
+      const reply = await uploadToStorage(path, picture.src, fieldsOf(picture.src), {
+        onProgress: (part) => (picture.progress = part),
+      })
+      const address = reply.data?.uploadFilePath ?? reply.data?.uploadFileName ?? ''
+      const done = reply.code === replyCodes.done && address !== ''
+      picture.state = done ? 'done' : 'failed'
+      picture.address = done ? address : ''
+      if (!done && !closed) toast(reply.msg || '图片上传失败，请重试')
+    })
+    work()
+  }
+
+  /** Appends a picture, local or stored. */
+  function add(src: string): UploadingPicture {
+    const local = isLocal(src)
+    const picture = reactive<UploadingPicture>({
+      id: ++lastId,
+      src,
+      state: local ? 'uploading' : 'done',
+      progress: local ? 0 : 1,
+      address: local ? '' : src,
+    })
+    pictures.value.push(picture)
+    if (local) send(picture)
+    return picture
+  }
+  stored.filter(Boolean).forEach(add)
+
+  /** Lets the user choose as many as there is room for. */
+  async function choose(from: 'any' | 'camera' = 'any') {
+    const room = max - pictures.value.length
+    if (room <= 0) return
+    for (const { src } of await choosePictures({ count: room, from }))
+      if (pictures.value.length < max) add(src)
+  }
+
+  /**
+   * Waits for what is still on its way and answers all addresses in the order shown; nothing when a
+   * picture failed, which the user is told.
+   */
+  async function settled(): Promise<string[] | undefined> {
+    if (running || waiting.length) await new Promise<void>((resolve) => idle.push(resolve))
+    if (pictures.value.every(({ state }) => state === 'done'))
+      return pictures.value.map(({ address }) => address)
+    toast('有图片上传失败，请重试或删除后再提交')
+    return undefined
+  }
+
+  return {
+    pictures,
+    add,
+    choose,
+    settled,
+    remove: (id: number) => (pictures.value = pictures.value.filter((one) => one.id !== id)),
+    retry(id: number) {
+      const picture = pictures.value.find((one) => one.id === id)
+      if (picture?.state === 'failed') send(picture)
+    },
+    room: computed(() => max - pictures.value.length),
+    busy: computed(() => pictures.value.some(({ state }) => state === 'uploading')),
+  }
+}
+
+/** A drawn frame stands for a video, and its stored name must say so. */
+const fieldsOf = (src: string): Record<string, string> =>
+  src.startsWith('data:') ? { isVideo: '1' } : {}

@@ -1,0 +1,168 @@
+import { md5 } from 'js-md5'
+import type { AnswerOf, ApiPath, GetPath, PostJsonPath, PostPath, SentTo } from '@contract/api'
+import { replyCodes, type ApiResponse } from '@contract/reply'
+import { storage } from '@/platform/storage'
+import { tell, toast } from '@/shell/feedback'
+import { openScreen, restartAt, topScreen } from '@/shell/stack'
+import { signedIn, store } from '@/store'
+import { config } from './config'
+import { writeLog } from './log'
+
+export interface NotDone {
+  success: false
+  /** The server's code of a refusal; empty when the server wasn't reached. */
+  code: string
+  msg: string
+  data?: undefined
+}
+export type Reply<A> = (ApiResponse<A> & { success?: true }) | NotDone
+
+export interface RequestOptions {
+  /** A lost connection isn't told: nobody tapped, or the screen has its own words for it. */
+  quiet?: boolean
+  /** Milliseconds until the server counts as unreachable. */
+  patience?: number
+}
+
+/** Whether it was done. If not, the user has been told already. */
+export const succeeded = <A>(reply: Reply<A>): reply is ApiResponse<A> & { success?: true } =>
+  reply.code === replyCodes.done && reply.success !== false
+
+type Verb = 'get' | 'post' | 'postJson'
+type Rest<P extends ApiPath> =
+  object extends SentTo<P>
+    ? [fields?: SentTo<P>, options?: RequestOptions]
+    : [fields: SentTo<P>, options?: RequestOptions]
+
+/** Fields as a query string: absent ones left out, lists joined by commas. */
+export function queryOf(fields: object = {}) {
+  const query = new URLSearchParams()
+  for (const [name, value] of Object.entries(fields))
+    if (value != null)
+      query.set(
+        name,
+        typeof value === 'object' && !Array.isArray(value) ? JSON.stringify(value) : String(value),
+      )
+  return query.toString()
+}
+
+/** The headers by which the server knows the caller; uploads and downloads send them too. */
+export function requestHeaders(): Record<string, string> {
+  const publicKey = String(Date.now())
+  const headers: Record<string, string> = {
+    publicKey,
+    sign: md5(config.signPrefix + publicKey),
+    payUserSource: '1',
+  }
+  if (signedIn()) headers.token = store.userInfo.token
+  return headers
+}
+
+async function send(verb: Verb, path: string, fields?: object, options: RequestOptions = {}) {
+  const query = verb === 'postJson' ? '' : queryOf(fields)
+  const headers = requestHeaders()
+  const stop = new AbortController()
+  const timer = setTimeout(() => stop.abort(), options.patience ?? 25_000)
+  let status = 0
+  try {
+    const response =
+      (verb === 'get' && (await takeEarly(path, fields))) ||
+      (await fetch(`${config.baseUrl}${path}${query && `?${query}`}`, {
+        method: verb === 'get' ? 'GET' : 'POST',
+        headers: verb === 'postJson' ? { ...headers, 'Content-Type': 'application/json' } : headers,
+        body: verb === 'postJson' ? JSON.stringify(fields) : undefined,
+        signal: stop.signal,
+      }))
+    status = response.status
+    const reply = (await response.json()) as ApiResponse
+    if (response.ok) return heard(reply, headers.token)
+    return failed(path, status, reply, options)
+  } catch (error) {
+    return failed(path, status, { msg: String(error) }, options)
+  } finally {
+    clearTimeout(timer)
+  }
+}
+
+let lastTold = 0
+
+function failed(
+  path: string,
+  status: number,
+  reply: Partial<ApiResponse>,
+  { quiet }: RequestOptions,
+): NotDone {
+  const { code = '', msg = '' } = reply ?? {}
+  writeLog(`请求错误${JSON.stringify({ path, status, code, msg })}`)
+  // Several requests fail together when the connection goes; they are told once.
+  if (!quiet && Date.now() - lastTold > 2000) {
+    lastTold = Date.now()
+    toast(code && msg ? msg : '网络连接失败，请稍后重试')
+  }
+  return { success: false, code, msg }
+}
+
+function heard(reply: ApiResponse, token: string | undefined): Reply<any> {
+  if (reply.code === replyCodes.done) return reply
+  const notDone: NotDone = { success: false, code: String(reply.code ?? ''), msg: reply.msg ?? '' }
+  if (reply.code === replyCodes.signedOut) signInExpired(token)
+  else if (reply.code === replyCodes.signedInElsewhere) void signedInElsewhere()
+  else void refused(notDone.msg)
+  return notDone
+}
+
+/** Replies to an earlier sign-in come late and mean nothing to the present one. */
+function signInExpired(token: string | undefined) {
+  if (token !== (signedIn() ? store.userInfo.token : undefined)) return
+  if (!signedIn() && topScreen()?.path === 'pages/login/login') return
+  store.billDetail = ''
+  store.commit('SET_USER_INFO', '')
+  restartAt('pages/login/login')
+}
+
+async function signedInElsewhere() {
+  if (storage.get('hasChange')) return
+  storage.set('hasChange', true)
+  await tell('当前账号已在另一台设备登录')
+  restartAt('pages/login/login')
+  storage.remove('hasChange')
+}
+
+async function refused(msg: string) {
+  await tell(msg || '操作没有成功，请稍后再试')
+  if (msg === '请先配置合伙人门槛金') openScreen('pages/shopMall/person/parterSetting' as any)
+}
+
+interface EarlyReply {
+  path: string
+  fields: Record<string, string>
+  response: Promise<Response | undefined>
+}
+
+/**
+ * The page itself starts the first reads before this code is there (see `index.html`). The first
+ * `get` with the same path and fields takes the reply over; nobody else has to know.
+ */
+export function takeEarly(
+  path: string,
+  fields: object = {},
+): Promise<Response | undefined> | undefined {
+  const early = (globalThis as { __early?: EarlyReply[] }).__early ?? []
+  const wanted = queryOf(Object.fromEntries(Object.entries(fields).sort()))
+  const index = early.findIndex(
+    (reply) =>
+      reply.path === path &&
+      queryOf(Object.fromEntries(Object.entries(reply.fields).sort())) === wanted,
+  )
+  return index < 0 ? undefined : early.splice(index, 1)[0]!.response
+}
+
+/** Requests always complete: done, refused or unreachable. The user is told here, once. */
+export const request = {
+  get: <P extends GetPath>(path: P, ...[fields, options]: Rest<P>) =>
+    send('get', path, fields, options) as Promise<Reply<AnswerOf<P>>>,
+  post: <P extends PostPath>(path: P, ...[fields, options]: Rest<P>) =>
+    send('post', path, fields, options) as Promise<Reply<AnswerOf<P>>>,
+  postJson: <P extends PostJsonPath>(path: P, ...[fields, options]: Rest<P>) =>
+    send('postJson', path, fields, options) as Promise<Reply<AnswerOf<P>>>,
+}
