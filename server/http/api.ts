@@ -9,7 +9,7 @@ import type { Connection, Db } from '../db/connection'
 import { transaction } from '../db/transaction'
 import { families } from '../families'
 import { announce } from '../frames'
-import { CountedRefusal, Refusal, refuse } from '../refusal'
+import { Refusal, refuse } from '../refusal'
 import { callerOf, nobody } from '../sessions'
 import { settings } from '../settings'
 
