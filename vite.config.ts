@@ -12,7 +12,7 @@ const { version } = JSON.parse(readFileSync(at('./package.json'), 'utf8')) as { 
 const server = `http://127.0.0.1:${process.env.VELVORA_PORT ?? 9944}`
 const proxy = {
   ...Object.fromEntries(
-    ['/api', '/upload', '/uploadVideo', '/chat', '/static', '/outside', '/media'].map((path) => [
+    ['/api', '/upload', '/uploadVideo', '/chat', '/static/share', '/outside', '/media'].map((path) => [
       `^${path}(/|\\?|$)`,
       { target: server },
     ]),
@@ -32,7 +32,7 @@ export default defineConfig({
     alias: { '@': at('./app'), '@contract': at('./contract') },
   },
   define: { __APP_VERSION__: JSON.stringify(version) },
-  build: { outDir: 'dist/app', target: ['chrome87', 'safari14', 'firefox90'] },
+  build: { outDir: 'dist/app', target: ['chrome97', 'safari15.4', 'firefox104'] },
   server: { proxy },
   preview: { proxy },
 })
