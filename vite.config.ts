@@ -12,7 +12,7 @@ const { version } = JSON.parse(readFileSync(at('./package.json'), 'utf8')) as { 
 const server = `http://127.0.0.1:${process.env.VELVORA_PORT ?? 9944}`
 const proxy = {
   ...Object.fromEntries(
-    ['/api', '/upload', '/uploadVideo', '/chat', '/static/share', '/media'].map((path) => [
+    ['/api', '/upload', '/uploadVideo', '/chat', '/static/share', '/outside', '/media'].map((path) => [
       `^${path}(/|\\?|$)`,
       { target: server },
     ]),
