@@ -1,4 +1,4 @@
-import { id, me, money } from '../fields'
+import { id, me, money, text } from '../fields'
 import { answers, get, post } from '../operation'
 
 export const storedValueApi = {
@@ -6,6 +6,11 @@ export const storedValueApi = {
   createDistributorRechargeOrder: post(
     { userId: me, price: money, shopOrderInfoId: id },
     answers<{ payId: string; wxpay: string }>(),
+  ),
+  /** What the shop holds for others: its customers' stored value, its partners' goods money. */
+  doGetMyInfoMoney: get(
+    { userId: me, shopId: me, source: text(1) },
+    answers<{ price: string; goodsPrice: string; storedValue: string }>(),
   ),
   /** "1" once it is paid. */
   doGetDistributorRechargeOrderState: get({ payId: id }, answers<{ payState: string }>()),

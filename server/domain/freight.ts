@@ -10,10 +10,7 @@ import { newId } from '../ids'
 import { found, refuse } from '../refusal'
 
 type Row = typeof freightTemplate.$inferSelect
-type Rule = Pick<
-  Row,
-  'type' | 'firstNum' | 'firstFreight' | 'continuousNum' | 'continuousFreight'
->
+type Rule = Pick<Row, 'type' | 'firstNum' | 'firstFreight' | 'continuousNum' | 'continuousFreight'>
 
 /** What a seller asks for sending goods to a province; where several rules name it the newest holds. */
 export async function freightTo(

@@ -68,6 +68,15 @@ export async function goodsMoneyOf(db: Db, partnerId: string, supplierId?: strin
   return { left: left!.cents, used: used!.cents, paidIn: left!.cents + used!.cents }
 }
 
+/** What all partners together keep with a supplier. */
+export async function goodsMoneyHeldBy(db: Db, supplierId: string) {
+  const [held] = await db
+    .select({ cents: sql<number>`coalesce(sum(${partnership.goodsMoney}), 0)::int` })
+    .from(partnership)
+    .where(eq(partnership.supplierId, supplierId))
+  return held!.cents
+}
+
 /** Begins to pay in what an order lacks, by WeChat. */
 export async function topUpGoodsMoney(
   db: Db,

@@ -96,4 +96,3 @@ export async function hideOrder(db: Db, caller: Caller, orderId: string) {
   if (distributed.length)
     await stepPackages(db, distributed, 'hide', { hiddenForDistributor: true })
 }
-

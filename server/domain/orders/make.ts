@@ -23,7 +23,11 @@ interface Through {
 }
 
 /** What one piece costs this buyer; a partner pays the partner's price for its own shop's goods. */
-function pricesOf({ listed, content }: Offer, variant: Offer['variants'][number], buyerShop: string) {
+function pricesOf(
+  { listed, content }: Offer,
+  variant: Offer['variants'][number],
+  buyerShop: string,
+) {
   const regular = variant.paid ?? refuse(`${content.name} 暂不可购买`)
   const distributed = listed.ownerId !== content.ownerId
   const forItself = distributed && listed.ownerId === buyerShop

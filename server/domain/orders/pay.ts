@@ -176,14 +176,22 @@ export async function payBack(db: Db, order: Order, cents: number) {
   const [booked] = await db
     .update(mallOrder)
     .set({ refunded: sql`${mallOrder.refunded} + ${cents}` })
-    .where(and(eq(mallOrder.id, orderId), gte(sql`${mallOrder.total} - ${mallOrder.refunded}`, cents)))
+    .where(
+      and(eq(mallOrder.id, orderId), gte(sql`${mallOrder.total} - ${mallOrder.refunded}`, cents)),
+    )
     .returning()
   if (!booked) return refuse('退款金额超出订单金额')
   if (order.paymentId) return refundPayment(db, order.paymentId, cents)
   // Of a payment from two sources the wallet's part goes back first.
   const fromWallet = booked.total - booked.goodsMoney
   const toWallet = Math.min(cents, Math.max(0, fromWallet - (booked.refunded - cents)))
-  await moveMoney(db, { userId: buyerId, cents: toWallet, category: 24, title: '订单退款', orderId })
+  await moveMoney(db, {
+    userId: buyerId,
+    cents: toWallet,
+    category: 24,
+    title: '订单退款',
+    orderId,
+  })
   if (cents > toWallet)
     await moveGoodsMoney(db, {
       partnerId: buyerId,
@@ -203,4 +211,3 @@ export async function undoPayment(db: Db, order: Order, packages: Package[]) {
     await payBack(db, order, packageTotal(pack))
   }
 }
-

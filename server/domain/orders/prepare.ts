@@ -158,7 +158,8 @@ export async function askForAddress(
   const order = await orderOfBuyer(db, caller, orderId)
   if (order.kind === '2') refuse('分销订单暂不支持修改')
   checkStep('askAddress', order.status)
-  if ((await latestAddressChange(db, orderId))?.state === '1') refuse('已提交过申请，请等待卖家处理')
+  if ((await latestAddressChange(db, orderId))?.state === '1')
+    refuse('已提交过申请，请等待卖家处理')
   const names = regionNames(to.provinceId, to.cityId, to.regionId)
   if (!names.length) refuse('请先选择新地址')
   await db.insert(addressChange).values({

@@ -276,7 +276,10 @@ export async function listForSeller(
 
 /** An order holds one package of a supplier. */
 function partOf({ packages, items }: Gathered, supplierId: string) {
-  const pack = found(packages.find((row) => row.supplierId === supplierId), '订单不存在')
+  const pack = found(
+    packages.find((row) => row.supplierId === supplierId),
+    '订单不存在',
+  )
   return [pack, items.filter(({ packageId }) => packageId === pack.id)] as const
 }
 
