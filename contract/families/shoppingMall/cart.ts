@@ -1,4 +1,3 @@
-<<<<<<< HEAD
 import { id, int, list, me, optional, record, text } from '../../fields'
 import { answers, get, post, postJson } from '../../operation'
 
@@ -47,15 +46,10 @@ export interface MallCartSize {
   skuId: string
   price: string
 }
-=======
-import { me } from '../../fields'
-import { answers, get } from '../../operation'
->>>>>>> orders
 
 /** Of /api/shoppingMall/…: the mall cart. */
 export const cart = {
   doGetShopCarGoodsNum: get({ userId: me }, answers<{ num: number }>()),
-<<<<<<< HEAD
   doGetShopList: get({ userId: me }, answers<MallCart>()),
   /** Prices and the seller are the server's; a refused line leaves out all of them. */
   insertShopCar: postJson({
@@ -87,6 +81,4 @@ export const cart = {
   deleteShopCar: postJson({
     list: list(record({ productId: id, color: text(60) })),
   }),
-=======
->>>>>>> orders
 }

@@ -1,7 +1,5 @@
 import { cart } from '@contract/families/shoppingMall/cart'
-import { count, eq } from 'drizzle-orm'
 import { answer } from '../../answer'
-<<<<<<< HEAD
 import { addToCart, cartTotals, readCart, removeFromCart, setPieces } from '../../domain/cart'
 
 export default answer(cart, {
@@ -15,16 +13,4 @@ export default answer(cart, {
     return cartTotals(db, caller)
   },
   deleteShopCar: ({ list }, { caller, db }) => removeFromCart(db, caller, list),
-=======
-import { cartLine } from '../../db/schema'
-
-export default answer(cart, {
-  async doGetShopCarGoodsNum(_, { caller, db }) {
-    const [row] = await db
-      .select({ num: count() })
-      .from(cartLine)
-      .where(eq(cartLine.userId, caller.userId))
-    return row!
-  },
->>>>>>> orders
 })
