@@ -31,7 +31,7 @@ export default defineConfig({
   resolve: {
     alias: { '@': at('./app'), '@contract': at('./contract') },
   },
-  define: { __APP_VERSION__: JSON.stringify(version) },
+  define: { __APP_VERSION__: JSON.stringify(version), __VUE_OPTIONS_API__: false },
   build: { outDir: 'dist/app', target: ['chrome97', 'safari15.4', 'firefox104'] },
   server: { proxy },
   preview: { proxy },
