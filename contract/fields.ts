@@ -45,10 +45,17 @@ export const text = (max = 200) =>
     .union([z.string(), z.number(), z.null()])
     .optional()
     .transform((value) => (value == null ? '' : String(value)))
-    .refine((value) => value.length <= max, `内容不能超过${max}个字`) as Field<
-    string,
-    Scalar | null | undefined
-  >
+    // An emoji is one character to who types it.
+    .refine(
+      (value) => value.length <= max || [...value].length <= max,
+      `内容不能超过${max}个字`,
+    ) as Field<string, Scalar | null | undefined>
+
+/** A mobile number of eleven digits. */
+export const mobile = converted<string, Scalar>(
+  (raw) => (/^1[3-9]\d{9}$/.test(raw) ? raw : undefined),
+  '请输入正确的手机号',
+)
 
 /** Text that must hold something besides blanks. */
 export const needed = (max: number, msg: string) =>

@@ -15,7 +15,7 @@ export interface OperationOptions {
   open?: boolean
   /** A `get` that writes runs in a transaction, as every post does. */
   writes?: boolean
-  /** A post that only reads needs no transaction. */
+  /** A post that only reads needs no transaction; one that hashes a password opens its own. */
   reads?: boolean
 }
 

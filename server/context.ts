@@ -5,6 +5,8 @@ export interface Caller {
   userId: string
   /** The shop for which they act: the company's for staff, else their own. */
   shopId: string
+  /** "0" only buys, "1" sells, "2" sells for others. */
+  shopType: string
   sysLevel: string
   companyId: string
   tokenHash: string

@@ -6,7 +6,8 @@ import { now } from './clock'
 import type { Connection, Db } from './db/connection'
 import { longFrame } from './db/schema'
 import { newId } from './ids'
-import { callerOf } from './sessions'
+import { Refusal } from './refusal'
+import { callerOf, sessionChannel } from './sessions'
 
 const channel = 'frames'
 /** The database passes on at most 8000 bytes; longer frames wait in a table. */
@@ -29,6 +30,7 @@ export type FrameHandler = (userId: string, text: string) => void
 /** The app-wide websocket: `/websocket/sk<userId>`, the session proved by the second subprotocol. */
 export async function serveFrames(connection: Connection, server: Server) {
   const open = new Map<string, Set<WebSocket>>()
+  const tokens = new WeakMap<WebSocket, string>()
   const sockets = new WebSocketServer({
     noServer: true,
     maxPayload: 64 * 1024,
@@ -46,6 +48,16 @@ export async function serveFrames(connection: Connection, server: Server) {
     if (row) deliver(row.userId, row.frame)
   })
 
+  /** A phone that shows anything at all learns at once that its session has ended. */
+  await connection.listen(sessionChannel, async (userId) => {
+    for (const socket of open.get(userId) ?? [])
+      await callerOf(connection.db, tokens.get(socket) ?? '').catch((error) => {
+        if (!(error instanceof Refusal)) return
+        socket.send(JSON.stringify({ jsonType: 'sessionEnded' }))
+        socket.close()
+      })
+  })
+
   server.on('upgrade', async (request: IncomingMessage, socket: Duplex, head: Buffer) => {
     socket.on('error', () => {})
     const userId = /^\/websocket\/sk([\w-]+)$/.exec(request.url ?? '')?.[1]
@@ -58,6 +70,7 @@ export async function serveFrames(connection: Connection, server: Server) {
     sockets.handleUpgrade(request, socket, head, (client) => {
       const own = open.get(userId) ?? new Set()
       open.set(userId, own.add(client))
+      tokens.set(client, token)
       client.on('message', (data) => {
         if (String(data) === 'ping') client.send('pong')
       })

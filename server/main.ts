@@ -1,5 +1,6 @@
 import { networkInterfaces } from 'node:os'
 import { seedIfNew } from './demo'
+import { deskPassword } from './outside/desk/password'
 import { settings } from './settings'
 import { startServer } from './start'
 
@@ -14,6 +15,9 @@ if (settings.host === '0.0.0.0')
   for (const entry of Object.values(networkInterfaces()).flat())
     if (entry?.family === 'IPv4' && !entry.internal)
       console.log(`手机 / phone: http://${entry.address}:${server.port}`)
+console.log(
+  `运营台 / operator desk: http://localhost:${server.port}/desk  密码 / password: ${deskPassword()}`,
+)
 await seedIfNew(server.connection.db)
 
 let stopping = false

@@ -10,6 +10,12 @@ export class Refusal extends Error {
   }
 }
 
+/**
+ * A refusal that keeps what was written before it: the count of a failed try, which a hundred
+ * requests at once must not get around. So the try is checked before anything else is written.
+ */
+export class CountedRefusal extends Refusal {}
+
 export function refuse(message: string): never {
   throw new Refusal(message)
 }

@@ -1,5 +1,5 @@
 import { createHash, randomBytes } from 'node:crypto'
-import { and, eq, inArray, lt } from 'drizzle-orm'
+import { and, eq, inArray, lt, sql } from 'drizzle-orm'
 import { replyCodes } from '@contract/reply'
 import { now } from './clock'
 import type { Caller } from './context'
@@ -9,9 +9,20 @@ import { Refusal } from './refusal'
 
 const lifetime = 90 * 24 * 3600_000
 const dayInMs = 24 * 3600_000
+export const sessionChannel = 'sessions'
+/** Open connections of a session that has ended must close: they would go on hearing the account. */
+const announceChange = (db: Db, userId: string) =>
+  db.execute(sql`select pg_notify(${sessionChannel}, ${userId})`)
 const digest = (token: string) => createHash('sha256').update(token).digest('hex')
 
-export const nobody: Caller = { userId: '', shopId: '', sysLevel: '', companyId: '', tokenHash: '' }
+export const nobody: Caller = {
+  userId: '',
+  shopId: '',
+  shopType: '0',
+  sysLevel: '',
+  companyId: '',
+  tokenHash: '',
+}
 
 /** Signs an account in on one device; its session on any other device ends by this. */
 export async function openSession(db: Db, userId: string, device: string): Promise<string> {
@@ -28,11 +39,13 @@ export async function openSession(db: Db, userId: string, device: string): Promi
     createTime: time,
     seenTime: time,
   })
+  await announceChange(db, userId)
   return token
 }
 
 export async function endSession(db: Db, caller: Caller) {
   await db.update(session).set({ state: 'ended' }).where(eq(session.tokenHash, caller.tokenHash))
+  await announceChange(db, caller.userId)
 }
 
 /** After a change of password everybody who is signed in must sign in again. */
@@ -41,6 +54,7 @@ export async function endSessionsOf(db: Db, userId: string) {
     .update(session)
     .set({ state: 'ended' })
     .where(and(eq(session.userId, userId), eq(session.state, 'active')))
+  await announceChange(db, userId)
 }
 
 /** Whom a token names. Refuses an unknown, ended, expired or replaced one. */
@@ -51,6 +65,7 @@ export async function callerOf(db: Db, token: string): Promise<Caller> {
       state: session.state,
       seenTime: session.seenTime,
       userId: account.id,
+      shopType: account.shopType,
       sysLevel: account.sysLevel,
       companyId: account.companyId,
     })
@@ -63,9 +78,9 @@ export async function callerOf(db: Db, token: string): Promise<Caller> {
     throw new Refusal('登录已过期，请重新登录', replyCodes.signedOut)
   if (+now() - +row.seenTime > dayInMs)
     await db.update(session).set({ seenTime: now() }).where(eq(session.tokenHash, tokenHash))
-  const { userId, sysLevel, companyId } = row
+  const { userId, shopType, sysLevel, companyId } = row
   const shopId = sysLevel === '88' && companyId ? companyId : userId
-  return { userId, shopId, sysLevel, companyId, tokenHash }
+  return { userId, shopId, shopType, sysLevel, companyId, tokenHash }
 }
 
 export async function forgetOldSessions(db: Db) {

@@ -1,4 +1,4 @@
-import { existsSync } from 'node:fs'
+import { existsSync, readFileSync } from 'node:fs'
 import { dirname, join, resolve } from 'node:path'
 import { fileURLToPath } from 'node:url'
 
@@ -11,6 +11,7 @@ function projectRoot() {
 const env = process.env
 const flags = new Set(process.argv.slice(2))
 export const root = projectRoot()
+export const version: string = JSON.parse(readFileSync(join(root, 'package.json'), 'utf8')).version
 const dataFolder = resolve(root, env.VELVORA_DATA ?? 'data')
 
 export const settings = {
@@ -27,6 +28,12 @@ export const settings = {
   demo: !flags.has('--empty') && env.VELVORA_DEMO !== '0',
   development: env.NODE_ENV !== 'production',
   testMode: env.VELVORA_TEST === '1',
+  /** How users reach who runs this server; the QR code is a picture's address. */
+  support: {
+    phone: env.SUPPORT_PHONE ?? '',
+    wxAccount: env.SUPPORT_WECHAT ?? '',
+    qrcode: env.SUPPORT_QRCODE ?? '',
+  },
   standIns: {
     wechat: env.STAND_IN_WECHAT !== '0',
     payment: env.STAND_IN_PAYMENT !== '0',

@@ -9,18 +9,18 @@ import { api } from './http/api'
 import { app } from './http/app'
 import { media } from './http/media'
 import { uploads } from './http/uploads'
+import { startJobs } from './jobs'
 import { outside } from './outside'
-import { forgetOldSessions } from './sessions'
 import { settings } from './settings'
 
 export async function startServer() {
   const connection = await connect()
   const site = new Hono()
   site.use('/api/*', compress())
+  site.route('/', outside(connection))
   site.route('/api', api(connection))
   site.route('/media', media)
   site.route('/', uploads)
-  site.route('/', outside(connection))
   if (settings.testMode) {
     const { testing } = await import('./testing')
     site.route('/test', testing(connection))
@@ -37,13 +37,14 @@ export async function startServer() {
     throw error
   })
   const stopFrames = await serveFrames(connection, server)
-  await forgetOldSessions(connection.db)
+  const stopJobs = startJobs(connection.db)
 
   return {
     connection,
     port: (server.address() as AddressInfo).port,
     async stop() {
       stopFrames()
+      await stopJobs()
       await new Promise<void>((done) => {
         server.close(() => done())
         // Requests that are being answered may end; waiting connections hold nothing.

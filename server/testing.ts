@@ -1,10 +1,11 @@
-import { eq } from 'drizzle-orm'
+import { desc, eq } from 'drizzle-orm'
 import { Hono } from 'hono'
 import { moveClock, now } from './clock'
 import type { Connection, Db } from './db/connection'
-import { account, follow, partnership, product, shop, sku } from './db/schema'
+import { account, follow, partnership, product, shop, sku, smsCode } from './db/schema'
 import { createAccount, signIn } from './domain/accounts'
 import { newId } from './ids'
+import { runJobs } from './jobs'
 import { hashPassword } from './passwords'
 
 export interface PersonWish {
@@ -42,8 +43,19 @@ export const testing = (connection: Connection) =>
       )
       return c.json(made)
     })
+    .post('/code', async (c) => {
+      const { phone } = await c.req.json()
+      const [row] = await connection.db
+        .select({ code: smsCode.code, type: smsCode.type })
+        .from(smsCode)
+        .where(eq(smsCode.phone, phone))
+        .orderBy(desc(smsCode.sentTime), desc(smsCode.id))
+        .limit(1)
+      return c.json(row ?? { code: '', type: '' })
+    })
     .post('/clock', async (c) => {
       moveClock((await c.req.json()).milliseconds)
+      await runJobs(connection.db)
       return c.json({})
     })
 

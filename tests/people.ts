@@ -62,3 +62,12 @@ export const peopleAt =
 /** Moves the time of a server that this test has for itself. */
 export const moveClockAt = (origin: string) => (milliseconds: number) =>
   fetch(`${origin}/test/clock`, { method: 'POST', body: JSON.stringify({ milliseconds }) })
+
+/** The last code that was sent to a phone. */
+export const codeAt = (origin: string) => async (phone: string) => {
+  const reply = await fetch(`${origin}/test/code`, {
+    method: 'POST',
+    body: JSON.stringify({ phone }),
+  })
+  return ((await reply.json()) as { code: string }).code
+}

@@ -3,7 +3,7 @@ import { mkdtempSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { afterAll } from 'vitest'
-import { moveClockAt, peopleAt } from './people'
+import { codeAt, moveClockAt, peopleAt } from './people'
 
 /**
  * A server for one test file: on a PostgreSQL server where TEST_DATABASE_URL names one, because
@@ -33,6 +33,7 @@ export async function testServer() {
     db: server.connection.db,
     people: peopleAt(origin),
     moveClock: moveClockAt(origin),
+    codeOf: codeAt(origin),
     /** Whether requests really run side by side here. */
     concurrent: Boolean(admin),
   }

@@ -36,6 +36,8 @@ const sizeName = needed(16, '尺码不能为空')
 export const labelApi = {
   /** The tree of any user; the album and the mall show it to visitors. */
   doGetLabelList: get({ userId: id }, answers<{ labelList: CategoryLabel[] }>(), { open: true }),
+  /** The sizes of a shop's mall goods, for filters. */
+  doGetShopSize: get({ userId: id }, answers<{ list: string[] }>()),
   addLabel: post({
     userId: me,
     labelName: categoryName,

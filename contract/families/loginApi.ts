@@ -1,5 +1,5 @@
-import { needed, oneOf, text } from '../fields'
-import { answers, post } from '../operation'
+import { flag, me, mobile, needed, oneOf, text } from '../fields'
+import { answers, get, post } from '../operation'
 
 /** The signed-in user as every sign-in returns it; the phone keeps it whole. */
 export interface SessionUser {
@@ -16,16 +16,74 @@ export interface SessionUser {
   name: string
 }
 
+export interface VersionInfo {
+  /** Major, minor and patch, joined by dots. */
+  versionCode: string
+  /** Installed without asking. */
+  isForce: boolean
+  /** The installation package, where there is one for this system. */
+  path: string
+  wgtPath: string
+}
+
+const code = needed(6, '请输入验证码')
+const password = needed(64, '请输入密码')
+const wechat = needed(100, '微信授权已失效，请重新登录')
+const ownTransaction = { open: true, reads: true }
+
 export const loginApi = {
+  /** `type`: "1" a new account, "2" a new password, "3" signing in, "4" other checks, "5" binding WeChat. */
+  sendCode: post({ phone: mobile, type: oneOf('1', '2', '3', '4', '5') }, undefined, {
+    open: true,
+  }),
   /** Signs in by password ("1") or by a code sent to the phone ("2"). */
   appLogin: post(
+    { phone: mobile, password: text(64), code: text(6), loginType: oneOf('1', '2') },
+    answers<SessionUser>(),
+    ownTransaction,
+  ),
+  /** `wxCode` is WeChat's one-time code. A `userId` of "" says that nobody is bound to this WeChat. */
+  wxLogin: post({ openId: wechat, unionId: wechat, wxCode: wechat }, answers<SessionUser>(), {
+    open: true,
+  }),
+  /** Binds a WeChat to the account of a phone, which is made if there is none. */
+  wxBindingPhone: post(
     {
-      phone: needed(11, '请输入手机号'),
-      password: text(64),
-      code: text(6),
-      loginType: oneOf('1', '2'),
+      openId: wechat,
+      unionId: wechat,
+      wxCode: wechat,
+      phone: mobile,
+      code,
+      name: text(50),
+      head: text(500),
     },
     answers<SessionUser>(),
     { open: true },
   ),
+  registerAccount: post({ phone: mobile, code, password }, answers<SessionUser>(), ownTransaction),
+  registerCheckCode: post({ phone: mobile, code }, undefined, { open: true }),
+  registerSetPassword: post(
+    { phone: mobile, code, password },
+    answers<SessionUser>(),
+    ownTransaction,
+  ),
+  forgetPasswordCheckCode: post({ phone: mobile, code }, answers<{ phone: string }>(), {
+    open: true,
+  }),
+  forgetPasswordSetPassword: post({ phone: mobile, code, password }, undefined, ownTransaction),
+  /** The own shop as a seller's ("1") or a partner's ("2"); without `shopType` it stays. */
+  updateAccountType: post({ userId: me, accountType: text(2), shopType: text(1) }),
+
+  /** A change of phone: a code to the current one, its check, a code to the new one, the change. */
+  updateBindingPhoneOne: post({ userId: me, phone: mobile }),
+  updateBindingPhoneTwo: post({ phone: mobile, code }),
+  updateBindingPhoneThree: post({ userId: me, phone: mobile }),
+  updateBindingPhoneFour: post({ userId: me, phone: mobile, code }),
+
+  /** Signs out, also where the session has ended before. Only `removeAccount` asks for the removal. */
+  logOut: post({ userId: text(40), token: text(100), removeAccount: flag }, undefined, {
+    open: true,
+  }),
+  /** `type`: "1" Android, "2" iOS. */
+  doGetVersion: get({ type: text(1) }, answers<VersionInfo>(), { open: true }),
 }

@@ -1,1 +1,288 @@
-export const mallOrderApi = {}
+import { id, int, list, me, money, oneOf, optional, paging, record, text } from '../fields'
+import { answers, get, post, postJson } from '../operation'
+
+/** One colour and size of a product in an order. Amounts are yuan. */
+export interface MallOrderItem {
+  orderDetailId: string
+  /** "" while it has no after-sale case. */
+  afterSaleId: string
+  productId: string
+  mainImage: string
+  productName: string
+  productCode: string
+  color: string
+  size: string
+  num: string
+  /** What this buyer pays for one; the other two are for the eyes of its party. */
+  price: string
+  goodsPrice: string
+  originalGoodsPrice: string
+  tagPrice: string
+  rebate: string
+  /** "1" no case, "2" open, "3" refunded, "4" withdrawn. */
+  state: string
+  isReturnGoods: string
+}
+
+interface Parcel {
+  logisticsCode: string
+  logisticsCompany: string
+  logisticsName: string
+  /** "" until it is shipped. */
+  logisticsNumber: string
+}
+
+/** What one supplier sends of an order. */
+export interface MallOrderPackage extends Parcel {
+  id: string
+  supplierUserId: string
+  supplierUserName: string
+  supplierUserPhone: string[]
+  state: string
+  reason: string
+  rebate: string
+  list: MallOrderItem[]
+}
+
+interface OrderFacts {
+  orderId: string
+  /** "1" the shop's own goods, "2" sold by a partner. */
+  orderType: string
+  paymentMethod: string
+  pricechange: boolean
+  expertId: string
+  reason: string
+  remark: string
+  /** When it was made, in milliseconds. */
+  time: number
+  createTime: string
+  goodsPrice: string
+  freight: string
+  orderPrice: string
+  num: string
+  sellerId: string
+  sellerName: string
+  sellerHead: string
+  buyId: string
+  buyName: string
+  buyHead: string
+  distributionId: string
+  distributorUserId: string
+  distributorUserName: string
+}
+
+interface OrderDetailFacts extends OrderFacts {
+  payTime: string
+  deliveryTime: string
+  receivingTime: string
+  closeTime: string
+  goodsAfterDiscountPrice: string
+  couponPrice: string
+  rebate: string
+  discountStr: string
+  expertRebate: string
+  expertMyself: boolean
+  specialDisplayAmount: string
+  receivingId: string
+  receivingName: string
+  receivingPhone: string
+  receivingAddress: string
+  sellerPhone: string[]
+  buyPhone: string[]
+  distributorUserPhone: string[]
+}
+
+export interface BuyerOrderRow extends OrderFacts {
+  orderStatus: string
+  /** Of the latest wish for another address: "1" asked, "2" approved, "3" rejected, "" none. */
+  state: string
+  addressModificationId: string
+  list: MallOrderItem[]
+}
+
+export interface SellerOrderRow extends OrderFacts {
+  orderStatus: string
+  distributionOrderId: string
+  map: { addressModificationId: string; state: string; allAddress: string }
+  list: MallOrderItem[]
+}
+
+export interface DistributorOrderRow extends OrderFacts {
+  orderStatus: string
+  orderGoodsNum: string
+  orderRebate: string
+  list: MallOrderPackage[]
+}
+
+/** These two name the state `orderStatue`. */
+export interface BuyerOrderDetail extends OrderDetailFacts {
+  orderStatue: string
+  list: MallOrderPackage[]
+}
+
+export interface DistributorOrderDetail extends BuyerOrderDetail {
+  deliveryTimeList: { time: string; name: string }[]
+}
+
+export interface SellerOrderDetail extends OrderDetailFacts, Parcel {
+  orderStatus: string
+  list: MallOrderItem[]
+}
+
+/** An unpaid order as the checkout shows it. */
+export interface MallCheckout {
+  orderId: string
+  list: (Pick<MallOrderItem, 'mainImage' | 'productName' | 'color' | 'size' | 'num'> & {
+    originalGoodsPrice: string
+    /** 合伙人价 */
+    price: string
+  })[]
+  total: string
+  goodsTotalPrice: string
+  freight: string
+  couponId: string
+  couponPrice: string
+  orderTotalAmount: string
+  phone: string
+  isPayPassword: boolean
+  walletBalance: string
+  isOfflineOrder: boolean
+  surplusAgencyStr: string
+  sellerUserId: string
+  receivingId: string
+  receivingName: string
+  receivingPhone: string
+  address: string
+}
+
+/** A provider's order string, for the phone's payment as it is. */
+export interface PaymentStart {
+  alipay?: string
+  wxpay?: string
+}
+
+export interface TrackingResult {
+  /** 0 nothing known, 3 on its way, 4 being picked up, 5 trouble, 6 signed for, 7 refused, 8 being brought, 9 returned. */
+  state: number
+  /** The latest first. */
+  list: { time: string; context: string }[]
+}
+
+const orderList = {
+  userId: me,
+  queryStatus: optional(int(0, 6)),
+  queryKey: text(60),
+  ...paging,
+}
+const ofOrder = { userId: me, orderId: id }
+
+export const mallOrderApi = {
+  /** Buys at once: an unpaid order of the chosen colours and sizes of one product. */
+  orderSubmit: postJson(
+    {
+      userId: me,
+      productId: id,
+      sellerUserId: optional(id),
+      staffId: optional(id),
+      expertId: optional(id),
+      list: list(
+        record({ skuId: optional(id), shopSkuId: optional(id), num: int(0, 100_000) }),
+        200,
+      ),
+    },
+    answers<{ orderId: string }>(),
+  ),
+  /** An unpaid order of cart lines of one seller, with the counts that the cart holds. */
+  shopCarSubmit: postJson(
+    {
+      userId: me,
+      staffId: optional(id),
+      list: list(record({ sellerId: id, productId: id, skuId: id }), 500),
+    },
+    answers<{ orderId: string }>(),
+  ),
+
+  jumpOrderPayment: post(ofOrder, answers<MallCheckout>(), { reads: true }),
+  /** Puts the buyer's default address on an order that has none. */
+  updateDefaultReceiving: post({ orderId: id }, answers<{ isRefresh: boolean }>()),
+  updateOrderReceivingId: post({ receivingId: id, orderId: id }),
+  /** Takes the place of another coupon. */
+  applyCoupon: post({ ...ofOrder, couponId: id }),
+  cancelCoupon: post({ ...ofOrder, couponId: optional(id) }),
+  /** 1 Alipay and 2 WeChat begin a payment; 4 wallet and 8 goods money pay at once. */
+  orderPayment: post(
+    {
+      ...ofOrder,
+      paymentMethod: oneOf('1', '2', '4', '8'),
+      payPassword: text(6),
+      remark: text(2000),
+    },
+    answers<PaymentStart>(),
+  ),
+  /** From goods money and, for the rest, the wallet. */
+  orderMixedPayment: post({
+    ...ofOrder,
+    remark: text(2000),
+    payPassword: text(6),
+    balance: money,
+    distributorPrice: money,
+  }),
+
+  doGetMyPurchaseOrderListByBuys: get(orderList, answers<{ list: BuyerOrderRow[] }>()),
+  doGetMyPurchaseOrderDetailByBuys: get(ofOrder, answers<BuyerOrderDetail>()),
+  cancelOrder: post({ ...ofOrder, reason: text(200) }),
+  confirmReceipt: post(ofOrder),
+  deleteOrderByBuyer: post(ofOrder),
+  /** Hides an order from the lists of whoever asks, buyers too. */
+  sellerDeleteOrder: post({ ...ofOrder, distributionId: optional(id) }),
+  /** `state` is set where a wish for another address can't be sent now. */
+  jumpUpdateOrderReceiving: get(ofOrder, answers<{ address: string; state: string }>()),
+  updateOrderReceiving: post({
+    ...ofOrder,
+    provinceId: id,
+    cityId: id,
+    regionId: id,
+    address: text(200),
+  }),
+
+  doGetMySalesOrderListBySupplier: get(
+    { ...orderList, staffId: optional(id) },
+    answers<{ list: SellerOrderRow[] }>(),
+  ),
+  doGetMySalesOrderDetail: get(ofOrder, answers<SellerOrderDetail>()),
+  /** An empty amount stays as it is. */
+  modifyOrderAmount: post(
+    { ...ofOrder, freight: optional(money), goodsPrice: optional(money) },
+    answers<{ orderId: string }>(),
+  ),
+  closeOrderBySeller: post({ ...ofOrder, reason: text(200) }),
+  confirmCollectionOrder: post(ofOrder),
+  examineAddressModification: post({
+    ...ofOrder,
+    addressModificationId: id,
+    state: oneOf('2', '3'),
+  }),
+  deliverGoodsOrder: post({
+    ...ofOrder,
+    logisticsCode: text(40),
+    logisticsNumber: text(60),
+    logisticsCompany: text(60),
+    distributionId: optional(id),
+  }),
+  updateOrderLogisticNumber: post({
+    ...ofOrder,
+    logisticsCode: text(40),
+    logisticsNumber: text(60),
+    distributionId: optional(id),
+  }),
+
+  doGetMySalesOrderListByDistributor: get(orderList, answers<{ list: DistributorOrderRow[] }>()),
+  doGetMySalesOrderDetailByDistributor: get(ofOrder, answers<DistributorOrderDetail>()),
+
+  /** 1 seller, 2 buyer, 3 distributor, 0 none of them. */
+  doGetOrderRole: get(ofOrder, answers<{ role: number }>()),
+  doGetKuaiDi: get(
+    { logisticsCode: text(40), logisticsNumber: text(60), phone: text(40) },
+    answers<TrackingResult>(),
+  ),
+}

@@ -1,1 +1,88 @@
-export const userInfoApi = {}
+import { flag, id, me, needed, oneOf, optional, paging, text } from '../fields'
+import { answers, get, post } from '../operation'
+import type { Page } from '../reply'
+
+/** How to reach somebody: what they publish, never the phone they sign in with. */
+export interface ContactCard {
+  userId: string
+  phone: string
+  wechat: string
+  wechatImage: string
+}
+
+/** The personal record of the signed-in user. */
+export interface MyInfo {
+  userId: string
+  head: string
+  name: string
+  autograph: string
+  /** The phone to sign in with. */
+  phone: string
+  /** The phone that others see. */
+  telephone: string
+  wechatAccount: string
+  wechatImage: string
+}
+
+export interface ReceivingAddress {
+  id: string
+  userId: string
+  /** "1" receiving, "2" sending, "3" a customer of the own bills. */
+  type: string
+  name: string
+  phone: string
+  /** Codes of province, city and district. */
+  province: string
+  city: string
+  region: string
+  /** Street, building, room. */
+  address: string
+  /** The whole address in one line. */
+  allAddress: string
+  isDefault: '0' | '1'
+  createTime: string
+}
+
+export interface CompanyContact {
+  phone: string
+  qrcode: string
+  wxAccount: string
+}
+
+const addressType = oneOf('1', '2', '3')
+const addressFields = {
+  userId: me,
+  type: addressType,
+  name: needed(50, '请输入收货人姓名'),
+  phone: needed(30, '请输入手机号码'),
+  province: needed(6, '请选择收货人地区'),
+  city: needed(6, '请选择收货人地区'),
+  region: needed(6, '请选择收货人地区'),
+  address: needed(200, '请输入收货人详细地址'),
+  /** Comes with every save and changes nothing: only `updateReceivingDefault` does. */
+  isDefault: flag,
+}
+
+export const userInfoApi = {
+  doGetMyInfo: get({ userId: me }, answers<MyInfo>()),
+  doGetUserContactInformation: get({ userId: id }, answers<ContactCard>()),
+  /** How to reach who runs this server. */
+  getCompanyInformation: get({}, answers<CompanyContact>(), { open: true }),
+
+  updateUserHead: post({ userId: me, head: needed(500, '请选择图片') }),
+  updateUserName: post({ userId: me, name: needed(15, '请输入内容') }),
+  updateUserAutograph: post({ userId: me, autograph: needed(50, '请输入内容') }),
+  updateUserTelephone: post({ userId: me, telephone: needed(11, '请输入内容') }),
+  updateMyWechat: post({ userId: me, wechatAccount: text(50), wechatImage: text(500) }),
+
+  /** `userId` may name a follower, whose receiving addresses a seller bills to. */
+  doGetReceivingList: get(
+    { userId: id, type: addressType, queryKey: text(50), ...paging },
+    answers<Page<ReceivingAddress>>(),
+  ),
+  doGetReceivingDetail: get({ id, type: text(1) }, answers<{ detail: ReceivingAddress }>()),
+  addReceiving: post({ ...addressFields, id: text(40) }),
+  updateReceiving: post({ ...addressFields, id }),
+  deleteReceiving: post({ id }),
+  updateReceivingDefault: post({ id, type: optional(addressType), isDefault: flag }),
+}

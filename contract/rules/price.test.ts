@@ -5,6 +5,7 @@ import {
   discounted,
   isWholePrice,
   levelPrice,
+  lowerPrice,
   roundToYuan,
   sellingPrice,
   settlePrice,
@@ -59,3 +60,14 @@ describe('what a buyer pays', () => {
     expect(commission(prices, type)).toBe(earned)
   })
 })
+
+test.each([
+  [{ tagPrice: 19900, marketPrice: 15900 }, 1, '7', 13900],
+  [{ tagPrice: 19900, marketPrice: 15900 }, 1, '8.5', undefined],
+  [{ tagPrice: 19900, marketPrice: 15900 }, 1, '', undefined],
+  [{ tagPrice: 19900, marketPrice: 15900 }, 1, '0', undefined],
+  [{ tagPrice: 19900, marketPrice: 15900, price: 15000 }, 2, '7', undefined],
+  [{ marketPrice: 15900 }, 1, '7', undefined],
+] as const)('%j of type %d at level %j: %j', (prices, type, tenths, paid) =>
+  expect(lowerPrice(prices, type, tenths)).toBe(paid),
+)

@@ -49,6 +49,13 @@ export function sellingPrice(prices: MallPrices, priceType: PriceType): number |
   return offer || prices.marketPrice || prices.tagPrice || undefined
 }
 
+/** The price of a viewer's own level; undefined where everybody else pays no more. */
+export function lowerPrice(prices: MallPrices, priceType: PriceType, tenths: string) {
+  if (priceType === 2 || !toCents(tenths) || !prices.tagPrice) return undefined
+  const level = toCents(levelPrice(yuan(prices.tagPrice), tenths), 0)
+  return level > 0 && level < (sellingPrice(prices, priceType) ?? 0) ? level : undefined
+}
+
 /** What a partner shop earns on one piece. */
 export function commission(prices: MallPrices, priceType: PriceType): number {
   const paid = sellingPrice(prices, priceType) ?? 0

@@ -1,3 +1,59 @@
+import { eq, sql } from 'drizzle-orm'
+import { now } from '../clock'
 import type { Db } from '../db/connection'
+import { account } from '../db/schema'
+import { newId } from '../ids'
+import { settings } from '../settings'
+import { demoPassword, demoPeople } from './people'
+import { seedCategories, seedGoods, seedListings } from './seedGoods'
+import { seedAddresses, seedPeople, seedTies } from './seedPeople'
+import type { DemoStep, DemoWorld } from './world'
 
-export async function seedIfNew(_db: Db) {}
+/** Each subject adds its own records in a step of its own, which finds the earlier ones in the world. */
+const steps: DemoStep[] = [
+  seedPeople,
+  seedTies,
+  seedAddresses,
+  seedGoods,
+  seedCategories,
+  seedListings,
+]
+
+export const demoAccounts = demoPeople.map(({ phone, name, role }) => ({
+  phone,
+  password: demoPassword,
+  name,
+  role,
+}))
+
+export async function seedDemo(db: Db) {
+  const ids = new Map(demoPeople.map(({ name }) => [name, newId()]))
+  const start = +now()
+  const world: DemoWorld = {
+    people: demoPeople,
+    idOf(name) {
+      const id = ids.get(name)
+      if (!id) throw new Error(`nobody in the demo is called "${name}"`)
+      return id
+    },
+    goods: [],
+    daysAgo: (days) => new Date(start - days * 24 * 3600_000),
+  }
+  for (const step of steps) await step(db, world)
+}
+
+/** Fills a new database and names the accounts to sign in with. */
+export async function seedIfNew(db: Db) {
+  if (!settings.demo) return
+  await db.transaction(async (inside) => {
+    // Several processes may start on one new database.
+    await inside.execute(sql`select pg_advisory_xact_lock(9945)`)
+    const [anybody] = await inside.select({ id: account.id }).from(account).limit(1)
+    if (!anybody) await seedDemo(inside as unknown as Db)
+  })
+  const first = demoAccounts[0]!
+  const [still] = await db.select().from(account).where(eq(account.phone, first.phone))
+  if (!still) return
+  console.log(`演示账号 / demo accounts，密码 / password: ${demoPassword}`)
+  for (const { phone, name, role } of demoAccounts) console.log(`  ${phone}  ${role}  ${name}`)
+}

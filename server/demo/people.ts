@@ -6,6 +6,8 @@ import type { GoodsObject } from './objects'
 
 export interface DemoPerson {
   phone: string
+  /** They begin its goods' article numbers and name its pictures. */
+  initials: string
   name: string
   /** Said of the account where the start command lists it. */
   role: string
@@ -19,6 +21,7 @@ export interface DemoPerson {
   company?: string
   staffName?: string
   isExpert?: true
+  forChildren?: true
   goods?: GoodsRow[]
   /** Shops whose goods it lists, and how far its application there got. */
   sellsFor?: { [name: string]: 'approved' | 'applied' }
@@ -30,6 +33,7 @@ export const demoPassword = 'velvora1'
 export const demoPeople: DemoPerson[] = [
   {
     phone: '12000000001',
+    initials: 'LX',
     name: '林夕女装',
     role: '独立卖家',
     head: 'woman-light',
@@ -41,6 +45,7 @@ export const demoPeople: DemoPerson[] = [
   },
   {
     phone: '12000000002',
+    initials: 'SS',
     name: '苏苏爱逛街',
     role: '买家',
     head: 'girl-light',
@@ -51,6 +56,7 @@ export const demoPeople: DemoPerson[] = [
   },
   {
     phone: '12000000003',
+    initials: 'XM',
     name: '小满优选',
     role: '合伙人（林夕女装已通过）',
     head: 'woman-curly-hair-light',
@@ -62,6 +68,7 @@ export const demoPeople: DemoPerson[] = [
   },
   {
     phone: '12000000004',
+    initials: 'YS',
     name: '云裳服饰总部',
     role: '公司总部',
     head: ['dress', '藏青'],
@@ -75,6 +82,7 @@ export const demoPeople: DemoPerson[] = [
   },
   {
     phone: '12000000005',
+    initials: 'XY',
     name: '云裳小雅',
     role: '公司员工',
     head: 'woman-office-worker-light',
@@ -88,6 +96,7 @@ export const demoPeople: DemoPerson[] = [
   },
   {
     phone: '12000000006',
+    initials: 'WL',
     name: '云裳服饰杭州武林店',
     role: '公司下级店铺',
     head: ['coat', '焦糖'],
@@ -100,6 +109,7 @@ export const demoPeople: DemoPerson[] = [
   },
   {
     phone: '12000000007',
+    initials: 'AM',
     name: '阿May穿搭日记',
     role: '达人',
     head: 'woman-singer-light',
@@ -112,6 +122,7 @@ export const demoPeople: DemoPerson[] = [
   },
   {
     phone: '12000000008',
+    initials: 'LZ',
     name: '老周皮具',
     role: '独立卖家',
     head: 'old-man-light',
@@ -123,6 +134,7 @@ export const demoPeople: DemoPerson[] = [
   },
   {
     phone: '12000000009',
+    initials: 'BB',
     name: '步步鞋仓',
     role: '独立卖家',
     head: ['running-shoe', '正红'],
@@ -134,9 +146,10 @@ export const demoPeople: DemoPerson[] = [
   },
   {
     phone: '12000000010',
+    initials: 'SG',
     name: '拾光饰品',
     role: '独立卖家',
-    head: ['ring', '湖蓝'],
+    head: ['ring', '本色'],
     autograph: '把时光戴在身上',
     wechat: 'shiguang_shop',
     shopType: '1',
@@ -145,6 +158,7 @@ export const demoPeople: DemoPerson[] = [
   },
   {
     phone: '12000000011',
+    initials: 'CN',
     name: '潮男研究所',
     role: '独立卖家',
     head: 'man-beard-light',
@@ -156,6 +170,7 @@ export const demoPeople: DemoPerson[] = [
   },
   {
     phone: '12000000012',
+    initials: 'QH',
     name: '青禾童装',
     role: '独立卖家',
     head: 'girl-medium-light',
@@ -163,10 +178,12 @@ export const demoPeople: DemoPerson[] = [
     wechat: 'qinghe_kids',
     shopType: '1',
     goods: qingheGoods,
+    forChildren: true,
     follows: ['林夕女装', '小满优选'],
   },
   {
     phone: '12000000013',
+    initials: 'GZ',
     name: '广州十三行新中国大厦三楼A区十二档口韩版女装一手货源批发',
     role: '名称很长的卖家',
     head: 'man-light',
@@ -178,6 +195,7 @@ export const demoPeople: DemoPerson[] = [
   },
   {
     phone: '12000000014',
+    initials: 'GX',
     name: '顾先生',
     role: '买家',
     head: 'man-office-worker-light',

@@ -1,8 +1,9 @@
 import { readFile } from 'node:fs/promises'
 import { createRequire } from 'node:module'
 import sharp from 'sharp'
+import { renderSVG } from 'uqr'
 import { colours, type Colour } from './colours'
-import { objects, type GoodsObject } from './objects'
+import { objects, stands, type GoodsObject } from './objects'
 
 interface Cutout {
   data: Buffer
@@ -13,9 +14,10 @@ interface Cutout {
 interface Placed {
   object: string
   colour?: Colour
-  /** The middle of the object and its longer side. */
   x: number
-  y: number
+  /** Its middle, or where its foot stands. */
+  y: number | { foot: number }
+  /** The longer side. */
   size: number
   turn?: number
 }
@@ -30,6 +32,14 @@ const paleGrounds: readonly Ground[] = [
   ['#f4f1f7', '#dcd4e7'],
   ['#f8f3e8', '#e8dabd'],
 ]
+const signGrounds: readonly Ground[] = [
+  ['#ffe3d3', '#f7bfa4'],
+  ['#d8ebf8', '#a8cbe6'],
+  ['#dff2e1', '#aed8b4'],
+  ['#ffeec2', '#f3cf83'],
+  ['#eadffa', '#c6b1e6'],
+  ['#fbdde4', '#efaebd'],
+]
 /** White goods need a deeper ground to stand out from. */
 const deepGrounds: readonly Ground[] = [
   ['#cfc4b6', '#b5a693'],
@@ -38,8 +48,17 @@ const deepGrounds: readonly Ground[] = [
   ['#b5c6b2', '#98ac95'],
 ]
 
+/** Drawings take tens of megabytes, so they are forgotten when nobody has asked for a minute. */
+const memories: Map<string, unknown>[] = []
+let forgetting: NodeJS.Timeout | undefined
+function forgetLater() {
+  clearTimeout(forgetting)
+  forgetting = setTimeout(() => memories.forEach((memory) => memory.clear()), 60_000).unref()
+}
+
 function remembered<T>(make: (key: string) => Promise<T>) {
   const known = new Map<string, Promise<T>>()
+  memories.push(known)
   return (key = '') => {
     const value = known.get(key) ?? make(key)
     known.set(key, value)
@@ -48,7 +67,7 @@ function remembered<T>(make: (key: string) => Promise<T>) {
 }
 
 /** The set's file is a hundred megabytes: only the few drawings in use stay in memory. */
-const drawings = remembered(async () => {
+async function readDrawings() {
   const file = createRequire(import.meta.url).resolve('@iconify-json/fluent-emoji/icons.json')
   const { icons } = JSON.parse(await readFile(file, 'utf8')) as {
     icons: Record<string, { body: string }>
@@ -57,10 +76,11 @@ const drawings = remembered(async () => {
     ([name]) => name in objects || /^(girl|boy|(old-)?(wo)?man)\b.*-light$/.test(name),
   )
   return new Map(wanted.map(([name, icon]) => [name, icon.body]))
-})
+}
+let drawings: ReturnType<typeof readDrawings> | undefined
 
 const drawn = remembered(async (name): Promise<Cutout> => {
-  const body = (await drawings()).get(name)
+  const body = (await (drawings ??= readDrawings())).get(name)
   if (!body) throw new Error(`no drawing of "${name}"`)
   const svg = `<svg xmlns="http://www.w3.org/2000/svg" width="640" height="640" viewBox="0 0 32 32">${body}</svg>`
   const { data, info } = await sharp(Buffer.from(svg))
@@ -85,7 +105,7 @@ const averageColour = remembered(async (name) => {
 const dyed = remembered(async (key): Promise<string> => {
   const [name = '', colour = ''] = key.split(' ')
   const { data } = await drawn(name)
-  if (!colour) return data.toString('base64')
+  if (!colour || colour === '本色') return data.toString('base64')
   const own = await averageColour(name)
   const [lightness, strength, hue] = colours[colour as Colour]
   const picture = await sharp(data)
@@ -112,7 +132,9 @@ const shade = remembered(async (name) => {
     .raw()
     .toBuffer({ resolveWithObject: true })
   const { width: w, height: h } = alpha.info
-  const outline = await sharp({ create: { width: w, height: h, channels: 3, background: '#2a2018' } })
+  const outline = await sharp({
+    create: { width: w, height: h, channels: 3, background: '#2a2018' },
+  })
     .joinChannel(alpha.data, { raw: { width: w, height: h, channels: 1 } })
     .png()
     .toBuffer()
@@ -122,16 +144,17 @@ const shade = remembered(async (name) => {
 const image = (data: string, x: number, y: number, width: number, height: number, more = '') =>
   `<image href="data:image/png;base64,${data}" x="${x - width / 2}" y="${y - height / 2}" width="${width}" height="${height}" preserveAspectRatio="none" ${more}/>`
 
-async function place({ object, colour = '' as Colour, x, y, size, turn = 0 }: Placed) {
+async function place({ object, colour, x, size, turn = 0, ...at }: Placed) {
   const [own, outline, picture] = await Promise.all([
     drawn(object),
     shade(object),
-    dyed(`${object} ${colour}`),
+    dyed(`${object} ${colour ?? ''}`),
   ])
   const scale = size / Math.max(own.width, own.height)
   const [width, height] = [own.width * scale, own.height * scale]
+  const y = typeof at.y === 'number' ? at.y : at.y.foot - height / 2
   const shadow =
-    objects[object as GoodsObject] === 'stood' && !turn
+    stands(object) && !turn
       ? `<ellipse cx="${x}" cy="${y + height / 2 - 4}" rx="${width * 0.62}" ry="${width * 0.09}" fill="url(#soft)"/>
          <ellipse cx="${x}" cy="${y + height / 2 - 4}" rx="${width * 0.5}" ry="${width * 0.035}" fill="url(#soft)"/>`
       : image(
@@ -150,6 +173,7 @@ async function compose(
   [wall, floor]: Ground,
   things: Placed[],
 ) {
+  forgetLater()
   const placed = await Promise.all(things.map(place))
   const svg = `<svg xmlns="http://www.w3.org/2000/svg" width="${width}" height="${height}">
     <defs>
@@ -188,40 +212,40 @@ export interface GoodsPicture {
 
 export function drawGoods({ object, colour, view, second = colour, seed = 0 }: GoodsPicture) {
   const ground = groundFor(colour, seed + view - 1)
-  const frame = [800, 800] as const
-  const y = objects[object] === 'stood' ? 430 : 395
-  if (view === 1) return compose(frame, ground, [{ object, colour, x: 400, y, size: 560 }])
-  if (view === 2)
-    return compose(frame, ground, [{ object, colour, x: 430, y: 430, size: 860, turn: -14 }])
-  return compose(frame, ground, [
-    { object, colour: second, x: 545, y: y - 40, size: 400 },
-    { object, colour, x: 285, y: y + 40, size: 430 },
-  ])
+  const y = stands(object) ? 430 : 395
+  const views: Record<typeof view, Placed[]> = {
+    1: [{ object, colour, x: 400, y, size: 560 }],
+    2: [{ object, colour, x: 430, y: 430, size: 860, turn: -14 }],
+    3: [
+      { object, colour: second, x: 545, y: y - 40, size: 400 },
+      { object, colour, x: 285, y: y + 40, size: 430 },
+    ],
+  }
+  return compose([800, 800], ground, views[view])
 }
 
 /** A face that stays whole when it is cut round. */
-export function drawPerson(face: string, seed = 0) {
-  const [wall, floor] = chosen(deepGrounds, seed)
-  return compose([400, 400], [wall, floor], [{ object: face, x: 200, y: 222, size: 300 }])
-}
+export const drawPerson = (face: string, seed = 0) =>
+  compose([400, 400], chosen(signGrounds, seed), [{ object: face, x: 200, y: 212, size: 292 }])
 
-export function drawLogo(object: GoodsObject, colour: Colour, seed = 0) {
-  const y = objects[object] === 'stood' ? 205 : 200
-  return compose([400, 400], groundFor(colour, seed), [{ object, colour, x: 200, y, size: 232 }])
-}
+export const drawSign = (object: GoodsObject, colour: Colour, seed = 0) =>
+  compose([400, 400], chosen(signGrounds, seed), [{ object, colour, x: 200, y: 200, size: 250 }])
 
 /** Goods of a shop side by side, the first in the middle and the largest. */
 export function drawBanner(goods: { object: GoodsObject; colour: Colour }[], seed = 0) {
   const places = [
-    { x: 525, size: 300 },
-    { x: 265, size: 225 },
-    { x: 790, size: 225 },
-    { x: 80, size: 165 },
-    { x: 970, size: 165 },
+    { x: 525, size: 310, y: { foot: 395 } },
+    { x: 275, size: 215, y: { foot: 378 } },
+    { x: 775, size: 215, y: { foot: 378 } },
+    { x: 100, size: 150, y: { foot: 362 } },
+    { x: 950, size: 150, y: { foot: 362 } },
   ]
-  const things = goods.slice(0, 5).map((one, i) => {
-    const { x, size } = places[i]!
-    return { ...one, x, y: 385 - size / 2, size }
-  })
-  return compose([1050, 450], chosen(paleGrounds, seed), things.reverse())
+  const things = places.flatMap((at, i) => (goods[i] ? [{ ...goods[i], ...at }] : []))
+  return compose([1050, 450], chosen(paleGrounds, seed), things.toReversed())
 }
+
+export const drawCode = (text: string) =>
+  sharp(Buffer.from(renderSVG(text, { border: 3 })))
+    .resize(600, 600, { kernel: 'nearest' })
+    .jpeg({ quality: 90 })
+    .toBuffer()

@@ -1,14 +1,26 @@
 import type { SessionUser } from '@contract/families/loginApi'
-import { eq } from 'drizzle-orm'
-import { now } from '../clock'
+import { and, eq, isNotNull, lt, or } from 'drizzle-orm'
+import { now, timeText } from '../clock'
 import type { Db } from '../db/connection'
-import { account, shop } from '../db/schema'
+import {
+  account,
+  address,
+  follow,
+  partnership,
+  product,
+  session,
+  shop,
+  smsCode,
+} from '../db/schema'
 import { newId } from '../ids'
-import { found } from '../refusal'
-import { openSession } from '../sessions'
+import { hashPassword } from '../passwords'
+import { found, refuse } from '../refusal'
+import { endSessionsOf, openSession } from '../sessions'
+import { workingDaysAfter } from '../workingDays'
 import { startLibrary } from './library'
 
-type NewAccount = Partial<typeof account.$inferInsert> & { phone: string; name: string }
+type Values = Partial<typeof account.$inferInsert>
+type NewAccount = Values & { phone: string; name: string }
 
 /** Makes an account with its shop. */
 export async function createAccount(db: Db, values: NewAccount) {
@@ -22,10 +34,39 @@ export async function createAccount(db: Db, values: NewAccount) {
   return row!
 }
 
+export async function accountOf(db: Db, userId: string) {
+  const [row] = await db.select().from(account).where(eq(account.id, userId))
+  return found(row, '账号不存在')
+}
+
+export async function accountByPhone(db: Db, phone: string) {
+  const [row] = await db.select().from(account).where(eq(account.phone, phone))
+  return row
+}
+
+export async function changeAccount(db: Db, userId: string, values: Values) {
+  await db.update(account).set(values).where(eq(account.id, userId))
+}
+
+export async function refuseTakenPhone(db: Db, phone: string) {
+  if (await accountByPhone(db, phone)) refuse('该手机号已注册，请直接登录')
+}
+
+/** The hash to keep of a new password. */
+export async function newPassword(password: string) {
+  if (password.length < 6) refuse('密码至少6位')
+  return hashPassword(password)
+}
+
 /** Signs an account in on this device and answers the record that the phone keeps. */
 export async function signIn(db: Db, userId: string, device: string): Promise<SessionUser> {
-  const [row] = await db.select().from(account).where(eq(account.id, userId))
+  // Two sign-ins at once take turns, so that the later one ends the earlier.
+  const [row] = await db.select().from(account).where(eq(account.id, userId)).for('update')
   const user = found(row, '账号不存在')
+  if (user.removalTime) {
+    const day = timeText(removedAt(user.removalTime)).slice(0, 16)
+    refuse(`该账号已申请注销，将于${day}永久删除，不能再登录`)
+  }
   const token = await openSession(db, userId, device)
   return {
     userId,
@@ -39,4 +80,45 @@ export async function signIn(db: Db, userId: string, device: string): Promise<Se
     head: user.head,
     name: user.name,
   }
+}
+
+const daysToRemoval = 2
+const removedAt = (asked: Date) => workingDaysAfter(asked, daysToRemoval)
+
+export async function askRemoval(db: Db, userId: string) {
+  await changeAccount(db, userId, { removalTime: now() })
+  await endSessionsOf(db, userId)
+}
+
+/** Erases the accounts whose time has come. Others' orders with them keep only the bare id. */
+export async function eraseRemovedAccounts(db: Db) {
+  const asked = await db
+    .select()
+    .from(account)
+    .where(and(isNotNull(account.removalTime), lt(account.removalTime, now())))
+  for (const { id, phone, removalTime } of asked)
+    if (removedAt(removalTime!) <= now())
+      await db.transaction((tx) => erase(tx as unknown as Db, id, phone))
+}
+
+async function erase(db: Db, id: string, phone: string) {
+  const nothing = { passwordHash: '', payPasswordHash: '', head: '', autograph: '', telephone: '' }
+  const nobody = { wechat: '', wechatImage: '', wechatName: '', birthday: '', sex: '' }
+  await changeAccount(db, id, {
+    ...nothing,
+    ...nobody,
+    phone: `erased ${id}`,
+    name: '已注销用户',
+    openId: '',
+    unionId: '',
+    removalTime: null,
+  })
+  await db.update(product).set({ deletedTime: now() }).where(eq(product.ownerId, id))
+  await db.delete(session).where(eq(session.userId, id))
+  await db.delete(address).where(eq(address.userId, id))
+  await db.delete(smsCode).where(eq(smsCode.phone, phone))
+  await db.delete(follow).where(or(eq(follow.followerId, id), eq(follow.followedId, id)))
+  await db
+    .delete(partnership)
+    .where(or(eq(partnership.partnerId, id), eq(partnership.supplierId, id)))
 }

@@ -1,4 +1,13 @@
 import { companyApi } from '@contract/families/companyApi'
 import { answer } from '../answer'
+import { applicationCounts, applyForPrices, levelsOf } from '../domain/companies'
 
-export default answer(companyApi, {})
+export default answer(companyApi, {
+  async doGetCompanyConfig({ type }, { caller, db }) {
+    return { list: await levelsOf(db, caller.shopId, type) }
+  },
+  doGetApplyToViewThePurchasePriceNumber: (_, { caller, db }) =>
+    applicationCounts(db, caller.shopId),
+  applyToViewThePurchasePrice: ({ userId, ...application }, context) =>
+    applyForPrices(context, application),
+})

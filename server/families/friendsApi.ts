@@ -1,4 +1,17 @@
 import { friendsApi } from '@contract/families/friendsApi'
 import { answer } from '../answer'
+import { now } from '../clock'
+import { follow } from '../db/schema'
+import { noteVisit } from '../domain/shops'
+import { refuse } from '../refusal'
 
-export default answer(friendsApi, {})
+export default answer(friendsApi, {
+  addPopularity: ({ interviewee, type = '1' }, context) => noteVisit(context, interviewee, type),
+  async followUser({ friendUserId }, { caller, db }) {
+    if (friendUserId === caller.userId) refuse('不能关注自己')
+    await db
+      .insert(follow)
+      .values({ followerId: caller.userId, followedId: friendUserId, createTime: now() })
+      .onConflictDoNothing()
+  },
+})

@@ -3,6 +3,7 @@ import { labelApi } from '@contract/families/labelApi'
 import { answer } from '../answer'
 import { libraryColor, librarySize } from '../db/schema'
 import * as categories from '../domain/categories'
+import { sizesOf } from '../domain/goods'
 import * as library from '../domain/library'
 import { refuse } from '../refusal'
 
@@ -11,6 +12,9 @@ export default answer(labelApi, {
   async doGetLabelList({ userId }, { caller, db }) {
     const owner = userId === caller.userId ? caller.shopId : userId
     return { labelList: await categories.categoryTree(db, owner) }
+  },
+  async doGetShopSize({ userId }, { db }) {
+    return { list: await sizesOf(db, userId) }
   },
   async addLabel({ labelName, labelLevel, parentId, image }, { caller, db }) {
     if (labelLevel === '2' && !parentId) refuse('请先选择一级分类')

@@ -1,15 +1,171 @@
-import { loginApi } from '@contract/families/loginApi'
+import { loginApi, type SessionUser } from '@contract/families/loginApi'
 import { eq } from 'drizzle-orm'
 import { answer } from '../answer'
+import type { Context } from '../context'
+import type { Db } from '../db/connection'
 import { account } from '../db/schema'
-import { signIn } from '../domain/accounts'
+import {
+  accountByPhone,
+  accountOf,
+  askRemoval,
+  changeAccount,
+  createAccount,
+  newPassword,
+  refuseTakenPhone,
+  signIn,
+} from '../domain/accounts'
+import { acceptCode, sendCode, useAcceptedCode, useCode } from '../domain/codes'
+import { countTry, forgetTries } from '../domain/tries'
+import { confirmWechat, useWechatGrant } from '../domain/wechat'
 import { passwordFits } from '../passwords'
-import { refuse } from '../refusal'
+import { found, refuse } from '../refusal'
+import { endSession, endSessionsOf } from '../sessions'
+import { version } from '../settings'
+
+const unknownPhone = '该手机号尚未注册'
+const noSession: SessionUser = {
+  userId: '',
+  token: '',
+  isCompany: '0',
+  sysLevel: '',
+  companyId: '',
+  staffName: '',
+  shopType: '',
+  accountType: '',
+  head: '',
+  name: '',
+}
+
+/** Deriving a password's hash takes long: no transaction is open meanwhile. */
+const inTransaction = <T>(db: Db, work: (db: Db) => Promise<T>) =>
+  db.transaction((transaction) => work(transaction as unknown as Db))
+
+interface Registration {
+  phone: string
+  code: string
+  password: string
+}
+async function register({ phone, code, password }: Registration, { db, device }: Context) {
+  await acceptCode(db, phone, '1', code)
+  const passwordHash = await newPassword(password)
+  return inTransaction(db, async (db) => {
+    await useAcceptedCode(db, phone, '1')
+    await refuseTakenPhone(db, phone)
+    const { id } = await createAccount(db, { phone, name: `用户${phone.slice(-4)}`, passwordHash })
+    return signIn(db, id, device)
+  })
+}
 
 export default answer(loginApi, {
-  async appLogin({ phone, password }, { db, device }) {
-    const [row] = await db.select().from(account).where(eq(account.phone, phone))
-    if (!(await passwordFits(password, row?.passwordHash ?? ''))) refuse('手机号或密码错误')
-    return signIn(db, row!.id, device)
+  async sendCode({ phone, type }, { db }) {
+    if (type === '1') await refuseTakenPhone(db, phone)
+    if (type === '2' || type === '3') found(await accountByPhone(db, phone), unknownPhone)
+    await sendCode(db, phone, type)
+  },
+
+  async appLogin({ phone, password, code, loginType }, { db, device, from }) {
+    if (loginType === '2') {
+      await acceptCode(db, phone, '3', code)
+      return inTransaction(db, async (db) => {
+        await useAcceptedCode(db, phone, '3')
+        return signIn(db, found(await accountByPhone(db, phone), unknownPhone).id, device)
+      })
+    }
+    // The address that asks may be made up, so a phone has a limit of its own, far above what its
+    // owner needs: a stranger's tries shall not lock the owner out at once.
+    const aim = `password ${phone}`
+    await countTry(db, `${aim} ${from}`, { most: 8 })
+    await countTry(db, aim, { most: 60 })
+    const user = await accountByPhone(db, phone)
+    if (!(await passwordFits(password, user?.passwordHash ?? '')) || !user)
+      return refuse('手机号或密码错误')
+    await forgetTries(db, aim)
+    return inTransaction(db, (db) => signIn(db, user.id, device))
+  },
+
+  async wxLogin({ openId, unionId, wxCode }, { db, device }) {
+    await confirmWechat(db, wxCode, { openId, unionId })
+    const [user] = await db.select().from(account).where(eq(account.unionId, unionId))
+    if (!user) return noSession
+    await useWechatGrant(db, wxCode, { openId, unionId })
+    return signIn(db, user.id, device)
+  },
+
+  async wxBindingPhone({ openId, unionId, wxCode, phone, code, name, head }, { db, device }) {
+    await confirmWechat(db, wxCode, { openId, unionId })
+    await useCode(db, phone, '5', code)
+    await useWechatGrant(db, wxCode, { openId, unionId })
+    const wechat = { openId, unionId, wechatName: name }
+    const user = await accountByPhone(db, phone)
+    if (!user) {
+      const shown = [...name.trim()].slice(0, 15).join('') || `用户${phone.slice(-4)}`
+      const made = await createAccount(db, { ...wechat, phone, name: shown, head, shopType: '0' })
+      return signIn(db, made.id, device)
+    }
+    if (user.unionId && user.unionId !== unionId) refuse('该手机号已绑定其他微信')
+    await changeAccount(db, user.id, wechat)
+    return signIn(db, user.id, device)
+  },
+
+  registerAccount: register,
+  registerSetPassword: register,
+  async registerCheckCode({ phone, code }, { db }) {
+    await acceptCode(db, phone, '1', code)
+  },
+
+  async forgetPasswordCheckCode({ phone, code }, { db }) {
+    await acceptCode(db, phone, '2', code)
+    return { phone }
+  },
+  async forgetPasswordSetPassword({ phone, code, password }, { db, caller }) {
+    await acceptCode(db, phone, '2', code)
+    const passwordHash = await newPassword(password)
+    await inTransaction(db, async (db) => {
+      await useAcceptedCode(db, phone, '2')
+      const user = found(await accountByPhone(db, phone), unknownPhone)
+      await changeAccount(db, user.id, { passwordHash })
+      await forgetTries(db, `password ${phone}`)
+      // Who changes it while signed in stays so; anybody else in this account is out.
+      if (caller.userId !== user.id) await endSessionsOf(db, user.id)
+    })
+  },
+
+  async updateAccountType({ accountType, shopType }, { caller, db }) {
+    if (!['', '1', '2'].includes(shopType)) refuse('参数有误，请重试')
+    await changeAccount(db, caller.userId, { accountType, ...(shopType ? { shopType } : {}) })
+  },
+
+  async updateBindingPhoneOne({ phone }, { caller, db }) {
+    await refuseOtherPhone(db, caller.userId, phone)
+    await sendCode(db, phone, 'old')
+  },
+  async updateBindingPhoneTwo({ phone, code }, { caller, db }) {
+    await refuseOtherPhone(db, caller.userId, phone)
+    await acceptCode(db, phone, 'old', code)
+  },
+  async updateBindingPhoneThree({ phone }, { db }) {
+    if (await accountByPhone(db, phone)) refuse('该手机号已被其他账号使用')
+    await sendCode(db, phone, 'new')
+  },
+  async updateBindingPhoneFour({ phone, code }, { caller, db }) {
+    await useCode(db, phone, 'new', code)
+    await useAcceptedCode(db, (await accountOf(db, caller.userId)).phone, 'old')
+    if (await accountByPhone(db, phone)) refuse('该手机号已被其他账号使用')
+    await changeAccount(db, caller.userId, { phone })
+  },
+
+  async logOut({ removeAccount }, { caller, db }) {
+    if (removeAccount) {
+      if (!caller.userId) refuse('登录已过期，请重新登录后再注销')
+      await askRemoval(db, caller.userId)
+    } else if (caller.userId) await endSession(db, caller)
+  },
+
+  async doGetVersion() {
+    return { versionCode: version, isForce: false, path: '', wgtPath: '' }
   },
 })
+
+async function refuseOtherPhone(db: Db, userId: string, phone: string) {
+  if ((await accountOf(db, userId)).phone !== phone) refuse('请使用当前登录手机号')
+}

@@ -1,4 +1,87 @@
 import { userInfoApi } from '@contract/families/userInfoApi'
+import { and, eq } from 'drizzle-orm'
 import { answer } from '../answer'
+import type { Context } from '../context'
+import { follow } from '../db/schema'
+import { accountOf, changeAccount } from '../domain/accounts'
+import {
+  addAddress,
+  addressOf,
+  addressRecord,
+  changeAddress,
+  deleteAddress,
+  listAddresses,
+  setDefaultAddress,
+} from '../domain/addresses'
+import { refuse } from '../refusal'
+import { settings } from '../settings'
 
-export default answer(userInfoApi, {})
+/** The own book, and the receiving addresses of those who follow the own shop. */
+async function refuseForeignBook(userId: string, type: string, { caller, db }: Context) {
+  if (userId === caller.userId) return
+  const [follower] = await db
+    .select()
+    .from(follow)
+    .where(and(eq(follow.followerId, userId), eq(follow.followedId, caller.shopId)))
+  if (type !== '1' || !follower) refuse('您没有权限查看这些地址')
+}
+
+export default answer(userInfoApi, {
+  async doGetMyInfo(_, { caller, db }) {
+    const user = await accountOf(db, caller.userId)
+    return {
+      userId: user.id,
+      head: user.head,
+      name: user.name,
+      autograph: user.autograph,
+      phone: user.phone,
+      telephone: user.telephone,
+      wechatAccount: user.wechat,
+      wechatImage: user.wechatImage,
+    }
+  },
+  async doGetUserContactInformation({ userId }, { db }) {
+    const { id, telephone, wechat, wechatImage } = await accountOf(db, userId)
+    return { userId: id, phone: telephone, wechat, wechatImage }
+  },
+  async getCompanyInformation() {
+    return settings.support
+  },
+
+  async updateUserHead({ head }, { caller, db }) {
+    await changeAccount(db, caller.userId, { head })
+  },
+  async updateUserName({ name }, { caller, db }) {
+    await changeAccount(db, caller.userId, { name })
+  },
+  async updateUserAutograph({ autograph }, { caller, db }) {
+    await changeAccount(db, caller.userId, { autograph })
+  },
+  async updateUserTelephone({ telephone }, { caller, db }) {
+    await changeAccount(db, caller.userId, { telephone })
+  },
+  async updateMyWechat({ wechatAccount, wechatImage }, { caller, db }) {
+    if (!wechatAccount && !wechatImage) refuse('请填写微信号或上传微信二维码')
+    await changeAccount(db, caller.userId, { wechat: wechatAccount, wechatImage })
+  },
+
+  async doGetReceivingList({ userId, type, ...search }, context) {
+    await refuseForeignBook(userId, type, context)
+    return listAddresses(context.db, userId, type, search)
+  },
+  async doGetReceivingDetail({ id }, { caller, db }) {
+    return { detail: addressRecord(await addressOf(db, caller.userId, id)) }
+  },
+  async addReceiving(values, { caller, db }) {
+    await addAddress(db, caller.userId, values)
+  },
+  async updateReceiving({ id, ...values }, { caller, db }) {
+    await changeAddress(db, caller.userId, id, values)
+  },
+  async deleteReceiving({ id }, { caller, db }) {
+    await deleteAddress(db, caller.userId, id)
+  },
+  async updateReceivingDefault({ id, isDefault }, { caller, db }) {
+    await setDefaultAddress(db, caller.userId, id, isDefault)
+  },
+})

@@ -6,9 +6,10 @@ import type { Operation } from '@contract/operation'
 import { replyCodes } from '@contract/reply'
 import type { Caller, Context } from '../context'
 import type { Connection, Db } from '../db/connection'
+import { transaction } from '../db/transaction'
 import { families } from '../families'
 import { announce } from '../frames'
-import { Refusal, refuse } from '../refusal'
+import { CountedRefusal, Refusal, refuse } from '../refusal'
 import { callerOf, nobody } from '../sessions'
 import { settings } from '../settings'
 
@@ -58,6 +59,7 @@ export function api(connection: Connection) {
     const kept: ((db: Db) => Promise<unknown>)[] = []
     const run = async (db: Db, caller: Caller, sent: Record<string, unknown>) => {
       const frames: [string, object][] = []
+      afterwards.length = kept.length = 0
       const context: Context = {
         db,
         caller,
@@ -92,16 +94,16 @@ export function api(connection: Connection) {
       const { writes, reads } = operation.options
       const transacted = operation.verb === 'get' ? writes : !reads
       const data = transacted
-        ? await connection.db.transaction((db) => run(db as unknown as Db, caller, sent))
+        ? await inTransaction(connection.db, (db) => run(db, caller, sent))
         : await run(connection.db, caller, sent)
       for (const work of afterwards) runLater(work)
       return c.json({ code: replyCodes.done, msg: '操作成功', data: data ?? null })
     } catch (error) {
       const refusal = error instanceof Refusal ? error : undefined
       for (const write of kept)
-        await connection.db
-          .transaction((db) => write(db as unknown as Db))
-          .catch((failure) => console.error('after a refusal:', failure))
+        await transaction(connection.db, write).catch((failure) =>
+          console.error('after a refusal:', failure),
+        )
       if (refusal) return c.json({ code: refusal.code, msg: refusal.message, data: null })
       // Never the address with its query: it may hold a password or a code.
       console.error(`${c.req.method} ${c.req.path} failed:`, error)
@@ -109,6 +111,20 @@ export function api(connection: Connection) {
     }
   })
   return app
+}
+
+/** All or nothing; a counted refusal commits, and is thrown after that. */
+async function inTransaction<T>(database: Db, work: (db: Db) => Promise<T>): Promise<T> {
+  const outcome = await transaction(database, async (db) => {
+    try {
+      return { data: await work(db) }
+    } catch (error) {
+      if (error instanceof CountedRefusal) return { refusal: error }
+      throw error
+    }
+  })
+  if ('refusal' in outcome) throw outcome.refusal
+  return outcome.data
 }
 
 function remoteAddress(env: unknown) {

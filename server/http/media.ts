@@ -18,6 +18,7 @@ export const media = new Hono().get('/:month/:file', async (c) => {
   if (!/^[\w-]{1,20}$/.test(month) || !/^[\w-]{1,80}\.\w{3,4}$/.test(file)) return c.notFound()
   const type = typeOf(extname(file).slice(1))
   if (!type) return c.notFound()
+  if (month === 'demo') await (await import('../demo/gallery')).ensureDemoPicture(file)
   const process = c.req.query('x-oss-process')
   const how = process ? derivation(process) : null
   if (!how)

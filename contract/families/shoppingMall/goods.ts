@@ -1,2 +1,45 @@
-/** Of /api/shoppingMall/…: mall products as shops show them: lists, details, row actions. */
-export const goods = {}
+import { flag, id, me, oneOf, optional, paging, text } from '../../fields'
+import { answers, get, post } from '../../operation'
+import type { MallProduct, MallProductDetail } from './records'
+
+/** Of /api/shoppingMall/…: lists and details of goods, and what the row buttons of those lists do. */
+export const goods = {
+  /** Pinned goods first, then the newest; a missing filter means any. Staff list their company's goods. */
+  doGetProductList: get(
+    {
+      userId: me,
+      shopUserId: id,
+      /** "1" the shop's regular list, "2" its special-offer zone. */
+      productType: optional(oneOf('1', '2')),
+      /** Names of second-level categories, comma-joined. */
+      labelName: text(2000),
+      twoLabelId: optional(id),
+      queryName: text(200),
+      sizeName: text(50),
+      /** New arrivals only. */
+      isTop: flag,
+      /** Only goods in stock, with `stock` and `salesNum`. */
+      isStock: flag,
+      /** Leaves out what this user has already taken over. */
+      notSyncUserId: optional(me),
+      /** By the shop's own ranking; only then `total` comes along. */
+      sorting: optional(oneOf('asc', 'desc')),
+      ...paging,
+    },
+    answers<{ list: MallProduct[]; total?: number }>(),
+  ),
+  doGetProductDetail: get(
+    { userId: me, shopProductId: id, expertId: text(40) },
+    answers<MallProductDetail>(),
+  ),
+  /** "1" adds to the favourites, "2" removes. */
+  collection: post({ userId: me, productId: id, type: oneOf('1', '2') }),
+  /** "0" off the shelf, "1" on it, "2" pinned. */
+  updateProductState: post({ userId: me, shopProId: id, state: oneOf('0', '1', '2') }),
+  /** A partner takes a product into the own shop; "2": it is there already. */
+  addAgentProduct: post(
+    { userId: me, shopProId: id, shopUserId: optional(id) },
+    answers<{ status: '1' | '2' }>(),
+  ),
+  copyProductToShop: post({ userId: me, productId: id }),
+}

@@ -28,7 +28,106 @@ export interface MallProduct {
   name: string
   shopName: string
   sourceUserId: string
+  /** Both are counted only for lists of goods in stock. */
   stock: number
   salesNum: number
   createTime: string
+}
+
+/** One size of one colour. */
+export interface MallSkuRow {
+  size: string
+  /** What this viewer pays for one piece; "" where it is hidden. */
+  price: string
+  tagPrice: string
+  skuStock: string
+  /** One id under two names. */
+  skuId: string
+  shopSkuId: string
+}
+
+export interface MallProductDetail {
+  id: string
+  shopProductId: string
+  productName: string
+  productCode: string
+  content: string
+  mainImage: string
+  imageList: string[]
+  moreImageList: string[]
+  /** Pictures of the size chart and of the after-sale statement. */
+  specs: string
+  statement: string
+  video: string
+  /** The seller's names for colour and size. */
+  specsOne: string
+  specsTwo: string
+  list: { color: string; sizeList: MallSkuRow[] }[]
+  priceType: string
+  state: string
+  isHide: string
+  tagPrice: string
+  marketPrice: string
+  price: string
+  distributionPrice: string
+  lowerPrice: string
+  commission: string
+  /** "3": the viewer is an approved partner of the shop. */
+  role: string
+  isMe: boolean
+  isCollection: boolean
+  /** The seller. */
+  productUserId: string
+  /** Who published it first. */
+  sourceUserId: string
+  /** Head and name of the seller's shop. */
+  userId: string
+  head: string
+  name: string
+  shopName: string
+}
+
+/** What a viewer sees of a shop. */
+export interface ShopHeader {
+  isMe: boolean
+  /** Whether it is an opened mall shop; an account that only buys has none. */
+  shop: boolean
+  /** The viewer's own: "0" only buys, "1" sells, "2" partner. One value under two names. */
+  meShopType: string
+  meShopTypes: string
+  shopObj: { id: string; shopType: string; openDistribution: string }
+  shopName: string
+  shopHead: string
+  autograph: string
+  /** Banner pictures, comma-joined. */
+  backgroundImage: string
+  qrCode: string
+  qrCodeTwo: string
+  couponList: ShopCoupon[]
+  openCoupon: boolean
+  messageNum: number
+  peopleNum: number
+  /** "3": the viewer is an approved partner of this shop, else "1". */
+  role: string
+  openDistributionEntrance: boolean
+  openDiscount: boolean
+  openSpace: boolean
+  openBlindBox: boolean
+  isFollow: boolean
+  isExpert: boolean
+  showVisitorPhone: boolean
+  isCompany: string
+  jumpShopId: string
+  shopSysLevel: string
+  shopCompanyId: string
+  shopIsCompany: string
+  staffName: string
+  /** Second-level categories, group after group. */
+  twoLabelList: { labelId: string; labelName: string }[]
+}
+
+export interface ShopCoupon {
+  id: string
+  minCondition: string
+  coupAmount: string
 }

@@ -1,2 +1,23 @@
+import { id, me, optional } from '../../fields'
+import { answers, get, post } from '../../operation'
+import type { ShopHeader } from './records'
+
 /** Of /api/shoppingMall/…: the shop in view: its header, its visits, its settings seen by visitors. */
-export const shops = {}
+export const shops = {
+  doGetShopTop: get({ userId: me, shopUserId: id }, answers<ShopHeader>()),
+  /** How many goods are new and how many there are, with the shop's head and name. */
+  doGetShopNewTop: post(
+    { userId: id },
+    answers<{ head: string; name: string; new: number; all: number }>(),
+    { reads: true },
+  ),
+  /** Once each time the app is started. */
+  addUserActivity: post({ userId: me }),
+  /** The owner's WeChat account; `show` until the visitor declines it. */
+  doGetUserWechatAccount: get(
+    { userId: me, shopId: id },
+    answers<{ wechatAccount: string; show: boolean }>(),
+  ),
+  updateWechatShow: post({ userId: me, shopId: id }),
+  collectCoupons: post({ userId: me, shopUserId: optional(id), couponId: id }),
+}

@@ -1,4 +1,5 @@
-import { boolean, index, integer, jsonb, pgTable, text, uniqueIndex } from 'drizzle-orm/pg-core'
+import { sql } from 'drizzle-orm'
+import { boolean, index, integer, pgTable, text, uniqueIndex } from 'drizzle-orm/pg-core'
 import { idColumn, moment } from './columns'
 
 /** One account is one person and one shop; `shopId`, `shopUserId` and `companyId` are account ids. */
@@ -33,13 +34,17 @@ export const account = pgTable(
     unionId: text().notNull().default(''),
     wechatName: text().notNull().default(''),
     createTime: moment().notNull(),
+    /** When the app was last started. */
+    activeTime: moment(),
     /** Asked to be removed at; erased two working days later. */
     removalTime: moment(),
   },
   (t) => [
     uniqueIndex('account_phone').on(t.phone),
     index('account_company').on(t.companyId),
-    index('account_union').on(t.unionId),
+    uniqueIndex('account_union')
+      .on(t.unionId)
+      .where(sql`union_id <> ''`),
   ],
 )
 
@@ -73,6 +78,21 @@ export const smsCode = pgTable(
   (t) => [index('sms_code_phone').on(t.phone, t.type)],
 )
 
+/** Failed tries of a password or code, counted by what they were aimed at. */
+export const failedTry = pgTable('failed_try', {
+  aim: text().primaryKey(),
+  count: integer().notNull(),
+  since: moment().notNull(),
+})
+
+/** Who somebody is at WeChat, confirmed by WeChat's one-time code. */
+export const wechatGrant = pgTable('wechat_grant', {
+  code: text().primaryKey(),
+  openId: text().notNull(),
+  unionId: text().notNull(),
+  createTime: moment().notNull(),
+})
+
 export const address = pgTable(
   'address',
   {
@@ -82,18 +102,16 @@ export const address = pgTable(
     type: text().notNull(),
     name: text().notNull(),
     phone: text().notNull(),
-    provinceId: text().notNull().default(''),
-    cityId: text().notNull().default(''),
-    regionId: text().notNull().default(''),
+    /** Codes of the administrative regions. */
     province: text().notNull().default(''),
     city: text().notNull().default(''),
     region: text().notNull().default(''),
+    /** Street, building, room. */
     address: text().notNull().default(''),
+    /** The whole of it in one line, as it is shown and searched. */
+    allAddress: text().notNull().default(''),
     isDefault: boolean().notNull().default(false),
-    /** The account of a billing customer, where there is one. */
-    buyId: text().notNull().default(''),
-    more: jsonb().$type<Record<string, string>>().notNull().default({}),
     createTime: moment().notNull(),
   },
-  (t) => [index('address_user').on(t.userId, t.type)],
+  (t) => [index('address_user').on(t.userId, t.type, t.createTime)],
 )

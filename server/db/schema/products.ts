@@ -1,3 +1,4 @@
+import { sql } from 'drizzle-orm'
 import {
   boolean,
   index,
@@ -39,6 +40,10 @@ export const product = pgTable(
     statement: text().notNull().default(''),
     /** "1" regular, "2" special offer. */
     priceType: text().notNull().default('1'),
+    /** An offer that also stands among the shop's regular goods, out of the special-offer zone. */
+    onHome: boolean().notNull().default(false),
+    /** The product that this one was copied from, texts, variants and all. */
+    copiedProductId: text().notNull().default(''),
     /** "0" off the shelf, "1" on it, "2" pinned. */
     state: text().notNull().default('1'),
     /** Prices are hidden from visitors whom the owner hasn't approved. */
@@ -59,9 +64,18 @@ export const product = pgTable(
     draftId: text(),
   },
   (t) => [
+    // In the order in which a shop lists its goods.
+    index('product_listing')
+      .on(t.ownerId, t.state.desc(), t.pinnedTime.desc().nullsLast(), t.createTime.desc(), t.id)
+      .where(sql`${t.deletedTime} is null`),
+    // Nobody takes the same product over twice.
+    uniqueIndex('product_source')
+      .on(t.sourceProductId, t.ownerId)
+      .where(sql`${t.sourceProductId} <> '' and ${t.deletedTime} is null`),
+    uniqueIndex('product_copied')
+      .on(t.copiedProductId, t.ownerId)
+      .where(sql`${t.copiedProductId} <> '' and ${t.deletedTime} is null`),
     uniqueIndex('product_draft').on(t.ownerId, t.draftId),
-    index('product_owner').on(t.ownerId, t.state, t.createTime),
-    index('product_source').on(t.sourceProductId),
   ],
 )
 

@@ -92,3 +92,19 @@ export const category = pgTable(
     uniqueIndex('category_name').on(t.userId, t.parentId, t.name),
   ],
 )
+
+/** Visitors who don't want to be offered the owner's WeChat account again. */
+export const wechatOfferDeclined = pgTable(
+  'wechat_offer_declined',
+  { shopId: idColumn().notNull(), userId: idColumn().notNull() },
+  (t) => [primaryKey({ columns: [t.shopId, t.userId] })],
+)
+
+/** Papers that prove who runs a shop. `shop.certificatesState`: "1" in review, "2" approved, "3" refused. */
+export const certificate = pgTable('certificate', {
+  userId: idColumn().primaryKey(),
+  realName: text().notNull(),
+  businessLicense: text().notNull().default(''),
+  cardFront: text().notNull().default(''),
+  cardBack: text().notNull().default(''),
+})

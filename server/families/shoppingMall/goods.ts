@@ -1,4 +1,31 @@
+import { and, eq } from 'drizzle-orm'
 import { goods } from '@contract/families/shoppingMall/goods'
 import { answer } from '../../answer'
+import { now } from '../../clock'
+import { favourite } from '../../db/schema'
+import { copyToShop, listGoods, productDetail, sellFor, shelve } from '../../domain/goods'
 
-export default answer(goods, {})
+export default answer(goods, {
+  doGetProductList: (filter, { caller, db }) => listGoods(db, caller, filter),
+  doGetProductDetail: ({ shopProductId }, { caller, db }) =>
+    productDetail(db, caller, shopProductId),
+
+  async collection({ productId, type }, { caller, db }) {
+    const mark = { userId: caller.userId, targetId: productId }
+    if (type === '1')
+      await db
+        .insert(favourite)
+        .values({ ...mark, createTime: now() })
+        .onConflictDoNothing()
+    else
+      await db
+        .delete(favourite)
+        .where(and(eq(favourite.userId, mark.userId), eq(favourite.targetId, productId)))
+  },
+  updateProductState: ({ shopProId, state }, { caller, db }) =>
+    shelve(db, caller, shopProId, state),
+  async addAgentProduct({ shopProId }, { caller, db }) {
+    return { status: (await sellFor(db, caller, shopProId)) ? '1' : '2' }
+  },
+  copyProductToShop: ({ productId }, { caller, db }) => copyToShop(db, caller, [productId]),
+})

@@ -1,4 +1,36 @@
+import { and, eq } from 'drizzle-orm'
 import { shops } from '@contract/families/shoppingMall/shops'
 import { answer } from '../../answer'
+import { now } from '../../clock'
+import { account, wechatOfferDeclined } from '../../db/schema'
+import { collectCoupon } from '../../domain/gifts'
+import { shopFigures, shopHeader } from '../../domain/shops'
 
-export default answer(shops, {})
+export default answer(shops, {
+  doGetShopTop: ({ shopUserId }, { caller, db }) => shopHeader(db, caller, shopUserId),
+  doGetShopNewTop: ({ userId }, { db }) => shopFigures(db, userId),
+  async addUserActivity(_, { caller, db }) {
+    await db.update(account).set({ activeTime: now() }).where(eq(account.id, caller.userId))
+  },
+  async doGetUserWechatAccount({ shopId }, { caller, db }) {
+    const [owner] = await db
+      .select({ wechat: account.wechat })
+      .from(account)
+      .where(eq(account.id, shopId))
+    const declined = await db
+      .select()
+      .from(wechatOfferDeclined)
+      .where(
+        and(eq(wechatOfferDeclined.shopId, shopId), eq(wechatOfferDeclined.userId, caller.userId)),
+      )
+    const wechatAccount = owner?.wechat ?? ''
+    return { wechatAccount, show: wechatAccount !== '' && declined.length === 0 }
+  },
+  async updateWechatShow({ shopId }, { caller, db }) {
+    await db
+      .insert(wechatOfferDeclined)
+      .values({ shopId, userId: caller.userId })
+      .onConflictDoNothing()
+  },
+  collectCoupons: ({ couponId }, { caller, db }) => collectCoupon(db, caller, couponId),
+})

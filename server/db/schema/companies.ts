@@ -1,0 +1,39 @@
+import { index, pgTable, primaryKey, text, uniqueIndex } from 'drizzle-orm/pg-core'
+import { idColumn, moment } from './columns'
+
+/** A company's price levels: "1" for its lower stores, "2" for customers that it approved. */
+export const companyLevel = pgTable(
+  'company_level',
+  {
+    companyId: idColumn().notNull(),
+    type: text().notNull(),
+    /** "1.3" is the third level of type "1"; a code never moves. */
+    levelCode: text().notNull(),
+    name: text().notNull(),
+    /** In tenths of the tag price, "8.5". Name and discount are empty where a level isn't used. */
+    discount: text().notNull(),
+  },
+  (t) => [primaryKey({ columns: [t.companyId, t.levelCode] })],
+)
+
+/** Somebody asks a company to see its purchase prices. `state`: "1" pending, "2" passed, "3" refused. */
+export const priceApplication = pgTable(
+  'price_application',
+  {
+    id: idColumn().primaryKey(),
+    companyId: idColumn().notNull(),
+    userId: idColumn().notNull(),
+    name: text().notNull(),
+    phone: text().notNull(),
+    address: text().notNull(),
+    message: text().notNull(),
+    state: text().notNull().default('1'),
+    /** The customer price level that was granted. */
+    levelCode: text().notNull().default(''),
+    createTime: moment().notNull(),
+  },
+  (t) => [
+    uniqueIndex('price_application_user').on(t.companyId, t.userId),
+    index('price_application_state').on(t.companyId, t.state, t.createTime),
+  ],
+)

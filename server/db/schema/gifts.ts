@@ -1,0 +1,48 @@
+import { index, integer, pgTable, primaryKey, text } from 'drizzle-orm/pg-core'
+import { cents, idColumn, moment } from './columns'
+
+/** A coupon that visitors collect on a shop's front; a shop has the slots "A", "B" and "C". */
+export const shopCoupon = pgTable(
+  'shop_coupon',
+  {
+    id: idColumn().primaryKey(),
+    shopId: idColumn().notNull(),
+    slot: text().notNull(),
+    minCondition: cents().notNull().default(0),
+    amount: cents().notNull(),
+    total: integer().notNull(),
+    surplus: integer().notNull(),
+  },
+  (t) => [index('shop_coupon_shop').on(t.shopId)],
+)
+
+/** Each visitor collects a coupon once. */
+export const collectedCoupon = pgTable(
+  'collected_coupon',
+  { couponId: idColumn().notNull(), userId: idColumn().notNull(), time: moment().notNull() },
+  (t) => [primaryKey({ columns: [t.couponId, t.userId] })],
+)
+
+/** What the six blind boxes of a shop hold; the counts of its rows add up to six. */
+export const blindBox = pgTable(
+  'blind_box',
+  {
+    id: idColumn().primaryKey(),
+    shopId: idColumn().notNull(),
+    /** "1" a coupon without threshold, "2" with one, "3" nothing. */
+    type: text().notNull(),
+    num: integer().notNull(),
+    amount: cents().notNull().default(0),
+    minCondition: cents().notNull().default(0),
+    /** Without a range the coupon is for the day on which it is drawn. */
+    startTime: moment(),
+    endTime: moment(),
+  },
+  (t) => [index('blind_box_shop').on(t.shopId)],
+)
+
+export const blindBoxDraw = pgTable(
+  'blind_box_draw',
+  { shopId: idColumn().notNull(), userId: idColumn().notNull(), time: moment().notNull() },
+  (t) => [primaryKey({ columns: [t.shopId, t.userId] })],
+)

@@ -1,0 +1,136 @@
+import { category, favourite, product, productCategory, sku } from '../db/schema'
+import { newId } from '../ids'
+import { picturesOf } from './gallery'
+import { goodsOf } from './goods'
+import type { DemoStep, DemoWorld, StoredGoods } from './world'
+
+const cents = (yuan: number) => Math.round(yuan * 100)
+
+/** Prices as sellers write them: tag prices end in 9, partners get about a fifth off. */
+function pricesOf({ price, offer }: StoredGoods, more = 0) {
+  const paid = offer ?? price
+  return {
+    tagPrice: cents(price > 20 ? Math.ceil((price * 1.5) / 10) * 10 - 1 : price * 1.5) + more,
+    marketPrice: cents(price) + more,
+    price: offer === undefined ? null : cents(offer) + more,
+    partnerPrice: cents(paid > 20 ? Math.round(paid * 0.82) : paid * 0.8) + more,
+  }
+}
+
+/** Plenty of most variants, few of some, none of every ninth. */
+const stockOf = (soldOut: boolean | undefined, n: number) =>
+  soldOut || n % 9 === 4 ? 0 : n % 5 === 2 ? (n % 3) + 1 : ((n * 37) % 180) + 12
+
+/** Lists are written by kind; in a shop the kinds alternate. */
+const mixed = <T>(list: T[]) => list.map((_, i) => list[(i * 11) % list.length]!)
+
+const visibleTo = (goods: StoredGoods[], owner: string) =>
+  goods.filter((one) => one.owner === owner && !one.off && !one.hidden)
+
+export const seedGoods: DemoStep = async (db, world) => {
+  world.goods = world.people.flatMap((person) =>
+    mixed(goodsOf(person)).map((one, i) => ({
+      ...one,
+      id: newId(),
+      owner: person.name,
+      skus: one.colours.flatMap((color, c) =>
+        one.sizes.map((size, s) => ({
+          id: newId(),
+          color,
+          size,
+          stock: stockOf(one.soldOut, i * 7 + c * 5 + s),
+        })),
+      ),
+    })),
+  )
+  const { goods, idOf, daysAgo } = world
+  const places = new Map<string, number>()
+  await db.insert(product).values(
+    goods.map((one) => {
+      const place = places.get(one.owner) ?? 0
+      places.set(one.owner, place + 1)
+      const days = 0.1 + place * 1.3
+      return {
+        id: one.id,
+        ownerId: idOf(one.owner),
+        sourceUserId: idOf(one.owner),
+        name: one.name,
+        code: one.code,
+        unit: '件',
+        content: one.content,
+        images: picturesOf(one),
+        priceType: one.offer === undefined ? '1' : '2',
+        state: one.off ? '0' : one.pinned ? '2' : '1',
+        hide: one.hidden ?? false,
+        ...pricesOf(one),
+        costPrice: cents(Math.round(one.price * 55) / 100),
+        createTime: daysAgo(days),
+        pinnedTime: one.pinned ? daysAgo(days / 2) : null,
+      }
+    }),
+  )
+  await db.insert(sku).values(
+    goods.flatMap((one) =>
+      one.skus.map((row) => ({
+        ...row,
+        productId: one.id,
+        colorPlace: one.colours.indexOf(row.color as StoredGoods['colours'][number]),
+        sizePlace: one.sizes.indexOf(row.size),
+        ...pricesOf(one, row.size === 'XL' && one.price > 200 ? 1000 : 0),
+      })),
+    ),
+  )
+}
+
+export const seedCategories: DemoStep = async (db, { goods, idOf }) => {
+  const rows = new Map<string, typeof category.$inferInsert>()
+  const places = new Map<string, number>()
+  const add = (userId: string, parentId: string, name: string, image = '') => {
+    const key = `${userId} ${parentId} ${name}`
+    const known = rows.get(key)
+    if (known) return known.id
+    const sorting = (places.get(userId + parentId) ?? 0) + 1
+    places.set(userId + parentId, sorting)
+    const id = newId()
+    rows.set(key, { id, userId, parentId, name, image, sorting })
+    return id
+  }
+  const links = goods.map((one) => {
+    const [first, second] = one.category
+    const userId = idOf(one.owner)
+    const categoryId = add(userId, add(userId, '', first), second, picturesOf(one)[0])
+    return { productId: one.id, categoryId }
+  })
+  await db.insert(category).values([...rows.values()])
+  await db.insert(productCategory).values(links)
+}
+
+/** Partners and lower stores list a part of their suppliers' goods. */
+function listed({ people, goods }: DemoWorld) {
+  return people.flatMap(({ name, sellsFor = {}, sysLevel = '', company = '' }) => {
+    const suppliers = Object.keys(sellsFor).filter((supplier) => sellsFor[supplier] === 'approved')
+    if (sysLevel.startsWith('1.')) suppliers.push(company)
+    return suppliers
+      .flatMap((supplier) => visibleTo(goods, supplier).slice(0, 14))
+      .map((source, place) => ({ name, source, place }))
+  })
+}
+
+export const seedListings: DemoStep = async (db, world) => {
+  const { idOf, daysAgo } = world
+  await db.insert(product).values(
+    listed(world).map(({ name, source, place }) => ({
+      id: newId(),
+      ownerId: idOf(name),
+      sourceUserId: idOf(source.owner),
+      sourceProductId: source.id,
+      createTime: daysAgo(0.2 + place * 0.9),
+    })),
+  )
+  const buyer = idOf('苏苏爱逛街')
+  await db.insert(favourite).values(
+    visibleTo(world.goods, '林夕女装')
+      .slice(2, 8)
+      .map((one, i) => ({ userId: buyer, targetId: one.id, createTime: daysAgo(i + 1) })),
+  )
+}

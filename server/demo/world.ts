@@ -1,0 +1,22 @@
+import type { Db } from '../db/connection'
+import type { DemoGoods } from './goods'
+import type { DemoPerson } from './people'
+
+export interface StoredGoods extends DemoGoods {
+  id: string
+  owner: string
+  skus: { id: string; color: string; size: string; stock: number }[]
+}
+
+/** What earlier steps have stored, for later ones to build on. */
+export interface DemoWorld {
+  people: DemoPerson[]
+  /** The account of the person or shop with this name. */
+  idOf(name: string): string
+  /** The own goods of all shops, the newest first. */
+  goods: StoredGoods[]
+  /** A moment some days before the start. */
+  daysAgo(days: number): Date
+}
+
+export type DemoStep = (db: Db, world: DemoWorld) => Promise<void>

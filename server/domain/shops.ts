@@ -1,0 +1,168 @@
+import { and, asc, count, countDistinct, eq, gt, gte, isNull, ne, sql } from 'drizzle-orm'
+import type { ShopHeader } from '@contract/families/shoppingMall/records'
+import { yuan } from '@contract/rules/money'
+import { dayText, momentOf, now } from '../clock'
+import type { Caller, Context } from '../context'
+import type { Db } from '../db/connection'
+import {
+  account,
+  category,
+  collectedCoupon,
+  follow,
+  partnership,
+  product,
+  shop,
+  shopCoupon,
+  visit,
+} from '../db/schema'
+import { newId } from '../ids'
+import { found } from '../refusal'
+import { newFor } from './goods'
+
+type Account = typeof account.$inferSelect
+
+const isStaff = ({ sysLevel, companyId }: Account) => sysLevel === '88' && companyId !== ''
+
+/** An account and the shop that it shows: for staff their company's. */
+async function shopOf(db: Db, id: string) {
+  const accounts = await db.select().from(account).where(eq(account.id, id))
+  const person = found(accounts[0], '店铺不存在')
+  const sellerId = isStaff(person) ? person.companyId : id
+  const [row] = await db
+    .select({ seller: account, shop })
+    .from(shop)
+    .innerJoin(account, eq(account.id, shop.userId))
+    .where(eq(shop.userId, sellerId))
+  return { person, ...found(row, '店铺不存在') }
+}
+
+/** Second-level categories, group after group. */
+const categoriesOf = (db: Db, shopId: string) =>
+  db
+    .select({ labelId: category.id, labelName: category.name })
+    .from(category)
+    .innerJoin(sql`${category} "parent"`, sql`"parent"."id" = ${category.parentId}`)
+    .where(eq(category.userId, shopId))
+    .orderBy(sql`"parent"."sorting"`, asc(category.sorting))
+
+export async function shopHeader(db: Db, caller: Caller, id: string): Promise<ShopHeader> {
+  const { person, seller, shop: settings } = await shopOf(db, id)
+  const isMe = id === caller.userId
+  const [viewer] = await db
+    .select({
+      shopType: account.shopType,
+      follows: sql<boolean>`exists (select 1 from ${follow}
+        where ${follow.followerId} = ${account.id} and ${follow.followedId} = ${id})`,
+      partner: sql<boolean>`exists (select 1 from ${partnership} where ${partnership.state} = '3'
+        and ${partnership.partnerId} = ${account.id} and ${partnership.supplierId} = ${seller.id})`,
+    })
+    .from(account)
+    .where(eq(account.id, caller.userId))
+  const visitors = isMe
+    ? await db
+        .select({ people: countDistinct(visit.visitorId) })
+        .from(visit)
+        .where(and(eq(visit.shopId, seller.id), eq(visit.side, '2')))
+    : []
+  const coupons = settings.openCoupon
+    ? await db
+        .select()
+        .from(shopCoupon)
+        .where(
+          and(
+            eq(shopCoupon.shopId, seller.id),
+            gt(shopCoupon.surplus, 0),
+            sql`not exists (select 1 from ${collectedCoupon} where
+              ${collectedCoupon.couponId} = ${shopCoupon.id}
+              and ${collectedCoupon.userId} = ${caller.userId})`,
+          ),
+        )
+        .orderBy(asc(shopCoupon.slot))
+    : []
+  const meShopType = viewer?.shopType ?? '0'
+  return {
+    isMe,
+    shop: seller.shopType !== '0',
+    meShopType,
+    meShopTypes: meShopType,
+    shopObj: {
+      id,
+      shopType: seller.shopType,
+      openDistribution: settings.openDistribution ? '1' : '0',
+    },
+    shopName: seller.name,
+    shopHead: seller.head,
+    autograph: seller.autograph,
+    backgroundImage: settings.banners.join(','),
+    qrCode: settings.qrCode,
+    qrCodeTwo: settings.qrCodeTwo,
+    couponList: coupons.map((row) => ({
+      id: row.id,
+      minCondition: yuan(row.minCondition),
+      coupAmount: yuan(row.amount),
+    })),
+    openCoupon: settings.openCoupon,
+    messageNum: 0,
+    peopleNum: visitors[0]?.people ?? 0,
+    role: viewer?.partner ? '3' : '1',
+    openDistributionEntrance: settings.openDistributionEntrance,
+    openDiscount: settings.openDiscount,
+    // A seller must always find the spaces, or the first one could never be made.
+    openSpace: isMe && seller.shopType === '1',
+    openBlindBox: settings.openBlindBox,
+    isFollow: viewer?.follows ?? false,
+    isExpert: person.isExpert,
+    showVisitorPhone: settings.showVisitorPhone,
+    isCompany: person.companyId ? '1' : '0',
+    jumpShopId: person.jumpShopId,
+    shopSysLevel: person.sysLevel,
+    shopCompanyId: person.companyId,
+    shopIsCompany: person.companyId ? '1' : '0',
+    staffName: person.staffName,
+    twoLabelList: await categoriesOf(db, seller.id),
+  }
+}
+
+/** New goods and all goods on the shelf, with whose they are. */
+export async function shopFigures(db: Db, id: string) {
+  const { seller } = await shopOf(db, id)
+  const [figures] = await db
+    .select({
+      all: count(),
+      new: sql<number>`count(*) filter (where ${gt(
+        product.createTime,
+        new Date(+now() - newFor),
+      )})::int`,
+    })
+    .from(product)
+    .where(and(eq(product.ownerId, seller.id), gt(product.state, '0'), isNull(product.deletedTime)))
+  return { head: seller.head, name: seller.name, ...figures! }
+}
+
+/** Notes a visit and tells the owner how many people came today. One's own shop isn't visited. */
+export async function noteVisit(
+  { db, caller, tell }: Pick<Context, 'db' | 'caller' | 'tell'>,
+  id: string,
+  side: '1' | '2',
+) {
+  const { seller } = await shopOf(db, id)
+  if ([caller.userId, caller.shopId].includes(seller.id)) return
+  await db
+    .insert(visit)
+    .values({ id: newId(), visitorId: caller.userId, shopId: seller.id, side, time: now() })
+  if (side !== '2') return
+  const [today] = await db
+    .select({ visitorNum: countDistinct(visit.visitorId) })
+    .from(visit)
+    .where(
+      and(
+        eq(visit.shopId, seller.id),
+        eq(visit.side, side),
+        gte(visit.time, momentOf(dayText(now()))),
+        ne(visit.visitorId, seller.id),
+      ),
+    )
+  const frame = { jsonType: 6, ...today }
+  tell(seller.id, frame)
+  if (id !== seller.id) tell(id, frame)
+}

@@ -1,0 +1,163 @@
+import { describe, expect, test } from 'vitest'
+import { ask } from '../../tests/people'
+import { testServer } from '../../tests/server'
+import { workingDaysAfter } from '../workingDays'
+
+const { origin, people, codeOf, moveClock } = await testServer()
+const minutes = 60_000
+const hours = 60 * minutes
+
+const call = (operation: string, fields: object, token = '') =>
+  ask(origin, 'POST', `/api/loginApi/${operation}`, fields, { token })
+const info = (token: string) => ask(origin, 'GET', '/api/userInfoApi/doGetMyInfo', {}, { token })
+let phones = 13800000000
+const newPhone = () => String(++phones)
+
+async function code(phone: string, type: string) {
+  expect(await call('sendCode', { phone, type })).toMatchObject({ code: '0000000' })
+  return codeOf(phone)
+}
+const wrong = (right: string) => String((Number(right) + 1) % 1_000_000).padStart(6, '0')
+
+describe('registration', () => {
+  test('a code makes one account, also when two requests bring it at once', async () => {
+    const phone = newPhone()
+    const fields = { phone, code: await code(phone, '1'), password: 'geheim77' }
+    expect(await call('registerCheckCode', fields)).toMatchObject({ code: '0000000' })
+    const replies = await Promise.all([1, 2].map(() => call('registerAccount', fields)))
+    expect(replies.map((reply) => reply.code).sort()).toEqual(['0000000', '0000001'])
+    const made = replies.find((reply) => reply.data)!.data
+    expect(made).toMatchObject({ shopType: '1', sysLevel: '99', isCompany: '0' })
+    expect((await info(made.token)).data.phone).toBe(phone)
+    expect(await call('sendCode', { phone, type: '1' })).toMatchObject({
+      msg: '该手机号已注册，请直接登录',
+    })
+  })
+})
+
+describe('codes', () => {
+  test('five wrong tries are all, even all at once; then the right one is refused too', async () => {
+    const { anna } = await people({ anna: {} })
+    const right = await code(anna.phone, '2')
+    const tries = Array.from({ length: 8 }, () =>
+      call('forgetPasswordCheckCode', { phone: anna.phone, code: wrong(right) }),
+    )
+    const said = (await Promise.all(tries)).map((reply) => reply.msg)
+    expect(said.filter((msg) => msg === '验证码错误，请重新输入')).toHaveLength(5)
+    const late = await call('forgetPasswordCheckCode', { phone: anna.phone, code: right })
+    expect(late.msg).toBe('验证码错误次数过多，请重新获取')
+  })
+
+  test('one code serves one phone, one purpose, ten minutes; the next comes after a pause', async () => {
+    const { anna, bert } = await people({ anna: {}, bert: {} })
+    const sent = await code(anna.phone, '3')
+    expect((await call('sendCode', { phone: anna.phone, type: '3' })).msg).toBe(
+      '验证码已发送，请稍后再试',
+    )
+    const signIn = (phone: string) => call('appLogin', { phone, code: sent, loginType: 2 })
+    expect((await signIn(bert.phone)).code).toBe('0000001')
+    expect(
+      (await call('forgetPasswordSetPassword', { phone: anna.phone, code: sent, password: 'x' }))
+        .code,
+    ).toBe('0000001')
+    await moveClock(11 * minutes)
+    expect((await signIn(anna.phone)).msg).toBe('验证码已失效，请重新获取')
+    const fresh = await code(anna.phone, '3')
+    const ok = await call('appLogin', { phone: anna.phone, code: fresh, loginType: 2 })
+    expect(ok.data.userId).toBe(anna.id)
+    expect((await call('appLogin', { phone: anna.phone, code: fresh, loginType: 2 })).code).toBe(
+      '0000001',
+    )
+  })
+})
+
+describe('passwords', () => {
+  test('a reset ends the old password and every session', async () => {
+    const { anna } = await people({ anna: {} })
+    const { phone } = anna
+    const sent = await code(phone, '2')
+    expect((await call('forgetPasswordCheckCode', { phone, code: sent })).data.phone).toBe(phone)
+    const set = await call('forgetPasswordSetPassword', { phone, code: sent, password: 'neu12345' })
+    expect(set.code).toBe('0000000')
+    expect((await info(anna.user.token)).code).toBe('0000005')
+    const login = (password: string) => call('appLogin', { phone, password, loginType: 1 })
+    expect((await login(anna.password)).msg).toBe('手机号或密码错误')
+    expect((await login('neu12345')).data.userId).toBe(anna.id)
+  })
+
+  test('guessing stops after a few tries, and a new password opens the way again', async () => {
+    const { anna } = await people({ anna: {} })
+    const { phone } = anna
+    const login = (password: string) => call('appLogin', { phone, password, loginType: 1 })
+    for (let n = 0; n < 8; n++) await login(`wrong${n}`)
+    expect((await login(anna.password)).msg).toBe('尝试次数过多，请15分钟后再试')
+    const sent = await code(phone, '2')
+    await call('forgetPasswordSetPassword', { phone, code: sent, password: 'neu12345' })
+    expect((await login('neu12345')).code).toBe('0000000')
+  })
+})
+
+test('the phone changes only after codes to the old and the new one', async () => {
+  const { anna, bert } = await people({ anna: {}, bert: {} })
+  const next = newPhone()
+  const as = (operation: string, fields: object) => call(operation, fields, anna.user.token)
+  expect((await as('updateBindingPhoneOne', { phone: bert.phone })).code).toBe('0000001')
+  expect((await as('updateBindingPhoneThree', { phone: bert.phone })).code).toBe('0000001')
+
+  await as('updateBindingPhoneThree', { phone: next })
+  const change = async () =>
+    (await as('updateBindingPhoneFour', { phone: next, code: await codeOf(next) })).code
+  expect(await change()).toBe('0000001')
+
+  await as('updateBindingPhoneOne', { phone: anna.phone })
+  const old = await codeOf(anna.phone)
+  expect((await as('updateBindingPhoneTwo', { phone: anna.phone, code: old })).code).toBe('0000000')
+  expect(await change()).toBe('0000000')
+  const login = (phone: string) =>
+    call('appLogin', { phone, password: anna.password, loginType: 1 })
+  expect((await login(anna.phone)).code).toBe('0000001')
+  expect((await login(next)).data.userId).toBe(anna.id)
+})
+
+test('WeChat ids count only with the code that WeChat gave, and bind to one phone', async () => {
+  const reply = await fetch(`${origin}/outside/wechat/login`, {
+    method: 'POST',
+    body: JSON.stringify({ secret: 'a secret of this browser' }),
+  })
+  const { openId, unionId, code: wxCode } = (await reply.json()) as Record<string, string>
+  const wechat = { openId, unionId, wxCode }
+  expect((await call('wxLogin', { ...wechat, wxCode: 'invented' })).code).toBe('0000001')
+  expect((await call('wxLogin', wechat)).data.userId).toBe('')
+  const phone = newPhone()
+  const binding = { ...wechat, phone, code: await code(phone, '5'), name: '小雨', head: '' }
+  const bound = await call('wxBindingPhone', binding)
+  expect(bound.data).toMatchObject({ shopType: '0', name: '小雨' })
+  expect((await call('wxLogin', wechat)).code).toBe('0000001')
+})
+
+describe('leaving', () => {
+  test('signing out never deletes; a deletion holds after two working days', async () => {
+    const { anna, bert } = await people({ anna: { goods: 1 }, bert: {} })
+    const login = ({ phone, password }: typeof anna) =>
+      call('appLogin', { phone, password, loginType: 1 })
+    await call('logOut', {}, bert.user.token)
+    expect((await info(bert.user.token)).code).toBe('0000005')
+
+    expect((await call('logOut', { removeAccount: true })).code).toBe('0000001')
+    expect((await call('logOut', { removeAccount: true }, anna.user.token)).code).toBe('0000000')
+    expect((await login(anna)).msg).toContain('该账号已申请注销')
+    await moveClock(6 * 24 * hours)
+    expect((await login(anna)).msg).toBe('手机号或密码错误')
+    expect((await login(bert)).data.userId).toBe(bert.id)
+    expect((await call('sendCode', { phone: anna.phone, type: '1' })).code).toBe('0000000')
+  })
+
+  test.each([
+    ['2027-03-01T10:00:00+08:00', '2027-03-03T10:00:00+08:00'],
+    ['2027-03-04T10:00:00+08:00', '2027-03-08T10:00:00+08:00'],
+    ['2027-03-05T23:30:00+08:00', '2027-03-09T23:30:00+08:00'],
+    ['2027-03-06T07:00:00+08:00', '2027-03-09T07:00:00+08:00'],
+  ])('two working days after %s', (asked, due) => {
+    expect(workingDaysAfter(new Date(asked), 2)).toEqual(new Date(due))
+  })
+})

@@ -1,0 +1,22 @@
+import type { Db } from './db/connection'
+import { eraseRemovedAccounts } from './domain/accounts'
+import { forgetOldSessions } from './sessions'
+
+/** What time brings by itself, every minute. Several processes may run the same job at once. */
+const jobs: ((db: Db) => Promise<unknown>)[] = [forgetOldSessions, eraseRemovedAccounts]
+
+export async function runJobs(db: Db) {
+  for (const job of jobs)
+    await job(db).catch((error) => console.error(`${job.name} failed:`, error))
+}
+
+export function startJobs(db: Db) {
+  let running: Promise<void> | undefined
+  const timer = setInterval(() => {
+    running ??= runJobs(db).finally(() => (running = undefined))
+  }, 60_000)
+  return async () => {
+    clearInterval(timer)
+    await running
+  }
+}

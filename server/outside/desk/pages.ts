@@ -1,0 +1,6 @@
+import { codes } from './codes'
+import type { DeskPage } from './parts'
+import { withdrawals } from './withdrawals'
+
+/** Every subject of the operator desk, in the order of its menu. */
+export const deskPages: DeskPage[] = [codes, withdrawals]

@@ -1,0 +1,25 @@
+import { createHash, randomInt, timingSafeEqual } from 'node:crypto'
+import { existsSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs'
+import { join } from 'node:path'
+import { settings } from '../../settings'
+
+const letters = 'abcdefghjkmnpqrstuvwxyz23456789'
+let password: string | undefined
+
+/** Made at the first start and kept beside the data, unless the one who runs the server chose one. */
+export function deskPassword(): string {
+  if (password) return password
+  if (process.env.DESK_PASSWORD) return (password = process.env.DESK_PASSWORD)
+  const path = join(settings.dataFolder, 'desk-password')
+  if (!existsSync(path)) {
+    const made = Array.from({ length: 12 }, () => letters[randomInt(letters.length)]).join('')
+    mkdirSync(settings.dataFolder, { recursive: true })
+    writeFileSync(path, made + '\n', { mode: 0o600 })
+  }
+  return (password = readFileSync(path, 'utf8').trim())
+}
+
+const digest = (text: string) => createHash('sha256').update(text).digest()
+
+export const isDeskPassword = (typed: string) =>
+  timingSafeEqual(digest(typed.trim()), digest(deskPassword()))

@@ -1,0 +1,34 @@
+export const style = `
+body{display:flex;min-height:100dvh}
+nav{display:flex;flex-direction:column;gap:4px;width:208px;flex:none;padding:24px 12px;background:#fff;border-right:1px solid var(--line);position:sticky;top:0;height:100dvh;overflow-y:auto}
+nav strong{padding:0 12px 16px;font-size:18px}
+nav a{display:flex;align-items:center;justify-content:space-between;min-height:44px;padding:0 12px;border-radius:8px;color:var(--ink-2);white-space:nowrap}
+nav a:hover{background:var(--ground)}
+nav a[aria-current]{background:var(--ground);color:var(--ink);font-weight:600}
+nav b{min-width:20px;padding:0 6px;border-radius:10px;background:var(--accent);color:#fff;font-size:12px;font-weight:500;text-align:center;line-height:20px}
+nav form{margin-top:auto}nav form button{width:100%;background:none;color:var(--ink-3)}
+main{flex:1;min-width:0;max-width:1200px;padding:32px;display:grid;gap:20px;align-content:start}
+.said{padding:12px 16px;border-radius:12px;background:#e8f7ee;color:#0a7a3f}
+.empty{padding:64px 16px;border-radius:12px;background:#fff;color:var(--ink-3);text-align:center}
+table{width:100%;border-collapse:separate;border-spacing:0;background:#fff;border-radius:12px;overflow:hidden}
+th,td{padding:12px 16px;text-align:left;border-bottom:1px solid var(--line);overflow-wrap:anywhere}
+th{color:var(--ink-3);font-weight:400;font-size:12px;white-space:nowrap}
+tr:last-child td{border-bottom:0}
+td .amount{white-space:nowrap}
+td form{display:inline-block;margin:0 8px 4px 0}
+td button{min-height:32px;padding:0 14px;white-space:nowrap}
+td input,td select{height:32px;padding:0 10px;border:1px solid var(--line);border-radius:8px;margin-right:8px;background:#fff}
+td img{display:block;max-width:160px;max-height:120px;border-radius:8px}
+.door{display:grid;gap:12px;width:min(320px,88vw);margin:20vh auto auto;padding:32px 24px;border-radius:16px;background:#fff}
+.door input{height:44px;padding:0 14px;border:1px solid var(--line);border-radius:12px;font-size:16px}
+.door [role=alert]{color:var(--accent)}
+@media(max-width:760px){
+body{display:block}
+nav{flex-direction:row;align-items:center;width:auto;height:auto;padding:8px 12px;overflow-x:auto;border:0;z-index:1}
+nav strong{display:none}nav a{gap:6px}nav form{margin:0 0 0 auto}
+main{padding:16px}
+thead{display:none}tr{display:block;padding:8px 0;border-bottom:1px solid var(--line)}tr:last-child{border:0}
+td{display:flex;gap:12px;padding:6px 16px;border:0}td::before{content:attr(data-head);flex:0 0 72px;color:var(--ink-3)}
+td:last-child:not([data-head])::before,td[data-head=""]::before{display:none}
+}
+`

@@ -1,0 +1,57 @@
+import { count, desc, eq, inArray } from 'drizzle-orm'
+import { html } from 'hono/html'
+import { yuanFixed } from '@contract/rules/money'
+import { timeText } from '../../clock'
+import { account, withdrawal } from '../../db/schema'
+import { moveWithdrawal, withdrawalSteps, type WithdrawalStep } from '../../domain/withdrawals'
+import { action, amount, table, type DeskPage } from './parts'
+
+const states: Record<string, string> = { 1: '待处理', 2: '处理中', 3: '已退回', 4: '已到账' }
+const labels: Record<WithdrawalStep, string> = {
+  begin: '开始处理',
+  payOut: '确认到账',
+  refuse: '退回',
+}
+const move = (step: WithdrawalStep, said: string): NonNullable<DeskPage['actions']>[string] =>
+  async function (db, { id = '' }) {
+    await moveWithdrawal(db, id, step)
+    return said
+  }
+
+export const withdrawals: DeskPage = {
+  path: 'withdrawals',
+  title: '提现',
+  async waiting(db) {
+    const open = inArray(withdrawal.state, ['1', '2'])
+    const [row] = await db.select({ count: count() }).from(withdrawal).where(open)
+    return row!.count
+  },
+  async show(db) {
+    const rows = await db
+      .select({ withdrawal, name: account.name })
+      .from(withdrawal)
+      .innerJoin(account, eq(account.id, withdrawal.userId))
+      .orderBy(withdrawal.endTime, desc(withdrawal.createTime))
+      .limit(200)
+    return table(
+      ['申请人', '提现金额', '实付', '微信', '申请时间', '状态', ''],
+      rows.map(({ withdrawal: row, name }) => [
+        name,
+        amount(yuanFixed(row.cents)),
+        amount(yuanFixed(row.cents - row.charge)),
+        row.wechatName || row.openId,
+        timeText(row.createTime),
+        states[row.state]!,
+        html`${withdrawalSteps(row.state).map((step) =>
+          action('withdrawals', step, labels[step], { id: row.id }, { main: step !== 'refuse' }),
+        )}`,
+      ]),
+      '没有提现申请',
+    )
+  },
+  actions: {
+    begin: move('begin', '已开始处理'),
+    payOut: move('payOut', '已确认到账'),
+    refuse: move('refuse', '已退回用户余额'),
+  },
+}

@@ -1,0 +1,20 @@
+import { expect, test } from 'vitest'
+import { sharedScreen } from './sharing'
+
+test.each([
+  ['?share=4qr_qrid=11qr_qrbindId=22', '/pages/shopMall/cheap/pro_detail?in=22&id=11'],
+  ['?share=4&id=11&bindId=22', '/pages/shopMall/cheap/pro_detail?in=22&id=11'],
+  ['?share=6qr_qrid=22qr_qrbindId=33', '/pages/shopMall/index?in=22'],
+  ['?share=6&bindId=33', '/pages/shopMall/index?in=33'],
+  ['?share=12qr_qrid=22qr_qrbindId=22', '/pages/shopMall/cheap/index?in=22'],
+  ['?share=9&id=1&sellId=22', '/pages/shopMall/index?in=22'],
+  [
+    '?share=3&id=1&bindId=22&name=%E8%A3%A4%26%E8%A3%99&type=0&labelIds=5',
+    '/pages/shopMall/categroup/catemain?in=22&id=5&name=%E8%A3%A4%26%E8%A3%99',
+  ],
+  ['?share=3&id=1&bindId=22&name=&type=0&labelIds=', '/pages/shopMall/categroup/index?in=22'],
+  ['', '/pages/shopMall/index'],
+  ['?share=6&id=%ZZ', '/pages/shopMall/index?in=%25ZZ'],
+])('%s opens %s', (link, address) => {
+  expect(sharedScreen(link)).toBe(address)
+})

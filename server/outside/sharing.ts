@@ -1,0 +1,64 @@
+import { Hono } from 'hono'
+import sharp from 'sharp'
+import { renderSVG } from 'uqr'
+
+type Keys = Record<string, string>
+interface Target {
+  path: string
+  /** The shop in view there. */
+  shop?: string
+  query?: Keys
+}
+
+/** What each share code opens; anything else opens the sharer's shop. */
+const targets: Record<string, (keys: Keys) => Target> = {
+  3: ({ bindId, labelIds, name }) =>
+    labelIds
+      ? { path: 'shopMall/categroup/catemain', shop: bindId, query: { id: labelIds, name: name! } }
+      : { path: 'shopMall/categroup/index', shop: bindId },
+  4: ({ id, bindId }) => ({ path: 'shopMall/cheap/pro_detail', shop: bindId, query: { id: id! } }),
+  9: ({ sellId }) => ({ path: 'shopMall/index', shop: sellId }),
+  12: ({ id, bindId }) => ({ path: 'shopMall/cheap/index', shop: id ?? bindId }),
+}
+const shopFront = ({ id, bindId }: Keys): Target => ({ path: 'shopMall/index', shop: id ?? bindId })
+
+const decoded = (text: string) => {
+  try {
+    return decodeURIComponent(text)
+  } catch {
+    return text
+  }
+}
+
+/** The app's address for a shared link; in the text of a QR code its pairs are joined by "qr_qr". */
+export function sharedScreen(search: string) {
+  const pairs = search.replace(/^\?/, '').replaceAll('qr_qr', '&').split('&')
+  const keys: Keys = {}
+  for (const pair of pairs) {
+    const [key, ...value] = pair.split('=')
+    if (key && value.join('=')) keys[key] = decoded(value.join('='))
+  }
+  const { path, shop, query } = (targets[keys.share ?? ''] ?? shopFront)(keys)
+  const fields = new URLSearchParams({ ...(shop && { in: shop }), ...query })
+  return `/pages/${path}${fields.size ? `?${fields}` : ''}`
+}
+
+const longest = 1500
+
+export const sharing = new Hono()
+  .get('/static/share/', (c) => c.redirect(sharedScreen(new URL(c.req.url).search)))
+  .get('/static/share', (c) => c.redirect(sharedScreen(new URL(c.req.url).search)))
+  .get('/api/shareApi/downQRCODE', async (c) => {
+    // The text follows unencoded and may hold "&" itself.
+    const text = decoded(new URL(c.req.url).search.replace(/^\?str=/, ''))
+    if (!text || text.length > longest) return c.text('参数有误', 400)
+    const picture = await sharp(Buffer.from(renderSVG(text, { pixelSize: 12, border: 2 })))
+      .png({ palette: true })
+      .toBuffer()
+    return c.body(new Uint8Array(picture), 200, {
+      'Content-Type': 'image/png',
+      'Cache-Control': 'public, max-age=86400',
+      // Posters draw it, also where the app comes from another origin.
+      'Access-Control-Allow-Origin': '*',
+    })
+  })
