@@ -32,7 +32,7 @@ export default defineConfig({
     alias: { '@': at('./app'), '@contract': at('./contract') },
   },
   define: { __APP_VERSION__: JSON.stringify(version) },
-  build: { outDir: 'dist/app', target: ['chrome87', 'safari14', 'firefox90'] },
+  build: { outDir: 'dist/app', target: ['chrome97', 'safari15.4', 'firefox104'] },
   server: { proxy },
   preview: { proxy },
 })

@@ -1,10 +1,33 @@
 import { createApp } from 'vue'
+import MallHome from '@/pages/shopMall/index.vue'
+import { storage } from '@/platform/storage'
+import { builtIn, loadRest } from '@/shell/rest'
+import { restartAt, startStack } from '@/shell/stack'
+import { hearOtherTabs, signedIn, store } from '@/store'
+import { whenQuiet } from '@/utils/request'
+import { writeLog } from '@/utils/log'
 import App from './App.vue'
 import './theme.css'
-import MallHome from '@/pages/shopMall/index.vue'
-import { builtIn } from '@/shell/rest'
-import { startStack } from '@/shell/stack'
+
+storage.remove('hasChange')
+storage.remove('backFromDetail')
+store.nowversion = __APP_VERSION__
+store.hasOnLaunch = false
 
 builtIn.set('pages/shopMall/index', MallHome)
 startStack()
-createApp(App).mount('#phone')
+hearOtherTabs(() => restartAt(signedIn() ? 'pages/shopMall/index' : 'pages/login/login'))
+
+const app = createApp(App)
+app.config.errorHandler = (error) => {
+  console.error(error)
+  writeLog(`页面错误${error instanceof Error ? error.stack : String(error)}`)
+}
+app.mount('#phone')
+
+// What the first screen can do without waits until it has its data.
+void whenQuiet().then(async () => {
+  await loadRest().catch(() => undefined)
+  const { launch } = await import('@/shell/launch')
+  await launch()
+})

@@ -3,7 +3,8 @@ export const isLocal = (address: string) => /^(blob|data):/.test(address)
 
 /** The server makes derived pictures of stored ones; local ones and the app's own have none. */
 function derived(address: string, process: string) {
-  if (!/^((https?:)?\/\/|\/media\/)/.test(address) || address.includes('x-oss-process=')) return address
+  if (!/^((https?:)?\/\/|\/media\/)/.test(address) || address.includes('x-oss-process='))
+    return address
   return `${address}${address.includes('?') ? '&' : '?'}x-oss-process=${process}`
 }
 

@@ -46,11 +46,18 @@ function open<A>(dialog: Omit<Dialog, 'answer'>): Promise<A> {
     const shown: Dialog = {
       ...dialog,
       answer(value) {
+        if (!dialogs.includes(shown)) return
         dialogs.splice(dialogs.indexOf(shown), 1)
+        overlays.splice(overlays.indexOf(leave), 1)
         resolve(value as A)
       },
     }
+    const leave = () => {
+      shown.answer(shown.kind === 'ask' ? false : undefined)
+      return true
+    }
     dialogs.push(shown)
+    overlays.push(leave)
   })
 }
 
@@ -79,9 +86,3 @@ export async function whileBusy<A>(work: () => Promise<A>, text = '加载中'): 
     masks.splice(masks.indexOf(mask), 1)
   }
 }
-
-overlays.push(() => {
-  const [dialog] = dialogs
-  dialog?.answer(dialog.kind === 'ask' ? false : undefined)
-  return Boolean(dialog)
-})

@@ -7,6 +7,7 @@ import type { SavedScreen } from './stack'
 const listKey = 'screens'
 const visitKey = 'visit'
 const screenKey = (id: number) => `screen.${id}`
+const placeKey = (id: number) => `place.${id}`
 const draftKey = (id: number, name: string) => `draft.${id}.${name}`
 
 function attempt<T>(use: (area: Storage) => T): T | undefined {
@@ -46,11 +47,14 @@ export const savedScreens = {
     if (gone.size)
       attempt((area) => {
         for (const key of Object.keys(area))
-          if (gone.has(Number(/^(?:screen|draft)\.(\d+)/.exec(key)?.[1]))) area.removeItem(key)
+          if (gone.has(Number(/^(?:screen|draft|place)\.(\d+)/.exec(key)?.[1])))
+            area.removeItem(key)
       })
     write(listKey, ids)
     kept = ids
   },
+  readPlace: (id: number) => read<number>(placeKey(id)),
+  keepPlace: (id: number, top: number) => write(placeKey(id), top),
   readDraft: <T>(id: number, name: string) => read<{ value: T }>(draftKey(id, name)),
   keepDraft: (id: number, name: string, value: unknown) => write(draftKey(id, name), { value }),
 }

@@ -49,6 +49,7 @@ export const onBackAsked = (fn: ScreenHooks['backAsked']) => void hook('backAske
 
 /** While `shown` is true, the phone's back key sets it to false in place of closing the screen. */
 export function backCloses(shown: Ref<boolean>) {
+  if (!inject(screenKey, undefined)) return
   onBackAsked(({ phoneKey }) => {
     if (!phoneKey || !shown.value) return
     shown.value = false

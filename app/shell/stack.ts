@@ -42,6 +42,7 @@ export interface Screen extends SavedScreen {
   /** The last record of each event, for popup windows that are still loading. */
   told: Map<string, unknown>
   scroller?: HTMLElement
+  scrolledTo?: number
 }
 
 export const screenKey: InjectionKey<Screen> = Symbol('screen')
@@ -181,7 +182,10 @@ export function closeScreen(screen: Screen) {
   if (rest.length) change(rest)
 }
 
-/** What lies over all screens, a dialog, is closed by a back before any screen is asked. */
+/**
+ * What lies over all screens is closed by a back before any screen is asked, the last one first.
+ * Each answers whether there was something to close.
+ */
 export const overlays: (() => boolean)[] = []
 
 /** Asks as a back arrow does: the screen may refuse. */
@@ -192,7 +196,7 @@ export async function askBack(asked: BackAsked = { phoneKey: false }) {
 }
 
 function mayClose(screen: Screen, asked: BackAsked): boolean | Promise<boolean> {
-  if (overlays.some((close) => close())) return false
+  if ([...overlays].reverse().some((close) => close())) return false
   const open = Object.values(screen.popups).filter((popup) => popup.shown)
   for (const popup of open) popup.shown = false
   if (open.length) return false
@@ -281,6 +285,10 @@ async function userMoved(): Promise<void> {
 /** Opens the screens of before a reload, or those that the address asks for. */
 export function startStack() {
   addEventListener('popstate', userMoved)
+  addEventListener('pagehide', () => {
+    for (const { id, scrolledTo } of screens.value)
+      if (scrolledTo !== undefined) savedScreens.keepPlace(id, scrolledTo)
+  })
   history.scrollRestoration = 'manual'
   visit = savedScreens.visit()
   const saved = visit && history.state?.visit === visit ? savedScreens.read() : []

@@ -46,6 +46,8 @@ export function queryOf(fields: object = {}) {
   return query.toString()
 }
 
+let signatureOf = ''
+
 /** The headers by which the server knows the caller; uploads and downloads send them too. */
 export function requestHeaders(): Record<string, string> {
   const publicKey = String(Date.now())
@@ -54,9 +56,17 @@ export function requestHeaders(): Record<string, string> {
     sign: md5(config.signPrefix + publicKey),
     payUserSource: '1',
   }
-  if (signedIn()) headers.token = store.userInfo.token
+  if (!signedIn()) return headers
+  headers.token = store.userInfo.token
+  if (signatureOf !== headers.token) {
+    // For the reads that the next start begins before there is any code to sign them.
+    storage.set('signature', { publicKey, sign: headers.sign })
+    signatureOf = headers.token
+  }
   return headers
 }
+
+let inFlight = 0
 
 async function send(verb: Verb, path: string, fields?: object, options: RequestOptions = {}) {
   const query = verb === 'postJson' ? '' : queryOf(fields)
@@ -64,6 +74,7 @@ async function send(verb: Verb, path: string, fields?: object, options: RequestO
   const stop = new AbortController()
   const timer = setTimeout(() => stop.abort(), options.patience ?? 25_000)
   let status = 0
+  inFlight++
   try {
     const response =
       (verb === 'get' && (await takeEarly(path, fields))) ||
@@ -81,6 +92,7 @@ async function send(verb: Verb, path: string, fields?: object, options: RequestO
     return failed(path, status, { msg: String(error) }, options)
   } finally {
     clearTimeout(timer)
+    inFlight--
   }
 }
 
@@ -135,9 +147,18 @@ async function refused(msg: string) {
 
 interface EarlyReply {
   path: string
-  fields: Record<string, string>
+  fields: object
   response: Promise<Response | undefined>
 }
+
+const comparable = (fields: object = {}) =>
+  queryOf(
+    Object.fromEntries(
+      Object.entries(fields)
+        .filter(([, value]) => value !== '')
+        .sort(),
+    ),
+  )
 
 /**
  * The page itself starts the first reads before this code is there (see `index.html`). The first
@@ -145,16 +166,20 @@ interface EarlyReply {
  */
 export function takeEarly(
   path: string,
-  fields: object = {},
+  fields?: object,
 ): Promise<Response | undefined> | undefined {
-  const early = (globalThis as { __early?: EarlyReply[] }).__early ?? []
-  const wanted = queryOf(Object.fromEntries(Object.entries(fields).sort()))
+  const early = (globalThis as { earlyReplies?: EarlyReply[] }).earlyReplies ?? []
   const index = early.findIndex(
-    (reply) =>
-      reply.path === path &&
-      queryOf(Object.fromEntries(Object.entries(reply.fields).sort())) === wanted,
+    (reply) => reply.path === path && comparable(reply.fields) === comparable(fields),
   )
   return index < 0 ? undefined : early.splice(index, 1)[0]!.response
+}
+
+/** Resolves when the first requests have been answered, or soon after in any case. */
+export async function whenQuiet(patience = 5000) {
+  const until = Date.now() + patience
+  do await new Promise((done) => setTimeout(done, 400))
+  while (inFlight && Date.now() < until)
 }
 
 /** Requests always complete: done, refused or unreachable. The user is told here, once. */

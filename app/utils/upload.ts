@@ -130,7 +130,7 @@ export async function downloadExport(
       ? ask(`已成功导出至${saved}`, { title: '导出成功' })
       : ask(`导出成功,地址：${saved},是否现在打开?`)
   // Not awaited: the caller's mask ends when the outcome is shown.
-  void question.then((open) => open && openFile(saved))
+  void question.then((open) => (open ? openFile(saved) : undefined))
 }
 
 /** The server's name for it, or one from the operation: "exportOrder.xlsx". */
