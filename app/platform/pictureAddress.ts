@@ -10,6 +10,8 @@ function derived(address: string, process: string) {
 
 /** Half the size, for lists. */
 export const smallPicture = (address: string) => derived(address, 'image/resize,p_50')
+/** As wide as a phone shows it. */
+export const widePicture = (address: string) => derived(address, 'image/resize,w_1080')
 /** Soft, as a ground behind other things. */
 export const blurredPicture = (address: string) => derived(address, 'image/blur,r_6,s_6')
 /** The first second of a stored video as its cover. */
