@@ -15,10 +15,17 @@ const longSide = 1920
 
 /** Lets the user choose pictures; an empty list means that none was chosen. */
 export async function choosePictures(
-  options: { count?: number; from?: 'any' | 'camera'; full?: boolean } = {},
+  options: {
+    count?: number
+    from?: 'any' | 'camera'
+    full?: boolean
+    /** Files have been chosen; making them smaller takes a moment. */
+    onChosen?: () => void
+  } = {},
 ): Promise<Picture[]> {
   const { count = 1, from = 'any', full = false } = options
   const files = await pickFiles({ accept: 'image/*', count, capture: from === 'camera' })
+  if (files.length) options.onChosen?.()
   const pictures: Picture[] = []
   // One after another: several camera pictures at once are more than a small phone can hold.
   for (const file of files) {
