@@ -12,7 +12,9 @@ import './events'
 
 /** A product on its way into the share window. */
 export type SharedProduct = Omit<MallProductDetail, 'list'> & {
-  list: (MallProductDetail['list'][number] & { list: MallProductDetail['list'][number]['sizeList'] })[]
+  list: (MallProductDetail['list'][number] & {
+    list: MallProductDetail['list'][number]['sizeList']
+  })[]
   createUserId: string
   albumType: 0
   /** Its pictures get the QR code stamped on before they are shared. */

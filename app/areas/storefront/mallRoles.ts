@@ -147,6 +147,7 @@ export function cardMoney(row: Priced, { price, commission }: CardView) {
   return {
     price: row.lowerPrice || row[price],
     offer: price === 'price' && row.priceType === '2',
-    commission: commission === 'always' || (commission === 'worth' && worth) ? row.commission : null,
+    commission:
+      commission === 'always' || (commission === 'worth' && worth) ? row.commission : null,
   }
 }

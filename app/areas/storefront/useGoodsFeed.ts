@@ -36,7 +36,8 @@ export function useGoodsFeed() {
   }
   /** The chosen one again means all. */
   const chooseCategory = (label?: { labelId: string; labelName: string }) => {
-    const { labelId = '', labelName = '' } = label?.labelId === filter.twoLabelId ? {} : (label ?? {})
+    const { labelId = '', labelName = '' } =
+      label?.labelId === filter.twoLabelId ? {} : (label ?? {})
     return ask({ twoLabelId: labelId, labelName })
   }
 
