@@ -15,10 +15,21 @@ const seller: Situation = {
   coupons: true,
   spaces: true,
 }
-const own = (viewer: string, more: Partial<Situation> = {}): Situation => ({ ...seller, viewer, ...more })
-const other = (viewer: string, more: Partial<Situation> = {}) => own(viewer, { own: false, ...more })
+const own = (viewer: string, more: Partial<Situation> = {}): Situation => ({
+  ...seller,
+  viewer,
+  ...more,
+})
+const other = (viewer: string, more: Partial<Situation> = {}) =>
+  own(viewer, { own: false, ...more })
 
-const row = { lowerPrice: '', price: '90', distributionPrice: '100', priceType: '2', commission: '8' }
+const row = {
+  lowerPrice: '',
+  price: '90',
+  distributionPrice: '100',
+  priceType: '2',
+  commission: '8',
+}
 
 describe('the cards of the mall home', () => {
   const ownButtons = 'savepro zhiding updateProductState'
@@ -62,7 +73,10 @@ describe('the cards of the mall home', () => {
 describe('the sections of the mall home', () => {
   const shown = (situation: Situation) => {
     const all = Object.entries(mallSections(situation))
-    return all.filter(([, is]) => is).map(([name]) => name).join(' ')
+    return all
+      .filter(([, is]) => is)
+      .map(([name]) => name)
+      .join(' ')
   }
   const home = 'messages visitors'
   const away = 'follow chat'

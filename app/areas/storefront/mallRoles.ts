@@ -23,7 +23,6 @@ export interface Situation {
 }
 
 export interface Viewer {
-  userId: string
   isCompany: string
   jumpShopId: string
   isMeExpert: boolean
@@ -147,6 +146,7 @@ export function cardMoney(row: Priced, { price, commission }: CardView) {
   return {
     price: row.lowerPrice || row[price],
     offer: price === 'price' && row.priceType === '2',
-    commission: commission === 'always' || (commission === 'worth' && worth) ? row.commission : null,
+    commission:
+      commission === 'always' || (commission === 'worth' && worth) ? row.commission : null,
   }
 }
