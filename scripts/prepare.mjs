@@ -1,5 +1,13 @@
 import { spawnSync } from 'node:child_process'
-import { existsSync, lstatSync, readdirSync, statSync, utimesSync, writeFileSync, mkdirSync } from 'node:fs'
+import {
+  existsSync,
+  lstatSync,
+  readdirSync,
+  statSync,
+  utimesSync,
+  writeFileSync,
+  mkdirSync,
+} from 'node:fs'
 import { dirname, join } from 'node:path'
 import { fileURLToPath } from 'node:url'
 

@@ -15,7 +15,7 @@ test.beforeAll(async () => {
     logLevel: 'error',
     cacheDir: mkdtempSync(join(tmpdir(), 'velvora-shell-')),
     server: { port: 0, host: '127.0.0.1', hmr: false, watch: null },
-    optimizeDeps: { include: ['vue', 'js-md5'] },
+    optimizeDeps: { include: ['vue'] },
     plugins: [
       {
         name: 'shell-test',
@@ -78,8 +78,14 @@ test('screens live on below, and back is one thing', async ({ page }) => {
   await page.getByLabel('返回').click()
   await top(page, 'a')
   expect(await notes(page)).toEqual([
-    ...['b hidden', 'b closed', 'a shown', 'a hidden', 'b shown'],
-    ...['b hidden', 'b closed', 'a shown'],
+    'b hidden',
+    'b closed',
+    'a shown',
+    'a hidden',
+    'b shown',
+    'b hidden',
+    'b closed',
+    'a shown',
   ])
 })
 
@@ -190,8 +196,14 @@ test('a covered screen hears, but moves nobody; an answer reaches who asked', as
   await top(page, 'b')
   const heard = (await notes(page)).filter((note) => /heard|got/.test(note))
   expect(heard).toEqual([
-    ...['home heard news', 'a heard news', 'b heard news', 'picker heard news'],
-    ...['b got before', 'b got after', 'home heard more', 'b heard more'],
+    'home heard news',
+    'a heard news',
+    'b heard news',
+    'picker heard news',
+    'b got before',
+    'b got after',
+    'home heard more',
+    'b heard more',
   ])
   await settled(page)
   await page.goBack()
@@ -244,6 +256,18 @@ test('a lost connection is told once, a refusal in a dialog, a mask always ends'
   await expect(page.getByRole('alertdialog')).toContainText('库存不足')
   await page.route('**/api/**', (route) => route.fulfill({ json: { code, msg: '', data: 1 } }))
   expect(await work()).toMatchObject({ code, data: 1 })
+})
+
+test('a screen whose code does not arrive offers another try', async ({ page }) => {
+  await start(page)
+  await open(page, 'a')
+  await page.route('**/pages/home/home.vue', (route) => route.abort())
+  await page.evaluate(() => shell.openScreen('pages/home/home'))
+  await page.getByText('页面没有加载成功').waitFor()
+  await page.unroute('**/pages/home/home.vue')
+  await page.getByRole('button', { name: '重新加载' }).click()
+  await top(page, 'home')
+  expect(await page.evaluate(() => shell.screenPaths())).toEqual(['pages/shopMall/index'])
 })
 
 test('signing out in one tab reaches the others', async ({ page, context }) => {
