@@ -1,4 +1,5 @@
 import { account, address, follow, partnership, shop, visit } from '../db/schema'
+import { regionNames } from '../domain/regions'
 import { newId } from '../ids'
 import { hashPassword } from '../passwords'
 import { bannersOf, headOf, wechatCodeOf } from './gallery'
@@ -64,22 +65,8 @@ export const seedTies: DemoStep = async (db, { people, idOf, daysAgo }) => {
   )
 }
 
-const hangzhou = {
-  provinceId: '330000',
-  cityId: '330100',
-  regionId: '330102',
-  province: '浙江省',
-  city: '杭州市',
-  region: '上城区',
-}
-const guangzhou = {
-  provinceId: '440000',
-  cityId: '440100',
-  regionId: '440106',
-  province: '广东省',
-  city: '广州市',
-  region: '天河区',
-}
+const hangzhou = { province: '330000', city: '330100', region: '330102' }
+const guangzhou = { province: '440000', city: '440100', region: '440106' }
 
 export const seedAddresses: DemoStep = async (db, { idOf, daysAgo }) => {
   const rows = [
@@ -100,6 +87,7 @@ export const seedAddresses: DemoStep = async (db, { idOf, daysAgo }) => {
       phone: `1200000010${i}`,
       ...place,
       address: street,
+      allAddress: `${regionNames(place.province, place.city, place.region).join('')} ${street}`,
       isDefault: type === '1' && rows.findIndex((row) => row[0] === owner) === i,
       createTime: daysAgo(90 - i),
     })),
