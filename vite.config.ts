@@ -4,16 +4,15 @@ import { VantResolver } from '@vant/auto-import-resolver'
 import Icons from 'unplugin-icons/vite'
 import Components from 'unplugin-vue-components/vite'
 import { defineConfig } from 'vite'
-import { precompressed, vantIconFile } from './scripts/vitePlugins.ts'
+import { legalPages, precompressed, vantIconFile } from './scripts/vitePlugins.ts'
 
 const at = (path: string) => fileURLToPath(new URL(path, import.meta.url))
 const server = `http://127.0.0.1:${process.env.VELVORA_PORT ?? 9944}`
 const proxy = {
   ...Object.fromEntries(
-    ['/api', '/upload', '/uploadVideo', '/chat', '/static/share', '/media'].map((path) => [
-      `^${path}(/|\\?|$)`,
-      { target: server },
-    ]),
+    ['/api', '/upload', '/uploadVideo', '/chat', '/static/share', '/outside', '/media'].map(
+      (path) => [`^${path}(/|\\?|$)`, { target: server }],
+    ),
   ),
   '^/websocket/': { target: server, ws: true },
 }
@@ -24,6 +23,7 @@ export default defineConfig({
     Components({ dirs: [], dts: false, resolvers: [VantResolver()] }),
     Icons({ compiler: 'vue3' }),
     vantIconFile(),
+    legalPages(),
     precompressed(),
   ],
   resolve: {

@@ -3,7 +3,8 @@ import { tell } from '@/shell/feedback'
 const agent = navigator.userAgent
 
 /** An iPad calls itself a Mac. */
-const isApple = /iPhone|iPad|iPod/.test(agent) || (/Mac/.test(agent) && navigator.maxTouchPoints > 1)
+const isApple =
+  /iPhone|iPad|iPod/.test(agent) || (/Mac/.test(agent) && navigator.maxTouchPoints > 1)
 
 export const device = {
   system: isApple ? 'iOS' : /Android/.test(agent) ? 'Android' : 'web',
@@ -40,8 +41,7 @@ export function keepAwake(): () => void {
 /** Only a page on the home screen may turn the phone; elsewhere nothing happens. */
 export async function turnTo(orientation: 'portrait' | 'landscape' | 'any') {
   const screen = window.screen.orientation as
-    | { lock?: (to: string) => Promise<void>; unlock?: () => void }
-    | undefined
+    { lock?: (to: string) => Promise<void>; unlock?: () => void } | undefined
   try {
     if (orientation === 'any') screen?.unlock?.()
     else await screen?.lock?.(orientation)

@@ -71,7 +71,12 @@ export async function readFile(path: string): Promise<Blob | undefined> {
   const lines = await inStore<{ text: string }[]>('lines', 'readonly', (store) =>
     store.index('path').getAll(path),
   )
-  return lines.length ? new Blob(lines.map(({ text }) => text), { type: 'text/plain' }) : undefined
+  return lines.length
+    ? new Blob(
+        lines.map(({ text }) => text),
+        { type: 'text/plain' },
+      )
+    : undefined
 }
 
 export const deleteFile = (path: string) =>
@@ -101,8 +106,7 @@ export async function openFile(path: string): Promise<void> {
 
 /** Gives a file out of the app: by the share sheet on an iPhone, elsewhere by a download. */
 export async function handOver(file: Blob, name: string): Promise<void> {
-  if (device.inWechat)
-    return tell('微信内无法打开文件，请点右上角"···"，选择在浏览器中打开后再试')
+  if (device.inWechat) return tell('微信内无法打开文件，请点右上角"···"，选择在浏览器中打开后再试')
   const named = new File([file], name, { type: file.type })
   if (device.system === 'iOS' && (await shareFiles([named])) !== 'impossible') return
   download(file, name)

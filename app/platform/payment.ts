@@ -20,5 +20,8 @@ export async function pay(
   }
   const address = `/outside/cashier?${new URLSearchParams({ provider, order: orderString })}`
   const props = { address, title: provider === 'alipay' ? '支付宝' : '微信支付' }
-  return (await openOverlay<PaymentResult>(() => import('./windows/CashierWindow.vue'), props)) ?? 'unknown'
+  return (
+    (await openOverlay<PaymentResult>(() => import('./windows/CashierWindow.vue'), props)) ??
+    'unknown'
+  )
 }

@@ -3,12 +3,19 @@ export const isLocal = (address: string) => /^(blob|data):/.test(address)
 
 /** The server makes derived pictures of stored ones; local ones and the app's own have none. */
 function derived(address: string, process: string) {
-  if (!/^((https?:)?\/\/|\/media\/)/.test(address) || address.includes('x-oss-process=')) return address
+  if (!/^((https?:)?\/\/|\/media\/)/.test(address) || address.includes('x-oss-process='))
+    return address
   return `${address}${address.includes('?') ? '&' : '?'}x-oss-process=${process}`
 }
 
 /** Half the size, for lists. */
 export const smallPicture = (address: string) => derived(address, 'image/resize,p_50')
+const widths = [120, 180, 240, 360, 540, 720, 1080]
+/** In the size in which it is shown, `width` being that of the page. */
+export function pictureOfWidth(address: string, width: number) {
+  const wanted = width * Math.min(3, globalThis.devicePixelRatio || 1)
+  return derived(address, `image/resize,w_${widths.find((one) => one >= wanted * 0.95) ?? 1080}`)
+}
 /** Soft, as a ground behind other things. */
 export const blurredPicture = (address: string) => derived(address, 'image/blur,r_6,s_6')
 /** The first second of a stored video as its cover. */

@@ -45,6 +45,13 @@ export const store = Object.assign(fields, {
   },
 })
 
+/** Back to how a fresh phone has it, for the next person who signs in here. */
+export function forgetAccount() {
+  const { system, nowversion, miniType, hasOnLaunch } = fields
+  const kept = { system, nowversion, miniType, hasOnLaunch }
+  Object.assign(fields, sharedFields(), tabFields(), liveFields(), kept)
+}
+
 export const signedIn = () => !['', '-1'].includes(String(store.userInfo.userId ?? ''))
 
 /** Takes over what another tab has changed, and nothing else. */

@@ -66,7 +66,13 @@ export const product = pgTable(
   (t) => [
     // In the order in which a shop lists its goods.
     index('product_listing')
-      .on(t.ownerId, t.state.desc(), t.pinnedTime.desc().nullsLast(), t.createTime.desc(), t.id)
+      .on(
+        t.ownerId,
+        t.state.desc().nullsFirst(),
+        t.pinnedTime.desc().nullsLast(),
+        t.createTime.desc().nullsFirst(),
+        t.id,
+      )
       .where(sql`${t.deletedTime} is null`),
     // Nobody takes the same product over twice.
     uniqueIndex('product_source')
