@@ -1,3 +1,5 @@
+import { version } from '../../package.json'
+
 interface ServerSettings {
   signPrefix?: string
   publicUrl?: string
@@ -27,5 +29,5 @@ export const config = {
   supportPhone: given.supportPhone ?? '',
   miniProgramId: (env.VITE_MINI_PROGRAM_ID as string | undefined) ?? '',
   appStoreId: (env.VITE_APP_STORE_ID as string | undefined) ?? '',
-  version: __APP_VERSION__,
+  version,
 }
