@@ -1,4 +1,3 @@
-import { readFileSync } from 'node:fs'
 import { fileURLToPath } from 'node:url'
 import vue from '@vitejs/plugin-vue'
 import { VantResolver } from '@vant/auto-import-resolver'
@@ -8,7 +7,6 @@ import { defineConfig } from 'vite'
 import { legalPages, precompressed, vantIconFile } from './scripts/vitePlugins.ts'
 
 const at = (path: string) => fileURLToPath(new URL(path, import.meta.url))
-const { version } = JSON.parse(readFileSync(at('./package.json'), 'utf8')) as { version: string }
 const server = `http://127.0.0.1:${process.env.VELVORA_PORT ?? 9944}`
 const proxy = {
   ...Object.fromEntries(
@@ -31,7 +29,7 @@ export default defineConfig({
   resolve: {
     alias: { '@': at('./app'), '@contract': at('./contract') },
   },
-  define: { __APP_VERSION__: JSON.stringify(version), __VUE_OPTIONS_API__: false },
+  define: { __VUE_OPTIONS_API__: false },
   build: { outDir: 'dist/app', target: ['chrome97', 'safari15.4', 'firefox104'] },
   server: { proxy },
   preview: { proxy },

@@ -78,8 +78,14 @@ test('screens live on below, and back is one thing', async ({ page }) => {
   await page.getByLabel('返回').click()
   await top(page, 'a')
   expect(await notes(page)).toEqual([
-    ...['b hidden', 'b closed', 'a shown', 'a hidden', 'b shown'],
-    ...['b hidden', 'b closed', 'a shown'],
+    'b hidden',
+    'b closed',
+    'a shown',
+    'a hidden',
+    'b shown',
+    'b hidden',
+    'b closed',
+    'a shown',
   ])
 })
 
@@ -190,8 +196,14 @@ test('a covered screen hears, but moves nobody; an answer reaches who asked', as
   await top(page, 'b')
   const heard = (await notes(page)).filter((note) => /heard|got/.test(note))
   expect(heard).toEqual([
-    ...['home heard news', 'a heard news', 'b heard news', 'picker heard news'],
-    ...['b got before', 'b got after', 'home heard more', 'b heard more'],
+    'home heard news',
+    'a heard news',
+    'b heard news',
+    'picker heard news',
+    'b got before',
+    'b got after',
+    'home heard more',
+    'b heard more',
   ])
   await settled(page)
   await page.goBack()

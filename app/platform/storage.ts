@@ -1,5 +1,17 @@
 /** Keys that belong to one tab: two tabs may stand in two places of the app. */
-const tabKeys = new Set(['hasChange', 'tabState', 'staffShops', 'updatedTo', 'backFromDetail'])
+const tabKeys = new Set([
+  'hasChange',
+  'tabState',
+  'staffShops',
+  'updatedTo',
+  'backFromDetail',
+  // Prices of the product under edit.
+  'addinfo',
+  'tagPrice',
+  'mallmarketPrice',
+  'malldiscountPrice',
+  'partnerPrice',
+])
 
 const memory = new Map<string, string>()
 

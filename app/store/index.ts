@@ -18,7 +18,7 @@ const tabKey = 'tabState'
 
 function restored<F extends object>(defaults: F, saved: Partial<F> = {}): F {
   for (const name of Object.keys(defaults) as (keyof F)[])
-    if (saved[name] !== undefined) defaults[name] = saved[name]!
+    if (saved[name] != null) defaults[name] = saved[name]!
   return defaults
 }
 

@@ -38,6 +38,8 @@ export const moneyApi = {
     userId: me,
     openId: needed(100, '微信授权已失效，请重新登录'),
     unionId: text(100),
+    /** WeChat's one-time word that the ids are the user's own. */
+    wxCode: text(100),
     name: text(50),
   }),
   insertUserWithdraw: post(

@@ -1,10 +1,9 @@
-import { and, asc, eq, inArray, isNull, ne, sql } from 'drizzle-orm'
+import { and, asc, eq, inArray, isNull, sql } from 'drizzle-orm'
 import type { Received } from '@contract/fields'
 import type { editor, MallProductEditRecord } from '@contract/families/shoppingMall/editor'
-import type { MallProduct } from '@contract/families/shoppingMall/records'
 import { yuan } from '@contract/rules/money'
-import { commission, sellingPrice, type MallPrices, type PriceType } from '@contract/rules/price'
-import { now, timeText } from '../clock'
+import { sellingPrice, type MallPrices, type PriceType } from '@contract/rules/price'
+import { now } from '../clock'
 import type { Db } from '../db/connection'
 import { category, product, productCategory, sku, stockMove } from '../db/schema'
 import { newId } from '../ids'
@@ -65,18 +64,16 @@ export async function publishProduct(db: Db, shopId: string, form: NewForm): Pro
   return id
 }
 
-export async function editProduct(db: Db, shopId: string, form: EditForm): Promise<Product> {
+export async function editProduct(db: Db, shopId: string, form: EditForm) {
   const old = await ownProduct(db, shopId, form.id)
   const variants = variantsOf(form)
   const priced = pricesOf(form, Number(old.priceType) as PriceType, variants)
-  const [saved] = await db
+  await db
     .update(product)
     .set({ ...contentOf(form), ...priced.own })
     .where(eq(product.id, old.id))
-    .returning()
   if (variants.length) await saveVariants(db, old.id, variants, priced.bySize)
   await fileUnder(db, shopId, old.id, form.labelList)
-  return saved!
 }
 
 function contentOf(form: NewForm | EditForm) {
@@ -198,46 +195,6 @@ async function saveVariants(
       : []
   })
   if (moves.length) await db.insert(stockMove).values(moves)
-}
-
-/** A saved product as its owner's lists show it. */
-export async function ownRow(db: Db, row: Product): Promise<MallProduct> {
-  const [{ stock } = { stock: 0 }] = await db
-    .select({ stock: sql<number>`coalesce(sum(${sku.stock}), 0)::int` })
-    .from(sku)
-    .where(eq(sku.productId, row.id))
-  const [{ sold } = { sold: 0 }] = await db
-    .select({ sold: sql<number>`coalesce(-sum(${stockMove.delta}), 0)::int` })
-    .from(stockMove)
-    .where(and(eq(stockMove.productId, row.id), ne(stockMove.reason, 'edit')))
-  const paid = yuan(sellingPrice(row, Number(row.priceType) as PriceType))
-  return {
-    shopProductId: row.id,
-    productName: row.name,
-    productCode: row.code,
-    content: row.content,
-    mainImage: row.images[0] ?? '',
-    images: row.images,
-    albumType: row.video ? '1' : '0',
-    state: row.state,
-    isHide: '0',
-    priceType: row.priceType,
-    tagPrice: yuan(row.tagPrice),
-    marketPrice: yuan(row.marketPrice),
-    price: paid,
-    distributionPrice: paid,
-    lowerPrice: '',
-    commission: yuan(commission(row, Number(row.priceType) as PriceType)),
-    isLike: '0',
-    isSync: '0',
-    head: '',
-    name: '',
-    shopName: '',
-    sourceUserId: row.sourceUserId,
-    stock,
-    salesNum: sold,
-    createTime: timeText(row.createTime),
-  }
 }
 
 const inOrder = (db: Db, productId: string) =>

@@ -41,8 +41,7 @@ export default answer(mallOrderApi, {
     return { orderId: await makeOrder(db, caller, wanted, { staffId, expertId }) }
   },
   async shopCarSubmit({ staffId, list }, { caller, db }) {
-    const skuIds = list.map(({ skuId }) => skuId)
-    return { orderId: await orderFromCart(db, caller, skuIds, staffId) }
+    return { orderId: await orderFromCart(db, caller, list, staffId) }
   },
 
   jumpOrderPayment: ({ orderId }, { caller, db }) => checkout(db, caller, orderId),

@@ -6,6 +6,7 @@ import { testServer } from '../../tests/server'
 const { db, people } = await testServer()
 const { smsCode } = await import('../db/schema')
 const { moveMoney } = await import('../domain/wallet')
+const { grantWechat } = await import('../domain/wechat')
 const { moveWithdrawal } = await import('../domain/withdrawals')
 
 const path = '/api/moneyApi/insertUserWithdraw'
@@ -53,7 +54,9 @@ test('a withdrawal is made once, paid out or given back, and the records agree',
   const refused = await anna.post('/api/shoppingMall/forgetPasswordSetPassword', again)
   expect(refused.msg).toContain('验证码')
   expect((await anna.post(path, asked)).msg).toBe('请先绑定微信')
-  const payee = { userId: anna.id, openId: 'wx-anna', unionId: 'u', name: '安娜' }
+  const identity = { openId: 'wx-anna', unionId: 'u' }
+  const wxCode = await grantWechat(db, identity)
+  const payee = { userId: anna.id, ...identity, wxCode, name: '安娜' }
   await anna.post('/api/moneyApi/wxBindingOpenId', payee)
   expect((await anna.post(path, { ...asked, withdrawCharge: '0' })).msg).toContain('服务费')
 

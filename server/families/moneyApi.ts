@@ -11,6 +11,7 @@ import {
   withdrawalRecord,
   withdrawalsOf,
 } from '../domain/withdrawals'
+import { useWechatGrant } from '../domain/wechat'
 import { refuse } from '../refusal'
 
 export default answer(moneyApi, {
@@ -25,8 +26,10 @@ export default answer(moneyApi, {
     }
   },
 
-  wxBindingOpenId: ({ openId, name }, { caller, db }) =>
-    bindPayee(db, caller.userId, openId, name || '微信用户'),
+  async wxBindingOpenId({ openId, unionId, name, wxCode }, { caller, db }) {
+    await useWechatGrant(db, wxCode, { openId, unionId })
+    await bindPayee(db, caller.userId, openId, name || '微信用户')
+  },
 
   async insertUserWithdraw(asked, { caller, db, ifRefused }) {
     const { userId } = caller

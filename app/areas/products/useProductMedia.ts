@@ -1,9 +1,9 @@
-import { computed, ref, watch, type Ref } from 'vue'
+import { watch, type Ref } from 'vue'
 import { isVideoCover } from '@/platform/pictureAddress'
-import { choosePictures, previewPictures } from '@/platform/pictures'
+import { choosePictures } from '@/platform/pictures'
 import { chooseVideo } from '@/platform/video'
 import { toast, whileBusy } from '@/shell/feedback'
-import { openScreen } from '@/shell/stack'
+import { useScreen } from '@/shell/screen'
 import { usePictureUploads, type UploadingPicture } from '@/utils/pictureUploads'
 import { uploadVideo } from '@/utils/upload'
 import { plainCover } from './plainCover'
@@ -17,6 +17,7 @@ export interface ProductMedia {
 
 /** Pictures, video and further pictures of goods. `media` holds only what the server keeps. */
 export function useProductMedia(media: Ref<ProductMedia>) {
+  const { openScreen } = useScreen()
   const grid = usePictureUploads({ stored: media.value.images })
   const more = usePictureUploads({ stored: media.value.moreImages })
   const addresses = (pictures: UploadingPicture[]) =>
@@ -24,48 +25,36 @@ export function useProductMedia(media: Ref<ProductMedia>) {
   watch(grid.pictures, (list) => (media.value.images = addresses(list)), { deep: true })
   watch(more.pictures, (list) => (media.value.moreImages = addresses(list)), { deep: true })
 
-  /** Offered until one is chosen, also where a loaded product has a video already. */
-  const offersVideo = ref(true)
-
   const coverOf = () => grid.pictures.value.find(({ src }) => isVideoCover(src))
 
+  /** Answers true when there is a new one. */
   async function addVideo() {
     const old = coverOf()
-    if (!old && grid.room.value <= 0) return toast('上传的图片和视频总数只能是9个')
+    if (!old && grid.room.value <= 0) return void toast('上传的图片和视频总数只能是9个')
     const film = await chooseVideo({ maxMegabytes: Infinity })
     if (!film) return
-    if (film.seconds > 30.5) return toast('选择的视频不可以超过30s哦')
-    if (film.size > 50_000_000) return toast('选择的视频不可以超过50Mb哦')
+    if (film.seconds > 30.5) return void toast('选择的视频不可以超过30s哦')
+    if (film.size > 50_000_000) return void toast('选择的视频不可以超过50Mb哦')
     const stored = await whileBusy(() => uploadVideo(film), '上传视频中')
     // Nothing changed yet: a video that didn't arrive leaves the old one and its cover.
     if (!stored) return
     media.value.video = stored.localAddress
     media.value.taskId = stored.taskId
-    offersVideo.value = false
     const cover = grid.add(film.cover || plainCover())
-    if (!old) return
-    const others = grid.pictures.value.filter((one) => one.id !== cover.id)
-    grid.pictures.value = others.map((one) => (one.id === old.id ? cover : one))
+    if (old) {
+      const others = grid.pictures.value.filter((one) => one.id !== cover.id)
+      grid.pictures.value = others.map((one) => (one.id === old.id ? cover : one))
+    }
+    return true
   }
 
-  function remove(id: number) {
-    if (coverOf()?.id === id) {
-      media.value.video = media.value.taskId = ''
-      offersVideo.value = true
-    }
-    grid.remove(id)
-  }
+  // A video goes with its cover.
+  watch(coverOf, (cover) => {
+    if (!cover) media.value.video = media.value.taskId = ''
+  })
 
-  function open(picture: UploadingPicture) {
-    if (isVideoCover(picture.src)) {
-      if (media.value.video) openScreen('pages/video/video', { src: media.value.video })
-      return
-    }
-    const pictures = grid.pictures.value.filter(({ src }) => !isVideoCover(src))
-    void previewPictures(
-      pictures.map(({ src }) => src),
-      pictures.indexOf(picture),
-    )
+  const playVideo = () => {
+    if (media.value.video) openScreen('pages/video/video', { src: media.value.video })
   }
 
   /** Chooses all further pictures anew; leaving the chooser keeps them. */
@@ -96,13 +85,10 @@ export function useProductMedia(media: Ref<ProductMedia>) {
   return {
     grid,
     more,
-    offersVideo,
     addVideo,
-    remove,
-    open,
+    playVideo,
     replaceMore,
     settled,
     load,
-    count: computed(() => grid.pictures.value.length),
   }
 }

@@ -131,11 +131,29 @@ async function staffOf(db: Db, sellerId: string, staffId = '') {
 }
 
 /** Orders lines of the caller's cart; the lines go with it, so that a repeat finds nothing to order. */
-export async function orderFromCart(db: Db, caller: Caller, skuIds: string[], staffId?: string) {
-  if (!skuIds.length) refuse('请选择要购买的商品')
+export async function orderFromCart(
+  db: Db,
+  caller: Caller,
+  chosen: { productId: string; skuId: string }[],
+  staffId?: string,
+) {
+  if (!chosen.length) refuse('请选择要购买的商品')
   const lines = await db
     .delete(cartLine)
-    .where(and(eq(cartLine.userId, caller.userId), inArray(cartLine.skuId, skuIds)))
+    .where(
+      and(
+        eq(cartLine.userId, caller.userId),
+        // The same variant may lie there twice: from its supplier and from a partner.
+        inArray(
+          cartLine.productId,
+          chosen.map(({ productId }) => productId),
+        ),
+        inArray(
+          cartLine.skuId,
+          chosen.map(({ skuId }) => skuId),
+        ),
+      ),
+    )
     .returning()
   if (!lines.length) refuse('购物车已更新，请刷新后重试')
   const expertId = lines.find((line) => line.expertId)?.expertId

@@ -38,7 +38,9 @@ export async function takeStock(db: Db, lines: StockLine[], orderId: string) {
       .set({ stock: sql`${sku.stock} - ${num}` })
       .where(and(eq(sku.id, skuId), gte(sku.stock, num)))
       .returning({ id: sku.id })
-    if (!taken.length) refuse(`${name} ${color} ${size} 库存不足`)
+    if (taken.length) continue
+    const [left] = await db.select({ stock: sku.stock }).from(sku).where(eq(sku.id, skuId))
+    refuse(`${name} ${color} ${size} 库存不足，仅剩${left?.stock ?? 0}件`)
   }
   await recordMoves(db, lines, orderId, 'order')
 }

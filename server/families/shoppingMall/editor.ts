@@ -1,5 +1,6 @@
 import { editor } from '@contract/families/shoppingMall/editor'
 import { answer } from '../../answer'
+import { goodsRows } from '../../domain/goods'
 import * as products from '../../domain/productEditing'
 
 export default answer(editor, {
@@ -10,6 +11,8 @@ export default answer(editor, {
     return { productId: await products.publishProduct(db, caller.shopId, form) }
   },
   async editProduct(form, { caller, db }) {
-    return products.ownRow(db, await products.editProduct(db, caller.shopId, form))
+    await products.editProduct(db, caller.shopId, form)
+    const [row] = await goodsRows(db, caller, [form.id], true)
+    return row!
   },
 })

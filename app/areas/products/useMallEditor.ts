@@ -1,0 +1,207 @@
+import { computed, ref } from 'vue'
+import type { MallProductEditRecord } from '@contract/families/shoppingMall/editor'
+import { singleSize, type MallPriceRow, type SkuStockRow } from '@contract/rules/draft'
+import { priceColumns, type MallPriceTexts } from '@contract/rules/mallPriceTable'
+import type { PriceType } from '@contract/rules/price'
+import { missingBeforePublishing } from '@contract/rules/publishChecks'
+import { emitEvent } from '@/shell/events'
+import { toast, whileBusy } from '@/shell/feedback'
+import { onClose, onShow, screenQuery, useBar, useDraft, useScreen } from '@/shell/screen'
+import { store } from '@/store'
+import { request, succeeded } from '@/utils/request'
+import { useSubmitOnce } from '@/utils/submitOnce'
+import { draftPrices } from './draftPrices'
+import './events'
+import { editForm, newForm, units, type MallDraft } from './mallForm'
+import { draftStock, keepStock, productInfo, resetPostDraft, useDraftFollowers } from './postDraft'
+import { useProductMedia } from './useProductMedia'
+
+interface Query {
+  productId?: string
+  imgLink?: string
+  types?: string | number
+  spaceAlbumId?: string
+}
+
+const split = (addresses: string | undefined) => (addresses ?? '').split(',').filter(Boolean)
+
+/** Goods of the mall while they are made or changed. What sub-screens choose lies in the store. */
+export function useMallEditor() {
+  const { productId, imgLink, types, spaceAlbumId = '' } = screenQuery<Query>()
+  const form = useDraft('form', () => ({
+    /** Names this one publishing for the server; none yet means a fresh opening. */
+    draftId: '',
+    /** The product under edit, once it is loaded. */
+    id: '',
+    content: '',
+    hide: false,
+    unit: units[0]!,
+    priceType: (String(types) === '2' ? 2 : 1) as PriceType,
+  }))
+  const mediaDraft = useDraft('media', () => ({
+    images: split(imgLink),
+    moreImages: [] as string[],
+    video: '',
+    taskId: '',
+  }))
+  const media = useProductMedia(mediaDraft)
+  const prices = ref<MallPriceTexts>(draftPrices.read())
+  const marks = ref(false)
+  const { closeScreen } = useScreen()
+  const bar = useBar()
+  const editing = computed(() => form.value.id !== '')
+
+  if (!form.value.draftId) {
+    resetPostDraft()
+    form.value.draftId = crypto.getRandomValues(new Uint32Array(3)).join('')
+  }
+  useDraftFollowers('mall')
+
+  function take(record: MallProductEditRecord) {
+    const priceType = Number(record.priceType) as PriceType
+    const cells = record.skuStockList2.flatMap(({ list }) => list)
+    const priceRows = record.skuStockList2.map(({ size, list }): MallPriceRow => ({
+      size,
+      list: priceColumns(priceType).map(({ kind }) => list[0]?.[kind] || '0'),
+    }))
+    const stockRows = cells.map(({ color, size, skuStock }): SkuStockRow => ({
+      color,
+      size,
+      skuStock,
+      loadedStock: skuStock,
+      sizeType: 1,
+      sizeTotal: 1,
+    }))
+
+    store.specs = record.specs
+    store.statement = record.statement
+    store.classifyList = record.labelList.map(({ id }) => id)
+    store.classifyNameList = record.labelList.map(({ labelName }) => labelName)
+    store.colorList = [...new Set(cells.map(({ color }) => color))]
+    store.sizeList = record.skuStockList2.map(({ size }) => singleSize(size))
+    store.priceList = priceRows
+    keepStock({
+      eassyShopkucun: stockRows,
+      zuheKuCUn1: record.skuStockList2.map(({ size, list }) => ({
+        size,
+        totle: 1,
+        list: list.map(({ color, skuStock }) => ({ color, num: skuStock })),
+      })),
+      zuheKuCUn2: [],
+    })
+    store.commit('SET_ESSAY_SHOPMSG', {
+      name: record.productName,
+      article_number: record.productCode,
+      zhonglinag: record.weight,
+      remarks: record.remarks,
+    })
+    const { tagPrice, marketPrice, price, partnerPrice } = record
+    prices.value = { tagPrice, marketPrice, price, partnerPrice }
+    draftPrices.save(priceRows, prices.value)
+    media.load({
+      images: split(record.images),
+      moreImages: split(record.moreImage),
+      video: record.video,
+      taskId: record.taskId,
+    })
+    Object.assign(form.value, {
+      id: record.id,
+      content: record.content,
+      hide: record.hide === '1',
+      unit: units.includes(record.productUnit) ? record.productUnit : '',
+      priceType,
+    })
+  }
+
+  async function load() {
+    const fields = { shopProductId: productId! }
+    const reply = await whileBusy(() => request.get('/api/shoppingMall/jumpEditProduct', fields))
+    if (!succeeded(reply)) return
+    take(reply.data)
+    nameBar()
+  }
+  const nameBar = () => bar.setTitle('编辑商品')
+  if (editing.value) nameBar()
+  else if (productId) void load()
+
+  /** All of the form with its pictures' addresses; nothing when a picture couldn't be sent. */
+  async function draft(): Promise<MallDraft | undefined> {
+    const pictures = await media.settled()
+    if (!pictures) return
+    return {
+      ...form.value,
+      ...mediaDraft.value,
+      ...pictures,
+      spaceAlbumId,
+      specs: store.specs,
+      statement: store.statement,
+      info: productInfo(),
+      categories: store.classifyList,
+      stock: draftStock(),
+      priceRows: store.priceList,
+      prices: prices.value,
+    }
+  }
+
+  /** Puts the marks of what is required where they help. */
+  function refused(missing: { text: string; marks: boolean }) {
+    marks.value ||= missing.marks
+    toast(missing.text)
+  }
+  const count = () => media.grid.pictures.value.length
+
+  async function publish() {
+    const missing = missingBeforePublishing({
+      ...draftStock(),
+      content: form.value.content,
+      pictures: count(),
+      hasPrices: draftPrices.rows() !== undefined,
+    })
+    if (missing) return refused(missing)
+    const whole = await draft()
+    if (!whole) return
+    const sent = newForm(whole, form.value.draftId)
+    if (!succeeded(await request.postJson('/api/shoppingMall/addProduct', sent))) return
+    emitEvent('addProduct')
+    draftPrices.clear()
+    return leave('发布成功')
+  }
+
+  async function finish() {
+    if (!form.value.content.trim()) return toast('请输入内容')
+    if (!count()) return toast('请上传图片')
+    const whole = await draft()
+    if (!whole) return
+    const sent = editForm(whole, form.value.id)
+    const reply = await request.postJson('/api/shoppingMall/editProduct', sent)
+    if (!succeeded(reply)) return
+    emitEvent('changeProductInfo', reply.data)
+    return leave('修改成功')
+  }
+
+  function leave(text: string) {
+    emitEvent('changeSpase')
+    toast(text, { icon: 'success' })
+    setTimeout(closeScreen, 1000)
+    return true
+  }
+
+  onShow(() => {
+    // Prices of a product that was given up don't pass to the next one.
+    if (!editing.value && !form.value.content.trim()) draftPrices.clear()
+    else prices.value = draftPrices.read()
+  })
+  onClose(() => {
+    resetPostDraft()
+    store.commit('SET_WHOSEE', [])
+  })
+
+  return {
+    form,
+    media,
+    prices,
+    marks,
+    editing,
+    save: useSubmitOnce(() => whileBusy(editing.value ? finish : publish, '发布中')),
+  }
+}

@@ -1,0 +1,42 @@
+import { computed, reactive, ref } from 'vue'
+import { emitEvent } from '@/shell/events'
+import { toast } from '@/shell/feedback'
+import { store } from '@/store'
+import { useViewedShop } from '@/store/viewedShop'
+import { request, succeeded } from '@/utils/request'
+import './events'
+
+/** What the shop calls colours and sizes; the headings can be typed over. */
+export function useSpecNames() {
+  const shop = useViewedShop()
+  const stored = computed(
+    () => store.specsNameList[shop.othersid] ?? { specsOne: '颜色', specsTwo: '尺码' },
+  )
+  const names = reactive({ ...stored.value })
+  const typing = ref<'specsOne' | 'specsTwo' | ''>('')
+
+  async function readNames() {
+    const fields = { userId: shop.othersid }
+    const reply = await request.get('/api/shopProductApi/doGetSpecsNameByUserId', fields, {
+      quiet: true,
+    })
+    if (!succeeded(reply)) return
+    store.specsNameList = { ...store.specsNameList, [shop.othersid]: reply.data }
+    if (!typing.value) Object.assign(names, reply.data)
+  }
+  // The mall home knows them; an editor that was opened by its address doesn't.
+  if (!store.specsNameList[shop.othersid]) void readNames()
+
+  async function saveNames() {
+    if (!typing.value) return
+    typing.value = ''
+    for (const key of ['specsOne', 'specsTwo'] as const)
+      if (!names[key].trim()) return void (names[key] = stored.value[key])
+    const sent = { ...names }
+    if (!succeeded(await request.post('/api/shopProductApi/updateSpecsName', sent))) return
+    store.specsNameList = { ...store.specsNameList, [shop.othersid]: sent }
+    emitEvent('updateSpecsName', sent)
+    toast('修改成功')
+  }
+  return { names, typing, saveNames }
+}
