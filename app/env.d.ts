@@ -1,4 +1,2 @@
 /// <reference types="vite/client" />
 /// <reference types="vant" />
-
-declare const __APP_VERSION__: string

@@ -4,6 +4,7 @@ import { storage } from '@/platform/storage'
 import { builtIn, loadRest } from '@/shell/rest'
 import { restartAt, startStack } from '@/shell/stack'
 import { hearOtherTabs, signedIn, store } from '@/store'
+import { config } from '@/utils/config'
 import { whenQuiet } from '@/utils/request'
 import { writeLog } from '@/utils/log'
 import App from './App.vue'
@@ -11,7 +12,7 @@ import './theme.css'
 
 storage.remove('hasChange')
 storage.remove('backFromDetail')
-store.nowversion = __APP_VERSION__
+store.nowversion = config.version
 store.hasOnLaunch = false
 
 builtIn.set('pages/shopMall/index', MallHome)
@@ -26,8 +27,11 @@ app.config.errorHandler = (error) => {
 app.mount('#phone')
 
 // What the first screen can do without waits until it has its data.
-void whenQuiet().then(async () => {
-  await loadRest().catch(() => undefined)
+async function finishStart() {
+  await whenQuiet()
+  await loadRest()
   const { launch } = await import('@/shell/launch')
   await launch()
-})
+}
+// Without a connection each part is asked for again when it is needed.
+finishStart().catch((error) => console.warn(error))

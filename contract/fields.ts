@@ -51,9 +51,9 @@ export const text = (max = 200) =>
       `内容不能超过${max}个字`,
     ) as Field<string, Scalar | null | undefined>
 
-/** A mobile number of eleven digits. */
+/** A mobile number of eleven digits. Those of the demo accounts begin with 12, which nobody has. */
 export const mobile = converted<string, Scalar>(
-  (raw) => (/^1[3-9]\d{9}$/.test(raw) ? raw : undefined),
+  (raw) => (/^1[2-9]\d{9}$/.test(raw) ? raw : undefined),
   '请输入正确的手机号',
 )
 

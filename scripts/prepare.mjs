@@ -1,5 +1,13 @@
 import { spawnSync } from 'node:child_process'
-import { existsSync, readdirSync, statSync, utimesSync, writeFileSync, mkdirSync } from 'node:fs'
+import {
+  existsSync,
+  lstatSync,
+  readdirSync,
+  statSync,
+  utimesSync,
+  writeFileSync,
+  mkdirSync,
+} from 'node:fs'
 import { dirname, join } from 'node:path'
 import { fileURLToPath } from 'node:url'
 
@@ -29,7 +37,10 @@ const changed = (path) => (existsSync(path) ? statSync(path).mtimeMs : 0)
 
 /** Installs the packages when they are missing or older than the lock file. */
 export function install() {
-  const mark = join(root, 'node_modules', '.package-lock.json')
+  const folder = join(root, 'node_modules')
+  // A linked folder belongs to another checkout, and installing would empty it there.
+  if (lstatSync(folder, { throwIfNoEntry: false })?.isSymbolicLink()) return
+  const mark = join(folder, '.package-lock.json')
   const lock = join(root, 'package-lock.json')
   if (changed(mark) >= changed(lock) && changed(mark) > 0) return
   console.log('Installing packages …')

@@ -3,6 +3,7 @@ import { mkdirSync, readFileSync, readdirSync, writeFileSync } from 'node:fs'
 import { join, resolve } from 'node:path'
 import { brotliCompressSync, constants, gzipSync } from 'node:zlib'
 import type { Plugin } from 'vite'
+import { textBlocks } from '../app/areas/accounts/textBlocks.ts'
 
 /**
  * Vant carries its icon font inside its CSS, 30 kB that every first visit would wait for. As a file
@@ -48,6 +49,51 @@ export function precompressed(): Plugin {
         writeFileSync(`${path}.br`, brotliCompressSync(content, { params: quality }))
         writeFileSync(`${path}.gz`, gzipSync(content, { level: 9 }))
       }
+    },
+  }
+}
+
+const tags = { title: 'h1', heading: 'h2', item: 'p', text: 'p', link: 'a' }
+const escaped = (text: string) =>
+  text.replace(/[&<>"]/g, (character) => `&#${character.charCodeAt(0)};`)
+
+function legalPage(name: string) {
+  const folder = new URL('../app/areas/accounts/texts/', import.meta.url)
+  const blocks = textBlocks(readFileSync(new URL(`${name}.txt`, folder), 'utf8'))
+  const body = blocks.map(({ kind, text }) => {
+    const link = kind === 'link' ? ` href="${escaped(text)}" target="_blank" rel="noopener"` : ''
+    return `<${tags[kind]} class="${kind}"${link}>${escaped(text)}</${tags[kind]}>`
+  })
+  return `<!doctype html>
+<html lang="zh-CN">
+<meta charset="utf-8">
+<meta name="viewport" content="width=device-width, initial-scale=1">
+<title>${escaped(blocks[0]!.text)}</title>
+<style>
+body { max-width: 720px; margin: 0 auto; padding: 20px 20px 48px; color: #4e5969; background: #fff; font: 15px/1.75 system-ui, 'PingFang SC', 'Noto Sans CJK SC', sans-serif; overflow-wrap: anywhere }
+h1, h2 { color: #1d2129 } h1 { font-size: 20px; margin: 0 0 16px } h2 { font-size: 16px; margin: 28px 0 8px }
+p { margin: 0 0 8px } .item { padding-left: 1em } a { color: #f5481f }
+</style>
+${body.join('\n')}
+</html>
+`
+}
+
+/** The agreements as pages of the web site, from the very texts that the app shows. */
+export function legalPages(): Plugin {
+  const pages = ['agreement', 'privacy']
+  const address = (name: string) => `static/site/${name}.html`
+  return {
+    name: 'legal-pages',
+    configureServer(server) {
+      for (const name of pages)
+        server.middlewares.use(`/${address(name)}`, (_, reply) => {
+          reply.setHeader('Content-Type', 'text/html; charset=utf-8').end(legalPage(name))
+        })
+    },
+    generateBundle() {
+      for (const name of pages)
+        this.emitFile({ type: 'asset', fileName: address(name), source: legalPage(name) })
     },
   }
 }

@@ -1,9 +1,16 @@
 import type { Db } from './db/connection'
 import { eraseRemovedAccounts } from './domain/accounts'
+import { moveParcels } from './domain/couriers'
+import { closeUnpaidOrders } from './domain/orders/end'
 import { forgetOldSessions } from './sessions'
 
 /** What time brings by itself, every minute. Several processes may run the same job at once. */
-const jobs: ((db: Db) => Promise<unknown>)[] = [forgetOldSessions, eraseRemovedAccounts]
+const jobs: ((db: Db) => Promise<unknown>)[] = [
+  closeUnpaidOrders,
+  moveParcels,
+  forgetOldSessions,
+  eraseRemovedAccounts,
+]
 
 export async function runJobs(db: Db) {
   for (const job of jobs)

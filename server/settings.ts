@@ -38,5 +38,6 @@ export const settings = {
     wechat: env.STAND_IN_WECHAT !== '0',
     payment: env.STAND_IN_PAYMENT !== '0',
     push: env.STAND_IN_PUSH !== '0',
+    couriers: env.STAND_IN_COURIERS !== '0',
   },
 }

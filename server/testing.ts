@@ -4,6 +4,8 @@ import { moveClock, now } from './clock'
 import type { Connection, Db } from './db/connection'
 import { account, follow, partnership, product, shop, sku, smsCode } from './db/schema'
 import { createAccount, signIn } from './domain/accounts'
+import { addAddress, setDefaultAddress } from './domain/addresses'
+import { moveMoney, setPayPassword } from './domain/wallet'
 import { newId } from './ids'
 import { runJobs } from './jobs'
 import { hashPassword } from './passwords'
@@ -17,6 +19,12 @@ export interface PersonWish {
   /** Names of other people of the same call. */
   follows?: string[]
   partnerOf?: string[]
+  /** In the wallet, in yuan. */
+  balance?: number
+  /** Has the pay password 123456. */
+  payPassword?: boolean
+  /** Has a default receiving address in Hangzhou. */
+  address?: boolean
 }
 
 export interface MadePerson {
@@ -71,6 +79,7 @@ async function makePeople(db: Db, wishes: Record<string, PersonWish>, hash: stri
       user: await signIn(db, row.id, 'test'),
       goods: await makeGoods(db, row.id, name, wish.goods ?? 0),
     }
+    await provide(db, row.id, wish)
     if (wish.shop) await db.update(shop).set(wish.shop).where(eq(shop.userId, row.id))
   }
   for (const [name, wish] of Object.entries(wishes)) {
@@ -85,6 +94,16 @@ async function makePeople(db: Db, wishes: Record<string, PersonWish>, hash: stri
         .values({ partnerId: id, supplierId: made[other]!.id, state: '3', createTime: now() })
   }
   return made
+}
+
+async function provide(db: Db, userId: string, { balance, payPassword, address }: PersonWish) {
+  if (balance) await moveMoney(db, { userId, cents: balance * 100, category: 29, title: '充值' })
+  if (payPassword) await setPayPassword(db, userId, '123456')
+  if (!address) return
+  const region = { province: '330000', city: '330100', region: '330106' }
+  const whom = { type: '1', name: '林小满', phone: '13800000001', address: '文三路1号' }
+  const id = await addAddress(db, userId, { ...whom, ...region })
+  await setDefaultAddress(db, userId, id, true)
 }
 
 async function makeGoods(db: Db, ownerId: string, owner: string, count: number) {

@@ -10,6 +10,12 @@ function derived(address: string, process: string) {
 
 /** Half the size, for lists. */
 export const smallPicture = (address: string) => derived(address, 'image/resize,p_50')
+const widths = [120, 180, 240, 360, 540, 720, 1080]
+/** In the size in which it is shown, `width` being that of the page. */
+export function pictureOfWidth(address: string, width: number) {
+  const wanted = width * Math.min(3, globalThis.devicePixelRatio || 1)
+  return derived(address, `image/resize,w_${widths.find((one) => one >= wanted * 0.95) ?? 1080}`)
+}
 /** Soft, as a ground behind other things. */
 export const blurredPicture = (address: string) => derived(address, 'image/blur,r_6,s_6')
 /** The first second of a stored video as its cover. */

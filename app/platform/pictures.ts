@@ -1,4 +1,5 @@
 import { toast } from '@/shell/feedback'
+import { device } from './device'
 import { openOverlay } from './overlay'
 import { pickFiles } from './pickFiles'
 
@@ -15,10 +16,17 @@ const longSide = 1920
 
 /** Lets the user choose pictures; an empty list means that none was chosen. */
 export async function choosePictures(
-  options: { count?: number; from?: 'any' | 'camera'; full?: boolean } = {},
+  options: {
+    count?: number
+    from?: 'any' | 'camera'
+    full?: boolean
+    /** Files have been chosen; making them smaller takes a moment. */
+    onChosen?: () => void
+  } = {},
 ): Promise<Picture[]> {
   const { count = 1, from = 'any', full = false } = options
   const files = await pickFiles({ accept: 'image/*', count, capture: from === 'camera' })
+  if (files.length) options.onChosen?.()
   const pictures: Picture[] = []
   // One after another: several camera pictures at once are more than a small phone can hold.
   for (const file of files) {
@@ -82,12 +90,14 @@ async function compressed(file: File, longest: number): Promise<Picture> {
 
 /**
  * Shows pictures full screen, to be swiped and zoomed. `menu` names what a long press offers; it
- * is told the picture that was pressed.
+ * is told the picture that was pressed. WeChat's browser has a menu of its own, the only one there
+ * that can keep a picture.
  */
 export function previewPictures(
   list: string[],
   start = 0,
   menu: { text: string; run: (src: string) => unknown }[] = [],
 ) {
-  return openOverlay(() => import('./windows/PicturePreview.vue'), { list, start, menu })
+  const props = { list, start, menu: device.inWechat ? [] : menu }
+  return openOverlay(() => import('./windows/PicturePreview.vue'), props)
 }

@@ -12,7 +12,13 @@ it('carries short plain fields and the shop in view, whatever they hold', () => 
 })
 
 it('keeps records, long texts and secrets out of the address line', () => {
-  const query = { goods: [{ id: 1 }], text: 'x'.repeat(500), code: '123456', newPassword: 'a', id: 7 }
+  const query = {
+    goods: [{ id: 1 }],
+    text: 'x'.repeat(500),
+    code: '123456',
+    newPassword: 'a',
+    id: 7,
+  }
   expect(opened('pages/order/orderSend', query)).toBe('/pages/order/orderSend?id=7')
 })
 

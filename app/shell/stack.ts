@@ -103,8 +103,11 @@ function change(next: Screen[], move?: 'push' | 'back') {
     const own = passing.value
     if (own) setTimeout(() => passing.value === own && (passing.value = undefined), slideTime)
   }
+  if (shown && shown !== next.at(-1)) {
+    run(shown, 'hide')
+    shown = undefined
+  }
   for (const screen of closing) {
-    if (screen === shown) run(screen, 'hide')
     screen.closed = true
     run(screen, 'close')
   }
@@ -116,7 +119,6 @@ function change(next: Screen[], move?: 'push' | 'back') {
 function tellShown() {
   const top = topScreen()
   if (top === shown) return
-  if (shown && !shown.closed) run(shown, 'hide')
   shown = top
   if (top?.mounted) run(top, 'show')
 }

@@ -18,7 +18,7 @@ const tabKey = 'tabState'
 
 function restored<F extends object>(defaults: F, saved: Partial<F> = {}): F {
   for (const name of Object.keys(defaults) as (keyof F)[])
-    if (saved[name] !== undefined) defaults[name] = saved[name]!
+    if (saved[name] != null) defaults[name] = saved[name]!
   return defaults
 }
 
@@ -44,6 +44,13 @@ export const store = Object.assign(fields, {
     storage.set(tabKey, picked(tabFields()))
   },
 })
+
+/** Back to how a fresh phone has it, for the next person who signs in here. */
+export function forgetAccount() {
+  const { system, nowversion, miniType, hasOnLaunch } = fields
+  const kept = { system, nowversion, miniType, hasOnLaunch }
+  Object.assign(fields, sharedFields(), tabFields(), liveFields(), kept)
+}
 
 export const signedIn = () => !['', '-1'].includes(String(store.userInfo.userId ?? ''))
 

@@ -35,7 +35,7 @@ async function fetched(address: string, index: number) {
   if (!reply.ok) throw new Error(String(reply.status))
   const file = await reply.blob()
   const ending =
-    file.type.split('/')[1]?.replace('jpeg', 'jpg').replace('quicktime', 'mov') ?? 'jpg'
+    file.type.split(/[/+]/)[1]?.replace('jpeg', 'jpg').replace('quicktime', 'mov') ?? 'jpg'
   return new File([file], `velvora-${Date.now()}-${index + 1}.${ending}`, { type: file.type })
 }
 

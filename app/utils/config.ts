@@ -1,7 +1,10 @@
+import { version } from '../../package.json'
+
 interface ServerSettings {
   signPrefix?: string
   publicUrl?: string
   standIns?: Record<string, boolean>
+  supportPhone?: string
 }
 
 /** What the server wrote into the page; the development server writes nothing. */
@@ -22,7 +25,9 @@ export const config = {
   isProduction: env.PROD,
   signPrefix: given.signPrefix ?? 'vlvr',
   standIns: given.standIns ?? {},
+  /** Of who runs the server. */
+  supportPhone: given.supportPhone ?? '',
   miniProgramId: (env.VITE_MINI_PROGRAM_ID as string | undefined) ?? '',
   appStoreId: (env.VITE_APP_STORE_ID as string | undefined) ?? '',
-  version: __APP_VERSION__,
+  version,
 }

@@ -1,5 +1,6 @@
 import { nextTick, onMounted, reactive } from 'vue'
 import { currentScreen, onReachBottom } from '@/shell/screen'
+import { toast } from '@/shell/feedback'
 import { topScreen } from '@/shell/stack'
 import { succeeded, type Reply } from './request'
 
@@ -12,7 +13,7 @@ export interface PageAsked {
 
 interface ListOptions {
   size?: number
-  /** Said when somebody scrolls on past the last row; '' says nothing. */
+  /** A toast for whoever reaches the end; without it `ListEnd` says so below the last row. */
   endText?: string
   /** The first page waits for `reload()`. */
   later?: boolean
@@ -26,12 +27,13 @@ interface ListOptions {
  */
 export function usePagedList<Row>(
   read: (page: PageAsked) => Promise<Reply<{ list: Row[] }>>,
-  { size = 10, endText = '没有更多数据啦', later = false, ownScroll = false }: ListOptions = {},
+  { size = 10, endText = '', later = false, ownScroll = false }: ListOptions = {},
 ) {
   const screen = currentScreen()
   let question = 0
   let pages = 0
   let filled = 0
+  let ended = false
 
   const list = reactive({
     rows: [] as Row[],
@@ -40,21 +42,24 @@ export function usePagedList<Row>(
     /** There is nothing to show. */
     empty: false,
     /** For `ListEnd`. */
-    tail: { loading: false, end: false, failed: false, text: endText || undefined },
+    tail: { loading: false, end: false, failed: false },
     /** Asks for the first page again; the old rows stay until it is there. */
     async reload() {
       pages = filled = 0
+      ended = false
       await next()
     },
     /** Asks for the next page, or for the one that failed. */
     async more() {
-      if (!list.tail.loading && !list.tail.end) await next()
+      if (ended) {
+        if (endText) toast(endText)
+      } else if (!list.tail.loading) await next()
     },
   }) as {
     rows: Row[]
     waiting: boolean
     empty: boolean
-    tail: { loading: boolean; end: boolean; failed: boolean; text?: string }
+    tail: { loading: boolean; end: boolean; failed: boolean }
     reload: () => Promise<void>
     more: () => Promise<void>
   }
@@ -73,7 +78,8 @@ export function usePagedList<Row>(
     list.rows = pages ? [...list.rows, ...rows] : rows
     pages++
     list.waiting = false
-    list.tail.end = rows.length < size
+    ended = rows.length < size
+    list.tail.end = ended && !endText
     list.empty = !list.rows.length
     if (!ownScroll) await fillScreen()
   }
@@ -83,7 +89,7 @@ export function usePagedList<Row>(
     await nextTick()
     const box = screen.scroller
     if (!box || screen !== topScreen() || box.scrollHeight > box.clientHeight + 50) return
-    if (filled++ < 4) await list.more()
+    if (!ended && filled++ < 4) await list.more()
   }
 
   if (!ownScroll) onReachBottom(() => void (list.tail.failed || list.more()))

@@ -33,6 +33,7 @@ export function usePictureUploads(
   const waiting: (() => Promise<void>)[] = []
   const idle: (() => void)[] = []
   let running = 0
+  let reading = Promise.resolve()
   let closed = false
   onScopeDispose(() => (closed = true))
 
@@ -84,8 +85,11 @@ export function usePictureUploads(
   async function choose(from: 'any' | 'camera' = 'any') {
     const room = max - pictures.value.length
     if (room <= 0) return
-    for (const { src } of await choosePictures({ count: room, from }))
+    let read = () => {}
+    const onChosen = () => (reading = new Promise((resolve) => (read = resolve)))
+    for (const { src } of await choosePictures({ count: room, from, onChosen }))
       if (pictures.value.length < max) add(src)
+    read()
   }
 
   /**
@@ -93,6 +97,7 @@ export function usePictureUploads(
    * picture failed, which the user is told.
    */
   async function settled(): Promise<string[] | undefined> {
+    await reading
     if (running || waiting.length) await new Promise<void>((resolve) => idle.push(resolve))
     if (pictures.value.every(({ state }) => state === 'done'))
       return pictures.value.map(({ address }) => address)

@@ -1,4 +1,3 @@
-import { md5 } from 'js-md5'
 import type { AnswerOf, ApiPath, GetPath, PostJsonPath, PostPath, SentTo } from '@contract/api'
 import { replyCodes, type ApiResponse } from '@contract/reply'
 import { storage } from '@/platform/storage'
@@ -7,6 +6,7 @@ import { openScreen, restartAt, topScreen } from '@/shell/stack'
 import { signedIn, store } from '@/store'
 import { config } from './config'
 import { writeLog } from './log'
+import { shortMd5 } from './signature'
 
 export interface NotDone {
   success: false
@@ -53,7 +53,7 @@ export function requestHeaders(): Record<string, string> {
   const publicKey = String(Date.now())
   const headers: Record<string, string> = {
     publicKey,
-    sign: md5(config.signPrefix + publicKey),
+    sign: shortMd5(config.signPrefix + publicKey),
     payUserSource: '1',
   }
   if (!signedIn()) return headers

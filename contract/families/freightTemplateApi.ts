@@ -21,7 +21,12 @@ export interface ProvinceGroup {
 
 const type = oneOf('1', '2')
 // Kilograms and pieces have two decimals at most, as amounts do.
-const rule = { firstNum: money, firstFreight: money, continuousNum: money, continuousFreight: money }
+const rule = {
+  firstNum: money,
+  firstFreight: money,
+  continuousNum: money,
+  continuousFreight: money,
+}
 
 export const freightTemplateApi = {
   doGetFreightTemplateList: get({ userId: me }, answers<{ list: FreightTemplate[] }>()),

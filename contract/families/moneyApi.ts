@@ -1,1 +1,69 @@
-export const moneyApi = {}
+import { id, me, money, needed, oneOf, optional, paging, text } from '../fields'
+import { answers, get, post } from '../operation'
+
+export interface WalletSummary {
+  walletBalance: string
+  isPayPassword: boolean
+  /** The WeChat account to which withdrawals go; both "" when none is bound. */
+  appOpenId: string
+  appWxName: string
+  /** The user in the mini program; "" when they never were there. */
+  minOpenId: string
+}
+
+export interface BalanceRecord {
+  id: string
+  title: string
+  /** "1" came in, "2" went out. */
+  type: '1' | '2'
+  price: string
+  createTime: string
+  category: number
+  orderId: string
+  remark: string
+}
+
+export interface WithdrawalRecord {
+  id: string
+  createTime: string
+  withdrawApplyTotal: string
+  withdrawCharge: string
+  /** "1" and "2" in progress, "3" refused, "4" paid out. */
+  state: string
+}
+
+export const moneyApi = {
+  jumpWithdrawal: get({ userId: me }, answers<WalletSummary>()),
+  wxBindingOpenId: post({
+    userId: me,
+    openId: needed(100, '微信授权已失效，请重新登录'),
+    unionId: text(100),
+    /** WeChat's one-time word that the ids are the user's own. */
+    wxCode: text(100),
+    name: text(50),
+  }),
+  insertUserWithdraw: post(
+    {
+      userId: me,
+      openId: text(100),
+      /** "2" the payee bound in the app, "3" the one of the mini program. */
+      address: oneOf('2', '3'),
+      withdrawApplyTotal: money,
+      withdrawCharge: money,
+      payPassword: text(6),
+      /** Names one request, so that a repeated one, whose answer was lost, takes nothing twice. */
+      requestId: text(40),
+    },
+    answers<WithdrawalRecord>(),
+  ),
+  doGetBalanceRecordList: get(
+    { userId: me, type: oneOf('1', '2'), ...paging },
+    answers<{ list: BalanceRecord[] }>(),
+  ),
+  doGetBalanceRecordDetail: get({ id }, answers<{ obj: BalanceRecord; shopName: string }>()),
+  /** `queryType`: "0" all, "1" this month, "2" today. */
+  doGetWithdrawalRecord: get(
+    { userId: me, queryType: optional(oneOf('0', '1', '2')), ...paging },
+    answers<{ list: WithdrawalRecord[]; total: string }>(),
+  ),
+}

@@ -125,7 +125,7 @@ export async function shopHeader(db: Db, caller: Caller, id: string): Promise<Sh
 
 /** New goods and all goods on the shelf, with whose they are. */
 export async function shopFigures(db: Db, id: string) {
-  const { seller } = await shopOf(db, id)
+  const { person, seller } = await shopOf(db, id)
   const [figures] = await db
     .select({
       all: count(),
@@ -136,7 +136,8 @@ export async function shopFigures(db: Db, id: string) {
     })
     .from(product)
     .where(and(eq(product.ownerId, seller.id), gt(product.state, '0'), isNull(product.deletedTime)))
-  return { head: seller.head, name: seller.name, ...figures! }
+  const { sysLevel: shopSysLevel, companyId: shopCompanyId } = person
+  return { head: seller.head, name: seller.name, shopSysLevel, shopCompanyId, ...figures! }
 }
 
 /** Notes a visit and tells the owner how many people came today. One's own shop isn't visited. */

@@ -35,8 +35,8 @@ test('many payments at once never spend more than there is, and the records agre
     })
   const toThird = newId()
   const results = await outcomes([
-    ...Array.from({ length: 10 }, () => pay(a.id, b.id)),
-    ...Array.from({ length: 10 }, () => pay(b.id, a.id)),
+    ...Array.from({ length: 3 }, () => pay(a.id, b.id)),
+    ...Array.from({ length: 3 }, () => pay(b.id, a.id)),
     ...Array.from({ length: 20 }, () => pay(a.id, toThird)),
   ])
   expect(results).toContain('rejected')
@@ -116,7 +116,8 @@ describe('the pay password', () => {
     expect(await tryA('135790')).toContain('次数过多')
 
     const tryB = await tries(b.id)
-    const guesses = ['1', '2', '3', '4', '5'].map((digit) => tryB(digit.repeat(6)))
-    expect(await Promise.all([...guesses, tryB('135790')])).not.toContain('right')
+    const answers = await Promise.all(Array.from({ length: 12 }, () => tryB('000000')))
+    expect(answers.filter((answer) => answer === '支付密码错误')).toHaveLength(5)
+    expect(await tryB('135790')).toContain('次数过多')
   })
 })

@@ -1,7 +1,7 @@
 import { and, eq, gte, sql, sum } from 'drizzle-orm'
 import { now } from '../clock'
 import type { Db } from '../db/connection'
-import { balanceRecord, moneyOnWay, wallet } from '../db/schema'
+import { account, balanceRecord, moneyOnWay, wallet } from '../db/schema'
 import { newId } from '../ids'
 import { refuse } from '../refusal'
 
@@ -48,6 +48,21 @@ export async function balanceOf(db: Db, userId: string) {
     .from(wallet)
     .where(eq(wallet.userId, userId))
   return row?.balance ?? 0
+}
+
+/** What the wallet's own screens need to know of it. */
+export async function walletOf(db: Db, userId: string) {
+  const [row] = await db
+    .select({ hash: account.payPasswordHash, wallet })
+    .from(account)
+    .leftJoin(wallet, eq(wallet.userId, account.id))
+    .where(eq(account.id, userId))
+  return {
+    balance: row?.wallet?.balance ?? 0,
+    payeeOpenId: row?.wallet?.payeeOpenId ?? '',
+    payeeName: row?.wallet?.payeeName ?? '',
+    hasPassword: Boolean(row?.hash),
+  }
 }
 
 type Held = Pick<Movement, 'userId' | 'cents' | 'remark' | 'partnerId'> & {

@@ -1,11 +1,14 @@
-import { and, eq, inArray } from 'drizzle-orm'
-import { leastWithdrawal, withdrawalFee } from '@contract/rules/withdrawal'
-import { now } from '../clock'
+import { and, desc, eq, gte, inArray, ne, sum } from 'drizzle-orm'
+import type { WithdrawalRecord } from '@contract/families/moneyApi'
+import { yuan } from '@contract/rules/money'
+import { leastWithdrawal, withdrawalFee, withdrawalFeeText } from '@contract/rules/withdrawal'
+import { dayText, momentOf, now, timeText } from '../clock'
 import type { Db } from '../db/connection'
-import { withdrawal } from '../db/schema'
+import { wallet, withdrawal } from '../db/schema'
 import { newId } from '../ids'
 import { found, refuse } from '../refusal'
 import { moveMoney } from './wallet'
+import type { PageWish } from './walletRecords'
 
 export type Withdrawal = typeof withdrawal.$inferSelect
 
@@ -15,6 +18,51 @@ interface Asked {
   requestId: string
   openId: string
   wechatName: string
+}
+
+export async function bindPayee(db: Db, userId: string, openId: string, name: string) {
+  const payee = { payeeOpenId: openId, payeeName: name }
+  await db
+    .insert(wallet)
+    .values({ userId, ...payee })
+    .onConflictDoUpdate({ target: wallet.userId, set: payee })
+}
+
+export const withdrawalRecord = (row: Withdrawal): WithdrawalRecord => ({
+  id: row.id,
+  createTime: timeText(row.createTime),
+  withdrawApplyTotal: yuan(row.cents),
+  withdrawCharge: withdrawalFeeText(row.cents),
+  state: row.state,
+})
+
+/** The first moment of a period: "1" this month, "2" today. */
+const starts = {
+  0: () => new Date(0),
+  1: () => momentOf(`${dayText(now()).slice(0, 8)}01`),
+  2: () => momentOf(dayText(now())),
+}
+
+/** Withdrawals of a period, and what they took from the balance for good. */
+export async function withdrawalsOf(
+  db: Db,
+  userId: string,
+  period: '0' | '1' | '2',
+  { limit = 10, offset = 1 }: PageWish,
+) {
+  const asked = and(eq(withdrawal.userId, userId), gte(withdrawal.createTime, starts[period]()))
+  const rows = await db
+    .select()
+    .from(withdrawal)
+    .where(asked)
+    .orderBy(desc(withdrawal.createTime), desc(withdrawal.id))
+    .limit(limit)
+    .offset((offset - 1) * limit)
+  const [all] = await db
+    .select({ cents: sum(withdrawal.cents).mapWith(Number) })
+    .from(withdrawal)
+    .where(and(asked, ne(withdrawal.state, '3')))
+  return { list: rows.map(withdrawalRecord), total: yuan(all?.cents ?? 0) }
 }
 
 /** What a repeated request already made. */

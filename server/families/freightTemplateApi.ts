@@ -1,4 +1,23 @@
 import { freightTemplateApi } from '@contract/families/freightTemplateApi'
 import { answer } from '../answer'
+import {
+  addFreightRule,
+  changeFreightRule,
+  deleteFreightRule,
+  listFreightRules,
+  provinceGroups,
+} from '../domain/freight'
 
-export default answer(freightTemplateApi, {})
+export default answer(freightTemplateApi, {
+  async doGetFreightTemplateList(_, { caller, db }) {
+    return { list: await listFreightRules(db, caller.shopId) }
+  },
+  async doGetProvince() {
+    return { list: provinceGroups }
+  },
+  addFreightTemplate: ({ userId: _, provinceIds, ...rule }, { caller, db }) =>
+    addFreightRule(db, caller.shopId, provinceIds, rule),
+  updateFreightTemplate: ({ userId: _, id, ...rule }, { caller, db }) =>
+    changeFreightRule(db, caller.shopId, id, rule),
+  deleteFreightTemplate: ({ id }, { caller, db }) => deleteFreightRule(db, caller.shopId, id),
+})

@@ -1,12 +1,23 @@
 import { friendsApi } from '@contract/families/friendsApi'
 import { answer } from '../answer'
 import { now } from '../clock'
-import { follow } from '../db/schema'
+import { follow, opinion } from '../db/schema'
 import { noteVisit } from '../domain/shops'
+import { newId } from '../ids'
 import { refuse } from '../refusal'
 
 export default answer(friendsApi, {
   addPopularity: ({ interviewee, type = '1' }, context) => noteVisit(context, interviewee, type),
+  async complaintAlbum({ content, type, respondentUserId = '' }, { caller, db }) {
+    await db.insert(opinion).values({
+      id: newId(),
+      userId: caller.userId,
+      type,
+      respondentUserId,
+      content,
+      createTime: now(),
+    })
+  },
   async followUser({ friendUserId }, { caller, db }) {
     if (friendUserId === caller.userId) refuse('不能关注自己')
     await db

@@ -120,11 +120,11 @@ test('the phone changes only after codes to the old and the new one', async () =
 })
 
 test('WeChat ids count only with the code that WeChat gave, and bind to one phone', async () => {
-  const reply = await fetch(`${origin}/outside/wechat/login`, {
+  const reply = await fetch(`${origin}/outside/wechat/identity`, {
     method: 'POST',
-    body: JSON.stringify({ secret: 'a secret of this browser' }),
+    body: JSON.stringify({ nickName: '小雨' }),
   })
-  const { openId, unionId, code: wxCode } = (await reply.json()) as Record<string, string>
+  const { openId, unionid: unionId, code: wxCode } = (await reply.json()) as Record<string, string>
   const wechat = { openId, unionId, wxCode }
   expect((await call('wxLogin', { ...wechat, wxCode: 'invented' })).code).toBe('0000001')
   expect((await call('wxLogin', wechat)).data.userId).toBe('')

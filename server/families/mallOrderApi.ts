@@ -1,4 +1,121 @@
 import { mallOrderApi } from '@contract/families/mallOrderApi'
 import { answer } from '../answer'
+import { announceParcel, traceOf } from '../domain/couriers'
+import { cancelOrder, closeBySeller, hideOrder } from '../domain/orders/end'
+import { makeOrder, orderFromCart } from '../domain/orders/make'
+import {
+  collectOffline,
+  payByProvider,
+  payFromGoodsMoney,
+  payFromWallet,
+} from '../domain/orders/pay'
+import {
+  answerAddressChange,
+  applyCoupon,
+  askForAddress,
+  cancelCoupon,
+  changeAmounts,
+  chooseAddress,
+  latestAddressChange,
+  useDefaultAddress,
+} from '../domain/orders/prepare'
+import {
+  checkout,
+  detailForBuyer,
+  detailForDistributor,
+  detailForSeller,
+  listForBuyer,
+  listForDistributor,
+  listForSeller,
+  roleIn,
+} from '../domain/orders/read'
+import { confirmReceipt, correctParcel, shipPackages } from '../domain/orders/ship'
 
-export default answer(mallOrderApi, {})
+export default answer(mallOrderApi, {
+  async orderSubmit({ productId, staffId, expertId, list }, { caller, db }) {
+    const wanted = list.map(({ skuId, shopSkuId, num }) => ({
+      productId,
+      skuId: skuId ?? shopSkuId ?? '',
+      num,
+    }))
+    return { orderId: await makeOrder(db, caller, wanted, { staffId, expertId }) }
+  },
+  async shopCarSubmit({ staffId, list }, { caller, db }) {
+    return { orderId: await orderFromCart(db, caller, list, staffId) }
+  },
+
+  jumpOrderPayment: ({ orderId }, { caller, db }) => checkout(db, caller, orderId),
+  async updateDefaultReceiving({ orderId }, { caller, db }) {
+    return { isRefresh: await useDefaultAddress(db, caller, orderId) }
+  },
+  updateOrderReceivingId: ({ orderId, receivingId }, { caller, db }) =>
+    chooseAddress(db, caller, orderId, receivingId),
+  applyCoupon: ({ orderId, couponId }, { caller, db }) =>
+    applyCoupon(db, caller, orderId, couponId),
+  cancelCoupon: ({ orderId }, { caller, db }) => cancelCoupon(db, caller, orderId),
+  async orderPayment({ paymentMethod, ...wish }, { caller, db, ifRefused }) {
+    if (paymentMethod === '1') return { alipay: await payByProvider(db, caller, wish, 'alipay') }
+    if (paymentMethod === '2') return { wxpay: await payByProvider(db, caller, wish, 'wechat') }
+    if (paymentMethod === '4') await payFromWallet(db, caller, wish, ifRefused)
+    else await payFromGoodsMoney(db, caller, wish, ifRefused)
+    return {}
+  },
+  orderMixedPayment: ({ balance, distributorPrice, ...wish }, { caller, db, ifRefused }) =>
+    payFromGoodsMoney(db, caller, wish, ifRefused, {
+      fromWallet: balance,
+      fromGoodsMoney: distributorPrice,
+    }),
+
+  async doGetMyPurchaseOrderListByBuys(wish, { caller, db }) {
+    return { list: await listForBuyer(db, caller, wish) }
+  },
+  doGetMyPurchaseOrderDetailByBuys: ({ orderId }, { caller, db }) =>
+    detailForBuyer(db, caller, orderId),
+  cancelOrder: ({ orderId, reason }, { caller, db }) => cancelOrder(db, caller, orderId, reason),
+  confirmReceipt: ({ orderId }, { caller, db }) => confirmReceipt(db, caller, orderId),
+  deleteOrderByBuyer: ({ orderId }, { caller, db }) => hideOrder(db, caller, orderId),
+  sellerDeleteOrder: ({ orderId }, { caller, db }) => hideOrder(db, caller, orderId),
+  async jumpUpdateOrderReceiving({ orderId }, { caller, db }) {
+    const { receivingAddress } = await detailForBuyer(db, caller, orderId)
+    const waiting = (await latestAddressChange(db, orderId))?.state === '1'
+    return { address: receivingAddress, state: waiting ? '1' : '' }
+  },
+  updateOrderReceiving: ({ orderId, provinceId, cityId, regionId, address }, { caller, db }) =>
+    askForAddress(db, caller, orderId, { provinceId, cityId, regionId, address }),
+
+  async doGetMySalesOrderListBySupplier(wish, { caller, db }) {
+    return { list: await listForSeller(db, caller, wish) }
+  },
+  doGetMySalesOrderDetail: ({ orderId }, { caller, db }) => detailForSeller(db, caller, orderId),
+  async modifyOrderAmount({ orderId, goodsPrice, freight }, { caller, db }) {
+    await changeAmounts(db, caller, orderId, { goodsPrice, freight })
+    return { orderId }
+  },
+  closeOrderBySeller: ({ orderId, reason }, { caller, db }) =>
+    closeBySeller(db, caller, orderId, reason),
+  confirmCollectionOrder: ({ orderId }, { caller, db }) => collectOffline(db, caller, orderId),
+  examineAddressModification: ({ orderId, addressModificationId, state }, { caller, db }) =>
+    answerAddressChange(db, caller, { orderId, id: addressModificationId, state }),
+  async deliverGoodsOrder({ orderId, distributionId, ...sent }, { caller, db }) {
+    const { logisticsCode, logisticsCompany, logisticsNumber } = sent
+    const label = { logisticsCode, logisticsCompany, logisticsNumber }
+    await shipPackages(db, caller, orderId, distributionId, label)
+    await announceParcel(db, logisticsCode, logisticsNumber)
+  },
+  async updateOrderLogisticNumber({ orderId, distributionId, ...label }, { caller, db }) {
+    await correctParcel(db, caller, orderId, distributionId, label)
+    await announceParcel(db, label.logisticsCode, label.logisticsNumber)
+  },
+
+  async doGetMySalesOrderListByDistributor(wish, { caller, db }) {
+    return { list: await listForDistributor(db, caller, wish) }
+  },
+  doGetMySalesOrderDetailByDistributor: ({ orderId }, { caller, db }) =>
+    detailForDistributor(db, caller, orderId),
+
+  async doGetOrderRole({ orderId }, { caller, db }) {
+    return { role: await roleIn(db, caller, orderId) }
+  },
+  doGetKuaiDi: ({ logisticsCode, logisticsNumber }, { db }) =>
+    traceOf(db, logisticsCode, logisticsNumber),
+})

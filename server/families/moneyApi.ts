@@ -1,4 +1,53 @@
 import { moneyApi } from '@contract/families/moneyApi'
+import { withdrawalFee } from '@contract/rules/withdrawal'
+import { yuan } from '@contract/rules/money'
 import { answer } from '../answer'
+import { checkPayPassword, walletOf } from '../domain/wallet'
+import { balanceRecordOf, balanceRecords } from '../domain/walletRecords'
+import {
+  applyForWithdrawal,
+  bindPayee,
+  withdrawalOf,
+  withdrawalRecord,
+  withdrawalsOf,
+} from '../domain/withdrawals'
+import { useWechatGrant } from '../domain/wechat'
+import { refuse } from '../refusal'
 
-export default answer(moneyApi, {})
+export default answer(moneyApi, {
+  async jumpWithdrawal(_, { caller, db }) {
+    const { balance, payeeOpenId, payeeName, hasPassword } = await walletOf(db, caller.userId)
+    return {
+      walletBalance: yuan(balance),
+      isPayPassword: hasPassword,
+      appOpenId: payeeOpenId,
+      appWxName: payeeName,
+      minOpenId: '',
+    }
+  },
+
+  async wxBindingOpenId({ openId, unionId, name, wxCode }, { caller, db }) {
+    await useWechatGrant(db, wxCode, { openId, unionId })
+    await bindPayee(db, caller.userId, openId, name || '微信用户')
+  },
+
+  async insertUserWithdraw(asked, { caller, db, ifRefused }) {
+    const { userId } = caller
+    const { requestId, openId, withdrawApplyTotal: cents } = asked
+    await checkPayPassword(db, caller, asked.payPassword, ifRefused)
+    const earlier = await withdrawalOf(db, userId, requestId)
+    if (earlier) return withdrawalRecord(earlier)
+    const { payeeOpenId, payeeName } = await walletOf(db, userId)
+    if (!payeeOpenId || openId !== payeeOpenId) refuse('请先绑定微信')
+    if (asked.withdrawCharge !== withdrawalFee(cents)) refuse('服务费已变化，请重新提交')
+    const made = { userId, cents, requestId, openId, wechatName: payeeName }
+    return withdrawalRecord(await applyForWithdrawal(db, made))
+  },
+
+  doGetBalanceRecordList: async ({ type, ...page }, { caller, db }) => ({
+    list: await balanceRecords(db, caller.userId, type, page),
+  }),
+  doGetBalanceRecordDetail: ({ id }, { caller, db }) => balanceRecordOf(db, caller.userId, id),
+  doGetWithdrawalRecord: ({ queryType = '0', ...page }, { caller, db }) =>
+    withdrawalsOf(db, caller.userId, queryType, page),
+})

@@ -1,4 +1,9 @@
 import { orderApi } from '@contract/families/orderApi'
 import { answer } from '../answer'
+import { courierCompanies } from '../domain/couriers'
 
-export default answer(orderApi, {})
+export default answer(orderApi, {
+  async doGetLogisticsCompany() {
+    return { list: courierCompanies }
+  },
+})

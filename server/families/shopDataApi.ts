@@ -1,4 +1,7 @@
 import { shopDataApi } from '@contract/families/shopDataApi'
 import { answer } from '../answer'
+import { visitorCounters } from '../domain/ownerCentre'
 
-export default answer(shopDataApi, {})
+export default answer(shopDataApi, {
+  doGetVisitorAndPopularity: ({ type }, { caller, db }) => visitorCounters(db, caller.shopId, type),
+})

@@ -9,7 +9,7 @@ import type { Connection, Db } from '../db/connection'
 import { transaction } from '../db/transaction'
 import { families } from '../families'
 import { announce } from '../frames'
-import { CountedRefusal, Refusal, refuse } from '../refusal'
+import { Refusal, refuse } from '../refusal'
 import { callerOf, nobody } from '../sessions'
 import { settings } from '../settings'
 
@@ -94,7 +94,7 @@ export function api(connection: Connection) {
       const { writes, reads } = operation.options
       const transacted = operation.verb === 'get' ? writes : !reads
       const data = transacted
-        ? await inTransaction(connection.db, (db) => run(db, caller, sent))
+        ? await transaction(connection.db, (db) => run(db, caller, sent))
         : await run(connection.db, caller, sent)
       for (const work of afterwards) runLater(work)
       return c.json({ code: replyCodes.done, msg: '操作成功', data: data ?? null })
@@ -111,20 +111,6 @@ export function api(connection: Connection) {
     }
   })
   return app
-}
-
-/** All or nothing; a counted refusal commits, and is thrown after that. */
-async function inTransaction<T>(database: Db, work: (db: Db) => Promise<T>): Promise<T> {
-  const outcome = await transaction(database, async (db) => {
-    try {
-      return { data: await work(db) }
-    } catch (error) {
-      if (error instanceof CountedRefusal) return { refusal: error }
-      throw error
-    }
-  })
-  if ('refusal' in outcome) throw outcome.refusal
-  return outcome.data
 }
 
 function remoteAddress(env: unknown) {

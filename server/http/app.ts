@@ -25,6 +25,7 @@ const appSettings = () =>
     signPrefix: settings.signPrefix,
     publicUrl: settings.publicUrl,
     standIns: settings.standIns,
+    supportPhone: settings.support.phone,
   }).replaceAll('<', '\\u003c')
 
 let page: string | undefined

@@ -1,19 +1,25 @@
-import { createHash } from 'node:crypto'
+import { createHash, randomBytes } from 'node:crypto'
 import { Hono } from 'hono'
+import { getCookie, setCookie } from 'hono/cookie'
 import type { Connection } from '../db/connection'
 import { grantWechat } from '../domain/wechat'
 
-const derived = (kind: string, secret: string) =>
-  createHash('sha256').update(`${kind} ${secret}`).digest('base64url').slice(0, 28)
-
 /**
- * Stands for WeChat's sign-in. Who somebody is there hangs on a secret that their browser keeps, so
- * that a name alone opens nobody's account.
+ * Stands for WeChat's sign-in. Who somebody is there hangs on a secret that their browser keeps
+ * besides the name, or a name alone would open its account to anybody.
  */
 export const wechat = (connection: Connection) =>
-  new Hono().post('/login', async (c) => {
-    const { secret } = await c.req.json().catch(() => ({}))
-    if (typeof secret !== 'string' || secret.length < 20) return c.json({}, 400)
-    const identity = { openId: derived('open', secret), unionId: derived('union', secret) }
-    return c.json({ ...identity, code: await grantWechat(connection.db, identity) })
+  new Hono().post('/identity', async (c) => {
+    const { nickName } = await c.req.json().catch(() => ({}))
+    if (typeof nickName !== 'string' || !nickName.trim()) return c.json({}, 400)
+    const secret = getCookie(c, 'wechat') ?? randomBytes(24).toString('base64url')
+    setCookie(c, 'wechat', secret, {
+      ...{ path: '/outside/wechat', maxAge: 400 * 24 * 3600 },
+      ...{ httpOnly: true, sameSite: 'Strict' },
+    })
+    const derived = (kind: string) =>
+      createHash('sha256').update(`${kind} ${secret} ${nickName.trim()}`).digest('base64url')
+    const [openId, unionId] = [derived('open'), derived('union')]
+    const code = await grantWechat(connection.db, { openId, unionId })
+    return c.json({ openId, unionid: unionId, code, nickName: nickName.trim(), avatarUrl: '' })
   })

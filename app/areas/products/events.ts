@@ -7,6 +7,8 @@ declare module '@/shell/events' {
     changeProductInfo: MallProduct
     /** Goods were published. */
     addProduct: void
+    /** Goods of another shop were taken into the own one. */
+    copypro: void
     /** Goods of a space may have changed. */
     changeSpase: void
     updateSpecsName: SpecNames

@@ -5,10 +5,17 @@ import type { ShopHeader } from './records'
 /** Of /api/shoppingMall/…: the shop in view: its header, its visits, its settings seen by visitors. */
 export const shops = {
   doGetShopTop: get({ userId: me, shopUserId: id }, answers<ShopHeader>()),
-  /** How many goods are new and how many there are, with the shop's head and name. */
+  /** How many goods are new and how many there are, with whose shop it is. */
   doGetShopNewTop: post(
     { userId: id },
-    answers<{ head: string; name: string; new: number; all: number }>(),
+    answers<{
+      head: string
+      name: string
+      new: number
+      all: number
+      shopSysLevel: string
+      shopCompanyId: string
+    }>(),
     { reads: true },
   ),
   /** Once each time the app is started. */

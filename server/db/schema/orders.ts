@@ -30,8 +30,11 @@ export const mallOrder = pgTable(
     status: text().$type<MallOrderStatus>().notNull().default('1'),
     /** "" until it is paid; "5" from the start where buyer and seller settle it themselves. */
     paymentMethod: text().notNull().default(''),
-    /** Of a payment from two sources: the part that a partner's goods money paid. */
+    /** The provider's payment that paid it. */
+    paymentId: text().notNull().default(''),
+    /** What a partner's goods money paid of it. */
     goodsMoney: cents().notNull().default(0),
+    refunded: cents().notNull().default(0),
     goods: cents().notNull(),
     couponId: text().notNull().default(''),
     coupon: cents().notNull().default(0),
@@ -58,7 +61,7 @@ export const mallOrder = pgTable(
     index('mall_order_unpaid')
       .on(t.createTime)
       .where(sql`${t.status} = '1'`),
-    check('mall_order_total', sql`${t.total} >= 0`),
+    check('mall_order_total', sql`${t.total} >= 0 and ${t.refunded} <= ${t.total}`),
   ],
 )
 
@@ -146,6 +149,35 @@ export const addressChange = pgTable(
   (t) => [index('address_change_order').on(t.orderId)],
 )
 
+/** Every change of the goods money that a partner keeps with a supplier. */
+export const goodsMoneyRecord = pgTable(
+  'goods_money_record',
+  {
+    id: idColumn().primaryKey(),
+    partnerId: idColumn().notNull(),
+    supplierId: idColumn().notNull(),
+    /** Signed: what was paid in is above 0. */
+    cents: cents().notNull(),
+    /** 201 paid in, 202 used for an order, 203 given back. */
+    category: integer().notNull(),
+    title: text().notNull(),
+    orderId: text().notNull().default(''),
+    createTime: moment().notNull(),
+  },
+  (t) => [index('goods_money_record_partner').on(t.partnerId, t.createTime)],
+)
+
+/** A partner pays in as much as an order lacks. Its id names it to the app. */
+export const goodsMoneyTopUp = pgTable('goods_money_top_up', {
+  id: idColumn().primaryKey(),
+  partnerId: idColumn().notNull(),
+  supplierId: idColumn().notNull(),
+  orderId: idColumn().notNull(),
+  cents: cents().notNull(),
+  paidTime: moment(),
+  createTime: moment().notNull(),
+})
+
 /** What a seller asks for sending goods to some provinces. */
 export const freightTemplate = pgTable(
   'freight_template',
@@ -165,22 +197,18 @@ export const freightTemplate = pgTable(
   (t) => [index('freight_template_user').on(t.userId)],
 )
 
-export const courierCompany = pgTable('courier_company', {
-  code: text().primaryKey(),
-  name: text().notNull(),
-  place: integer().notNull(),
-})
-
 /** Where a parcel has been. */
 export const courierTrace = pgTable(
   'courier_trace',
   {
     code: text().notNull(),
     number: text().notNull(),
-    /** "0" nothing known, "3" on its way, "6" signed for … */
-    state: text().notNull(),
+    /** 0 nothing known, 3 on its way, 6 signed for … */
+    state: integer().notNull().default(0),
     /** The latest first. */
     entries: jsonb().$type<{ time: string; context: string }[]>().notNull().default([]),
+    /** When the courier does something again. */
+    nextTime: moment(),
   },
   (t) => [primaryKey({ columns: [t.code, t.number] })],
 )

@@ -27,6 +27,8 @@ export const shop = pgTable('shop', {
   openBlindBox: boolean().notNull().default(false),
   openRecharge: boolean().notNull().default(false),
   showVisitorPhone: boolean().notNull().default(false),
+  /** Buyers pay the shop themselves, outside the app. */
+  offline: boolean().notNull().default(false),
   /** Prices of hidden goods are told to people that the owner approved. */
   certificatesState: text().notNull().default('0'),
   more: jsonb().$type<Record<string, unknown>>().notNull().default({}),

@@ -1,4 +1,16 @@
 import { cart } from '@contract/families/shoppingMall/cart'
 import { answer } from '../../answer'
+import { addToCart, cartTotals, readCart, removeFromCart, setPieces } from '../../domain/cart'
 
-export default answer(cart, {})
+export default answer(cart, {
+  async doGetShopCarGoodsNum(_, { caller, db }) {
+    return { num: (await cartTotals(db, caller)).allTotal }
+  },
+  doGetShopList: (_, { caller, db }) => readCart(db, caller),
+  insertShopCar: ({ list }, { caller, db }) => addToCart(db, caller, list),
+  async updateShopCar({ shopProductId, shopSkuId, num }, { caller, db }) {
+    await setPieces(db, caller, { productId: shopProductId, skuId: shopSkuId, num })
+    return cartTotals(db, caller)
+  },
+  deleteShopCar: ({ list }, { caller, db }) => removeFromCart(db, caller, list),
+})

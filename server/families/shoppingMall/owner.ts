@@ -1,4 +1,26 @@
 import { owner } from '@contract/families/shoppingMall/owner'
 import { answer } from '../../answer'
+import { accountOf, changeAccount } from '../../domain/accounts'
+import { acceptCode, useAcceptedCode } from '../../domain/codes'
+import { ownerSummary } from '../../domain/ownerCentre'
+import { setPayPassword } from '../../domain/wallet'
+import { refuse } from '../../refusal'
 
-export default answer(owner, {})
+export default answer(owner, {
+  doGetUserInfo: (_, { caller, db }) => ownerSummary(db, caller, true),
+  doGetUserInfoByBuy: (_, { caller, db }) => ownerSummary(db, caller, false),
+  updateName: ({ name }, { caller, db }) => changeAccount(db, caller.userId, { name: name.trim() }),
+  updateHead: ({ head }, { caller, db }) => changeAccount(db, caller.userId, { head }),
+
+  async forgetPasswordCheckCode({ phone, code }, { caller, db }) {
+    const own = await accountOf(db, caller.userId)
+    if (phone !== own.phone) refuse('请使用当前账号的手机号')
+    await acceptCode(db, own.phone, '2', code)
+  },
+  async forgetPasswordSetPassword({ phone, password }, { caller, db }) {
+    const own = await accountOf(db, caller.userId)
+    if (phone !== own.phone) refuse('请使用当前账号的手机号')
+    await useAcceptedCode(db, own.phone, '2')
+    await setPayPassword(db, caller.userId, password)
+  },
+})

@@ -1,4 +1,19 @@
 import { partners } from '@contract/families/shoppingMall/partners'
+import { yuan } from '@contract/rules/money'
 import { answer } from '../../answer'
+import { goodsMoneyOf, supplierOf } from '../../domain/goodsMoney'
 
-export default answer(partners, {})
+export default answer(partners, {
+  async doGetLoan({ orderId }, { caller, db }) {
+    const supplierId = orderId && ((await supplierOf(db, orderId)) ?? '')
+    const { paidIn, used, left } = await goodsMoneyOf(db, caller.userId, supplierId)
+    return {
+      price: yuan(paidIn),
+      usePrice: yuan(used),
+      surplusPrice: yuan(left),
+      agencyFee: '0',
+      useAgencyFee: '0',
+      surplusAgencyFee: '0',
+    }
+  },
+})

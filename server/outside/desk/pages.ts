@@ -1,6 +1,7 @@
 import { codes } from './codes'
 import type { DeskPage } from './parts'
+import { opinions } from './opinions'
 import { withdrawals } from './withdrawals'
 
 /** Every subject of the operator desk, in the order of its menu. */
-export const deskPages: DeskPage[] = [codes, withdrawals]
+export const deskPages: DeskPage[] = [codes, withdrawals, opinions]

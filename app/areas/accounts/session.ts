@@ -1,0 +1,81 @@
+import type { SessionUser } from '@contract/families/loginApi'
+import { bindPushAlias, setBadge, turnPush } from '@/platform/push'
+import { storage } from '@/platform/storage'
+import { restartAt } from '@/shell/stack'
+import { forgetAccount, store } from '@/store'
+import { request } from '@/utils/request'
+
+/** What belongs to the phone and not to whoever is signed in. */
+const phoneKeys = ['userList', 'hideGuide', 'yindaoShow']
+
+function clearStorage(keep: string[]) {
+  // Who somebody is at WeChat is WeChat's to remember.
+  const kept = [...keep, 'wechatNames'].map((key) => [key, storage.get(key)] as const)
+  storage.clear()
+  for (const [key, value] of kept) if (value !== undefined) storage.set(key, value)
+}
+
+function leaveAccount() {
+  store.socketobj?.close()
+  forgetAccount()
+}
+
+interface SignIn {
+  /** As it was typed, for the list of accounts on this phone. */
+  phone?: string
+  /** The account was made just now: its shop begins with the guide. */
+  fresh?: boolean
+  /** Where it goes on. */
+  next?: 'pages/shopMall/index' | 'pages/login/choseident'
+}
+
+/**
+ * Every road into an account ends here: password, code, WeChat, registration, binding and the
+ * account switch. Nothing of whoever was signed in before remains but what belongs to the phone.
+ */
+export function completeSignIn(user: SessionUser, options: SignIn = {}) {
+  const { phone = '', fresh = false, next = 'pages/shopMall/index' } = options
+  const sessions = storage.get<Record<string, SessionUser>>('sessions') ?? {}
+  leaveAccount()
+  clearStorage(fresh ? phoneKeys.filter((key) => key !== 'hideGuide') : phoneKeys)
+
+  storage.set('sessions', { ...sessions, [user.userId]: user })
+  storage.set('userId', user.userId)
+  storage.set('othersid', user.userId)
+  storage.set('sysLevel', user.sysLevel)
+  storage.set('upCompanyId', user.companyId)
+  storage.set('staffName', user.staffName)
+  Object.assign(store, {
+    isCompany: user.isCompany,
+    sysLevel: user.sysLevel,
+    upCompanyId: user.companyId,
+    staffName: user.staffName,
+    loginInputPhone: phone,
+  })
+  store.commit('SET_USER_INFO', user)
+  store.commit('SET_POPUP_FIRST', 1)
+  bindPushAlias(user.userId)
+  turnPush(true)
+  restartAt(next)
+}
+
+/** The sign-in that this phone still holds for one of its accounts; none after a sign-out. */
+export const heldSession = (userId: string) =>
+  storage.get<Record<string, SessionUser>>('sessions')?.[userId]
+
+/**
+ * Every road out of an account. `keep` names storage keys that stay; without `tellServer` the
+ * session has ended there already.
+ */
+export function endSession({ keep = [] as string[], tellServer = true } = {}) {
+  if (tellServer) {
+    const { userId, token } = store.userInfo
+    void request.post('/api/loginApi/logOut', { userId, token }, { quiet: true })
+  }
+  leaveAccount()
+  clearStorage(keep)
+  store.commit('SET_USER_INFO', '')
+  turnPush(false)
+  setBadge(0)
+  restartAt('pages/login/login')
+}

@@ -1,0 +1,17 @@
+import type { SentTo } from '@contract/api'
+import { toast, whileBusy } from '@/shell/feedback'
+import { request, succeeded, type Reply } from '@/utils/request'
+
+export type CodeType = SentTo<'/api/loginApi/sendCode'>['type']
+
+/** Asks for a code by any operation that sends one; true when it went out. */
+export async function askForCode(phone: string, send: () => Promise<Reply<unknown>>) {
+  if (phone.length < 11) {
+    toast('请输入手机号')
+    return false
+  }
+  return succeeded(await whileBusy(send, '正在发送验证码'))
+}
+
+export const sendCode = (phone: string, type: CodeType) =>
+  askForCode(phone, () => request.post('/api/loginApi/sendCode', { phone, type }))

@@ -1,0 +1,53 @@
+import { reactive, ref } from 'vue'
+import type { ReceivingAddress } from '@contract/families/userInfoApi'
+import { ask, toast, whileBusy } from '@/shell/feedback'
+import { onShow } from '@/shell/screen'
+import { store } from '@/store'
+import { usePagedList } from '@/utils/pagedList'
+import { request, succeeded } from '@/utils/request'
+
+declare module '@/shell/events' {
+  interface AppEvents {
+    /** A receiving address, picked in `pages/my/address/address`. */
+    toOrder: ReceivingAddress
+    /** A customer, picked in `pages/my/address/addressOther`. */
+    billingAddress: ReceivingAddress
+  }
+}
+
+/** "1" receiving, "2" sending, "3" the customers of the own bills. */
+export type AddressType = '1' | '2' | '3'
+
+/** One kind of the own addresses, read anew each time the screen shows. */
+export function useAddressBook(type: AddressType, { paged = false } = {}) {
+  const search = ref('')
+  const list = usePagedList(
+    (page) =>
+      request.get('/api/userInfoApi/doGetReceivingList', {
+        userId: store.userInfo.userId,
+        type,
+        queryKey: search.value.trim() || undefined,
+        ...page,
+      }),
+    { later: true, ownScroll: !paged, endText: '没有更多了哦' },
+  )
+  onShow(list.reload)
+
+  async function remove({ id, name }: ReceivingAddress, { asking = false } = {}) {
+    if (asking && !(await ask(`是否确认删除${name}`, { title: '提示' }))) return
+    const deleted = await whileBusy(() => request.post('/api/userInfoApi/deleteReceiving', { id }))
+    if (succeeded(deleted)) await list.reload()
+  }
+
+  async function toggleDefault({ id, isDefault }: ReceivingAddress) {
+    const fields = { id, type: '1', isDefault: isDefault === '1' ? '0' : '1' } as const
+    const changed = await whileBusy(() =>
+      request.post('/api/userInfoApi/updateReceivingDefault', fields),
+    )
+    if (!succeeded(changed)) return
+    await list.reload()
+    toast('设置成功', { icon: 'success' })
+  }
+
+  return reactive({ search, list, remove, toggleDefault })
+}

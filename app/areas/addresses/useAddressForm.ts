@@ -1,0 +1,70 @@
+import { onMounted } from 'vue'
+import type { Region } from '@/components/RegionWheel.vue'
+import { toast, whileBusy } from '@/shell/feedback'
+import { useDraft, useScreen } from '@/shell/screen'
+import { store } from '@/store'
+import { request, succeeded } from '@/utils/request'
+import { useSubmitOnce } from '@/utils/submitOnce'
+import type { AddressType } from './useAddressBook'
+
+const noRegion = '请选择'
+
+/** An address being written: a new one without `id`, else a change. Saving it closes the screen. */
+export function useAddressForm({ id = '', type }: { id?: string; type: AddressType }) {
+  const { closeScreen } = useScreen()
+  const form = useDraft('address', () => ({
+    loaded: !id,
+    name: '',
+    phone: '',
+    place: noRegion,
+    province: '',
+    city: '',
+    region: '',
+    address: '',
+  }))
+
+  onMounted(async () => {
+    if (form.value.loaded) return
+    const reply = await request.get('/api/userInfoApi/doGetReceivingDetail', { id, type })
+    if (!succeeded(reply)) return
+    const { name, phone, province, city, region, address, allAddress } = reply.data.detail
+    const kept = { name, phone, province, city, region, address }
+    form.value = { ...kept, place: allAddress, loaded: true }
+  })
+
+  function setRegion(picked: Region) {
+    Object.assign(form.value, {
+      place: [picked.province, picked.city, picked.region].join(' '),
+      province: picked.provinceCode,
+      city: picked.cityCode,
+      region: picked.regionCode,
+    })
+  }
+
+  const missing = () => {
+    const { name, phone, place, address } = form.value
+    if (!name) return '请输入收货人姓名'
+    if (!phone) return '请输入手机号码'
+    if (place === noRegion) return '请选择收货人地区'
+    return address ? '' : '请输入收货人详细地址'
+  }
+
+  const save = useSubmitOnce(async () => {
+    if (missing()) return toast(missing())
+    const { name, phone, province, city, region, address } = form.value
+    const { userId } = store.userInfo
+    const fields = { userId, type, name, phone, province, city, region, address, isDefault: 0 }
+    const saved = await whileBusy(() =>
+      id
+        ? request.post('/api/userInfoApi/updateReceiving', { ...fields, id })
+        : request.post('/api/userInfoApi/addReceiving', { ...fields, id: '' }),
+    )
+    if (!succeeded(saved)) return
+    closeScreen()
+    return true
+  })
+
+  return { form, setRegion, save }
+}
+
+export type AddressDraft = ReturnType<typeof useAddressForm>['form']['value']

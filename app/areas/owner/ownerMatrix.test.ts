@@ -1,0 +1,128 @@
+import { expect, test } from 'vitest'
+import { badgeText, ownerPanels, ownerSections, type OwnerFacts } from './ownerMatrix'
+
+const seller: OwnerFacts = {
+  own: true,
+  sysLevel: '99',
+  meShopType: '1',
+  isExpert: false,
+  isMeExpert: false,
+  isCompany: '0',
+  mapOpen: false,
+}
+const partnerEntries = '合伙人设置 合伙人管理 合伙人订单 合伙人申请 合伙人门槛金设置 合伙人货款充值'
+const goods = '商品管理: 商品管理 库存管理 活动区 我的收藏 批量管理 产品相册'
+const settings = '设置: 运费设置 查件码 店铺布局 人气排行'
+const expert = { sysLevel: '99', meShopType: '2', isExpert: true, isMeExpert: true }
+const staff = { sysLevel: '88', isCompany: '1' }
+
+test.each<[string, Partial<OwnerFacts>, string[]]>([
+  [
+    'an independent seller',
+    {},
+    [
+      `合伙人管理: ${partnerEntries}`,
+      goods,
+      settings,
+      '消息管理: 订单消息 资质证照',
+      '店铺活动: 价格设置 抽奖设置 裂变优惠券设置',
+      '我的服务: 推广二维码 我的优惠券 意见反馈',
+    ],
+  ],
+  [
+    'a partner',
+    { meShopType: '2' },
+    [
+      '我申请的店铺: 我分销的店铺 我邀请的 达人设置',
+      '商品管理: 商品管理 活动区 我的收藏 产品相册',
+      '设置: 查件码',
+      '消息管理: 订单消息',
+      '我的服务: 推广二维码 我的优惠券 意见反馈',
+    ],
+  ],
+  [
+    'a buyer without a shop type',
+    { meShopType: '0' },
+    [
+      `合伙人管理: ${partnerEntries}`,
+      '商品管理: 商品管理 活动区 我的收藏 产品相册',
+      '设置: 查件码',
+      '消息管理: 订单消息',
+      '我的服务: 我的优惠券 意见反馈',
+    ],
+  ],
+  [
+    'an expert',
+    expert,
+    [
+      '我申请的店铺: 我分销的店铺 我邀请的 达人设置',
+      '我申请的店铺: 我分销的店铺 邀请达人',
+      '我的服务: 推广二维码 我的优惠券 意见反馈 产品相册',
+    ],
+  ],
+  [
+    'a company head',
+    { sysLevel: '0', isCompany: '1', mapOpen: true },
+    [
+      '客户及员工管理: 下级店铺管理 合伙人管理 员工管理 邀请下级 新客户申请',
+      goods,
+      settings,
+      '消息管理: 订单消息 控货系统 资质证照',
+      '店铺活动: 价格设置 优惠券设置 抽奖设置 裂变优惠券设置 达人设置',
+      '我的服务: 推广二维码 我的优惠券 意见反馈',
+    ],
+  ],
+  [
+    'a lower store',
+    { sysLevel: '1.1', isCompany: '1' },
+    [
+      `合伙人管理: ${partnerEntries}`,
+      goods,
+      settings,
+      '消息管理: 订单消息 资质证照',
+      '店铺活动: 价格设置 优惠券设置 抽奖设置 裂变优惠券设置 达人设置',
+      '我的服务: 推广二维码 我的优惠券 意见反馈 我的上级',
+    ],
+  ],
+  [
+    'staff',
+    staff,
+    ['我邀请的: 我邀请的客户 邀请客户', '我的服务: 订单消息 推广二维码 查件码 产品相册'],
+  ],
+  [
+    'a seller who looks at another shop',
+    { own: false, mapOpen: true },
+    ['商品管理: 返回我的店铺', '消息管理: 订单消息', '我的服务: 我的优惠券'],
+  ],
+  [
+    'a buyer who looks at another shop',
+    { own: false, meShopType: '0' },
+    ['商品管理: ', '消息管理: 订单消息', '我的服务: 我的优惠券'],
+  ],
+])('%s sees its sections', (_, facts, expected) => {
+  const shown = ownerSections({ ...seller, ...facts }).map(
+    ({ title, entries }) => `${title}: ${entries.map(({ label }) => label).join(' ')}`,
+  )
+  expect(shown).toEqual(expected)
+})
+
+test.each<[string, Partial<OwnerFacts>, string]>([
+  ['an independent seller', {}, 'billing customersMoney bought sold fans sales'],
+  ['a partner', { meShopType: '2' }, 'billing goodsMoney bought distributed fans sales'],
+  ['an expert', expert, 'billing goodsMoney bought distributed'],
+  ['staff', staff, 'billing customersMoney sold fans sales'],
+  ['the lowest store', { sysLevel: '3' }, 'customersMoney bought sold fans sales'],
+  ['a seller in another shop', { own: false }, 'customersMoney bought'],
+])('%s sees its panels', (_, facts, expected) => {
+  expect([...ownerPanels({ ...seller, ...facts })].join(' ')).toBe(expected)
+})
+
+test.each([
+  ['newCustomers', 120, '99+'],
+  ['likes', '99', '99'],
+  ['partnerApplications', '120', '120'],
+  ['notices', '0', ''],
+  ['coupons', '', ''],
+] as const)('the badge %s of %s is "%s"', (name, figure, text) => {
+  expect(badgeText(name, figure)).toBe(text)
+})

@@ -1,0 +1,59 @@
+import { completeSignIn, heldSession } from '@/areas/accounts/session'
+import { storage } from '@/platform/storage'
+import { toast } from '@/shell/feedback'
+import { store } from '@/store'
+import { replyCodes } from '@contract/reply'
+import { config } from '@/utils/config'
+import { requestHeaders } from '@/utils/request'
+
+/** An account that was used on this phone; its sign-in is kept apart. */
+export interface SavedAccount {
+  userId: string
+  shopName: string
+  shopHead: string
+  /** As it was typed at the sign-in. */
+  phone: string
+  sysLevel: string
+  upCompanyId: string
+  staffName: string
+}
+
+export const savedAccounts = () => storage.get<SavedAccount[]>('userList') ?? []
+
+/** The own shop has a new name or head: the account switch and every screen show it. */
+export function noteOwnShop(changed: { name?: string; head?: string }) {
+  const { userId } = store.userInfo
+  const { name: shopName, head: shopHead } = { ...store.shopInfo, ...changed }
+  const list = savedAccounts()
+  if (list.length)
+    storage.set(
+      'userList',
+      list.map((saved) => (saved.userId === userId ? { ...saved, shopName, shopHead } : saved)),
+    )
+  store.shopInfo = { name: shopName, head: shopHead }
+  store.storeInfo = { ...store.storeInfo, ...changed }
+  store.commit('SET_USER_INFO', { ...store.userInfo, ...changed })
+}
+
+/** Whether the server still takes a sign-in; undefined when it can't be asked. */
+async function isAccepted(userId: string, token: string) {
+  const headers = { ...requestHeaders(), token }
+  const address = `${config.baseUrl}/api/userInfoApi/doGetMyInfo?userId=${userId}`
+  const reply = await fetch(address, { headers, signal: AbortSignal.timeout(10_000) })
+    .then((response) => response.json())
+    .catch(() => undefined)
+  return reply && reply.code === replyCodes.done
+}
+
+/**
+ * Goes over to another account of this phone by the sign-in that it has kept. False: it has to sign
+ * in anew, and the present account stays until then.
+ */
+export async function switchAccount({ userId, phone }: SavedAccount) {
+  const held = heldSession(userId)
+  if (!held) return false
+  const accepted = await isAccepted(userId, held.token)
+  if (accepted === undefined) toast('网络连接失败，请稍后重试')
+  else if (accepted) completeSignIn(held, { phone })
+  return accepted !== false
+}

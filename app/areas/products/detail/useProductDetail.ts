@@ -1,0 +1,83 @@
+import { computed, reactive } from 'vue'
+import type { MallProductDetail } from '@contract/families/shoppingMall/records'
+import { toast } from '@/shell/feedback'
+import { store } from '@/store'
+import { useViewedShop } from '@/store/viewedShop'
+import { request, succeeded } from '@/utils/request'
+import { useSubmitOnce } from '@/utils/submitOnce'
+
+/** A product, the shop in which it is seen, and how full the viewer's cart is. */
+export function useProductDetail(shopProductId: string) {
+  const shop = useViewedShop()
+  const userId = () => store.userInfo.userId
+
+  const detail = reactive({
+    product: undefined as MallProductDetail | undefined,
+    failed: false,
+    /** Why there is nothing to show. */
+    gone: '',
+    shopLine: undefined as { head: string; name: string; new: number; all: number } | undefined,
+    cartPieces: 0,
+    read,
+    countCart,
+    collect: useSubmitOnce(collect),
+  })
+  const mainPictures = computed(() => detail.product?.imageList ?? [])
+  /** Size chart, main pictures, after-sale statement, further pictures. */
+  const allPictures = computed(() => {
+    if (!detail.product) return []
+    const { specs, imageList, statement, moreImageList } = detail.product
+    return [specs, ...imageList, statement, ...moreImageList].filter(Boolean)
+  })
+
+  async function read() {
+    detail.failed = false
+    const reply = await request.get('/api/shoppingMall/doGetProductDetail', {
+      userId: userId(),
+      shopProductId,
+      expertId: store.isMeExpert ? userId() : '',
+    })
+    if (!succeeded(reply)) {
+      detail.failed = !reply.code
+      detail.gone = reply.msg
+      return
+    }
+    const product = reply.data
+    if (product.lowerPrice && product.priceType === '1') product.marketPrice = product.lowerPrice
+    detail.product = product
+    void countCart()
+    void readShopLine()
+  }
+
+  async function countCart() {
+    const fields = { userId: userId() }
+    const reply = await request.get('/api/shoppingMall/doGetShopCarGoodsNum', fields, {
+      quiet: true,
+    })
+    if (succeeded(reply)) detail.cartPieces = reply.data.num
+  }
+
+  async function readShopLine() {
+    const fields = { userId: shop.othersid }
+    const reply = await request.post('/api/shoppingMall/doGetShopNewTop', fields, { quiet: true })
+    if (!succeeded(reply)) return
+    detail.shopLine = reply.data
+    // Who comes by a shared link hasn't seen the shop's header.
+    shop.noteHeader(reply.data)
+  }
+
+  /** Shown at once, and taken back when it wasn't done. */
+  async function collect() {
+    const { product } = detail
+    if (!product) return
+    if (!product.productName) return toast('修改失败，该商品失效')
+    product.isCollection = !product.isCollection
+    const type = product.isCollection ? '1' : '2'
+    const fields = { userId: userId(), productId: shopProductId, type } as const
+    if (succeeded(await request.post('/api/shoppingMall/collection', fields))) toast('修改成功')
+    else product.isCollection = !product.isCollection
+  }
+
+  void read()
+  return { detail, mainPictures, allPictures }
+}

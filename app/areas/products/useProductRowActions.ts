@@ -1,0 +1,177 @@
+import type { MallProduct, MallProductDetail } from '@contract/families/shoppingMall/records'
+import { copyText } from '@/platform/clipboard'
+import { ask, toast, whileBusy } from '@/shell/feedback'
+import { emitEvent } from '@/shell/events'
+import { showPopup } from '@/shell/popup'
+import { useScreen } from '@/shell/screen'
+import { store } from '@/store'
+import { useViewedShop } from '@/store/viewedShop'
+import { savaImg } from '@/utils/album'
+import { request, succeeded } from '@/utils/request'
+import './events'
+
+/** A product on its way into the share window. */
+export type SharedProduct = Omit<MallProductDetail, 'list'> & {
+  list: (MallProductDetail['list'][number] & {
+    list: MallProductDetail['list'][number]['sizeList']
+  })[]
+  createUserId: string
+  albumType: 0
+  /** Its pictures get the QR code stamped on before they are shared. */
+  drawCanvas: true
+  /** Which screen stamps them. */
+  useType: string
+}
+
+declare module '@/shell/events' {
+  interface AppEvents {
+    /** Feeds the share window of a product. */
+    toShareData: SharedProduct
+  }
+}
+
+interface GoodsList {
+  rows: MallProduct[]
+  reload: () => unknown
+}
+
+interface Options {
+  /** The share window of this screen, and the name by which its stamper answers. */
+  popup: string
+  useType: 'index' | 'catemain' | 'cheap'
+  /** After pinning the row moves to the top, or the list is asked for again. */
+  afterPin?: 'move' | 'reload'
+  /** After unpinning it stays, or the list is asked for again. */
+  afterUnpin?: 'stay' | 'reload'
+  /** Other shops' screens are told when goods were taken into the own shop. */
+  announce?: boolean
+}
+
+/**
+ * What the buttons of a product in a list do. Nothing but pinning, unlisting, editing and selling
+ * for somebody works where the price is hidden from the viewer.
+ */
+export function useProductRowActions(list: GoodsList, options: Options) {
+  const { popup, useType, afterPin = 'move', afterUnpin = 'stay', announce = false } = options
+  const { openScreen } = useScreen()
+  const shop = useViewedShop()
+  const me = () => store.userInfo.userId
+
+  /** One tap at a time for each button of a row. */
+  const running = new Set<string>()
+  const action =
+    (name: string, run: (row: MallProduct) => Promise<unknown>, { hiddenToo = false } = {}) =>
+    async (row: MallProduct) => {
+      const key = name + row.shopProductId
+      if (running.has(key) || (row.isHide === '1' && !hiddenToo)) return
+      running.add(key)
+      await run(row).finally(() => running.delete(key))
+    }
+
+  const setState = (row: MallProduct, state: '0' | '1' | '2') =>
+    request.post('/api/shoppingMall/updateProductState', {
+      userId: me(),
+      shopProId: row.shopProductId,
+      state,
+    })
+  const without = (row: MallProduct) =>
+    list.rows.filter(({ shopProductId }) => shopProductId !== row.shopProductId)
+  const taken = (text: string) => {
+    if (announce) emitEvent('copypro')
+    toast(text)
+  }
+
+  return {
+    zhiding: action(
+      'pin',
+      async (row) => {
+        const pin = row.state === '1'
+        if (!succeeded(await setState(row, pin ? '2' : '1'))) return
+        toast(pin ? '置顶成功' : '取顶成功')
+        row.state = pin ? '2' : '1'
+        if ((pin ? afterPin : afterUnpin) === 'reload') await list.reload()
+        else if (pin) list.rows = [row, ...without(row)]
+      },
+      { hiddenToo: true },
+    ),
+
+    updateProductState: action(
+      'unlist',
+      async (row) => {
+        if (!(await ask(`是否下架${row.productName || row.productCode}`))) return
+        if (!succeeded(await setState(row, '0'))) return
+        toast('修改成功', { icon: 'success' })
+        list.rows = without(row)
+      },
+      { hiddenToo: true },
+    ),
+
+    editpro: (row: MallProduct) =>
+      openScreen('pages/shopMall/creatpro/creatproduct', {
+        productId: row.shopProductId,
+        imgLink: row.images.join(','),
+      }),
+
+    savepro: action('save', async (row) => {
+      await copyText(row.content)
+      await whileBusy(() => savaImg(row.images), '保存中')
+    }),
+
+    sharepro: action('share', async (row) => {
+      const { shopProductId } = row
+      const reply = await whileBusy(() =>
+        request.get('/api/shoppingMall/doGetProductDetail', { userId: me(), shopProductId }),
+      )
+      if (!succeeded(reply)) return
+      const product = reply.data
+      await showPopup(popup)
+      emitEvent('toShareData', {
+        ...product,
+        list: product.list.map((colour) => ({ ...colour, list: colour.sizeList })),
+        createUserId: product.sourceUserId,
+        albumType: 0,
+        drawCanvas: true,
+        useType,
+      })
+    }),
+
+    /** Shown at once, and taken back when the server refuses. */
+    changeLike: action('like', async (row) => {
+      const liked = row.isLike === '0'
+      row.isLike = liked ? '1' : '0'
+      const reply = await request.post('/api/shoppingMall/collection', {
+        userId: me(),
+        productId: row.shopProductId,
+        type: liked ? '1' : '2',
+      })
+      if (succeeded(reply)) toast(liked ? "已添加到个人中心'我的收藏'中" : '已取消收藏')
+      else row.isLike = liked ? '0' : '1'
+    }),
+
+    /** A partner takes the product into the own shop, to sell it for its supplier. */
+    helpta: action(
+      'sell',
+      async (row) => {
+        const reply = await request.post('/api/shoppingMall/addAgentProduct', {
+          userId: me(),
+          shopProId: row.shopProductId,
+          shopUserId: shop.othersid,
+        })
+        if (!succeeded(reply)) return
+        if (reply.data.status !== '2') return taken('添加成功')
+        const text = '已分销过该商品，请勿重复添加'
+        if (await ask(text, { ok: '返回我的店铺', cancel: '确定' })) shop.backToMyShop()
+      },
+      { hiddenToo: true },
+    ),
+
+    /** A company's store copies the product into its own shop. */
+    copypro: action('copy', async (row) => {
+      if (row.isSync) return
+      const fields = { userId: me(), productId: row.shopProductId }
+      if (!succeeded(await request.post('/api/shoppingMall/copyProductToShop', fields))) return
+      row.isSync = '1'
+      taken('同步成功')
+    }),
+  }
+}

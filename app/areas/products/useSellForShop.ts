@@ -1,0 +1,21 @@
+import { ask, toast } from '@/shell/feedback'
+import { store } from '@/store'
+import { useViewedShop } from '@/store/viewedShop'
+import { request, succeeded } from '@/utils/request'
+
+/** A partner takes a product of the shop in view into the own one, to sell it for its supplier. */
+export function useSellForShop(taken: () => unknown = () => undefined) {
+  const shop = useViewedShop()
+  return async (shopProId: string) => {
+    const { userId } = store.userInfo
+    const fields = { userId, shopProId, shopUserId: shop.othersid }
+    const reply = await request.post('/api/shoppingMall/addAgentProduct', fields)
+    if (!succeeded(reply)) return
+    if (reply.data.status !== '2') {
+      taken()
+      return toast('添加成功')
+    }
+    const text = '已分销过该商品，请勿重复添加'
+    if (await ask(text, { ok: '返回我的店铺', cancel: '确定' })) shop.backToMyShop()
+  }
+}

@@ -1,0 +1,37 @@
+import { reactive } from 'vue'
+import type { MallProductDetail } from '@contract/families/shoppingMall/records'
+import { toast, whileBusy } from '@/shell/feedback'
+import { store } from '@/store'
+import { request, succeeded } from '@/utils/request'
+
+/**
+ * The spec sheet of a list of goods. The host shows it, best as a chunk of its own:
+ *
+ *     const specs = useSpecSheet()
+ *     <MallSpecSheet v-if="specs.product" v-model:show="specs.shown" :product="specs.product" />
+ *
+ * `specs.open(shopProductId)` reads the product and opens it; `@added` tells that the cart has grown.
+ */
+export function useSpecSheet() {
+  const sheet = reactive({
+    shown: false,
+    product: undefined as MallProductDetail | undefined,
+    async open(shopProductId: string) {
+      const { userId } = store.userInfo
+      const reply = await whileBusy(() =>
+        request.get('/api/shoppingMall/doGetProductDetail', { userId, shopProductId }),
+      )
+      if (!succeeded(reply)) return
+      if (!mayBuy(reply.data)) return
+      sheet.product = reply.data
+      sheet.shown = true
+    },
+  })
+  return sheet
+}
+
+/** Says so where prices are hidden from the viewer: such goods aren't for sale to them. */
+export function mayBuy({ isHide }: { isHide: string }) {
+  if (isHide === '1') toast('该商品价格未对您开放，暂不能购买')
+  return isHide !== '1'
+}

@@ -1,0 +1,53 @@
+import { reactive, ref } from 'vue'
+import type { MallProduct } from '@contract/families/shoppingMall/records'
+import { onEvent } from '@/shell/events'
+import { store } from '@/store'
+import { useViewedShop } from '@/store/viewedShop'
+import { usePagedList } from '@/utils/pagedList'
+import { request } from '@/utils/request'
+import '@/areas/products/events'
+
+/** The goods of the shop in view with their three filters, which count together. */
+export function useGoodsFeed() {
+  const shop = useViewedShop()
+  /** What is typed; the list keeps the text that it was asked with. */
+  const searchText = ref('')
+  const filter = reactive({ queryName: '', sizeName: '', twoLabelId: '', labelName: '' })
+
+  // Staff list their company's goods: the server knows whose.
+  const list = usePagedList<MallProduct>((page) =>
+    request.get('/api/shoppingMall/doGetProductList', {
+      userId: store.userInfo.userId,
+      shopUserId: shop.othersid,
+      productType: '1',
+      ...filter,
+      ...page,
+    }),
+  )
+
+  const ask = (change: Partial<typeof filter>) => {
+    Object.assign(filter, { queryName: '' }, change)
+    return list.reload()
+  }
+  const search = () => {
+    const queryName = searchText.value.trim()
+    searchText.value = ''
+    return ask({ queryName })
+  }
+  /** The chosen one again means all. */
+  const chooseCategory = (label?: { labelId: string; labelName: string }) => {
+    const { labelId = '', labelName = '' } =
+      label?.labelId === filter.twoLabelId ? {} : (label ?? {})
+    return ask({ twoLabelId: labelId, labelName })
+  }
+
+  onEvent('changeProductInfo', (saved) => {
+    const row = list.rows.find(({ shopProductId }) => shopProductId === saved.shopProductId)
+    if (row) Object.assign(row, saved, { isLike: row.isLike, isSync: row.isSync })
+  })
+  const reloadOwn = () => (shop.isOwn ? ask({}) : undefined)
+  onEvent('addProduct', reloadOwn)
+  onEvent('copypro', reloadOwn)
+
+  return { list, filter, searchText, search, chooseCategory, ask }
+}

@@ -1,0 +1,98 @@
+import { computed, ref } from 'vue'
+import type { ShopHeader } from '@contract/families/shoppingMall/records'
+import { storage } from '@/platform/storage'
+import { store } from '@/store'
+import { useViewedShop } from '@/store/viewedShop'
+import { request, succeeded } from '@/utils/request'
+import { mallSections, situationOf } from './mallRoles'
+
+interface SavedAccount {
+  userId: string
+  shopName: string
+  shopHead: string
+  phone: string
+  sysLevel: string
+  upCompanyId: string
+  staffName: string
+}
+
+/** The head of the shop in view, and what follows from it for this viewer. */
+export function useShopHeader() {
+  const shop = useViewedShop()
+  const header = ref<ShopHeader>()
+  const failed = ref(false)
+  const situation = computed(() => header.value && situationOf(header.value, store))
+
+  /** `quiet`: nobody asked for it, so a lost connection isn't told. */
+  async function load(quiet = false) {
+    failed.value = false
+    const { userId } = store.userInfo
+    const fields = { userId, shopUserId: shop.othersid }
+    const reply = await request.get('/api/shoppingMall/doGetShopTop', fields, { quiet })
+    failed.value = !succeeded(reply) && !header.value
+    if (!succeeded(reply)) return
+    header.value = reply.data
+    note()
+  }
+
+  /** Other screens read of the store whose shop is in view and what the viewer is. */
+  function note() {
+    if (!header.value) return
+    if (header.value.isMe) noteOwn(header.value)
+    else noteOther(header.value)
+    shop.noteHeader(header.value)
+    store.commit('SET_MESHOPTYPE', header.value.meShopType)
+    store.commit('SET_ISME', header.value.isMe)
+  }
+
+  return {
+    header,
+    failed,
+    situation,
+    sections: computed(() => situation.value && mallSections(situation.value)),
+    load,
+    note,
+  }
+}
+
+function noteOwn(header: ShopHeader) {
+  rememberAccount(header)
+  const { shopName: name, shopHead: head } = header
+  Object.assign(store, {
+    otherinfo: header.shopObj,
+    shopInfo: { name, head },
+    autograph: header.autograph.replaceAll('\n', ''),
+    role: header.role,
+    openSpace: header.openSpace,
+    isMeExpert: header.isExpert,
+    showVisitorPhone: header.showVisitorPhone,
+    isCompany: header.isCompany,
+    jumpShopId: header.jumpShopId,
+    sysLevel: header.shopSysLevel,
+    upCompanyId: header.shopCompanyId,
+    staffName: header.staffName || store.staffName,
+  })
+}
+
+function noteOther(header: ShopHeader) {
+  const { shopName: name, shopHead: head, shopObj } = header
+  Object.assign(store, {
+    otherinfo: shopObj,
+    otherShopInfo: { name, head },
+    otherRole: header.role,
+    openSpace: header.openSpace,
+    shopIsCompany: header.shopIsCompany,
+  })
+  if (header.isExpert && !store.expertList.includes(shopObj.id))
+    store.expertList = [...store.expertList, shopObj.id]
+}
+
+/** The accounts used on this phone, for the account switch. */
+function rememberAccount({ shopName, shopHead }: ShopHeader) {
+  const list = storage.get<SavedAccount[]>('userList') ?? []
+  const { userInfo, loginInputPhone: phone, sysLevel, upCompanyId, staffName } = store
+  const { userId } = userInfo
+  if (list.some((entry) => entry.userId === userId)) return
+  const entry = { userId, shopName, shopHead, phone, sysLevel, upCompanyId, staffName }
+  storage.set('userList', [...list, entry])
+}

@@ -1,0 +1,14 @@
+import { toCents, yuan, yuanFixed } from '@contract/rules/money'
+
+/**
+ * What stays of an amount as somebody types it: digits, one point, two decimals, and no more than
+ * there is.
+ */
+export function cleanAmount(typed: string, balance: string) {
+  const [whole, ...decimals] = typed.replace(/[^\d.]/g, '').split(/\.+/)
+  const text = decimals.length ? `${whole}.${decimals.join('').slice(0, 2)}` : whole!
+  return toCents(text, 0) > toCents(balance, 0) ? yuan(toCents(balance, 0)) : text
+}
+
+/** As it stands once the field is left; what holds no amount is empty. */
+export const finishedAmount = (text: string) => yuanFixed(toCents(text))

@@ -1,0 +1,103 @@
+import { computed, ref } from 'vue'
+import { toCents } from '@contract/rules/money'
+import { leastWithdrawal, withdrawalFeeText } from '@contract/rules/withdrawal'
+import { signInWithWechat } from '@/platform/wechat'
+import { toast, whileBusy } from '@/shell/feedback'
+import { onShow, useScreen } from '@/shell/screen'
+import { store } from '@/store'
+import { request, succeeded } from '@/utils/request'
+import { cleanAmount, finishedAmount } from './amountText'
+import { useWalletSummary } from './useWalletSummary'
+
+const newRequestId = () => `${Date.now()}-${Math.random().toString(36).slice(2, 10)}`
+
+/** From an amount to a withdrawal that is on its way to WeChat. */
+export function useWithdrawal() {
+  const { openScreen } = useScreen()
+  const { wallet, reload } = useWalletSummary()
+  const { userId } = store.userInfo
+
+  const amount = ref('')
+  const asking = ref(false)
+  const digits = ref('')
+  const busy = ref(false)
+  onShow(cancel)
+
+  const cents = computed(() => toCents(amount.value, 0))
+  const fee = computed(() => withdrawalFeeText(cents.value))
+  const hasPayee = computed(() => Boolean(wallet.value.appOpenId || wallet.value.appWxName))
+
+  function type(text: string) {
+    amount.value = cleanAmount(text, wallet.value.walletBalance)
+  }
+  const finishTyping = () => (amount.value = finishedAmount(amount.value))
+  const takeAll = () => (amount.value = wallet.value.walletBalance)
+
+  async function bind() {
+    const identity = await signInWithWechat()
+    if (!identity) return toast('登录失败请重试')
+    const { openId, unionid: unionId, nickName: name, code: wxCode } = identity
+    const path = '/api/moneyApi/wxBindingOpenId'
+    await whileBusy(async () => {
+      await request.post(path, { openId, userId, name, unionId, wxCode })
+      await reload()
+    })
+  }
+
+  function confirm() {
+    if (!wallet.value.isPayPassword) return openScreen('pages/shopMall/person/changepay')
+    if (!hasPayee.value && !wallet.value.minOpenId) return toast('请先绑定微信')
+    if (cents.value < leastWithdrawal) return toast('提现最少1元')
+    asking.value = true
+  }
+  function cancel() {
+    asking.value = false
+    digits.value = ''
+  }
+
+  /** Stays the same until the server has answered, so that a repeated request takes nothing twice. */
+  let pending = { id: '', cents: 0 }
+
+  async function submit(payPassword: string) {
+    if (busy.value) return
+    busy.value = true
+    if (!pending.id || pending.cents !== cents.value)
+      pending = { id: newRequestId(), cents: cents.value }
+    const { appOpenId, minOpenId } = wallet.value
+    const [withdrawApplyTotal, withdrawCharge] = [amount.value, fee.value]
+    const reply = await whileBusy(() =>
+      request.post('/api/moneyApi/insertUserWithdraw', {
+        userId,
+        openId: appOpenId || minOpenId,
+        address: appOpenId ? 2 : 3,
+        withdrawApplyTotal,
+        withdrawCharge,
+        payPassword,
+        requestId: pending.id,
+      }),
+    )
+    busy.value = false
+    if (reply.code) pending.id = ''
+    if (!succeeded(reply)) return void reload()
+    const record = { ...reply.data, withdrawApplyTotal, withdrawCharge, state: '1' }
+    digits.value = ''
+    openScreen('pages/shopMall/person/cash/loading', { info: JSON.stringify(record) })
+  }
+
+  return {
+    wallet,
+    amount,
+    fee,
+    hasPayee,
+    asking,
+    digits,
+    busy,
+    type,
+    finishTyping,
+    takeAll,
+    bind,
+    confirm,
+    cancel,
+    submit,
+  }
+}

@@ -1,0 +1,56 @@
+import { expect, it, vi } from 'vitest'
+import { usePagedList, type PageAsked } from './pagedList'
+import type { Reply } from './request'
+
+vi.mock('@/shell/screen', () => ({ currentScreen: () => ({}), onReachBottom: () => undefined }))
+
+type Answer = Reply<{ list: number[] }>
+const done = (...list: number[]): Answer => ({ code: '0000000', msg: '', data: { list } })
+const lost: Answer = { success: false, code: '', msg: '' }
+
+/** A list of two rows a page, whose replies the test gives in the order it likes. */
+function pages() {
+  const asked: PageAsked[] = []
+  const answers: ((answer: Answer) => void)[] = []
+  const list = usePagedList<number>(
+    (page) => {
+      asked.push(page)
+      return new Promise((resolve) => answers.push(resolve))
+    },
+    { size: 2, later: true },
+  )
+  const answer = async (index: number, reply: Answer) => {
+    answers[index]!(reply)
+    await new Promise((resolve) => setTimeout(resolve))
+  }
+  return { list, asked, answer }
+}
+
+it('joins pages until one is short, and asks for a failed one again', async () => {
+  const { list, asked, answer } = pages()
+  void list.reload()
+  expect(list.waiting).toBe(true)
+  await answer(0, done(1, 2))
+  void list.more()
+  void list.more()
+  await answer(1, lost)
+  expect(list.tail).toMatchObject({ loading: false, failed: true, end: false })
+  void list.more()
+  await answer(2, done(3))
+  void list.more()
+  expect(asked.map(({ offset }) => offset)).toEqual([1, 2, 2])
+  expect(list.rows).toEqual([1, 2, 3])
+  expect(list.tail).toMatchObject({ failed: false, end: true })
+})
+
+it('drops a page of the question before, and keeps the old rows until the new ones are there', async () => {
+  const { list, answer } = pages()
+  void list.reload()
+  await answer(0, done(1, 2))
+  void list.more()
+  void list.reload()
+  await answer(1, done(3, 4))
+  expect(list.rows).toEqual([1, 2])
+  await answer(2, done())
+  expect(list).toMatchObject({ rows: [], empty: true, waiting: false })
+})

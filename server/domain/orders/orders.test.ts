@@ -1,0 +1,374 @@
+import { eq } from 'drizzle-orm'
+import { expect, test } from 'vitest'
+import type { Person } from '../../../tests/people'
+import { testServer } from '../../../tests/server'
+
+const { db, people, moveClock, concurrent } = await testServer()
+const { account, partnership, payment, product, sku, userCoupon } = await import('../../db/schema')
+const { now } = await import('../../clock')
+const { newId } = await import('../../ids')
+const { bookPayment } = await import('../payments')
+const { balanceOf, moneyOnItsWay } = await import('../wallet')
+
+const rich = { balance: 1000, payPassword: true, address: true }
+
+async function buy(buyer: Person, from: Person, num = 1, variant = 0, good = 0) {
+  const { id: productId, skus } = from.goods[good]!
+  const list = [{ skuId: skus[variant]!.id, num }]
+  return buyer.postJson('/api/mallOrderApi/orderSubmit', { productId, list })
+}
+async function ordered(...wish: Parameters<typeof buy>) {
+  const reply = await buy(...wish)
+  expect(reply.msg).toBe('操作成功')
+  return reply.data.orderId
+}
+const payFromWallet = (buyer: Person, orderId: string) =>
+  buyer.post('/api/mallOrderApi/orderPayment', {
+    orderId,
+    paymentMethod: '4',
+    payPassword: '123456',
+    remark: '请尽快发货',
+  })
+const pay = async (buyer: Person, orderId: string, method: '1' | '2') => {
+  const reply = await buyer.post('/api/mallOrderApi/orderPayment', {
+    orderId,
+    paymentMethod: method,
+    payPassword: '',
+    remark: '',
+  })
+  expect(reply.code).toBe('0000000')
+  const key = (reply.data.alipay ?? reply.data.wxpay)!.split('/').at(-1)!
+  return () => db.transaction((tx) => bookPayment(tx as never, key))
+}
+const ship = (seller: Person, orderId: string) =>
+  seller.post('/api/mallOrderApi/deliverGoodsOrder', {
+    orderId,
+    logisticsCode: 'shunfeng',
+    logisticsCompany: '顺丰速运',
+    logisticsNumber: `SF${orderId}`,
+  })
+const stockOf = async (person: Person, variant = 0) => {
+  const [row] = await db
+    .select({ stock: sku.stock })
+    .from(sku)
+    .where(eq(sku.id, person.goods[0]!.skus[variant]!.id))
+  return row!.stock
+}
+const detail = async (buyer: Person, orderId: string) =>
+  (await buyer.get('/api/mallOrderApi/doGetMyPurchaseOrderDetailByBuys', { orderId })).data
+
+test('from buying to receipt: stock, money and both views agree at every step', async () => {
+  const { seller, buyer } = await people({ seller: { goods: 1 }, buyer: rich })
+  const orderId = await ordered(buyer, seller, 2)
+  expect(await stockOf(seller)).toBe(3)
+  const { data: checkout } = await buyer.post('/api/mallOrderApi/jumpOrderPayment', { orderId })
+  expect(checkout).toMatchObject({
+    orderTotalAmount: '318',
+    couponPrice: '0',
+    freight: '0',
+    isPayPassword: true,
+    walletBalance: '1000',
+    receivingName: '林小满',
+  })
+
+  expect((await payFromWallet(buyer, orderId)).code).toBe('0000000')
+  expect((await payFromWallet(buyer, orderId)).msg).toBe('订单已付款，等待发货')
+  expect(await balanceOf(db, buyer.id)).toBe(68200)
+  expect([await balanceOf(db, seller.id), await moneyOnItsWay(db, seller.id)]).toEqual([0, 31800])
+
+  const toReceipt = () => buyer.post('/api/mallOrderApi/confirmReceipt', { orderId })
+  expect((await toReceipt()).code).not.toBe('0000000')
+  expect((await ship(seller, orderId)).code).toBe('0000000')
+  expect((await ship(seller, orderId)).msg).toBe('订单已发货')
+  const sold = await seller.get('/api/mallOrderApi/doGetMySalesOrderDetail', { orderId })
+  expect(sold.data).toMatchObject({
+    orderStatus: '3',
+    remark: '请尽快发货',
+    orderPrice: '318',
+    goodsAfterDiscountPrice: '318',
+    logisticsNumber: `SF${orderId}`,
+  })
+  expect((await toReceipt()).code).toBe('0000000')
+  expect((await toReceipt()).msg).toBe('订单已完成')
+  expect([await balanceOf(db, seller.id), await moneyOnItsWay(db, seller.id)]).toEqual([31800, 0])
+  expect((await detail(buyer, orderId)).orderStatue).toBe('5')
+})
+
+test('nobody acts on an order of others', async () => {
+  const { seller, buyer, other } = await people({ seller: { goods: 1 }, buyer: rich, other: rich })
+  const orderId = await ordered(buyer, seller)
+  const refusals = await Promise.all([
+    payFromWallet(other, orderId),
+    other.post('/api/mallOrderApi/jumpOrderPayment', { orderId }),
+    other.get('/api/mallOrderApi/doGetMyPurchaseOrderDetailByBuys', { orderId }),
+    other.get('/api/mallOrderApi/doGetMySalesOrderDetail', { orderId }),
+    other.post('/api/mallOrderApi/cancelOrder', { orderId, reason: '' }),
+    other.post('/api/mallOrderApi/modifyOrderAmount', { orderId, goodsPrice: '1' }),
+    buyer.post('/api/mallOrderApi/modifyOrderAmount', { orderId, goodsPrice: '1' }),
+    seller.post('/api/mallOrderApi/cancelOrder', { orderId, reason: '' }),
+    other.post('/api/mallOrderApi/sellerDeleteOrder', { orderId }),
+  ])
+  expect(refusals.map(({ msg }) => msg)).toEqual(refusals.map(() => '订单不存在'))
+})
+
+test('a hundred buyers at once: no stock below zero, nobody pays twice', async () => {
+  const { seller, model } = await people({ seller: { goods: 1 }, model: rich })
+  const crowd = await people(
+    Object.fromEntries(
+      Array.from({ length: 100 }, (_, n) => [`b${n}`, { balance: 1000, address: true }]),
+    ),
+  )
+  const [row] = await db.select().from(account).where(eq(account.id, model.id))
+  await db.update(account).set({ payPasswordHash: row!.payPasswordHash })
+  const all = Object.values(crowd)
+  const replies = await Promise.all(all.map((buyer) => buy(buyer, seller)))
+  const made = replies.flatMap(({ code, data }, n) =>
+    code === '0000000' ? [{ buyer: all[n]!, orderId: data.orderId }] : [],
+  )
+  expect(made).toHaveLength(5)
+  expect(await stockOf(seller)).toBe(0)
+  expect(replies.find(({ code }) => code !== '0000000')!.msg).toContain('库存不足')
+
+  const twice = await Promise.all(
+    made.flatMap(({ buyer, orderId }) => [1, 2, 3].map(() => payFromWallet(buyer, orderId))),
+  )
+  expect(twice.filter(({ code }) => code === '0000000')).toHaveLength(5)
+  expect(await moneyOnItsWay(db, seller.id)).toBe(5 * 15900)
+  for (const { buyer } of made) expect(await balanceOf(db, buyer.id)).toBe(84100)
+  if (!concurrent) console.warn('without a PostgreSQL server requests ran one after another')
+}, 60_000)
+
+test('one wallet can pay one of two orders, however they are sent', async () => {
+  const { seller, buyer } = await people({
+    seller: { goods: 1 },
+    buyer: { ...rich, balance: 200 },
+  })
+  const orders = [await ordered(buyer, seller), await ordered(buyer, seller, 1, 1)]
+  const replies = await Promise.all(orders.map((orderId) => payFromWallet(buyer, orderId)))
+  expect(replies.map(({ msg }) => msg).toSorted()).toEqual(['余额不足', '操作成功'])
+  expect(await balanceOf(db, buyer.id)).toBe(4100)
+})
+
+test('the provider’s word counts, once; too late or for another sum the money goes back', async () => {
+  const { seller, buyer } = await people({ seller: { goods: 1 }, buyer: rich })
+  const paid = await ordered(buyer, seller)
+  const [byAlipay, byWechat] = [await pay(buyer, paid, '1'), await pay(buyer, paid, '2')]
+  await byWechat()
+  await byWechat()
+  await byAlipay()
+  expect(await detail(buyer, paid)).toMatchObject({ orderStatue: '2', paymentMethod: '2' })
+  expect(await moneyOnItsWay(db, seller.id)).toBe(15900)
+
+  const repriced = await ordered(buyer, seller)
+  const late = await pay(buyer, repriced, '1')
+  await seller.post('/api/mallOrderApi/modifyOrderAmount', { orderId: repriced, goodsPrice: '100' })
+  await late()
+  expect((await detail(buyer, repriced)).orderStatue).toBe('1')
+  const refunds = await db
+    .select({ provider: payment.provider, refunded: payment.refunded })
+    .from(payment)
+    .where(eq(payment.userId, buyer.id))
+    .orderBy(payment.id)
+  expect(refunds.map(({ refunded }) => refunded)).toEqual([15900, 0, 15900])
+
+  // A closed order's money goes back the way it came, and never twice.
+  const close = () =>
+    seller.post('/api/mallOrderApi/closeOrderBySeller', { orderId: paid, reason: '库存不足' })
+  expect((await close()).code).toBe('0000000')
+  expect((await close()).code).not.toBe('0000000')
+  const [row] = await db
+    .select()
+    .from(payment)
+    .where(eq(payment.refId, paid))
+    .orderBy(payment.id)
+    .offset(1)
+  expect(row!.refunded).toBe(15900)
+  expect([await moneyOnItsWay(db, seller.id), await balanceOf(db, seller.id)]).toEqual([0, 0])
+  expect(await detail(buyer, paid)).toMatchObject({ orderStatue: '7', reason: '库存不足' })
+})
+
+test('new price, new freight and a coupon give the right rest', async () => {
+  const { seller, buyer } = await people({ seller: { goods: 1 }, buyer: rich })
+  const orderId = await ordered(buyer, seller, 2)
+  const change = (fields: object) =>
+    seller.post('/api/mallOrderApi/modifyOrderAmount', { orderId, ...fields })
+  for (const wrong of ['-1', '12.345', 'abc'])
+    expect((await change({ goodsPrice: wrong })).msg).toBe('请输入正确的金额')
+  expect((await change({ goodsPrice: '', freight: '' })).code).not.toBe('0000000')
+  expect((await change({ goodsPrice: '300.5', freight: '8' })).code).toBe('0000000')
+  const coupon = async (minCondition: number, shopId = seller.id) => {
+    const id = newId()
+    await db.insert(userCoupon).values({
+      id,
+      userId: buyer.id,
+      shopId,
+      code: id,
+      type: '2',
+      amount: 2050,
+      minCondition,
+      startTime: new Date(+now() - 1000),
+      endTime: new Date(+now() + 1e7),
+      createTime: now(),
+    })
+    return id
+  }
+  const apply = (couponId: string) =>
+    buyer.post('/api/mallOrderApi/applyCoupon', { orderId, couponId })
+  expect((await apply(await coupon(30051))).msg).toBe('未达到优惠券使用条件')
+  expect((await apply(await coupon(0, buyer.id))).msg).toBe('该优惠券不适用于此店铺的商品')
+  const used = await coupon(30050)
+  expect((await apply(used)).code).toBe('0000000')
+  const row = (
+    await buyer.get('/api/mallOrderApi/doGetMyPurchaseOrderListByBuys', { queryKey: '' })
+  ).data.list[0]!
+  expect(row).toMatchObject({ orderPrice: '288', pricechange: true, freight: '8' })
+  // The seller sees 280 for the goods and makes it 250.
+  await change({ goodsPrice: '250' })
+  expect(await detail(buyer, orderId)).toMatchObject({
+    orderPrice: '258',
+    couponPrice: '20.5',
+    goodsAfterDiscountPrice: '250',
+    goodsPrice: '318',
+  })
+
+  await buyer.post('/api/mallOrderApi/cancelOrder', { orderId, reason: '我不想买了' })
+  const [back] = await db.select().from(userCoupon).where(eq(userCoupon.id, used))
+  expect(back).toMatchObject({ state: '1', orderId: '' })
+  expect(await stockOf(seller)).toBe(5)
+})
+
+test('freight follows the address, until the seller sets it', async () => {
+  const { seller, buyer } = await people({ seller: { goods: 1 }, buyer: { address: true } })
+  const rule = { type: '1', firstNum: '1', firstFreight: '10', continuousNum: '1' } as const
+  const add = (provinceIds: string, continuousFreight: string) =>
+    seller.post('/api/freightTemplateApi/addFreightTemplate', {
+      ...rule,
+      continuousFreight,
+      provinceIds,
+    })
+  expect((await add('', '2')).msg).toBe('请选择城市')
+  await add('330000,310000', '2.5')
+  const orderId = await ordered(buyer, seller, 3)
+  expect((await detail(buyer, orderId)).freight).toBe('15')
+  await seller.post('/api/mallOrderApi/modifyOrderAmount', { orderId, freight: '0' })
+  const { receivingId } = await detail(buyer, orderId)
+  await buyer.post('/api/mallOrderApi/updateOrderReceivingId', { orderId, receivingId })
+  expect((await detail(buyer, orderId)).freight).toBe('0')
+})
+
+test('a partner’s shop: the supplier sends, both earn their part, goods money pays the own needs', async () => {
+  const { supplier, partner, buyer } = await people({
+    supplier: { goods: 1 },
+    partner: { partnerOf: ['supplier'], ...rich, balance: 100 },
+    buyer: rich,
+  })
+  const [source] = supplier.goods
+  await db.update(sku).set({ partnerPrice: 12000 }).where(eq(sku.productId, source!.id))
+  const listed = newId()
+  await db.insert(product).values({
+    id: listed,
+    ownerId: partner.id,
+    sourceUserId: supplier.id,
+    sourceProductId: source!.id,
+    createTime: now(),
+  })
+  const shop = { ...partner, goods: [{ ...source!, id: listed }] }
+
+  const orderId = await ordered(buyer, shop, 2)
+  await payFromWallet(buyer, orderId)
+  expect(await moneyOnItsWay(db, supplier.id)).toBe(24000)
+  expect(await moneyOnItsWay(db, partner.id)).toBe(7800)
+  const roles = await Promise.all(
+    [supplier, buyer, partner].map(
+      async (one) => (await one.get('/api/mallOrderApi/doGetOrderRole', { orderId })).data.role,
+    ),
+  )
+  expect(roles).toEqual([1, 2, 3])
+  expect((await ship(partner, orderId)).msg).toBe('订单不存在')
+  await ship(supplier, orderId)
+  await buyer.post('/api/mallOrderApi/confirmReceipt', { orderId })
+  expect(await balanceOf(db, partner.id)).toBe(10000 + 7800)
+
+  // 120 at the partner's price: 50 from the goods money, the rest from the wallet.
+  await db
+    .update(partnership)
+    .set({ goodsMoney: 5000 })
+    .where(eq(partnership.partnerId, partner.id))
+  const own = await ordered(partner, shop)
+  expect((await detail(partner, own)).orderPrice).toBe('120')
+  const mixed = (balance: string, distributorPrice: string) =>
+    partner.post('/api/mallOrderApi/orderMixedPayment', {
+      orderId: own,
+      remark: '',
+      payPassword: '123456',
+      balance,
+      distributorPrice,
+    })
+  expect((await mixed('20', '100')).msg).toBe('支付金额已变化，请重新确认支付')
+  expect((await mixed('70', '50')).code).toBe('0000000')
+  expect(await balanceOf(db, partner.id)).toBe(10800)
+  await supplier.post('/api/mallOrderApi/closeOrderBySeller', { orderId: own, reason: '' })
+  expect(await balanceOf(db, partner.id)).toBe(17800)
+  const loan = await partner.post('/api/shoppingMall/doGetLoan', { orderId: own })
+  expect(loan.data.surplusPrice).toBe('50')
+})
+
+test('another address is asked for and granted once', async () => {
+  const { seller, buyer } = await people({ seller: { goods: 1 }, buyer: rich })
+  const orderId = await ordered(buyer, seller)
+  const to = { provinceId: '310000', cityId: '310100', regionId: '310101', address: '南京东路1号' }
+  const wish = () => buyer.post('/api/mallOrderApi/updateOrderReceiving', { orderId, ...to })
+  expect((await wish()).msg).toBe('订单还没有付款')
+  await payFromWallet(buyer, orderId)
+  expect((await wish()).code).toBe('0000000')
+  expect((await wish()).code).not.toBe('0000000')
+  const row = (
+    await seller.get('/api/mallOrderApi/doGetMySalesOrderListBySupplier', { queryKey: '' })
+  ).data.list[0]!
+  expect(row.map).toMatchObject({ state: '1', allAddress: '上海市黄浦区 南京东路1号' })
+  const grant = () =>
+    seller.post('/api/mallOrderApi/examineAddressModification', {
+      orderId,
+      addressModificationId: row.map.addressModificationId,
+      state: '2',
+    })
+  expect((await grant()).code).toBe('0000000')
+  expect((await grant()).msg).toBe('该申请已处理')
+  expect((await detail(buyer, orderId)).receivingAddress).toBe('上海市黄浦区 南京东路1号')
+})
+
+test('after an hour unpaid orders close and their goods are back; offline ones wait', async () => {
+  const { seller, offline, buyer } = await people({
+    seller: { goods: 1 },
+    offline: { goods: 1, shop: { offline: true } },
+    buyer: rich,
+  })
+  const orderId = await ordered(buyer, seller)
+  const direct = await ordered(buyer, offline)
+  expect((await payFromWallet(buyer, direct)).msg).toBe('该订单请与店主线下付款')
+  await moveClock(3601_000)
+  expect(await stockOf(seller)).toBe(5)
+  expect((await detail(buyer, orderId)).orderStatue).toBe('7')
+  expect((await payFromWallet(buyer, orderId)).msg).toBe('订单已关闭')
+  expect((await detail(buyer, direct)).orderStatue).toBe('1')
+  const collected = await offline.post('/api/mallOrderApi/confirmCollectionOrder', {
+    orderId: direct,
+  })
+  expect(collected.code).toBe('0000000')
+  expect(await moneyOnItsWay(db, offline.id)).toBe(0)
+
+  const list = async () =>
+    (
+      await buyer.get('/api/mallOrderApi/doGetMyPurchaseOrderListByBuys', {
+        queryStatus: 6,
+        queryKey: '',
+      })
+    ).data.list
+  expect(await list()).toHaveLength(1)
+  await buyer.post('/api/mallOrderApi/sellerDeleteOrder', { orderId })
+  expect(await list()).toHaveLength(0)
+  const kept = await seller.get('/api/mallOrderApi/doGetMySalesOrderListBySupplier', {
+    queryKey: '',
+  })
+  expect(kept.data.list).toHaveLength(1)
+})

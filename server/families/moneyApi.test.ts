@@ -1,0 +1,90 @@
+import { desc, eq } from 'drizzle-orm'
+import { expect, test } from 'vitest'
+import type { Person } from '../../tests/people'
+import { testServer } from '../../tests/server'
+
+const { db, people } = await testServer()
+const { smsCode } = await import('../db/schema')
+const { moveMoney } = await import('../domain/wallet')
+const { grantWechat } = await import('../domain/wechat')
+const { moveWithdrawal } = await import('../domain/withdrawals')
+
+const path = '/api/moneyApi/insertUserWithdraw'
+
+async function setPassword(person: Person, payPassword: string) {
+  const { id: userId, phone } = person
+  await person.post('/api/loginApi/sendCode', { phone, type: '2' })
+  const [sent] = await db
+    .select()
+    .from(smsCode)
+    .where(eq(smsCode.phone, phone))
+    .orderBy(desc(smsCode.sentTime))
+  const { code } = sent!
+  await person.post('/api/shoppingMall/forgetPasswordCheckCode', { userId, phone, code })
+  return person.post('/api/shoppingMall/forgetPasswordSetPassword', {
+    userId,
+    phone,
+    password: payPassword,
+  })
+}
+
+const walletOf = async (person: Person) => {
+  const { data } = await person.get('/api/moneyApi/jumpWithdrawal', { userId: person.id })
+  return data!
+}
+
+test('a withdrawal is made once, paid out or given back, and the records agree', async () => {
+  const { anna, other } = await people({ anna: {}, other: {} })
+  await moveMoney(db, { userId: anna.id, cents: 30000, category: 8, title: '销售收入' })
+  const asked = {
+    userId: anna.id,
+    openId: 'wx-anna',
+    address: '2',
+    withdrawApplyTotal: '100',
+    withdrawCharge: '0.80',
+    payPassword: '135790',
+    requestId: 'first',
+  } as const
+
+  expect((await anna.post(path, asked)).msg).toBe('请先设置支付密码')
+  expect((await setPassword(anna, '12345')).msg).toContain('6位')
+  expect((await setPassword(anna, '135790')).code).toBe('0000000')
+  // The code has been used up.
+  const again = { userId: anna.id, phone: anna.phone, password: '000000' }
+  const refused = await anna.post('/api/shoppingMall/forgetPasswordSetPassword', again)
+  expect(refused.msg).toContain('验证码')
+  expect((await anna.post(path, asked)).msg).toBe('请先绑定微信')
+  const identity = { openId: 'wx-anna', unionId: 'u' }
+  const wxCode = await grantWechat(db, identity)
+  const payee = { userId: anna.id, ...identity, wxCode, name: '安娜' }
+  await anna.post('/api/moneyApi/wxBindingOpenId', payee)
+  expect((await anna.post(path, { ...asked, withdrawCharge: '0' })).msg).toContain('服务费')
+
+  const replies = await Promise.all([1, 2, 3].map(() => anna.post(path, asked)))
+  const made = new Set(replies.map(({ data }) => data?.id))
+  expect(made.size).toBe(1)
+  expect(await walletOf(anna)).toMatchObject({ walletBalance: '200', appWxName: '安娜' })
+
+  const second = {
+    ...asked,
+    requestId: 'second',
+    withdrawApplyTotal: '200',
+    withdrawCharge: '1.60',
+  }
+  const { data } = await anna.post(path, second)
+  const third = { ...asked, requestId: 'third', withdrawApplyTotal: '1', withdrawCharge: '0.1' }
+  expect((await anna.post(path, third)).msg).toBe('余额不足')
+
+  await moveWithdrawal(db, data!.id, 'begin')
+  await moveWithdrawal(db, data!.id, 'refuse')
+  await expect(moveWithdrawal(db, data!.id, 'refuse')).rejects.toThrow()
+  expect((await walletOf(anna)).walletBalance).toBe('200')
+
+  const all = { userId: anna.id, limit: 10, offset: 1 }
+  const list = await anna.get('/api/moneyApi/doGetWithdrawalRecord', { ...all, queryType: 2 })
+  expect(list.data).toMatchObject({ total: '100', list: [{ state: '3' }, { state: '1' }] })
+  const came = await anna.get('/api/moneyApi/doGetBalanceRecordList', { ...all, type: 1 })
+  expect(came.data!.list.map(({ price }) => price)).toEqual(['200', '300'])
+  const id = came.data!.list[0]!.id
+  expect((await other.get('/api/moneyApi/doGetBalanceRecordDetail', { id })).data).toBeNull()
+})

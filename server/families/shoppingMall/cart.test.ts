@@ -1,0 +1,124 @@
+import { eq } from 'drizzle-orm'
+import { describe, expect, test } from 'vitest'
+import type { Person } from '../../../tests/people'
+import { testServer } from '../../../tests/server'
+import { product, sku } from '../../db/schema'
+
+const { people, db } = await testServer()
+
+const put = (buyer: Person, owner: Person, num: number, { place = 0, staffId = '' } = {}) => {
+  const [goods] = owner.goods
+  const line = { productId: goods!.id, skuId: goods!.skus[place]!.id, num, staffId }
+  return buyer.postJson('/api/shoppingMall/insertShopCar', { list: [line] })
+}
+const read = async (buyer: Person) =>
+  (await buyer.get('/api/shoppingMall/doGetShopList', { userId: buyer.id })).data
+const setPieces = (buyer: Person, owner: Person, num: number, place = 0) =>
+  buyer.post('/api/shoppingMall/updateShopCar', {
+    userId: buyer.id,
+    shopProductId: owner.goods[0]!.id,
+    shopSkuId: owner.goods[0]!.skus[place]!.id,
+    num,
+  })
+const order = (buyer: Person, owner: Person, place = 0) =>
+  buyer.postJson('/api/mallOrderApi/shopCarSubmit', {
+    userId: buyer.id,
+    list: [
+      {
+        sellerId: owner.id,
+        productId: owner.goods[0]!.id,
+        skuId: owner.goods[0]!.skus[place]!.id,
+      },
+    ],
+  })
+
+describe('the mall cart', () => {
+  test('lists sellers with their colours and all sizes, at the prices of the server', async () => {
+    const { a, b, buyer } = await people({ a: { goods: 1 }, b: { goods: 1 }, buyer: {} })
+    await put(buyer, a, 1)
+    await put(buyer, b, 2)
+    await put(buyer, a, 1, { place: 1 })
+    expect((await put(buyer, a, 1)).code).toBe('0000000')
+
+    const cart = await read(buyer)
+    expect(cart.list.map((group) => group.sellerUserName)).toEqual(['a', 'b'])
+    const [item] = cart.list[0]!.list
+    expect(item).toMatchObject({ color: '红', total: 3, num: 10, price: '159' })
+    expect(item!.list.map(({ size, num, skuStock }) => [size, num, skuStock])).toEqual([
+      ['S', 2, '5'],
+      ['M', 1, '5'],
+    ])
+    expect([cart.allTotal, cart.amount]).toEqual([5, '795'])
+    const badge = await buyer.get('/api/shoppingMall/doGetShopCarGoodsNum', { userId: buyer.id })
+    expect(badge.data.num).toBe(5)
+
+    const gone = [{ productId: a.goods[0]!.id, color: '红' }]
+    await buyer.postJson('/api/shoppingMall/deleteShopCar', { list: gone })
+    expect((await read(buyer)).list.map((group) => group.sellerUserName)).toEqual(['b'])
+  })
+
+  test('never holds more than there is, and says how much that is', async () => {
+    const { a, buyer } = await people({ a: { goods: 1 }, buyer: {} })
+    expect((await put(buyer, a, 6)).msg).toBe('库存仅剩5件')
+    await put(buyer, a, 4)
+    expect((await put(buyer, a, 2)).msg).toBe('库存仅剩5件，购物车中已有4件')
+    expect((await setPieces(buyer, a, 6)).msg).toBe('库存仅剩5件')
+    expect((await setPieces(buyer, a, 3, 1)).data).toEqual({ allTotal: 7, amount: '1113' })
+
+    // What was sold meanwhile stays until the buyer takes less.
+    await db.update(sku).set({ stock: 1 }).where(eq(sku.id, a.goods[0]!.skus[0]!.id))
+    expect((await order(buyer, a)).msg).toContain('仅剩1件')
+    expect((await setPieces(buyer, a, 3)).data.allTotal).toBe(6)
+  })
+
+  test('has no room for goods whose price is hidden or that left the shelf', async () => {
+    const { a, buyer } = await people({ a: { goods: 1 }, buyer: {} })
+    const change = (values: object) =>
+      db.update(product).set(values).where(eq(product.id, a.goods[0]!.id))
+    await put(buyer, a, 1)
+    await change({ hide: true })
+    expect((await put(buyer, a, 1)).code).not.toBe('0000000')
+    expect(JSON.stringify(await read(buyer))).not.toContain('159')
+    await change({ hide: false, state: '0' })
+    expect((await read(buyer)).allTotal).toBe(0)
+    await change({ state: '1' })
+    expect((await read(buyer)).allTotal).toBe(1)
+  })
+
+  test('credits the staff shop through which something came last', async () => {
+    const { head, buyer } = await people({ head: { goods: 1 }, buyer: {} })
+    const { anna } = await people({ anna: { account: { sysLevel: '88', companyId: head.id } } })
+    await put(buyer, head, 1, { staffId: anna.id })
+    await put(buyer, head, 1)
+    expect((await read(buyer)).list).toMatchObject([{ sellerUserId: head.id, staffId: anna.id }])
+  })
+
+  test('orders what a partner sells, and leaves the same thing of its supplier', async () => {
+    const { a, partner, buyer } = await people({
+      a: { goods: 1 },
+      partner: { account: { shopType: '2' }, partnerOf: ['a'] },
+      buyer: {},
+    })
+    const [goods] = a.goods
+    const sold = { userId: partner.id, shopProId: goods!.id }
+    await partner.post('/api/shoppingMall/addAgentProduct', sold)
+    const shop = { userId: buyer.id, shopUserId: partner.id }
+    const [row] = (await buyer.get('/api/shoppingMall/doGetProductList', shop)).data.list
+    const theirs = { ...partner, goods: [{ ...goods!, id: row!.shopProductId }] }
+    await put(buyer, a, 1)
+    await put(buyer, theirs, 2)
+    expect((await order(buyer, theirs)).code).toBe('0000000')
+    expect((await read(buyer)).list).toMatchObject([{ sellerUserId: a.id, list: [{ total: 1 }] }])
+  })
+
+  test('of two people who want the last piece, one gets it', async () => {
+    const { a, b, c } = await people({ a: { goods: 1 }, b: {}, c: {} })
+    await db.update(sku).set({ stock: 1 }).where(eq(sku.id, a.goods[0]!.skus[0]!.id))
+    await Promise.all([put(b, a, 1), put(c, a, 1)])
+    const replies = await Promise.all([order(b, a), order(c, a)])
+    expect(replies.map(({ code }) => code).toSorted()).toEqual(['0000000', '0000001'])
+    expect(replies.find(({ code }) => code === '0000001')!.msg).toContain('仅剩0件')
+    const left = await Promise.all([read(b), read(c)])
+    expect(left.map(({ allTotal }) => allTotal).toSorted()).toEqual([0, 1])
+  })
+})

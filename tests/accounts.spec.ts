@@ -1,0 +1,164 @@
+import { expect, test, type Browser, type Page } from '@playwright/test'
+import { codeAt } from './people'
+
+let numbers = Math.floor(Math.random() * 1e8)
+const newNumber = () => `137${String(++numbers % 1e8).padStart(8, '0')}`
+
+/** Somebody with a phone of their own. */
+async function somebody(browser: Browser, baseURL: string | undefined) {
+  const page = await (await browser.newContext()).newPage()
+  const codeOf = codeAt(baseURL!)
+  const top = page.locator('.screen:not([inert])')
+
+  async function enterCode(number: string) {
+    await top.getByText(/获取验证码|发送验证码/).click()
+    await expect(top.getByText(/^\d+s/)).toBeVisible()
+    await top.getByPlaceholder('请输入验证码').fill(await codeOf(number))
+  }
+  return {
+    page,
+    top,
+    enterCode,
+    async register(number: string, password = 'geheim77') {
+      await page.goto('/pages/login/login')
+      await top.getByText('注册账号').click()
+      await top.getByPlaceholder('请输入手机号码').fill(number)
+      await enterCode(number)
+      await top.getByPlaceholder('请输入密码').fill(password)
+      await top.getByPlaceholder('请再次输入密码').fill(password)
+      await top.getByRole('checkbox').click()
+      await top.getByText('确认并登录').click()
+      await atHome(page)
+    },
+    async signIn(number: string, password = 'geheim77') {
+      await top.getByPlaceholder('请输入手机号码').fill(number)
+      await top.getByPlaceholder('请输入密码').fill(password)
+      await top.getByRole('checkbox').click()
+      await top.getByRole('button', { name: '登录', exact: true }).click()
+    },
+  }
+}
+const atHome = (page: Page) =>
+  expect.poll(() => new URL(page.url()).pathname, { timeout: 10_000 }).toBe('/')
+const profile = '/pages/my/myInfo/myInfo'
+
+test('a new profile is there again after signing out and in with the new phone', async ({
+  browser,
+  baseURL,
+}) => {
+  const { page, top, enterCode, register, signIn } = await somebody(browser, baseURL)
+  const [first, second] = [newNumber(), newNumber()]
+  await register(first)
+  await page.goto(profile)
+
+  const chooser = page.waitForEvent('filechooser')
+  await top.getByText('头像').click()
+  await (await chooser).setFiles('public/static/site/images/logo.png')
+  await top.getByText('确定').click()
+  await expect(top.locator('img')).toHaveAttribute('src', /\/media\//)
+
+  await top.getByText('昵称').click()
+  await top.getByLabel('修改昵称').fill('春天的小店')
+  await top.getByText('保存').click()
+  await top.getByText('登录账号').click()
+  await enterCode(first)
+  await top.getByText('下一步').click()
+  await top.getByPlaceholder('请输入手机号码').fill(second)
+  await enterCode(second)
+  await top.getByRole('button', { name: '修改' }).click()
+  await expect(top.getByText(second)).toBeVisible()
+
+  await top.getByText('我的收货地址').click()
+  await top.getByText('新增地址').click()
+  await top.getByPlaceholder('请填写收货人姓名').fill('林小雨')
+  await top.getByPlaceholder('请填写手机号码').fill('13900001111')
+  await top.getByText('请选择').click()
+  await top.getByRole('button', { name: '确定' }).click()
+  await top.getByPlaceholder('请填写详细地址').fill('文三路 100 号')
+  await top.getByText('保存').click()
+  await expect(top.getByText('北京市东城区 文三路 100 号')).toBeVisible()
+
+  await page.goBack()
+  await top.getByText('退出登录').click()
+  await page.getByRole('button', { name: '确定' }).click()
+  await signIn(second)
+  await atHome(page)
+  await page.goto(profile)
+  await expect(top.getByText('春天的小店')).toBeVisible()
+  await expect(top.locator('img')).toHaveAttribute('src', /\/media\//)
+  await top.getByText('我的收货地址').click()
+  await expect(top.getByText('林小雨 13900001111')).toBeVisible()
+})
+
+test('a forgotten password is set anew, and the old one refused', async ({ browser, baseURL }) => {
+  const { page, top, enterCode, register, signIn } = await somebody(browser, baseURL)
+  const number = newNumber()
+  await register(number)
+  await page.goto('/pages/login/login')
+  await top.getByText('忘记密码').click()
+  await top.getByPlaceholder('请输入手机号码').fill(number)
+  await enterCode(number)
+  await top.getByText('下一步').click()
+  await expect(top.getByText('重新设置密码')).toBeVisible()
+  for (const field of await top.getByPlaceholder('请输入密码').all()) await field.fill('neu12345')
+  await top.getByText('完成').click()
+  await expect(page.getByText('修改成功')).toBeVisible()
+
+  await signIn(number)
+  await expect(page.getByText('手机号或密码错误')).toBeVisible()
+  await page.getByRole('button', { name: '确定' }).click()
+  await top.getByPlaceholder('请输入密码').fill('neu12345')
+  await top.getByRole('button', { name: '登录', exact: true }).click()
+  await atHome(page)
+})
+
+test('the older device is told once, and the next person there sees nothing of the first', async ({
+  browser,
+  baseURL,
+}) => {
+  const [old, other] = [await somebody(browser, baseURL), await somebody(browser, baseURL)]
+  const [first, second] = [newNumber(), newNumber()]
+  await other.register(second)
+  await old.register(first)
+  await old.page.goto(profile)
+  await expect(old.top.getByText(first)).toBeVisible()
+
+  await other.page.goto('/pages/login/login')
+  await other.signIn(first)
+  await atHome(other.page)
+  await old.top.getByText('我的收货地址').click()
+  await expect(old.page.getByText('当前账号已在另一台设备登录')).toHaveCount(1)
+  await old.page.getByRole('button', { name: '确定' }).click()
+  await old.signIn(second)
+  await atHome(old.page)
+  await old.page.goto(profile)
+  await expect(old.top.getByText(second)).toBeVisible()
+  await expect(old.top.getByText(first)).toHaveCount(0)
+  const kept = await old.page.evaluate(() => JSON.stringify({ ...localStorage, ...sessionStorage }))
+  expect(kept).not.toContain(first)
+})
+
+test('a WeChat without an account is bound to a phone and opens its shop', async ({
+  browser,
+  baseURL,
+}) => {
+  const { page, top, enterCode } = await somebody(browser, baseURL)
+  const number = newNumber()
+  const throughWechat = async () => {
+    await page.goto('/pages/login/login')
+    await top.getByRole('checkbox').click()
+    await top.getByLabel('微信登录').click()
+    await page.getByPlaceholder('微信昵称').fill('小雨')
+    await page.getByRole('button', { name: '允许' }).click()
+  }
+  await throughWechat()
+  await expect(top.getByText('欢迎注册Velvora')).toBeVisible()
+  await top.getByPlaceholder('请输入手机号码').fill(number)
+  await enterCode(number)
+  await top.getByRole('button', { name: '登录', exact: true }).click()
+  await top.getByText('我是卖家').click()
+  await top.getByText('立即开通').click()
+  await atHome(page)
+  await throughWechat()
+  await atHome(page)
+})

@@ -1,0 +1,283 @@
+import { mkdtempSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { expect, test, type Page } from '@playwright/test'
+import { createServer, type ViteDevServer } from 'vite'
+
+let server: ViteDevServer
+let origin = ''
+
+test.describe.configure({ mode: 'default' })
+
+test.beforeAll(async () => {
+  server = await createServer({
+    configFile: 'vite.config.ts',
+    logLevel: 'error',
+    cacheDir: mkdtempSync(join(tmpdir(), 'velvora-shell-')),
+    server: { port: 0, host: '127.0.0.1', hmr: false, watch: null },
+    optimizeDeps: { include: ['vue'] },
+    plugins: [
+      {
+        name: 'shell-test',
+        transformIndexHtml: {
+          order: 'pre',
+          handler: (page) => page.replace('/app/main.ts', '/tests/shell/main.ts'),
+        },
+      },
+    ],
+  })
+  await server.listen()
+  const address = server.httpServer!.address() as { port: number }
+  origin = `http://127.0.0.1:${address.port}`
+})
+test.afterAll(() => server.close())
+
+const code = '0000000'
+/** The shell's own calls, inside the page. */
+declare const shell: any
+
+const name = (page: Page) => page.locator('.screen:not([inert]) main')
+const top = (page: Page, expected: string) =>
+  expect(name(page)).toHaveAttribute('data-name', expected)
+const open = (page: Page, screen: string, query = {}) =>
+  page.evaluate(([name, query]) => shell.openScreen('pages/test', { name, ...(query as object) }), [
+    screen,
+    query,
+  ] as const)
+const notes = (page: Page) => page.evaluate(() => shell.notes.splice(0) as string[])
+/** Until the browser's history agrees with the screens. */
+const settled = (page: Page) =>
+  page.waitForFunction(() => history.state?.depth === shell.screens.value.length)
+
+async function start(page: Page, address = '/') {
+  await page.goto(origin + address)
+  await expect(name(page)).toBeVisible()
+  await settled(page)
+  // Chrome's back button passes over pages that nobody has touched.
+  await page.mouse.click(195, 300)
+}
+
+test('screens live on below, and back is one thing', async ({ page }) => {
+  await start(page)
+  await open(page, 'a')
+  await top(page, 'a')
+  await page.locator('[data-name=a] input').fill('typed')
+  await name(page).evaluate((main) => main.parentElement!.scrollTo(0, 500))
+  await open(page, 'b')
+  await top(page, 'b')
+  await settled(page)
+  expect(await notes(page)).toEqual(['home shown', 'home hidden', 'a shown', 'a hidden', 'b shown'])
+
+  await page.goBack()
+  await top(page, 'a')
+  await expect(page.locator('[data-name=a] input')).toHaveValue('typed')
+  expect(await name(page).evaluate((main) => main.parentElement!.scrollTop)).toBe(500)
+  await page.goForward()
+  await top(page, 'b')
+  await settled(page)
+  await page.getByLabel('返回').click()
+  await top(page, 'a')
+  expect(await notes(page)).toEqual([
+    'b hidden',
+    'b closed',
+    'a shown',
+    'a hidden',
+    'b shown',
+    'b hidden',
+    'b closed',
+    'a shown',
+  ])
+})
+
+test('moves in one tick are one, and a double tap opens one screen', async ({ page }) => {
+  await start(page)
+  await page.evaluate(() => {
+    for (const name of ['a', 'a', 'b', 'c']) shell.openScreen('pages/test', { name })
+    shell.goBack(2)
+    shell.replaceScreen('pages/test', { name: 'd' })
+    shell.openScreen('pages/test', { name: 'e' })
+  })
+  await top(page, 'e')
+  await settled(page)
+  expect(await page.evaluate(() => shell.screenPaths().length)).toBe(3)
+  await page.goBack()
+  await top(page, 'd')
+  await page.goBack()
+  await top(page, 'home')
+})
+
+test('a back can be refused or asked about, also on the first screen', async ({ page }) => {
+  await start(page)
+  await open(page, 'a', { refuses: 'yes' })
+  await top(page, 'a')
+  await settled(page)
+  for (let time = 0; time < 2; time++) {
+    await page.goBack()
+    await settled(page)
+    await top(page, 'a')
+  }
+  await page.getByLabel('返回').click()
+  expect((await notes(page)).slice(-3)).toEqual([
+    'a refused phone key',
+    'a refused phone key',
+    'a refused arrow',
+  ])
+
+  await page.evaluate(() => shell.restartAt('pages/test', { name: 'root', refuses: 'yes' }))
+  await top(page, 'root')
+  await settled(page)
+  await page.goBack()
+  await settled(page)
+  await top(page, 'root')
+
+  await open(page, 'b', { refuses: 'asks' })
+  await settled(page)
+  await page.goBack()
+  await page.getByRole('button', { name: '取消' }).click()
+  await top(page, 'b')
+  await page.goBack()
+  await page.getByRole('button', { name: '确定' }).click()
+  await top(page, 'root')
+})
+
+test('a reload brings back screens, queries, typed work and the shop in view', async ({ page }) => {
+  await start(page)
+  const odd = { text: 'a&b=c%#?time=2', many: Array.from({ length: 5000 }, (_, id) => ({ id })) }
+  await open(page, 'a', odd)
+  await top(page, 'a')
+  await page.locator('[data-name=a] input').fill('typed')
+  await page.evaluate(() =>
+    (window as any).screen_a.shop.openShop('77', 'pages/test', { name: 'b' }),
+  )
+  await top(page, 'b')
+  await settled(page)
+  expect(page.url().length).toBeLessThan(200)
+
+  await page.reload()
+  await top(page, 'b')
+  await expect(name(page).locator('.shop')).toHaveText('77')
+  await page.goBack()
+  await top(page, 'a')
+  await expect(page.locator('[data-name=a] input')).toHaveValue('typed')
+  await expect(name(page).locator('.shop')).toHaveText('-1')
+  expect(JSON.parse(await name(page).locator('pre').innerText())).toEqual({ name: 'a', ...odd })
+
+  await page.goBack()
+  await open(page, 'a', odd)
+  await top(page, 'a')
+  await expect(page.locator('[data-name=a] input')).toHaveValue('')
+})
+
+test('a link opened cold has the own mall home beneath', async ({ page }) => {
+  await start(page, '/pages/test?name=linked&in=55')
+  await top(page, 'linked')
+  await expect(name(page).locator('.shop')).toHaveText('55')
+  await page.getByLabel('返回').click()
+  await top(page, 'home')
+  await expect(name(page).locator('.shop')).toHaveText('-1')
+})
+
+test('a covered screen hears, but moves nobody; an answer reaches who asked', async ({ page }) => {
+  await start(page)
+  for (const name of ['a', 'b', 'picker']) await open(page, name)
+  await top(page, 'picker')
+  await notes(page)
+  await page.evaluate(() => {
+    const { screen_a } = window as any
+    screen_a.openScreen('pages/login/login')
+    screen_a.goBack()
+    shell.emitEvent('told', 'news')
+    shell.emitEvent('picked', 'before')
+    shell.goBack()
+    shell.emitEvent('picked', 'after')
+    screen_a.closeScreen()
+    shell.emitEvent('told', 'more')
+  })
+  await top(page, 'b')
+  const heard = (await notes(page)).filter((note) => /heard|got/.test(note))
+  expect(heard).toEqual([
+    'home heard news',
+    'a heard news',
+    'b heard news',
+    'picker heard news',
+    'b got before',
+    'b got after',
+    'home heard more',
+    'b heard more',
+  ])
+  await settled(page)
+  await page.goBack()
+  await top(page, 'home')
+})
+
+test('an ended sign-in restarts once, one from elsewhere is told once', async ({ page }) => {
+  let answer = { code: '0000005', msg: '', data: null }
+  await page.route('**/api/**', (route) => route.fulfill({ json: answer }))
+  await start(page)
+  const seven = () =>
+    page.evaluate(async () => {
+      shell.store.commit('SET_USER_INFO', { userId: '9', token: 't' })
+      const get = () => shell.request.get('/api/loginApi/doGetVersion', { type: '1' })
+      const replies = await Promise.all(Array.from({ length: 7 }, get))
+      return replies.map((reply: any) => reply.success)
+    })
+  expect(await seven()).toEqual(Array(7).fill(false))
+  await expect(page).toHaveURL(/login/)
+  expect((await notes(page)).filter((note) => note.endsWith('shown'))).toHaveLength(2)
+
+  answer = { ...answer, code: '0000021' }
+  await page.evaluate(() => shell.restartAt('pages/shopMall/index'))
+  await seven()
+  await page.getByText('当前账号已在另一台设备登录').waitFor()
+  await page.getByRole('button', { name: '确定' }).click()
+  await expect(page.getByRole('alertdialog')).toHaveCount(0)
+  await expect(page).toHaveURL(/login/)
+  await seven()
+  await expect(page.getByText('当前账号已在另一台设备登录')).toBeVisible()
+})
+
+test('a lost connection is told once, a refusal in a dialog, a mask always ends', async ({
+  page,
+}) => {
+  await page.route('**/api/**', (route) => route.abort())
+  await start(page)
+  const work = () =>
+    page.evaluate(() =>
+      shell.whileBusy(() => shell.request.get('/api/loginApi/doGetVersion', { type: '1' })),
+    )
+  expect(await work()).toMatchObject({ success: false, code: '' })
+  await expect(page.locator('.toast')).toHaveText('网络连接失败，请稍后重试')
+  await expect(page.locator('.busy')).toHaveCount(0)
+
+  await page.route('**/api/**', (route) =>
+    route.fulfill({ json: { code: '0000001', msg: '库存不足' } }),
+  )
+  await work()
+  await expect(page.getByRole('alertdialog')).toContainText('库存不足')
+  await page.route('**/api/**', (route) => route.fulfill({ json: { code, msg: '', data: 1 } }))
+  expect(await work()).toMatchObject({ code, data: 1 })
+})
+
+test('a screen whose code does not arrive offers another try', async ({ page }) => {
+  await start(page)
+  await open(page, 'a')
+  await page.route('**/pages/home/home.vue', (route) => route.abort())
+  await page.evaluate(() => shell.openScreen('pages/home/home'))
+  await page.getByText('页面没有加载成功').waitFor()
+  await page.unroute('**/pages/home/home.vue')
+  await page.getByRole('button', { name: '重新加载' }).click()
+  await top(page, 'home')
+  expect(await page.evaluate(() => shell.screenPaths())).toEqual(['pages/shopMall/index'])
+})
+
+test('signing out in one tab reaches the others', async ({ page, context }) => {
+  await start(page)
+  await page.evaluate(() => shell.store.commit('SET_USER_INFO', { userId: '9', token: 't' }))
+  const other = await context.newPage()
+  await start(other)
+  await open(other, 'a')
+  await page.evaluate(() => shell.store.commit('SET_USER_INFO', ''))
+  await expect(other).toHaveURL(/login/)
+  await settled(other)
+  expect(await other.evaluate(() => shell.screenPaths())).toEqual(['pages/login/login'])
+})

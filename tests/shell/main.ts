@@ -1,0 +1,20 @@
+import { createApp } from 'vue'
+import App from '@/App.vue'
+import '@/theme.css'
+import * as events from '@/shell/events'
+import * as feedback from '@/shell/feedback'
+import { builtIn, loadRest } from '@/shell/rest'
+import * as stack from '@/shell/stack'
+import { hearOtherTabs, signedIn, store } from '@/store'
+import { request } from '@/utils/request'
+import Screen from './Screen.vue'
+import { notes } from './notes'
+
+/** The real shell around screens of the test's own, with its calls within the test's reach. */
+for (const path of ['pages/shopMall/index', 'pages/login/login', 'pages/webview', 'pages/test'])
+  builtIn.set(path, Screen)
+Object.assign(window, { shell: { ...stack, ...events, ...feedback, notes, request, store } })
+
+stack.startStack()
+hearOtherTabs(() => stack.restartAt(signedIn() ? 'pages/shopMall/index' : 'pages/login/login'))
+void loadRest().then(() => createApp(App).mount('#phone'))

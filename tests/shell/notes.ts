@@ -1,0 +1,9 @@
+declare module '@/shell/events' {
+  interface AppEvents {
+    told: string
+    picked: string
+  }
+}
+
+export const notes: string[] = []
+export const note = (text: string) => void notes.push(text)
