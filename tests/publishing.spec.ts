@@ -11,6 +11,7 @@ async function open(page: Page, person: Person, path: string) {
   const state = { userInfo: person.user, meShopTypes: '1' }
   await page.addInitScript((text) => {
     if (!localStorage.getItem('state')) localStorage.setItem('state', text)
+    localStorage.setItem('hideGuide', 'true')
   }, JSON.stringify(state))
   await page.goto(path)
 }
@@ -85,7 +86,11 @@ const shown = async (buyer: Person, seller: Person) => {
 const detail = async (buyer: Person, shopProductId: string) =>
   (await buyer.get('/api/shoppingMall/doGetProductDetail', { shopProductId })).data
 
-test('goods with a video are published, bought from and edited', async ({ page, baseURL }) => {
+test('goods with a video are published, seen by a buyer and edited', async ({
+  page,
+  context,
+  baseURL,
+}) => {
   const { seller, buyer } = await peopleAt(baseURL!)({ seller: {}, buyer: {} })
   const editor = '/pages/shopMall/creatpro/creatproduct'
   await open(page, seller, editor)
@@ -106,6 +111,16 @@ test('goods with a video are published, bought from and edited', async ({ page, 
     color: '红',
     sizeList: [{ size: 'S', price: '159', skuStock: '5' }, {}],
   })
+
+  const phone = await context.browser()!.newPage({ viewport: page.viewportSize(), baseURL })
+  await open(phone, buyer, `/pages/shopMall/index?in=${seller.id}`)
+  await top(phone).getByText('秋冬新款').click()
+  await expect(top(phone).getByText('吊牌价')).toContainText('199')
+  await tap(phone, '加入购物车')
+  await phone.getByRole('button', { name: '红' }).click()
+  await phone.getByRole('button', { name: 'S', exact: true }).click()
+  await expect(phone.getByText('库存:5')).toBeVisible()
+  await phone.close()
 
   await page.goto(`${editor}?productId=${id}`)
   await expect(top(page).getByText('完成编辑')).toBeVisible()
