@@ -110,7 +110,7 @@ export async function measureScroll(origin, user) {
     }
     requestAnimationFrame(note)
   })
-  const gesture = { x: 195, y: 600, yDistance: -3000, speed: 4000, gestureSourceType: 'touch' }
+  const gesture = { x: 195, y: 600, yDistance: -3000, speed: 6000, gestureSourceType: 'mouse' }
   let deepest = 0
   for (let idle = 0; idle < 8;) {
     await devtools.send('Input.synthesizeScrollGesture', gesture)
