@@ -77,6 +77,9 @@ export const tabFields = () => ({
   nowversion: '1.0.0',
   hasOnLaunch: false,
   teamId: '',
+  /** The shop whose partner the user wants to become, and who invited them. */
+  inviteShopUserId: '',
+  inviteUserId: '',
 
   topLeft: '' as Row | string,
   topRight: '' as Row | string,

@@ -13,6 +13,7 @@ import {
   listAddresses,
   setDefaultAddress,
 } from '../domain/addresses'
+import { certificateOf, changeBanners } from '../domain/shops'
 import { refuse } from '../refusal'
 import { settings } from '../settings'
 
@@ -44,6 +45,9 @@ export default answer(userInfoApi, {
     const { id, telephone, wechat, wechatImage } = await accountOf(db, userId)
     return { userId: id, phone: telephone, wechat, wechatImage }
   },
+  doGetCertificatesDetail: ({ userId }, { caller, db }) => certificateOf(db, caller, userId),
+  updateUserBackgroundImage: ({ backgroundImage }, { caller, db }) =>
+    changeBanners(db, caller, backgroundImage),
   async getCompanyInformation() {
     return settings.support
   },
