@@ -53,6 +53,9 @@ export const sharedFields = () => ({
   goodsPrice: '0',
   storedValue: '0',
   certificatesState: '0',
+  /** The company shop that the user applies to join, and who invited. */
+  inviteShopUserId: '',
+  inviteUserId: '',
   /** The sales bill being composed. */
   billDetail: '' as Row | string,
 
@@ -77,6 +80,9 @@ export const tabFields = () => ({
   nowversion: '1.0.0',
   hasOnLaunch: false,
   teamId: '',
+  /** The shop whose partner the user wants to become, and who invited them. */
+  inviteShopUserId: '',
+  inviteUserId: '',
 
   topLeft: '' as Row | string,
   topRight: '' as Row | string,

@@ -1,5 +1,5 @@
-import { flag, id, me, needed, oneOf, optional, paging, text } from '../fields'
-import { answers, get, post } from '../operation'
+import { flag, id, me, needed, oneOf, optional, paging, text, texts } from '../fields'
+import { answers, get, post, sheet } from '../operation'
 import type { Page } from '../reply'
 
 /** How to reach somebody: what they publish, never the phone they sign in with. */
@@ -63,9 +63,23 @@ const addressFields = {
   isDefault: flag,
 }
 
+/** Papers that prove who runs a shop. */
+export interface ShopCertificate {
+  realName: string
+  businessLicense: string
+  cardFront: string
+  cardBack: string
+  /** "0" none, "1" in review, "2" approved, "3" refused. */
+  certificatesState: string
+}
+
 export const userInfoApi = {
   doGetMyInfo: get({ userId: me }, answers<MyInfo>()),
   doGetUserContactInformation: get({ userId: id }, answers<ContactCard>()),
+  /** Others see the name and the licence once they are approved, and never the identity card. */
+  doGetCertificatesDetail: get({ userId: id }, answers<ShopCertificate>()),
+  /** The banner pictures of the own shop, all of them. */
+  updateUserBackgroundImage: post({ userId: me, backgroundImage: texts(9) }),
   /** How to reach who runs this server. */
   getCompanyInformation: get({}, answers<CompanyContact>(), { open: true }),
 
@@ -80,6 +94,7 @@ export const userInfoApi = {
     { userId: id, type: addressType, queryKey: text(50), ...paging },
     answers<Page<ReceivingAddress>>(),
   ),
+  exportReceivingList: sheet({ userId: me, type: addressType }),
   doGetReceivingDetail: get({ id, type: text(1) }, answers<{ detail: ReceivingAddress }>()),
   addReceiving: post({ ...addressFields, id: text(40) }),
   updateReceiving: post({ ...addressFields, id }),

@@ -1,4 +1,5 @@
 import { and, asc, count, countDistinct, eq, gt, gte, isNull, ne, sql } from 'drizzle-orm'
+import type { ShopCertificate } from '@contract/families/userInfoApi'
 import type { ShopHeader } from '@contract/families/shoppingMall/records'
 import { yuan } from '@contract/rules/money'
 import { dayText, momentOf, now } from '../clock'
@@ -7,8 +8,10 @@ import type { Db } from '../db/connection'
 import {
   account,
   category,
+  certificate,
   collectedCoupon,
   follow,
+  groupApplication,
   partnership,
   product,
   shop,
@@ -166,4 +169,38 @@ export async function noteVisit(
   const frame = { jsonType: 6, ...today }
   tell(seller.id, frame)
   if (id !== seller.id) tell(id, frame)
+}
+
+const noPapers = { realName: '', businessLicense: '', cardFront: '', cardBack: '' }
+
+/** Others see approved papers only, and an identity card is nobody's but its owner's. */
+export async function certificateOf(db: Db, caller: Caller, id: string): Promise<ShopCertificate> {
+  const { seller, shop } = await shopOf(db, id)
+  const { certificatesState } = shop
+  const own = seller.id === caller.userId
+  const [papers] = await db.select().from(certificate).where(eq(certificate.userId, seller.id))
+  if (!papers || !(own || certificatesState === '2')) return { ...noPapers, certificatesState }
+  const { realName, businessLicense, cardFront, cardBack } = papers
+  const card = own ? { cardFront, cardBack } : { cardFront: '', cardBack: '' }
+  return { realName, businessLicense, ...card, certificatesState }
+}
+
+export async function changeBanners(db: Db, caller: Caller, banners: string[]) {
+  await db.update(shop).set({ banners }).where(eq(shop.userId, caller.shopId))
+}
+
+/** How far a buyer's application to a seller's group chats got: "0" none, "1" pending, "2" admitted, "3" refused. */
+export async function groupApplicationState(db: Db, caller: Caller, sellerId: string) {
+  const [application] = await db
+    .select({ state: groupApplication.state })
+    .from(groupApplication)
+    .where(and(eq(groupApplication.sellerId, sellerId), eq(groupApplication.userId, caller.userId)))
+  return application?.state ?? '0'
+}
+
+export async function applyToGroups(db: Db, caller: Caller, sellerId: string, remark: string) {
+  await db
+    .insert(groupApplication)
+    .values({ sellerId, userId: caller.userId, remark, createTime: now() })
+    .onConflictDoNothing()
 }

@@ -13,6 +13,7 @@ import {
   listAddresses,
   setDefaultAddress,
 } from '../domain/addresses'
+import { certificateOf, changeBanners } from '../domain/shops'
 import { refuse } from '../refusal'
 import { settings } from '../settings'
 
@@ -44,6 +45,9 @@ export default answer(userInfoApi, {
     const { id, telephone, wechat, wechatImage } = await accountOf(db, userId)
     return { userId: id, phone: telephone, wechat, wechatImage }
   },
+  doGetCertificatesDetail: ({ userId }, { caller, db }) => certificateOf(db, caller, userId),
+  updateUserBackgroundImage: ({ backgroundImage }, { caller, db }) =>
+    changeBanners(db, caller, backgroundImage),
   async getCompanyInformation() {
     return settings.support
   },
@@ -68,6 +72,12 @@ export default answer(userInfoApi, {
   async doGetReceivingList({ userId, type, ...search }, context) {
     await refuseForeignBook(userId, type, context)
     return listAddresses(context.db, userId, type, search)
+  },
+  async exportReceivingList({ type }, { caller, db }) {
+    const { list } = await listAddresses(db, caller.userId, type, { limit: 10_000 })
+    const rows = list.map((row) => [row.name, row.phone, row.allAddress, row.createTime])
+    const name = type === '3' ? '客户' : '地址'
+    return { name, rows: [['姓名', '电话', '地址', '添加时间'], ...rows] }
   },
   async doGetReceivingDetail({ id }, { caller, db }) {
     return { detail: addressRecord(await addressOf(db, caller.userId, id)) }

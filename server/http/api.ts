@@ -1,8 +1,8 @@
 import { createHash } from 'node:crypto'
-import { Hono } from 'hono'
+import { Hono, type Context as Http } from 'hono'
 import { bodyLimit } from 'hono/body-limit'
 import { me, mine, type Fields } from '@contract/fields'
-import type { Operation } from '@contract/operation'
+import type { Operation, Sheet } from '@contract/operation'
 import { replyCodes } from '@contract/reply'
 import type { Caller, Context } from '../context'
 import type { Connection, Db } from '../db/connection'
@@ -12,6 +12,7 @@ import { announce } from '../frames'
 import { Refusal, refuse } from '../refusal'
 import { callerOf, nobody } from '../sessions'
 import { settings } from '../settings'
+import { workbook } from '../spreadsheet'
 
 type Handler = (fields: any, context: Context) => Promise<unknown>
 
@@ -76,7 +77,10 @@ export function api(connection: Connection) {
     }
 
     try {
-      if (!signed(c.req.header('publicKey') ?? '', c.req.header('sign') ?? ''))
+      if (
+        !operation.options.sheet &&
+        !signed(c.req.header('publicKey') ?? '', c.req.header('sign') ?? '')
+      )
         refuse('请求签名有误，请更新应用')
       const token = c.req.header('token') ?? ''
       const caller =
@@ -97,6 +101,7 @@ export function api(connection: Connection) {
         ? await transaction(connection.db, (db) => run(db, caller, sent))
         : await run(connection.db, caller, sent)
       for (const work of afterwards) runLater(work)
+      if (operation.options.sheet) return sheetFile(c, data as Sheet)
       return c.json({ code: replyCodes.done, msg: '操作成功', data: data ?? null })
     } catch (error) {
       const refusal = error instanceof Refusal ? error : undefined
@@ -104,6 +109,8 @@ export function api(connection: Connection) {
         await transaction(connection.db, write).catch((failure) =>
           console.error('after a refusal:', failure),
         )
+      // A download takes whatever comes with status 200 for the file.
+      if (refusal && operation.options.sheet) return c.text(refusal.message, 403)
       if (refusal) return c.json({ code: refusal.code, msg: refusal.message, data: null })
       // Never the address with its query: it may hold a password or a code.
       console.error(`${c.req.method} ${c.req.path} failed:`, error)
@@ -111,6 +118,14 @@ export function api(connection: Connection) {
     }
   })
   return app
+}
+
+function sheetFile(c: Http, { name, rows }: Sheet) {
+  if (rows.length < 2) return c.text('没有数据', 404)
+  return c.body(workbook(rows), 200, {
+    'Content-Type': 'application/vnd.openxmlformats-officedocument.spreadsheetml.sheet',
+    'Content-Disposition': `attachment; filename*=UTF-8''${encodeURIComponent(name)}.xlsx`,
+  })
 }
 
 function remoteAddress(env: unknown) {

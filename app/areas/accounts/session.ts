@@ -4,6 +4,7 @@ import { storage } from '@/platform/storage'
 import { restartAt } from '@/shell/stack'
 import { forgetAccount, store } from '@/store'
 import { request } from '@/utils/request'
+import { closeSocket } from '@/utils/socket'
 
 /** What belongs to the phone and not to whoever is signed in. */
 const phoneKeys = ['userList', 'hideGuide', 'yindaoShow']
@@ -16,7 +17,7 @@ function clearStorage(keep: string[]) {
 }
 
 function leaveAccount() {
-  store.socketobj?.close()
+  closeSocket()
   forgetAccount()
 }
 

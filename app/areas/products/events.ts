@@ -12,6 +12,8 @@ declare module '@/shell/events' {
     /** Goods of a space may have changed. */
     changeSpase: void
     updateSpecsName: SpecNames
+    /** Tells the album's screens what to read again: 1 and 2 a post, 3 the posts, 4 the head. */
+    isRefreshByHome: { type: number }
     /** A size chart or an after-sale picture was added. */
     addtemplate: void
   }

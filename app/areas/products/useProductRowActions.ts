@@ -1,34 +1,15 @@
-import type { MallProduct, MallProductDetail } from '@contract/families/shoppingMall/records'
+import type { MallProduct } from '@contract/families/shoppingMall/records'
 import { copyText } from '@/platform/clipboard'
 import { ask, toast, whileBusy } from '@/shell/feedback'
 import { emitEvent } from '@/shell/events'
-import { showPopup } from '@/shell/popup'
 import { useScreen } from '@/shell/screen'
 import { store } from '@/store'
-import { useViewedShop } from '@/store/viewedShop'
 import { savaImg } from '@/utils/album'
 import { request, succeeded } from '@/utils/request'
 import './events'
-
-/** A product on its way into the share window. */
-export type SharedProduct = Omit<MallProductDetail, 'list'> & {
-  list: (MallProductDetail['list'][number] & {
-    list: MallProductDetail['list'][number]['sizeList']
-  })[]
-  createUserId: string
-  albumType: 0
-  /** Its pictures get the QR code stamped on before they are shared. */
-  drawCanvas: true
-  /** Which screen stamps them. */
-  useType: string
-}
-
-declare module '@/shell/events' {
-  interface AppEvents {
-    /** Feeds the share window of a product. */
-    toShareData: SharedProduct
-  }
-}
+import { shareProduct } from './shareProduct'
+import { useSellForShop } from './useSellForShop'
+import { useSpecSheet } from './useSpecSheet'
 
 interface GoodsList {
   rows: MallProduct[]
@@ -54,7 +35,9 @@ interface Options {
 export function useProductRowActions(list: GoodsList, options: Options) {
   const { popup, useType, afterPin = 'move', afterUnpin = 'stay', announce = false } = options
   const { openScreen } = useScreen()
-  const shop = useViewedShop()
+  const specs = useSpecSheet()
+  const announceCopy = () => announce && emitEvent('copypro')
+  const sellForShop = useSellForShop(announceCopy)
   const me = () => store.userInfo.userId
 
   /** One tap at a time for each button of a row. */
@@ -76,12 +59,12 @@ export function useProductRowActions(list: GoodsList, options: Options) {
     })
   const without = (row: MallProduct) =>
     list.rows.filter(({ shopProductId }) => shopProductId !== row.shopProductId)
-  const taken = (text: string) => {
-    if (announce) emitEvent('copypro')
-    toast(text)
-  }
 
   return {
+    /** The spec sheet that `addcar` opens; the screen shows it. */
+    specs,
+    addcar: action('cart', (row) => specs.open(row.shopProductId)),
+
     zhiding: action(
       'pin',
       async (row) => {
@@ -122,17 +105,7 @@ export function useProductRowActions(list: GoodsList, options: Options) {
       const reply = await whileBusy(() =>
         request.get('/api/shoppingMall/doGetProductDetail', { userId: me(), shopProductId }),
       )
-      if (!succeeded(reply)) return
-      const product = reply.data
-      await showPopup(popup)
-      emitEvent('toShareData', {
-        ...product,
-        list: product.list.map((colour) => ({ ...colour, list: colour.sizeList })),
-        createUserId: product.sourceUserId,
-        albumType: 0,
-        drawCanvas: true,
-        useType,
-      })
+      if (succeeded(reply)) await shareProduct(reply.data, popup, useType)
     }),
 
     /** Shown at once, and taken back when the server refuses. */
@@ -149,29 +122,15 @@ export function useProductRowActions(list: GoodsList, options: Options) {
     }),
 
     /** A partner takes the product into the own shop, to sell it for its supplier. */
-    helpta: action(
-      'sell',
-      async (row) => {
-        const reply = await request.post('/api/shoppingMall/addAgentProduct', {
-          userId: me(),
-          shopProId: row.shopProductId,
-          shopUserId: shop.othersid,
-        })
-        if (!succeeded(reply)) return
-        if (reply.data.status !== '2') return taken('添加成功')
-        const text = '已分销过该商品，请勿重复添加'
-        if (await ask(text, { ok: '返回我的店铺', cancel: '确定' })) shop.backToMyShop()
-      },
-      { hiddenToo: true },
-    ),
+    helpta: action('sell', (row) => sellForShop(row.shopProductId), { hiddenToo: true }),
 
     /** A company's store copies the product into its own shop. */
     copypro: action('copy', async (row) => {
       if (row.isSync) return
       const fields = { userId: me(), productId: row.shopProductId }
       if (!succeeded(await request.post('/api/shoppingMall/copyProductToShop', fields))) return
-      row.isSync = '1'
-      taken('同步成功')
+      announceCopy()
+      toast('同步成功')
     }),
   }
 }

@@ -23,7 +23,6 @@ export interface Situation {
 }
 
 export interface Viewer {
-  userId: string
   isCompany: string
   jumpShopId: string
   isMeExpert: boolean

@@ -1,4 +1,4 @@
-import { reactive, ref } from 'vue'
+import { reactive, ref, watch } from 'vue'
 import type { MallProduct } from '@contract/families/shoppingMall/records'
 import { onEvent } from '@/shell/events'
 import { store } from '@/store'
@@ -15,14 +15,23 @@ export function useGoodsFeed() {
   const filter = reactive({ queryName: '', sizeName: '', twoLabelId: '', labelName: '' })
 
   // Staff list their company's goods: the server knows whose.
-  const list = usePagedList<MallProduct>((page) =>
-    request.get('/api/shoppingMall/doGetProductList', {
-      userId: store.userInfo.userId,
-      shopUserId: shop.othersid,
-      productType: '1',
-      ...filter,
-      ...page,
-    }),
+  const list = usePagedList<MallProduct>(
+    (page) =>
+      request.get('/api/shoppingMall/doGetProductList', {
+        userId: store.userInfo.userId,
+        shopUserId: shop.othersid,
+        productType: '1',
+        ...filter,
+        ...page,
+      }),
+    { later: true },
+  )
+
+  /** There have been goods, so an empty list is the doing of its filters. */
+  const seen = ref(false)
+  watch(
+    () => list.rows.length,
+    (count) => count && (seen.value = true),
   )
 
   const ask = (change: Partial<typeof filter>) => {
@@ -49,5 +58,5 @@ export function useGoodsFeed() {
   onEvent('addProduct', reloadOwn)
   onEvent('copypro', reloadOwn)
 
-  return { list, filter, searchText, search, chooseCategory, ask }
+  return { list, seen, filter, searchText, search, chooseCategory, ask }
 }

@@ -50,8 +50,8 @@ export function useShopHeader() {
     failed,
     situation,
     sections: computed(() => situation.value && mallSections(situation.value)),
-    load,
-    note,
+    loadHeader: load,
+    noteHeader: note,
   }
 }
 

@@ -110,3 +110,16 @@ export const certificate = pgTable('certificate', {
   cardFront: text().notNull().default(''),
   cardBack: text().notNull().default(''),
 })
+
+/** A buyer asks to join a seller's group chats. `state`: "1" pending, "2" admitted, "3" refused. */
+export const groupApplication = pgTable(
+  'group_application',
+  {
+    sellerId: idColumn().notNull(),
+    userId: idColumn().notNull(),
+    remark: text().notNull(),
+    state: text().notNull().default('1'),
+    createTime: moment().notNull(),
+  },
+  (t) => [primaryKey({ columns: [t.sellerId, t.userId] })],
+)

@@ -1,0 +1,27 @@
+import type { CompanyLevel } from '@contract/families/companyApi'
+import type { MallProduct } from '@contract/families/shoppingMall/records'
+import { levelPrice } from '@contract/rules/price'
+
+export interface LevelPriceRow {
+  name: string
+  discount: string
+  price: string
+}
+
+/** What each of a company's levels pays for a product, below its own prices. */
+export function levelPrices(
+  row: Pick<MallProduct, 'tagPrice' | 'marketPrice' | 'price' | 'priceType'>,
+  levels: CompanyLevel[],
+): LevelPriceRow[] {
+  const own = [
+    { name: '吊牌价', discount: '', price: row.tagPrice },
+    { name: '折后价', discount: '', price: row.marketPrice },
+    { name: '优惠价', discount: '', price: row.priceType === '2' ? row.price : '' },
+  ]
+  const lower = levels.map(({ name, discount }) => ({
+    name,
+    discount,
+    price: levelPrice(row.tagPrice, discount),
+  }))
+  return [...own.filter(({ price }) => price), ...(row.tagPrice ? lower : [])]
+}

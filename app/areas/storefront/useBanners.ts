@@ -1,0 +1,74 @@
+import { computed, type Ref } from 'vue'
+import type { ShopHeader } from '@contract/families/shoppingMall/records'
+import { chooseAction, whileBusy } from '@/shell/feedback'
+import { emitEvent, onPick } from '@/shell/events'
+import { useScreen } from '@/shell/screen'
+import { store } from '@/store'
+import { request, succeeded } from '@/utils/request'
+import '@/areas/products/events'
+
+/** The banner pictures: visitors look at them, the owner changes them. */
+export function useBanners(header: Ref<ShopHeader | undefined>, reload: () => unknown) {
+  const { openScreen } = useScreen()
+  const banners = computed(() => header.value?.backgroundImage.split(',').filter(Boolean) ?? [])
+  let cropped = 0
+
+  async function showChange(index: number) {
+    if (!header.value?.isMe) {
+      const { previewPictures } = await import('@/platform/pictures')
+      return previewPictures(banners.value, index)
+    }
+    if (!banners.value.length) return replaceAll()
+    const choice = await chooseAction([
+      { text: '裁剪相册封面', value: 'crop' },
+      { text: '更换相册封面', value: 'replace' },
+    ])
+    if (choice === 'replace') return replaceAll()
+    if (choice !== 'crop') return
+    cropped = index
+    openScreen('pages/imageCropper', {
+      img: banners.value[index],
+      destWidth: 700,
+      destHeight: 300,
+      rectWidth: 350,
+      rectHeight: 150,
+      fileType: 'png',
+      page: 3,
+    })
+  }
+
+  onPick('homeSwiper', (picture) =>
+    whileBusy(async () => {
+      const { uploadPicture } = await import('@/utils/upload')
+      const address = await uploadPicture(picture, '/upload/uploadFileByHead')
+      if (address) await save(banners.value.map((old, n) => (n === cropped ? address : old)))
+    }, '图片裁剪中'),
+  )
+
+  async function replaceAll() {
+    const { choosePictures } = await import('@/platform/pictures')
+    const chosen = await choosePictures({ count: 4 })
+    if (!chosen.length) return
+    await whileBusy(async () => {
+      const { uploadPicture } = await import('@/utils/upload')
+      const addresses: string[] = []
+      // One after another, so that they stand in the order in which they were chosen.
+      for (const { src } of chosen) {
+        const address = await uploadPicture(src, '/upload/uploadFileByHead')
+        if (!address) return
+        addresses.push(address)
+      }
+      if (await save(addresses)) emitEvent('isRefreshByHome', { type: 4 })
+    }, '图片上传中')
+  }
+
+  async function save(addresses: string[]) {
+    const { userId } = store.userInfo
+    const fields = { userId, backgroundImage: addresses }
+    const reply = await request.post('/api/userInfoApi/updateUserBackgroundImage', fields)
+    if (succeeded(reply)) await reload()
+    return succeeded(reply)
+  }
+
+  return { banners, showChange }
+}

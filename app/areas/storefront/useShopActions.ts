@@ -1,0 +1,79 @@
+import type { Ref } from 'vue'
+import type { ShopCoupon, ShopHeader } from '@contract/families/shoppingMall/records'
+import { useContactCard } from '@/components/contactCard'
+import { tell, toast } from '@/shell/feedback'
+import { useScreen } from '@/shell/screen'
+import { store } from '@/store'
+import { useViewedShop } from '@/store/viewedShop'
+import { request, succeeded } from '@/utils/request'
+
+/** What a mall home offers besides its goods. `open` shows one of its layers. */
+export function useShopActions(
+  header: Ref<ShopHeader | undefined>,
+  open: (layer: 'groupApplication') => void,
+) {
+  const shop = useViewedShop()
+  const { openScreen } = useScreen()
+  const contact = useContactCard()
+  const me = () => store.userInfo.userId
+
+  async function turntoTxl() {
+    const fields = { userId: me(), friendUserId: shop.othersid }
+    const reply = await request.post('/api/friendsApi/followUser', fields)
+    if (succeeded(reply)) header.value!.isFollow = true
+  }
+
+  async function chat() {
+    if (shop.isOwn) return openScreen('pages/chat/grouplist')
+    const friendUserId = shop.othersid
+    const path = '/api/teamChatApi/doGetFriendGroupChatList'
+    const reply = await request.get(path, { userId: me(), friendUserId })
+    if (!succeeded(reply)) return
+    const { state } = reply.data
+    if (state === '0') open('groupApplication')
+    else if (state === '1') await tell('您有提交过的申请，请等待卖家处理')
+    else if (state === '2') openScreen('pages/chat/grouplists', { id: friendUserId })
+    else await tell('卖家已拒绝您的入群申请')
+  }
+
+  async function getcoupon({ id }: ShopCoupon) {
+    const fields = { userId: me(), shopUserId: shop.othersid, couponId: id }
+    const reply = await request.post('/api/shoppingMall/collectCoupons', fields)
+    if (succeeded(reply)) toast('领取成功', { icon: 'success' })
+  }
+
+  function wantjoin() {
+    if (header.value?.shopObj.openDistribution === '0') return toast('卖家未开通合伙人功能')
+    if (shop.isOwn) {
+      if (store.isCompany === '1' && store.sysLevel === '88')
+        return toast('当前员工状态,无法修改合伙人设置')
+      return openScreen('pages/shopMall/wantjoin', { types: 1 })
+    }
+    if (store.meShopTypes === '1')
+      return tell(
+        '您已经是自营商城卖家，不能申请其它合伙人，如需切换为分销卖家，请前往app我的商城个人中心 切换身份',
+      )
+    if (header.value?.shopIsCompany !== '1') return toast('该店铺尚未开通此功能')
+    if (header.value.shopSysLevel === '88') return toast('当前员工状态,无法申请合伙人')
+    Object.assign(store, { inviteShopUserId: shop.othersid, inviteUserId: shop.othersid })
+    openScreen('pages/shopMall/tojoin')
+  }
+
+  async function shareclick() {
+    if (!header.value) return
+    const { miniProgramCard } = await import('@/platform/share')
+    const { shopName: title, shopHead: image } = header.value
+    const id = shop.othersid
+    await miniProgramCard({ title, image, path: `pages/home/home?share=6&id=${id}&bindId=${id}` })
+  }
+
+  return {
+    contact,
+    turntoTxl,
+    chat,
+    getcoupon,
+    wantjoin,
+    shareclick,
+    openchat: () => contact.open(shop.othersid),
+  }
+}

@@ -1,0 +1,58 @@
+import { reactive, watch, type Ref } from 'vue'
+import type { ShopHeader } from '@contract/families/shoppingMall/records'
+import { onEvent } from '@/shell/events'
+import { onShow } from '@/shell/screen'
+import { signedIn, store } from '@/store'
+import { request, succeeded, whenQuiet } from '@/utils/request'
+import { onFrame, openSocket } from '@/utils/socket'
+
+declare module '@/shell/events' {
+  interface AppEvents {
+    /** An application to see purchase prices was decided. */
+    changeNewCustomer: void
+  }
+}
+
+/** What moves by itself on a mall home: messages, visitors, applications, and the own cart. */
+export function useShopCounters(header: Ref<ShopHeader | undefined>) {
+  const counters = reactive({ messageNum: 0, visitorNum: 0, waitNum: 0, cartNum: 0 })
+  const userId = () => store.userInfo.userId
+
+  async function countCart() {
+    const fields = { userId: userId() }
+    const reply = await request.get('/api/shoppingMall/doGetShopCarGoodsNum', fields, {
+      quiet: true,
+    })
+    if (succeeded(reply)) counters.cartNum = reply.data.num
+  }
+  async function countApplications() {
+    if (header.value?.shopSysLevel !== '0' || !header.value.isMe) return
+    const path = '/api/companyApi/doGetApplyToViewThePurchasePriceNumber'
+    const reply = await request.get(path, { companyId: userId() }, { quiet: true })
+    if (succeeded(reply)) counters.waitNum = reply.data.waitNum
+  }
+
+  watch(header, (now) => {
+    if (now) counters.messageNum = now.messageNum
+    void countApplications()
+  })
+  onEvent('changeNewCustomer', countApplications)
+  onFrame(({ jsonType, visitorNum, applicantNum }) => {
+    if (Number(jsonType) === 1) counters.messageNum++
+    if (Number(jsonType) === 6) counters.visitorNum = Number(visitorNum)
+    if (Number(jsonType) === 7) counters.waitNum = Number(applicantNum)
+  })
+
+  // The goods come first.
+  let settled = false
+  async function refresh() {
+    if (!settled) await whenQuiet()
+    settled = true
+    if (!signedIn()) return
+    openSocket()
+    await countCart()
+  }
+  onShow(refresh)
+
+  return { counters, countCart }
+}

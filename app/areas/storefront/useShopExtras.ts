@@ -1,0 +1,74 @@
+import { reactive, type Ref } from 'vue'
+import type { ShopHeader } from '@contract/families/shoppingMall/records'
+import type { ShopCertificate } from '@contract/families/userInfoApi'
+import { onEvent } from '@/shell/events'
+import { store } from '@/store'
+import { useViewedShop } from '@/store/viewedShop'
+import { request, succeeded } from '@/utils/request'
+
+const quiet = { quiet: true }
+
+/** What a mall home can do without at first: it is read once the first goods are there. */
+export function useShopExtras(header: Ref<ShopHeader | undefined>) {
+  const shop = useViewedShop()
+  const extras = reactive({
+    figures: undefined as { new: number; all: number } | undefined,
+    certificate: undefined as ShopCertificate | undefined,
+    /** The owner's WeChat account, while the visitor wants it to be offered. */
+    wechat: '',
+    /** The visitor may open a blind box here. */
+    blindBox: false,
+  })
+  let asked = false
+
+  async function load() {
+    const { userId } = store.userInfo
+    const shopId = shop.othersid
+    const seller = header.value?.shopObj.shopType === '1'
+    const own = header.value?.isMe ?? true
+    await Promise.all([
+      readFigures(shopId),
+      readSpecNames(shopId),
+      seller && readCertificate(shopId),
+      !own && readWechat(userId, shopId),
+      !own && seller && header.value?.openBlindBox && !asked && readBlindBox(userId, shopId),
+      store.hasOnLaunch || noteStart(userId),
+    ])
+  }
+
+  async function readFigures(userId: string) {
+    const reply = await request.post('/api/shoppingMall/doGetShopNewTop', { userId }, quiet)
+    if (succeeded(reply)) extras.figures = reply.data
+  }
+  async function readSpecNames(userId: string) {
+    const path = '/api/shopProductApi/doGetSpecsNameByUserId'
+    const reply = await request.get(path, { userId }, quiet)
+    if (succeeded(reply)) noteSpecNames(reply.data)
+  }
+  const noteSpecNames = (names: { specsOne: string; specsTwo: string }) =>
+    (store.specsNameList = { ...store.specsNameList, [shop.othersid]: names })
+  onEvent('updateSpecsName', (names) => void (shop.isOwn && noteSpecNames(names)))
+
+  async function readCertificate(userId: string) {
+    const path = '/api/userInfoApi/doGetCertificatesDetail'
+    const reply = await request.get(path, { userId }, quiet)
+    if (succeeded(reply)) extras.certificate = reply.data
+  }
+  async function readWechat(userId: string, shopId: string) {
+    const path = '/api/shoppingMall/doGetUserWechatAccount'
+    const reply = await request.get(path, { userId, shopId }, quiet)
+    if (succeeded(reply)) extras.wechat = reply.data.show ? reply.data.wechatAccount : ''
+  }
+  async function readBlindBox(userId: string, shopId: string) {
+    asked = true
+    const path = '/api/couponApi/doGetBlindBoxLotteryStatus'
+    const reply = await request.get(path, { userId, shopId }, quiet)
+    if (succeeded(reply)) extras.blindBox = !reply.data.receive
+  }
+  async function noteStart(userId: string) {
+    await request.post('/api/shoppingMall/addUserActivity', { userId }, quiet)
+    store.hasOnLaunch = true
+  }
+
+  return { extras, loadExtras: load }
+}
