@@ -108,7 +108,7 @@ test('a new price and a coupon give the rest to pay; the address is added on the
   await top(buyer)
     .getByPlaceholder(/详细地址/)
     .fill('文三路1号 & 2%')
-  await tap(buyer, '保存')
+  await tap(buyer, '保存地址')
   await top(buyer).getByText('文三路1号 & 2%').click()
   await expect(top(buyer).getByText('林小满 13800000001')).toBeVisible()
 
