@@ -1,4 +1,5 @@
 import { createHash } from 'node:crypto'
+import { DrizzleQueryError } from 'drizzle-orm'
 import { Hono, type Context as Http } from 'hono'
 import { bodyLimit } from 'hono/body-limit'
 import { me, mine, type Fields } from '@contract/fields'
@@ -65,7 +66,7 @@ export function api(connection: Connection) {
         db,
         caller,
         device: c.req.header('user-agent') ?? '',
-        from: c.req.header('x-forwarded-for')?.split(',').pop()?.trim() ?? remoteAddress(c.env),
+        from: addressOf(c),
         later: (work) => afterwards.push(work),
         tell: (userId, frame) => frames.push([userId, frame]),
         ifRefused: (write) => kept.push(write),
@@ -91,6 +92,8 @@ export function api(connection: Connection) {
               throw error
             })
       const sent: Record<string, unknown> = { ...c.req.query() }
+      if (operation.verb === 'post' && c.req.header('content-type')?.includes('urlencoded'))
+        Object.assign(sent, await c.req.parseBody())
       if (operation.verb === 'postJson') {
         const body = await c.req.json().catch(() => refuse('请求内容有误，请重试'))
         Object.assign(sent, Array.isArray(body) ? { list: body } : body)
@@ -113,7 +116,7 @@ export function api(connection: Connection) {
       if (refusal && operation.options.sheet) return c.text(refusal.message, 403)
       if (refusal) return c.json({ code: refusal.code, msg: refusal.message, data: null })
       // Never the address with its query: it may hold a password or a code.
-      console.error(`${c.req.method} ${c.req.path} failed:`, error)
+      console.error(`${c.req.method} ${c.req.path} failed:`, withoutValues(error))
       return c.json({ code: '0000500', msg: '服务器开小差了，请稍后再试', data: null }, 500)
     }
   })
@@ -128,11 +131,18 @@ function sheetFile(c: Http, { name, rows }: Sheet) {
   })
 }
 
-function remoteAddress(env: unknown) {
-  return (
-    (env as { incoming?: { socket?: { remoteAddress?: string } } }).incoming?.socket
-      ?.remoteAddress ?? ''
-  )
+/** Who asked; a proxy's word counts only where one was announced, anybody can write that header. */
+function addressOf(c: Http) {
+  const told = settings.behindProxy && c.req.header('x-forwarded-for')?.split(',').pop()?.trim()
+  if (told) return told
+  const { incoming } = c.env as { incoming?: { socket?: { remoteAddress?: string } } }
+  return incoming?.socket?.remoteAddress ?? ''
+}
+
+/** A failed query carries the values it was asked with: phones, codes, amounts. */
+function withoutValues(error: unknown) {
+  if (!(error instanceof DrizzleQueryError)) return error
+  return `${error.cause?.message}\n${error.query}\n${error.stack?.split('\n    at ').slice(1, 8).join('\n    at ')}`
 }
 
 function runLater(work: () => unknown) {
