@@ -1,5 +1,6 @@
+import { eq } from 'drizzle-orm'
 import { account, address, follow, partnership, shop, visit } from '../db/schema'
-import { regionNames } from '../domain/regions'
+import { addAddress, setDefaultAddress } from '../domain/addresses'
 import { newId } from '../ids'
 import { hashPassword } from '../passwords'
 import { bannersOf, headOf, wechatCodeOf } from './gallery'
@@ -78,18 +79,15 @@ export const seedAddresses: DemoStep = async (db, { idOf, daysAgo }) => {
     ['林夕女装', '2', '林夕仓库', hangzhou, '杭海路601号三号仓'],
     ['林夕女装', '3', '王姐（湖州实体店）', hangzhou, '清泰街508号富春大厦一楼'],
   ] as const
-  await db.insert(address).values(
-    rows.map(([owner, type, name, place, street], i) => ({
-      id: newId(),
-      userId: idOf(owner),
-      type,
-      name,
-      phone: `1200000010${i}`,
-      ...place,
-      address: street,
-      allAddress: `${regionNames(place.province, place.city, place.region).join('')} ${street}`,
-      isDefault: type === '1' && rows.findIndex((row) => row[0] === owner) === i,
-      createTime: daysAgo(90 - i),
-    })),
-  )
+  for (const [i, [owner, type, name, place, street]] of rows.entries()) {
+    const userId = idOf(owner)
+    const whom = { type, name, phone: `1200000010${i}`, ...place, address: street }
+    const id = await addAddress(db, userId, whom)
+    if (type === '1' && rows.findIndex((row) => row[0] === owner) === i)
+      await setDefaultAddress(db, userId, id, true)
+    await db
+      .update(address)
+      .set({ createTime: daysAgo(90 - i) })
+      .where(eq(address.id, id))
+  }
 }
