@@ -17,6 +17,14 @@ export interface OperationOptions {
   writes?: boolean
   /** A post that only reads needs no transaction; one that hashes a password opens its own. */
   reads?: boolean
+  /** Answers a spreadsheet in place of the envelope. */
+  sheet?: boolean
+}
+
+/** A spreadsheet to download: its file name and its rows, the heads first. */
+export interface Sheet {
+  name: string
+  rows: (string | number)[][]
 }
 
 export interface Answer<A> {
@@ -40,5 +48,8 @@ export const get = operation('get')
 export const post = operation('post')
 /** Fields travel as a JSON body. */
 export const postJson = operation('postJson')
+
+/** A spreadsheet, fetched by `downloadExport`; one without rows below its heads isn't sent. */
+export const sheet = <F extends Fields>(fields: F) => get(fields, answers<Sheet>(), { sheet: true })
 
 export type Family = Record<string, Operation<any, any, any>>

@@ -23,6 +23,8 @@ export const settings = {
   databaseUrl: env.DATABASE_URL ?? '',
   /** The address under which people reach this server, for links that leave it. */
   publicUrl: (env.PUBLIC_URL ?? '').replace(/\/$/, ''),
+  /** A proxy in front tells who asks; without one that header is anybody's word. */
+  behindProxy: env.BEHIND_PROXY === '1',
   /** Four letters before the time in a request's signature; the app gets the same from this server. */
   signPrefix: env.SIGN_PREFIX ?? 'vlvr',
   demo: !flags.has('--empty') && env.VELVORA_DEMO !== '0',

@@ -166,7 +166,9 @@ let justClosed: number | undefined
 export const pickerDepth = () => justClosed ?? screens.value.length - 1
 
 /** Closes the top `n` screens without asking them. The first screen stays. */
-export function goBack(n = 1) {
+export const goBack = (n = 1) => closeTop(n, 'back')
+
+function closeTop(n: number, move?: 'back') {
   const rest = screens.value.slice(0, Math.max(1, screens.value.length - n))
   const gone = screens.value.slice(rest.length)
   if (!gone.length) return
@@ -174,7 +176,7 @@ export function goBack(n = 1) {
   justClosed = screens.value.length - 1
   setTimeout(() => (justClosed = undefined))
   ahead = [...gone.map(({ id, path, query, shop }) => ({ id, path, query, shop })), ...ahead]
-  change(rest, 'back')
+  change(rest, move)
 }
 
 /** Closes this very screen, wherever in the stack it lies. */
@@ -281,7 +283,8 @@ async function userMoved(): Promise<void> {
   if (!answer) void align()
   // From the first screen a back leaves the app.
   else if (open === 1) history.back()
-  else goBack(open - to)
+  // An iPhone has slid the screen away itself when somebody swiped.
+  else closeTop(open - to, /iPhone|iPad/.test(navigator.userAgent) ? undefined : 'back')
 }
 
 /** Opens the screens of before a reload, or those that the address asks for. */

@@ -67,9 +67,17 @@ export function requestHeaders(): Record<string, string> {
 }
 
 let inFlight = 0
+const longestAddress = 4000
+const bodyTypes = {
+  get: '',
+  post: 'application/x-www-form-urlencoded',
+  postJson: 'application/json',
+}
 
 async function send(verb: Verb, path: string, fields?: object, options: RequestOptions = {}) {
-  const query = verb === 'postJson' ? '' : queryOf(fields)
+  const sent = verb === 'postJson' ? JSON.stringify(fields) : queryOf(fields)
+  // An address has an end: long texts and lists of a post go in its body, in the same form.
+  const inAddress = verb === 'get' || (verb === 'post' && sent.length < longestAddress)
   const headers = requestHeaders()
   const stop = new AbortController()
   const timer = setTimeout(() => stop.abort(), options.patience ?? 25_000)
@@ -78,10 +86,10 @@ async function send(verb: Verb, path: string, fields?: object, options: RequestO
   try {
     const response =
       (verb === 'get' && (await takeEarly(path, fields))) ||
-      (await fetch(`${config.baseUrl}${path}${query && `?${query}`}`, {
+      (await fetch(`${config.baseUrl}${path}${inAddress && sent ? `?${sent}` : ''}`, {
         method: verb === 'get' ? 'GET' : 'POST',
-        headers: verb === 'postJson' ? { ...headers, 'Content-Type': 'application/json' } : headers,
-        body: verb === 'postJson' ? JSON.stringify(fields) : undefined,
+        headers: inAddress ? headers : { ...headers, 'Content-Type': bodyTypes[verb] },
+        body: inAddress ? undefined : sent,
         signal: stop.signal,
       }))
     status = response.status

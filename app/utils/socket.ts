@@ -1,6 +1,7 @@
 import { onScopeDispose, watch } from 'vue'
 import { signedIn, store } from '@/store'
 import { config } from './config'
+import { request } from './request'
 
 /** What the server tells without being asked; `jsonType` names the kind. */
 export interface Frame {
@@ -37,6 +38,7 @@ export function openSocket() {
   socket.onmessage = ({ data }) => {
     answered = true
     const frame = frameOf(data)
+    if (frame?.jsonType === 'sessionEnded') return sessionEnded(token)
     if (frame) for (const hear of [...hearers]) hear(frame)
   }
   socket.onclose = () => {
@@ -45,6 +47,19 @@ export function openSocket() {
     clearTimeout(next)
     next = setTimeout(openSocket, waits[Math.min(attempts++, waits.length - 1)])
   }
+}
+
+/**
+ * The reply to any request says why, and the request service acts on it. This phone itself may have
+ * signed in anew: then the new token is on its way.
+ */
+function sessionEnded(token: string) {
+  closeSocket()
+  setTimeout(() => {
+    const { userId, token: present } = store.userInfo
+    if (present === token)
+      void request.get('/api/userInfoApi/doGetMyInfo', { userId }, { quiet: true })
+  }, 2000)
 }
 
 /** Closes it for good, until a mall home is shown to somebody who is signed in. */

@@ -1,5 +1,5 @@
 import { flag, id, me, needed, oneOf, optional, paging, text, texts } from '../fields'
-import { answers, get, post } from '../operation'
+import { answers, get, post, sheet } from '../operation'
 import type { Page } from '../reply'
 
 /** How to reach somebody: what they publish, never the phone they sign in with. */
@@ -94,6 +94,7 @@ export const userInfoApi = {
     { userId: id, type: addressType, queryKey: text(50), ...paging },
     answers<Page<ReceivingAddress>>(),
   ),
+  exportReceivingList: sheet({ userId: me, type: addressType }),
   doGetReceivingDetail: get({ id, type: text(1) }, answers<{ detail: ReceivingAddress }>()),
   addReceiving: post({ ...addressFields, id: text(40) }),
   updateReceiving: post({ ...addressFields, id }),

@@ -7,6 +7,7 @@ import { settings } from '../settings'
 import { demoPassword, demoPeople } from './people'
 import { seedCategories, seedGoods, seedListings } from './seedGoods'
 import { seedAddresses, seedPeople, seedTies } from './seedPeople'
+import { seedWallets } from './wallet'
 import type { DemoStep, DemoWorld } from './world'
 
 /** Each subject adds its own records in a step of its own, which finds the earlier ones in the world. */
@@ -17,6 +18,7 @@ const steps: DemoStep[] = [
   seedGoods,
   seedCategories,
   seedListings,
+  seedWallets,
 ]
 
 export const demoAccounts = demoPeople.map(({ phone, name, role }) => ({

@@ -12,6 +12,7 @@ import {
   shop,
   smsCode,
 } from '../db/schema'
+import { transaction } from '../db/transaction'
 import { newId } from '../ids'
 import { hashPassword } from '../passwords'
 import { found, refuse } from '../refusal'
@@ -97,8 +98,7 @@ export async function eraseRemovedAccounts(db: Db) {
     .from(account)
     .where(and(isNotNull(account.removalTime), lt(account.removalTime, now())))
   for (const { id, phone, removalTime } of asked)
-    if (removedAt(removalTime!) <= now())
-      await db.transaction((tx) => erase(tx as unknown as Db, id, phone))
+    if (removedAt(removalTime!) <= now()) await transaction(db, (db) => erase(db, id, phone))
 }
 
 async function erase(db: Db, id: string, phone: string) {

@@ -96,10 +96,16 @@ export async function addFreightRule(db: Db, userId: string, ids: string[], rule
 const ownRule = (userId: string, id: string) =>
   and(eq(freightTemplate.id, id), eq(freightTemplate.userId, userId))
 
-export async function changeFreightRule(db: Db, userId: string, id: string, rule: Rule) {
+/** Its provinces and its kind stay. */
+export async function changeFreightRule(
+  db: Db,
+  userId: string,
+  id: string,
+  { firstNum, firstFreight, continuousNum, continuousFreight }: Rule,
+) {
   const [row] = await db
     .update(freightTemplate)
-    .set({ ...rule, type: undefined })
+    .set({ firstNum, firstFreight, continuousNum, continuousFreight })
     .where(ownRule(userId, id))
     .returning()
   found(row)

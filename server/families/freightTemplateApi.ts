@@ -15,9 +15,9 @@ export default answer(freightTemplateApi, {
   async doGetProvince() {
     return { list: provinceGroups }
   },
-  addFreightTemplate: ({ userId: _, provinceIds, ...rule }, { caller, db }) =>
+  addFreightTemplate: ({ provinceIds, ...rule }, { caller, db }) =>
     addFreightRule(db, caller.shopId, provinceIds, rule),
-  updateFreightTemplate: ({ userId: _, id, ...rule }, { caller, db }) =>
+  updateFreightTemplate: ({ id, ...rule }, { caller, db }) =>
     changeFreightRule(db, caller.shopId, id, rule),
   deleteFreightTemplate: ({ id }, { caller, db }) => deleteFreightRule(db, caller.shopId, id),
 })

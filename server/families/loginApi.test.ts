@@ -1,3 +1,5 @@
+import { once } from 'node:events'
+import { WebSocket } from 'ws'
 import { describe, expect, test } from 'vitest'
 import { ask } from '../../tests/people'
 import { testServer } from '../../tests/server'
@@ -133,6 +135,27 @@ test('WeChat ids count only with the code that WeChat gave, and bind to one phon
   const bound = await call('wxBindingPhone', binding)
   expect(bound.data).toMatchObject({ shopType: '0', name: '小雨' })
   expect((await call('wxLogin', wechat)).code).toBe('0000001')
+})
+
+test('a sign-in elsewhere closes the connection of the older device, and no other', async () => {
+  const { anna } = await people({ anna: {} })
+  const listen = async (token: string) => {
+    const address = `${origin.replace('http', 'ws')}/websocket/sk${anna.id}`
+    const socket = new WebSocket(address, ['velvora', token])
+    const heard: string[] = []
+    socket.on('message', (text) => heard.push(String(text)))
+    await once(socket, 'open')
+    return { socket, heard }
+  }
+  const old = await listen(anna.user.token)
+  const closed = once(old.socket, 'close')
+  const login = { phone: anna.phone, password: anna.password, loginType: 1 }
+  const { token } = (await call('appLogin', login)).data
+  const present = await listen(token)
+  await closed
+  expect(old.heard.map((text) => JSON.parse(text).jsonType)).toContain('sessionEnded')
+  expect(present.socket.readyState).toBe(WebSocket.OPEN)
+  present.socket.close()
 })
 
 describe('leaving', () => {

@@ -3,6 +3,7 @@ import { eq } from 'drizzle-orm'
 import { answer } from '../answer'
 import type { Context } from '../context'
 import type { Db } from '../db/connection'
+import { transaction } from '../db/transaction'
 import { account } from '../db/schema'
 import {
   accountByPhone,
@@ -36,19 +37,16 @@ const noSession: SessionUser = {
   name: '',
 }
 
-/** Deriving a password's hash takes long: no transaction is open meanwhile. */
-const inTransaction = <T>(db: Db, work: (db: Db) => Promise<T>) =>
-  db.transaction((transaction) => work(transaction as unknown as Db))
-
 interface Registration {
   phone: string
   code: string
   password: string
 }
+/** Deriving a password's hash takes long: no transaction is open meanwhile. */
 async function register({ phone, code, password }: Registration, { db, device }: Context) {
   await acceptCode(db, phone, '1', code)
   const passwordHash = await newPassword(password)
-  return inTransaction(db, async (db) => {
+  return transaction(db, async (db) => {
     await useAcceptedCode(db, phone, '1')
     await refuseTakenPhone(db, phone)
     const { id } = await createAccount(db, { phone, name: `用户${phone.slice(-4)}`, passwordHash })
@@ -66,7 +64,7 @@ export default answer(loginApi, {
   async appLogin({ phone, password, code, loginType }, { db, device, from }) {
     if (loginType === '2') {
       await acceptCode(db, phone, '3', code)
-      return inTransaction(db, async (db) => {
+      return transaction(db, async (db) => {
         await useAcceptedCode(db, phone, '3')
         return signIn(db, found(await accountByPhone(db, phone), unknownPhone).id, device)
       })
@@ -80,7 +78,7 @@ export default answer(loginApi, {
     if (!(await passwordFits(password, user?.passwordHash ?? '')) || !user)
       return refuse('手机号或密码错误')
     await forgetTries(db, aim)
-    return inTransaction(db, (db) => signIn(db, user.id, device))
+    return transaction(db, (db) => signIn(db, user.id, device))
   },
 
   async wxLogin({ openId, unionId, wxCode }, { db, device }) {
@@ -120,7 +118,7 @@ export default answer(loginApi, {
   async forgetPasswordSetPassword({ phone, code, password }, { db, caller }) {
     await acceptCode(db, phone, '2', code)
     const passwordHash = await newPassword(password)
-    await inTransaction(db, async (db) => {
+    await transaction(db, async (db) => {
       await useAcceptedCode(db, phone, '2')
       const user = found(await accountByPhone(db, phone), unknownPhone)
       await changeAccount(db, user.id, { passwordHash })

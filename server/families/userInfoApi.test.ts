@@ -1,7 +1,8 @@
+import { inflateRawSync } from 'node:zlib'
 import { expect, test } from 'vitest'
 import { testServer } from '../../tests/server'
 
-const { people } = await testServer()
+const { origin, people } = await testServer()
 const hangzhou = { province: '330000', city: '330100', region: '330106' }
 
 test('an address book: composed, searched, one default, closed to others', async () => {
@@ -48,4 +49,27 @@ test('an address book: composed, searched, one default, closed to others', async
   ])
     expect(reply.code).toBe('0000001')
   expect((await list())[0]).toMatchObject({ name: '新名', isDefault: '1' })
+})
+
+test('customers are exported as a spreadsheet, and nothing as no file', async () => {
+  const { shop, other } = await people({ shop: {}, other: {} })
+  const customer = {
+    type: 3,
+    name: '=1+1 <林>',
+    phone: '013900000000',
+    address: '1 号',
+    ...hangzhou,
+  }
+  await shop.post('/api/userInfoApi/addReceiving', customer as never)
+  const download = (token: string) =>
+    fetch(`${origin}/api/userInfoApi/exportReceivingList?type=3`, { headers: { token } })
+  const file = await download(shop.user.token)
+  expect(decodeURIComponent(file.headers.get('content-disposition')!)).toContain('客户.xlsx')
+  const zip = Buffer.from(await file.arrayBuffer())
+  const sheet = 'xl/worksheets/sheet1.xml'
+  const text = inflateRawSync(zip.subarray(zip.indexOf(sheet) + sheet.length)).toString()
+  expect(text).toContain('>=1+1 &#60;林&#62;</t>')
+  expect(text).toContain('>013900000000</t>')
+  expect((await download(other.user.token)).status).toBe(404)
+  expect((await download('')).status).toBe(403)
 })

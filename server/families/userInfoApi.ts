@@ -73,6 +73,12 @@ export default answer(userInfoApi, {
     await refuseForeignBook(userId, type, context)
     return listAddresses(context.db, userId, type, search)
   },
+  async exportReceivingList({ type }, { caller, db }) {
+    const { list } = await listAddresses(db, caller.userId, type, { limit: 10_000 })
+    const rows = list.map((row) => [row.name, row.phone, row.allAddress, row.createTime])
+    const name = type === '3' ? '客户' : '地址'
+    return { name, rows: [['姓名', '电话', '地址', '添加时间'], ...rows] }
+  },
   async doGetReceivingDetail({ id }, { caller, db }) {
     return { detail: addressRecord(await addressOf(db, caller.userId, id)) }
   },

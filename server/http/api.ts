@@ -1,8 +1,9 @@
 import { createHash } from 'node:crypto'
-import { Hono } from 'hono'
+import { DrizzleQueryError } from 'drizzle-orm'
+import { Hono, type Context as Http } from 'hono'
 import { bodyLimit } from 'hono/body-limit'
 import { me, mine, type Fields } from '@contract/fields'
-import type { Operation } from '@contract/operation'
+import type { Operation, Sheet } from '@contract/operation'
 import { replyCodes } from '@contract/reply'
 import type { Caller, Context } from '../context'
 import type { Connection, Db } from '../db/connection'
@@ -12,6 +13,7 @@ import { announce } from '../frames'
 import { Refusal, refuse } from '../refusal'
 import { callerOf, nobody } from '../sessions'
 import { settings } from '../settings'
+import { workbook } from '../spreadsheet'
 
 type Handler = (fields: any, context: Context) => Promise<unknown>
 
@@ -64,7 +66,7 @@ export function api(connection: Connection) {
         db,
         caller,
         device: c.req.header('user-agent') ?? '',
-        from: c.req.header('x-forwarded-for')?.split(',').pop()?.trim() ?? remoteAddress(c.env),
+        from: addressOf(c),
         later: (work) => afterwards.push(work),
         tell: (userId, frame) => frames.push([userId, frame]),
         ifRefused: (write) => kept.push(write),
@@ -76,7 +78,10 @@ export function api(connection: Connection) {
     }
 
     try {
-      if (!signed(c.req.header('publicKey') ?? '', c.req.header('sign') ?? ''))
+      if (
+        !operation.options.sheet &&
+        !signed(c.req.header('publicKey') ?? '', c.req.header('sign') ?? '')
+      )
         refuse('请求签名有误，请更新应用')
       const token = c.req.header('token') ?? ''
       const caller =
@@ -87,6 +92,8 @@ export function api(connection: Connection) {
               throw error
             })
       const sent: Record<string, unknown> = { ...c.req.query() }
+      if (operation.verb === 'post' && c.req.header('content-type')?.includes('urlencoded'))
+        Object.assign(sent, await c.req.parseBody())
       if (operation.verb === 'postJson') {
         const body = await c.req.json().catch(() => refuse('请求内容有误，请重试'))
         Object.assign(sent, Array.isArray(body) ? { list: body } : body)
@@ -97,6 +104,7 @@ export function api(connection: Connection) {
         ? await transaction(connection.db, (db) => run(db, caller, sent))
         : await run(connection.db, caller, sent)
       for (const work of afterwards) runLater(work)
+      if (operation.options.sheet) return sheetFile(c, data as Sheet)
       return c.json({ code: replyCodes.done, msg: '操作成功', data: data ?? null })
     } catch (error) {
       const refusal = error instanceof Refusal ? error : undefined
@@ -104,20 +112,37 @@ export function api(connection: Connection) {
         await transaction(connection.db, write).catch((failure) =>
           console.error('after a refusal:', failure),
         )
+      // A download takes whatever comes with status 200 for the file.
+      if (refusal && operation.options.sheet) return c.text(refusal.message, 403)
       if (refusal) return c.json({ code: refusal.code, msg: refusal.message, data: null })
       // Never the address with its query: it may hold a password or a code.
-      console.error(`${c.req.method} ${c.req.path} failed:`, error)
+      console.error(`${c.req.method} ${c.req.path} failed:`, withoutValues(error))
       return c.json({ code: '0000500', msg: '服务器开小差了，请稍后再试', data: null }, 500)
     }
   })
   return app
 }
 
-function remoteAddress(env: unknown) {
-  return (
-    (env as { incoming?: { socket?: { remoteAddress?: string } } }).incoming?.socket
-      ?.remoteAddress ?? ''
-  )
+function sheetFile(c: Http, { name, rows }: Sheet) {
+  if (rows.length < 2) return c.text('没有数据', 404)
+  return c.body(workbook(rows), 200, {
+    'Content-Type': 'application/vnd.openxmlformats-officedocument.spreadsheetml.sheet',
+    'Content-Disposition': `attachment; filename*=UTF-8''${encodeURIComponent(name)}.xlsx`,
+  })
+}
+
+/** Who asked; a proxy's word counts only where one was announced, anybody can write that header. */
+function addressOf(c: Http) {
+  const told = settings.behindProxy && c.req.header('x-forwarded-for')?.split(',').pop()?.trim()
+  if (told) return told
+  const { incoming } = c.env as { incoming?: { socket?: { remoteAddress?: string } } }
+  return incoming?.socket?.remoteAddress ?? ''
+}
+
+/** A failed query carries the values it was asked with: phones, codes, amounts. */
+function withoutValues(error: unknown) {
+  if (!(error instanceof DrizzleQueryError)) return error
+  return `${error.cause?.message}\n${error.query}\n${error.stack?.split('\n    at ').slice(1, 8).join('\n    at ')}`
 }
 
 function runLater(work: () => unknown) {

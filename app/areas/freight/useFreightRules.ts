@@ -1,0 +1,83 @@
+import { onMounted, reactive, ref } from 'vue'
+import type { FreightTemplate, ProvinceGroup } from '@contract/families/freightTemplateApi'
+import { ask, toast } from '@/shell/feedback'
+import { store } from '@/store'
+import { request, succeeded } from '@/utils/request'
+import { useSubmitOnce } from '@/utils/submitOnce'
+
+const numbers = ['firstNum', 'firstFreight', 'continuousNum', 'continuousFreight'] as const
+export type RuleNumbers = Record<(typeof numbers)[number], string>
+const filled = (text: string): RuleNumbers => ({
+  firstNum: text,
+  firstFreight: text,
+  continuousNum: text,
+  continuousFreight: text,
+})
+
+/** What a seller asks for sending goods, by groups of provinces. */
+export function useFreightRules() {
+  const userId = store.userInfo.userId
+  const rules = ref<FreightTemplate[]>([])
+  const groups = ref<ProvinceGroup[]>([])
+  const chosen = ref(new Set<string>())
+  const type = ref<'1' | '2'>('2')
+  const typed = ref({ 1: filled('1'), 2: filled('1') })
+
+  async function load() {
+    const reply = await request.get('/api/freightTemplateApi/doGetFreightTemplateList', { userId })
+    if (succeeded(reply)) rules.value = reply.data.list
+  }
+  async function loadProvinces() {
+    const reply = await request.get('/api/freightTemplateApi/doGetProvince')
+    if (succeeded(reply)) groups.value = reply.data.list
+  }
+  onMounted(() => Promise.all([load(), loadProvinces()]))
+
+  function toggle(id: string) {
+    if (!chosen.value.delete(id)) chosen.value.add(id)
+  }
+
+  const add = useSubmitOnce(async () => {
+    const rule = typed.value[type.value]
+    if (!chosen.value.size) return toast('请选择城市')
+    if (numbers.some((name) => !rule[name])) return toast('请完善运费模板')
+    const reply = await request.post('/api/freightTemplateApi/addFreightTemplate', {
+      userId,
+      type: type.value,
+      ...rule,
+      provinceIds: [...chosen.value],
+    })
+    if (!succeeded(reply)) return
+    toast('设置成功')
+    chosen.value = new Set()
+    typed.value = { 1: filled(''), 2: filled('') }
+    await load()
+  })
+
+  async function change({ id, type, ...row }: FreightTemplate) {
+    const { firstNum, firstFreight, continuousNum, continuousFreight } = row
+    const reply = await request.post('/api/freightTemplateApi/updateFreightTemplate', {
+      userId,
+      id,
+      type: type as '1' | '2',
+      firstNum,
+      firstFreight,
+      continuousNum,
+      continuousFreight,
+    })
+    if (succeeded(reply)) toast('修改成功')
+  }
+
+  async function remove({ id, province }: FreightTemplate) {
+    if (!(await ask('', { title: `是否确定删除${province}的邮费` }))) return
+    const reply = await request.post('/api/freightTemplateApi/deleteFreightTemplate', {
+      userId,
+      id,
+    })
+    if (!succeeded(reply)) return
+    toast('删除成功')
+    await load()
+  }
+
+  return reactive({ rules, groups, chosen, type, typed, toggle, add, change, remove })
+}

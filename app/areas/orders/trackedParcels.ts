@@ -1,0 +1,67 @@
+/** Records that the tracking screens are opened with: packages, orders, after-sale cases, team goods. */
+export interface TrackedRecord {
+  logisticsCode?: string
+  logisticsNumber?: string
+  logisticsName?: string
+  logisticsCompany?: string
+  list?: { mainImage?: string; num?: string | number }[]
+  images?: string
+  skuImage?: string
+  num?: string | number
+  receivingAddress?: string
+}
+
+export interface TrackedParcel {
+  code: string
+  number: string
+  carrier: string
+  picture: string
+  pieces: number
+  address: string
+}
+
+/** "many": parcels handed over whole; "order": all packages of one order; "one": a single record. */
+export type TrackedForm = 'many' | 'order' | 'one'
+
+export const traceStates: Record<number, string> = {
+  3: '运输中',
+  4: '揽件中',
+  5: '疑难',
+  6: '已签收',
+  7: '退签',
+  8: '派件中',
+  9: '退回',
+}
+export const stateText = (form: TrackedForm, state: number) =>
+  state === 0 ? (form === 'many' ? '暂无物流信息' : '无结果') : (traceStates[state] ?? '')
+
+export function trackedParcels(
+  form: TrackedForm,
+  info: TrackedRecord | TrackedRecord[],
+  address = '',
+): TrackedParcel[] {
+  const one = Array.isArray(info) ? undefined : info
+  const records =
+    form === 'order'
+      ? ((one?.list ?? []) as TrackedRecord[])
+      : one
+        ? [one]
+        : (info as TrackedRecord[])
+  const own = form === 'many' ? '' : (one?.receivingAddress ?? '')
+  return records.map((record) => {
+    const { logisticsCompany = '', logisticsName = '', list } = record
+    const goods = form === 'one' ? undefined : list
+    const counted = goods?.reduce((sum, { num }) => sum + (Number(num) || 0), 0)
+    return {
+      code: record.logisticsCode ?? '',
+      number: record.logisticsNumber ?? '',
+      carrier: form === 'many' ? logisticsName || logisticsCompany : logisticsCompany,
+      picture:
+        form === 'one'
+          ? (record.skuImage ?? '')
+          : (goods?.[0]?.mainImage ?? record.images?.split(',')[0] ?? ''),
+      pieces: form === 'one' ? Number(record.num) || 0 : (counted ?? 1),
+      address: own || address || record.receivingAddress || '',
+    }
+  })
+}

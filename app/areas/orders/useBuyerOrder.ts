@@ -1,0 +1,89 @@
+import type { MallOrderItem, MallOrderPackage } from '@contract/families/mallOrderApi'
+import type { OrderAction } from '@contract/rules/mallOrder'
+import { ask, chooseAction, toast, whileBusy } from '@/shell/feedback'
+import { onShow, useScreen } from '@/shell/screen'
+import { store } from '@/store'
+import { useViewedShop } from '@/store/viewedShop'
+import { request, succeeded } from '@/utils/request'
+import { useSubmitOnce } from '@/utils/submitOnce'
+import { shareOrder } from './shareOrder'
+import { narrowedTo } from './useBuyerOrders'
+import { useOrderDetail } from './useOrderDetail'
+
+/** An order on its buyer's screen. */
+export function useBuyerOrder(orderId: string) {
+  const { openScreen, closeScreen } = useScreen()
+  const shop = useViewedShop()
+  const userId = store.userInfo.userId
+  const detail = useOrderDetail(() =>
+    request.get('/api/mallOrderApi/doGetMyPurchaseOrderDetailByBuys', { userId, orderId }),
+  )
+  onShow(detail.load)
+
+  const receive = useSubmitOnce(async () => {
+    if (!(await ask('是否确认收货'))) return
+    const reply = await whileBusy(() =>
+      request.post('/api/mallOrderApi/confirmReceipt', { userId, orderId }),
+    )
+    if (!succeeded(reply)) return
+    toast('确认成功')
+    await detail.load()
+  })
+  const remove = useSubmitOnce(async () => {
+    if (!(await ask('是否确认删除订单'))) return
+    const distributionId = detail.order?.distributionId ?? ''
+    const fields = { userId, orderId, distributionId }
+    const reply = await request.post('/api/mallOrderApi/sellerDeleteOrder', fields)
+    if (!succeeded(reply)) return
+    toast('删除成功')
+    closeScreen()
+    return true
+  })
+
+  function act(action: OrderAction) {
+    const order = detail.order
+    if (!order) return
+    const { receivingAddress: address, receivingId } = order
+    const actions: Partial<Record<OrderAction, () => unknown>> = {
+      pay: () => openScreen('pages/shopMall/order/index', { orderid: orderId }),
+      changeAddress: () =>
+        openScreen('pages/shopMall/order/changeAddress', {
+          info: { address, orderId, receivingId, state: false },
+        }),
+      receive,
+      delete: remove,
+      contact: () => detail.contact.open(order.sellerId),
+      share: () => shareOrder(orderId, '分享给你我的订单', order.list[0]?.list[0]?.mainImage),
+    }
+    return actions[action]?.()
+  }
+
+  function track(parcel: MallOrderPackage) {
+    const receivingAddress = detail.order!.receivingAddress
+    const info = { ...parcel, receivingAddress }
+    openScreen('pages/shopMall/order/logisticsafter', { info })
+  }
+
+  /** Before shipping money comes back at once; afterwards the buyer chooses, or follows the case. */
+  async function afterSale(item: MallOrderItem) {
+    const order = detail.order!
+    const { orderDetailId, state, isReturnGoods } = item
+    const path = 'pages/shopMall/order/aftersaleInfo_buy'
+    if (order.orderStatue === '2')
+      return openScreen(path, { info: narrowedTo(order, orderDetailId), orderId, type: 1 })
+    if (state === '2') return openScreen(path, { info: item, type: isReturnGoods })
+    if (state !== '1') return
+    const kind = await chooseAction([
+      { text: '仅退款', value: '1' },
+      { text: '退货退款', value: '2' },
+    ])
+    if (kind) openScreen(path, { orderDetailId, type: kind, info: order, isreturn: kind })
+  }
+
+  return Object.assign(detail, {
+    act,
+    track,
+    afterSale,
+    visitSeller: () => detail.order && shop.openShop(detail.order.sellerId),
+  })
+}

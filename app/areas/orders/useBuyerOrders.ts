@@ -1,0 +1,128 @@
+import { reactive, ref } from 'vue'
+import type {
+  BuyerOrderDetail,
+  BuyerOrderRow,
+  MallOrderItem,
+} from '@contract/families/mallOrderApi'
+import { secondsLeftToPay, type OrderAction } from '@contract/rules/mallOrder'
+import { useContactCard } from '@/components/contactCard'
+import { ask, toast, whileBusy } from '@/shell/feedback'
+import { useScreen } from '@/shell/screen'
+import { store } from '@/store'
+import { useViewedShop } from '@/store/viewedShop'
+import { request, succeeded } from '@/utils/request'
+import { useSubmitOnce } from '@/utils/submitOnce'
+import { shareOrder } from './shareOrder'
+import { useOrderTabs } from './useOrderTabs'
+
+export const cancelReasons = [
+  { label: '我不想买了' },
+  { label: '信息填写错误，重新拍', sent: '信息填错' },
+  { label: '卖家缺货' },
+  { label: '其他原因' },
+]
+
+/** The order with the tapped item's package first, and of that package only this item. */
+export function narrowedTo(order: BuyerOrderDetail, orderDetailId: string): BuyerOrderDetail {
+  const holds = ({ list }: { list: MallOrderItem[] }) =>
+    list.some((item) => item.orderDetailId === orderDetailId)
+  const [own] = order.list.filter(holds)
+  if (!own) return order
+  const item = own.list.filter((row) => row.orderDetailId === orderDetailId)
+  return { ...order, list: [{ ...own, list: item }] }
+}
+
+/** What somebody bought, and everything that can be done with it from the list. */
+export function useBuyerOrders(firstTab: string | undefined) {
+  const { openScreen } = useScreen()
+  const shop = useViewedShop()
+  const contact = useContactCard()
+  const userId = store.userInfo.userId
+  const orders = useOrderTabs<BuyerOrderRow>('buyer', firstTab, (query) =>
+    request.get('/api/mallOrderApi/doGetMyPurchaseOrderListByBuys', { userId, ...query }),
+  )
+
+  const cancelling = ref<BuyerOrderRow>()
+  const asksReason = ref(false)
+  const cancel = useSubmitOnce(async (reason: string) => {
+    const { orderId } = cancelling.value!
+    const reply = await request.post('/api/mallOrderApi/cancelOrder', { userId, orderId, reason })
+    if (!succeeded(reply)) return
+    toast('取消成功')
+    asksReason.value = false
+    void orders.list.reload()
+  })
+
+  const remove = useSubmitOnce(async ({ orderId, distributionId }: BuyerOrderRow) => {
+    if (!(await ask('是否确认删除订单'))) return
+    const reply =
+      String(store.meShopTypes) === '2'
+        ? await request.post('/api/mallOrderApi/deleteOrderByBuyer', { userId, orderId })
+        : await request.post('/api/mallOrderApi/sellerDeleteOrder', {
+            userId,
+            orderId,
+            distributionId,
+          })
+    if (!succeeded(reply)) return
+    toast('删除成功')
+    orders.list.rows = orders.list.rows.filter((row) => row.orderId !== orderId)
+  })
+
+  async function changeAddress({ orderId, orderType }: BuyerOrderRow) {
+    if (orderType === '2') return toast('分销订单暂不支持修改')
+    const reply = await request.get('/api/mallOrderApi/jumpUpdateOrderReceiving', {
+      userId,
+      orderId,
+    })
+    if (succeeded(reply) && !reply.data.state)
+      openScreen('pages/shopMall/order/changeAddress', { info: { ...reply.data, orderId } })
+  }
+
+  const detailOf = ({ orderId }: BuyerOrderRow) =>
+    whileBusy(() =>
+      request.get('/api/mallOrderApi/doGetMyPurchaseOrderDetailByBuys', { userId, orderId }),
+    )
+
+  async function track(order: BuyerOrderRow) {
+    const reply = await detailOf(order)
+    if (!succeeded(reply)) return
+    const { list, receivingAddress } = reply.data
+    openScreen('pages/shopMall/order/logistics', { info: list, receivingAddress })
+  }
+  async function refund(order: BuyerOrderRow, { orderDetailId }: MallOrderItem) {
+    const reply = await detailOf(order)
+    if (!succeeded(reply)) return
+    const info = narrowedTo(reply.data, orderDetailId)
+    openScreen('pages/shopMall/order/aftersaleInfo_buy', { info, orderId: order.orderId, type: 1 })
+  }
+
+  function act(order: BuyerOrderRow, action: OrderAction) {
+    const { orderId: id, time } = order
+    const actions: Partial<Record<OrderAction, () => unknown>> = {
+      pay: () => openScreen('pages/shopMall/order/index', { orderid: id }),
+      view: () => {
+        const timeout = secondsLeftToPay(time, orders.arrived) > 0 ? 1 : 0
+        openScreen('pages/shopMall/order/orderinfo', { id, timeout, type: 2 })
+      },
+      cancel: () => {
+        cancelling.value = order
+        asksReason.value = true
+      },
+      changeAddress: () => changeAddress(order),
+      track: () => track(order),
+      share: () => shareOrder(id, '分享给你我的订单', order.list[0]?.mainImage),
+      delete: () => remove(order),
+    }
+    return actions[action]?.()
+  }
+
+  return reactive({
+    orders,
+    contact,
+    asksReason,
+    cancel,
+    act,
+    refund,
+    visitSeller: ({ sellerId }: BuyerOrderRow) => shop.openShop(sellerId),
+  })
+}

@@ -1,0 +1,205 @@
+import { computed, reactive, ref } from 'vue'
+import type { ReceivingAddress } from '@contract/families/userInfoApi'
+import type { MallCheckout } from '@contract/families/mallOrderApi'
+import { toCents, yuan } from '@contract/rules/money'
+import { splitGoodsPayment } from '@contract/rules/orderMoney'
+import { storage } from '@/platform/storage'
+import { onEvent } from '@/shell/events'
+import { ask, toast, whileBusy } from '@/shell/feedback'
+import { onClose, onHide, onShow, useDraft, useScreen } from '@/shell/screen'
+import { store } from '@/store'
+import { useViewedShop } from '@/store/viewedShop'
+import { request, succeeded } from '@/utils/request'
+import { useSubmitOnce } from '@/utils/submitOnce'
+import './events'
+import { payMixed, payOrder, type PaymentChoice } from './payOrder'
+
+/** An unpaid order from its address to its payment. */
+export function useCheckout(orderId: string) {
+  const { openScreen, replaceScreen } = useScreen()
+  const shop = useViewedShop()
+  const userId = store.userInfo.userId
+
+  const order = ref<MallCheckout>()
+  const failed = ref(false)
+  const coupons = reactive({ total: 0, usable: 0 })
+  const offersGoodsMoney = shop.isOwn && String(store.meShopTypes) === '2'
+  const goodsMoney = ref('0')
+  const choice = ref<PaymentChoice>(offersGoodsMoney ? 8 : 1)
+  const remark = useDraft('remark', '')
+  const asksPassword = ref(false)
+  const digits = ref('')
+  const sellerCard = ref<{ phone: string; wechat: string; wechatImage: string }>()
+
+  const split = computed(() => {
+    const { orderTotalAmount, walletBalance } = order.value ?? {}
+    const [total, wallet] = [toCents(orderTotalAmount, 0), toCents(walletBalance, 0)]
+    return choice.value === 8
+      ? splitGoodsPayment(total, toCents(goodsMoney.value, 0), wallet)
+      : ({ kind: 'enough' } as const)
+  })
+  /** What the goods money lacks, in yuan. */
+  const missing = computed(() => {
+    const now = split.value
+    return yuan(now.kind === 'short' ? now.toTopUp : now.kind === 'mixed' ? now.fromWallet : 0)
+  })
+
+  let question = 0
+  let usedDefault = false
+  let paid = false
+
+  async function load() {
+    if (paid) return
+    const asked = ++question
+    const reply = await request.post('/api/mallOrderApi/jumpOrderPayment', { userId, orderId })
+    if (asked !== question || paid) return
+    failed.value = !succeeded(reply)
+    // Nothing to pay here any more: its own page tells what became of it.
+    if (!succeeded(reply))
+      return void (reply.code && replaceScreen('pages/shopMall/order/orderinfo', { id: orderId }))
+    order.value = reply.data
+    if (reply.data.orderTotalAmount === '0') choice.value = 3
+    if (!reply.data.receivingId && !usedDefault) await useDefaultAddress()
+    await countCoupons(asked)
+  }
+
+  async function useDefaultAddress() {
+    usedDefault = true
+    const reply = await request.post('/api/mallOrderApi/updateDefaultReceiving', { orderId })
+    if (succeeded(reply) && reply.data.isRefresh) await load()
+  }
+
+  async function countCoupons(asked: number) {
+    const reply = await request.get(
+      '/api/couponApi/doGetMyCouponByOrderId',
+      { orderId, limit: 1000, offset: 1 },
+      { quiet: true },
+    )
+    if (!succeeded(reply) || asked !== question) return
+    const goods = toCents(order.value?.goodsTotalPrice, 0)
+    coupons.total = reply.data.list.length
+    coupons.usable = reply.data.list.filter(
+      ({ endTime, minCondition }) =>
+        Date.parse(`${endTime.replace(' ', 'T')}+08:00`) > Date.now() &&
+        toCents(minCondition, 0) <= goods,
+    ).length
+  }
+
+  async function readGoodsMoney() {
+    if (!offersGoodsMoney) return
+    const reply = await request.post('/api/shoppingMall/doGetLoan', { userId, orderId })
+    if (succeeded(reply)) goodsMoney.value = reply.data.surplusPrice || '0'
+  }
+
+  async function takePickedAddress() {
+    const picked = storage.get<ReceivingAddress>('toOrders')
+    if (!picked) return
+    storage.remove('toOrders')
+    if (order.value)
+      Object.assign(order.value, {
+        receivingId: picked.id,
+        receivingName: picked.name,
+        receivingPhone: picked.phone,
+        address: picked.allAddress,
+      })
+    await request.post('/api/mallOrderApi/updateOrderReceivingId', {
+      receivingId: picked.id,
+      orderId,
+    })
+  }
+
+  onShow(async () => {
+    // A top-up may have been paid on a screen that was left before it heard so.
+    void readGoodsMoney()
+    await takePickedAddress()
+    await load()
+  })
+  const forgetPick = () => storage.remove('toOrders')
+  onHide(forgetPick)
+  onClose(forgetPick)
+
+  const submit = useSubmitOnce(async () => {
+    const now = order.value
+    if (!now || paid) return
+    if (!now.receivingId) return toast('请选择收货地址')
+    if (now.isOfflineOrder) return showSeller(now.sellerUserId)
+    if (choice.value === 1 || choice.value === 2) {
+      const wish = { orderId, remark: remark.value, payPassword: '' }
+      if (await payOrder(choice.value, wish)) return celebrate()
+      return toast('支付失败')
+    }
+    if (!now.isPayPassword) {
+      if (await ask('是否前往设置支付密码'))
+        openScreen('pages/shopMall/person/changepay', { phone: now.phone })
+      return
+    }
+    digits.value = ''
+    asksPassword.value = true
+  })
+
+  const confirm = useSubmitOnce(async (payPassword: string) => {
+    const wish = { orderId, remark: remark.value, payPassword }
+    const done = await whileBusy(
+      () =>
+        split.value.kind === 'mixed'
+          ? payMixed(wish, { balance: missing.value, distributorPrice: goodsMoney.value })
+          : payOrder(choice.value, wish),
+      '支付中',
+    )
+    digits.value = ''
+    return done && celebrate('success')
+  })
+
+  function celebrate(icon?: 'success') {
+    paid = true
+    asksPassword.value = false
+    toast('支付成功', { icon })
+    setTimeout(() => replaceScreen('pages/shopMall/order/subsuccess', { id: orderId }), 2000)
+    return true
+  }
+
+  async function showSeller(sellerId: string) {
+    const reply = await request.get('/api/userInfoApi/doGetUserContactInformation', {
+      userId: sellerId,
+    })
+    if (succeeded(reply)) sellerCard.value = reply.data
+  }
+
+  function topUp() {
+    openScreen('pages/shopMall/order/recharge', { price: missing.value, orderId })
+  }
+  onEvent('rechargePayment', async () => {
+    await readGoodsMoney()
+    asksPassword.value = false
+  })
+
+  function chooseCoupon() {
+    if (!coupons.usable) return toast('暂无可用优惠券')
+    openScreen('pages/shopMall/person/chooseCoupon', {
+      shopUserId: order.value!.sellerUserId,
+      buyPrice: order.value!.goodsTotalPrice,
+      orderid: orderId,
+    })
+  }
+
+  return reactive({
+    order,
+    failed,
+    coupons,
+    offersGoodsMoney,
+    goodsMoney,
+    choice,
+    remark,
+    asksPassword,
+    digits,
+    sellerCard,
+    split,
+    missing,
+    load,
+    submit,
+    confirm,
+    topUp,
+    chooseCoupon,
+    chooseAddress: () => openScreen('pages/shopMall/person/address/index'),
+  })
+}

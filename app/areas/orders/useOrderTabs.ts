@@ -1,0 +1,51 @@
+import { computed, reactive, ref } from 'vue'
+import { orderTabs } from '@contract/rules/mallOrder'
+import { onPullDown, onSearch, onShow } from '@/shell/screen'
+import { usePagedList, type PageAsked } from '@/utils/pagedList'
+import type { Reply } from '@/utils/request'
+
+export interface OrderQuery extends PageAsked {
+  queryStatus: number
+  queryKey: string
+}
+
+/**
+ * A list of orders with its tabs and the bar's search. It starts anew each time the screen shows,
+ * because orders change on the screens above it.
+ */
+export function useOrderTabs<Row>(
+  side: 'buyer' | 'seller',
+  first: string | number | undefined,
+  read: (query: OrderQuery) => Promise<Reply<{ list: Row[] }>>,
+) {
+  const tab = ref(Number(first) || 0)
+  const search = ref('')
+  const arrived = ref(Date.now())
+  const list = usePagedList<Row>(
+    async (page) => {
+      const queryStatus = orderTabs.queryStatus[tab.value] ?? 0
+      const reply = await read({ queryStatus, queryKey: search.value, ...page })
+      arrived.value = Date.now()
+      return reply
+    },
+    { later: true },
+  )
+  const counts = ref<(string | undefined)[]>([])
+  const tabs = computed(() =>
+    orderTabs[side].map((label, value) => ({ value, label, count: counts.value[value] })),
+  )
+
+  async function choose() {
+    list.rows = []
+    list.waiting = true
+    list.empty = false
+    await list.reload()
+  }
+  onShow(list.reload)
+  onPullDown(list.reload)
+  onSearch((text) => {
+    search.value = text.trim()
+    void choose()
+  })
+  return reactive({ tab, tabs, counts, list, arrived, choose })
+}

@@ -1,0 +1,144 @@
+import { reactive, ref } from 'vue'
+import type { OrderAction } from '@contract/rules/mallOrder'
+import type { ParcelTrace } from '@/components/logistics.vue'
+import { copyText } from '@/platform/clipboard'
+import { scanCode } from '@/platform/scan'
+import { emitEvent } from '@/shell/events'
+import { ask, toast, whileBusy } from '@/shell/feedback'
+import { useScreen } from '@/shell/screen'
+import { store } from '@/store'
+import { useViewedShop } from '@/store/viewedShop'
+import { request, succeeded } from '@/utils/request'
+import { useSubmitOnce } from '@/utils/submitOnce'
+import type { NewAmounts } from './PriceChangeSheet.vue'
+import { shareOrder } from './shareOrder'
+import { useCourierPick } from './useCourierPick'
+import { useOrderDetail } from './useOrderDetail'
+import { latestStep } from './useTrace'
+
+/** An order on its seller's screen: priced, shipped or closed from here. */
+export function useSellerOrder(id: string) {
+  const { openScreen, closeScreen } = useScreen()
+  const shop = useViewedShop()
+  const userId = store.userInfo.userId
+  let orderId = id
+  const detail = useOrderDetail(() =>
+    request.get('/api/mallOrderApi/doGetMySalesOrderDetail', { userId, orderId }),
+  )
+  const trace = ref<ParcelTrace>()
+  const asksReason = ref(false)
+  const asksPrice = ref(false)
+  const typed = ref<NewAmounts>({ goodsPrice: '', freight: '' })
+
+  async function load() {
+    await detail.load()
+    const order = detail.order
+    if (!order?.logisticsCompany) return
+    const { logisticsCode, logisticsNumber, receivingAddress } = order
+    trace.value = await latestStep({ logisticsCode, logisticsNumber }, receivingAddress)
+  }
+
+  const chooseCourier = useCourierPick(({ name, code }) => {
+    if (!detail.order) return
+    detail.order.logisticsCode = code
+    detail.order.logisticsCompany = name
+  })
+  async function scan() {
+    const number = await scanCode()
+    if (number && detail.order) detail.order.logisticsNumber = number
+  }
+
+  const ship = useSubmitOnce(async () => {
+    const { logisticsCode, logisticsNumber, logisticsCompany, distributionId } = detail.order!
+    if (!logisticsCode || !logisticsNumber || !logisticsCompany) return toast('物流信息不全')
+    const label = { logisticsCode, logisticsNumber, logisticsCompany }
+    const fields = { userId, orderId, ...label, distributionId }
+    const reply = await whileBusy(() => request.post('/api/mallOrderApi/deliverGoodsOrder', fields))
+    if (!succeeded(reply)) return
+    toast('修改成功')
+    emitEvent('sendoutgoods')
+    await load()
+  })
+
+  const correctNumber = useSubmitOnce(async () => {
+    const { logisticsCode, logisticsNumber, orderType, distributionId } = detail.order!
+    const reply = await request.post('/api/mallOrderApi/updateOrderLogisticNumber', {
+      userId,
+      orderId,
+      logisticsCode,
+      logisticsNumber,
+      distributionId: orderType === '2' ? distributionId : undefined,
+    })
+    if (succeeded(reply)) toast('修改成功')
+  })
+
+  const changePrice = useSubmitOnce(async () => {
+    const fields = { userId, orderId, ...typed.value }
+    const reply = await request.post('/api/mallOrderApi/modifyOrderAmount', fields)
+    if (!succeeded(reply)) return
+    toast('修改成功', { icon: 'success' })
+    asksPrice.value = false
+    orderId = reply.data.orderId
+    await load()
+  })
+
+  const close = useSubmitOnce(async (reason: string) => {
+    const fields = { userId, orderId, reason }
+    const reply = await request.post('/api/mallOrderApi/closeOrderBySeller', fields)
+    if (!succeeded(reply)) return
+    toast('关闭成功', { icon: 'success' })
+    asksReason.value = false
+    await load()
+  })
+
+  const remove = useSubmitOnce(async () => {
+    if (!(await ask('是否确认删除订单'))) return
+    const { distributionId } = detail.order!
+    const fields = { userId, orderId, distributionId }
+    const reply = await request.post('/api/mallOrderApi/sellerDeleteOrder', fields)
+    if (!succeeded(reply)) return
+    toast('删除成功', { icon: 'success' })
+    closeScreen()
+    return true
+  })
+
+  const track = () => openScreen('pages/shopMall/order/logistics', { info: { ...detail.order } })
+  async function copyNumber() {
+    if (await copyText(detail.order!.logisticsNumber)) toast('复制成功', { icon: 'success' })
+  }
+
+  function act(action: OrderAction) {
+    const order = detail.order
+    if (!order) return
+    const actions: Partial<Record<OrderAction, () => unknown>> = {
+      contact: () => detail.contact.open(order.buyId),
+      changePrice: () => (asksPrice.value = true),
+      close: () => (asksReason.value = true),
+      ship,
+      track,
+      delete: remove,
+      share: () => shareOrder(orderId, '这是您的订单', order.list[0]?.mainImage),
+    }
+    return actions[action]?.()
+  }
+
+  void load()
+
+  return reactive({
+    detail,
+    trace,
+    asksReason,
+    asksPrice,
+    typed,
+    load,
+    chooseCourier,
+    scan,
+    correctNumber,
+    copyNumber,
+    changePrice,
+    close,
+    track,
+    act,
+    visitBuyer: () => detail.order && shop.openShop(detail.order.buyId),
+  })
+}

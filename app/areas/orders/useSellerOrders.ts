@@ -1,0 +1,139 @@
+import { reactive, ref } from 'vue'
+import type { SellerOrderRow } from '@contract/families/mallOrderApi'
+import type { OrderAction } from '@contract/rules/mallOrder'
+import { toCents } from '@contract/rules/money'
+import { useContactCard } from '@/components/contactCard'
+import { onEvent } from '@/shell/events'
+import { ask, toast, whileBusy } from '@/shell/feedback'
+import { onShow, useScreen } from '@/shell/screen'
+import { store } from '@/store'
+import { useViewedShop } from '@/store/viewedShop'
+import { request, succeeded } from '@/utils/request'
+import { useSubmitOnce } from '@/utils/submitOnce'
+import './events'
+import type { NewAmounts } from './PriceChangeSheet.vue'
+import { shareOrder } from './shareOrder'
+import { useOrderTabs } from './useOrderTabs'
+
+/** What customers ordered in the own shop, and the seller's work on it from the list. */
+export function useSellerOrders(firstTab: string | undefined) {
+  const { openScreen } = useScreen()
+  const shop = useViewedShop()
+  const contact = useContactCard()
+  const userId = store.userInfo.userId
+  const staffId = store.sysLevel === '88' ? userId : ''
+  const orders = useOrderTabs<SellerOrderRow>('seller', firstTab, (query) =>
+    request.get('/api/mallOrderApi/doGetMySalesOrderListBySupplier', { userId, staffId, ...query }),
+  )
+
+  async function readCounts() {
+    const path = shop.isOwn ? 'doGetUserInfo' : 'doGetUserInfoByBuy'
+    const reply = await request.get(`/api/shoppingMall/${path}`, { userId }, { quiet: true })
+    if (!succeeded(reply)) return
+    const counts = reply.data.salesOrder
+    orders.counts = [counts?.all, counts?.payNum, counts?.deliverNum, counts?.receivingNum]
+  }
+  onShow(readCounts)
+  onEvent('sendoutgoods', readCounts)
+  const refresh = () => Promise.all([orders.list.reload(), readCounts()])
+
+  const chosen = ref<SellerOrderRow>()
+  const asksReason = ref(false)
+  const asksPrice = ref(false)
+  const typed = ref<NewAmounts>({ goodsPrice: '', freight: '' })
+
+  const changePrice = useSubmitOnce(async () => {
+    const { goodsPrice, freight } = typed.value
+    if (toCents(goodsPrice, 0) + toCents(freight, 0) === 0)
+      return toast('必须填写价格或运费的其中一项')
+    const { orderId } = chosen.value!
+    const fields = { userId, orderId, freight, goodsPrice }
+    const reply = await request.post('/api/mallOrderApi/modifyOrderAmount', fields)
+    if (!succeeded(reply)) return
+    toast('修改成功', { icon: 'success' })
+    asksPrice.value = false
+    void refresh()
+  })
+
+  const close = useSubmitOnce(async (reason: string) => {
+    const { orderId } = chosen.value!
+    const fields = { userId, orderId, reason }
+    const reply = await request.post('/api/mallOrderApi/closeOrderBySeller', fields)
+    if (!succeeded(reply)) return
+    toast('关闭成功', { icon: 'success' })
+    asksReason.value = false
+    void refresh()
+  })
+
+  const takeOff = ({ orderId }: SellerOrderRow) => {
+    orders.list.rows = orders.list.rows.filter((row) => row.orderId !== orderId)
+  }
+  const collect = useSubmitOnce(async (order: SellerOrderRow) => {
+    if (!(await ask('确定已线下收款?'))) return
+    const { orderId } = order
+    const reply = await request.post('/api/mallOrderApi/confirmCollectionOrder', {
+      userId,
+      orderId,
+    })
+    if (!succeeded(reply)) return
+    takeOff(order)
+    void readCounts()
+  })
+  const remove = useSubmitOnce(async (order: SellerOrderRow) => {
+    if (!(await ask('是否确认删除订单'))) return
+    const { orderId, distributionOrderId: distributionId } = order
+    const fields = { userId, orderId, distributionId }
+    const reply = await request.post('/api/mallOrderApi/sellerDeleteOrder', fields)
+    if (!succeeded(reply)) return
+    toast('删除成功', { icon: 'success' })
+    takeOff(order)
+  })
+
+  const answerAddress = useSubmitOnce(async (order: SellerOrderRow, agreed: boolean) => {
+    if (!(await ask(agreed ? '是否同意修改地址' : '是否拒绝修改地址'))) return
+    const { orderId, map } = order
+    const state = agreed ? '2' : '3'
+    const { addressModificationId } = map
+    const fields = { userId, orderId, addressModificationId, state } as const
+    const reply = await whileBusy(() =>
+      request.post('/api/mallOrderApi/examineAddressModification', fields),
+    )
+    if (!succeeded(reply)) return
+    toast('修改成功', { icon: 'success' })
+    map.state = state
+  })
+
+  function act(order: SellerOrderRow, action: OrderAction) {
+    const { orderId: id } = order
+    const actions: Partial<Record<OrderAction, () => unknown>> = {
+      view: () => openScreen('pages/shopMall/order/orderinfoSell', { id }),
+      collect: () => collect(order),
+      changePrice: () => {
+        chosen.value = order
+        typed.value = { goodsPrice: '', freight: '' }
+        asksPrice.value = true
+      },
+      close: () => {
+        chosen.value = order
+        asksReason.value = true
+      },
+      delete: () => remove(order),
+      share: () => shareOrder(id, `${order.buyName},这是您的订单`, order.list[0]?.mainImage),
+    }
+    return actions[action]?.()
+  }
+
+  return reactive({
+    orders,
+    contact,
+    chosen,
+    asksReason,
+    asksPrice,
+    typed,
+    changePrice,
+    close,
+    answerAddress,
+    act,
+    visitBuyer: ({ buyId }: SellerOrderRow) => shop.openShop(buyId),
+  })
+}

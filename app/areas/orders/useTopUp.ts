@@ -1,0 +1,70 @@
+import { emitEvent } from '@/shell/events'
+import { toast } from '@/shell/feedback'
+import { onClose, onShow, useScreen } from '@/shell/screen'
+import { store } from '@/store'
+import { request, succeeded } from '@/utils/request'
+import { useSubmitOnce } from '@/utils/submitOnce'
+import './events'
+import { payAtCashier } from './payOrder'
+
+const checksAllowed = 12
+const pause = 5000
+
+/** Pays in, by WeChat, what a partner's goods money lacks for an order. */
+export function useTopUp(price: string, orderId: string) {
+  const { closeScreen } = useScreen()
+  let payId = ''
+  let checks = 0
+  let timer: ReturnType<typeof setInterval> | undefined
+  let finished = false
+
+  const stopWatching = () => {
+    clearInterval(timer)
+    timer = undefined
+  }
+
+  /** The phone's word and the server's may both say so; the first one counts. */
+  function finish() {
+    if (finished) return
+    finished = true
+    stopWatching()
+    emitEvent('rechargePayment')
+    toast('支付成功')
+    closeScreen()
+  }
+
+  async function check() {
+    if (checks >= checksAllowed) {
+      stopWatching()
+      return toast('尚未支付成功，请确认是否支付成功')
+    }
+    checks++
+    const reply = await request.get(
+      '/api/storedValueApi/doGetDistributorRechargeOrderState',
+      { payId },
+      { quiet: true },
+    )
+    if (timer && succeeded(reply) && reply.data.payState === '1') finish()
+  }
+
+  /** The phone's word may come late or never. */
+  function watchServer() {
+    if (payId && checks < checksAllowed && !timer && !finished) timer = setInterval(check, pause)
+  }
+  onShow(watchServer)
+  onClose(stopWatching)
+
+  return useSubmitOnce(async () => {
+    const reply = await request.post('/api/storedValueApi/createDistributorRechargeOrder', {
+      userId: store.userInfo.userId,
+      price,
+      shopOrderInfoId: orderId,
+    })
+    if (!succeeded(reply)) return
+    payId = reply.data.payId
+    const result = await payAtCashier({ wxpay: reply.data.wxpay })
+    if (result === 'done') return finish()
+    if (result === 'cancelled') toast('支付失败')
+    watchServer()
+  })
+}
