@@ -7,6 +7,7 @@ import { settings } from '../settings'
 import { demoPassword, demoPeople } from './people'
 import { seedCategories, seedGoods, seedListings } from './seedGoods'
 import { seedAddresses, seedPeople, seedTies } from './seedPeople'
+import { seedTeamOffers } from './teamOffers'
 import { seedWallets } from './wallet'
 import type { DemoStep, DemoWorld } from './world'
 
@@ -19,6 +20,7 @@ const steps: DemoStep[] = [
   seedCategories,
   seedListings,
   seedWallets,
+  seedTeamOffers,
 ]
 
 export const demoAccounts = demoPeople.map(({ phone, name, role }) => ({
