@@ -4,15 +4,16 @@ import type { Db } from '../db/connection'
 import { category, productCategory } from '../db/schema'
 import { newId } from '../ids'
 import { found, refuse } from '../refusal'
+import { sellerOf } from './goods'
 
 type Category = typeof category.$inferSelect
 
-/** A shop's two levels in the order in which they are shown. */
+/** A shop's two levels in the order in which they are shown. Staff have their company's. */
 export async function categoryTree(db: Db, userId: string): Promise<CategoryLabel[]> {
   const rows = await db
     .select()
     .from(category)
-    .where(eq(category.userId, userId))
+    .where(eq(category.userId, sellerOf(userId)))
     .orderBy(asc(category.sorting))
   const under = (parentId: string): CategoryLabel[] =>
     rows

@@ -103,12 +103,12 @@ const contains = (text: string) => `%${text.replace(/[\\%_]/g, '\\$&')}%`
 
 function inCategory({ twoLabelId, labelName }: GoodsFilter) {
   if (!twoLabelId && !labelName) return undefined
-  // A name may hold commas itself, so the whole text counts as one name too.
-  const names = [labelName!, ...(labelName ?? '').split(',')]
+  // Names may hold commas themselves, so the joined text isn't taken apart.
+  const named = sql`strpos(${`,${labelName},`}::text, ',' || ${category.name} || ',') > 0`
   return sql`exists (select 1 from ${productCategory} join ${category}
     on ${category.id} = ${productCategory.categoryId} where ${and(
       eq(productCategory.productId, listed.id),
-      twoLabelId ? eq(category.id, twoLabelId) : inArray(category.name, names),
+      twoLabelId ? eq(category.id, twoLabelId) : named,
     )})`
 }
 
@@ -421,22 +421,28 @@ export async function sellFor(db: Db, caller: Caller, id: string) {
 
 /**
  * Copies goods of the company into the shops that belong to it, variants and stock included; from
- * then on the copy is the shop's own. What was copied before stays as it is.
+ * then on the copy is the shop's own. What was copied before stays as it is. Sellers without a
+ * company copy special offers from each other, without what is the seller's own business.
  */
 export async function copyToShop(db: Db, caller: Caller, ids: string[]) {
   const [viewer] = await db
-    .select({ jumpShopId: account.jumpShopId })
+    .select({ jumpShopId: account.jumpShopId, companyId: account.companyId })
     .from(account)
     .where(eq(account.id, caller.userId))
+  const alone = caller.shopType === '1' && !viewer?.companyId
   const offers = await offersTo(db, caller, ids)
   for (const id of ids) {
     const { listed, content, variants } = found(offers.get(id), '商品已下架')
-    if (listed.ownerId !== viewer?.jumpShopId || listed.ownerId === caller.shopId)
+    const ofCompany = listed.ownerId === viewer?.jumpShopId
+    const offered = alone && content.priceType === '2' && variants.every(({ paid }) => paid)
+    if (listed.ownerId === caller.shopId || !(ofCompany || offered))
       refuse('只能同步所属公司的商品')
+    const secret = ofCompany ? {} : { partnerPrice: null, costPrice: null, remarks: '' }
     const [copy] = await db
       .insert(product)
       .values({
         ...content,
+        ...secret,
         id: newId(),
         ownerId: caller.shopId,
         copiedProductId: content.id,
@@ -453,6 +459,7 @@ export async function copyToShop(db: Db, caller: Caller, ids: string[]) {
     if (!copy || variants.length === 0) continue
     const own = variants.map(({ paid, ...variant }) => ({
       ...variant,
+      partnerPrice: ofCompany ? variant.partnerPrice : null,
       id: newId(),
       productId: copy.id,
     }))

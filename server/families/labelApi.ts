@@ -9,9 +9,8 @@ import { refuse } from '../refusal'
 
 /** Staff work on the categories, colours and sizes of their company's shop. */
 export default answer(labelApi, {
-  async doGetLabelList({ userId }, { caller, db }) {
-    const owner = userId === caller.userId ? caller.shopId : userId
-    return { labelList: await categories.categoryTree(db, owner) }
+  async doGetLabelList({ userId }, { db }) {
+    return { labelList: await categories.categoryTree(db, userId) }
   },
   async doGetShopSize({ userId }, { db }) {
     return { list: await sizesOf(db, userId) }

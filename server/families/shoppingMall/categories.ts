@@ -1,4 +1,13 @@
 import { categories } from '@contract/families/shoppingMall/categories'
 import { answer } from '../../answer'
+import { categoryTree } from '../../domain/categories'
+import { moveOffersHome, offerProduct } from '../../domain/offers'
 
-export default answer(categories, {})
+export default answer(categories, {
+  async doGetShopLabel({ shopUserId }, { db }) {
+    return { labelList: await categoryTree(db, shopUserId) }
+  },
+  batchCheapMoveHome: ({ list }, { caller, db }) => moveOffersHome(db, caller.shopId, list),
+  addShopDiscountProductA: ({ shopProId, list }, { caller, db }) =>
+    offerProduct(db, caller.shopId, shopProId, list),
+})
