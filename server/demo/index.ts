@@ -4,6 +4,7 @@ import type { Db } from '../db/connection'
 import { account } from '../db/schema'
 import { newId } from '../ids'
 import { settings } from '../settings'
+import { seedOrders } from './orders'
 import { demoPassword, demoPeople } from './people'
 import { seedCategories, seedGoods, seedListings } from './seedGoods'
 import { seedAddresses, seedPeople, seedTies } from './seedPeople'
@@ -21,6 +22,7 @@ const steps: DemoStep[] = [
   seedListings,
   seedWallets,
   seedTeamOffers,
+  seedOrders,
 ]
 
 export const demoAccounts = demoPeople.map(({ phone, name, role }) => ({

@@ -45,6 +45,21 @@ const journey = [
 
 const inMinutes = (minutes: number) => new Date(+now() + minutes * 60_000)
 
+/** Where a parcel has got to that was sent at some time. */
+export function traceSince(sent: Date) {
+  let time = +sent
+  const done = journey.flatMap(({ after, state, context }) => {
+    time += after * 60_000
+    return time <= +now() ? [{ state, time: timeText(new Date(time)), context }] : []
+  })
+  const next = journey[done.length]
+  return {
+    state: done.at(-1)?.state ?? 0,
+    entries: done.toReversed().map(({ time, context }) => ({ time, context })),
+    nextTime: next ? inMinutes(next.after) : null,
+  }
+}
+
 /** The courier learns of a parcel. */
 export async function announceParcel(db: Db, code: string, number: string) {
   if (!settings.standIns.couriers) return
