@@ -8,6 +8,7 @@ import { seedOrders } from './orders'
 import { demoPassword, demoPeople } from './people'
 import { seedCategories, seedGoods, seedListings } from './seedGoods'
 import { seedAddresses, seedPeople, seedTies } from './seedPeople'
+import { seedTeamOffers } from './teamOffers'
 import { seedWallets } from './wallet'
 import type { DemoStep, DemoWorld } from './world'
 
@@ -20,6 +21,7 @@ const steps: DemoStep[] = [
   seedCategories,
   seedListings,
   seedWallets,
+  seedTeamOffers,
   seedOrders,
 ]
 
