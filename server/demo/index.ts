@@ -20,9 +20,9 @@ const steps: DemoStep[] = [
   seedGoods,
   seedCategories,
   seedListings,
-  seedWallets,
   seedTeamOffers,
   seedOrders,
+  seedWallets,
 ]
 
 export const demoAccounts = demoPeople.map(({ phone, name, role }) => ({

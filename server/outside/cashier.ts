@@ -20,6 +20,7 @@ main{display:grid;gap:8px;padding-top:24px}
 .mark{display:grid;place-items:center;width:56px;height:56px;margin:0 auto 8px;border-radius:50%;color:#fff;font-size:28px;background:var(--brand)}
 form{display:grid;gap:12px}
 button.main{background:var(--brand)}
+.alipay,.wechat{display:contents}
 .alipay{--brand:#1677ff}.wechat{--brand:#07c160}
 `
 
@@ -30,9 +31,7 @@ const once = `document.querySelector('form')?.addEventListener('submit',e=>{setT
 
 function show(c: Context, payment: Payment | undefined, body: Html, script?: string) {
   const provider = providers[payment?.provider ?? 'wechat']
-  const framed = html`<div class="${payment?.provider ?? 'wechat'}" style="display:contents">
-    ${body}
-  </div>`
+  const framed = html`<div class="${payment?.provider ?? 'wechat'}">${body}</div>`
   return answerPage(c, { title: provider.name, style, body: framed, script, framed: true })
 }
 
