@@ -1,4 +1,4 @@
-import { and, desc, eq, exists, ilike, inArray, or, sql, type SQL } from 'drizzle-orm'
+import { and, desc, eq, exists, ilike, inArray, or, type SQL } from 'drizzle-orm'
 import type {
   BuyerOrderDetail,
   BuyerOrderRow,
@@ -270,49 +270,4 @@ export async function checkout(db: Db, caller: Caller, orderId: string): Promise
     receivingPhone: order.receivingPhone,
     address: order.receivingAddress,
   }
-}
-
-export interface OrderCounters {
-  all: string
-  payNum: string
-  deliverNum: string
-  receivingNum: string
-  saleAfterNum: string
-}
-
-/** How many orders wait for what, as a buyer, a seller or a distributor counts them. */
-export async function countOrders(
-  db: Db,
-  caller: Caller,
-  side: 'bought' | 'sold' | 'distributed',
-): Promise<OrderCounters> {
-  const mine = {
-    bought: and(eq(mallOrder.buyerId, caller.userId), eq(mallOrder.hiddenForBuyer, false)),
-    sold: and(
-      eq(mallPackage.supplierId, caller.shopId),
-      eq(mallPackage.hiddenForSupplier, false),
-      throughStaff(caller),
-    ),
-    distributed: and(
-      eq(mallPackage.distributorId, caller.shopId),
-      eq(mallPackage.hiddenForDistributor, false),
-    ),
-  }[side]
-  const state = side === 'bought' ? mallOrder.status : mallPackage.state
-  const inState = (code: string) =>
-    sql<string>`(count(distinct ${mallOrder.id}) filter (where ${state} = ${code}))::text`
-  const [row] = await db
-    .select({
-      all: sql<string>`count(distinct ${mallOrder.id})::text`,
-      payNum: inState('1'),
-      deliverNum: inState('2'),
-      receivingNum: inState('3'),
-      saleAfterNum: sql<string>`(count(distinct ${mallItem.id})
-        filter (where ${mallItem.refundState} = '2'))::text`,
-    })
-    .from(mallOrder)
-    .innerJoin(mallPackage, eq(mallPackage.orderId, mallOrder.id))
-    .innerJoin(mallItem, eq(mallItem.packageId, mallPackage.id))
-    .where(mine)
-  return row!
 }
