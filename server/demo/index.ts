@@ -4,6 +4,7 @@ import type { Db } from '../db/connection'
 import { account } from '../db/schema'
 import { newId } from '../ids'
 import { settings } from '../settings'
+import { seedOrders } from './orders'
 import { demoPassword, demoPeople } from './people'
 import { seedCategories, seedGoods, seedListings } from './seedGoods'
 import { seedAddresses, seedPeople, seedTies } from './seedPeople'
@@ -19,6 +20,7 @@ const steps: DemoStep[] = [
   seedCategories,
   seedListings,
   seedWallets,
+  seedOrders,
 ]
 
 export const demoAccounts = demoPeople.map(({ phone, name, role }) => ({
