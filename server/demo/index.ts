@@ -8,6 +8,7 @@ import { seedOrders } from './orders'
 import { demoPassword, demoPeople } from './people'
 import { seedCategories, seedGoods, seedListings } from './seedGoods'
 import { seedAddresses, seedPeople, seedTies } from './seedPeople'
+import { seedTeamOffers } from './teamOffers'
 import { seedWallets } from './wallet'
 import type { DemoStep, DemoWorld } from './world'
 
@@ -19,8 +20,9 @@ const steps: DemoStep[] = [
   seedGoods,
   seedCategories,
   seedListings,
-  seedWallets,
+  seedTeamOffers,
   seedOrders,
+  seedWallets,
 ]
 
 export const demoAccounts = demoPeople.map(({ phone, name, role }) => ({

@@ -21,6 +21,7 @@ main{display:grid;gap:8px;padding-top:24px}
 .mark{display:grid;place-items:center;width:56px;height:56px;margin:0 auto 8px;border-radius:50%;color:#fff;font-size:28px;background:var(--brand)}
 form{display:grid;gap:12px}
 button.main{background:var(--brand)}
+.alipay,.wechat{display:contents}
 .alipay{--brand:#1677ff}.wechat{--brand:#07c160}
 `
 
