@@ -12,12 +12,7 @@ import type {
 } from '@contract/families/mallOrderApi'
 import { statesOfQuery } from '@contract/rules/mallOrder'
 import { yuan } from '@contract/rules/money'
-import {
-  goodsAfterDiscount,
-  goodsCharged,
-  packageTotal,
-  rebateOf,
-} from '@contract/rules/orderMoney'
+import { packageTotal, rebateOf } from '@contract/rules/orderMoney'
 import { timeText } from '../../clock'
 import type { Caller } from '../../context'
 import type { Db } from '../../db/connection'
@@ -113,8 +108,21 @@ const packageRecord = ({ items, person }: Gathered, pack: Package): MallOrderPac
   list: items.filter(({ packageId }) => packageId === pack.id).map(itemRecord),
 })
 
+/** The order's own sums leave out what was closed before it was paid. */
+function amountsOf({ order, packages: all }: Gathered, packages: Package[]) {
+  if (packages.length === all.length) return order
+  return {
+    goods: sum(packages, ({ goods }) => goods),
+    coupon: sum(packages, ({ coupon }) => coupon),
+    freight: sum(packages, ({ freight }) => freight),
+    total: sum(packages, packageTotal),
+  }
+}
+
 /** What an order is to somebody who sees only these packages of it. */
-function facts({ order, items, person }: Gathered, packages: Package[]) {
+function facts(gathered: Gathered, packages: Package[]) {
+  const { order, items, person } = gathered
+  const amounts = amountsOf(gathered, packages)
   const ids = new Set(packages.map(({ id }) => id))
   const distributorId = packages.find((pack) => pack.distributorId)?.distributorId ?? ''
   const seller = person(order.sellerId)
@@ -129,9 +137,9 @@ function facts({ order, items, person }: Gathered, packages: Package[]) {
     remark: order.remark,
     time: +order.createTime,
     createTime: timeText(order.createTime),
-    goodsPrice: yuan(sum(packages, ({ goods }) => goods)),
-    freight: yuan(sum(packages, ({ freight }) => freight)),
-    orderPrice: yuan(sum(packages, packageTotal)),
+    goodsPrice: yuan(amounts.goods),
+    freight: yuan(amounts.freight),
+    orderPrice: yuan(amounts.total),
     num: String(
       sum(
         items.filter(({ packageId }) => ids.has(packageId)),
@@ -153,14 +161,15 @@ function facts({ order, items, person }: Gathered, packages: Package[]) {
 function detailFacts(gathered: Gathered, packages: Package[]) {
   const { order, person } = gathered
   const short = facts(gathered, packages)
+  const { coupon, freight, total } = amountsOf(gathered, packages)
   return {
     ...short,
     payTime: timeText(order.payTime),
     deliveryTime: timeText(packages.find((pack) => pack.deliveryTime)?.deliveryTime),
     receivingTime: timeText(order.receivingTime),
     closeTime: timeText(order.closeTime),
-    goodsAfterDiscountPrice: yuan(sum(packages, goodsAfterDiscount)),
-    couponPrice: yuan(sum(packages, ({ coupon }) => coupon)),
+    goodsAfterDiscountPrice: yuan(total - freight),
+    couponPrice: yuan(coupon),
     rebate: yuan(sum(packages, rebateOf)),
     discountStr: '',
     expertRebate: '',
@@ -379,7 +388,7 @@ export async function roleIn(db: Db, caller: Caller, orderId: string) {
 }
 
 export async function checkout(db: Db, caller: Caller, orderId: string): Promise<MallCheckout> {
-  const { order, packages, items } = await one(db, orderId)
+  const { order, items } = await one(db, orderId)
   if (order.buyerId !== caller.userId) refuse('订单不存在')
   if (order.status !== '1') refuse(order.payTime ? '订单已付款' : '订单已关闭')
   const [buyer] = await db.select().from(account).where(eq(account.id, caller.userId))
@@ -395,7 +404,7 @@ export async function checkout(db: Db, caller: Caller, orderId: string): Promise
       price: yuan(item.price),
     })),
     total: String(sum(items, ({ num }) => num)),
-    goodsTotalPrice: yuan(sum(packages, goodsCharged)),
+    goodsTotalPrice: yuan(order.total - order.freight + order.coupon),
     freight: yuan(order.freight),
     couponId: order.couponId,
     couponPrice: yuan(order.coupon),
