@@ -48,11 +48,11 @@ export const seedWallets: DemoStep = async (db, { idOf, daysAgo }) => {
       createTime: daysAgo(days),
     }))
     const balance = records.reduce((total, { cents }) => total + cents, 0)
-    const payeeName = name.slice(0, 2)
-    await db.insert(wallet).values({ userId, balance, payeeOpenId: `demo-${userId}`, payeeName })
     await db.insert(balanceRecord).values(records)
     const taken = records.filter(({ cents }) => cents < 0)
-    if (!taken.length) continue
+    const [payeeOpenId, payeeName] = taken.length ? [`demo-${userId}`, name.slice(0, 2)] : []
+    await db.insert(wallet).values({ userId, balance, payeeOpenId, payeeName })
+    if (!payeeOpenId || !payeeName) continue
     await db.insert(withdrawal).values(
       taken.map(({ id, cents, createTime }, n) => ({
         id,
@@ -60,7 +60,7 @@ export const seedWallets: DemoStep = async (db, { idOf, daysAgo }) => {
         requestId: id,
         cents: -cents,
         charge: withdrawalFee(-cents),
-        openId: `demo-${userId}`,
+        openId: payeeOpenId,
         wechatName: payeeName,
         state: n === taken.length - 1 ? '1' : '4',
         createTime,
