@@ -145,7 +145,7 @@ export const record = <F extends Fields>(fields: F) =>
 
 /** Page size and page number from 1, as every list takes them. */
 export const paging = {
-  limit: optional(int(1, 500)),
+  limit: optional(int(1, 1000)),
   offset: optional(int(1, 1_000_000)),
 }
 

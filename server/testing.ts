@@ -1,3 +1,4 @@
+import { join } from 'node:path'
 import { desc, eq } from 'drizzle-orm'
 import { Hono } from 'hono'
 import { moveClock, now } from './clock'
@@ -6,9 +7,11 @@ import { account, follow, partnership, product, shop, sku, smsCode } from './db/
 import { createAccount, signIn } from './domain/accounts'
 import { addAddress, setDefaultAddress } from './domain/addresses'
 import { moveMoney, setPayPassword } from './domain/wallet'
+import { builtFile } from './http/app'
 import { newId } from './ids'
 import { runJobs } from './jobs'
 import { hashPassword } from './passwords'
+import { root } from './settings'
 
 export interface PersonWish {
   /** Fields of the account, such as `shopType` or `sysLevel`. */
@@ -16,6 +19,9 @@ export interface PersonWish {
   shop?: Partial<typeof shop.$inferInsert>
   /** How many goods the shop has: 红 and 黑 in S and M, stock 5, 吊牌价 199, 折后价 159. */
   goods?: number
+  /** Their pictures, taken in turn. */
+  pictures?: string[]
+  stock?: number
   /** Names of other people of the same call. */
   follows?: string[]
   partnerOf?: string[]
@@ -61,6 +67,14 @@ export const testing = (connection: Connection) =>
         .limit(1)
       return c.json(row ?? { code: '', type: '' })
     })
+    // A page that the start of the app is measured against.
+    .get('/bare/*', (c) =>
+      builtFile(
+        c,
+        join(root, 'dist/bare'),
+        c.req.path.slice('/test/bare'.length) + (c.req.path.endsWith('/') ? 'index.html' : ''),
+      ),
+    )
     .post('/clock', async (c) => {
       moveClock((await c.req.json()).milliseconds)
       await runJobs(connection.db)
@@ -77,7 +91,7 @@ async function makePeople(db: Db, wishes: Record<string, PersonWish>, hash: stri
       phone,
       password,
       user: await signIn(db, row.id, 'test'),
-      goods: await makeGoods(db, row.id, name, wish.goods ?? 0),
+      goods: await makeGoods(db, row.id, name, wish),
     }
     await provide(db, row.id, wish)
     if (wish.shop) await db.update(shop).set(wish.shop).where(eq(shop.userId, row.id))
@@ -106,7 +120,8 @@ async function provide(db: Db, userId: string, { balance, payPassword, address }
   await setDefaultAddress(db, userId, id, true)
 }
 
-async function makeGoods(db: Db, ownerId: string, owner: string, count: number) {
+async function makeGoods(db: Db, ownerId: string, owner: string, wish: PersonWish) {
+  const { goods: count = 0, pictures = [], stock = 5 } = wish
   const goods: MadePerson['goods'] = []
   for (let n = 1; n <= count; n++) {
     const id = newId()
@@ -118,6 +133,7 @@ async function makeGoods(db: Db, ownerId: string, owner: string, count: number) 
       sourceUserId: ownerId,
       name,
       content: name,
+      images: pictures.length ? [pictures[n % pictures.length]!] : [],
       createTime: new Date(+now() + n),
       ...prices,
     })
@@ -129,7 +145,7 @@ async function makeGoods(db: Db, ownerId: string, owner: string, count: number) 
         size,
         colorPlace,
         sizePlace,
-        stock: 5,
+        stock,
         ...prices,
       })),
     )

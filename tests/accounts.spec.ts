@@ -42,6 +42,19 @@ const atHome = (page: Page) =>
   expect.poll(() => new URL(page.url()).pathname, { timeout: 10_000 }).toBe('/')
 const profile = '/pages/my/myInfo/myInfo'
 
+test('a new shop begins with the guide, which stays away once skipped', async ({
+  browser,
+  baseURL,
+}) => {
+  const { page, register } = await somebody(browser, baseURL)
+  await register(newNumber())
+  await expect(page.getByText('引导一：如何添加商品')).toBeVisible()
+  await page.getByText('跳过').click()
+  await page.reload()
+  await expect(page.getByText('上新', { exact: false }).first()).toBeVisible()
+  await expect(page.getByText('引导一：如何添加商品')).toHaveCount(0)
+})
+
 test('a new profile is there again after signing out and in with the new phone', async ({
   browser,
   baseURL,
@@ -88,6 +101,8 @@ test('a new profile is there again after signing out and in with the new phone',
   await expect(top.locator('img')).toHaveAttribute('src', /\/media\//)
   await top.getByText('我的收货地址').click()
   await expect(top.getByText('林小雨 13900001111')).toBeVisible()
+  await page.goto('/pages/shopMall/person/address/index')
+  await expect(top.getByText('林小雨 13900001111')).toBeVisible()
 })
 
 test('a forgotten password is set anew, and the old one refused', async ({ browser, baseURL }) => {
@@ -120,13 +135,12 @@ test('the older device is told once, and the next person there sees nothing of t
   const [first, second] = [newNumber(), newNumber()]
   await other.register(second)
   await old.register(first)
-  await old.page.goto(profile)
-  await expect(old.top.getByText(first)).toBeVisible()
+  await old.page.getByText('跳过').click()
 
   await other.page.goto('/pages/login/login')
   await other.signIn(first)
   await atHome(other.page)
-  await old.top.getByText('我的收货地址').click()
+  // It is told although nobody touches it.
   await expect(old.page.getByText('当前账号已在另一台设备登录')).toHaveCount(1)
   await old.page.getByRole('button', { name: '确定' }).click()
   await old.signIn(second)

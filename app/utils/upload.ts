@@ -4,6 +4,7 @@ import { keepFile, openFile } from '@/platform/files'
 import { isLocal } from '@/platform/pictureAddress'
 import { store } from '@/store'
 import { config } from './config'
+import { requestHeaders } from './request'
 
 export type UploadPath =
   | '/upload/uploadFile'
@@ -113,13 +114,18 @@ export type ExportStyle = 'dialog' | 'toast' | 'customer'
  */
 export async function downloadExport(
   address: string,
-  headers: Record<string, string> = { token: store.userInfo.token ?? '' },
+  headers: Record<string, string> = {},
   style: ExportStyle = 'dialog',
 ): Promise<void> {
   let saved: string
   try {
-    const reply = await fetch(address, { headers, signal: AbortSignal.timeout(patience) })
-    if (reply.status !== 200) return toast('暂无可导出订单')
+    const reply = await fetch(address, {
+      headers: { ...requestHeaders(), ...headers },
+      signal: AbortSignal.timeout(patience),
+    })
+    // A refusal comes as a reply like any other, and must not be kept as a spreadsheet.
+    const refused = reply.headers.get('content-type')?.includes('json')
+    if (reply.status !== 200 || refused) return toast('暂无可导出订单')
     saved = await keepFile(exportName(reply, address), await reply.blob())
   } catch {
     return toast('导出失败，请重试')

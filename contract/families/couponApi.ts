@@ -1,4 +1,4 @@
-import { id, me, paging, text } from '../fields'
+import { id, int, me, mine, money, oneOf, optional, paging, text, time } from '../fields'
 import { answers, get, post } from '../operation'
 
 export interface BlindBoxPrize {
@@ -26,7 +26,53 @@ export interface UserCoupon {
   state: string
 }
 
+/** What a shop gives to people who bring three friends. */
+export interface TeamActivitySetting {
+  total: string
+  minCondition: string
+  /** "1" from `startTime` to `endTime`, "2" on the day on which a coupon is given. */
+  timeType: string
+  startTime: string
+  endTime: string
+  captainCouponNum: string
+  captainCouponMoney: string
+  memberOneCouponMoney: string
+  memberTwoCouponMoney: string
+  memberThreeCouponMoney: string
+}
+
+/** The caller's team for a shop. */
+export interface TeamRedPacket {
+  /** The caller's own red packet; "" where the shop has no such activity. */
+  reward: string
+  teamActivityId: string
+  /** Friends who came by the invitation, three at most. */
+  list: { couponIndex: number; reward: string; userHead: string; username: string }[]
+}
+
 export const couponApi = {
+  doGetMyTeamActivity: get(
+    { userId: me, shopUserId: id, version: optional(int()) },
+    answers<TeamRedPacket>(),
+    { writes: true },
+  ),
+  /** Takes the place in somebody's team that an invitation offers, and its red packet. */
+  joinTeamActivity: post({ userId: me, teamActivityId: id }, answers<{ reward: string }>()),
+  doGetTeamActivitySet: get({ shopId: mine }, answers<TeamActivitySetting>()),
+  updateTeamActivitySet: post({
+    shopId: mine,
+    total: money,
+    timeType: oneOf('1', '2'),
+    startTime: optional(time),
+    endTime: optional(time),
+    captainCouponNum: int(0, 100),
+    captainCouponMoney: money,
+    minCondition: money,
+    memberOneCouponMoney: money,
+    memberTwoCouponMoney: money,
+    memberThreeCouponMoney: money,
+  }),
+
   /** Coupons that can be used now; of one shop, or with "" of all. */
   doGetMyCouponTotal: get({ userId: me, shopUserId: text(40) }, answers<{ total: number }>()),
   /** The caller's coupons of the shops whose goods are in an unpaid order. */

@@ -15,6 +15,9 @@ export interface Connection {
   close(): Promise<void>
 }
 
+/** Counts, amounts and their sums are numbers in every query; none comes near the limit of one. */
+const wideNumbers = { int8: 20, numeric: 1700 }
+
 const options = { schema, casing: 'snake_case' } as const
 const migrationsFolder = join(root, 'server/db/migrations')
 
@@ -29,7 +32,9 @@ async function connectEmbedded(): Promise<Connection> {
     import('drizzle-orm/pglite'),
     import('drizzle-orm/pglite/migrator'),
   ])
-  const client = await PGlite.create(folder)
+  const client = await PGlite.create(folder, {
+    parsers: { [wideNumbers.int8]: Number, [wideNumbers.numeric]: Number },
+  })
   const db = drizzle(client, options)
   await migrate(db, { migrationsFolder })
   return {
@@ -50,6 +55,7 @@ async function connectServer(): Promise<Connection> {
     import('drizzle-orm/node-postgres'),
     import('drizzle-orm/node-postgres/migrator'),
   ])
+  for (const type of Object.values(wideNumbers)) pg.types.setTypeParser(type, Number)
   const pool = new pg.Pool({ connectionString: settings.databaseUrl, max: 20 })
   pool.on('error', (error) => console.error('database:', error.message))
   const db = drizzle(pool, options)

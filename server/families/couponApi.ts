@@ -2,8 +2,34 @@ import { couponApi } from '@contract/families/couponApi'
 import { answer } from '../answer'
 import { couponsForOrder, usableCoupons } from '../domain/coupons'
 import { drawBlindBox, hasDrawn } from '../domain/gifts'
+import { joinTeam, myTeam, setTeamTerms, teamSetting } from '../domain/teamPackets'
 
 export default answer(couponApi, {
+  doGetMyTeamActivity: ({ shopUserId }, { caller, db }) => myTeam(db, caller, shopUserId),
+  async joinTeamActivity({ teamActivityId }, { caller, db }) {
+    return { reward: await joinTeam(db, caller, teamActivityId) }
+  },
+  doGetTeamActivitySet: (_, { caller, db }) => teamSetting(db, caller.shopId),
+  updateTeamActivitySet: ({ total, timeType, ...wish }, { caller, db }) =>
+    setTeamTerms(
+      db,
+      caller.shopId,
+      {
+        timeType,
+        minCondition: wish.minCondition,
+        startTime: wish.startTime ?? '',
+        endTime: wish.endTime ?? '',
+        captainNum: wish.captainCouponNum,
+        captainAmount: wish.captainCouponMoney,
+        memberAmounts: [
+          wish.memberOneCouponMoney,
+          wish.memberTwoCouponMoney,
+          wish.memberThreeCouponMoney,
+        ],
+      },
+      total,
+    ),
+
   doGetMyCouponTotal: async ({ shopUserId }, { caller, db }) => ({
     total: await usableCoupons(db, caller.userId, shopUserId),
   }),

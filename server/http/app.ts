@@ -40,7 +40,8 @@ const encodings = [
   ['gzip', '.gz'],
 ] as const
 
-async function file(c: Context, name: string) {
+/** A file of a build, compressed as the browser takes it. */
+export async function builtFile(c: Context, folder: string, name: string) {
   const path = join(folder, normalize(name))
   const type = types[extname(path)]
   if (!path.startsWith(folder) || !type || !existsSync(path)) return c.notFound()
@@ -55,7 +56,7 @@ async function file(c: Context, name: string) {
 
 /** The built app: its files, and its one page under every screen's address. */
 export const app = new Hono().get('*', (c) => {
-  if (extname(c.req.path) && c.req.path !== '/index.html') return file(c, c.req.path)
+  if (extname(c.req.path) && c.req.path !== '/index.html') return builtFile(c, folder, c.req.path)
   if (!existsSync(join(folder, 'index.html')))
     return c.text('The app is not built yet: npm run build', 503)
   return c.body(startPage(), 200, {

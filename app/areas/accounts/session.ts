@@ -1,8 +1,8 @@
 import type { SessionUser } from '@contract/families/loginApi'
 import { bindPushAlias, setBadge, turnPush } from '@/platform/push'
 import { storage } from '@/platform/storage'
-import { restartAt } from '@/shell/stack'
-import { forgetAccount, store } from '@/store'
+import { restartAt, screenPaths } from '@/shell/stack'
+import { forgetAccount, signedIn, store } from '@/store'
 import { request } from '@/utils/request'
 import { closeSocket } from '@/utils/socket'
 
@@ -14,6 +14,23 @@ function clearStorage(keep: string[]) {
   const kept = [...keep, 'wechatNames'].map((key) => [key, storage.get(key)] as const)
   storage.clear()
   for (const [key, value] of kept) if (value !== undefined) storage.set(key, value)
+}
+
+const heldSessions = () => storage.get<Record<string, SessionUser>>('sessions') ?? {}
+
+/**
+ * Who is still signed in below a sign-in screen that stands alone was signed in on another device.
+ * The next person here is not to find that account, not even in the list of accounts.
+ */
+function forgetReplaced(next: SessionUser) {
+  const { userId } = store.userInfo
+  if (!signedIn() || userId === next.userId || screenPaths()[0] !== 'pages/login/login') return
+  const accounts = storage.get<{ userId: string }[]>('userList') ?? []
+  storage.set(
+    'userList',
+    accounts.filter((account) => account.userId !== userId),
+  )
+  storage.set('sessions', { ...heldSessions(), [userId]: undefined })
 }
 
 function leaveAccount() {
@@ -36,7 +53,8 @@ interface SignIn {
  */
 export function completeSignIn(user: SessionUser, options: SignIn = {}) {
   const { phone = '', fresh = false, next = 'pages/shopMall/index' } = options
-  const sessions = storage.get<Record<string, SessionUser>>('sessions') ?? {}
+  forgetReplaced(user)
+  const sessions = heldSessions()
   leaveAccount()
   clearStorage(fresh ? phoneKeys.filter((key) => key !== 'hideGuide') : phoneKeys)
 
@@ -61,8 +79,7 @@ export function completeSignIn(user: SessionUser, options: SignIn = {}) {
 }
 
 /** The sign-in that this phone still holds for one of its accounts; none after a sign-out. */
-export const heldSession = (userId: string) =>
-  storage.get<Record<string, SessionUser>>('sessions')?.[userId]
+export const heldSession = (userId: string): SessionUser | undefined => heldSessions()[userId]
 
 /**
  * Every road out of an account. `keep` names storage keys that stay; without `tellServer` the

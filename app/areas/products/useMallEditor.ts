@@ -45,7 +45,6 @@ export function useMallEditor() {
     taskId: '',
   }))
   const media = useProductMedia(mediaDraft)
-  const prices = ref<MallPriceTexts>(draftPrices.read())
   const marks = ref(false)
   const { closeScreen } = useScreen()
   const bar = useBar()
@@ -53,9 +52,11 @@ export function useMallEditor() {
 
   if (!form.value.draftId) {
     resetPostDraft()
+    draftPrices.clear()
     form.value.draftId = crypto.getRandomValues(new Uint32Array(3)).join('')
   }
   useDraftFollowers('mall')
+  const prices = ref<MallPriceTexts>(draftPrices.read())
 
   function take(record: MallProductEditRecord) {
     const priceType = Number(record.priceType) as PriceType
@@ -189,7 +190,7 @@ export function useMallEditor() {
   onShow(() => {
     // Prices of a product that was given up don't pass to the next one.
     if (!editing.value && !form.value.content.trim()) draftPrices.clear()
-    else prices.value = draftPrices.read()
+    else if (!editing.value || draftPrices.rows()) prices.value = draftPrices.read()
   })
   onClose(() => {
     resetPostDraft()

@@ -4,7 +4,6 @@ import { ask, toast, whileBusy } from '@/shell/feedback'
 import { emitEvent } from '@/shell/events'
 import { useScreen } from '@/shell/screen'
 import { store } from '@/store'
-import { savaImg } from '@/utils/album'
 import { request, succeeded } from '@/utils/request'
 import './events'
 import { shareProduct } from './shareProduct'
@@ -97,7 +96,10 @@ export function useProductRowActions(list: GoodsList, options: Options) {
 
     savepro: action('save', async (row) => {
       await copyText(row.content)
-      await whileBusy(() => savaImg(row.images), '保存中')
+      await whileBusy(async () => {
+        const { savaImg } = await import('@/utils/album')
+        await savaImg(row.images)
+      }, '保存中')
     }),
 
     sharepro: action('share', async (row) => {

@@ -1,5 +1,5 @@
-import { id, me, optional } from '../../fields'
-import { answers, post } from '../../operation'
+import { id, ids, me, optional } from '../../fields'
+import { answers, post, postJson } from '../../operation'
 
 /** What a partner keeps with suppliers, in yuan. */
 export interface GoodsPaymentBalance {
@@ -13,6 +13,9 @@ export interface GoodsPaymentBalance {
 
 /** Of /api/shoppingMall/…: partner shops, experts, companies. */
 export const partners = {
+  /** Takes many goods of the company over: as copies, or to sell them for it. */
+  batchCopyProductToShop: postJson({ userId: me, shopId: id, list: ids(20) }),
+  batchAddAgentProduct: postJson({ userId: me, shopUserId: id, list: ids(20) }),
   /** With an order, what its supplier holds; else what all of them do. */
   doGetLoan: post({ userId: me, orderId: optional(id) }, answers<GoodsPaymentBalance>(), {
     reads: true,

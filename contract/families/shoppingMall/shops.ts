@@ -1,6 +1,15 @@
-import { id, me, optional } from '../../fields'
+import { id, me, optional, paging } from '../../fields'
 import { answers, get, post } from '../../operation'
 import type { ShopHeader } from './records'
+
+export interface FriendShop {
+  /** Also the shop's id. */
+  userId: string
+  name: string
+  head: string
+  popularity: number
+  productNum: number
+}
 
 /** Of /api/shoppingMall/…: the shop in view: its header, its visits, its settings seen by visitors. */
 export const shops = {
@@ -18,6 +27,8 @@ export const shops = {
     }>(),
     { reads: true },
   ),
+  /** Shops of people whom the user follows, in the order of a directory from A to Z. */
+  doGetMyFriendShopList: get({ userId: me, ...paging }, answers<{ list: FriendShop[] }>()),
   /** Once each time the app is started. */
   addUserActivity: post({ userId: me }),
   /** The owner's WeChat account; `show` until the visitor declines it. */

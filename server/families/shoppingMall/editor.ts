@@ -2,12 +2,14 @@ import { editor } from '@contract/families/shoppingMall/editor'
 import { answer } from '../../answer'
 import { goodsRows } from '../../domain/goods'
 import * as products from '../../domain/productEditing'
+import { refuse } from '../../refusal'
 
 export default answer(editor, {
   async jumpEditProduct({ shopProductId }, { caller, db }) {
     return products.editRecord(db, caller.shopId, shopProductId)
   },
   async addProduct(form, { caller, db }) {
+    if (caller.shopType === '2') refuse('合伙人无法创建发布商品')
     return { productId: await products.publishProduct(db, caller.shopId, form) }
   },
   async editProduct(form, { caller, db }) {

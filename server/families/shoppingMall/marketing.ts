@@ -1,4 +1,9 @@
 import { marketing } from '@contract/families/shoppingMall/marketing'
 import { answer } from '../../answer'
+import { couponsForOrder } from '../../domain/coupons'
 
-export default answer(marketing, {})
+export default answer(marketing, {
+  async doGetMyCouponList({ orderId, limit, offset }, { caller, db }) {
+    return { list: await couponsForOrder(db, caller.userId, orderId, { limit, offset }) }
+  },
+})

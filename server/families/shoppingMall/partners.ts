@@ -1,9 +1,14 @@
 import { partners } from '@contract/families/shoppingMall/partners'
 import { yuan } from '@contract/rules/money'
 import { answer } from '../../answer'
+import { copyToShop, sellFor } from '../../domain/goods'
 import { goodsMoneyOf, supplierOf } from '../../domain/goodsMoney'
 
 export default answer(partners, {
+  batchCopyProductToShop: ({ list }, { caller, db }) => copyToShop(db, caller, list),
+  async batchAddAgentProduct({ list }, { caller, db }) {
+    for (const productId of list) await sellFor(db, caller, productId)
+  },
   async doGetLoan({ orderId }, { caller, db }) {
     const supplierId = orderId && ((await supplierOf(db, orderId)) ?? '')
     const { paidIn, used, left } = await goodsMoneyOf(db, caller.userId, supplierId)

@@ -4,11 +4,15 @@ import { answer } from '../../answer'
 import { now } from '../../clock'
 import { account, wechatOfferDeclined } from '../../db/schema'
 import { collectCoupon } from '../../domain/gifts'
+import { friendShops } from '../../domain/friendShops'
 import { shopFigures, shopHeader } from '../../domain/shops'
 
 export default answer(shops, {
   doGetShopTop: ({ shopUserId }, { caller, db }) => shopHeader(db, caller, shopUserId),
   doGetShopNewTop: ({ userId }, { db }) => shopFigures(db, userId),
+  async doGetMyFriendShopList(page, { caller, db }) {
+    return { list: await friendShops(db, caller.userId, page) }
+  },
   async addUserActivity(_, { caller, db }) {
     await db.update(account).set({ activeTime: now() }).where(eq(account.id, caller.userId))
   },

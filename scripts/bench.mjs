@@ -1,0 +1,66 @@
+import { spawn } from 'node:child_process'
+import { mkdtempSync, rmSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { build, install, root, run, tool } from './prepare.mjs'
+
+install()
+build()
+run(tool('vite'), ['build', '--config', 'scripts/bench/vite.config.ts', '--logLevel', 'warn'])
+const { browser, postgres } = await import('./services.mjs')
+process.env.CHROMIUM = browser()
+const { makePeople } = await import('./bench/people.mjs')
+const { measureScroll, measureStart } = await import('./bench/browser.mjs')
+const { measureServer } = await import('./bench/server.mjs')
+
+const port = 9971
+const origin = `http://127.0.0.1:${port}`
+
+/** Runs `work` against a server of its own, with the demo's pictures. */
+async function withServer(databaseUrl, work) {
+  const folder = mkdtempSync(join(tmpdir(), 'velvora-bench-'))
+  const server = spawn(process.execPath, ['dist/server/main.js'], {
+    cwd: root,
+    stdio: ['ignore', 'pipe', 'inherit'],
+    env: {
+      ...process.env,
+      NODE_ENV: 'production',
+      PORT: String(port),
+      VELVORA_DATA: folder,
+      VELVORA_TEST: '1',
+      DATABASE_URL: databaseUrl ?? '',
+    },
+  })
+  const ended = new Promise((done) => server.once('exit', done))
+  try {
+    let output = ''
+    await new Promise((ready, fail) => {
+      server.stdout.on('data', (text) => (output += text).includes('12000000014') && ready())
+      server.once('exit', () => fail(new Error('The server did not start.')))
+    })
+    return await work(await makePeople(origin))
+  } finally {
+    server.kill('SIGTERM')
+    await ended
+    rmSync(folder, { recursive: true, force: true })
+  }
+}
+
+function print(title, rows) {
+  console.log(`\n${title}`)
+  for (const [name, value, target] of rows)
+    console.log(`  ${name.padEnd(40)} ${value}${target && `   (target ${target})`}`)
+}
+
+await withServer(undefined, async (people) => {
+  const { user } = people.seller
+  print('Mall home, 4x slower processor, 1.6 Mbit/s, 150 ms', await measureStart(origin, user))
+  print('Scrolling a feed of 1,000 goods', await measureScroll(origin, user))
+  print('Server, embedded database, 16 callers', await measureServer(origin, people))
+})
+const database = await postgres()
+if (database) {
+  const rows = await withServer(database.url, (people) => measureServer(origin, people))
+  database.stop()
+  print('Server, PostgreSQL, 16 callers', rows)
+}

@@ -1,0 +1,32 @@
+import { and, eq, gt, isNull, ne, sql } from 'drizzle-orm'
+import type { FriendShop } from '@contract/families/shoppingMall/shops'
+import { byInitial } from '@contract/rules/pinyin'
+import type { Db } from '../db/connection'
+import { account, follow, product, visit } from '../db/schema'
+
+/** Staff list their company's goods. */
+const seller = sql`case when ${account.sysLevel} = '88' and ${account.companyId} <> ''
+  then ${account.companyId} else ${account.id} end`
+
+/** The whole directory is put in order before it is cut into pages: no database sorts by pinyin. */
+export async function friendShops(
+  db: Db,
+  userId: string,
+  { limit = 20, offset = 1 }: { limit?: number; offset?: number },
+): Promise<FriendShop[]> {
+  const followed = await db
+    .select({
+      userId: account.id,
+      name: account.name,
+      head: account.head,
+      popularity: sql<number>`(select count(*)::int from ${visit}
+        where ${and(eq(visit.shopId, seller), eq(visit.side, '2'))})`,
+      productNum: sql<number>`(select count(*)::int from ${product}
+        where ${and(eq(product.ownerId, seller), gt(product.state, '0'), isNull(product.deletedTime))})`,
+    })
+    .from(follow)
+    .innerJoin(account, eq(account.id, follow.followedId))
+    .where(and(eq(follow.followerId, userId), ne(account.shopType, '0')))
+  const directory = byInitial(followed, ({ name }) => name).flatMap(({ list }) => list)
+  return directory.slice((offset - 1) * limit, offset * limit)
+}

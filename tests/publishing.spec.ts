@@ -1,0 +1,209 @@
+import { expect, test, type Page } from '@playwright/test'
+import sharp from 'sharp'
+import { peopleAt, type Person } from './people'
+
+/** The screen on top; those below it stay in the page. */
+const top = (page: Page) => page.locator('.screen:not([inert])')
+const tap = (page: Page, name: string) =>
+  top(page).getByRole('button', { name, exact: true }).first().click()
+
+async function open(page: Page, person: Person, path: string) {
+  const state = { userInfo: person.user, meShopTypes: '1' }
+  await page.addInitScript((text) => {
+    if (!localStorage.getItem('state')) localStorage.setItem('state', text)
+    localStorage.setItem('hideGuide', 'true')
+  }, JSON.stringify(state))
+  await page.goto(path)
+}
+
+async function picture(background: string) {
+  const size = { width: 600, height: 800, channels: 3 as const }
+  const buffer = await sharp({ create: { ...size, background } })
+    .jpeg()
+    .toBuffer()
+  return { name: `${background}.jpg`, mimeType: 'image/jpeg', buffer }
+}
+
+/** A second of film, recorded by the browser itself. */
+async function film(page: Page) {
+  const bytes = await page.evaluate(async () => {
+    const canvas = document.createElement('canvas')
+    const recorder = new MediaRecorder(canvas.captureStream(20), { mimeType: 'video/webm' })
+    const parts: Blob[] = []
+    recorder.ondataavailable = ({ data }) => parts.push(data)
+    const stopped = new Promise((resolve) => (recorder.onstop = resolve))
+    recorder.start()
+    for (let hue = 0; hue < 360; hue += 18) {
+      const context = canvas.getContext('2d')!
+      context.fillStyle = `hsl(${hue} 70% 50%)`
+      context.fillRect(0, 0, 300, 150)
+      await new Promise((resolve) => setTimeout(resolve, 40))
+    }
+    recorder.stop()
+    await stopped
+    return [...new Uint8Array(await new Blob(parts).arrayBuffer())]
+  })
+  return { name: 'film.webm', mimeType: 'video/webm', buffer: Buffer.from(bytes) }
+}
+
+type Files = Awaited<ReturnType<typeof picture>>[]
+async function choose(page: Page, name: string, files: Files) {
+  const chooser = page.waitForEvent('filechooser')
+  await top(page).getByText(name, { exact: true }).first().click()
+  await (await chooser).setFiles(files)
+}
+
+/** From the description to the stock, all that a listing needs but its pictures. */
+async function fillIn(page: Page) {
+  await tap(page, '商品信息')
+  await top(page).getByPlaceholder('请输入商品名称').fill('针织衫')
+  await top(page).getByPlaceholder('请输入商品重量').fill('0.4')
+  await tap(page, '保存')
+  await tap(page, '颜色')
+  for (const colour of ['红', '黑']) await tap(page, colour)
+  await tap(page, '保存')
+  await tap(page, '尺码')
+  for (const size of ['S', 'M']) await tap(page, size)
+  await tap(page, '保存')
+  await tap(page, '价格设置')
+  await top(page).getByPlaceholder('请输入吊牌价').fill('199')
+  await top(page).getByLabel('折扣:').fill('80')
+  await expect(top(page).getByLabel('S 折后价')).toHaveValue('159.2')
+  await tap(page, '四舍五入')
+  await expect(top(page).getByLabel('S 折后价')).toHaveValue('159')
+  await tap(page, '保存')
+  await tap(page, '库存(0)')
+  for (const colour of ['红', '黑']) await top(page).getByLabel(`${colour}批量设置`).fill('5')
+  await tap(page, '保存')
+  await expect(top(page).getByText('库存(20)')).toBeVisible()
+}
+
+const shown = async (buyer: Person, seller: Person) => {
+  const shopUserId = seller.id
+  const { list } = (await buyer.get('/api/shoppingMall/doGetProductList', { shopUserId })).data
+  return list
+}
+const detail = async (buyer: Person, shopProductId: string) =>
+  (await buyer.get('/api/shoppingMall/doGetProductDetail', { shopProductId })).data
+
+test('goods with a video are published, seen by a buyer and edited', async ({
+  page,
+  context,
+  baseURL,
+}) => {
+  const { seller, buyer } = await peopleAt(baseURL!)({ seller: {}, buyer: {} })
+  const editor = '/pages/shopMall/creatpro/creatproduct'
+  await open(page, seller, editor)
+  await top(page).getByPlaceholder('商品描述').fill('秋冬新款')
+  await choose(page, '上传图片', [await picture('teal'), await picture('tan')])
+  await choose(page, '上传视频', [await film(page)])
+  await expect(top(page).getByText('上传视频')).toBeHidden()
+  await fillIn(page)
+  await tap(page, '发布')
+  await expect(page.getByText('发布成功')).toBeVisible()
+
+  const [card] = await shown(buyer, seller)
+  expect(card).toMatchObject({ albumType: '1', tagPrice: '199', price: '159' })
+  expect(card!.images).toHaveLength(3)
+  expect(card!.images[2]).toContain('videoImg')
+  const id = card!.shopProductId
+  expect((await detail(buyer, id)).list[0]).toMatchObject({
+    color: '红',
+    sizeList: [{ size: 'S', price: '159', skuStock: '5' }, {}],
+  })
+
+  const phone = await context.browser()!.newPage({ viewport: page.viewportSize(), baseURL })
+  await open(phone, buyer, `/pages/shopMall/index?in=${seller.id}`)
+  await top(phone).getByText('秋冬新款').click()
+  await expect(top(phone).getByText('吊牌价')).toContainText('199')
+  await tap(phone, '加入购物车')
+  await phone.getByRole('button', { name: '红' }).click()
+  await phone.getByRole('button', { name: 'S', exact: true }).click()
+  await expect(phone.getByText('库存:5')).toBeVisible()
+  await phone.close()
+
+  await page.goto(`${editor}?productId=${id}`)
+  await expect(top(page).getByText('完成编辑')).toBeVisible()
+  await tap(page, '商品信息')
+  await top(page).getByPlaceholder('请输入商品名称').fill('针织衫二代')
+  await tap(page, '保存')
+  await tap(page, '尺码')
+  await tap(page, 'L')
+  await tap(page, '保存')
+  await tap(page, '库存(20)')
+  await top(page).getByLabel('黑 L 库存').fill('3')
+  await tap(page, '保存')
+  // Text that is cleared and typed again takes no price with it.
+  await top(page).getByPlaceholder('商品描述').fill('')
+  await tap(page, '单位')
+  await page.getByText('件', { exact: true }).click()
+  await top(page).getByPlaceholder('商品描述').fill('秋冬新款，加厚')
+  await tap(page, '完成编辑')
+  await expect(page.getByText('修改成功')).toBeVisible()
+
+  const after = await detail(buyer, id)
+  expect(after).toMatchObject({
+    productName: '针织衫二代',
+    marketPrice: '159',
+    video: expect.stringContaining('/media/'),
+  })
+  expect(after.list.find(({ color }) => color === '黑')!.sizeList[2]).toMatchObject({
+    size: 'L',
+    price: '159',
+    skuStock: '3',
+  })
+})
+
+test('a lost connection costs nothing: one tap later, one product', async ({ page, baseURL }) => {
+  const { seller, buyer } = await peopleAt(baseURL!)({ seller: {}, buyer: {} })
+  await open(page, seller, '/pages/shopMall/creatpro/creatproduct')
+  await top(page).getByPlaceholder('商品描述').fill('秋冬新款')
+  await choose(page, '上传图片', [await picture('teal')])
+  await fillIn(page)
+  await page.reload()
+  await expect(top(page).getByText('库存(20)')).toBeVisible()
+
+  await page.context().setOffline(true)
+  await choose(page, '上传图片', [await picture('tan')])
+  await tap(page, '发布')
+  await expect(page.getByText('有图片上传失败，请重试或删除后再提交')).toBeVisible()
+  await expect(top(page).getByPlaceholder('商品描述')).toHaveValue('秋冬新款')
+
+  await page.context().setOffline(false)
+  await top(page).getByRole('button', { name: '发布', exact: true }).dblclick()
+  await expect(page.getByText('发布成功')).toBeVisible()
+  const list = await shown(buyer, seller)
+  expect(list.map(({ images }) => images.length)).toEqual([2])
+})
+
+test('a size leaves a product only when its new name was accepted', async ({ page, baseURL }) => {
+  const { seller } = await peopleAt(baseURL!)({ seller: { goods: 1 } })
+  const query = `productId=${seller.goods[0]!.id}`
+  await open(page, seller, `/pages/shopMall/creatpro/creatproduct?${query}`)
+  await tap(page, '价格设置')
+  await top(page).getByLabel('M 折后价').fill('12.5')
+  await tap(page, '保存')
+
+  const rename = async (to: string) => {
+    await tap(page, '尺码')
+    await tap(page, '修改')
+    await tap(page, '修改S')
+    await page.getByPlaceholder('添加尺码').fill(to)
+    await page.getByRole('dialog').getByRole('button', { name: '确定' }).click()
+  }
+  await rename('M')
+  const refusal = page.getByRole('alertdialog')
+  await expect(refusal).toContainText('该尺码已存在')
+  await refusal.getByRole('button').click()
+  await page.getByRole('dialog').getByRole('button', { name: '取消' }).click()
+  await tap(page, '返回')
+  await expect(top(page).getByText('库存(20)')).toBeVisible()
+
+  await rename('小码')
+  await expect(page.getByPlaceholder('添加尺码')).toBeHidden()
+  await tap(page, '返回')
+  await expect(top(page).getByText('库存(10)')).toBeVisible()
+  await tap(page, '价格设置')
+  await expect(top(page).getByLabel('M 折后价')).toHaveValue('12.5')
+  await expect(top(page).getByLabel('S 折后价')).toBeHidden()
+})
