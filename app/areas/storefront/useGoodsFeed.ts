@@ -53,6 +53,7 @@ export function useGoodsFeed() {
   followEdits(list)
   const reloadOwn = () => (shop.isOwn ? ask({}) : undefined)
   onEvent('addProduct', reloadOwn)
+  onEvent('addCheapProcudt', reloadOwn)
   onEvent('copypro', reloadOwn)
 
   return { list, seen, filter, searchText, search, chooseCategory, ask }
