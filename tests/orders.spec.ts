@@ -61,7 +61,8 @@ test('a sale by WeChat from checkout to receipt, seen from both sides', async ({
   await tap(seller, '确认发货')
   await expect(top(seller).getByText('待收货')).toBeVisible()
 
-  await moveClockAt(baseURL!)(90_000)
+  // Time stands for everybody here; this only lets the couriers begin.
+  await moveClockAt(baseURL!)(0)
   await tap(buyer, '查看订单')
   await expect(top(buyer).getByText('商家已通知快递员上门取件')).toBeVisible()
   await tap(buyer, '确认收货')

@@ -35,7 +35,7 @@ const parcel = (code: string, number: string) =>
 
 /** What the stand-in for the couriers does with every parcel, and how many minutes after the step before. */
 const journey = [
-  { after: 1, state: 4, context: '商家已通知快递员上门取件' },
+  { after: 0, state: 4, context: '商家已通知快递员上门取件' },
   { after: 5, state: 3, context: '快递员已取件，包裹离开揽收网点' },
   { after: 60, state: 3, context: '包裹已到达分拨中心，正在分拣' },
   { after: 240, state: 3, context: '包裹已到达目的地城市' },
