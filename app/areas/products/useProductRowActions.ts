@@ -23,6 +23,8 @@ interface Options {
   afterPin?: 'move' | 'reload'
   /** After unpinning it stays, or the list is asked for again. */
   afterUnpin?: 'stay' | 'reload'
+  /** A product that was copied before is copied again, and the list asked for a second later. */
+  afterCopy?: 'reload'
   /** Other shops' screens are told when goods were taken into the own shop. */
   announce?: boolean
 }
@@ -32,7 +34,7 @@ interface Options {
  * for somebody works where the price is hidden from the viewer.
  */
 export function useProductRowActions(list: GoodsList, options: Options) {
-  const { popup, useType, afterPin = 'move', afterUnpin = 'stay', announce = false } = options
+  const { popup, useType, afterPin = 'move', afterUnpin = 'stay', announce, afterCopy } = options
   const { openScreen } = useScreen()
   const specs = useSpecSheet()
   const announceCopy = () => announce && emitEvent('copypro')
@@ -128,11 +130,12 @@ export function useProductRowActions(list: GoodsList, options: Options) {
 
     /** A company's store copies the product into its own shop. */
     copypro: action('copy', async (row) => {
-      if (row.isSync) return
+      if (row.isSync && !afterCopy) return
       const fields = { userId: me(), productId: row.shopProductId }
       if (!succeeded(await request.post('/api/shoppingMall/copyProductToShop', fields))) return
       announceCopy()
       toast('同步成功')
+      if (afterCopy) setTimeout(list.reload, 1000)
     }),
   }
 }

@@ -1,0 +1,614 @@
+CREATE TABLE "account" (
+	"id" text PRIMARY KEY NOT NULL,
+	"phone" text NOT NULL,
+	"password_hash" text DEFAULT '' NOT NULL,
+	"pay_password_hash" text DEFAULT '' NOT NULL,
+	"name" text NOT NULL,
+	"head" text DEFAULT '' NOT NULL,
+	"autograph" text DEFAULT '' NOT NULL,
+	"telephone" text DEFAULT '' NOT NULL,
+	"wechat" text DEFAULT '' NOT NULL,
+	"wechat_image" text DEFAULT '' NOT NULL,
+	"birthday" text DEFAULT '' NOT NULL,
+	"sex" text DEFAULT '' NOT NULL,
+	"shop_type" text DEFAULT '0' NOT NULL,
+	"account_type" text DEFAULT '2' NOT NULL,
+	"sys_level" text DEFAULT '99' NOT NULL,
+	"company_id" text DEFAULT '' NOT NULL,
+	"jump_shop_id" text DEFAULT '' NOT NULL,
+	"staff_name" text DEFAULT '' NOT NULL,
+	"is_expert" boolean DEFAULT false NOT NULL,
+	"open_id" text DEFAULT '' NOT NULL,
+	"union_id" text DEFAULT '' NOT NULL,
+	"wechat_name" text DEFAULT '' NOT NULL,
+	"create_time" timestamp (3) with time zone NOT NULL,
+	"active_time" timestamp (3) with time zone,
+	"removal_time" timestamp (3) with time zone
+);
+--> statement-breakpoint
+CREATE TABLE "address" (
+	"id" text PRIMARY KEY NOT NULL,
+	"user_id" text NOT NULL,
+	"type" text NOT NULL,
+	"name" text NOT NULL,
+	"phone" text NOT NULL,
+	"province" text DEFAULT '' NOT NULL,
+	"city" text DEFAULT '' NOT NULL,
+	"region" text DEFAULT '' NOT NULL,
+	"address" text DEFAULT '' NOT NULL,
+	"all_address" text DEFAULT '' NOT NULL,
+	"is_default" boolean DEFAULT false NOT NULL,
+	"create_time" timestamp (3) with time zone NOT NULL
+);
+--> statement-breakpoint
+CREATE TABLE "failed_try" (
+	"aim" text PRIMARY KEY NOT NULL,
+	"count" integer NOT NULL,
+	"since" timestamp (3) with time zone NOT NULL
+);
+--> statement-breakpoint
+CREATE TABLE "session" (
+	"token_hash" text PRIMARY KEY NOT NULL,
+	"user_id" text NOT NULL,
+	"device" text DEFAULT '' NOT NULL,
+	"state" text DEFAULT 'active' NOT NULL,
+	"create_time" timestamp (3) with time zone NOT NULL,
+	"seen_time" timestamp (3) with time zone NOT NULL
+);
+--> statement-breakpoint
+CREATE TABLE "sms_code" (
+	"id" text PRIMARY KEY NOT NULL,
+	"phone" text NOT NULL,
+	"type" text NOT NULL,
+	"code" text NOT NULL,
+	"sent_time" timestamp (3) with time zone NOT NULL,
+	"tries" integer DEFAULT 0 NOT NULL,
+	"accepted_time" timestamp (3) with time zone,
+	"used_time" timestamp (3) with time zone
+);
+--> statement-breakpoint
+CREATE TABLE "wechat_grant" (
+	"code" text PRIMARY KEY NOT NULL,
+	"open_id" text NOT NULL,
+	"union_id" text NOT NULL,
+	"create_time" timestamp (3) with time zone NOT NULL
+);
+--> statement-breakpoint
+CREATE TABLE "category" (
+	"id" text PRIMARY KEY NOT NULL,
+	"user_id" text NOT NULL,
+	"parent_id" text DEFAULT '' NOT NULL,
+	"name" text NOT NULL,
+	"image" text DEFAULT '' NOT NULL,
+	"sorting" integer NOT NULL
+);
+--> statement-breakpoint
+CREATE TABLE "certificate" (
+	"user_id" text PRIMARY KEY NOT NULL,
+	"real_name" text NOT NULL,
+	"business_license" text DEFAULT '' NOT NULL,
+	"card_front" text DEFAULT '' NOT NULL,
+	"card_back" text DEFAULT '' NOT NULL
+);
+--> statement-breakpoint
+CREATE TABLE "follow" (
+	"follower_id" text NOT NULL,
+	"followed_id" text NOT NULL,
+	"create_time" timestamp (3) with time zone NOT NULL,
+	CONSTRAINT "follow_follower_id_followed_id_pk" PRIMARY KEY("follower_id","followed_id")
+);
+--> statement-breakpoint
+CREATE TABLE "group_application" (
+	"seller_id" text NOT NULL,
+	"user_id" text NOT NULL,
+	"remark" text NOT NULL,
+	"state" text DEFAULT '1' NOT NULL,
+	"create_time" timestamp (3) with time zone NOT NULL,
+	CONSTRAINT "group_application_seller_id_user_id_pk" PRIMARY KEY("seller_id","user_id")
+);
+--> statement-breakpoint
+CREATE TABLE "partnership" (
+	"partner_id" text NOT NULL,
+	"supplier_id" text NOT NULL,
+	"state" text NOT NULL,
+	"goods_money" bigint DEFAULT 0 NOT NULL,
+	"create_time" timestamp (3) with time zone NOT NULL,
+	CONSTRAINT "partnership_partner_id_supplier_id_pk" PRIMARY KEY("partner_id","supplier_id")
+);
+--> statement-breakpoint
+CREATE TABLE "shop" (
+	"user_id" text PRIMARY KEY NOT NULL,
+	"banners" jsonb DEFAULT '[]'::jsonb NOT NULL,
+	"qr_code" text DEFAULT '' NOT NULL,
+	"qr_code_two" text DEFAULT '' NOT NULL,
+	"specs_one" text DEFAULT '颜色' NOT NULL,
+	"specs_two" text DEFAULT '尺码' NOT NULL,
+	"open_distribution" boolean DEFAULT true NOT NULL,
+	"open_distribution_entrance" boolean DEFAULT true NOT NULL,
+	"open_discount" boolean DEFAULT true NOT NULL,
+	"open_coupon" boolean DEFAULT true NOT NULL,
+	"open_new_people" boolean DEFAULT true NOT NULL,
+	"open_blind_box" boolean DEFAULT false NOT NULL,
+	"open_recharge" boolean DEFAULT false NOT NULL,
+	"show_visitor_phone" boolean DEFAULT false NOT NULL,
+	"offline" boolean DEFAULT false NOT NULL,
+	"certificates_state" text DEFAULT '0' NOT NULL,
+	"more" jsonb DEFAULT '{}'::jsonb NOT NULL
+);
+--> statement-breakpoint
+CREATE TABLE "visit" (
+	"id" text PRIMARY KEY NOT NULL,
+	"visitor_id" text NOT NULL,
+	"shop_id" text NOT NULL,
+	"side" text NOT NULL,
+	"time" timestamp (3) with time zone NOT NULL
+);
+--> statement-breakpoint
+CREATE TABLE "wechat_offer_declined" (
+	"shop_id" text NOT NULL,
+	"user_id" text NOT NULL,
+	CONSTRAINT "wechat_offer_declined_shop_id_user_id_pk" PRIMARY KEY("shop_id","user_id")
+);
+--> statement-breakpoint
+CREATE TABLE "favourite" (
+	"user_id" text NOT NULL,
+	"target_id" text NOT NULL,
+	"create_time" timestamp (3) with time zone NOT NULL,
+	CONSTRAINT "favourite_user_id_target_id_pk" PRIMARY KEY("user_id","target_id")
+);
+--> statement-breakpoint
+CREATE TABLE "product" (
+	"id" text PRIMARY KEY NOT NULL,
+	"owner_id" text NOT NULL,
+	"source_user_id" text NOT NULL,
+	"source_product_id" text DEFAULT '' NOT NULL,
+	"name" text DEFAULT '' NOT NULL,
+	"code" text DEFAULT '' NOT NULL,
+	"weight" text DEFAULT '' NOT NULL,
+	"unit" text DEFAULT '' NOT NULL,
+	"remarks" text DEFAULT '' NOT NULL,
+	"content" text DEFAULT '' NOT NULL,
+	"images" jsonb DEFAULT '[]'::jsonb NOT NULL,
+	"more_images" jsonb DEFAULT '[]'::jsonb NOT NULL,
+	"video" text DEFAULT '' NOT NULL,
+	"task_id" text DEFAULT '' NOT NULL,
+	"specs" text DEFAULT '' NOT NULL,
+	"statement" text DEFAULT '' NOT NULL,
+	"price_type" text DEFAULT '1' NOT NULL,
+	"on_home" boolean DEFAULT false NOT NULL,
+	"copied_product_id" text DEFAULT '' NOT NULL,
+	"state" text DEFAULT '1' NOT NULL,
+	"hide" boolean DEFAULT false NOT NULL,
+	"tag_price" bigint,
+	"market_price" bigint,
+	"price" bigint,
+	"partner_price" bigint,
+	"cost_price" bigint,
+	"jurisdiction" text DEFAULT '0' NOT NULL,
+	"people" jsonb DEFAULT '[]'::jsonb NOT NULL,
+	"ranking" integer,
+	"create_time" timestamp (3) with time zone NOT NULL,
+	"pinned_time" timestamp (3) with time zone,
+	"deleted_time" timestamp (3) with time zone,
+	"draft_id" text
+);
+--> statement-breakpoint
+CREATE TABLE "product_category" (
+	"product_id" text NOT NULL,
+	"category_id" text NOT NULL,
+	CONSTRAINT "product_category_product_id_category_id_pk" PRIMARY KEY("product_id","category_id")
+);
+--> statement-breakpoint
+CREATE TABLE "sku" (
+	"id" text PRIMARY KEY NOT NULL,
+	"product_id" text NOT NULL,
+	"color" text NOT NULL,
+	"size" text NOT NULL,
+	"size_type" text DEFAULT '1' NOT NULL,
+	"size_total" integer DEFAULT 1 NOT NULL,
+	"color_place" integer DEFAULT 0 NOT NULL,
+	"size_place" integer DEFAULT 0 NOT NULL,
+	"stock" integer DEFAULT 0 NOT NULL,
+	"tag_price" bigint,
+	"market_price" bigint,
+	"price" bigint,
+	"partner_price" bigint
+);
+--> statement-breakpoint
+CREATE TABLE "stock_move" (
+	"id" text PRIMARY KEY NOT NULL,
+	"sku_id" text NOT NULL,
+	"product_id" text NOT NULL,
+	"delta" integer NOT NULL,
+	"reason" text NOT NULL,
+	"order_id" text DEFAULT '' NOT NULL,
+	"time" timestamp (3) with time zone NOT NULL
+);
+--> statement-breakpoint
+CREATE TABLE "cart_line" (
+	"id" text PRIMARY KEY NOT NULL,
+	"user_id" text NOT NULL,
+	"product_id" text NOT NULL,
+	"sku_id" text NOT NULL,
+	"seller_id" text NOT NULL,
+	"staff_id" text DEFAULT '' NOT NULL,
+	"expert_id" text DEFAULT '' NOT NULL,
+	"num" integer NOT NULL,
+	"create_time" timestamp (3) with time zone NOT NULL
+);
+--> statement-breakpoint
+CREATE TABLE "company_level" (
+	"company_id" text NOT NULL,
+	"type" text NOT NULL,
+	"level_code" text NOT NULL,
+	"name" text NOT NULL,
+	"discount" text NOT NULL,
+	CONSTRAINT "company_level_company_id_level_code_pk" PRIMARY KEY("company_id","level_code")
+);
+--> statement-breakpoint
+CREATE TABLE "price_application" (
+	"id" text PRIMARY KEY NOT NULL,
+	"company_id" text NOT NULL,
+	"user_id" text NOT NULL,
+	"name" text NOT NULL,
+	"phone" text NOT NULL,
+	"address" text NOT NULL,
+	"message" text NOT NULL,
+	"state" text DEFAULT '1' NOT NULL,
+	"level_code" text DEFAULT '' NOT NULL,
+	"create_time" timestamp (3) with time zone NOT NULL
+);
+--> statement-breakpoint
+CREATE TABLE "user_coupon" (
+	"id" text PRIMARY KEY NOT NULL,
+	"user_id" text NOT NULL,
+	"shop_id" text NOT NULL,
+	"code" text NOT NULL,
+	"type" text NOT NULL,
+	"amount" bigint DEFAULT 0 NOT NULL,
+	"min_condition" bigint DEFAULT 0 NOT NULL,
+	"max_amount" bigint DEFAULT 0 NOT NULL,
+	"start_time" timestamp (3) with time zone NOT NULL,
+	"end_time" timestamp (3) with time zone NOT NULL,
+	"state" text DEFAULT '1' NOT NULL,
+	"order_id" text DEFAULT '' NOT NULL,
+	"create_time" timestamp (3) with time zone NOT NULL
+);
+--> statement-breakpoint
+CREATE TABLE "blind_box" (
+	"id" text PRIMARY KEY NOT NULL,
+	"shop_id" text NOT NULL,
+	"type" text NOT NULL,
+	"num" integer NOT NULL,
+	"amount" bigint DEFAULT 0 NOT NULL,
+	"min_condition" bigint DEFAULT 0 NOT NULL,
+	"start_time" timestamp (3) with time zone,
+	"end_time" timestamp (3) with time zone
+);
+--> statement-breakpoint
+CREATE TABLE "blind_box_draw" (
+	"shop_id" text NOT NULL,
+	"user_id" text NOT NULL,
+	"time" timestamp (3) with time zone NOT NULL,
+	CONSTRAINT "blind_box_draw_shop_id_user_id_pk" PRIMARY KEY("shop_id","user_id")
+);
+--> statement-breakpoint
+CREATE TABLE "collected_coupon" (
+	"coupon_id" text NOT NULL,
+	"user_id" text NOT NULL,
+	"time" timestamp (3) with time zone NOT NULL,
+	CONSTRAINT "collected_coupon_coupon_id_user_id_pk" PRIMARY KEY("coupon_id","user_id")
+);
+--> statement-breakpoint
+CREATE TABLE "shop_coupon" (
+	"id" text PRIMARY KEY NOT NULL,
+	"shop_id" text NOT NULL,
+	"slot" text NOT NULL,
+	"min_condition" bigint DEFAULT 0 NOT NULL,
+	"amount" bigint NOT NULL,
+	"total" integer NOT NULL,
+	"surplus" integer NOT NULL
+);
+--> statement-breakpoint
+CREATE TABLE "packet_team" (
+	"id" text PRIMARY KEY NOT NULL,
+	"shop_id" text NOT NULL,
+	"captain_id" text NOT NULL,
+	"terms" jsonb NOT NULL,
+	"create_time" timestamp (3) with time zone NOT NULL,
+	"complete_time" timestamp (3) with time zone
+);
+--> statement-breakpoint
+CREATE TABLE "packet_team_member" (
+	"team_id" text NOT NULL,
+	"user_id" text NOT NULL,
+	"place" integer NOT NULL,
+	"amount" bigint NOT NULL,
+	"time" timestamp (3) with time zone NOT NULL,
+	CONSTRAINT "packet_team_member_team_id_user_id_pk" PRIMARY KEY("team_id","user_id")
+);
+--> statement-breakpoint
+CREATE TABLE "team_offer" (
+	"shop_id" text PRIMARY KEY NOT NULL,
+	"terms" jsonb NOT NULL
+);
+--> statement-breakpoint
+CREATE TABLE "address_change" (
+	"id" text PRIMARY KEY NOT NULL,
+	"order_id" text NOT NULL,
+	"address" text NOT NULL,
+	"province_id" text NOT NULL,
+	"state" text DEFAULT '1' NOT NULL,
+	"create_time" timestamp (3) with time zone NOT NULL
+);
+--> statement-breakpoint
+CREATE TABLE "courier_trace" (
+	"code" text NOT NULL,
+	"number" text NOT NULL,
+	"state" integer DEFAULT 0 NOT NULL,
+	"entries" jsonb DEFAULT '[]'::jsonb NOT NULL,
+	"next_time" timestamp (3) with time zone,
+	CONSTRAINT "courier_trace_code_number_pk" PRIMARY KEY("code","number")
+);
+--> statement-breakpoint
+CREATE TABLE "freight_template" (
+	"id" text PRIMARY KEY NOT NULL,
+	"user_id" text NOT NULL,
+	"province_ids" jsonb NOT NULL,
+	"type" text NOT NULL,
+	"first_num" integer NOT NULL,
+	"first_freight" bigint NOT NULL,
+	"continuous_num" integer NOT NULL,
+	"continuous_freight" bigint NOT NULL,
+	"create_time" timestamp (3) with time zone NOT NULL
+);
+--> statement-breakpoint
+CREATE TABLE "goods_money_record" (
+	"id" text PRIMARY KEY NOT NULL,
+	"partner_id" text NOT NULL,
+	"supplier_id" text NOT NULL,
+	"cents" bigint NOT NULL,
+	"category" integer NOT NULL,
+	"title" text NOT NULL,
+	"order_id" text DEFAULT '' NOT NULL,
+	"create_time" timestamp (3) with time zone NOT NULL
+);
+--> statement-breakpoint
+CREATE TABLE "goods_money_top_up" (
+	"id" text PRIMARY KEY NOT NULL,
+	"partner_id" text NOT NULL,
+	"supplier_id" text NOT NULL,
+	"order_id" text NOT NULL,
+	"cents" bigint NOT NULL,
+	"paid_time" timestamp (3) with time zone,
+	"create_time" timestamp (3) with time zone NOT NULL
+);
+--> statement-breakpoint
+CREATE TABLE "mall_item" (
+	"id" text PRIMARY KEY NOT NULL,
+	"order_id" text NOT NULL,
+	"package_id" text NOT NULL,
+	"product_id" text NOT NULL,
+	"source_product_id" text NOT NULL,
+	"sku_id" text NOT NULL,
+	"image" text DEFAULT '' NOT NULL,
+	"name" text NOT NULL,
+	"code" text DEFAULT '' NOT NULL,
+	"color" text NOT NULL,
+	"size" text NOT NULL,
+	"num" integer NOT NULL,
+	"weight" text DEFAULT '' NOT NULL,
+	"tag_price" bigint,
+	"regular_price" bigint NOT NULL,
+	"price" bigint NOT NULL,
+	"partner_price" bigint,
+	"rebate" bigint DEFAULT 0 NOT NULL,
+	"refund_state" text DEFAULT '1' NOT NULL,
+	"after_sale_id" text DEFAULT '' NOT NULL,
+	"is_return_goods" text DEFAULT '' NOT NULL,
+	CONSTRAINT "mall_item_num" CHECK ("mall_item"."num" > 0)
+);
+--> statement-breakpoint
+CREATE TABLE "mall_order" (
+	"id" text PRIMARY KEY NOT NULL,
+	"buyer_id" text NOT NULL,
+	"seller_id" text NOT NULL,
+	"staff_id" text DEFAULT '' NOT NULL,
+	"expert_id" text DEFAULT '' NOT NULL,
+	"kind" text DEFAULT '1' NOT NULL,
+	"status" text DEFAULT '1' NOT NULL,
+	"payment_method" text DEFAULT '' NOT NULL,
+	"payment_id" text DEFAULT '' NOT NULL,
+	"goods_money" bigint DEFAULT 0 NOT NULL,
+	"refunded" bigint DEFAULT 0 NOT NULL,
+	"goods" bigint NOT NULL,
+	"coupon_id" text DEFAULT '' NOT NULL,
+	"coupon" bigint DEFAULT 0 NOT NULL,
+	"freight" bigint DEFAULT 0 NOT NULL,
+	"total" bigint NOT NULL,
+	"price_changed" boolean DEFAULT false NOT NULL,
+	"receiving_id" text DEFAULT '' NOT NULL,
+	"receiving_name" text DEFAULT '' NOT NULL,
+	"receiving_phone" text DEFAULT '' NOT NULL,
+	"receiving_address" text DEFAULT '' NOT NULL,
+	"province_id" text DEFAULT '' NOT NULL,
+	"remark" text DEFAULT '' NOT NULL,
+	"reason" text DEFAULT '' NOT NULL,
+	"hidden_for_buyer" boolean DEFAULT false NOT NULL,
+	"create_time" timestamp (3) with time zone NOT NULL,
+	"pay_time" timestamp (3) with time zone,
+	"delivery_time" timestamp (3) with time zone,
+	"receiving_time" timestamp (3) with time zone,
+	"close_time" timestamp (3) with time zone,
+	CONSTRAINT "mall_order_total" CHECK ("mall_order"."total" >= 0 and "mall_order"."refunded" <= "mall_order"."total")
+);
+--> statement-breakpoint
+CREATE TABLE "mall_package" (
+	"id" text PRIMARY KEY NOT NULL,
+	"order_id" text NOT NULL,
+	"supplier_id" text NOT NULL,
+	"distributor_id" text DEFAULT '' NOT NULL,
+	"state" text DEFAULT '1' NOT NULL,
+	"reason" text DEFAULT '' NOT NULL,
+	"goods" bigint NOT NULL,
+	"new_price" bigint,
+	"coupon" bigint DEFAULT 0 NOT NULL,
+	"freight" bigint DEFAULT 0 NOT NULL,
+	"freight_fixed" boolean DEFAULT false NOT NULL,
+	"rebate" bigint DEFAULT 0 NOT NULL,
+	"logistics_code" text DEFAULT '' NOT NULL,
+	"logistics_company" text DEFAULT '' NOT NULL,
+	"logistics_number" text DEFAULT '' NOT NULL,
+	"delivery_time" timestamp (3) with time zone,
+	"hidden_for_supplier" boolean DEFAULT false NOT NULL,
+	"hidden_for_distributor" boolean DEFAULT false NOT NULL
+);
+--> statement-breakpoint
+CREATE TABLE "long_frame" (
+	"id" text PRIMARY KEY NOT NULL,
+	"user_id" text NOT NULL,
+	"frame" jsonb NOT NULL,
+	"time" timestamp (3) with time zone NOT NULL
+);
+--> statement-breakpoint
+CREATE TABLE "balance_record" (
+	"id" text PRIMARY KEY NOT NULL,
+	"user_id" text NOT NULL,
+	"cents" bigint NOT NULL,
+	"category" integer NOT NULL,
+	"title" text NOT NULL,
+	"order_id" text DEFAULT '' NOT NULL,
+	"remark" text DEFAULT '' NOT NULL,
+	"partner_id" text DEFAULT '' NOT NULL,
+	"create_time" timestamp (3) with time zone NOT NULL
+);
+--> statement-breakpoint
+CREATE TABLE "money_on_way" (
+	"id" text PRIMARY KEY NOT NULL,
+	"user_id" text NOT NULL,
+	"order_id" text NOT NULL,
+	"cents" bigint NOT NULL,
+	"category" integer NOT NULL,
+	"title" text NOT NULL,
+	"remark" text NOT NULL,
+	"partner_id" text NOT NULL,
+	"state" text DEFAULT 'held' NOT NULL,
+	"create_time" timestamp (3) with time zone NOT NULL
+);
+--> statement-breakpoint
+CREATE TABLE "payment" (
+	"id" text PRIMARY KEY NOT NULL,
+	"key" text NOT NULL,
+	"provider" text NOT NULL,
+	"purpose" text NOT NULL,
+	"ref_id" text NOT NULL,
+	"user_id" text NOT NULL,
+	"cents" bigint NOT NULL,
+	"refunded" bigint DEFAULT 0 NOT NULL,
+	"state" text DEFAULT 'waiting' NOT NULL,
+	"create_time" timestamp (3) with time zone NOT NULL,
+	"paid_time" timestamp (3) with time zone
+);
+--> statement-breakpoint
+CREATE TABLE "wallet" (
+	"user_id" text PRIMARY KEY NOT NULL,
+	"balance" bigint DEFAULT 0 NOT NULL,
+	"payee_open_id" text DEFAULT '' NOT NULL,
+	"payee_name" text DEFAULT '' NOT NULL,
+	"wrong_passwords" integer DEFAULT 0 NOT NULL,
+	"wrong_password_time" timestamp (3) with time zone,
+	CONSTRAINT "wallet_covered" CHECK ("wallet"."balance" >= 0)
+);
+--> statement-breakpoint
+CREATE TABLE "withdrawal" (
+	"id" text PRIMARY KEY NOT NULL,
+	"user_id" text NOT NULL,
+	"request_id" text NOT NULL,
+	"cents" bigint NOT NULL,
+	"charge" bigint NOT NULL,
+	"open_id" text NOT NULL,
+	"wechat_name" text NOT NULL,
+	"state" text DEFAULT '1' NOT NULL,
+	"create_time" timestamp (3) with time zone NOT NULL,
+	"end_time" timestamp (3) with time zone
+);
+--> statement-breakpoint
+CREATE TABLE "library_color" (
+	"id" text PRIMARY KEY NOT NULL,
+	"user_id" text NOT NULL,
+	"name" text NOT NULL
+);
+--> statement-breakpoint
+CREATE TABLE "library_size" (
+	"id" text PRIMARY KEY NOT NULL,
+	"user_id" text NOT NULL,
+	"name" text NOT NULL,
+	"kind" text NOT NULL,
+	"pieces" integer DEFAULT 1 NOT NULL
+);
+--> statement-breakpoint
+CREATE TABLE "spec_image" (
+	"id" text PRIMARY KEY NOT NULL,
+	"user_id" text NOT NULL,
+	"kind" text NOT NULL,
+	"image" text NOT NULL,
+	"create_time" timestamp (3) with time zone NOT NULL
+);
+--> statement-breakpoint
+CREATE TABLE "opinion" (
+	"id" text PRIMARY KEY NOT NULL,
+	"user_id" text NOT NULL,
+	"type" text NOT NULL,
+	"respondent_user_id" text NOT NULL,
+	"content" text NOT NULL,
+	"create_time" timestamp (3) with time zone NOT NULL
+);
+--> statement-breakpoint
+CREATE UNIQUE INDEX "account_phone" ON "account" USING btree ("phone");--> statement-breakpoint
+CREATE INDEX "account_company" ON "account" USING btree ("company_id");--> statement-breakpoint
+CREATE UNIQUE INDEX "account_union" ON "account" USING btree ("union_id") WHERE union_id <> '';--> statement-breakpoint
+CREATE INDEX "address_user" ON "address" USING btree ("user_id","type","create_time");--> statement-breakpoint
+CREATE INDEX "session_user" ON "session" USING btree ("user_id");--> statement-breakpoint
+CREATE INDEX "sms_code_phone" ON "sms_code" USING btree ("phone","type");--> statement-breakpoint
+CREATE INDEX "category_user" ON "category" USING btree ("user_id");--> statement-breakpoint
+CREATE UNIQUE INDEX "category_name" ON "category" USING btree ("user_id","parent_id","name");--> statement-breakpoint
+CREATE INDEX "follow_followed" ON "follow" USING btree ("followed_id");--> statement-breakpoint
+CREATE INDEX "partnership_supplier" ON "partnership" USING btree ("supplier_id");--> statement-breakpoint
+CREATE INDEX "visit_shop" ON "visit" USING btree ("shop_id","time");--> statement-breakpoint
+CREATE INDEX "product_listing" ON "product" USING btree ("owner_id","state" DESC NULLS FIRST,"pinned_time" DESC NULLS LAST,"create_time" DESC NULLS FIRST,"id") WHERE "product"."deleted_time" is null;--> statement-breakpoint
+CREATE UNIQUE INDEX "product_source" ON "product" USING btree ("source_product_id","owner_id") WHERE "product"."source_product_id" <> '' and "product"."deleted_time" is null;--> statement-breakpoint
+CREATE UNIQUE INDEX "product_copied" ON "product" USING btree ("copied_product_id","owner_id") WHERE "product"."copied_product_id" <> '' and "product"."deleted_time" is null;--> statement-breakpoint
+CREATE UNIQUE INDEX "product_draft" ON "product" USING btree ("owner_id","draft_id");--> statement-breakpoint
+CREATE INDEX "product_category_category" ON "product_category" USING btree ("category_id");--> statement-breakpoint
+CREATE UNIQUE INDEX "sku_variant" ON "sku" USING btree ("product_id","color","size","size_type");--> statement-breakpoint
+CREATE INDEX "stock_move_product" ON "stock_move" USING btree ("product_id");--> statement-breakpoint
+CREATE UNIQUE INDEX "cart_line_variant" ON "cart_line" USING btree ("user_id","sku_id","seller_id");--> statement-breakpoint
+CREATE INDEX "cart_line_product" ON "cart_line" USING btree ("product_id");--> statement-breakpoint
+CREATE UNIQUE INDEX "price_application_user" ON "price_application" USING btree ("company_id","user_id");--> statement-breakpoint
+CREATE INDEX "price_application_state" ON "price_application" USING btree ("company_id","state","create_time");--> statement-breakpoint
+CREATE INDEX "user_coupon_user" ON "user_coupon" USING btree ("user_id","shop_id");--> statement-breakpoint
+CREATE INDEX "user_coupon_order" ON "user_coupon" USING btree ("order_id");--> statement-breakpoint
+CREATE INDEX "blind_box_shop" ON "blind_box" USING btree ("shop_id");--> statement-breakpoint
+CREATE INDEX "shop_coupon_shop" ON "shop_coupon" USING btree ("shop_id");--> statement-breakpoint
+CREATE UNIQUE INDEX "packet_team_captain" ON "packet_team" USING btree ("shop_id","captain_id");--> statement-breakpoint
+CREATE UNIQUE INDEX "packet_team_place" ON "packet_team_member" USING btree ("team_id","place");--> statement-breakpoint
+CREATE INDEX "address_change_order" ON "address_change" USING btree ("order_id");--> statement-breakpoint
+CREATE INDEX "freight_template_user" ON "freight_template" USING btree ("user_id");--> statement-breakpoint
+CREATE INDEX "goods_money_record_partner" ON "goods_money_record" USING btree ("partner_id","create_time");--> statement-breakpoint
+CREATE INDEX "mall_item_order" ON "mall_item" USING btree ("order_id");--> statement-breakpoint
+CREATE INDEX "mall_order_buyer" ON "mall_order" USING btree ("buyer_id","create_time");--> statement-breakpoint
+CREATE INDEX "mall_order_seller" ON "mall_order" USING btree ("seller_id","create_time");--> statement-breakpoint
+CREATE INDEX "mall_order_unpaid" ON "mall_order" USING btree ("create_time") WHERE "mall_order"."status" = '1';--> statement-breakpoint
+CREATE INDEX "mall_package_order" ON "mall_package" USING btree ("order_id");--> statement-breakpoint
+CREATE INDEX "mall_package_supplier" ON "mall_package" USING btree ("supplier_id");--> statement-breakpoint
+CREATE INDEX "mall_package_distributor" ON "mall_package" USING btree ("distributor_id");--> statement-breakpoint
+CREATE INDEX "balance_record_user" ON "balance_record" USING btree ("user_id","create_time");--> statement-breakpoint
+CREATE INDEX "money_on_way_order" ON "money_on_way" USING btree ("order_id");--> statement-breakpoint
+CREATE INDEX "money_on_way_user" ON "money_on_way" USING btree ("user_id");--> statement-breakpoint
+CREATE UNIQUE INDEX "payment_key" ON "payment" USING btree ("key");--> statement-breakpoint
+CREATE INDEX "payment_ref" ON "payment" USING btree ("ref_id");--> statement-breakpoint
+CREATE UNIQUE INDEX "withdrawal_request" ON "withdrawal" USING btree ("user_id","request_id");--> statement-breakpoint
+CREATE INDEX "withdrawal_state" ON "withdrawal" USING btree ("state");--> statement-breakpoint
+CREATE UNIQUE INDEX "library_color_name" ON "library_color" USING btree ("user_id","name");--> statement-breakpoint
+CREATE UNIQUE INDEX "library_size_name" ON "library_size" USING btree ("user_id","kind","name");--> statement-breakpoint
+CREATE INDEX "spec_image_user" ON "spec_image" USING btree ("user_id","kind");
