@@ -1,24 +1,7 @@
-import { expect, test, type Browser, type Page } from '@playwright/test'
-import { peopleAt, type Person } from './people'
+import { expect, test, type Page } from '@playwright/test'
+import { peopleAt } from './people'
+import { phoneOf } from './phone'
 
-/** A phone on which somebody is signed in and has seen the guide. */
-async function phoneOf(browser: Browser, person: Person) {
-  const page = await (await browser.newContext()).newPage()
-  await page.addInitScript(
-    ([state]) => {
-      if (!localStorage.state) Object.assign(localStorage, { state, hideGuide: 'true' })
-    },
-    [JSON.stringify({ userInfo: person.user })],
-  )
-  const top = page.locator('.screen:not([inert])')
-  return {
-    page,
-    top,
-    shopName: top.getByRole('heading', { level: 1 }),
-    cards: top.getByRole('article'),
-    tap: (name: string) => top.getByRole('button', { name, exact: true }).first().click(),
-  }
-}
 const scrolledTo = (page: Page) =>
   page.locator('.screen:not([inert]) .scroller').evaluate((box) => box.scrollTop)
 
