@@ -23,7 +23,7 @@ interface Options {
   afterPin?: 'move' | 'reload'
   /** After unpinning it stays, or the list is asked for again. */
   afterUnpin?: 'stay' | 'reload'
-  /** A product that was copied before is copied again, and the list asked for a second later. */
+  /** After copying, the list is asked for again a second later. */
   afterCopy?: 'reload'
   /** Other shops' screens are told when goods were taken into the own shop. */
   announce?: boolean
@@ -130,7 +130,7 @@ export function useProductRowActions(list: GoodsList, options: Options) {
 
     /** A company's store copies the product into its own shop. */
     copypro: action('copy', async (row) => {
-      if (row.isSync && !afterCopy) return
+      if (row.isSync) return
       const fields = { userId: me(), productId: row.shopProductId }
       if (!succeeded(await request.post('/api/shoppingMall/copyProductToShop', fields))) return
       announceCopy()
