@@ -20,6 +20,11 @@ const targets: Record<string, (keys: Keys) => Target> = {
   4: ({ id, bindId }) => ({ path: 'shopMall/cheap/pro_detail', shop: bindId, query: { id: id! } }),
   9: ({ sellId }) => ({ path: 'shopMall/index', shop: sellId }),
   12: ({ id, bindId }) => ({ path: 'shopMall/cheap/index', shop: id ?? bindId }),
+  16: ({ id, teamActivityId = '' }) => ({
+    path: 'shopMall/redPacket',
+    shop: id,
+    query: { teamActivityId },
+  }),
 }
 const shopFront = ({ id, bindId }: Keys): Target => ({ path: 'shopMall/index', shop: id ?? bindId })
 

@@ -1,0 +1,18 @@
+import type { Browser, Page } from '@playwright/test'
+import type { Person } from './people'
+
+/** A phone on which somebody is signed in, past the first tour of the app. */
+export async function phoneOf(browser: Browser, person: Person, state: object = {}) {
+  const page = await (await browser.newContext()).newPage()
+  await page.addInitScript(
+    (text) => {
+      if (!localStorage.getItem('state')) localStorage.setItem('state', text)
+      localStorage.setItem('hideGuide', 'true')
+    },
+    JSON.stringify({ userInfo: person.user, meShopTypes: '1', ...state }),
+  )
+  return page
+}
+
+/** The screen that is shown; covered ones are inert. */
+export const top = (page: Page) => page.locator('.screen:not([inert])')
