@@ -1,6 +1,6 @@
 import { expect, test } from '@playwright/test'
 import { peopleAt } from './people'
-import { phoneOf } from './phone'
+import { userOf } from './phones'
 
 const odd = ['T恤&裤子 50%#1', '<img src=x onerror=alert(1)>', '薄,透']
 
@@ -9,8 +9,8 @@ test('a seller makes and sorts categories, and buyers look through the shop by t
   baseURL,
 }) => {
   const people = await peopleAt(baseURL!)({ 卖家: { goods: 4 }, 买家: {} })
-  const seller = await phoneOf(browser, people.卖家)
-  const buyer = await phoneOf(browser, people.买家)
+  const seller = await userOf(browser, people.卖家)
+  const buyer = await userOf(browser, people.买家)
   for (const { page } of [seller, buyer])
     page.on('dialog', () => expect(false, 'a name ran as code').toBe(true))
 
@@ -81,8 +81,8 @@ test('offers fill the zone, other sellers copy them, and they move to the home',
   baseURL,
 }) => {
   const people = await peopleAt(baseURL!)({ 卖家: { goods: 2 }, 同行: {} })
-  const seller = await phoneOf(browser, people.卖家)
-  const other = await phoneOf(browser, people.同行)
+  const seller = await userOf(browser, people.卖家)
+  const other = await userOf(browser, people.同行)
   await seller.page.goto('/')
   await expect(seller.cards).toHaveCount(2)
   await seller.top.getByText('特价专区').click()
