@@ -70,10 +70,11 @@ export async function announceParcel(db: Db, code: string, number: string) {
     .onConflictDoNothing()
 }
 
-/** The next thing that happens to a parcel, if its time has come. */
-async function moveParcel(db: Db, code: string, number: string) {
+/** The next thing that happens to a parcel, once its time has come or somebody hurries it. */
+export async function moveParcel(db: Db, code: string, number: string, hurried = false) {
   const [row] = await db.select().from(courierTrace).where(parcel(code, number)).for('update')
-  const step = row?.nextTime && row.nextTime <= now() && journey[row.entries.length]
+  const due = row?.nextTime && (hurried || row.nextTime <= now())
+  const step = due && journey[row.entries.length]
   if (!step) return
   const next = journey[row.entries.length + 1]
   await db
