@@ -1,4 +1,4 @@
-import { eq } from 'drizzle-orm'
+import { eq, inArray } from 'drizzle-orm'
 import { expect, test } from 'vitest'
 import WebSocket from 'ws'
 import { ask, type Person } from '../tests/people'
@@ -46,13 +46,15 @@ test('what time brings happens once, however many processes look', async () => {
   const { id: productId, skus } = seller.goods[0]!
   const list = [{ skuId: skus[0]!.id, num: 2 }]
   await buyer.postJson('/api/mallOrderApi/orderSubmit', { productId, list })
-  const parcel = { code: 'zhongtong', number: seller.id }
-  await db.insert(courierTrace).values({ ...parcel, nextTime: new Date() })
+  const parcels = Array.from({ length: 40 }, (_, n) => `${seller.id}-${n}`)
+  await db
+    .insert(courierTrace)
+    .values(parcels.map((number) => ({ code: 'zhongtong', number, nextTime: new Date() })))
 
   await moveClock(61 * 60_000)
   await Promise.all([runJobs(db), runJobs(db), runJobs(db)])
   const [back] = await db.select().from(sku).where(eq(sku.id, skus[0]!.id))
-  const [trace] = await db.select().from(courierTrace).where(eq(courierTrace.number, seller.id))
+  const traces = await db.select().from(courierTrace).where(inArray(courierTrace.number, parcels))
   expect(back!.stock).toBe(5)
-  expect(trace!.entries).toHaveLength(1)
+  expect(traces.map(({ entries }) => entries.length)).toEqual(parcels.map(() => 1))
 })
