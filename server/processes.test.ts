@@ -4,9 +4,10 @@ import WebSocket from 'ws'
 import { ask, type Person } from '../tests/people'
 import { testServer } from '../tests/server'
 
-const { db, origin, people, moveClock, concurrent } = await testServer()
+const { db, origin, people, concurrent } = await testServer()
 const { startServer } = await import('./start')
 const { announce } = await import('./frames')
+const { moveClock } = await import('./clock')
 const { runJobs } = await import('./jobs')
 const { courierTrace, sku } = await import('./db/schema')
 
@@ -51,7 +52,7 @@ test('what time brings happens once, however many processes look', async () => {
     .insert(courierTrace)
     .values(parcels.map((number) => ({ code: 'zhongtong', number, nextTime: new Date() })))
 
-  await moveClock(61 * 60_000)
+  moveClock(61 * 60_000)
   await Promise.all([runJobs(db), runJobs(db), runJobs(db)])
   const [back] = await db.select().from(sku).where(eq(sku.id, skus[0]!.id))
   const traces = await db.select().from(courierTrace).where(inArray(courierTrace.number, parcels))
