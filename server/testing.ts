@@ -1,9 +1,9 @@
 import { join } from 'node:path'
-import { desc, eq } from 'drizzle-orm'
+import { desc, eq, sql } from 'drizzle-orm'
 import { Hono } from 'hono'
 import { moveClock, now } from './clock'
 import type { Connection, Db } from './db/connection'
-import { account, follow, partnership, product, shop, sku, smsCode } from './db/schema'
+import { account, follow, partnership, product, shop, sku, smsCode, userCoupon } from './db/schema'
 import { createAccount, signIn } from './domain/accounts'
 import { addAddress, setDefaultAddress } from './domain/addresses'
 import { moveMoney, setPayPassword } from './domain/wallet'
@@ -31,6 +31,10 @@ export interface PersonWish {
   payPassword?: boolean
   /** Has a default receiving address in Hangzhou. */
   address?: boolean
+  /** Keeps this with each supplier for goods, in yuan. */
+  goodsMoney?: number
+  /** Holds a coupon of somebody's shop; amounts in yuan. */
+  coupon?: { of: string; amount: number; from: number }
 }
 
 export interface MadePerson {
@@ -96,6 +100,7 @@ async function makePeople(db: Db, wishes: Record<string, PersonWish>, hash: stri
     await provide(db, row.id, wish)
     if (wish.shop) await db.update(shop).set(wish.shop).where(eq(shop.userId, row.id))
   }
+  if (Object.values(wishes).some(({ goods = 0 }) => goods > 500)) await db.execute(sql`analyze`)
   for (const [name, wish] of Object.entries(wishes)) {
     const id = made[name]!.id
     for (const other of wish.follows ?? [])
@@ -103,9 +108,26 @@ async function makePeople(db: Db, wishes: Record<string, PersonWish>, hash: stri
         .insert(follow)
         .values({ followerId: id, followedId: made[other]!.id, createTime: now() })
     for (const other of wish.partnerOf ?? [])
-      await db
-        .insert(partnership)
-        .values({ partnerId: id, supplierId: made[other]!.id, state: '3', createTime: now() })
+      await db.insert(partnership).values({
+        partnerId: id,
+        supplierId: made[other]!.id,
+        state: '3',
+        goodsMoney: (wish.goodsMoney ?? 0) * 100,
+        createTime: now(),
+      })
+    if (wish.coupon)
+      await db.insert(userCoupon).values({
+        id: newId(),
+        code: newId(),
+        userId: id,
+        shopId: made[wish.coupon.of]!.id,
+        type: '2',
+        amount: wish.coupon.amount * 100,
+        minCondition: wish.coupon.from * 100,
+        startTime: now(),
+        endTime: new Date(+now() + 7 * 24 * 3600_000),
+        createTime: now(),
+      })
   }
   return made
 }

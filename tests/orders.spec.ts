@@ -1,3 +1,7 @@
+import { spawn, type ChildProcess } from 'node:child_process'
+import { mkdtempSync, rmSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
 import { expect, test, type Browser, type Page } from '@playwright/test'
 import { moveClockAt, peopleAt, type Person } from './people'
 
@@ -22,6 +26,11 @@ async function order(buyer: Person, seller: Person, num = 1) {
   const reply = await buyer.postJson('/api/mallOrderApi/orderSubmit', { productId, list })
   return reply.data.orderId
 }
+const checkout = (orderId: string) => `/pages/shopMall/order/index?orderid=${orderId}`
+async function typePassword(page: Page) {
+  for (const digit of '123456') await page.getByRole('button', { name: digit, exact: true }).click()
+  await tap(page, '确定')
+}
 const cashier = (page: Page) => page.frameLocator('iframe')
 
 test('a sale by WeChat from checkout to receipt, seen from both sides', async ({
@@ -34,7 +43,7 @@ test('a sale by WeChat from checkout to receipt, seen from both sides', async ({
   const buyer = await phoneOf(browser, a)
   const seller = await phoneOf(browser, b)
 
-  await buyer.goto(`/pages/shopMall/order/index?orderid=${orderId}`)
+  await buyer.goto(checkout(orderId))
   await expect(top(buyer).getByText('应付金额：￥318')).toBeVisible()
   await top(buyer).getByRole('radio', { name: '微信' }).click()
   await tap(buyer, '提交')
@@ -52,7 +61,8 @@ test('a sale by WeChat from checkout to receipt, seen from both sides', async ({
   await tap(seller, '确认发货')
   await expect(top(seller).getByText('待收货')).toBeVisible()
 
-  await moveClockAt(baseURL!)(90_000)
+  // Time stands for everybody here; this only lets the couriers begin.
+  await moveClockAt(baseURL!)(0)
   await tap(buyer, '查看订单')
   await expect(top(buyer).getByText('商家已通知快递员上门取件')).toBeVisible()
   await tap(buyer, '确认收货')
@@ -61,3 +71,188 @@ test('a sale by WeChat from checkout to receipt, seen from both sides', async ({
   const wallet = await b.get('/api/moneyApi/jumpWithdrawal', { userId: b.id })
   expect(wallet.data.walletBalance).toBe('318')
 })
+
+test('a new price and a coupon give the rest to pay; the address is added on the way', async ({
+  browser,
+  baseURL,
+}) => {
+  const people = await peopleAt(baseURL!)({
+    卖家: { goods: 1 },
+    买家: { balance: 500, payPassword: true, coupon: { of: '卖家', amount: 20, from: 200 } },
+  })
+  const [a, b] = [people.买家, people.卖家]
+  const orderId = await order(a, b, 2)
+  const buyer = await phoneOf(browser, a)
+  const seller = await phoneOf(browser, b)
+
+  await seller.goto('/pages/shopMall/order/ordersell?type=1')
+  await tap(seller, '整单改价')
+  await seller.getByLabel('修改价格').fill('280.5')
+  await seller.getByLabel('修改运费').fill('8')
+  await expect(seller.getByText('￥288.5')).toBeVisible()
+  await tap(seller, '确认修改')
+  await expect(top(seller).getByText('应付款:￥288.5')).toBeVisible()
+
+  await buyer.goto('/pages/shopMall/order/orderListMarket?type=1')
+  await expect(top(buyer).getByText('卖家已更新订单价格')).toBeVisible()
+  await tap(buyer, '去支付')
+  await tap(buyer, '提交')
+  await expect(buyer.getByText('请选择收货地址')).toBeVisible()
+  await top(buyer).getByText('请添加地址').click()
+  await tap(buyer, '+ 添加收货地址')
+  await top(buyer).getByPlaceholder(/姓名/).fill('林小满')
+  await top(buyer).getByPlaceholder(/手机/).fill('13800000001')
+  await top(buyer)
+    .getByRole('button', { name: /地区信息/ })
+    .click()
+  await tap(buyer, '确定')
+  await top(buyer)
+    .getByPlaceholder(/详细地址/)
+    .fill('文三路1号 & 2%')
+  await tap(buyer, '保存地址')
+  await top(buyer).getByText('文三路1号 & 2%').click()
+  await expect(top(buyer).getByText('林小满 13800000001')).toBeVisible()
+
+  await expect(top(buyer).getByText('1张可用')).toBeVisible()
+  const coupons = await a.get('/api/couponApi/doGetMyCouponByOrderId', { orderId })
+  const couponId = coupons.data.list[0]!.id
+  await a.post('/api/mallOrderApi/applyCoupon', { orderId, couponId })
+  await buyer.reload()
+  await expect(top(buyer).getByText('-￥20')).toBeVisible()
+  await top(buyer).getByRole('radio', { name: /余额/ }).click()
+  await tap(buyer, '提交')
+  await typePassword(buyer)
+  await expect(top(buyer).getByRole('main').getByText('支付完成')).toBeVisible()
+  const wallet = await a.get('/api/moneyApi/jumpWithdrawal', { userId: a.id })
+  expect(wallet.data.walletBalance).toBe('231.5')
+})
+
+test('goods money that falls short is topped up although the phone hears nothing', async ({
+  browser,
+  baseURL,
+}) => {
+  const people = await peopleAt(baseURL!)({
+    供货: { goods: 1 },
+    合伙人: { partnerOf: ['供货'], goodsMoney: 50, payPassword: true, address: true },
+  })
+  const [partner, supplier] = [people.合伙人, people.供货]
+  await partner.post('/api/shoppingMall/addAgentProduct', { shopProId: supplier.goods[0]!.id })
+  const { data } = await partner.get('/api/shoppingMall/doGetProductList', {
+    shopUserId: partner.id,
+  })
+  const listed = { ...supplier.goods[0]!, id: data.list[0]!.shopProductId }
+  const orderId = await order(partner, { ...partner, goods: [listed] })
+
+  const page = await phoneOf(browser, partner, { meShopTypes: '2' })
+  await page.goto(checkout(orderId))
+  await expect(top(page).getByRole('radio', { name: '货款（货款￥50）' })).toBeChecked()
+  await tap(page, '提交')
+  await expect(top(page).getByText('货款仅剩¥50，请充值¥109！')).toBeVisible()
+  await tap(page, '充值')
+  await tap(page, '立即充值')
+  await cashier(page).getByRole('button', { name: '支付但不通知App' }).click()
+  await expect(cashier(page).getByText('支付成功')).toBeVisible()
+  await page.getByRole('button', { name: '关闭' }).click()
+
+  await expect(top(page).getByRole('radio', { name: '货款（货款￥159）' })).toBeChecked()
+  await tap(page, '提交')
+  await typePassword(page)
+  await expect(top(page).getByRole('main').getByText('支付完成')).toBeVisible()
+  const loan = await partner.post('/api/shoppingMall/doGetLoan', {})
+  expect(loan.data).toMatchObject({ surplusPrice: '0', usePrice: '159' })
+})
+
+test('another address is asked for, granted and seen', async ({ browser, baseURL }) => {
+  const people = await peopleAt(baseURL!)({
+    卖家: { goods: 1 },
+    买家: { balance: 500, payPassword: true, address: true },
+  })
+  const [a, b] = [people.买家, people.卖家]
+  const orderId = await order(a, b)
+  await a.post('/api/mallOrderApi/orderPayment', {
+    ...{ orderId, paymentMethod: '4', payPassword: '123456', remark: '' },
+  })
+  const buyer = await phoneOf(browser, a)
+  const seller = await phoneOf(browser, b)
+  await buyer.goto('/pages/shopMall/order/orderListMarket?type=2')
+  await tap(buyer, '修改地址')
+  await tap(buyer, '提交申请')
+  await expect(buyer.getByText('请先选择新地址')).toBeVisible()
+  await top(buyer).getByRole('button', { name: '选择地址' }).click()
+  await tap(buyer, '确定')
+  await top(buyer).getByPlaceholder('请输入详细地址').fill('长安街1号')
+  await tap(buyer, '提交申请')
+  await expect(top(buyer).getByText('修改地址申请中')).toBeVisible()
+
+  await seller.goto('/pages/shopMall/order/ordersell?type=2')
+  await tap(seller, '同意')
+  await seller.getByRole('button', { name: '确定', exact: true }).click()
+  await expect(top(seller).getByText('买家申请修改收货地址')).toBeHidden()
+  await tap(buyer, '查看订单')
+  await expect(
+    top(buyer)
+      .getByText(/长安街1号/)
+      .first(),
+  ).toBeVisible()
+})
+
+/** A server of this test's own, to be killed. */
+async function startServer(folder: string, port = '0') {
+  const env = { ...process.env, PORT: port, VELVORA_TEST: '1', VELVORA_DATA: folder }
+  const server = spawn(process.execPath, ['dist/server/main.js', '--empty'], { env })
+  const origin = await new Promise<string>((ready, fail) => {
+    server.stdout.on('data', (text) => {
+      const [address] = /http:\/\/localhost:\d+/.exec(String(text)) ?? []
+      if (address) ready(address)
+    })
+    server.on('exit', () => fail(new Error('the server ended')))
+  })
+  return { server, origin }
+}
+const killed = (server: ChildProcess) =>
+  new Promise((gone) => {
+    server.on('exit', gone)
+    server.kill('SIGKILL')
+  })
+
+for (const moment of ['before', 'after'] as const)
+  test(`the server dies ${moment} it has booked a payment: it is paid once`, async ({
+    browser,
+  }) => {
+    const folder = mkdtempSync(join(tmpdir(), 'velvora-killed-'))
+    let { server, origin } = await startServer(folder)
+    try {
+      const people = await peopleAt(origin)({
+        卖家: { goods: 1 },
+        买家: { balance: 500, payPassword: true, address: true },
+      })
+      const [a, b] = [people.买家, people.卖家]
+      const orderId = await order(a, b)
+      const buyer = await phoneOf(browser, a)
+      await buyer.goto(origin + checkout(orderId))
+      await top(buyer).getByRole('radio', { name: /余额/ }).click()
+      await tap(buyer, '提交')
+
+      await buyer.route('**/orderPayment?**', async (route) => {
+        if (moment === 'after') await route.fetch()
+        await killed(server)
+        await route.abort()
+      })
+      await typePassword(buyer)
+      await expect(buyer.getByText('网络连接失败，请稍后重试')).toBeVisible()
+      await buyer.unroute('**/orderPayment?**')
+      ;({ server } = await startServer(folder, new URL(origin).port))
+
+      await typePassword(buyer)
+      if (moment === 'after')
+        await buyer.getByRole('button', { name: '确定', exact: true }).last().click()
+      await expect(top(buyer).getByRole('main').getByText('支付完成')).toBeVisible()
+      const wallet = await a.get('/api/moneyApi/jumpWithdrawal', { userId: a.id })
+      expect(wallet.data.walletBalance).toBe('341')
+      const sold = await b.get('/api/mallOrderApi/doGetMySalesOrderDetail', { orderId })
+      expect(sold.data).toMatchObject({ orderStatus: '2', orderPrice: '159' })
+    } finally {
+      await killed(server)
+      rmSync(folder, { recursive: true, force: true })
+    }
+  })

@@ -1,4 +1,4 @@
-import { nextTick, onMounted, reactive } from 'vue'
+import { nextTick, onMounted, reactive, toValue, type MaybeRefOrGetter } from 'vue'
 import { currentScreen, onReachBottom } from '@/shell/screen'
 import { toast } from '@/shell/feedback'
 import { topScreen } from '@/shell/stack'
@@ -12,7 +12,8 @@ export interface PageAsked {
 }
 
 interface ListOptions {
-  size?: number
+  /** Rows a page; a list that changes its shape may change it with its question. */
+  size?: MaybeRefOrGetter<number>
   /** A toast for whoever reaches the end; without it `ListEnd` says so below the last row. */
   endText?: string
   /** The first page waits for `reload()`. */
@@ -66,8 +67,9 @@ export function usePagedList<Row>(
 
   async function next() {
     const asked = ++question
+    const limit = toValue(size)
     Object.assign(list.tail, { loading: true, failed: false })
-    const reply = await read({ limit: size, offset: pages + 1 })
+    const reply = await read({ limit, offset: pages + 1 })
     if (asked !== question) return
     list.tail.loading = false
     if (!succeeded(reply)) {
@@ -78,7 +80,7 @@ export function usePagedList<Row>(
     list.rows = pages ? [...list.rows, ...rows] : rows
     pages++
     list.waiting = false
-    ended = rows.length < size
+    ended = rows.length < limit
     list.tail.end = ended && !endText
     list.empty = !list.rows.length
     if (!ownScroll) await fillScreen()

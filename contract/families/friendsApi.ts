@@ -1,5 +1,38 @@
-import { id, me, needed, oneOf, optional } from '../fields'
-import { post } from '../operation'
+import { id, me, needed, oneOf, optional, text } from '../fields'
+import { answers, get, post } from '../operation'
+
+/** Somebody who follows the user, or whom the user follows. */
+export interface FriendEntry {
+  followUserId: string
+  head: string
+  name: string
+  /** Goods listed lately, and all of them. */
+  newTop: number
+  total: number
+  /** Since when. */
+  createTime: string
+  /** The relation in the other direction. */
+  isFollow: boolean
+}
+
+/** The first group of a kind is the default one: its id is the user's own. */
+export interface FriendGroup {
+  groupId: string
+  groupName: string
+  list: FriendEntry[]
+}
+
+export interface FriendList {
+  list: FriendGroup[]
+  friendTotal: number
+  /** New fans today, this week, this month. */
+  day: number
+  week: number
+  mon: number
+}
+
+/** "1" whom the user follows, "2" the fans. */
+const kind = oneOf('1', '2')
 
 export const friendsApi = {
   /** A visit to somebody's album ("1") or mall shop ("2"). */
@@ -11,5 +44,14 @@ export const friendsApi = {
     type: oneOf('1', '2', '3'),
     respondentUserId: optional(id),
   }),
+  doGetUserByPhone: get({ userId: me, phone: text(11) }, answers<{ userId: string }>()),
+  doGetMyFriendList: get({ userId: me, type: kind, queryName: text(50) }, answers<FriendList>()),
+  /** The other way round than above: "1" searches the fans, "2" whom the user follows. */
+  doGetMyFriendByName: get(
+    { userId: me, friendType: kind, name: text(50) },
+    answers<{ list: (FriendEntry & { groupName: string })[] }>(),
+  ),
+  /** Fans of today ("1"), of this month ("2") or all. */
+  newFans: get({ userId: me, type: optional(oneOf('1', '2')) }, answers<{ list: FriendEntry[] }>()),
   followUser: post({ userId: me, friendUserId: id }),
 }

@@ -4,9 +4,11 @@ import type { Db } from '../db/connection'
 import { account } from '../db/schema'
 import { newId } from '../ids'
 import { settings } from '../settings'
+import { seedOrders } from './orders'
 import { demoPassword, demoPeople } from './people'
 import { seedCategories, seedGoods, seedListings } from './seedGoods'
 import { seedAddresses, seedPeople, seedTies } from './seedPeople'
+import { seedTeamOffers } from './teamOffers'
 import { seedWallets } from './wallet'
 import type { DemoStep, DemoWorld } from './world'
 
@@ -18,6 +20,8 @@ const steps: DemoStep[] = [
   seedGoods,
   seedCategories,
   seedListings,
+  seedTeamOffers,
+  seedOrders,
   seedWallets,
 ]
 
@@ -42,6 +46,7 @@ export async function seedDemo(db: Db) {
     daysAgo: (days) => new Date(start - days * 24 * 3600_000),
   }
   for (const step of steps) await step(db, world)
+  await db.execute(sql`analyze`)
 }
 
 /** Fills a new database and names the accounts to sign in with. */

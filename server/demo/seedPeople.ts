@@ -1,4 +1,6 @@
+import { eq } from 'drizzle-orm'
 import { account, address, follow, partnership, shop, visit } from '../db/schema'
+import { addAddress, setDefaultAddress } from '../domain/addresses'
 import { newId } from '../ids'
 import { hashPassword } from '../passwords'
 import { bannersOf, headOf, wechatCodeOf } from './gallery'
@@ -64,22 +66,8 @@ export const seedTies: DemoStep = async (db, { people, idOf, daysAgo }) => {
   )
 }
 
-const hangzhou = {
-  provinceId: '330000',
-  cityId: '330100',
-  regionId: '330102',
-  province: '浙江省',
-  city: '杭州市',
-  region: '上城区',
-}
-const guangzhou = {
-  provinceId: '440000',
-  cityId: '440100',
-  regionId: '440106',
-  province: '广东省',
-  city: '广州市',
-  region: '天河区',
-}
+const hangzhou = { province: '330000', city: '330100', region: '330102' }
+const guangzhou = { province: '440000', city: '440100', region: '440106' }
 
 export const seedAddresses: DemoStep = async (db, { idOf, daysAgo }) => {
   const rows = [
@@ -91,17 +79,15 @@ export const seedAddresses: DemoStep = async (db, { idOf, daysAgo }) => {
     ['林夕女装', '2', '林夕仓库', hangzhou, '杭海路601号三号仓'],
     ['林夕女装', '3', '王姐（湖州实体店）', hangzhou, '清泰街508号富春大厦一楼'],
   ] as const
-  await db.insert(address).values(
-    rows.map(([owner, type, name, place, street], i) => ({
-      id: newId(),
-      userId: idOf(owner),
-      type,
-      name,
-      phone: `1200000010${i}`,
-      ...place,
-      address: street,
-      isDefault: type === '1' && rows.findIndex((row) => row[0] === owner) === i,
-      createTime: daysAgo(90 - i),
-    })),
-  )
+  for (const [i, [owner, type, name, place, street]] of rows.entries()) {
+    const userId = idOf(owner)
+    const whom = { type, name, phone: `1200000010${i}`, ...place, address: street }
+    const id = await addAddress(db, userId, whom)
+    if (type === '1' && rows.findIndex((row) => row[0] === owner) === i)
+      await setDefaultAddress(db, userId, id, true)
+    await db
+      .update(address)
+      .set({ createTime: daysAgo(90 - i) })
+      .where(eq(address.id, id))
+  }
 }

@@ -1,70 +1,43 @@
-import { balanceRecord, wallet, withdrawal } from '../db/schema'
-import { withdrawalFee } from '@contract/rules/withdrawal'
-import { newId } from '../ids'
+import { and, eq } from 'drizzle-orm'
+import { balanceRecord, withdrawal } from '../db/schema'
+import { moveMoney } from '../domain/wallet'
+import { applyForWithdrawal, bindPayee, moveWithdrawal } from '../domain/withdrawals'
 import type { DemoStep } from './world'
 
-const sale = { category: 8, title: '销售收入' }
-const rebate = { category: 10, title: '分销佣金' }
-const topUp = { category: 29, title: '余额充值' }
-const out = { category: 1, title: '提现到微信', remark: '提现申请' }
+/** Paid out some days ago, and one that waits on the operator desk. In yuan. */
+const withdrawals = [
+  { days: 9, yuan: 500, paidOut: true },
+  { days: 0.4, yuan: 200, paidOut: false },
+]
 
-type Movement = [daysAgo: number, yuan: number, about: { category: number; title: string }]
-
-const movements: Record<string, Movement[]> = {
-  林夕女装: [
-    [26, 1268, sale],
-    [21, 359.8, sale],
-    [17, 896.5, sale],
-    [12, -1500, out],
-    [9, 428, sale],
-    [5, 1179.6, sale],
-    [2, 239, sale],
-    [0.4, -800, out],
-  ],
-  苏苏爱逛街: [[8, 500, topUp]],
-  小满优选: [
-    [14, 86.4, rebate],
-    [6, 132, rebate],
-    [1, 57.5, rebate],
-  ],
-  云裳服饰总部: [
-    [15, 12680, sale],
-    [4, 8345.6, sale],
-  ],
-  老周皮具: [
-    [11, 768, sale],
-    [3, 1299, sale],
-  ],
-}
-
+/** After the orders, whose money they take out. */
 export const seedWallets: DemoStep = async (db, { idOf, daysAgo }) => {
-  for (const [name, rows] of Object.entries(movements)) {
-    const userId = idOf(name)
-    const records = rows.map(([days, yuan, about]) => ({
-      ...about,
-      id: newId(),
-      userId,
-      cents: Math.round(yuan * 100),
-      createTime: daysAgo(days),
-    }))
-    const balance = records.reduce((total, { cents }) => total + cents, 0)
-    const payeeName = name.slice(0, 2)
-    await db.insert(wallet).values({ userId, balance, payeeOpenId: `demo-${userId}`, payeeName })
-    await db.insert(balanceRecord).values(records)
-    const taken = records.filter(({ cents }) => cents < 0)
-    if (!taken.length) continue
-    await db.insert(withdrawal).values(
-      taken.map(({ id, cents, createTime }, n) => ({
-        id,
-        userId,
-        requestId: id,
-        cents: -cents,
-        charge: withdrawalFee(-cents),
-        openId: `demo-${userId}`,
-        wechatName: payeeName,
-        state: n === taken.length - 1 ? '1' : '4',
-        createTime,
-      })),
-    )
+  const buyer = idOf('苏苏爱逛街')
+  await moveMoney(db, { userId: buyer, cents: 50_000, category: 29, title: '余额充值' })
+  await db
+    .update(balanceRecord)
+    .set({ createTime: daysAgo(8) })
+    .where(and(eq(balanceRecord.userId, buyer), eq(balanceRecord.category, 29)))
+
+  const userId = idOf('林夕女装')
+  const payee = { openId: `demo-${userId}`, wechatName: '林夕' }
+  await bindPayee(db, userId, payee.openId, payee.wechatName)
+  for (const { days, yuan, paidOut } of withdrawals) {
+    const cents = yuan * 100
+    const { id } = await applyForWithdrawal(db, { userId, cents, requestId: '', ...payee })
+    const createTime = daysAgo(days)
+    if (paidOut) {
+      await moveWithdrawal(db, id, 'begin')
+      await moveWithdrawal(db, id, 'payOut')
+      await db
+        .update(withdrawal)
+        .set({ endTime: daysAgo(days - 1) })
+        .where(eq(withdrawal.id, id))
+    }
+    await db.update(withdrawal).set({ createTime }).where(eq(withdrawal.id, id))
+    await db
+      .update(balanceRecord)
+      .set({ createTime })
+      .where(and(eq(balanceRecord.userId, userId), eq(balanceRecord.cents, -cents)))
   }
 }

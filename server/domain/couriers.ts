@@ -36,7 +36,7 @@ const parcel = (code: string, number: string) =>
 
 /** What the stand-in for the couriers does with every parcel, and how many minutes after the step before. */
 const journey = [
-  { after: 1, state: 4, context: '商家已通知快递员上门取件' },
+  { after: 0, state: 4, context: '商家已通知快递员上门取件' },
   { after: 5, state: 3, context: '快递员已取件，包裹离开揽收网点' },
   { after: 60, state: 3, context: '包裹已到达分拨中心，正在分拣' },
   { after: 240, state: 3, context: '包裹已到达目的地城市' },
@@ -45,6 +45,21 @@ const journey = [
 ]
 
 const inMinutes = (minutes: number) => new Date(+now() + minutes * 60_000)
+
+/** Where a parcel has got to that was sent at some time. */
+export function traceSince(sent: Date) {
+  let time = +sent
+  const done = journey.flatMap(({ after, state, context }) => {
+    time += after * 60_000
+    return time <= +now() ? [{ state, time: timeText(new Date(time)), context }] : []
+  })
+  const next = journey[done.length]
+  return {
+    state: done.at(-1)?.state ?? 0,
+    entries: done.toReversed().map(({ time, context }) => ({ time, context })),
+    nextTime: next ? inMinutes(next.after) : null,
+  }
+}
 
 /** The courier learns of a parcel. */
 export async function announceParcel(db: Db, code: string, number: string) {
@@ -55,10 +70,11 @@ export async function announceParcel(db: Db, code: string, number: string) {
     .onConflictDoNothing()
 }
 
-/** The next thing that happens to a parcel, if its time has come. */
-async function moveParcel(db: Db, code: string, number: string) {
+/** The next thing that happens to a parcel, once its time has come or somebody hurries it. */
+export async function moveParcel(db: Db, code: string, number: string, hurried = false) {
   const [row] = await db.select().from(courierTrace).where(parcel(code, number)).for('update')
-  const step = row?.nextTime && row.nextTime <= now() && journey[row.entries.length]
+  const due = row?.nextTime && (hurried || row.nextTime <= now())
+  const step = due && journey[row.entries.length]
   if (!step) return
   const next = journey[row.entries.length + 1]
   await db

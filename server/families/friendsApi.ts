@@ -2,6 +2,7 @@ import { friendsApi } from '@contract/families/friendsApi'
 import { answer } from '../answer'
 import { now } from '../clock'
 import { follow, opinion } from '../db/schema'
+import { fansSince, friendList, friendsNamed, userWithPhone } from '../domain/friends'
 import { noteVisit } from '../domain/shops'
 import { newId } from '../ids'
 import { refuse } from '../refusal'
@@ -17,6 +18,18 @@ export default answer(friendsApi, {
       content,
       createTime: now(),
     })
+  },
+  async doGetUserByPhone({ phone }, { db }) {
+    return { userId: await userWithPhone(db, phone) }
+  },
+  doGetMyFriendList: ({ type, queryName }, { caller, db }) =>
+    friendList(db, caller.userId, type === '2' ? 'fans' : 'follows', queryName),
+  async doGetMyFriendByName({ friendType, name }, { caller, db }) {
+    const kind = friendType === '1' ? 'fans' : 'follows'
+    return { list: name.trim() ? await friendsNamed(db, caller.userId, kind, name.trim()) : [] }
+  },
+  async newFans({ type }, { caller, db }) {
+    return { list: await fansSince(db, caller.userId, type) }
   },
   async followUser({ friendUserId }, { caller, db }) {
     if (friendUserId === caller.userId) refuse('不能关注自己')

@@ -90,10 +90,9 @@ export function api(connection: Connection) {
       return c.json({ code: '0000405', msg: '请求方式有误', data: null }, 405)
 
     const afterwards: (() => unknown)[] = []
-    const kept: ((db: Db) => Promise<unknown>)[] = []
     const run = async (db: Db, caller: Caller, sent: Record<string, unknown>) => {
       const frames: [string, object][] = []
-      afterwards.length = kept.length = 0
+      afterwards.length = 0
       const context: Context = {
         db,
         caller,
@@ -101,7 +100,6 @@ export function api(connection: Connection) {
         from: addressOf(c),
         later: (work) => afterwards.push(work),
         tell: (userId, frame) => frames.push([userId, frame]),
-        ifRefused: (write) => kept.push(write),
       }
       const data = await handle(received(operation.fields, sent, caller), context)
       // Announced inside the transaction: the database passes them on when it commits.
@@ -134,10 +132,6 @@ export function api(connection: Connection) {
       return c.json({ code: replyCodes.done, msg: '操作成功', data: data ?? null })
     } catch (error) {
       const refusal = error instanceof Refusal ? error : undefined
-      for (const write of kept)
-        await transaction(connection.db, write).catch((failure) =>
-          logError('after a refusal', failure),
-        )
       // A download takes whatever comes with status 200 for the file.
       if (refusal && operation.options.sheet) return c.text(refusal.message, 403)
       if (refusal) return c.json({ code: refusal.code, msg: refusal.message, data: null })

@@ -16,11 +16,13 @@ const providers = {
 
 const style = `
 body{display:grid;min-height:100dvh;padding:32px 24px calc(24px + env(safe-area-inset-bottom));background:#fff;text-align:center;align-content:space-between;gap:24px}
+.brand{display:contents}
 main{display:grid;gap:8px;padding-top:24px}
 .amount{font-size:44px;line-height:1.3}.amount small{font-size:24px;margin-right:4px}
 .mark{display:grid;place-items:center;width:56px;height:56px;margin:0 auto 8px;border-radius:50%;color:#fff;font-size:28px;background:var(--brand)}
 form{display:grid;gap:12px}
 button.main{background:var(--brand)}
+.alipay,.wechat{display:contents}
 .alipay{--brand:#1677ff}.wechat{--brand:#07c160}
 `
 
@@ -31,9 +33,7 @@ const once = `document.querySelector('form')?.addEventListener('submit',e=>{setT
 
 function show(c: Context, payment: Payment | undefined, body: Html, script?: string) {
   const provider = providers[payment?.provider ?? 'wechat']
-  const framed = html`<div class="${payment?.provider ?? 'wechat'}" style="display:contents">
-    ${body}
-  </div>`
+  const framed = html`<div class="brand ${payment?.provider ?? 'wechat'}">${body}</div>`
   return answerPage(c, { title: provider.name, style, body: framed, script, framed: true })
 }
 

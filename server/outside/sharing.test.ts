@@ -12,6 +12,10 @@ test.each([
     '?share=3&id=1&bindId=22&name=%E8%A3%A4%26%E8%A3%99&type=0&labelIds=5',
     '/pages/shopMall/categroup/catemain?in=22&id=5&name=%E8%A3%A4%26%E8%A3%99',
   ],
+  [
+    '?share=3&id=1&bindId=22&name=春,T恤%26裤子 50%25%231&type=0&labelIds=',
+    `/pages/shopMall/categroup/catemain?in=22&${new URLSearchParams({ name: '春,T恤&裤子 50%#1' })}`,
+  ],
   ['?share=3&id=1&bindId=22&name=&type=0&labelIds=', '/pages/shopMall/categroup/index?in=22'],
   ['', '/pages/shopMall/index'],
   ['?share=6&id=%ZZ', '/pages/shopMall/index?in=%25ZZ'],

@@ -12,13 +12,19 @@ interface Target {
 
 /** What each share code opens; anything else opens the sharer's shop. */
 const targets: Record<string, (keys: Keys) => Target> = {
-  3: ({ bindId, labelIds, name }) =>
-    labelIds
-      ? { path: 'shopMall/categroup/catemain', shop: bindId, query: { id: labelIds, name: name! } }
-      : { path: 'shopMall/categroup/index', shop: bindId },
+  // Several categories have only their names.
+  3: ({ bindId: shop, labelIds: id, name }) =>
+    name
+      ? { path: 'shopMall/categroup/catemain', shop, query: { ...(id && { id }), name } }
+      : { path: 'shopMall/categroup/index', shop },
   4: ({ id, bindId }) => ({ path: 'shopMall/cheap/pro_detail', shop: bindId, query: { id: id! } }),
   9: ({ sellId }) => ({ path: 'shopMall/index', shop: sellId }),
   12: ({ id, bindId }) => ({ path: 'shopMall/cheap/index', shop: id ?? bindId }),
+  16: ({ id, teamActivityId = '' }) => ({
+    path: 'shopMall/redPacket',
+    shop: id,
+    query: { teamActivityId },
+  }),
 }
 const shopFront = ({ id, bindId }: Keys): Target => ({ path: 'shopMall/index', shop: id ?? bindId })
 

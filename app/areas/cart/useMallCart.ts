@@ -129,7 +129,7 @@ export function useMallCart() {
     const { pieces, cents } = selectedTotals([group])
     shared = true
     await miniProgramCard({
-      title: `${store.shopInfo.name}的购物清单,共计商品${pieces}件，合计金额${yuan(cents)}元`,
+      title: `${store.shopInfo.name || store.userInfo.name}的购物清单,共计商品${pieces}件，合计金额${yuan(cents)}元`,
       image: smallPicture(first.mainImage),
       path: `pages/home/home?share=9&id=${userId()}&sellId=${group.sellerUserId}`,
     })

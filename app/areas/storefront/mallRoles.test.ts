@@ -26,6 +26,7 @@ const other = (viewer: string, more: Partial<Situation> = {}) =>
 const row = {
   lowerPrice: '',
   price: '90',
+  marketPrice: '95',
   distributionPrice: '100',
   priceType: '2',
   commission: '8',

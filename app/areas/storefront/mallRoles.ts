@@ -22,13 +22,7 @@ export interface Situation {
   spaces: boolean
 }
 
-export interface Viewer {
-  isCompany: string
-  jumpShopId: string
-  isMeExpert: boolean
-}
-
-export function situationOf(header: ShopHeader, viewer: Viewer): Situation {
+export function situationOf(header: ShopHeader): Situation {
   const type = header.isMe ? header.meShopType : header.shopObj.shopType
   const front = type === '1' ? 'seller' : type === '2' ? 'partner' : 'none'
   return {
@@ -37,10 +31,9 @@ export function situationOf(header: ShopHeader, viewer: Viewer): Situation {
     front,
     partner: header.role === '3',
     expert: header.isExpert,
-    viewerExpert: viewer.isMeExpert,
+    viewerExpert: header.meExpert,
     level: header.shopSysLevel,
-    companyShop:
-      !header.isMe && viewer.isCompany === '1' && header.shopObj.id === viewer.jumpShopId,
+    companyShop: header.meCompanyShop,
     discount: header.openDiscount,
     entrance: header.openDistributionEntrance,
     coupons: header.openCoupon && front === 'seller',
@@ -85,8 +78,8 @@ export type CardButton =
 interface CardRule {
   viewer: '0' | '1' | '2'
   shop: 'own' | 'supplier' | 'other'
-  /** Which of the two prices of a row it shows. */
-  price: 'price' | 'distributionPrice'
+  /** Which of the prices of a row it shows. */
+  price: 'price' | 'distributionPrice' | 'marketPrice'
   /** "worth": only where there is a commission. */
   commission: 'never' | 'worth' | 'always'
   beside: 'sharepro' | 'helpta'
@@ -109,6 +102,10 @@ const cards: CardRule[] = [
 ]
 
 export interface CardView extends Pick<CardRule, 'price' | 'commission' | 'beside' | 'buttons'> {
+  /** A price of the viewer's own level goes before. */
+  lower: boolean
+  /** Marks special offers. */
+  offer: boolean
   /** Tells from which shop a partner's product comes. */
   source: boolean
 }
@@ -125,6 +122,8 @@ export function cardView(situation: Situation): CardView {
   }
   return {
     price: rule.price,
+    lower: true,
+    offer: rule.price === 'price',
     commission: rule.commission === 'worth' && !earns ? 'never' : rule.commission,
     beside: rule.beside,
     buttons: expert ? [] : rule.buttons.filter((button) => kept[button] ?? true),
@@ -134,6 +133,7 @@ export function cardView(situation: Situation): CardView {
 
 interface Priced {
   lowerPrice: string
+  marketPrice: string
   price: string
   distributionPrice: string
   priceType: string
@@ -141,11 +141,11 @@ interface Priced {
 }
 
 /** What a card says of money. A hidden price comes empty and shows as "***". */
-export function cardMoney(row: Priced, { price, commission }: CardView) {
+export function cardMoney(row: Priced, { price, lower, offer, commission }: CardView) {
   const worth = !['', '0'].includes(row.commission)
   return {
-    price: row.lowerPrice || row[price],
-    offer: price === 'price' && row.priceType === '2',
+    price: (lower && row.lowerPrice) || row[price],
+    offer: offer && row.priceType === '2',
     commission:
       commission === 'always' || (commission === 'worth' && worth) ? row.commission : null,
   }

@@ -1,11 +1,11 @@
 import { reactive, ref, watch } from 'vue'
 import type { MallProduct } from '@contract/families/shoppingMall/records'
+import { followEdits } from '@/areas/products/followEdits'
 import { onEvent } from '@/shell/events'
 import { store } from '@/store'
 import { useViewedShop } from '@/store/viewedShop'
 import { usePagedList } from '@/utils/pagedList'
 import { request } from '@/utils/request'
-import '@/areas/products/events'
 
 /** The goods of the shop in view with their three filters, which count together. */
 export function useGoodsFeed() {
@@ -24,7 +24,7 @@ export function useGoodsFeed() {
         ...filter,
         ...page,
       }),
-    { later: true },
+    { later: true, ownScroll: true },
   )
 
   /** There have been goods, so an empty list is the doing of its filters. */
@@ -50,12 +50,10 @@ export function useGoodsFeed() {
     return ask({ twoLabelId: labelId, labelName })
   }
 
-  onEvent('changeProductInfo', (saved) => {
-    const row = list.rows.find(({ shopProductId }) => shopProductId === saved.shopProductId)
-    if (row) Object.assign(row, saved, { isLike: row.isLike, isSync: row.isSync })
-  })
+  followEdits(list)
   const reloadOwn = () => (shop.isOwn ? ask({}) : undefined)
   onEvent('addProduct', reloadOwn)
+  onEvent('addCheapProcudt', reloadOwn)
   onEvent('copypro', reloadOwn)
 
   return { list, seen, filter, searchText, search, chooseCategory, ask }

@@ -19,7 +19,7 @@ export function useShopExtras(header: Ref<ShopHeader | undefined>) {
     /** The visitor may open a blind box here. */
     blindBox: false,
   })
-  let asked = false
+  let first = true
 
   async function load() {
     const { userId } = store.userInfo
@@ -31,9 +31,10 @@ export function useShopExtras(header: Ref<ShopHeader | undefined>) {
       readSpecNames(shopId),
       seller && readCertificate(shopId),
       !own && readWechat(userId, shopId),
-      !own && seller && header.value?.openBlindBox && !asked && readBlindBox(userId, shopId),
+      !own && first && noteVisit(userId, shopId),
+      !own && first && seller && header.value?.openBlindBox && readBlindBox(userId, shopId),
       store.hasOnLaunch || noteStart(userId),
-    ])
+    ]).finally(() => (first = false))
   }
 
   async function readFigures(userId: string) {
@@ -60,11 +61,12 @@ export function useShopExtras(header: Ref<ShopHeader | undefined>) {
     if (succeeded(reply)) extras.wechat = reply.data.show ? reply.data.wechatAccount : ''
   }
   async function readBlindBox(userId: string, shopId: string) {
-    asked = true
     const path = '/api/couponApi/doGetBlindBoxLotteryStatus'
     const reply = await request.get(path, { userId, shopId }, quiet)
     if (succeeded(reply)) extras.blindBox = !reply.data.receive
   }
+  const noteVisit = (visitor: string, interviewee: string) =>
+    request.post('/api/friendsApi/addPopularity', { visitor, interviewee, type: '2' }, quiet)
   async function noteStart(userId: string) {
     await request.post('/api/shoppingMall/addUserActivity', { userId }, quiet)
     store.hasOnLaunch = true

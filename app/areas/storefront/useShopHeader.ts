@@ -21,16 +21,21 @@ export function useShopHeader() {
   const shop = useViewedShop()
   const header = ref<ShopHeader>()
   const failed = ref(false)
-  const situation = computed(() => header.value && situationOf(header.value, store))
+  const situation = computed(() => header.value && situationOf(header.value))
 
   /** `quiet`: nobody asked for it, so a lost connection isn't told. */
-  async function load(quiet = false) {
+  async function load({
+    quiet = false,
+    goods,
+  }: { quiet?: boolean; goods?: Promise<unknown> } = {}) {
     failed.value = false
     const { userId } = store.userInfo
     const fields = { userId, shopUserId: shop.othersid }
     const reply = await request.get('/api/shoppingMall/doGetShopTop', fields, { quiet })
     failed.value = !succeeded(reply) && !header.value
     if (!succeeded(reply)) return
+    // Head and goods come almost together, and shown at once they cost one rendering.
+    await Promise.race([goods, new Promise((done) => setTimeout(done, 200))])
     header.value = reply.data
     note()
   }

@@ -102,7 +102,7 @@ export async function makeOrder(db: Db, caller: Caller, wanted: Wanted[], throug
     buyerId: caller.userId,
     sellerId: sellerId!,
     staffId: await staffOf(db, sellerId!, through.staffId),
-    expertId: through.expertId ?? '',
+    expertId: await expertOf(db, caller, through.expertId),
     kind: [...packages.values()].some(({ distributorId }) => distributorId) ? '2' : '1',
     paymentMethod: settled?.offline ? '5' : '',
     goods: 0,
@@ -127,6 +127,16 @@ async function staffOf(db: Db, sellerId: string, staffId = '') {
     .select({ id: account.id })
     .from(account)
     .where(and(eq(account.id, staffId), eq(account.companyId, sellerId)))
+  return row?.id ?? ''
+}
+
+/** Nobody makes a friend an expert by naming them. */
+async function expertOf(db: Db, caller: Caller, expertId = '') {
+  if (!expertId || expertId === caller.userId) return ''
+  const [row] = await db
+    .select({ id: account.id })
+    .from(account)
+    .where(and(eq(account.id, expertId), account.isExpert))
   return row?.id ?? ''
 }
 

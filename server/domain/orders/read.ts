@@ -1,179 +1,38 @@
-import { and, desc, eq, exists, ilike, inArray, or, sql, type SQL } from 'drizzle-orm'
+import { and, desc, eq, exists, ilike, inArray, or, type SQL } from 'drizzle-orm'
 import type {
   BuyerOrderDetail,
   BuyerOrderRow,
   DistributorOrderDetail,
   DistributorOrderRow,
   MallCheckout,
-  MallOrderItem,
-  MallOrderPackage,
   SellerOrderDetail,
   SellerOrderRow,
 } from '@contract/families/mallOrderApi'
 import { statesOfQuery } from '@contract/rules/mallOrder'
 import { yuan } from '@contract/rules/money'
-import {
-  goodsAfterDiscount,
-  goodsCharged,
-  packageTotal,
-  rebateOf,
-} from '@contract/rules/orderMoney'
+import { rebateOf } from '@contract/rules/orderMoney'
 import { timeText } from '../../clock'
 import type { Caller } from '../../context'
 import type { Db } from '../../db/connection'
-import { account, addressChange, mallItem, mallOrder, mallPackage } from '../../db/schema'
+import { account, mallItem, mallOrder, mallPackage } from '../../db/schema'
 import { found, refuse } from '../../refusal'
 import { balanceOf } from '../wallet'
-import type { Item, Order, Package } from './order'
+import {
+  detailFacts,
+  facts,
+  gather,
+  itemRecord,
+  packageRecord,
+  sum,
+  type Gathered,
+} from './records'
+import type { Package } from './order'
 
 export interface ListWish {
   queryStatus?: number
   queryKey: string
   limit?: number
   offset?: number
-}
-
-type Person = Pick<typeof account.$inferSelect, 'id' | 'name' | 'head' | 'telephone'>
-
-/** Orders with everything that any screen shows of them. */
-async function gather(db: Db, orders: Order[]) {
-  const ids = orders.map(({ id }) => id)
-  if (!ids.length) return []
-  const [packages, items, changes] = await Promise.all([
-    db.select().from(mallPackage).where(inArray(mallPackage.orderId, ids)).orderBy(mallPackage.id),
-    db.select().from(mallItem).where(inArray(mallItem.orderId, ids)).orderBy(mallItem.id),
-    db
-      .select()
-      .from(addressChange)
-      .where(inArray(addressChange.orderId, ids))
-      .orderBy(addressChange.id),
-  ])
-  const people = new Set([
-    ...orders.flatMap(({ buyerId, sellerId }) => [buyerId, sellerId]),
-    ...packages.flatMap(({ supplierId, distributorId }) => [supplierId, distributorId]),
-  ])
-  const accounts = await db
-    .select({
-      id: account.id,
-      name: account.name,
-      head: account.head,
-      telephone: account.telephone,
-    })
-    .from(account)
-    .where(inArray(account.id, [...people]))
-  const persons = new Map(accounts.map((row) => [row.id, row]))
-  const change = new Map(changes.map((row) => [row.orderId, row]))
-  return orders.map((order) => ({
-    order,
-    packages: packages.filter(({ orderId }) => orderId === order.id),
-    items: items.filter(({ orderId }) => orderId === order.id),
-    change: change.get(order.id),
-    person: (id: string): Person =>
-      persons.get(id) ?? { id, name: id && '已注销用户', head: '', telephone: '' },
-  }))
-}
-
-type Gathered = Awaited<ReturnType<typeof gather>>[number]
-
-const phones = ({ telephone }: Person) => (telephone ? [telephone] : [])
-const sum = <T>(rows: T[], amount: (row: T) => number) =>
-  rows.reduce((total, row) => total + amount(row), 0)
-
-const itemRecord = (item: Item): MallOrderItem => ({
-  orderDetailId: item.id,
-  afterSaleId: item.afterSaleId,
-  productId: item.productId,
-  mainImage: item.image,
-  productName: item.name,
-  productCode: item.code,
-  color: item.color,
-  size: item.size,
-  num: String(item.num),
-  price: yuan(item.price),
-  goodsPrice: yuan(item.price),
-  originalGoodsPrice: yuan(item.regularPrice),
-  tagPrice: yuan(item.tagPrice),
-  rebate: yuan(item.rebate),
-  state: item.refundState,
-  isReturnGoods: item.isReturnGoods,
-})
-
-const packageRecord = ({ items, person }: Gathered, pack: Package): MallOrderPackage => ({
-  id: pack.id,
-  supplierUserId: pack.supplierId,
-  supplierUserName: person(pack.supplierId).name,
-  supplierUserPhone: phones(person(pack.supplierId)),
-  state: pack.state,
-  reason: pack.reason,
-  rebate: yuan(rebateOf(pack)),
-  logisticsCode: pack.logisticsCode,
-  logisticsCompany: pack.logisticsCompany,
-  logisticsName: pack.logisticsCompany,
-  logisticsNumber: pack.logisticsNumber,
-  list: items.filter(({ packageId }) => packageId === pack.id).map(itemRecord),
-})
-
-/** What an order is to somebody who sees only these packages of it. */
-function facts({ order, items, person }: Gathered, packages: Package[]) {
-  const ids = new Set(packages.map(({ id }) => id))
-  const distributorId = packages.find((pack) => pack.distributorId)?.distributorId ?? ''
-  const seller = person(order.sellerId)
-  const buyer = person(order.buyerId)
-  return {
-    orderId: order.id,
-    orderType: order.kind,
-    paymentMethod: order.paymentMethod,
-    pricechange: order.priceChanged,
-    expertId: order.expertId,
-    reason: order.reason || (packages[0]?.reason ?? ''),
-    remark: order.remark,
-    time: +order.createTime,
-    createTime: timeText(order.createTime),
-    goodsPrice: yuan(sum(packages, ({ goods }) => goods)),
-    freight: yuan(sum(packages, ({ freight }) => freight)),
-    orderPrice: yuan(sum(packages, packageTotal)),
-    num: String(
-      sum(
-        items.filter(({ packageId }) => ids.has(packageId)),
-        ({ num }) => num,
-      ),
-    ),
-    sellerId: order.sellerId,
-    sellerName: seller.name,
-    sellerHead: seller.head,
-    buyId: order.buyerId,
-    buyName: buyer.name,
-    buyHead: buyer.head,
-    distributionId: order.kind === '2' ? (packages[0]?.id ?? '') : '',
-    distributorUserId: distributorId,
-    distributorUserName: person(distributorId).name,
-  }
-}
-
-function detailFacts(gathered: Gathered, packages: Package[]) {
-  const { order, person } = gathered
-  const short = facts(gathered, packages)
-  return {
-    ...short,
-    payTime: timeText(order.payTime),
-    deliveryTime: timeText(packages.find((pack) => pack.deliveryTime)?.deliveryTime),
-    receivingTime: timeText(order.receivingTime),
-    closeTime: timeText(order.closeTime),
-    goodsAfterDiscountPrice: yuan(sum(packages, goodsAfterDiscount)),
-    couponPrice: yuan(sum(packages, ({ coupon }) => coupon)),
-    rebate: yuan(sum(packages, rebateOf)),
-    discountStr: '',
-    expertRebate: '',
-    expertMyself: false,
-    specialDisplayAmount: '',
-    receivingId: order.receivingId,
-    receivingName: order.receivingName,
-    receivingPhone: order.receivingPhone,
-    receivingAddress: order.receivingAddress,
-    sellerPhone: phones(person(order.sellerId)),
-    buyPhone: phones(person(order.buyerId)),
-    distributorUserPhone: phones(person(short.distributorUserId)),
-  }
 }
 
 /** By a product's name or article number, or by the order's own number. */
@@ -379,7 +238,7 @@ export async function roleIn(db: Db, caller: Caller, orderId: string) {
 }
 
 export async function checkout(db: Db, caller: Caller, orderId: string): Promise<MallCheckout> {
-  const { order, packages, items } = await one(db, orderId)
+  const { order, items } = await one(db, orderId)
   if (order.buyerId !== caller.userId) refuse('订单不存在')
   if (order.status !== '1') refuse(order.payTime ? '订单已付款' : '订单已关闭')
   const [buyer] = await db.select().from(account).where(eq(account.id, caller.userId))
@@ -395,7 +254,7 @@ export async function checkout(db: Db, caller: Caller, orderId: string): Promise
       price: yuan(item.price),
     })),
     total: String(sum(items, ({ num }) => num)),
-    goodsTotalPrice: yuan(sum(packages, goodsCharged)),
+    goodsTotalPrice: yuan(order.total - order.freight + order.coupon),
     freight: yuan(order.freight),
     couponId: order.couponId,
     couponPrice: yuan(order.coupon),
@@ -411,49 +270,4 @@ export async function checkout(db: Db, caller: Caller, orderId: string): Promise
     receivingPhone: order.receivingPhone,
     address: order.receivingAddress,
   }
-}
-
-export interface OrderCounters {
-  all: string
-  payNum: string
-  deliverNum: string
-  receivingNum: string
-  saleAfterNum: string
-}
-
-/** How many orders wait for what, as a buyer, a seller or a distributor counts them. */
-export async function countOrders(
-  db: Db,
-  caller: Caller,
-  side: 'bought' | 'sold' | 'distributed',
-): Promise<OrderCounters> {
-  const mine = {
-    bought: and(eq(mallOrder.buyerId, caller.userId), eq(mallOrder.hiddenForBuyer, false)),
-    sold: and(
-      eq(mallPackage.supplierId, caller.shopId),
-      eq(mallPackage.hiddenForSupplier, false),
-      throughStaff(caller),
-    ),
-    distributed: and(
-      eq(mallPackage.distributorId, caller.shopId),
-      eq(mallPackage.hiddenForDistributor, false),
-    ),
-  }[side]
-  const state = side === 'bought' ? mallOrder.status : mallPackage.state
-  const inState = (code: string) =>
-    sql<string>`(count(distinct ${mallOrder.id}) filter (where ${state} = ${code}))::text`
-  const [row] = await db
-    .select({
-      all: sql<string>`count(distinct ${mallOrder.id})::text`,
-      payNum: inState('1'),
-      deliverNum: inState('2'),
-      receivingNum: inState('3'),
-      saleAfterNum: sql<string>`(count(distinct ${mallItem.id})
-        filter (where ${mallItem.refundState} = '2'))::text`,
-    })
-    .from(mallOrder)
-    .innerJoin(mallPackage, eq(mallPackage.orderId, mallOrder.id))
-    .innerJoin(mallItem, eq(mallItem.packageId, mallPackage.id))
-    .where(mine)
-  return row!
 }

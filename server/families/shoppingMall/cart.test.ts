@@ -2,13 +2,18 @@ import { eq } from 'drizzle-orm'
 import { describe, expect, test } from 'vitest'
 import type { Person } from '../../../tests/people'
 import { testServer } from '../../../tests/server'
-import { product, sku } from '../../db/schema'
+import { mallOrder, product, sku } from '../../db/schema'
 
 const { people, db } = await testServer()
 
-const put = (buyer: Person, owner: Person, num: number, { place = 0, staffId = '' } = {}) => {
+const put = (
+  buyer: Person,
+  owner: Person,
+  num: number,
+  { place = 0, staffId = '', expertId = '' } = {},
+) => {
   const [goods] = owner.goods
-  const line = { productId: goods!.id, skuId: goods!.skus[place]!.id, num, staffId }
+  const line = { productId: goods!.id, skuId: goods!.skus[place]!.id, num, staffId, expertId }
   return buyer.postJson('/api/shoppingMall/insertShopCar', { list: [line] })
 }
 const read = async (buyer: Person) =>
@@ -91,6 +96,22 @@ describe('the mall cart', () => {
     await put(buyer, head, 1, { staffId: anna.id })
     await put(buyer, head, 1)
     expect((await read(buyer)).list).toMatchObject([{ sellerUserId: head.id, staffId: anna.id }])
+  })
+
+  test('credits an expert, and nobody who only is named as one', async () => {
+    const { a, expert, friend, buyer } = await people({
+      a: { goods: 1 },
+      expert: { account: { isExpert: true } },
+      friend: {},
+      buyer: {},
+    })
+    const credited = async (expertId: string) => {
+      await put(buyer, a, 1, { expertId })
+      const { orderId } = (await order(buyer, a)).data
+      const [made] = await db.select().from(mallOrder).where(eq(mallOrder.id, orderId))
+      return made!.expertId
+    }
+    expect([await credited(expert.id), await credited(friend.id)]).toEqual([expert.id, ''])
   })
 
   test('orders what a partner sells, and leaves the same thing of its supplier', async () => {

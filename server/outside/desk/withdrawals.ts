@@ -1,4 +1,4 @@
-import { count, desc, eq, inArray } from 'drizzle-orm'
+import { count, desc, eq, inArray, sql } from 'drizzle-orm'
 import { html } from 'hono/html'
 import { yuanFixed } from '@contract/rules/money'
 import { timeText } from '../../clock'
@@ -31,7 +31,7 @@ export const withdrawals: DeskPage = {
       .select({ withdrawal, name: account.name })
       .from(withdrawal)
       .innerJoin(account, eq(account.id, withdrawal.userId))
-      .orderBy(withdrawal.endTime, desc(withdrawal.createTime))
+      .orderBy(sql`${withdrawal.endTime} desc nulls first`, desc(withdrawal.createTime))
       .limit(200)
     return table(
       ['申请人', '提现金额', '实付', '微信', '申请时间', '状态', ''],

@@ -1,0 +1,68 @@
+import type { MallProduct } from '@contract/families/shoppingMall/records'
+import { emitEvent } from '@/shell/events'
+import { showPopup } from '@/shell/popup'
+
+/** A shop, an album or a category on its way into a share window. */
+export interface ShopShareData {
+  userId: string
+  userName: string
+  oneLabel: string
+  twoLabel: string
+  labelname: string
+  head: string
+  newNum: number
+  popularity: number
+  /** Main pictures and texts of up to four goods, each joined by "tzrw_jc_tzrw". */
+  image: string
+  content: string
+  /** "2" a shop or an album, "3" a category. */
+  shareType: '2' | '3'
+  version?: 2
+  /** The query of the shared link. */
+  shareData: string
+}
+
+declare module '@/shell/events' {
+  interface AppEvents {
+    newShareData: ShopShareData
+  }
+}
+
+interface Shared {
+  me: string
+  shop: { id: string; name: string; head: string; new: number; all: number }
+  /** Without an id these are several categories. */
+  category: { id?: string; name: string }
+  goods: MallProduct[]
+}
+
+export function categoryShare({ me, shop, category, goods }: Shared): ShopShareData {
+  const { id = '', name } = category
+  const joined = (field: 'mainImage' | 'content') =>
+    goods
+      .slice(0, 4)
+      .map((row) => row[field])
+      .join('tzrw_jc_tzrw')
+  // Only what would end the name early is encoded; a reader of the link decodes it.
+  const safe = name.replace(/[%&#+?=]/g, encodeURIComponent)
+  return {
+    userId: me,
+    userName: shop.name,
+    oneLabel: '',
+    twoLabel: name,
+    labelname: name,
+    head: shop.head,
+    newNum: shop.new,
+    popularity: shop.all,
+    image: joined('mainImage'),
+    content: joined('content'),
+    shareType: '3',
+    version: 2,
+    shareData: `share=3&id=${me}&bindId=${shop.id}&name=${safe}&type=0&labelIds=${id}`,
+  }
+}
+
+export async function shareCategory(shared: Shared) {
+  await showPopup('classifyShareNew')
+  emitEvent('newShareData', categoryShare(shared))
+}

@@ -1,0 +1,48 @@
+import type { MallProductDetail } from '@contract/families/shoppingMall/records'
+import { percentOf, toCents, yuan } from '@contract/rules/money'
+import { roundToYuan } from '@contract/rules/price'
+
+/** A size with its offer price as it is typed. */
+export interface OfferPriceRow {
+  size: string
+  tagPrice: string
+  price: string
+}
+
+/** One row a size, of whatever colour. */
+export function offerRows({ list }: Pick<MallProductDetail, 'list'>, price: string) {
+  const sizes = new Map<string, OfferPriceRow>()
+  for (const { size, tagPrice } of list.flatMap(({ sizeList }) => sizeList))
+    if (!sizes.has(size)) sizes.set(size, { size, tagPrice, price })
+  return [...sizes.values()]
+}
+
+export interface OfferPricing {
+  rows: OfferPriceRow[]
+  /** In whole per cent of the tag price; 8.5 counts as 9. */
+  discount: string
+  flat: string
+  /** Whether the prices come from the one for all. */
+  byFlat: boolean
+}
+
+const priced = (pricing: OfferPricing, priceOf: (row: OfferPriceRow) => string) =>
+  pricing.rows.map((row) => ({ ...row, price: priceOf(row) }))
+
+export function byDiscount(pricing: OfferPricing): OfferPricing {
+  const percent = Math.round(toCents(pricing.discount, 0) / 100)
+  const rows = priced(pricing, (row) => yuan(percentOf(toCents(row.tagPrice, 0), percent)))
+  return { ...pricing, rows, byFlat: false }
+}
+
+export function byFlatPrice(pricing: OfferPricing): OfferPricing {
+  const price = yuan(toCents(pricing.flat, 0))
+  return { ...pricing, rows: priced(pricing, () => price), byFlat: true }
+}
+
+/** To whole yuan; one price for all gives way to the discount, where there is one. */
+export function rounded(pricing: OfferPricing): OfferPricing {
+  if (pricing.byFlat && !pricing.discount) return pricing
+  const from = pricing.byFlat ? byDiscount(pricing) : pricing
+  return { ...from, rows: priced(from, (row) => roundToYuan(row.price)) }
+}

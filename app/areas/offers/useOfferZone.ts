@@ -1,0 +1,72 @@
+import { reactive, ref, watch } from 'vue'
+import type { MallProduct } from '@contract/families/shoppingMall/records'
+import { followEdits } from '@/areas/products/followEdits'
+import { onEvent } from '@/shell/events'
+import { store } from '@/store'
+import { useViewedShop } from '@/store/viewedShop'
+import { usePagedList } from '@/utils/pagedList'
+import { request, succeeded } from '@/utils/request'
+
+/** The special offers of the shop in view. */
+export function useOfferZone() {
+  const shop = useViewedShop()
+  const userId = () => store.userInfo.userId
+  const searchText = ref('')
+  const filter = reactive({ queryName: '', sizeName: '' })
+  /** Ids of the chosen offers; a first page begins without any. */
+  const marked = ref(new Set<string>())
+  const cartNum = ref(0)
+
+  async function countCart() {
+    const fields = { userId: userId() }
+    const reply = await request.get('/api/shoppingMall/doGetShopCarGoodsNum', fields, {
+      quiet: true,
+    })
+    if (succeeded(reply)) cartNum.value = reply.data.num
+  }
+
+  const list = usePagedList<MallProduct>(
+    (page) => {
+      if (page.offset === 1) marked.value.clear()
+      void countCart()
+      return request.get('/api/shoppingMall/doGetProductList', {
+        userId: userId(),
+        shopUserId: shop.othersid,
+        productType: '2',
+        ...filter,
+        ...page,
+      })
+    },
+    { endText: '没有更多数据啦' },
+  )
+
+  /** There have been offers, so an empty list is the doing of its filters. */
+  const seen = ref(false)
+  watch(
+    () => list.rows.length,
+    (count) => count && (seen.value = true),
+  )
+
+  followEdits(list)
+  onEvent('addCheapProcudt', list.reload)
+  onEvent('addProduct', list.reload)
+  onEvent('copypro', () => shop.isOwn && list.reload())
+
+  return {
+    list,
+    seen,
+    filter,
+    searchText,
+    marked,
+    cartNum,
+    search() {
+      filter.queryName = searchText.value.trim()
+      return list.reload()
+    },
+    chooseSize(sizeName: string) {
+      filter.sizeName = sizeName
+      return list.reload()
+    },
+    mark: (id: string) => marked.value.delete(id) || marked.value.add(id),
+  }
+}

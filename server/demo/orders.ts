@@ -1,0 +1,209 @@
+import { and, eq, inArray, sql } from 'drizzle-orm'
+import type { Caller } from '../context'
+import type { Db } from '../db/connection'
+import {
+  account,
+  balanceRecord,
+  courierTrace,
+  mallOrder,
+  mallPackage,
+  moneyOnWay,
+  payment,
+  product,
+  stockMove,
+  userCoupon,
+} from '../db/schema'
+import { traceSince } from '../domain/couriers'
+import { cancelOrder, closeBySeller } from '../domain/orders/end'
+import { makeOrder } from '../domain/orders/make'
+import { payByProvider } from '../domain/orders/pay'
+import { askForAddress, changeAmounts } from '../domain/orders/prepare'
+import { confirmReceipt, shipPackages } from '../domain/orders/ship'
+import { bookPayment } from '../domain/payments'
+import { newId } from '../ids'
+import { settings } from '../settings'
+import type { DemoStep, DemoWorld } from './world'
+
+interface DemoOrder {
+  buyer: string
+  shop: string
+  /** How long ago, in days. */
+  days: number
+  /** How many different goods, and how many pieces of each. */
+  goods: [count: number, pieces: number]
+  until: 'made' | 'cancelled' | 'paid' | 'closed' | 'shipped' | 'received'
+  remark?: string
+  /** In yuan. */
+  newPrice?: number
+  /** Asks for another address. */
+  moves?: boolean
+}
+
+const orders: DemoOrder[] = [
+  { buyer: '苏苏爱逛街', shop: '林夕女装', days: 24, goods: [5, 1], until: 'received' },
+  { buyer: '苏苏爱逛街', shop: '拾光饰品', days: 16, goods: [2, 2], until: 'received' },
+  { buyer: '顾先生', shop: '老周皮具', days: 11, goods: [1, 1], until: 'closed' },
+  { buyer: '苏苏爱逛街', shop: '步步鞋仓', days: 9, goods: [1, 1], until: 'cancelled' },
+  { buyer: '苏苏爱逛街', shop: '小满优选', days: 6, goods: [2, 1], until: 'received' },
+  { buyer: '顾先生', shop: '林夕女装', days: 3, goods: [1, 12], until: 'shipped' },
+  { buyer: '苏苏爱逛街', shop: '林夕女装', days: 2, goods: [2, 1], until: 'shipped' },
+  { buyer: '小满优选', shop: '小满优选', days: 1.4, goods: [1, 3], until: 'paid' },
+  {
+    buyer: '苏苏爱逛街',
+    shop: '林夕女装',
+    days: 0.6,
+    goods: [4, 1],
+    until: 'paid',
+    remark: '麻烦周五前寄出，送人的，请帮忙剪掉吊牌，谢谢～',
+    moves: true,
+  },
+  { buyer: '苏苏爱逛街', shop: '青禾童装', days: 0.3, goods: [1, 2], until: 'paid' },
+  { buyer: '顾先生', shop: '林夕女装', days: 0.02, goods: [1, 2], until: 'made', newPrice: 268 },
+  { buyer: '苏苏爱逛街', shop: '林夕女装', days: 0.01, goods: [3, 1], until: 'made' },
+]
+
+const couriers = [
+  { logisticsCode: 'zhongtong', logisticsCompany: '中通快递', start: '7563' },
+  { logisticsCode: 'shunfeng', logisticsCompany: '顺丰速运', start: 'SF13' },
+]
+
+async function callerFor(db: Db, { idOf }: DemoWorld, name: string): Promise<Caller> {
+  const [row] = await db
+    .select()
+    .from(account)
+    .where(eq(account.id, idOf(name)))
+  const { id: userId, shopType, sysLevel, companyId } = row!
+  const shopId = sysLevel === '88' && companyId ? companyId : userId
+  return { userId, shopId, shopType, sysLevel, companyId, tokenHash: '' }
+}
+
+/** Goods on the shelf of a shop, its own or a supplier's, of which there is enough. */
+async function wanted(
+  db: Db,
+  world: DemoWorld,
+  { shop, goods: [count, num] }: DemoOrder,
+  nth: number,
+) {
+  const listed = await db
+    .select({ id: product.id, source: product.sourceProductId })
+    .from(product)
+    .where(and(eq(product.ownerId, world.idOf(shop)), inArray(product.state, ['1', '2'])))
+    .orderBy(product.id)
+  const lines = listed.flatMap(({ id, source }) => {
+    const one = world.goods.find((goods) => goods.id === (source || id))
+    const variant = one?.skus.find(({ stock }) => stock > num + 5)
+    return variant && !one!.hidden ? [{ productId: id, skuId: variant.id, num }] : []
+  })
+  const start = (nth * 3) % Math.max(1, lines.length - count)
+  return lines.slice(start, start + count)
+}
+
+/** What just happened happened some days ago. */
+async function shift(db: Db, orderId: string, days: number) {
+  const earlier = (column: unknown, later = 0) =>
+    sql`${column} - ${`${(days - later) * 86400} seconds`}::interval`
+  const shipped = Math.min(0.4, days / 2)
+  await db
+    .update(mallOrder)
+    .set({
+      createTime: earlier(mallOrder.createTime),
+      payTime: earlier(mallOrder.payTime, 0.001),
+      deliveryTime: earlier(mallOrder.deliveryTime, shipped),
+      receivingTime: earlier(mallOrder.receivingTime, Math.min(4, days / 1.5)),
+      closeTime: earlier(mallOrder.closeTime, shipped),
+    })
+    .where(eq(mallOrder.id, orderId))
+  await db
+    .update(mallPackage)
+    .set({ deliveryTime: earlier(mallPackage.deliveryTime, shipped) })
+    .where(eq(mallPackage.orderId, orderId))
+  await db
+    .update(payment)
+    .set({ createTime: earlier(payment.createTime), paidTime: earlier(payment.paidTime) })
+    .where(eq(payment.refId, orderId))
+  await db
+    .update(moneyOnWay)
+    .set({ createTime: earlier(moneyOnWay.createTime) })
+    .where(eq(moneyOnWay.orderId, orderId))
+  await db
+    .update(balanceRecord)
+    .set({ createTime: earlier(balanceRecord.createTime, Math.min(4, days / 1.5)) })
+    .where(eq(balanceRecord.orderId, orderId))
+  await db
+    .update(stockMove)
+    .set({ time: earlier(stockMove.time) })
+    .where(eq(stockMove.orderId, orderId))
+}
+
+async function play(db: Db, world: DemoWorld, one: DemoOrder, nth: number) {
+  const { until, days, remark = '', newPrice, moves } = one
+  const buyer = await callerFor(db, world, one.buyer)
+  const lines = await wanted(db, world, one, nth)
+  if (!lines.length) return
+  const orderId = await makeOrder(db, buyer, lines)
+  const packages = await db.select().from(mallPackage).where(eq(mallPackage.orderId, orderId))
+  const suppliers = packages.map(({ supplierId }) => ({
+    ...buyer,
+    userId: supplierId,
+    shopId: supplierId,
+  }))
+  if (newPrice) await changeAmounts(db, suppliers[0]!, orderId, { goodsPrice: newPrice * 100 })
+  if (until === 'cancelled') await cancelOrder(db, buyer, orderId, '我不想买了')
+  if (until === 'made' || until === 'cancelled') return shift(db, orderId, days)
+
+  const wish = { orderId, remark, payPassword: '' }
+  await bookPayment(db, await payByProvider(db, buyer, wish, nth % 2 ? 'wechat' : 'alipay'))
+  if (moves)
+    await askForAddress(db, buyer, orderId, {
+      provinceId: '310000',
+      cityId: '310100',
+      regionId: '310101',
+      address: '南京东路299号宏伊国际广场19楼前台',
+    })
+  if (until === 'closed')
+    for (const supplier of suppliers) await closeBySeller(db, supplier, orderId, '暂无库存')
+  if (until === 'shipped' || until === 'received')
+    for (const [n, supplier] of suppliers.entries()) {
+      const { start, ...courier } = couriers[(nth + n) % couriers.length]!
+      const logisticsNumber = `${start}${orderId.slice(-8)}${n}`
+      await shipPackages(db, supplier, orderId, undefined, { ...courier, logisticsNumber })
+      await db.insert(courierTrace).values({
+        code: courier.logisticsCode,
+        number: logisticsNumber,
+        ...traceSince(world.daysAgo(days - Math.min(0.4, days / 2))),
+      })
+    }
+  if (until === 'received') await confirmReceipt(db, buyer, orderId)
+  await shift(db, orderId, days)
+}
+
+const coupons = [
+  ['林夕女装', 20, 200, 12],
+  ['林夕女装', 50, 500, 30],
+  ['拾光饰品', 5, 0, 7],
+  ['步步鞋仓', 30, 299, -2],
+] as const
+
+/** Orders in every state, made the way the app makes them, so that stock and money agree. */
+export const seedOrders: DemoStep = async (db, world) => {
+  // They are paid through the stand-in for the providers.
+  if (!settings.standIns.payment) return
+  for (const [nth, one] of orders.entries()) await play(db, world, one, nth)
+  await db.insert(userCoupon).values(
+    coupons.map(([shop, amount, least, days]) => {
+      const id = newId()
+      return {
+        id,
+        code: id.slice(-10),
+        userId: world.idOf('苏苏爱逛街'),
+        shopId: world.idOf(shop),
+        type: '2' as const,
+        amount: amount * 100,
+        minCondition: least * 100,
+        startTime: world.daysAgo(20),
+        endTime: world.daysAgo(-days),
+        createTime: world.daysAgo(20),
+      }
+    }),
+  )
+}

@@ -1,0 +1,36 @@
+import { packetTeam, packetTeamMember, teamOffer, type TeamTerms } from '../db/schema'
+import { newId } from '../ids'
+import type { DemoStep } from './world'
+
+const terms: TeamTerms = {
+  minCondition: 9900,
+  timeType: '2',
+  startTime: '',
+  endTime: '',
+  captainNum: 2,
+  captainAmount: 1000,
+  memberAmounts: [500, 800, 300],
+}
+
+/** Two shops give red packets to teams; one team waits for its last friend. */
+export const seedTeamOffers: DemoStep = async (db, { idOf, daysAgo }) => {
+  const shops = ['林夕女装', '步步鞋仓'].map(idOf)
+  await db.insert(teamOffer).values(shops.map((shopId) => ({ shopId, terms })))
+  const teamId = newId()
+  await db.insert(packetTeam).values({
+    id: teamId,
+    shopId: shops[0]!,
+    captainId: idOf('苏苏爱逛街'),
+    terms,
+    createTime: daysAgo(1),
+  })
+  await db.insert(packetTeamMember).values(
+    ['顾先生', '小满优选'].map((name, i) => ({
+      teamId,
+      userId: idOf(name),
+      place: i + 1,
+      amount: terms.memberAmounts[i]!,
+      time: daysAgo(0.5),
+    })),
+  )
+}

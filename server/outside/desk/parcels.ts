@@ -1,0 +1,50 @@
+import { and, desc, eq, inArray } from 'drizzle-orm'
+import { timeText } from '../../clock'
+import { courierTrace, mallPackage } from '../../db/schema'
+import { moveParcel } from '../../domain/couriers'
+import { action, table, type DeskPage } from './parts'
+
+/** Stands for the couriers, who are otherwise slow on purpose. */
+export const parcels: DeskPage = {
+  path: 'parcels',
+  title: '快递',
+  async show(db) {
+    const rows = await db
+      .select({
+        code: courierTrace.code,
+        number: courierTrace.number,
+        entries: courierTrace.entries,
+        nextTime: courierTrace.nextTime,
+        company: mallPackage.logisticsCompany,
+        sent: mallPackage.deliveryTime,
+      })
+      .from(mallPackage)
+      .innerJoin(
+        courierTrace,
+        and(
+          eq(courierTrace.code, mallPackage.logisticsCode),
+          eq(courierTrace.number, mallPackage.logisticsNumber),
+        ),
+      )
+      .where(inArray(mallPackage.state, ['3', '5']))
+      .orderBy(desc(mallPackage.deliveryTime))
+      .limit(100)
+    return table(
+      ['快递公司', '快递编号', '发货时间', '最新物流', ''],
+      rows.map(({ code, number, entries, nextTime, company, sent }) => [
+        company,
+        number,
+        timeText(sent),
+        entries[0]?.context ?? '等待揽收',
+        nextTime ? action('parcels', 'move', '下一步', { code, number }, { main: true }) : '',
+      ]),
+      '还没有寄出的包裹',
+    )
+  },
+  actions: {
+    async move(db, { code = '', number = '' }) {
+      await moveParcel(db, code, number, true)
+      return '物流已更新'
+    },
+  },
+}

@@ -1,0 +1,55 @@
+import { expect, test } from 'vitest'
+import { testServer } from '../../tests/server'
+
+const { origin, db, people } = await testServer()
+const { deskPassword } = await import('./desk/password')
+const { balanceOf, moveMoney, onPaid, startPayment } = await import('../domain/wallet')
+
+const send = (path: string, fields: Record<string, string>, headers: Record<string, string> = {}) =>
+  fetch(origin + path, {
+    method: 'POST',
+    body: new URLSearchParams(fields),
+    headers: { Origin: origin, ...headers },
+    redirect: 'manual',
+  })
+
+test('the desk opens only by its password, for its own pages, and shows words as words', async () => {
+  const { anna } = await people({ anna: { account: { name: '<script>alert(1)</script>' } } })
+  const content = '<img src=x onerror=alert(1)>'
+  await anna.post('/api/friendsApi/complaintAlbum', { userId: anna.id, content, type: 3 })
+
+  expect(await (await fetch(`${origin}/desk/opinions`)).text()).not.toContain('onerror')
+  expect((await send('/desk/enter', { password: 'guess' })).status).toBe(401)
+  const entered = await send('/desk/enter', { password: deskPassword() })
+  const Cookie = entered.headers.get('set-cookie')!.split(';')[0]!
+  const page = await (await fetch(`${origin}/desk/opinions`, { headers: { Cookie } })).text()
+  expect(page).toContain('&lt;img src=x onerror')
+  expect(page).not.toMatch(/<img src=x|<script>alert/)
+
+  const act = (headers: Record<string, string>) =>
+    send('/desk/withdrawals/payOut', { id: '1' }, headers)
+  expect((await act({ Cookie, Origin: 'https://elsewhere.example' })).status).toBe(403)
+  expect((await act({})).headers.get('location')).toBeNull()
+  expect((await act({ Cookie })).headers.get('location')).toBe('/desk/withdrawals')
+})
+
+test('the cashier books a payment before it tells the app, and once', async () => {
+  const { anna } = await people({ anna: {} })
+  onPaid('topUp', (tx, { userId, cents }) =>
+    moveMoney(tx, { userId, cents, category: 29, title: '余额充值' }),
+  )
+  const asked = { provider: 'alipay', purpose: 'topUp', refId: '1', userId: anna.id } as const
+  const pay = async (choice: string) => {
+    const order = await startPayment(db, { ...asked, cents: 1250 })
+    const path = `/outside/cashier?provider=alipay&order=${order}`
+    const answer = await (await send(path, { choice })).text()
+    if (choice !== 'cancel') await send(path, { choice })
+    return answer
+  }
+  expect(await pay('cancel')).toContain(`cashier:'cancelled'`)
+  expect(await balanceOf(db, anna.id)).toBe(0)
+  expect(await pay('pay')).toContain(`cashier:'done'`)
+  expect(await balanceOf(db, anna.id)).toBe(1250)
+  expect(await pay('untold')).not.toContain('postMessage')
+  expect(await balanceOf(db, anna.id)).toBe(2500)
+})

@@ -1,0 +1,142 @@
+import { expect, test, type Page } from '@playwright/test'
+import { peopleAt } from './people'
+import { userOf } from './phones'
+
+const scrolledTo = (page: Page) =>
+  page.locator('.screen:not([inert]) .scroller').evaluate((box) => box.scrollTop)
+
+test('a buyer finds a shop by phone, follows it, and the owner sees the visit at once', async ({
+  browser,
+  baseURL,
+}) => {
+  const people = await peopleAt(baseURL!)({
+    卖家: { goods: 3 },
+    买家: { account: { shopType: '0' } },
+  })
+  const owner = await userOf(browser, people.卖家)
+  const buyer = await userOf(browser, people.买家)
+  await owner.page.goto('/')
+  await expect(owner.cards).toHaveCount(3)
+  await owner.page.waitForFunction(() => performance.now() > 1500)
+
+  await buyer.page.goto('/pages/friend/addFriend')
+  const field = buyer.top.getByPlaceholder('请输入手机号查询')
+  await field.fill('1390000000')
+  await buyer.tap('查找好友')
+  await expect(buyer.page.getByText('手机号格式有误')).toBeVisible()
+  await field.fill('19999999999')
+  await buyer.tap('查找好友')
+  await expect(buyer.top.getByText('用户不存在')).toBeVisible()
+  await field.fill(people.卖家.phone)
+  await buyer.tap('查找好友')
+
+  await expect(buyer.shopName).toHaveText('卖家')
+  await expect(buyer.cards).toHaveCount(3)
+  await buyer.tap('关注')
+  await expect(buyer.top.getByText('已关注')).toBeVisible()
+  await expect(owner.top.getByRole('button', { name: '访客' })).toHaveText('1')
+})
+
+test('a partner sells a supplier’s product, and each feed belongs to the shop above it', async ({
+  browser,
+  baseURL,
+}) => {
+  const people = await peopleAt(baseURL!)({
+    供货商: { goods: 24 },
+    合伙人: { account: { shopType: '2' }, partnerOf: ['供货商'] },
+  })
+  const { page, top, shopName, cards, tap } = await userOf(browser, people.合伙人)
+  await page.goto('/')
+  await expect(top.getByText('恭喜您开通了专属自己的线上店铺', { exact: false })).toBeVisible()
+
+  await page.goto(`/?in=${people.供货商.id}`)
+  await tap('帮TA卖')
+  await expect(page.getByText('添加成功')).toBeVisible()
+  await tap('帮TA卖')
+  await expect(page.getByText('已分销过该商品，请勿重复添加')).toBeVisible()
+  await page.getByRole('button', { name: '返回我的店铺' }).click()
+
+  await expect(shopName).toHaveText('合伙人')
+  await expect(cards).toHaveCount(1)
+  await expect(cards.first()).toContainText('供货商的商品24')
+  await top.getByRole('button', { name: /来自：.*供货商/ }).click()
+  await expect(shopName).toHaveText('供货商')
+  await cards.nth(8).scrollIntoViewIfNeeded()
+  const place = await scrolledTo(page)
+  expect(place).toBeGreaterThan(500)
+  await cards.nth(8).getByText('供货商的商品16').click()
+  await expect(top.getByText('商品详情').first()).toBeVisible()
+  await page.goBack()
+  await expect(shopName).toHaveText('供货商')
+  await expect.poll(() => scrolledTo(page)).toBeCloseTo(place, -1)
+  await page.goBack()
+  await expect(shopName).toHaveText('合伙人')
+  await expect(cards).toHaveCount(1)
+})
+
+test('search, categories and sizes find goods, whatever the names hold', async ({
+  browser,
+  baseURL,
+}) => {
+  const people = await peopleAt(baseURL!)({ 卖家: { goods: 12 } })
+  const seller = people.卖家
+  const names = ['T恤&裤子 50%#1', '<img src=x onerror=alert(1)>']
+  const userId = seller.id
+  const add = (labelName: string, labelLevel: '1' | '2', parentId?: string) =>
+    seller.post('/api/labelApi/addLabel', { userId, labelName, labelLevel, parentId })
+  await add('分组', '1')
+  const tree = async () =>
+    (await seller.get('/api/labelApi/doGetLabelList', { userId })).data.labelList[0]!
+  const group = await tree()
+  for (const name of names) await add(name, '2', group.labelId)
+
+  const { page, top, cards, tap } = await userOf(browser, seller)
+  page.on('dialog', () => expect(false, 'a name ran as code').toBe(true))
+  await page.goto('/')
+  await expect(cards).toHaveCount(12)
+  for (const name of names) {
+    await top.getByRole('tab', { name }).click()
+    await expect(top.getByText('这里空空如也')).toBeVisible()
+  }
+  await top.getByRole('tab', { name: '全部' }).click()
+  await expect(cards).toHaveCount(12)
+
+  const search = top.getByPlaceholder('搜索')
+  await search.fill('卖家的商品1')
+  await tap('搜索')
+  await expect(cards).toHaveCount(4)
+  await expect(search).toHaveValue('')
+  await tap('精准找码')
+  await page.getByRole('button', { name: 'S', exact: true }).click()
+  await page.getByRole('button', { name: '确认' }).click()
+  await expect(cards).toHaveCount(12)
+})
+
+test('the owner pins a product and takes it off the shelf', async ({ browser, baseURL }) => {
+  const people = await peopleAt(baseURL!)({ 卖家: { goods: 3 } })
+  const { page, cards } = await userOf(browser, people.卖家)
+  await page.goto('/')
+  await cards.last().getByRole('button', { name: '置顶' }).click()
+  await expect(cards.first()).toContainText('卖家的商品1')
+  await cards.first().getByRole('button', { name: '下架' }).click()
+  await expect(page.getByText('是否下架卖家的商品1')).toBeVisible()
+  await page.getByRole('button', { name: '确定' }).click()
+  await expect(cards).toHaveCount(2)
+  await page.reload()
+  await expect(cards).toHaveCount(2)
+})
+
+test('without a connection the home says so, and one tap brings it back', async ({
+  browser,
+  baseURL,
+}) => {
+  const people = await peopleAt(baseURL!)({ 卖家: { goods: 2 } })
+  const { page, cards, tap } = await userOf(browser, people.卖家)
+  const reads = '**/api/shoppingMall/doGet*'
+  await page.route(reads, (route) => route.abort())
+  await page.goto('/')
+  await expect(page.getByText('网络连接失败，请稍后重试')).toBeVisible()
+  await page.unroute(reads)
+  await tap('加载失败，点击重试')
+  await expect(cards).toHaveCount(2)
+})

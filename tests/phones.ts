@@ -1,0 +1,31 @@
+import type { Browser, Page } from '@playwright/test'
+import type { Person } from './people'
+
+/** A phone on which somebody is signed in, past the first tour of the app. */
+export async function phoneOf(browser: Browser, person: Person, state: object = {}) {
+  const page = await (await browser.newContext()).newPage()
+  await page.addInitScript(
+    (text) => {
+      if (!localStorage.getItem('state')) localStorage.setItem('state', text)
+      localStorage.setItem('hideGuide', 'true')
+    },
+    JSON.stringify({ userInfo: person.user, meShopTypes: '1', ...state }),
+  )
+  return page
+}
+
+/** The screen that is shown; covered ones are inert. */
+export const top = (page: Page) => page.locator('.screen:not([inert])')
+
+/** Somebody at their phone: what they see, and a tap on a button by its words. */
+export async function userOf(browser: Browser, person: Person) {
+  const page = await phoneOf(browser, person)
+  const shown = top(page)
+  return {
+    page,
+    top: shown,
+    shopName: shown.getByRole('heading', { level: 1 }),
+    cards: shown.getByRole('article'),
+    tap: (name: string) => shown.getByRole('button', { name, exact: true }).first().click(),
+  }
+}
