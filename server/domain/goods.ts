@@ -379,6 +379,9 @@ export async function productDetail(
     priceType: content.priceType,
     state: listed.state,
     ...prices,
+    publicPrice: content.hide
+      ? ''
+      : yuan(sellingPrice(content, Number(content.priceType) as PriceType)),
     role: dealings.partner ? '3' : '1',
     isMe: listed.ownerId === caller.shopId,
     isCollection: seller!.liked,
