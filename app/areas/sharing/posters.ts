@@ -1,8 +1,10 @@
 import { ink, newSheet, readPicture, readPictures, sheetWidth, type Box } from './sheet'
+import { shortName } from './useShopPoster'
 
 const edge = 20
 const inner = sheetWidth - 2 * edge
 const gap = 8
+const half = (inner - gap) / 2
 
 interface Shop {
   name: string
@@ -23,9 +25,6 @@ async function begin({ name, head }: Shop, title: string, greeting: string) {
   return { sheet, top: Math.max(end, edge + size) + 14 }
 }
 
-/** Of the small pictures below the large one. */
-const side = (inner - 4 * gap) / 5
-
 export interface ProductPoster {
   shop: Shop
   name: string
@@ -40,23 +39,30 @@ export interface ProductPoster {
 /** What a seller sends to a customer: one product to fall for, and the way to it. */
 export async function productPoster({ shop, name, code, price, pictures, link }: ProductPoster) {
   const reading = Promise.all(
-    pictures.slice(0, 6).map((one, n) => readPicture(one, n ? side : inner)),
+    pictures.slice(0, 6).map((one, n) => readPicture(one, n ? half : inner)),
   )
   const greeting = '亲爱哒，这款非常漂亮喔~收藏就加入购物车吧~'
-  const begun = await begin(shop, `${shop.name}的店铺。`, greeting)
+  const begun = await begin(shop, `${shortName(shop.name, 10)}的店铺。`, greeting)
   const { sheet } = begun
   let { top } = begun
 
   const [first, ...others] = (await reading).filter((one) => !!one)
-  if (first) {
+  if (first && others.length === 1) {
+    const box = { x: edge, y: top, width: half, height: half * 1.3 }
+    sheet.picture(first, box, 12)
+    sheet.picture(others[0], { ...box, x: edge + half + gap }, 12)
+    top += box.height + gap
+  } else if (first) {
     const ratio = Math.min(1.25, Math.max(0.75, first.naturalHeight / first.naturalWidth))
     sheet.picture(first, { x: edge, y: top, width: inner, height: inner * ratio }, 12)
     top += inner * ratio + gap
+    const width = (inner + gap) / others.length - gap
+    const height = Math.min(width, 110)
+    others.forEach((picture, n) =>
+      sheet.picture(picture, { x: edge + n * (width + gap), y: top, width, height }, 8),
+    )
+    if (others.length) top += height + gap
   }
-  others.forEach((picture, n) =>
-    sheet.picture(picture, { x: edge + n * (side + gap), y: top, width: side, height: side }, 8),
-  )
-  if (others.length) top += side + gap
   top += 10
 
   const codeSize = 104
@@ -72,7 +78,7 @@ export async function productPoster({ shop, name, code, price, pictures, link }:
     const digits = { size: 30, weight: 700, colour: ink.accent }
     const room = width - 18
     const size = Math.min(30, (30 * room) / sheet.widthOf(price, digits))
-    sheet.text(['￥'], edge - 2, y + size * 1.45 - 25, { ...digits, size: 16 })
+    sheet.text(['￥'], edge - 2, y + size * 1.45 - 27, { ...digits, size: 16 })
     y = sheet.text([price], edge + 15, y, { ...digits, size }) + 4
   }
   const letters = { size: 16, weight: 600 }
@@ -83,7 +89,6 @@ export async function productPoster({ shop, name, code, price, pictures, link }:
 }
 
 const wide = { x: 0, y: 0, width: inner, height: inner * 0.8 }
-const half = (inner - gap) / 2
 const third = (inner - 2 * gap) / 3
 const cell = (n: number, columns: number, size: number): Box => ({
   x: (n % columns) * (size + gap),
@@ -141,7 +146,7 @@ export async function stampedPicture(address: string, link: string) {
   const corner = { x: 10, y: height - codeOnPicture - 10 }
   const ground = { ...corner, width: codeOnPicture, height: codeOnPicture }
   sheet.ground(ground, '#fff', 6)
-  sheet.code(link, corner, codeOnPicture)
+  sheet.code(link, corner, codeOnPicture, 2)
   return sheet.finish(height)
 }
 
@@ -163,7 +168,7 @@ export async function specCard({ picture: address, link, lines }: SpecCard) {
   const ground = { x: 10, width: codeOnPicture, height: codeOnPicture + 16 }
   const y = height - ground.height - 10
   sheet.ground({ ...ground, y }, '#fff', 6)
-  sheet.code(link, { x: 10, y }, codeOnPicture)
+  sheet.code(link, { x: 10, y }, codeOnPicture, 2)
   sheet.text(['扫码下单'], 10 + codeOnPicture / 2, y + codeOnPicture - 3, label, 'center')
 
   const letters = { size: 15 }

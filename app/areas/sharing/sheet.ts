@@ -124,8 +124,8 @@ export function newSheet() {
       sheet.text([[...name.trim()][0] ?? ''], x + size / 2, top, letters, 'center')
     },
     /** A QR code on white. Its dots are whole pixels, so that it stays readable when it is sent on. */
-    code(text: string, { x, y }: { x: number; y: number }, size: number) {
-      const { data, size: dots } = encode(text, { border: 2, ecc: 'M' })
+    code(text: string, { x, y }: { x: number; y: number }, size: number, border = 0) {
+      const { data, size: dots } = encode(text, { border, ecc: 'M' })
       steps.push((c) => {
         const { a: scale } = c.getTransform()
         const dot = Math.max(1, Math.floor((size * scale) / dots))

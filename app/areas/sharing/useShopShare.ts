@@ -8,6 +8,7 @@ import { useDrawnPictures } from './drawnPictures'
 import { savePoster } from './savePoster'
 import { cardPath, codeText } from './shareLinks'
 import type { ShopShareData } from './shareRecords'
+import { shortName } from './useShopPoster'
 import type { ShareWay } from './ShareOptions.vue'
 
 /** Many chosen categories have a name too long for a code that a phone can read. */
@@ -32,8 +33,8 @@ export function useShopShare() {
     const label = twoLabel || oneLabel
     const file = await shopPoster({
       shop: { name: userName, head },
-      title: `${userName}的店铺`,
-      greeting: label || '来逛逛我的店铺，肯定有你收藏的宝贝，看上联系我喔~',
+      title: `${shortName(userName, 10)}的店铺`,
+      greeting: `${label && `【${label}】`}来逛逛我的店铺，肯定有你收藏的宝贝，看上联系我喔~`,
       pictures: ofRecord(image),
       link: link.length > longestCode ? shorter() : link,
     })
