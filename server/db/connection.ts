@@ -26,7 +26,7 @@ export const connect = () => (settings.databaseUrl ? connectServer() : connectEm
 async function connectEmbedded(): Promise<Connection> {
   const folder = join(settings.dataFolder, 'db')
   mkdirSync(folder, { recursive: true })
-  const unlock = await lockFolder(folder)
+  const unlock = await lockFolder(settings.dataFolder)
   const [{ PGlite }, { drizzle }, { migrate }] = await Promise.all([
     import('@electric-sql/pglite'),
     import('drizzle-orm/pglite'),
