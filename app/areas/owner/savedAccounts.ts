@@ -20,19 +20,29 @@ export interface SavedAccount {
 
 export const savedAccounts = () => storage.get<SavedAccount[]>('userList') ?? []
 
-/** The own shop has a new name or head: the account switch and every screen show it. */
-export function noteOwnShop(changed: { name?: string; head?: string }) {
+function changeSaved(changes: Partial<SavedAccount>) {
   const { userId } = store.userInfo
-  const { name: shopName, head: shopHead } = { ...store.shopInfo, ...changed }
   const list = savedAccounts()
   if (list.length)
     storage.set(
       'userList',
-      list.map((saved) => (saved.userId === userId ? { ...saved, shopName, shopHead } : saved)),
+      list.map((saved) => (saved.userId === userId ? { ...saved, ...changes } : saved)),
     )
+}
+
+/** The own shop has a new name or head: the account switch and every screen show it. */
+export function noteOwnShop(changed: { name?: string; head?: string }) {
+  const { name: shopName, head: shopHead } = { ...store.shopInfo, ...changed }
+  changeSaved({ shopName, shopHead })
   store.shopInfo = { name: shopName, head: shopHead }
   store.storeInfo = { ...store.storeInfo, ...changed }
   store.commit('SET_USER_INFO', { ...store.userInfo, ...changed })
+}
+
+/** The own account has a new phone to sign in with. */
+export function noteOwnPhone(phone: string) {
+  changeSaved({ phone })
+  store.commit('SET_STOREIF', { ...store.storeInfo, phone })
 }
 
 /** Whether the server still takes a sign-in; undefined when it can't be asked. */
