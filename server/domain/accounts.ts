@@ -123,5 +123,10 @@ async function erase(db: Db, id: string, phone: string) {
   await db.delete(follow).where(or(eq(follow.followerId, id), eq(follow.followedId, id)))
   await db
     .delete(partnership)
-    .where(or(eq(partnership.partnerId, id), eq(partnership.supplierId, id)))
+    .where(
+      and(
+        or(eq(partnership.partnerId, id), eq(partnership.supplierId, id)),
+        eq(partnership.goodsMoney, 0),
+      ),
+    )
 }
