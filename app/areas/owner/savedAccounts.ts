@@ -1,8 +1,9 @@
+import type { MyInfo } from '@contract/families/userInfoApi'
+import { replyCodes, type ApiResponse } from '@contract/reply'
 import { completeSignIn, heldSession } from '@/areas/accounts/session'
 import { storage } from '@/platform/storage'
 import { toast } from '@/shell/feedback'
 import { store } from '@/store'
-import { replyCodes } from '@contract/reply'
 import { config } from '@/utils/config'
 import { requestHeaders } from '@/utils/request'
 
@@ -45,14 +46,13 @@ export function noteOwnPhone(phone: string) {
   store.commit('SET_STOREIF', { ...store.storeInfo, phone })
 }
 
-/** Whether the server still takes a sign-in; undefined when it can't be asked. */
-async function isAccepted(userId: string, token: string) {
+/** Asks as another account than the present one; undefined when the server can't be reached. */
+async function profileOf(userId: string, token: string): Promise<ApiResponse<MyInfo> | undefined> {
   const headers = { ...requestHeaders(), token }
   const address = `${config.baseUrl}/api/userInfoApi/doGetMyInfo?userId=${userId}`
-  const reply = await fetch(address, { headers, signal: AbortSignal.timeout(10_000) })
+  return fetch(address, { headers, signal: AbortSignal.timeout(10_000) })
     .then((response) => response.json())
     .catch(() => undefined)
-  return reply && reply.code === replyCodes.done
 }
 
 /**
@@ -62,8 +62,12 @@ async function isAccepted(userId: string, token: string) {
 export async function switchAccount({ userId, phone }: SavedAccount) {
   const held = heldSession(userId)
   if (!held) return false
-  const accepted = await isAccepted(userId, held.token)
-  if (accepted === undefined) toast('网络连接失败，请稍后重试')
-  else if (accepted) completeSignIn(held, { phone })
-  return accepted !== false
+  const reply = await profileOf(userId, held.token)
+  if (!reply) toast('网络连接失败，请稍后重试')
+  else if (reply.code !== replyCodes.done) return false
+  else {
+    const { name, head } = reply.data
+    completeSignIn({ ...held, name, head }, { phone })
+  }
+  return true
 }
