@@ -97,8 +97,6 @@ export interface GoodsFilter {
   offset?: number
 }
 
-const inZone = and(eq(content.priceType, '2'), eq(content.onHome, false), eq(listed.onHome, false))!
-
 const contains = (text: string) => `%${text.replace(/[\\%_]/g, '\\$&')}%`
 
 function inCategory({ twoLabelId, labelName }: GoodsFilter) {
@@ -120,7 +118,7 @@ export async function listGoods(db: Db, caller: Caller, filter: GoodsFilter) {
     eq(listed.ownerId, sellerOf(filter.shopUserId)),
     onShelf,
     mayBeSeenBy(caller),
-    filter.productType && (filter.productType === '2' ? inZone : sql`not (${inZone})`),
+    filter.productType && eq(content.priceType, filter.productType),
     inCategory(filter),
     search
       ? or(
