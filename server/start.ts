@@ -28,8 +28,15 @@ export async function startServer() {
   site.route('/', app)
 
   const server = await new Promise<Server>((ready, fail) => {
-    const started = serve({ fetch: site.fetch, port: settings.port, hostname: settings.host }, () =>
-      ready(started as Server),
+    const started = serve(
+      {
+        fetch: site.fetch,
+        port: settings.port,
+        hostname: settings.host,
+        // Reads carry their fields in the address, lists of ids too.
+        serverOptions: { maxHeaderSize: 64 * 1024 },
+      },
+      () => ready(started as Server),
     )
     started.once('error', fail)
   }).catch(async (error) => {

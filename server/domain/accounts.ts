@@ -94,11 +94,14 @@ export async function askRemoval(db: Db, userId: string) {
 /** Erases the accounts whose time has come. Others' orders with them keep only the bare id. */
 export async function eraseRemovedAccounts(db: Db) {
   const asked = await db
-    .select()
+    .select({ id: account.id })
     .from(account)
     .where(and(isNotNull(account.removalTime), lt(account.removalTime, now())))
-  for (const { id, phone, removalTime } of asked)
-    if (removedAt(removalTime!) <= now()) await transaction(db, (db) => erase(db, id, phone))
+  for (const { id } of asked)
+    await transaction(db, async (db) => {
+      const [row] = await db.select().from(account).where(eq(account.id, id)).for('update')
+      if (row?.removalTime && removedAt(row.removalTime) <= now()) await erase(db, id, row.phone)
+    })
 }
 
 async function erase(db: Db, id: string, phone: string) {

@@ -90,7 +90,7 @@ export interface GoodsFilter {
   isTop?: boolean
   isStock?: boolean
   /** Leaves out what this shop has already taken over. */
-  notSyncUserId?: string
+  notSyncUserId?: boolean
   /** In the order of the shop's own ranking. */
   sorting?: 'asc' | 'desc'
   limit?: number
@@ -132,7 +132,7 @@ export async function listGoods(db: Db, caller: Caller, filter: GoodsFilter) {
     filter.sizeName ? hasVariant(eq(sku.size, filter.sizeName)) : undefined,
     filter.isStock ? hasVariant(gt(sku.stock, 0)) : undefined,
     filter.isTop ? gt(listed.createTime, new Date(+now() - newFor)) : undefined,
-    filter.notSyncUserId ? sql`not ${takenBy(filter.notSyncUserId)}` : undefined,
+    filter.notSyncUserId ? sql`not ${takenBy(caller.shopId)}` : undefined,
   )
   const newest = [
     desc(listed.state),

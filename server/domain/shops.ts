@@ -54,6 +54,8 @@ export async function shopHeader(db: Db, caller: Caller, id: string): Promise<Sh
   const [viewer] = await db
     .select({
       shopType: account.shopType,
+      isExpert: account.isExpert,
+      jumpShopId: account.jumpShopId,
       follows: sql<boolean>`exists (select 1 from ${follow}
         where ${follow.followerId} = ${account.id} and ${follow.followedId} = ${id})`,
       partner: sql<boolean>`exists (select 1 from ${partnership} where ${partnership.state} = '3'
@@ -88,6 +90,8 @@ export async function shopHeader(db: Db, caller: Caller, id: string): Promise<Sh
     shop: seller.shopType !== '0',
     meShopType,
     meShopTypes: meShopType,
+    meExpert: viewer?.isExpert ?? false,
+    meCompanyShop: !isMe && viewer?.jumpShopId === id,
     shopObj: {
       id,
       shopType: seller.shopType,

@@ -5,6 +5,7 @@ import { yuanFixed } from '@contract/rules/money'
 import type { Connection } from '../db/connection'
 import { transaction } from '../db/transaction'
 import { bookPayment, cancelPayment, paymentByKey, type Payment } from '../domain/payments'
+import { logError } from '../log'
 import { Refusal } from '../refusal'
 import { answerPage, type Html } from './page'
 
@@ -83,7 +84,7 @@ export const cashier = (connection: Connection) =>
         }
         await transaction(connection.db, (db) => bookPayment(db, key))
       } catch (error) {
-        if (!(error instanceof Refusal)) console.error('a payment could not be booked:', error)
+        if (!(error instanceof Refusal)) logError('a payment could not be booked', error)
         const why = error instanceof Refusal ? error.message : '请稍后再试'
         return show(
           c,

@@ -27,7 +27,13 @@ interface Figures {
 const known = new Map<string, Figures>()
 
 const unknown = (): Figures => ({
-  summary: store.storeInfo as Partial<MallUserInfo>,
+  summary: {
+    head: store.userInfo.head,
+    name: store.userInfo.name,
+    meShopType: store.meShopTypes,
+    isExpert: store.isMeExpert,
+    ...store.storeInfo,
+  },
   visitors: {},
   cartNum: 0,
   newCustomers: 0,

@@ -22,13 +22,7 @@ export interface Situation {
   spaces: boolean
 }
 
-export interface Viewer {
-  isCompany: string
-  jumpShopId: string
-  isMeExpert: boolean
-}
-
-export function situationOf(header: ShopHeader, viewer: Viewer): Situation {
+export function situationOf(header: ShopHeader): Situation {
   const type = header.isMe ? header.meShopType : header.shopObj.shopType
   const front = type === '1' ? 'seller' : type === '2' ? 'partner' : 'none'
   return {
@@ -37,10 +31,9 @@ export function situationOf(header: ShopHeader, viewer: Viewer): Situation {
     front,
     partner: header.role === '3',
     expert: header.isExpert,
-    viewerExpert: viewer.isMeExpert,
+    viewerExpert: header.meExpert,
     level: header.shopSysLevel,
-    companyShop:
-      !header.isMe && viewer.isCompany === '1' && header.shopObj.id === viewer.jumpShopId,
+    companyShop: header.meCompanyShop,
     discount: header.openDiscount,
     entrance: header.openDistributionEntrance,
     coupons: header.openCoupon && front === 'seller',

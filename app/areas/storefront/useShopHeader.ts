@@ -21,7 +21,7 @@ export function useShopHeader() {
   const shop = useViewedShop()
   const header = ref<ShopHeader>()
   const failed = ref(false)
-  const situation = computed(() => header.value && situationOf(header.value, store))
+  const situation = computed(() => header.value && situationOf(header.value))
 
   /** `quiet`: nobody asked for it, so a lost connection isn't told. */
   async function load({

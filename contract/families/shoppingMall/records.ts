@@ -95,6 +95,10 @@ export interface ShopHeader {
   /** The viewer's own: "0" only buys, "1" sells, "2" partner. One value under two names. */
   meShopType: string
   meShopTypes: string
+  /** The viewer is an expert. */
+  meExpert: boolean
+  /** It is the shop of the company to which the viewer belongs. */
+  meCompanyShop: boolean
   shopObj: { id: string; shopType: string; openDistribution: string }
   shopName: string
   shopHead: string

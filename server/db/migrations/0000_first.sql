@@ -515,8 +515,6 @@ CREATE TABLE "wallet" (
 	"balance" bigint DEFAULT 0 NOT NULL,
 	"payee_open_id" text DEFAULT '' NOT NULL,
 	"payee_name" text DEFAULT '' NOT NULL,
-	"wrong_passwords" integer DEFAULT 0 NOT NULL,
-	"wrong_password_time" timestamp (3) with time zone,
 	CONSTRAINT "wallet_covered" CHECK ("wallet"."balance" >= 0)
 );
 --> statement-breakpoint

@@ -2,7 +2,7 @@ import { and, eq, gte, sql } from 'drizzle-orm'
 import { secondsLeftToPay } from '@contract/rules/mallOrder'
 import { packageTotal, rebateOf, splitGoodsPayment } from '@contract/rules/orderMoney'
 import { now } from '../../clock'
-import type { Caller, Context } from '../../context'
+import type { Caller } from '../../context'
 import type { Db } from '../../db/connection'
 import { mallOrder, userCoupon } from '../../db/schema'
 import { refuse } from '../../refusal'
@@ -73,13 +73,8 @@ onPaid('mallOrder', async (db, payment) => {
   })
 })
 
-export async function payFromWallet(
-  db: Db,
-  caller: Caller,
-  wish: PayWish,
-  ifRefused: Context['ifRefused'],
-) {
-  await checkPayPassword(db, caller, wish.payPassword, ifRefused)
+export async function payFromWallet(db: Db, caller: Caller, wish: PayWish) {
+  await checkPayPassword(db, caller, wish.payPassword)
   const order = await payable(db, caller, wish)
   await chargeWallet(db, order, order.total)
   await settle(db, order, { paymentMethod: '4' })
@@ -99,10 +94,9 @@ export async function payFromGoodsMoney(
   db: Db,
   caller: Caller,
   wish: PayWish,
-  ifRefused: Context['ifRefused'],
   told?: { fromWallet: number; fromGoodsMoney: number },
 ) {
-  await checkPayPassword(db, caller, wish.payPassword, ifRefused)
+  await checkPayPassword(db, caller, wish.payPassword)
   const order = await payable(db, caller, wish)
   const supplierId = await supplierOf(db, order.id)
   if (!supplierId) return refuse('多家供货的订单不支持货款支付，请选择其他支付方式')
