@@ -37,12 +37,19 @@ async function connectEmbedded(): Promise<Connection> {
   })
   const db = drizzle(client, options)
   await migrate(db, { migrationsFolder })
+  // A database server tidies up by itself and knows its tables; the embedded one must be told to.
+  const tidy = () => {
+    client.exec('vacuum analyze').catch((error) => console.error('database:', error.message))
+  }
+  const tidying = [setTimeout(tidy, 60_000), setInterval(tidy, 3600_000)]
+  for (const timer of tidying) timer.unref()
   return {
     db: db as unknown as Db,
     async listen(channel, hear) {
       await client.listen(channel, hear)
     },
     async close() {
+      tidying.forEach(clearTimeout)
       await client.close()
       unlock()
     },
