@@ -37,18 +37,10 @@ async function connectEmbedded(): Promise<Connection> {
   })
   const db = drizzle(client, options)
   await migrate(db, { migrationsFolder })
-<<<<<<< HEAD
   // A PostgreSQL server counts its rows and clears old ones by itself; this one has nobody for it,
   // and without the counts it reads a table of thousands from end to end.
   const tidy = () => client.exec('vacuum analyze').catch(() => {})
   const tidying = [setTimeout(tidy, 5 * 60_000), setInterval(tidy, 3600_000)]
-=======
-  // A database server tidies up by itself and knows its tables; the embedded one must be told to.
-  const tidy = () => {
-    client.exec('vacuum analyze').catch((error) => console.error('database:', error.message))
-  }
-  const tidying = [setTimeout(tidy, 60_000), setInterval(tidy, 3600_000)]
->>>>>>> mall
   for (const timer of tidying) timer.unref()
   return {
     db: db as unknown as Db,

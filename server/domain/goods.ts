@@ -118,12 +118,6 @@ export interface GoodsFilter {
   offset?: number
 }
 
-<<<<<<< HEAD
-=======
-const inZone = (row: Listing) =>
-  sql`(${and(eq(row.priceType, '2'), eq(row.onHome, false), eq(listed.onHome, false))})`
-
->>>>>>> mall
 const contains = (text: string) => `%${text.replace(/[\\%_]/g, '\\$&')}%`
 
 function inCategory({ twoLabelId, labelName }: GoodsFilter) {
@@ -144,22 +138,13 @@ export async function listGoods(db: Db, caller: Caller, filter: GoodsFilter) {
   const { productType, sizeName, notSyncUserId } = filter
   const matching = and(
     eq(listed.ownerId, sellerOf(filter.shopUserId)),
-<<<<<<< HEAD
-    onShelf,
-    mayBeSeenBy(caller),
-    filter.productType && eq(content.priceType, filter.productType),
-=======
     isOnShelf(listed),
->>>>>>> mall
     inCategory(filter),
     filter.isTop ? gt(listed.createTime, new Date(+now() - newFor)) : undefined,
-<<<<<<< HEAD
-    filter.notSyncUserId ? sql`not ${takenBy(caller.shopId)}` : undefined,
-=======
     whatItShows((row) =>
       and(
         mayBeSeenBy(caller)(row),
-        productType && (productType === '2' ? inZone(row) : sql`not ${inZone(row)}`),
+        productType && eq(row.priceType, productType),
         search
           ? or(
               ...[row.name, row.code, row.content].map(
@@ -169,10 +154,9 @@ export async function listGoods(db: Db, caller: Caller, filter: GoodsFilter) {
           : undefined,
         sizeName ? hasVariant(row, eq(sku.size, sizeName)) : undefined,
         filter.isStock ? hasVariant(row, gt(sku.stock, 0)) : undefined,
-        notSyncUserId ? sql`not ${takenBy(notSyncUserId, row)}` : undefined,
+        notSyncUserId ? sql`not ${takenBy(caller.shopId, row)}` : undefined,
       ),
     ),
->>>>>>> mall
   )
   const newest = [
     desc(listed.state),
