@@ -5,8 +5,16 @@ import { priceColumns, type MallPriceTexts } from '@contract/rules/mallPriceTabl
 import type { PriceType } from '@contract/rules/price'
 import { missingBeforePublishing } from '@contract/rules/publishChecks'
 import { emitEvent } from '@/shell/events'
-import { toast, whileBusy } from '@/shell/feedback'
-import { onClose, onShow, screenQuery, useBar, useDraft, useScreen } from '@/shell/screen'
+import { ask, toast, whileBusy } from '@/shell/feedback'
+import {
+  onBackAsked,
+  onClose,
+  onShow,
+  screenQuery,
+  useBar,
+  useDraft,
+  useScreen,
+} from '@/shell/screen'
 import { store } from '@/store'
 import { request, succeeded } from '@/utils/request'
 import { useSubmitOnce } from '@/utils/submitOnce'
@@ -59,6 +67,17 @@ export function useMallEditor() {
   }
   useDraftFollowers('mall')
   const prices = ref<MallPriceTexts>(draftPrices.read())
+
+  /** All that would be lost with the screen. */
+  const work = () => {
+    const { content, hide, unit } = form.value
+    const pictures = [media.grid, media.more].map((one) => one.pictures.value.map(({ src }) => src))
+    const { classifyList, priceList, specs, statement } = store
+    const chosen = [classifyList, priceList, specs, statement, productInfo(), draftStock()]
+    return JSON.stringify([content, hide, unit, pictures, chosen])
+  }
+  const untouched = useDraft('untouched', work)
+  let saved = false
 
   function take(record: MallProductEditRecord) {
     const priceType = Number(record.priceType) as PriceType
@@ -114,6 +133,7 @@ export function useMallEditor() {
       unit: units.includes(record.productUnit) ? record.productUnit : '',
       priceType,
     })
+    untouched.value = work()
   }
 
   async function load() {
@@ -186,11 +206,18 @@ export function useMallEditor() {
   }
 
   function leave() {
+    saved = true
     emitEvent('changeSpase')
     setTimeout(closeScreen, 1000)
     return true
   }
 
+  onBackAsked(
+    () =>
+      saved ||
+      work() === untouched.value ||
+      ask('商品还没有保存，确定离开吗？', { ok: '离开', cancel: '继续编辑' }),
+  )
   onShow(() => {
     // Prices of a product that was given up don't pass to the next one.
     if (!editing.value && !form.value.content.trim()) draftPrices.clear()
