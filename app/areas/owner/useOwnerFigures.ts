@@ -2,6 +2,7 @@ import { onMounted, reactive } from 'vue'
 import type { VisitorCounters } from '@contract/families/shopDataApi'
 import type { MallUserInfo } from '@contract/families/shoppingMall/owner'
 import { onEvent } from '@/shell/events'
+import { onShow } from '@/shell/screen'
 import { store } from '@/store'
 import { useViewedShop } from '@/store/viewedShop'
 import { request, succeeded } from '@/utils/request'
@@ -101,6 +102,10 @@ export function useOwnerFigures() {
     void readGoodsMoney()
   })
   onEvent('changeShopName', (name) => (figures.summary.name = name))
+  onShow(() => {
+    // The settings may have changed it.
+    if (store.storeInfo.head) figures.summary.head = store.storeInfo.head
+  })
 
   return figures
 }
