@@ -2,10 +2,18 @@ import type { MyInfo } from '@contract/families/userInfoApi'
 import { replyCodes, type ApiResponse } from '@contract/reply'
 import { completeSignIn, heldSession } from '@/areas/accounts/session'
 import { storage } from '@/platform/storage'
+import { emitEvent } from '@/shell/events'
 import { toast } from '@/shell/feedback'
 import { store } from '@/store'
 import { config } from '@/utils/config'
 import { requestHeaders } from '@/utils/request'
+
+declare module '@/shell/events' {
+  interface AppEvents {
+    /** The own shop has a new name. */
+    changeShopName: string
+  }
+}
 
 /** An account that was used on this phone; its sign-in is kept apart. */
 export interface SavedAccount {
@@ -23,17 +31,17 @@ export const savedAccounts = () => storage.get<SavedAccount[]>('userList') ?? []
 
 /** The own shop has a new name or head: the account switch and every screen show it. */
 export function noteOwnShop(changed: { name?: string; head?: string }) {
-  const { userId } = store.userInfo
-  const { name: shopName, head: shopHead } = { ...store.shopInfo, ...changed }
   const list = savedAccounts()
-  if (list.length)
-    storage.set(
-      'userList',
-      list.map((saved) => (saved.userId === userId ? { ...saved, shopName, shopHead } : saved)),
-    )
-  store.shopInfo = { name: shopName, head: shopHead }
+  const own = list.find(({ userId }) => userId === store.userInfo.userId)
+  if (own) {
+    own.shopName = changed.name ?? own.shopName
+    own.shopHead = changed.head ?? own.shopHead
+    storage.set('userList', list)
+  }
+  store.shopInfo = { ...store.shopInfo, ...changed }
   store.storeInfo = { ...store.storeInfo, ...changed }
   store.commit('SET_USER_INFO', { ...store.userInfo, ...changed })
+  if (changed.name) emitEvent('changeShopName', changed.name)
 }
 
 /** Asks as another account than the present one; undefined when the server can't be reached. */
