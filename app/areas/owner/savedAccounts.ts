@@ -29,19 +29,30 @@ export interface SavedAccount {
 
 export const savedAccounts = () => storage.get<SavedAccount[]>('userList') ?? []
 
+function changeSaved(changes: Partial<SavedAccount>) {
+  const { userId } = store.userInfo
+  const list = savedAccounts()
+  if (list.length)
+    storage.set(
+      'userList',
+      list.map((saved) => (saved.userId === userId ? { ...saved, ...changes } : saved)),
+    )
+}
+
 /** The own shop has a new name or head: the account switch and every screen show it. */
 export function noteOwnShop(changed: { name?: string; head?: string }) {
-  const list = savedAccounts()
-  const own = list.find(({ userId }) => userId === store.userInfo.userId)
-  if (own) {
-    own.shopName = changed.name ?? own.shopName
-    own.shopHead = changed.head ?? own.shopHead
-    storage.set('userList', list)
-  }
+  const { name, head } = changed
+  changeSaved({ ...(name && { shopName: name }), ...(head && { shopHead: head }) })
   store.shopInfo = { ...store.shopInfo, ...changed }
   store.storeInfo = { ...store.storeInfo, ...changed }
   store.commit('SET_USER_INFO', { ...store.userInfo, ...changed })
-  if (changed.name) emitEvent('changeShopName', changed.name)
+  if (name) emitEvent('changeShopName', name)
+}
+
+/** The own account has a new phone to sign in with. */
+export function noteOwnPhone(phone: string) {
+  changeSaved({ phone })
+  store.commit('SET_STOREIF', { ...store.storeInfo, phone })
 }
 
 /** Asks as another account than the present one; undefined when the server can't be reached. */
