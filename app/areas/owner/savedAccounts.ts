@@ -2,10 +2,18 @@ import type { MyInfo } from '@contract/families/userInfoApi'
 import { replyCodes, type ApiResponse } from '@contract/reply'
 import { completeSignIn, heldSession } from '@/areas/accounts/session'
 import { storage } from '@/platform/storage'
+import { emitEvent } from '@/shell/events'
 import { toast } from '@/shell/feedback'
 import { store } from '@/store'
 import { config } from '@/utils/config'
 import { requestHeaders } from '@/utils/request'
+
+declare module '@/shell/events' {
+  interface AppEvents {
+    /** The own shop has a new name. */
+    changeShopName: string
+  }
+}
 
 /** An account that was used on this phone; its sign-in is kept apart. */
 export interface SavedAccount {
@@ -33,11 +41,12 @@ function changeSaved(changes: Partial<SavedAccount>) {
 
 /** The own shop has a new name or head: the account switch and every screen show it. */
 export function noteOwnShop(changed: { name?: string; head?: string }) {
-  const { name: shopName, head: shopHead } = { ...store.shopInfo, ...changed }
-  changeSaved({ shopName, shopHead })
-  store.shopInfo = { name: shopName, head: shopHead }
+  const { name, head } = changed
+  changeSaved({ ...(name && { shopName: name }), ...(head && { shopHead: head }) })
+  store.shopInfo = { ...store.shopInfo, ...changed }
   store.storeInfo = { ...store.storeInfo, ...changed }
   store.commit('SET_USER_INFO', { ...store.userInfo, ...changed })
+  if (name) emitEvent('changeShopName', name)
 }
 
 /** The own account has a new phone to sign in with. */

@@ -1,18 +1,12 @@
 import { onMounted, reactive } from 'vue'
 import type { VisitorCounters } from '@contract/families/shopDataApi'
 import type { MallUserInfo } from '@contract/families/shoppingMall/owner'
+import './savedAccounts'
 import { onEvent } from '@/shell/events'
 import { onShow } from '@/shell/screen'
 import { store } from '@/store'
 import { useViewedShop } from '@/store/viewedShop'
 import { request, succeeded } from '@/utils/request'
-
-declare module '@/shell/events' {
-  interface AppEvents {
-    /** The own shop has a new name. */
-    changeShopName: string
-  }
-}
 
 interface Figures {
   summary: Partial<MallUserInfo>

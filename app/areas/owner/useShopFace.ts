@@ -1,7 +1,7 @@
 import { reactive, ref } from 'vue'
 import { replyCodes } from '@contract/reply'
 import { choosePictures } from '@/platform/pictures'
-import { emitEvent, onEvent } from '@/shell/events'
+import { onEvent } from '@/shell/events'
 import { toast, whileBusy } from '@/shell/feedback'
 import { onClose } from '@/shell/screen'
 import { store } from '@/store'
@@ -26,7 +26,6 @@ export function useShopFace() {
     const saved = await request.post('/api/shoppingMall/updateName', { userId, name })
     if (!succeeded(saved)) return void (typing.value = true)
     toast('修改成功', { icon: 'success' })
-    emitEvent('changeShopName', name)
     noteOwnShop({ name })
   }
   onClose(saveName)

@@ -24,6 +24,18 @@ interface Letters {
 
 export const ink = { first: '#1d2129', second: '#4e5969', third: '#86909c', accent: '#f5481f' }
 
+/** `roundRect` is missing on iPhones of before 2022. */
+function outline(c: CanvasRenderingContext2D, { x, y, width, height }: Box, radius: number) {
+  const [right, bottom] = [x + width, y + height]
+  c.beginPath()
+  c.moveTo(x + radius, y)
+  c.arcTo(right, y, right, bottom, radius)
+  c.arcTo(right, bottom, x, bottom, radius)
+  c.arcTo(x, bottom, x, y, radius)
+  c.arcTo(x, y, right, y, radius)
+  c.closePath()
+}
+
 /** A picture that can't be read is left out; the rest of the sheet is worth having all the same. */
 export const readPicture = (address: string, width = sheetWidth): Promise<Picture> =>
   address
@@ -75,8 +87,7 @@ export function newSheet() {
     ground(box: Box, colour: string, radius = 0) {
       steps.push((c) => {
         c.fillStyle = colour
-        c.beginPath()
-        c.roundRect(box.x, box.y, box.width, box.height, radius)
+        outline(c, box, radius)
         c.fill()
       })
     },
@@ -89,8 +100,7 @@ export function newSheet() {
       const from = [(naturalWidth - width) / 2, (naturalHeight - height) / 2] as const
       steps.push((c) => {
         c.save()
-        c.beginPath()
-        c.roundRect(box.x, box.y, box.width, box.height, radius)
+        outline(c, box, radius)
         c.clip()
         c.drawImage(picture, ...from, width, height, box.x, box.y, box.width, box.height)
         c.restore()

@@ -1,4 +1,4 @@
-import { computed, ref, watch } from 'vue'
+import { computed, reactive, ref, watch } from 'vue'
 import { toCents } from '@contract/rules/money'
 import { leastWithdrawal, withdrawalFeeText } from '@contract/rules/withdrawal'
 import { signInWithWechat } from '@/platform/wechat'
@@ -88,21 +88,6 @@ export function useWithdrawal() {
     openScreen('pages/shopMall/person/cash/loading', { info: JSON.stringify(record) })
   }
 
-  return {
-    wallet,
-    loaded,
-    amount,
-    fee,
-    hasPayee,
-    asking,
-    digits,
-    busy,
-    type,
-    finishTyping,
-    takeAll,
-    bind,
-    confirm,
-    cancel,
-    submit,
-  }
+  const shown = { wallet, loaded, amount, fee, hasPayee, asking, digits, busy }
+  return reactive({ ...shown, type, finishTyping, takeAll, bind, confirm, cancel, submit })
 }
