@@ -175,13 +175,14 @@ test('a lost connection costs nothing: one tap later, one product', async ({
 })
 
 test('goods that could not be read for editing are never published anew', async ({
-  page,
+  browser,
   baseURL,
 }) => {
   const { seller } = await peopleAt(baseURL!)({ seller: { goods: 1 } })
+  const page = await phoneOf(browser, seller)
   await page.route('**/jumpEditProduct*', (route) => route.abort(), { times: 1 })
   const query = `productId=${seller.goods[0]!.id}`
-  await open(page, seller, `/pages/shopMall/creatpro/creatproduct?${query}`)
+  await page.goto(`/pages/shopMall/creatpro/creatproduct?${query}`)
   await expect(top(page).getByRole('button', { name: '重新加载' })).toBeVisible()
   await expect(top(page).getByRole('button', { name: '发布' })).toHaveCount(0)
   await tap(page, '重新加载')
