@@ -7,6 +7,7 @@ import {
   gt,
   inArray,
   isNull,
+  ne,
   or,
   sql,
   type SQL,
@@ -50,33 +51,53 @@ export const sellerOf = (shopId: string) =>
   sql`(select case when ${account.sysLevel} = '88' and ${account.companyId} <> ''
     then ${account.companyId} else ${account.id} end from ${account} where ${account.id} = ${shopId})`
 
-const onShelf = and(
-  isNull(listed.deletedTime),
-  gt(listed.state, '0'),
-  isNull(content.deletedTime),
-  gt(content.state, '0'),
-)
+type Listing = typeof listed | typeof content
 
-const mayBeSeenBy = (caller: Caller) => {
-  const named = sql`${content.people} @> ${JSON.stringify([caller.userId])}::jsonb`
+const isOnShelf = (row: Listing) => and(isNull(row.deletedTime), gt(row.state, '0'))
+
+const mayBeSeenBy = (caller: Caller) => (row: Listing) => {
+  const named = sql`${row.people} @> ${JSON.stringify([caller.userId])}::jsonb`
   return or(
-    eq(content.jurisdiction, '0'),
-    inArray(caller.shopId ? sql`${caller.shopId}` : sql`''`, [listed.ownerId, content.ownerId]),
-    and(eq(content.jurisdiction, '2'), named),
-    and(eq(content.jurisdiction, '3'), sql`not ${named}`),
+    eq(row.jurisdiction, '0'),
+    eq(row.ownerId, caller.shopId),
+    eq(listed.ownerId, caller.shopId),
+    and(eq(row.jurisdiction, '2'), named),
+    and(eq(row.jurisdiction, '3'), sql`not ${named}`),
   )
 }
 
-/** Whether a shop has taken the product over: as a partner, or as a copy. */
-const takenBy = (shopId: string) => {
+/**
+ * Asks something of what a row shows: of itself for an own product, of the supplier's for a
+ * partner's. Own goods are most of all goods, and cost no look elsewhere.
+ */
+const whatItShows = (condition: (row: Listing) => SQL | undefined) =>
+  or(
+    and(eq(listed.sourceProductId, ''), condition(listed)),
+    and(
+      ne(listed.sourceProductId, ''),
+      sql`exists (select 1 from ${product} "content" where ${and(
+        eq(content.id, listed.sourceProductId),
+        isOnShelf(content),
+        condition(content),
+      )})`,
+    ),
+  )
+
+/** Whether a shop has taken a product over: as a partner, or as a copy. */
+const takenBy = (shopId: string, row: Listing) => {
   const taken = aliasedTable(product, 'taken')
-  return sql`exists (select 1 from ${product} "taken" where ${taken.ownerId} = ${shopId}
-    and ${taken.deletedTime} is null
-    and (${taken.sourceProductId} = ${content.id} or ${taken.copiedProductId} = ${content.id}))`
+  const by = (source: typeof taken.sourceProductId | typeof taken.copiedProductId) =>
+    sql`exists (select 1 from ${product} "taken" where ${and(
+      eq(source, row.id),
+      ne(source, ''),
+      eq(taken.ownerId, shopId),
+      isNull(taken.deletedTime),
+    )})`
+  return sql`(${by(taken.sourceProductId)} or ${by(taken.copiedProductId)})`
 }
 
-const hasVariant = (condition?: SQL) =>
-  sql`exists (select 1 from ${sku} where ${and(eq(sku.productId, content.id), condition)})`
+const hasVariant = (row: Listing, condition: SQL) =>
+  sql`exists (select 1 from ${sku} where ${and(eq(sku.productId, row.id), condition)})`
 
 export interface GoodsFilter {
   shopUserId: string
@@ -97,8 +118,6 @@ export interface GoodsFilter {
   offset?: number
 }
 
-const inZone = and(eq(content.priceType, '2'), eq(content.onHome, false), eq(listed.onHome, false))!
-
 const contains = (text: string) => `%${text.replace(/[\\%_]/g, '\\$&')}%`
 
 function inCategory({ twoLabelId, labelName }: GoodsFilter) {
@@ -116,23 +135,28 @@ function inCategory({ twoLabelId, labelName }: GoodsFilter) {
 export async function listGoods(db: Db, caller: Caller, filter: GoodsFilter) {
   const { limit = 10, offset = 1, sorting } = filter
   const search = filter.queryName?.trim()
+  const { productType, sizeName, notSyncUserId } = filter
   const matching = and(
     eq(listed.ownerId, sellerOf(filter.shopUserId)),
-    onShelf,
-    mayBeSeenBy(caller),
-    filter.productType && (filter.productType === '2' ? inZone : sql`not (${inZone})`),
+    isOnShelf(listed),
     inCategory(filter),
-    search
-      ? or(
-          ...[content.name, content.code, content.content].map(
-            (column) => sql`${column} ilike ${contains(search)}`,
-          ),
-        )
-      : undefined,
-    filter.sizeName ? hasVariant(eq(sku.size, filter.sizeName)) : undefined,
-    filter.isStock ? hasVariant(gt(sku.stock, 0)) : undefined,
     filter.isTop ? gt(listed.createTime, new Date(+now() - newFor)) : undefined,
-    filter.notSyncUserId ? sql`not ${takenBy(caller.shopId)}` : undefined,
+    whatItShows((row) =>
+      and(
+        mayBeSeenBy(caller)(row),
+        productType && eq(row.priceType, productType),
+        search
+          ? or(
+              ...[row.name, row.code, row.content].map(
+                (column) => sql`${column} ilike ${contains(search)}`,
+              ),
+            )
+          : undefined,
+        sizeName ? hasVariant(row, eq(sku.size, sizeName)) : undefined,
+        filter.isStock ? hasVariant(row, gt(sku.stock, 0)) : undefined,
+        notSyncUserId ? sql`not ${takenBy(caller.shopId, row)}` : undefined,
+      ),
+    ),
   )
   const newest = [
     desc(listed.state),
@@ -147,7 +171,6 @@ export async function listGoods(db: Db, caller: Caller, filter: GoodsFilter) {
   const page = await db
     .select({ id: listed.id })
     .from(listed)
-    .innerJoin(content, isContent)
     .where(matching)
     .orderBy(...(sorting ? ranked[sorting] : newest))
     .limit(limit)
@@ -162,7 +185,6 @@ export async function listGoods(db: Db, caller: Caller, filter: GoodsFilter) {
   const [count] = await db
     .select({ total: sql<number>`count(*)::int` })
     .from(listed)
-    .innerJoin(content, isContent)
     .where(matching)
   return { list, total: count!.total }
 }
@@ -172,7 +194,13 @@ type Product = typeof product.$inferSelect
 /** What a viewer sees of prices. A hidden one never leaves the server. */
 function pricesSeen(
   prices: MallPrices,
-  { listed, content }: { listed: Product; content: Product },
+  {
+    listed,
+    content,
+  }: {
+    listed: Pick<Product, 'ownerId'>
+    content: Pick<Product, 'ownerId' | 'hide' | 'priceType'>
+  },
   caller: Caller,
   { insider, tenths }: Dealings,
 ) {
@@ -206,12 +234,32 @@ export async function goodsRows(
   if (ids.length === 0) return []
   const rows = await db
     .select({
-      listed,
-      content,
+      listed: {
+        id: listed.id,
+        ownerId: listed.ownerId,
+        state: listed.state,
+        createTime: listed.createTime,
+      },
+      content: {
+        id: content.id,
+        ownerId: content.ownerId,
+        sourceUserId: content.sourceUserId,
+        name: content.name,
+        code: content.code,
+        content: content.content,
+        images: content.images,
+        video: content.video,
+        hide: content.hide,
+        priceType: content.priceType,
+        tagPrice: content.tagPrice,
+        marketPrice: content.marketPrice,
+        price: content.price,
+        partnerPrice: content.partnerPrice,
+      },
       head: account.head,
       name: account.name,
       liked: favourite.targetId,
-      taken: sql<boolean>`${takenBy(caller.shopId)}`,
+      taken: sql<boolean>`${takenBy(caller.shopId, content)}`,
       stock: counted
         ? sql<number>`(select coalesce(sum(${sku.stock}), 0)::int from ${sku}
             where ${eq(sku.productId, content.id)})`
@@ -266,12 +314,14 @@ export async function goodsRows(
 
 /** The sizes in which a shop's goods come, in the order of size charts. */
 export async function sizesOf(db: Db, shopId: string) {
+  const shown = db
+    .select({ id: sql<string>`coalesce(nullif(${listed.sourceProductId}, ''), ${listed.id})` })
+    .from(listed)
+    .where(and(eq(listed.ownerId, sellerOf(shopId)), isOnShelf(listed)))
   const rows = await db
     .selectDistinct({ size: sku.size })
-    .from(listed)
-    .innerJoin(content, isContent)
-    .innerJoin(sku, eq(sku.productId, content.id))
-    .where(and(eq(listed.ownerId, sellerOf(shopId)), onShelf))
+    .from(sku)
+    .where(inArray(sku.productId, shown))
   return rows.map((row) => row.size).toSorted(bySize)
 }
 
@@ -302,7 +352,14 @@ export async function offersTo(db: Db, caller: Caller, ids: string[]) {
         .select({ listed, content })
         .from(listed)
         .innerJoin(content, isContent)
-        .where(and(inArray(listed.id, ids), onShelf, mayBeSeenBy(caller)))
+        .where(
+          and(
+            inArray(listed.id, ids),
+            isOnShelf(listed),
+            isOnShelf(content),
+            mayBeSeenBy(caller)(content),
+          ),
+        )
     : []
   const contentIds = rows.map((row) => row.content.id)
   const variants = contentIds.length
@@ -379,6 +436,9 @@ export async function productDetail(
     priceType: content.priceType,
     state: listed.state,
     ...prices,
+    publicPrice: content.hide
+      ? ''
+      : yuan(sellingPrice(content, Number(content.priceType) as PriceType)),
     role: dealings.partner ? '3' : '1',
     isMe: listed.ownerId === caller.shopId,
     isCollection: seller!.liked,

@@ -1,6 +1,5 @@
 import { ask, toast, whileBusy } from '@/shell/feedback'
 import { request, succeeded } from '@/utils/request'
-import { closeSocket, openSocket } from '@/utils/socket'
 import { endSession } from './session'
 
 /** `keep`: storage keys that outlive it. */
@@ -13,12 +12,11 @@ const warning =
 
 export async function removeAccount() {
   if (!(await ask(warning))) return
-  // It would tell that the sign-in has ended, and cut the farewell short.
-  closeSocket()
   const removed = await whileBusy(() =>
     request.post('/api/loginApi/logOut', { removeAccount: true }),
   )
-  if (!succeeded(removed)) return openSocket()
+  if (!succeeded(removed)) return
+  // The session is over already: whatever could still be tapped here would be refused.
+  endSession({ tellServer: false })
   toast('注销成功，2个工作日之内，您的信息将会被抹除', { duration: 2500 })
-  setTimeout(() => endSession({ tellServer: false }), 2500)
 }
