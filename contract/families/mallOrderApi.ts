@@ -216,6 +216,8 @@ export const mallOrderApi = {
       paymentMethod: oneOf('1', '2', '4', '8'),
       payPassword: text(6),
       remark: text(2000),
+      /** What the buyer was shown and agreed to; the seller may have changed it since. */
+      shownAmount: optional(money),
     },
     answers<PaymentStart>(),
   ),

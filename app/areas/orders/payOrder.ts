@@ -30,7 +30,10 @@ export async function isPaid(orderId: string) {
 }
 
 /** Whether the order is paid now, whatever was lost on the way. */
-export async function payOrder(choice: PaymentChoice, wish: PayWish): Promise<boolean> {
+export async function payOrder(
+  choice: PaymentChoice,
+  wish: PayWish & { shownAmount: string },
+): Promise<boolean> {
   const reply = await request.post('/api/mallOrderApi/orderPayment', {
     userId: store.userInfo.userId,
     paymentMethod: methods[choice],

@@ -118,15 +118,21 @@ export function useCheckout(orderId: string) {
   onHide(forgetPick)
   onClose(forgetPick)
 
+  const wish = ({ orderTotalAmount: shownAmount }: MallCheckout, payPassword = '') => ({
+    orderId,
+    remark: remark.value,
+    payPassword,
+    shownAmount,
+  })
   const submit = useSubmitOnce(async () => {
     const now = order.value
     if (!now || paid) return
     if (!now.receivingId) return toast('请选择收货地址')
     if (now.isOfflineOrder) return showSeller(now.sellerUserId)
     if (choice.value === 1 || choice.value === 2) {
-      const wish = { orderId, remark: remark.value, payPassword: '' }
-      if (await payOrder(choice.value, wish)) return celebrate()
-      return toast('支付失败')
+      if (await payOrder(choice.value, wish(now))) return celebrate()
+      toast('支付失败')
+      return void load()
     }
     if (!now.isPayPassword) {
       if (await ask('是否前往设置支付密码'))
@@ -138,16 +144,21 @@ export function useCheckout(orderId: string) {
   })
 
   const confirm = useSubmitOnce(async (payPassword: string) => {
-    const wish = { orderId, remark: remark.value, payPassword }
+    const now = order.value!
     const done = await whileBusy(
       () =>
         split.value.kind === 'mixed'
-          ? payMixed(wish, { balance: missing.value, distributorPrice: goodsMoney.value })
-          : payOrder(choice.value, wish),
+          ? payMixed(
+              { orderId, remark: remark.value, payPassword },
+              { balance: missing.value, distributorPrice: goodsMoney.value },
+            )
+          : payOrder(choice.value, wish(now, payPassword)),
       '支付中',
     )
     digits.value = ''
-    return done && celebrate('success')
+    if (done) return celebrate('success')
+    // The seller may have changed the price meanwhile.
+    void load()
   })
 
   function celebrate(icon?: 'success') {

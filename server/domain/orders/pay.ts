@@ -33,13 +33,17 @@ export interface PayWish {
   orderId: string
   remark: string
   payPassword: string
+  /** In cents. */
+  shownAmount?: number
 }
 
-async function payable(db: Db, caller: Caller, { orderId, remark }: PayWish) {
+async function payable(db: Db, caller: Caller, { orderId, remark, shownAmount }: PayWish) {
   const order = await orderOfBuyer(db, caller, orderId)
   checkStep('pay', order.status, order.paymentMethod)
   if (secondsLeftToPay(+order.createTime, +now()) <= 0) refuse('订单已超时关闭')
   if (!order.receivingId) refuse('请选择收货地址')
+  if (shownAmount !== undefined && shownAmount !== order.total)
+    refuse('支付金额已变化，请重新确认支付')
   await db.update(mallOrder).set({ remark }).where(eq(mallOrder.id, orderId))
   return { ...order, remark }
 }
