@@ -3,6 +3,7 @@ import MallHome from '@/pages/shopMall/index.vue'
 import { storage } from '@/platform/storage'
 import { builtIn, loadRest } from '@/shell/rest'
 import { restartAt, startStack } from '@/shell/stack'
+import { dropStrayTaps } from '@/shell/strayTap'
 import { hearOtherTabs, signedIn, store } from '@/store'
 import { config } from '@/utils/config'
 import { whenQuiet } from '@/utils/request'
@@ -17,6 +18,8 @@ store.hasOnLaunch = false
 
 builtIn.set('pages/shopMall/index', MallHome)
 startStack()
+// A program that drives the browser taps faster than people, and means every tap.
+if (!navigator.webdriver) dropStrayTaps()
 hearOtherTabs(() => restartAt(signedIn() ? 'pages/shopMall/index' : 'pages/login/login'))
 
 const app = createApp(App)

@@ -1,5 +1,8 @@
 import { z } from 'zod'
 
+// Where a kind has no words of its own; zod's are English.
+z.config({ customError: () => '参数有误，请重试' })
+
 /**
  * The field kinds of operations. Values arrive as text from a query string or as JSON values from
  * a body; each kind turns both into one type. Operations use only these, because the obvious
@@ -118,9 +121,16 @@ export const time = converted<string, string>(
   '请选择正确的时间',
 )
 
+/** Only a field of its own is compared with the caller; elsewhere nobody would check it. */
+function inner<F extends Field<any, any>>(field: F): F {
+  if ([me, mine].includes(field)) throw new Error('`me` and `mine` stand alone, and may be missing')
+  return field
+}
+
 /** A field that may be missing; for numbers, ids, codes and times an empty text is missing too. */
-export const optional = <Out, In>(field: Field<Out, In>) =>
-  z
+export const optional = <Out, In>(field: Field<Out, In>) => {
+  inner(field)
+  return z
     .unknown()
     .optional()
     .transform((raw, context): Out | undefined => {
@@ -134,14 +144,17 @@ export const optional = <Out, In>(field: Field<Out, In>) =>
       })
       return z.NEVER
     }) as unknown as Field<Out | undefined, In | '' | null | undefined>
+}
 
 /** A list of records or values in a JSON body. */
 export const list = <Out, In>(item: Field<Out, In>, max = 500) =>
-  z.array(item).max(max, `一次最多${max}项`) as unknown as Field<Out[], In[]>
+  z.array(inner(item)).max(max, `一次最多${max}项`) as unknown as Field<Out[], In[]>
 
 /** A record in a JSON body. Fields that it doesn't name are dropped. */
-export const record = <F extends Fields>(fields: F) =>
-  z.object(fields) as unknown as Field<Received<F>, Sent<F>>
+export const record = <F extends Fields>(fields: F) => {
+  Object.values(fields).forEach(inner)
+  return z.object(fields) as unknown as Field<Received<F>, Sent<F>>
+}
 
 /** Page size and page number from 1, as every list takes them. */
 export const paging = {

@@ -24,6 +24,4 @@ export interface Context {
   later(work: () => unknown): void
   /** Reaches every open app of a person after the commit, whichever process holds the connection. */
   tell(userId: string, frame: object): void
-  /** Runs only when the request is refused, after its transaction was undone: for counts of failed tries. */
-  ifRefused(write: (db: Db) => Promise<unknown>): void
 }

@@ -1,7 +1,8 @@
 import type { Db } from './db/connection'
-import { eraseRemovedAccounts } from './domain/accounts'
 import { moveParcels } from './domain/couriers'
 import { closeUnpaidOrders } from './domain/orders/end'
+import { eraseRemovedAccounts } from './domain/removal'
+import { logError } from './log'
 import { forgetOldSessions } from './sessions'
 
 /** What time brings by itself, every minute. Several processes may run the same job at once. */
@@ -13,8 +14,7 @@ const jobs: ((db: Db) => Promise<unknown>)[] = [
 ]
 
 export async function runJobs(db: Db) {
-  for (const job of jobs)
-    await job(db).catch((error) => console.error(`${job.name} failed:`, error))
+  for (const job of jobs) await job(db).catch((error) => logError(job.name, error))
 }
 
 export function startJobs(db: Db) {

@@ -28,8 +28,15 @@ export async function startServer() {
   site.route('/', app)
 
   const server = await new Promise<Server>((ready, fail) => {
-    const started = serve({ fetch: site.fetch, port: settings.port, hostname: settings.host }, () =>
-      ready(started as Server),
+    const started = serve(
+      {
+        fetch: site.fetch,
+        port: settings.port,
+        hostname: settings.host,
+        // Reads carry their fields in the address, lists of ids too.
+        serverOptions: { maxHeaderSize: 64 * 1024 },
+      },
+      () => ready(started as Server),
     )
     started.once('error', fail)
   }).catch(async (error) => {
@@ -45,12 +52,12 @@ export async function startServer() {
     async stop() {
       stopFrames()
       await stopJobs()
-      await new Promise<void>((done) => {
-        server.close(() => done())
-        // Requests that are being answered may end; waiting connections hold nothing.
-        ;(server as Server).closeIdleConnections()
-        setTimeout(() => (server as Server).closeAllConnections(), 3000).unref()
-      })
+      // Requests that are being answered may end; waiting connections hold nothing.
+      const idle = setInterval(() => server.closeIdleConnections(), 50)
+      const late = setTimeout(() => server.closeAllConnections(), 3000)
+      await new Promise((done) => server.close(done))
+      clearInterval(idle)
+      clearTimeout(late)
       await connection.close()
     },
   }

@@ -1,5 +1,5 @@
 import { join } from 'node:path'
-import { desc, eq } from 'drizzle-orm'
+import { desc, eq, sql } from 'drizzle-orm'
 import { Hono } from 'hono'
 import { moveClock, now } from './clock'
 import type { Connection, Db } from './db/connection'
@@ -100,6 +100,7 @@ async function makePeople(db: Db, wishes: Record<string, PersonWish>, hash: stri
     await provide(db, row.id, wish)
     if (wish.shop) await db.update(shop).set(wish.shop).where(eq(shop.userId, row.id))
   }
+  if (Object.values(wishes).some(({ goods = 0 }) => goods > 500)) await db.execute(sql`analyze`)
   for (const [name, wish] of Object.entries(wishes)) {
     const id = made[name]!.id
     for (const other of wish.follows ?? [])

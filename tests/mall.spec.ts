@@ -1,24 +1,7 @@
-import { expect, test, type Browser, type Page } from '@playwright/test'
-import { peopleAt, type Person } from './people'
+import { expect, test, type Page } from '@playwright/test'
+import { peopleAt } from './people'
+import { userOf } from './phones'
 
-/** A phone on which somebody is signed in and has seen the guide. */
-async function phoneOf(browser: Browser, person: Person) {
-  const page = await (await browser.newContext()).newPage()
-  await page.addInitScript(
-    ([state]) => {
-      if (!localStorage.state) Object.assign(localStorage, { state, hideGuide: 'true' })
-    },
-    [JSON.stringify({ userInfo: person.user })],
-  )
-  const top = page.locator('.screen:not([inert])')
-  return {
-    page,
-    top,
-    shopName: top.getByRole('heading', { level: 1 }),
-    cards: top.getByRole('article'),
-    tap: (name: string) => top.getByRole('button', { name, exact: true }).first().click(),
-  }
-}
 const scrolledTo = (page: Page) =>
   page.locator('.screen:not([inert]) .scroller').evaluate((box) => box.scrollTop)
 
@@ -30,8 +13,8 @@ test('a buyer finds a shop by phone, follows it, and the owner sees the visit at
     卖家: { goods: 3 },
     买家: { account: { shopType: '0' } },
   })
-  const owner = await phoneOf(browser, people.卖家)
-  const buyer = await phoneOf(browser, people.买家)
+  const owner = await userOf(browser, people.卖家)
+  const buyer = await userOf(browser, people.买家)
   await owner.page.goto('/')
   await expect(owner.cards).toHaveCount(3)
   await owner.page.waitForFunction(() => performance.now() > 1500)
@@ -62,7 +45,7 @@ test('a partner sells a supplier’s product, and each feed belongs to the shop 
     供货商: { goods: 24 },
     合伙人: { account: { shopType: '2' }, partnerOf: ['供货商'] },
   })
-  const { page, top, shopName, cards, tap } = await phoneOf(browser, people.合伙人)
+  const { page, top, shopName, cards, tap } = await userOf(browser, people.合伙人)
   await page.goto('/')
   await expect(top.getByText('恭喜您开通了专属自己的线上店铺', { exact: false })).toBeVisible()
 
@@ -107,7 +90,7 @@ test('search, categories and sizes find goods, whatever the names hold', async (
   const group = await tree()
   for (const name of names) await add(name, '2', group.labelId)
 
-  const { page, top, cards, tap } = await phoneOf(browser, seller)
+  const { page, top, cards, tap } = await userOf(browser, seller)
   page.on('dialog', () => expect(false, 'a name ran as code').toBe(true))
   await page.goto('/')
   await expect(cards).toHaveCount(12)
@@ -131,7 +114,7 @@ test('search, categories and sizes find goods, whatever the names hold', async (
 
 test('the owner pins a product and takes it off the shelf', async ({ browser, baseURL }) => {
   const people = await peopleAt(baseURL!)({ 卖家: { goods: 3 } })
-  const { page, cards } = await phoneOf(browser, people.卖家)
+  const { page, cards } = await userOf(browser, people.卖家)
   await page.goto('/')
   await cards.last().getByRole('button', { name: '置顶' }).click()
   await expect(cards.first()).toContainText('卖家的商品1')
@@ -148,7 +131,7 @@ test('without a connection the home says so, and one tap brings it back', async 
   baseURL,
 }) => {
   const people = await peopleAt(baseURL!)({ 卖家: { goods: 2 } })
-  const { page, cards, tap } = await phoneOf(browser, people.卖家)
+  const { page, cards, tap } = await userOf(browser, people.卖家)
   const reads = '**/api/shoppingMall/doGet*'
   await page.route(reads, (route) => route.abort())
   await page.goto('/')

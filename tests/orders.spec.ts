@@ -2,24 +2,13 @@ import { spawn, type ChildProcess } from 'node:child_process'
 import { mkdtempSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
-import { expect, test, type Browser, type Page } from '@playwright/test'
+import { expect, test, type Page } from '@playwright/test'
 import { moveClockAt, peopleAt, type Person } from './people'
+import { phoneOf, top } from './phones'
 
-const top = (page: Page) => page.locator('.screen:not([inert])')
 const tap = (page: Page, name: string) =>
   top(page).getByRole('button', { name, exact: true }).first().click()
 
-/** A phone on which somebody is signed in. */
-async function phoneOf(browser: Browser, person: Person, state: object = {}) {
-  const page = await (await browser.newContext()).newPage()
-  await page.addInitScript(
-    (text) => {
-      if (!localStorage.getItem('state')) localStorage.setItem('state', text)
-    },
-    JSON.stringify({ userInfo: person.user, meShopTypes: '1', ...state }),
-  )
-  return page
-}
 async function order(buyer: Person, seller: Person, num = 1) {
   const { id: productId, skus } = seller.goods[0]!
   const list = [{ skuId: skus[0]!.id, num }]

@@ -16,3 +16,16 @@ export async function phoneOf(browser: Browser, person: Person, state: object = 
 
 /** The screen that is shown; covered ones are inert. */
 export const top = (page: Page) => page.locator('.screen:not([inert])')
+
+/** Somebody at their phone: what they see, and a tap on a button by its words. */
+export async function userOf(browser: Browser, person: Person) {
+  const page = await phoneOf(browser, person)
+  const shown = top(page)
+  return {
+    page,
+    top: shown,
+    shopName: shown.getByRole('heading', { level: 1 }),
+    cards: shown.getByRole('article'),
+    tap: (name: string) => shown.getByRole('button', { name, exact: true }).first().click(),
+  }
+}

@@ -26,7 +26,7 @@ export const connect = () => (settings.databaseUrl ? connectServer() : connectEm
 async function connectEmbedded(): Promise<Connection> {
   const folder = join(settings.dataFolder, 'db')
   mkdirSync(folder, { recursive: true })
-  const unlock = await lockFolder(folder)
+  const unlock = await lockFolder(settings.dataFolder)
   const [{ PGlite }, { drizzle }, { migrate }] = await Promise.all([
     import('@electric-sql/pglite'),
     import('drizzle-orm/pglite'),
@@ -37,11 +37,10 @@ async function connectEmbedded(): Promise<Connection> {
   })
   const db = drizzle(client, options)
   await migrate(db, { migrationsFolder })
-  // A database server tidies up by itself and knows its tables; the embedded one must be told to.
-  const tidy = () => {
-    client.exec('vacuum analyze').catch((error) => console.error('database:', error.message))
-  }
-  const tidying = [setTimeout(tidy, 60_000), setInterval(tidy, 3600_000)]
+  // A PostgreSQL server counts its rows and clears old ones by itself; this one has nobody for it,
+  // and without the counts it reads a table of thousands from end to end.
+  const tidy = () => client.exec('vacuum analyze').catch(() => {})
+  const tidying = [setTimeout(tidy, 5 * 60_000), setInterval(tidy, 3600_000)]
   for (const timer of tidying) timer.unref()
   return {
     db: db as unknown as Db,

@@ -46,6 +46,7 @@ export async function seedDemo(db: Db) {
     daysAgo: (days) => new Date(start - days * 24 * 3600_000),
   }
   for (const step of steps) await step(db, world)
+  await db.execute(sql`analyze`)
 }
 
 /** Fills a new database and names the accounts to sign in with. */

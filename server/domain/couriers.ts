@@ -4,6 +4,7 @@ import type { CourierCompany } from '@contract/families/orderApi'
 import { now, timeText } from '../clock'
 import type { Db } from '../db/connection'
 import { courierTrace } from '../db/schema'
+import { transaction } from '../db/transaction'
 import { settings } from '../settings'
 
 export const courierCompanies: CourierCompany[] = [
@@ -69,10 +70,11 @@ export async function announceParcel(db: Db, code: string, number: string) {
     .onConflictDoNothing()
 }
 
-/** The next thing that happens to a parcel. */
-export async function moveParcel(db: Db, code: string, number: string) {
+/** The next thing that happens to a parcel, once its time has come or somebody hurries it. */
+export async function moveParcel(db: Db, code: string, number: string, hurried = false) {
   const [row] = await db.select().from(courierTrace).where(parcel(code, number)).for('update')
-  const step = row && journey[row.entries.length]
+  const due = row?.nextTime && (hurried || row.nextTime <= now())
+  const step = due && journey[row.entries.length]
   if (!step) return
   const next = journey[row.entries.length + 1]
   await db
@@ -91,5 +93,5 @@ export async function moveParcels(db: Db) {
     .from(courierTrace)
     .where(lte(courierTrace.nextTime, now()))
     .limit(200)
-  for (const { code, number } of due) await moveParcel(db, code, number)
+  for (const { code, number } of due) await transaction(db, (tx) => moveParcel(tx, code, number))
 }

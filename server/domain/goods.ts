@@ -111,15 +111,12 @@ export interface GoodsFilter {
   isTop?: boolean
   isStock?: boolean
   /** Leaves out what this shop has already taken over. */
-  notSyncUserId?: string
+  notSyncUserId?: boolean
   /** In the order of the shop's own ranking. */
   sorting?: 'asc' | 'desc'
   limit?: number
   offset?: number
 }
-
-const inZone = (row: Listing) =>
-  sql`(${and(eq(row.priceType, '2'), eq(row.onHome, false), eq(listed.onHome, false))})`
 
 const contains = (text: string) => `%${text.replace(/[\\%_]/g, '\\$&')}%`
 
@@ -147,7 +144,7 @@ export async function listGoods(db: Db, caller: Caller, filter: GoodsFilter) {
     whatItShows((row) =>
       and(
         mayBeSeenBy(caller)(row),
-        productType && (productType === '2' ? inZone(row) : sql`not ${inZone(row)}`),
+        productType && eq(row.priceType, productType),
         search
           ? or(
               ...[row.name, row.code, row.content].map(
@@ -157,7 +154,7 @@ export async function listGoods(db: Db, caller: Caller, filter: GoodsFilter) {
           : undefined,
         sizeName ? hasVariant(row, eq(sku.size, sizeName)) : undefined,
         filter.isStock ? hasVariant(row, gt(sku.stock, 0)) : undefined,
-        notSyncUserId ? sql`not ${takenBy(notSyncUserId, row)}` : undefined,
+        notSyncUserId ? sql`not ${takenBy(caller.shopId, row)}` : undefined,
       ),
     ),
   )
@@ -439,6 +436,9 @@ export async function productDetail(
     priceType: content.priceType,
     state: listed.state,
     ...prices,
+    publicPrice: content.hide
+      ? ''
+      : yuan(sellingPrice(content, Number(content.priceType) as PriceType)),
     role: dealings.partner ? '3' : '1',
     isMe: listed.ownerId === caller.shopId,
     isCollection: seller!.liked,

@@ -8,7 +8,7 @@ import { CountedRefusal } from '../refusal'
  * Counts a try at a secret before it is checked, and refuses one too many within the time. After a
  * wrong one throw a `CountedRefusal`, so that the count stays; after a right one `forgetTries`.
  */
-export async function countTry(db: Db, aim: string, { most = 5, minutes = 15 } = {}) {
+export async function countTry(db: Db, aim: string, { most = 5, minutes = 15, said = '' } = {}) {
   const start = new Date(+now() - minutes * 60_000)
   const [row] = await db
     .insert(failedTry)
@@ -21,7 +21,7 @@ export async function countTry(db: Db, aim: string, { most = 5, minutes = 15 } =
       },
     })
     .returning()
-  if (row!.count > most) throw new CountedRefusal(`尝试次数过多，请${minutes}分钟后再试`)
+  if (row!.count > most) throw new CountedRefusal(said || `尝试次数过多，请${minutes}分钟后再试`)
 }
 
 /** Also those of finer aims, "password 139… from …" with "password 139…". */

@@ -1,7 +1,7 @@
 import { eq, sum } from 'drizzle-orm'
 import { describe, expect, test } from 'vitest'
 import { testServer } from '../../tests/server'
-import type { Context } from '../context'
+import type { Caller } from '../context'
 
 const { db, people } = await testServer()
 // Only now, because the settings are read with the first import.
@@ -85,21 +85,11 @@ test('a payment told several times counts once, and no more than it is given bac
 })
 
 describe('the pay password', () => {
-  const tries = async (userId: string) => {
-    const caller = { userId } as Context['caller']
-    return (password: string) => {
-      const kept: Parameters<Context['ifRefused']>[0][] = []
-      return wallet
-        .checkPayPassword(db, caller, password, (write) => kept.push(write))
-        .then(
-          () => 'right',
-          async (error: Error) => {
-            for (const write of kept) await write(db)
-            return error.message
-          },
-        )
-    }
-  }
+  const guess = (userId: string) => (password: string) =>
+    transaction(db, (tx) => wallet.checkPayPassword(tx, { userId } as Caller, password)).then(
+      () => 'right',
+      (error: Error) => error.message,
+    )
 
   test('is six digits', async () => {
     for (const password of ['', '12345', '1234567', '12345a'])
@@ -109,13 +99,13 @@ describe('the pay password', () => {
   test('may be guessed five times, also when all guesses come at once', async () => {
     const { a, b } = await people({ a: {}, b: {} })
     for (const { id } of [a, b]) await wallet.setPayPassword(db, id, '135790')
-    const tryA = await tries(a.id)
+    const tryA = guess(a.id)
     expect(await tryA('000000')).toBe('支付密码错误')
     expect(await tryA('135790')).toBe('right')
     for (let n = 0; n < 5; n++) await tryA('000000')
     expect(await tryA('135790')).toContain('次数过多')
 
-    const tryB = await tries(b.id)
+    const tryB = guess(b.id)
     const answers = await Promise.all(Array.from({ length: 12 }, () => tryB('000000')))
     expect(answers.filter((answer) => answer === '支付密码错误')).toHaveLength(5)
     expect(await tryB('135790')).toContain('次数过多')

@@ -175,6 +175,43 @@ describe('leaving', () => {
     expect((await call('sendCode', { phone: anna.phone, type: '1' })).code).toBe('0000000')
   })
 
+  test('nobody leaves with open orders, with money or with people who depend on them', async () => {
+    const rich = { balance: 500, payPassword: true, address: true }
+    const { seller, buyer, saver, partner, supplier, head } = await people({
+      seller: { goods: 1 },
+      buyer: rich,
+      saver: { balance: 1 },
+      supplier: {},
+      partner: { partnerOf: ['supplier'], goodsMoney: 10 },
+      head: { account: { sysLevel: '0' } },
+    })
+    await people({ staff: { account: { sysLevel: '88', companyId: head.id } } })
+    const leave = async ({ user }: typeof seller) =>
+      (await call('logOut', { removeAccount: true }, user.token)).msg
+    const [good] = seller.goods
+    const list = [{ skuId: good!.skus[0]!.id, num: 1 }]
+    const order = () =>
+      buyer.postJson('/api/mallOrderApi/orderSubmit', { productId: good!.id, list })
+    const cancel = ({ data }: Awaited<ReturnType<typeof order>>) =>
+      buyer.post('/api/mallOrderApi/cancelOrder', { orderId: data.orderId, reason: '不想要了' })
+    const first = await order()
+    for (const [person, why] of [
+      [seller, '未完成的订单'],
+      [buyer, '未完成的订单'],
+      [saver, '钱包里还有余额'],
+      [partner, '货款未结清'],
+      [supplier, '货款未结清'],
+      [head, '员工或下级店铺'],
+    ] as const)
+      expect(await leave(person)).toContain(why)
+
+    await cancel(first)
+    // The refusal has left the shop open; its owner's going closes it.
+    expect((await cancel(await order())).code).toBe('0000000')
+    expect(await leave(seller)).toBe('操作成功')
+    expect((await order()).code).toBe('0000001')
+  })
+
   test.each([
     ['2027-03-01T10:00:00+08:00', '2027-03-03T10:00:00+08:00'],
     ['2027-03-04T10:00:00+08:00', '2027-03-08T10:00:00+08:00'],

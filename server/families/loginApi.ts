@@ -8,7 +8,6 @@ import { account } from '../db/schema'
 import {
   accountByPhone,
   accountOf,
-  askRemoval,
   changeAccount,
   createAccount,
   newPassword,
@@ -16,6 +15,7 @@ import {
   signIn,
 } from '../domain/accounts'
 import { acceptCode, sendCode, useAcceptedCode, useCode } from '../domain/codes'
+import { askRemoval } from '../domain/removal'
 import { countTry, forgetTries } from '../domain/tries'
 import { confirmWechat, useWechatGrant } from '../domain/wechat'
 import { passwordFits } from '../passwords'

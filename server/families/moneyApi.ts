@@ -31,10 +31,10 @@ export default answer(moneyApi, {
     await bindPayee(db, caller.userId, openId, name || '微信用户')
   },
 
-  async insertUserWithdraw(asked, { caller, db, ifRefused }) {
+  async insertUserWithdraw(asked, { caller, db }) {
     const { userId } = caller
     const { requestId, openId, withdrawApplyTotal: cents } = asked
-    await checkPayPassword(db, caller, asked.payPassword, ifRefused)
+    await checkPayPassword(db, caller, asked.payPassword)
     const earlier = await withdrawalOf(db, userId, requestId)
     if (earlier) return withdrawalRecord(earlier)
     const { payeeOpenId, payeeName } = await walletOf(db, userId)

@@ -1,15 +1,58 @@
-import { describe, expect, test } from 'vitest'
-import { ask } from '../../tests/people'
+import { sql } from 'drizzle-orm'
+import { expect, test, vi } from 'vitest'
+import { ask, signedHeaders } from '../../tests/people'
 import { testServer } from '../../tests/server'
 
-const { origin, people } = await testServer()
+const { origin, people, db } = await testServer()
+const { logError } = await import('../log')
 
-describe('signing in', () => {
-  test('a second device ends the first one, and a wrong password nothing', async () => {
-    const { anna } = await people({ anna: {} })
-    const login = (password: string) =>
-      ask(origin, 'POST', '/api/loginApi/appLogin', { phone: anna.phone, password, loginType: 1 })
-    expect((await login('wrong')).code).toBe('0000001')
-    expect((await login(anna.password)).data.userId).toBe(anna.id)
+test('a second device ends the first one, and a wrong password nothing', async () => {
+  const { anna } = await people({ anna: {} })
+  const login = (password: string) =>
+    ask(origin, 'POST', '/api/loginApi/appLogin', { phone: anna.phone, password, loginType: 1 })
+  expect((await login('wrong')).code).toBe('0000001')
+  expect((await login(anna.password)).data.userId).toBe(anna.id)
+})
+
+const order = 'mallOrderApi/orderSubmit'
+const unfinished = () =>
+  new ReadableStream({ start: (body) => body.enqueue(new TextEncoder().encode('{"')) })
+
+test.each([
+  ['broken JSON', order, { body: '{"list":' }, '请求内容有误'],
+  ['a body of 3 MB', order, { body: ' '.repeat(3e6) }, '内容太大'],
+  ['the wrong verb', order, { method: 'GET' }, '请求方式有误'],
+  ['an unknown operation', 'mallOrderApi/toString', {}, '该功能暂未开放'],
+  ['a missing field', order, { body: '{}' }, '参数有误'],
+])('%s is refused in words', async (_, path, options, words) => {
+  const { anna } = await people({ anna: {} })
+  const headers = signedHeaders(anna.user.token)
+  const reply = await fetch(`${origin}/api/${path}`, { method: 'POST', headers, ...options })
+  expect(((await reply.json()) as { msg: string }).msg).toContain(words)
+})
+
+test('long questions, odd characters and slow phones keep nobody from an answer', async () => {
+  const { anna } = await people({ anna: {} })
+  const slow = new AbortController()
+  const headers = signedHeaders(anna.user.token)
+  const waiting = Array.from({ length: 10 }, () => {
+    const body = { body: unfinished(), duplex: 'half' }
+    const options = { method: 'POST', headers, signal: slow.signal, ...body }
+    return fetch(`${origin}/api/${order}`, options).catch(() => {})
   })
+  const question = { shopUserId: anna.id, labelName: '裤'.repeat(1900) }
+  const goods = await anna.get('/api/shoppingMall/doGetProductList', question)
+  const category = { userId: anna.id, labelName: '半\0截\ud83d', labelLevel: '1' } as const
+  const added = await anna.post('/api/labelApi/addLabel', category)
+  slow.abort()
+  await Promise.all(waiting)
+  expect([goods.code, added.code]).toEqual(['0000000', '0000000'])
+})
+
+test('the log names a failed query without the values of it', async () => {
+  const written = vi.spyOn(console, 'error').mockReturnValue()
+  const failing = db.execute(sql`select ${'13900001111'}::text, 1 / 0`)
+  await failing.catch((error) => logError('order', error))
+  expect(written.mock.calls.join()).toContain('division by zero')
+  expect(written.mock.calls.join()).not.toContain('1390')
 })

@@ -1,15 +1,15 @@
 import { createHash } from 'node:crypto'
-import { DrizzleQueryError } from 'drizzle-orm'
 import { Hono, type Context as Http } from 'hono'
 import { bodyLimit } from 'hono/body-limit'
 import { me, mine, type Fields } from '@contract/fields'
-import type { Operation, Sheet } from '@contract/operation'
+import type { Operation, Sheet, Verb } from '@contract/operation'
 import { replyCodes } from '@contract/reply'
 import type { Caller, Context } from '../context'
 import type { Connection, Db } from '../db/connection'
 import { transaction } from '../db/transaction'
 import { families } from '../families'
 import { announce } from '../frames'
+import { logError } from '../log'
 import { Refusal, refuse } from '../refusal'
 import { callerOf, nobody } from '../sessions'
 import { settings } from '../settings'
@@ -31,37 +31,68 @@ const signed = (time: string, sign: string) =>
     .update(settings.signPrefix + time)
     .digest('hex') === sign.toLowerCase()
 
-/** Checks and converts the fields; a field `me` or `mine` must name the caller. */
+/** Checks and converts the fields; one that is `me` or `mine` must name the caller, before all else. */
 function received(fields: Fields, sent: Record<string, unknown>, caller: Caller) {
   const values: Record<string, unknown> = {}
   for (const [name, field] of Object.entries(fields)) {
-    const result = field.safeParse(sent[name])
-    if (!result.success) return refuse(result.error.issues[0]?.message ?? '参数有误，请重试')
-    values[name] = result.data
     if (field !== me && field !== mine) continue
-    const named = result.data === '-1' ? '' : (result.data as string)
-    const allowed = field === mine ? [caller.userId, caller.shopId] : [caller.userId]
-    if (named && !allowed.includes(named)) refuse('您没有权限进行此操作')
-    values[name] = named || caller.userId
+    const named = field.safeParse(sent[name]).data
+    const allowed = ['', '-1', caller.userId, ...(field === mine ? [caller.shopId] : [])]
+    if (!allowed.includes(named)) refuse('您没有权限进行此操作')
+    values[name] = named && named !== '-1' ? named : caller.userId
+  }
+  for (const [name, field] of Object.entries(fields)) {
+    if (name in values) continue
+    const result = field.safeParse(sent[name])
+    if (!result.success) return refuse(result.error.issues[0]!.message)
+    values[name] = result.data
   }
   return values
 }
 
+/** The database keeps no zero character and no half of an emoji. */
+const storable = (_: string, value: unknown) =>
+  typeof value === 'string'
+    ? value.replaceAll('\0', '').replaceAll(/\p{Surrogate}/gu, '\ufffd')
+    : value
+
+async function fieldsOf(c: Http, verb: Verb) {
+  const sent: Record<string, unknown> = { ...c.req.query() }
+  if (verb === 'post' && c.req.header('content-type')?.includes('urlencoded'))
+    Object.assign(sent, await c.req.parseBody())
+  for (const name of Object.keys(sent)) sent[name] = storable(name, sent[name])
+  if (verb !== 'postJson') return sent
+  try {
+    const body = JSON.parse(await c.req.text(), storable)
+    return Object.assign(sent, Array.isArray(body) ? { list: body } : body)
+  } catch {
+    return refuse('请求内容有误，请重试')
+  }
+}
+
 export function api(connection: Connection) {
   const app = new Hono()
-  app.use(bodyLimit({ maxSize: 2 * 1024 * 1024 }))
+  app.use(
+    bodyLimit({
+      maxSize: 2 * 1024 * 1024,
+      onError: (c) => {
+        // What is still coming isn't read, so this connection can't carry another request.
+        c.header('Connection', 'close')
+        return c.json({ code: '0000413', msg: '内容太大，请减少后再试', data: null }, 413)
+      },
+    }),
+  )
   app.all('/:family/:operation', async (c) => {
     const entry = operations.get(`${c.req.param('family')}/${c.req.param('operation')}`)
     if (!entry) return c.json({ code: '0000404', msg: '该功能暂未开放', data: null })
     const { operation, handle } = entry
-    if ((operation.verb === 'get') !== (c.req.method === 'GET'))
+    if (c.req.method !== (operation.verb === 'get' ? 'GET' : 'POST'))
       return c.json({ code: '0000405', msg: '请求方式有误', data: null }, 405)
 
     const afterwards: (() => unknown)[] = []
-    const kept: ((db: Db) => Promise<unknown>)[] = []
     const run = async (db: Db, caller: Caller, sent: Record<string, unknown>) => {
       const frames: [string, object][] = []
-      afterwards.length = kept.length = 0
+      afterwards.length = 0
       const context: Context = {
         db,
         caller,
@@ -69,7 +100,6 @@ export function api(connection: Connection) {
         from: addressOf(c),
         later: (work) => afterwards.push(work),
         tell: (userId, frame) => frames.push([userId, frame]),
-        ifRefused: (write) => kept.push(write),
       }
       const data = await handle(received(operation.fields, sent, caller), context)
       // Announced inside the transaction: the database passes them on when it commits.
@@ -91,13 +121,7 @@ export function api(connection: Connection) {
               if (operation.options.open && error instanceof Refusal) return nobody
               throw error
             })
-      const sent: Record<string, unknown> = { ...c.req.query() }
-      if (operation.verb === 'post' && c.req.header('content-type')?.includes('urlencoded'))
-        Object.assign(sent, await c.req.parseBody())
-      if (operation.verb === 'postJson') {
-        const body = await c.req.json().catch(() => refuse('请求内容有误，请重试'))
-        Object.assign(sent, Array.isArray(body) ? { list: body } : body)
-      }
+      const sent = await fieldsOf(c, operation.verb)
       const { writes, reads } = operation.options
       const transacted = operation.verb === 'get' ? writes : !reads
       const data = transacted
@@ -108,15 +132,11 @@ export function api(connection: Connection) {
       return c.json({ code: replyCodes.done, msg: '操作成功', data: data ?? null })
     } catch (error) {
       const refusal = error instanceof Refusal ? error : undefined
-      for (const write of kept)
-        await transaction(connection.db, write).catch((failure) =>
-          console.error('after a refusal:', failure),
-        )
       // A download takes whatever comes with status 200 for the file.
       if (refusal && operation.options.sheet) return c.text(refusal.message, 403)
       if (refusal) return c.json({ code: refusal.code, msg: refusal.message, data: null })
       // Never the address with its query: it may hold a password or a code.
-      console.error(`${c.req.method} ${c.req.path} failed:`, withoutValues(error))
+      logError(`${c.req.method} ${c.req.path}`, error)
       return c.json({ code: '0000500', msg: '服务器开小差了，请稍后再试', data: null }, 500)
     }
   })
@@ -139,14 +159,8 @@ function addressOf(c: Http) {
   return incoming?.socket?.remoteAddress ?? ''
 }
 
-/** A failed query carries the values it was asked with: phones, codes, amounts. */
-function withoutValues(error: unknown) {
-  if (!(error instanceof DrizzleQueryError)) return error
-  return `${error.cause?.message}\n${error.query}\n${error.stack?.split('\n    at ').slice(1, 8).join('\n    at ')}`
-}
-
 function runLater(work: () => unknown) {
   Promise.resolve()
     .then(work)
-    .catch((error) => console.error('after a reply:', error))
+    .catch((error) => logError('after a reply', error))
 }

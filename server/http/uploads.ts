@@ -68,7 +68,10 @@ export const uploads = new Hono()
   .use(
     bodyLimit({
       maxSize: limits.video + limits.picture,
-      onError: (c) => refused(c, '文件太大'),
+      onError: (c) => {
+        c.header('Connection', 'close')
+        return refused(c, '文件太大')
+      },
     }),
   )
   .post('/upload/uploadFile', picture)

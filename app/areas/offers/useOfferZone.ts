@@ -50,6 +50,7 @@ export function useOfferZone() {
   followEdits(list)
   onEvent('addCheapProcudt', list.reload)
   onEvent('addProduct', list.reload)
+  onEvent('copypro', () => shop.isOwn && list.reload())
 
   return {
     list,

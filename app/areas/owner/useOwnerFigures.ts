@@ -1,17 +1,12 @@
 import { onMounted, reactive } from 'vue'
 import type { VisitorCounters } from '@contract/families/shopDataApi'
 import type { MallUserInfo } from '@contract/families/shoppingMall/owner'
+import './savedAccounts'
 import { onEvent } from '@/shell/events'
+import { onShow } from '@/shell/screen'
 import { store } from '@/store'
 import { useViewedShop } from '@/store/viewedShop'
 import { request, succeeded } from '@/utils/request'
-
-declare module '@/shell/events' {
-  interface AppEvents {
-    /** The own shop has a new name. */
-    changeShopName: string
-  }
-}
 
 interface Figures {
   summary: Partial<MallUserInfo>
@@ -27,7 +22,13 @@ interface Figures {
 const known = new Map<string, Figures>()
 
 const unknown = (): Figures => ({
-  summary: store.storeInfo as Partial<MallUserInfo>,
+  summary: {
+    head: store.userInfo.head,
+    name: store.userInfo.name,
+    meShopType: store.meShopTypes,
+    isExpert: store.isMeExpert,
+    ...store.storeInfo,
+  },
   visitors: {},
   cartNum: 0,
   newCustomers: 0,
@@ -95,6 +96,10 @@ export function useOwnerFigures() {
     void readGoodsMoney()
   })
   onEvent('changeShopName', (name) => (figures.summary.name = name))
+  onShow(() => {
+    // The settings may have changed it.
+    if (store.storeInfo.head) figures.summary.head = store.storeInfo.head
+  })
 
   return figures
 }

@@ -23,10 +23,8 @@ interface Options {
   afterPin?: 'move' | 'reload'
   /** After unpinning it stays, or the list is asked for again. */
   afterUnpin?: 'stay' | 'reload'
-  /** A product that was copied before is copied again, and the list asked for a second later. */
+  /** After copying, the list is asked for again a second later. */
   afterCopy?: 'reload'
-  /** Other shops' screens are told when goods were taken into the own shop. */
-  announce?: boolean
 }
 
 /**
@@ -34,11 +32,12 @@ interface Options {
  * for somebody works where the price is hidden from the viewer.
  */
 export function useProductRowActions(list: GoodsList, options: Options) {
-  const { popup, useType, afterPin = 'move', afterUnpin = 'stay', announce, afterCopy } = options
+  const { popup, useType, afterPin = 'move', afterUnpin = 'stay', afterCopy } = options
   const { openScreen } = useScreen()
   const specs = useSpecSheet()
-  const announceCopy = () => announce && emitEvent('copypro')
-  const sellForShop = useSellForShop(announceCopy)
+  /** The own shop's lists have missed it. */
+  const tellOwnShop = () => emitEvent('copypro')
+  const sellForShop = useSellForShop(tellOwnShop)
   const me = () => store.userInfo.userId
 
   /** One tap at a time for each button of a row. */
@@ -130,10 +129,10 @@ export function useProductRowActions(list: GoodsList, options: Options) {
 
     /** A company's store copies the product into its own shop. */
     copypro: action('copy', async (row) => {
-      if (row.isSync && !afterCopy) return
+      if (row.isSync) return
       const fields = { userId: me(), productId: row.shopProductId }
       if (!succeeded(await request.post('/api/shoppingMall/copyProductToShop', fields))) return
-      announceCopy()
+      tellOwnShop()
       toast('同步成功')
       if (afterCopy) setTimeout(list.reload, 1000)
     }),

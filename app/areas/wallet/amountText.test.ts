@@ -16,3 +16,7 @@ test.each([
   expect(cleanAmount(typed, '62.35')).toBe(kept)
   expect(finishedAmount(kept)).toBe(left)
 })
+
+test('an amount stays while the balance is not known', () => {
+  expect(cleanAmount('100', undefined)).toBe('100')
+})

@@ -2,12 +2,13 @@ import { toCents, yuan, yuanFixed } from '@contract/rules/money'
 
 /**
  * What stays of an amount as somebody types it: digits, one point, two decimals, and no more than
- * there is.
+ * there is, as far as that is known.
  */
-export function cleanAmount(typed: string, balance: string) {
+export function cleanAmount(typed: string, balance?: string) {
   const [whole, ...decimals] = typed.replace(/[^\d.]/g, '').split(/\.+/)
   const text = decimals.length ? `${whole}.${decimals.join('').slice(0, 2)}` : whole!
-  return toCents(text, 0) > toCents(balance, 0) ? yuan(toCents(balance, 0)) : text
+  const most = toCents(balance, Infinity)
+  return toCents(text, 0) > most ? yuan(most) : text
 }
 
 /** As it stands once the field is left; what holds no amount is empty. */

@@ -13,11 +13,14 @@ export function useWalletSummary() {
     appWxName: '',
     minOpenId: '',
   })
+  const loaded = ref(false)
   async function reload() {
     const { userId } = store.userInfo
     const reply = await request.get('/api/moneyApi/jumpWithdrawal', { userId })
-    if (succeeded(reply)) wallet.value = reply.data
+    if (!succeeded(reply)) return
+    wallet.value = reply.data
+    loaded.value = true
   }
   onShow(reload)
-  return { wallet, reload }
+  return { wallet, loaded, reload }
 }

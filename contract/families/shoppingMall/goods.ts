@@ -20,8 +20,8 @@ export const goods = {
       isTop: flag,
       /** Only goods in stock, with `stock` and `salesNum`. */
       isStock: flag,
-      /** Leaves out what this user has already taken over. */
-      notSyncUserId: optional(me),
+      /** Any id here leaves out what the caller has already taken over. */
+      notSyncUserId: flag,
       /** By the shop's own ranking; only then `total` comes along. */
       sorting: optional(oneOf('asc', 'desc')),
       ...paging,

@@ -175,7 +175,6 @@ CREATE TABLE "product" (
 	"specs" text DEFAULT '' NOT NULL,
 	"statement" text DEFAULT '' NOT NULL,
 	"price_type" text DEFAULT '1' NOT NULL,
-	"on_home" boolean DEFAULT false NOT NULL,
 	"copied_product_id" text DEFAULT '' NOT NULL,
 	"state" text DEFAULT '1' NOT NULL,
 	"hide" boolean DEFAULT false NOT NULL,
@@ -515,8 +514,6 @@ CREATE TABLE "wallet" (
 	"balance" bigint DEFAULT 0 NOT NULL,
 	"payee_open_id" text DEFAULT '' NOT NULL,
 	"payee_name" text DEFAULT '' NOT NULL,
-	"wrong_passwords" integer DEFAULT 0 NOT NULL,
-	"wrong_password_time" timestamp (3) with time zone,
 	CONSTRAINT "wallet_covered" CHECK ("wallet"."balance" >= 0)
 );
 --> statement-breakpoint

@@ -12,8 +12,6 @@ export const wallet = pgTable(
     /** The WeChat account to which withdrawals go. */
     payeeOpenId: text().notNull().default(''),
     payeeName: text().notNull().default(''),
-    wrongPasswords: integer().notNull().default(0),
-    wrongPasswordTime: moment(),
   },
   (t) => [check('wallet_covered', sql`${t.balance} >= 0`)],
 )

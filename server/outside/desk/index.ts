@@ -5,6 +5,7 @@ import { csrf } from 'hono/csrf'
 import { html } from 'hono/html'
 import type { Connection } from '../../db/connection'
 import { transaction } from '../../db/transaction'
+import { logError } from '../../log'
 import { Refusal } from '../../refusal'
 import { answerPage, type Html } from '../page'
 import { deskPages } from './pages'
@@ -92,7 +93,7 @@ export function desk({ db }: Connection) {
       const form = (await c.req.parseBody()) as Form
       const said = await transaction(db, (tx) => act(tx, form)).catch((error) => {
         if (error instanceof Refusal) return error.message
-        console.error('on the desk:', error)
+        logError('on the desk', error)
         return '操作失败，请查看服务日志'
       })
       setCookie(c, 'said', said || '操作成功', { ...cookie, maxAge: 20 })

@@ -43,7 +43,7 @@ export const parcels: DeskPage = {
   },
   actions: {
     async move(db, { code = '', number = '' }) {
-      await moveParcel(db, code, number)
+      await moveParcel(db, code, number, true)
       return '物流已更新'
     },
   },

@@ -26,7 +26,7 @@ td img{display:block;max-width:160px;max-height:120px;border-radius:8px}
 @media(max-width:760px){
 body{display:block}
 nav{flex-direction:row;align-items:center;width:auto;height:auto;padding:8px 12px;overflow-x:auto;border:0;z-index:1}
-nav strong{display:none}nav a{gap:6px}nav form{margin:0 0 0 auto}
+nav strong{display:none}nav a{gap:6px}nav form{margin:0 0 0 auto}nav form button{padding:0 12px;white-space:nowrap}
 main{padding:16px}
 thead{display:none}tr{display:block;padding:8px 0;border-bottom:1px solid var(--line)}tr:last-child{border:0}
 td{display:flex;gap:12px;padding:6px 16px;border:0}td::before{content:attr(data-head);flex:0 0 72px;color:var(--ink-3)}

@@ -1,0 +1,33 @@
+import { expect, test } from 'vitest'
+import type { UserCoupon } from '@contract/families/couponApi'
+import { couponTexts, isUsable } from './couponTexts'
+
+const coupon = (changed: Partial<UserCoupon>) =>
+  ({
+    couponType: '2',
+    coupAmount: '20',
+    minCondition: '100',
+    maxAmount: '0',
+    startTime: '2027-05-01 00:00:00',
+    endTime: '2027-06-30 23:59:59',
+    ...changed,
+  }) as UserCoupon
+
+test.each([
+  [{}, ['20', '', '满100元使用']],
+  [{ minCondition: '0' }, ['20', '', '无门槛']],
+  [{ couponType: '1', maxAmount: '88.5' }, ['', '免单', '最高抵扣88.5元']],
+])('%o says %s', (changed, said) => {
+  const { amount, title, condition, validity } = couponTexts(coupon(changed))
+  expect([amount, title, condition]).toEqual(said)
+  expect(validity).toBe('有效期：2027.05.01-2027.06.30')
+})
+
+const end = Date.parse('2027-06-30T23:59:59+08:00')
+test.each([
+  [100, end - 1, true],
+  [99.99, end - 1, false],
+  [100, end, false],
+])('goods of %d at %d: %s', (goods, now, usable) => {
+  expect(isUsable(coupon({}), goods, now)).toBe(usable)
+})

@@ -1,0 +1,54 @@
+import { beforeAll, expect, test } from 'vitest'
+import { me, mine } from '@contract/fields'
+import { ask, signedHeaders, type Person } from '../../tests/people'
+import { testServer } from '../../tests/server'
+
+const { origin, people } = await testServer()
+const { families } = await import('../families')
+
+const operations = Object.entries(families).flatMap(([name, parts]) =>
+  parts.flatMap(({ family }) =>
+    Object.entries(family).map(([key, operation]) => ({ path: `/api/${name}/${key}`, operation })),
+  ),
+)
+
+let caller: Person
+let other: Person
+let replaced = ''
+beforeAll(async () => {
+  ;({ caller, other } = await people({ caller: {}, other: {} }))
+  replaced = caller.user.token
+  const { phone, password } = caller
+  const login = { phone, password, loginType: 1 }
+  const { data } = await ask(origin, 'POST', '/api/loginApi/appLogin', login)
+  caller.user.token = data.token
+})
+
+async function said({ path, operation }: (typeof operations)[0], token: string, fields = {}) {
+  const method = operation.verb === 'get' ? 'GET' : 'POST'
+  const address = `${origin}${path}?${new URLSearchParams(fields)}`
+  const body = operation.verb === 'postJson' ? '{}' : undefined
+  return (await fetch(address, { method, body, headers: signedHeaders(token) })).text()
+}
+
+test('no operation lets anybody speak for somebody else', async () => {
+  const wrong: string[] = []
+  for (const entry of operations)
+    for (const [name, field] of Object.entries(entry.operation.fields)) {
+      if (field !== me && field !== mine) continue
+      const answer = await said(entry, caller.user.token, { [name]: other.id })
+      if (!answer.includes('您没有权限进行此操作')) wrong.push(`${entry.path} ${name}: ${answer}`)
+    }
+  expect(wrong).toEqual([])
+})
+
+test('every operation that is not open asks for a sign-in that holds', async () => {
+  const wrong: string[] = []
+  for (const entry of operations) {
+    if (entry.operation.options.open) continue
+    const [without, old] = [await said(entry, ''), await said(entry, replaced)]
+    if (!without.includes('登录已过期') || !old.includes('已在另一台设备登录'))
+      wrong.push(`${entry.path}: ${without} ${old}`)
+  }
+  expect(wrong).toEqual([])
+})

@@ -1,0 +1,49 @@
+import { statfsSync } from 'node:fs'
+import { settings } from './settings'
+
+const both = (chinese: string, english: string) => `${chinese}\n${english}`
+
+function roomLeft() {
+  try {
+    const { bavail, bsize } = statfsSync(settings.dataFolder)
+    return Math.floor((bavail * bsize) / 1024 / 1024)
+  } catch {
+    return Infinity
+  }
+}
+
+/** Why the server can't start, and what to do about it. */
+export function startTrouble(error: unknown): string {
+  const { port, host, dataFolder, databaseUrl } = settings
+  const { code = '', syscall, message = '' } = (error ?? {}) as NodeJS.ErrnoException
+  if (code === 'EADDRINUSE')
+    return both(
+      `端口 ${port} 已被占用。`,
+      `Port ${port} is in use. Choose another one with PORT, or stop who uses it.`,
+    )
+  if (syscall === 'listen' || code === 'ERR_SOCKET_BAD_PORT')
+    return both(
+      `无法在 ${host} 的端口 ${port} 上提供服务。`,
+      `Can't listen on port ${port} of ${host} (${code}). Choose others with PORT and HOST.`,
+    )
+  if (code === 'FOLDER_IN_USE') return message
+  if (databaseUrl)
+    return both(
+      '无法连接数据库。',
+      `The database that DATABASE_URL names can't be used: ${message || code}`,
+    )
+  if (code === 'ENOSPC' || roomLeft() < 100)
+    return both(
+      `磁盘空间不足，数据目录 ${dataFolder} 无法写入。`,
+      `The disk is full: the data folder ${dataFolder} needs 100 MB to start. Make room, or choose another folder with VELVORA_DATA.`,
+    )
+  if (/^E(ACCES|PERM|ROFS|NOTDIR|EXIST)$/.test(code))
+    return both(
+      `数据目录 ${dataFolder} 无法写入。`,
+      `The data folder ${dataFolder} can't be written (${code}). Change its owner or rights, or choose another one with VELVORA_DATA.`,
+    )
+  return both(
+    `数据目录 ${dataFolder} 无法使用。`,
+    `The server can't start on the data folder ${dataFolder}: ${message || String(error)}`,
+  )
+}
