@@ -151,6 +151,38 @@ test('goods money that falls short is topped up although the phone hears nothing
   expect(loan.data).toMatchObject({ surplusPrice: '0', usePrice: '159' })
 })
 
+test('what is re-priced while somebody pays is given back and asked for anew', async ({
+  browser,
+  baseURL,
+}) => {
+  const people = await peopleAt(baseURL!)({
+    卖家: { goods: 1 },
+    买家: { balance: 500, payPassword: true, address: true },
+  })
+  const [a, b] = [people.买家, people.卖家]
+  const orderId = await order(a, b)
+  const reprice = (goodsPrice: string) =>
+    b.post('/api/mallOrderApi/modifyOrderAmount', { orderId, goodsPrice })
+  const buyer = await phoneOf(browser, a)
+  await buyer.goto(checkout(orderId))
+  await tap(buyer, '提交')
+  await reprice('100')
+  await cashier(buyer).getByRole('button', { name: '支付', exact: true }).click()
+  await expect(buyer.getByText('订单已变化，本次付款已原路退回')).toBeVisible()
+  await buyer.getByRole('button', { name: '确定', exact: true }).click()
+  await expect(top(buyer).getByText('应付金额：￥100')).toBeVisible()
+
+  await top(buyer).getByRole('radio', { name: /余额/ }).click()
+  await tap(buyer, '提交')
+  await reprice('400')
+  await typePassword(buyer)
+  await expect(buyer.getByText('订单金额已变化，请确认后重新支付')).toBeVisible()
+  await buyer.getByRole('button', { name: '确定', exact: true }).last().click()
+  await expect(top(buyer).getByText('应付金额：￥400')).toBeVisible()
+  const wallet = await a.get('/api/moneyApi/jumpWithdrawal', { userId: a.id })
+  expect(wallet.data.walletBalance).toBe('500')
+})
+
 test('another address is asked for, granted and seen', async ({ browser, baseURL }) => {
   const people = await peopleAt(baseURL!)({
     卖家: { goods: 1 },
