@@ -12,7 +12,7 @@ import {
   sql,
   type SQL,
 } from 'drizzle-orm'
-import type { MallProduct, MallProductDetail } from '@contract/families/shoppingMall/records'
+import type { MallProduct } from '@contract/families/shoppingMall/records'
 import { yuan } from '@contract/rules/money'
 import {
   commission,
@@ -30,21 +30,21 @@ import {
   favourite,
   product,
   productCategory,
-  shop,
   sku,
   stockMove,
 } from '../db/schema'
-import { newId } from '../ids'
-import { found, refuse } from '../refusal'
 import { dealingsWith, type Dealings } from './dealings'
 
 /** How long a product counts as newly listed. */
 export const newFor = 7 * 24 * 3600_000
 
 /** The row in a shop's list, and the product whose texts, prices and stock it shows. */
-const listed = aliasedTable(product, 'listed')
-const content = aliasedTable(product, 'content')
-const isContent = eq(content.id, sql`coalesce(nullif(${listed.sourceProductId}, ''), ${listed.id})`)
+export const listed = aliasedTable(product, 'listed')
+export const content = aliasedTable(product, 'content')
+export const isContent = eq(
+  content.id,
+  sql`coalesce(nullif(${listed.sourceProductId}, ''), ${listed.id})`,
+)
 
 /** Staff list their company's goods. */
 export const sellerOf = (shopId: string) =>
@@ -53,9 +53,9 @@ export const sellerOf = (shopId: string) =>
 
 type Listing = typeof listed | typeof content
 
-const isOnShelf = (row: Listing) => and(isNull(row.deletedTime), gt(row.state, '0'))
+export const isOnShelf = (row: Listing) => and(isNull(row.deletedTime), gt(row.state, '0'))
 
-const mayBeSeenBy = (caller: Caller) => (row: Listing) => {
+export const mayBeSeenBy = (caller: Caller) => (row: Listing) => {
   const named = sql`${row.people} @> ${JSON.stringify([caller.userId])}::jsonb`
   return or(
     eq(row.jurisdiction, '0'),
@@ -192,7 +192,7 @@ export async function listGoods(db: Db, caller: Caller, filter: GoodsFilter) {
 type Product = typeof product.$inferSelect
 
 /** What a viewer sees of prices. A hidden one never leaves the server. */
-function pricesSeen(
+export function pricesSeen(
   prices: MallPrices,
   {
     listed,
@@ -310,229 +310,4 @@ export async function goodsRows(
         createTime: timeText(listed.createTime),
       }
     })
-}
-
-/** The sizes in which a shop's goods come, in the order of size charts. */
-export async function sizesOf(db: Db, shopId: string) {
-  const shown = db
-    .select({ id: sql<string>`coalesce(nullif(${listed.sourceProductId}, ''), ${listed.id})` })
-    .from(listed)
-    .where(and(eq(listed.ownerId, sellerOf(shopId)), isOnShelf(listed)))
-  const rows = await db
-    .selectDistinct({ size: sku.size })
-    .from(sku)
-    .where(inArray(sku.productId, shown))
-  return rows.map((row) => row.size).toSorted(bySize)
-}
-
-const letterSizes = ['XXS', 'XS', 'S', 'M', 'L', 'XL', 'XXL', '2XL', '3XL', '4XL', '5XL']
-
-/** S before M before L, 36 before 110, names last. */
-function bySize(a: string, b: string) {
-  const place = (size: string) =>
-    letterSizes.indexOf(size.toUpperCase()) + 1 || letterSizes.length + 1
-  return place(a) - place(b) || a.localeCompare(b, 'zh', { numeric: true })
-}
-
-type Variant = typeof sku.$inferSelect
-
-/** A product as one viewer may buy it. */
-export interface Offer {
-  listed: Product
-  content: Product
-  dealings: Dealings
-  /** In the order of colours, then sizes. `paid` is missing where they may not buy. */
-  variants: (Variant & { paid?: number })[]
-}
-
-/** Prices and variants of goods on the shelf, for baskets and orders as for the detail. */
-export async function offersTo(db: Db, caller: Caller, ids: string[]) {
-  const rows = ids.length
-    ? await db
-        .select({ listed, content })
-        .from(listed)
-        .innerJoin(content, isContent)
-        .where(
-          and(
-            inArray(listed.id, ids),
-            isOnShelf(listed),
-            isOnShelf(content),
-            mayBeSeenBy(caller)(content),
-          ),
-        )
-    : []
-  const contentIds = rows.map((row) => row.content.id)
-  const variants = contentIds.length
-    ? await db
-        .select()
-        .from(sku)
-        .where(inArray(sku.productId, contentIds))
-        .orderBy(asc(sku.colorPlace), asc(sku.sizeType), asc(sku.sizePlace))
-    : []
-  const dealings = await dealingsWith(
-    db,
-    caller,
-    rows.map((row) => row.content.ownerId),
-  )
-  return new Map<string, Offer>(
-    rows.map((row) => {
-      const settled = dealings(row.content.ownerId)
-      const own = variants
-        .filter(({ productId }) => productId === row.content.id)
-        .map((variant) => ({ ...variant, paid: pricesSeen(variant, row, caller, settled).paid }))
-      return [row.listed.id, { ...row, dealings: settled, variants: own }]
-    }),
-  )
-}
-
-export async function productDetail(
-  db: Db,
-  caller: Caller,
-  id: string,
-): Promise<MallProductDetail> {
-  const offer = found((await offersTo(db, caller, [id])).get(id), '商品已下架')
-  const { listed, content, dealings, variants } = offer
-  const [seller] = await db
-    .select({
-      name: account.name,
-      head: account.head,
-      specsOne: shop.specsOne,
-      specsTwo: shop.specsTwo,
-      liked: sql<boolean>`exists (select 1 from ${favourite}
-        where ${favourite.userId} = ${caller.userId} and ${favourite.targetId} = ${id})`,
-    })
-    .from(account)
-    .innerJoin(shop, eq(shop.userId, account.id))
-    .where(eq(account.id, listed.ownerId))
-  const { paid, ...prices } = pricesSeen(content, offer, caller, dealings)
-  const colours = [...new Set(variants.map((variant) => variant.color))]
-  return {
-    id,
-    shopProductId: id,
-    productName: content.name,
-    productCode: content.code,
-    content: content.content,
-    mainImage: content.images[0] ?? '',
-    imageList: content.images,
-    moreImageList: content.moreImages,
-    specs: content.specs,
-    statement: content.statement,
-    video: content.video,
-    specsOne: seller!.specsOne,
-    specsTwo: seller!.specsTwo,
-    list: colours.map((color) => ({
-      color,
-      sizeList: variants
-        .filter((variant) => variant.color === color)
-        .map((variant) => ({
-          size: variant.size,
-          price: yuan(variant.paid),
-          tagPrice: pricesSeen(variant, offer, caller, dealings).tagPrice,
-          skuStock: String(variant.stock),
-          skuId: variant.id,
-          shopSkuId: variant.id,
-        })),
-    })),
-    priceType: content.priceType,
-    state: listed.state,
-    ...prices,
-    publicPrice: content.hide
-      ? ''
-      : yuan(sellingPrice(content, Number(content.priceType) as PriceType)),
-    role: dealings.partner ? '3' : '1',
-    isMe: listed.ownerId === caller.shopId,
-    isCollection: seller!.liked,
-    productUserId: listed.ownerId,
-    sourceUserId: content.sourceUserId,
-    userId: listed.ownerId,
-    head: seller!.head,
-    name: seller!.name,
-    shopName: seller!.name,
-  }
-}
-
-/** Puts an own product on the shelf ("1"), to its top ("2") or off it ("0"). */
-export async function shelve(db: Db, caller: Caller, id: string, state: '0' | '1' | '2') {
-  const [row] = await db
-    .update(product)
-    .set({ state, pinnedTime: state === '2' ? now() : null })
-    .where(and(eq(product.id, id), eq(product.ownerId, caller.shopId), isNull(product.deletedTime)))
-    .returning({ id: product.id })
-  found(row, '商品不存在或已被删除')
-}
-
-/** Lists a supplier's product in the partner's own shop. False: it stands there already. */
-export async function sellFor(db: Db, caller: Caller, id: string) {
-  const { content, dealings } = found((await offersTo(db, caller, [id])).get(id), '商品已下架')
-  if (!dealings.partner) refuse('您还不是该店铺的合伙人')
-  const added = await db
-    .insert(product)
-    .values({
-      id: newId(),
-      ownerId: caller.shopId,
-      sourceUserId: content.sourceUserId,
-      sourceProductId: content.id,
-      createTime: now(),
-    })
-    .onConflictDoNothing()
-    .returning({ id: product.id })
-  return added.length > 0
-}
-
-/**
- * Copies goods of the company into the shops that belong to it, variants and stock included; from
- * then on the copy is the shop's own. What was copied before stays as it is. Sellers without a
- * company copy special offers from each other, without what is the seller's own business.
- */
-export async function copyToShop(db: Db, caller: Caller, ids: string[]) {
-  const [viewer] = await db
-    .select({ jumpShopId: account.jumpShopId, companyId: account.companyId })
-    .from(account)
-    .where(eq(account.id, caller.userId))
-  const alone = caller.shopType === '1' && !viewer?.companyId
-  const offers = await offersTo(db, caller, ids)
-  for (const id of ids) {
-    const { listed, content, variants } = found(offers.get(id), '商品已下架')
-    const ofCompany = listed.ownerId === viewer?.jumpShopId
-    const offered = alone && content.priceType === '2' && variants.every(({ paid }) => paid)
-    if (listed.ownerId === caller.shopId || !(ofCompany || offered))
-      refuse('只能同步所属公司的商品')
-    const secret = ofCompany ? {} : { partnerPrice: null, costPrice: null, remarks: '' }
-    const [copy] = await db
-      .insert(product)
-      .values({
-        ...content,
-        ...secret,
-        id: newId(),
-        ownerId: caller.shopId,
-        copiedProductId: content.id,
-        draftId: null,
-        state: '1',
-        pinnedTime: null,
-        ranking: null,
-        jurisdiction: '0',
-        people: [],
-        createTime: now(),
-      })
-      .onConflictDoNothing()
-      .returning({ id: product.id })
-    if (!copy || variants.length === 0) continue
-    const own = variants.map(({ paid, ...variant }) => ({
-      ...variant,
-      partnerPrice: ofCompany ? variant.partnerPrice : null,
-      id: newId(),
-      productId: copy.id,
-    }))
-    await db.insert(sku).values(own)
-    await db.insert(stockMove).values(
-      own.map(({ id, stock }) => ({
-        id: newId(),
-        skuId: id,
-        productId: copy.id,
-        delta: stock,
-        reason: 'copy',
-        time: now(),
-      })),
-    )
-  }
 }

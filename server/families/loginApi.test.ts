@@ -134,6 +134,11 @@ test('WeChat ids count only with the code that WeChat gave, and bind to one phon
   const binding = { ...wechat, phone, code: await code(phone, '5'), name: '小雨', head: '' }
   const bound = await call('wxBindingPhone', binding)
   expect(bound.data).toMatchObject({ shopType: '0', name: '小雨' })
+  // Neither seller nor partner was ticked: the shop opens all the same.
+  await call('updateAccountType', { accountType: 2, shopType: '' }, bound.data.token)
+  const login = { phone, code: await code(phone, '3'), loginType: 2 }
+  const signedIn = await call('appLogin', login)
+  expect(signedIn.data.shopType).toBe('1')
   expect((await call('wxLogin', wechat)).code).toBe('0000001')
 })
 

@@ -70,6 +70,8 @@ export function useCheckout(orderId: string) {
     usedDefault = true
     const reply = await request.post('/api/mallOrderApi/updateDefaultReceiving', { orderId })
     if (succeeded(reply) && reply.data.isRefresh) await load()
+    // The first address may be added on the way.
+    else usedDefault = false
   }
 
   async function countCoupons(asked: number) {

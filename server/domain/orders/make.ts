@@ -2,10 +2,11 @@ import { and, eq, inArray } from 'drizzle-orm'
 import { now } from '../../clock'
 import type { Caller } from '../../context'
 import type { Db } from '../../db/connection'
-import { account, address, cartLine, mallItem, mallOrder, mallPackage, shop } from '../../db/schema'
+import { account, cartLine, mallItem, mallOrder, mallPackage, shop } from '../../db/schema'
 import { newId } from '../../ids'
 import { found, refuse } from '../../refusal'
-import { offersTo, type Offer } from '../goods'
+import { usualAddress } from '../addresses'
+import { offersTo, type Offer } from '../goodsDetail'
 import { addUp } from './order'
 import { sendTo } from './prepare'
 import { takeStock } from './stock'
@@ -114,10 +115,7 @@ export async function makeOrder(db: Db, caller: Caller, wanted: Wanted[], throug
   await db.insert(mallPackage).values([...packages.values()])
   await db.insert(mallItem).values(items)
   const order = await addUp(db, orderId)
-  const [usual] = await db
-    .select()
-    .from(address)
-    .where(and(eq(address.userId, caller.userId), eq(address.type, '1'), address.isDefault))
+  const usual = await usualAddress(db, caller.userId)
   if (usual) await sendTo(db, order, usual)
   return orderId
 }

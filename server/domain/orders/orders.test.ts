@@ -210,7 +210,6 @@ test('new price, new freight and a coupon give the right rest', async () => {
     goodsAfterDiscountPrice: '250',
     goodsPrice: '318',
   })
-
   await buyer.post('/api/mallOrderApi/cancelOrder', { orderId, reason: '我不想买了' })
   const [back] = await db.select().from(userCoupon).where(eq(userCoupon.id, used))
   expect(back).toMatchObject({ state: '1', orderId: '' })

@@ -1,7 +1,7 @@
 import { partners } from '@contract/families/shoppingMall/partners'
 import { yuan } from '@contract/rules/money'
 import { answer } from '../../answer'
-import { copyToShop, sellFor } from '../../domain/goods'
+import { copyToShop, sellFor } from '../../domain/shelf'
 import { goodsMoneyOf, goodsMoneySupplier } from '../../domain/goodsMoney'
 
 export default answer(partners, {
