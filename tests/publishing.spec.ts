@@ -57,7 +57,11 @@ async function fillIn(page: Page) {
   await tap(page, '保存')
   await tap(page, '价格设置')
   await top(page).getByPlaceholder('请输入吊牌价').fill('199')
-  await top(page).getByLabel('折扣:').fill('80')
+  const discount = top(page).getByLabel('折扣:')
+  await discount.fill('8')
+  await discount.fill('')
+  await expect(top(page).getByLabel('S 折后价')).toHaveValue('0')
+  await discount.fill('80')
   await expect(top(page).getByLabel('S 折后价')).toHaveValue('159.2')
   await tap(page, '四舍五入')
   await expect(top(page).getByLabel('S 折后价')).toHaveValue('159')
@@ -168,6 +172,21 @@ test('a lost connection costs nothing: one tap later, one product', async ({
   await expect(page.getByText('发布成功')).toBeVisible()
   const list = await shown(buyer, seller)
   expect(list.map(({ images }) => images.length)).toEqual([2])
+})
+
+test('goods that could not be read for editing are never published anew', async ({
+  browser,
+  baseURL,
+}) => {
+  const { seller } = await peopleAt(baseURL!)({ seller: { goods: 1 } })
+  const page = await phoneOf(browser, seller)
+  await page.route('**/jumpEditProduct*', (route) => route.abort(), { times: 1 })
+  const query = `productId=${seller.goods[0]!.id}`
+  await page.goto(`/pages/shopMall/creatpro/creatproduct?${query}`)
+  await expect(top(page).getByRole('button', { name: '重新加载' })).toBeVisible()
+  await expect(top(page).getByRole('button', { name: '发布' })).toHaveCount(0)
+  await tap(page, '重新加载')
+  await expect(top(page).getByText('完成编辑')).toBeVisible()
 })
 
 test('a size leaves a product only when its new name was accepted', async ({

@@ -14,5 +14,6 @@ test('a folder has one process at a time, and what a killed one left behind stop
   expect(unlock).toHaveLength(1)
   await expect(lockFolder(folder)).rejects.toThrow('VELVORA_DATA')
   unlock[0]!()
-  await lockFolder(folder).then((next) => next())
+  const next = await lockFolder(folder)
+  next()
 })

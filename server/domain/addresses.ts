@@ -25,6 +25,17 @@ export async function addressOf(db: Db, userId: string, id: string) {
   return found(row, '地址不存在或已被删除')
 }
 
+/** Where somebody's goods go: to the default address, or to the only one there is. */
+export async function usualAddress(db: Db, userId: string) {
+  const [first, second] = await db
+    .select()
+    .from(address)
+    .where(and(eq(address.userId, userId), eq(address.type, '1')))
+    .orderBy(desc(address.isDefault))
+    .limit(2)
+  return first?.isDefault || !second ? first : undefined
+}
+
 /** The default one first, then the newest. */
 export async function listAddresses(
   db: Db,

@@ -26,10 +26,21 @@ button.main{background:var(--brand)}
 .alipay{--brand:#1677ff}.wechat{--brand:#07c160}
 `
 
-/** Tells the app, which shows this page in a frame, how it went. */
-const tellApp = (outcome: 'done' | 'cancelled') =>
-  `parent.postMessage({cashier:'${outcome}'},location.origin)`
-const once = `document.querySelector('form')?.addEventListener('submit',e=>{setTimeout(()=>e.target.querySelectorAll('button').forEach(b=>b.disabled=true))})`
+/**
+ * Sends the choice and tells the app, which shows this page in a frame, how it went. A form would
+ * leave an entry in the app's history, and one back of its user without effect.
+ */
+const send = `document.querySelector('form')?.addEventListener('submit',async event=>{
+event.preventDefault()
+const buttons=[...event.target.querySelectorAll('button')]
+const body=new URLSearchParams({choice:event.submitter.value})
+buttons.forEach(button=>button.disabled=true)
+const reply=await fetch(location.href,{method:'POST',body}).then(reply=>reply.text()).catch(()=>'')
+if(!reply)return buttons.forEach(button=>button.disabled=false)
+document.body.replaceWith(new DOMParser().parseFromString(reply.slice(reply.indexOf('<body')),'text/html').body)
+const cashier=document.querySelector('[data-outcome]')?.dataset.outcome
+if(cashier)parent.postMessage({cashier},location.origin)
+})`
 
 function show(c: Context, payment: Payment | undefined, body: Html, script?: string) {
   const provider = providers[payment?.provider ?? 'wechat']
@@ -70,7 +81,7 @@ export const cashier = (connection: Connection) =>
             <button name="choice" value="cancel">取消</button>
             <button name="choice" value="untold">支付但不通知App</button>
           </form>`,
-        once,
+        send,
       )
     })
     .post('/', async (c) => {
@@ -80,7 +91,7 @@ export const cashier = (connection: Connection) =>
       try {
         if (choice === 'cancel') {
           await cancelPayment(connection.db, key)
-          return show(c, payment, html`<main><h1>已取消</h1></main>`, tellApp('cancelled'))
+          return show(c, payment, html`<main data-outcome="cancelled"><h1>已取消</h1></main>`)
         }
         await transaction(connection.db, (db) => bookPayment(db, key))
       } catch (error) {
@@ -96,11 +107,11 @@ export const cashier = (connection: Connection) =>
         )
       }
       const untold = choice === 'untold'
-      const done = html`<main>
+      const done = html`<main ${untold ? '' : html`data-outcome="done"`}>
         <div class="mark">✓</div>
         <h1>支付成功</h1>
         ${payment && total(payment)}
         ${untold ? html`<p class="quiet">App没有收到通知，请自行关闭此页</p>` : ''}
       </main>`
-      return show(c, payment, done, untold ? undefined : tellApp('done'))
+      return show(c, payment, done)
     })

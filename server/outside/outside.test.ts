@@ -46,10 +46,10 @@ test('the cashier books a payment before it tells the app, and once', async () =
     if (choice !== 'cancel') await send(path, { choice })
     return answer
   }
-  expect(await pay('cancel')).toContain(`cashier:'cancelled'`)
+  expect(await pay('cancel')).toContain('data-outcome="cancelled"')
   expect(await balanceOf(db, anna.id)).toBe(0)
-  expect(await pay('pay')).toContain(`cashier:'done'`)
+  expect(await pay('pay')).toContain('data-outcome="done"')
   expect(await balanceOf(db, anna.id)).toBe(1250)
-  expect(await pay('untold')).not.toContain('postMessage')
+  expect(await pay('untold')).not.toContain('data-outcome')
   expect(await balanceOf(db, anna.id)).toBe(2500)
 })

@@ -37,6 +37,7 @@ export async function answerPage(c: Context, page: Page, status: 200 | 400 | 401
     `style-src 'nonce-${nonce}'`,
     `script-src 'nonce-${nonce}'`,
     `img-src 'self'`,
+    `connect-src 'self'`,
     `form-action 'self'`,
     `base-uri 'none'`,
     `frame-ancestors ${page.framed ? `'self'` : `'none'`}`,

@@ -66,5 +66,7 @@ export function useTopUp(price: string, orderId: string) {
     if (result === 'done') return finish()
     if (result === 'cancelled') toast('支付失败')
     watchServer()
+    // Most often it is paid by now, and a second top-up would be tempting.
+    if (result === 'unknown') await check()
   })
 }

@@ -5,8 +5,16 @@ import { priceColumns, type MallPriceTexts } from '@contract/rules/mallPriceTabl
 import type { PriceType } from '@contract/rules/price'
 import { missingBeforePublishing } from '@contract/rules/publishChecks'
 import { emitEvent } from '@/shell/events'
-import { toast, whileBusy } from '@/shell/feedback'
-import { onClose, onShow, screenQuery, useBar, useDraft, useScreen } from '@/shell/screen'
+import { ask, toast, whileBusy } from '@/shell/feedback'
+import {
+  onBackAsked,
+  onClose,
+  onShow,
+  screenQuery,
+  useBar,
+  useDraft,
+  useScreen,
+} from '@/shell/screen'
 import { store } from '@/store'
 import { request, succeeded } from '@/utils/request'
 import { useSubmitOnce } from '@/utils/submitOnce'
@@ -46,6 +54,8 @@ export function useMallEditor() {
   }))
   const media = useProductMedia(mediaDraft)
   const marks = ref(false)
+  /** Goods to be changed that couldn't be read: an empty form would publish them a second time. */
+  const failed = ref(false)
   const { closeScreen } = useScreen()
   const bar = useBar()
   const editing = computed(() => form.value.id !== '')
@@ -57,6 +67,17 @@ export function useMallEditor() {
   }
   useDraftFollowers('mall')
   const prices = ref<MallPriceTexts>(draftPrices.read())
+
+  /** All that would be lost with the screen. */
+  const work = () => {
+    const { content, hide, unit } = form.value
+    const pictures = [media.grid, media.more].map((one) => one.pictures.value.map(({ src }) => src))
+    const { classifyList, priceList, specs, statement } = store
+    const chosen = [classifyList, priceList, specs, statement, productInfo(), draftStock()]
+    return JSON.stringify([content, hide, unit, pictures, chosen])
+  }
+  const untouched = useDraft('untouched', work)
+  let saved = false
 
   function take(record: MallProductEditRecord) {
     const priceType = Number(record.priceType) as PriceType
@@ -112,12 +133,14 @@ export function useMallEditor() {
       unit: units.includes(record.productUnit) ? record.productUnit : '',
       priceType,
     })
+    untouched.value = work()
   }
 
   async function load() {
+    failed.value = false
     const fields = { shopProductId: productId! }
     const reply = await whileBusy(() => request.get('/api/shoppingMall/jumpEditProduct', fields))
-    if (!succeeded(reply)) return
+    if (!succeeded(reply)) return void (failed.value = true)
     take(reply.data)
     nameBar()
   }
@@ -165,7 +188,8 @@ export function useMallEditor() {
     if (!succeeded(await request.postJson('/api/shoppingMall/addProduct', sent))) return
     emitEvent('addProduct')
     draftPrices.clear()
-    return leave('发布成功')
+    toast('发布成功')
+    return leave()
   }
 
   async function finish() {
@@ -177,16 +201,23 @@ export function useMallEditor() {
     const reply = await request.postJson('/api/shoppingMall/editProduct', sent)
     if (!succeeded(reply)) return
     emitEvent('changeProductInfo', reply.data)
-    return leave('修改成功')
+    toast('修改成功', { icon: 'success' })
+    return leave()
   }
 
-  function leave(text: string) {
+  function leave() {
+    saved = true
     emitEvent('changeSpase')
-    toast(text, { icon: 'success' })
     setTimeout(closeScreen, 1000)
     return true
   }
 
+  onBackAsked(
+    () =>
+      saved ||
+      work() === untouched.value ||
+      ask('商品还没有保存，确定离开吗？', { ok: '离开', cancel: '继续编辑' }),
+  )
   onShow(() => {
     // Prices of a product that was given up don't pass to the next one.
     if (!editing.value && !form.value.content.trim()) draftPrices.clear()
@@ -203,6 +234,8 @@ export function useMallEditor() {
     prices,
     marks,
     editing,
+    failed,
+    load,
     save: useSubmitOnce(() => whileBusy(editing.value ? finish : publish, '发布中')),
   }
 }

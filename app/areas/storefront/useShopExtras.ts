@@ -8,6 +8,9 @@ import { request, succeeded } from '@/utils/request'
 
 const quiet = { quiet: true }
 
+/** Shops that have offered their owner's WeChat since the app started; their tabs don't repeat it. */
+const offered = new Set<string>()
+
 /** What a mall home can do without at first: it is read once the first goods are there. */
 export function useShopExtras(header: Ref<ShopHeader | undefined>) {
   const shop = useViewedShop()
@@ -41,6 +44,7 @@ export function useShopExtras(header: Ref<ShopHeader | undefined>) {
     const reply = await request.post('/api/shoppingMall/doGetShopNewTop', { userId }, quiet)
     if (succeeded(reply)) extras.figures = reply.data
   }
+  onEvent('addProduct', () => shop.isOwn && readFigures(shop.othersid))
   async function readSpecNames(userId: string) {
     const path = '/api/shopProductApi/doGetSpecsNameByUserId'
     const reply = await request.get(path, { userId }, quiet)
@@ -58,7 +62,9 @@ export function useShopExtras(header: Ref<ShopHeader | undefined>) {
   async function readWechat(userId: string, shopId: string) {
     const path = '/api/shoppingMall/doGetUserWechatAccount'
     const reply = await request.get(path, { userId, shopId }, quiet)
-    if (succeeded(reply)) extras.wechat = reply.data.show ? reply.data.wechatAccount : ''
+    if (!succeeded(reply)) return
+    extras.wechat = reply.data.show && !offered.has(shopId) ? reply.data.wechatAccount : ''
+    offered.add(shopId)
   }
   async function readBlindBox(userId: string, shopId: string) {
     const path = '/api/couponApi/doGetBlindBoxLotteryStatus'

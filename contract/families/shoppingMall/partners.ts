@@ -5,6 +5,7 @@ import { answers, post, postJson } from '../../operation'
 export interface GoodsPaymentBalance {
   price: string
   usePrice: string
+  /** "" for an order that goods money can't pay. */
   surplusPrice: string
   agencyFee: string
   useAgencyFee: string

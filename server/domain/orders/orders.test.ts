@@ -22,12 +22,13 @@ async function ordered(...wish: Parameters<typeof buy>) {
   expect(reply.msg).toBe('操作成功')
   return reply.data.orderId
 }
-const payFromWallet = (buyer: Person, orderId: string) =>
+const payFromWallet = (buyer: Person, orderId: string, orderTotalAmount?: string) =>
   buyer.post('/api/mallOrderApi/orderPayment', {
     orderId,
     paymentMethod: '4',
     payPassword: '123456',
     remark: '请尽快发货',
+    orderTotalAmount,
   })
 const pay = async (buyer: Person, orderId: string, method: '1' | '2') => {
   const reply = await buyer.post('/api/mallOrderApi/orderPayment', {
@@ -164,6 +165,8 @@ test('the provider’s word counts, once; too late or for another sum the money 
   await seller.post('/api/mallOrderApi/modifyOrderAmount', { orderId: repriced, goodsPrice: '100' })
   await late()
   expect((await detail(buyer, repriced)).orderStatue).toBe('1')
+  expect((await payFromWallet(buyer, repriced, '159')).msg).toContain('订单金额已变化')
+  expect(await balanceOf(db, buyer.id)).toBe(100000)
   const refunds = await db
     .select({ provider: payment.provider, refunded: payment.refunded })
     .from(payment)
@@ -184,7 +187,9 @@ test('the provider’s word counts, once; too late or for another sum the money 
     .offset(1)
   expect(row!.refunded).toBe(15900)
   expect([await moneyOnItsWay(db, seller.id), await balanceOf(db, seller.id)]).toEqual([0, 0])
-  expect(await detail(buyer, paid)).toMatchObject({ orderStatue: '7', reason: '库存不足' })
+  const closed = await detail(buyer, paid)
+  expect(closed).toMatchObject({ orderStatue: '7', reason: '库存不足' })
+  expect(closed.list[0]!.list[0]!.state).toBe('3')
 })
 
 test('new price, new freight and a coupon give the right rest', async () => {
@@ -230,6 +235,10 @@ test('new price, new freight and a coupon give the right rest', async () => {
     goodsAfterDiscountPrice: '250',
     goodsPrice: '318',
   })
+  const confirmed = { payPassword: '123456', remark: '', shownAmount: '288' }
+  const late = { orderId, paymentMethod: '4', ...confirmed } as const
+  const reply = await buyer.post('/api/mallOrderApi/orderPayment', late)
+  expect(reply.msg).toBe('支付金额已变化，请重新确认支付')
 
   await buyer.post('/api/mallOrderApi/cancelOrder', { orderId, reason: '我不想买了' })
   const [back] = await db.select().from(userCoupon).where(eq(userCoupon.id, used))
@@ -257,9 +266,10 @@ test('freight follows the address, until the seller sets it', async () => {
 })
 
 test('a partner’s shop: the supplier sends, both earn their part, goods money pays the own needs', async () => {
-  const { supplier, partner, buyer } = await people({
+  const { supplier, partner, other, buyer } = await people({
     supplier: { goods: 1 },
-    partner: { partnerOf: ['supplier'], ...rich, balance: 100 },
+    partner: { partnerOf: ['supplier'], ...rich, balance: 100, shop: { offline: true } },
+    other: { partnerOf: ['supplier'], ...rich, goodsMoney: 1000 },
     buyer: rich,
   })
   const [source] = supplier.goods
@@ -288,6 +298,16 @@ test('a partner’s shop: the supplier sends, both earn their part, goods money 
   await ship(supplier, orderId)
   await buyer.post('/api/mallOrderApi/confirmReceipt', { orderId })
   expect(await balanceOf(db, partner.id)).toBe(10000 + 7800)
+
+  // The supplier has had the other partner's goods money: nothing of it would be left to earn.
+  const elsewhere = await ordered(other, shop)
+  const wish = {
+    orderId: elsewhere,
+    paymentMethod: '8',
+    payPassword: '123456',
+    remark: '',
+  } as const
+  expect((await other.post('/api/mallOrderApi/orderPayment', wish)).msg).toContain('不支持货款支付')
 
   // 120 at the partner's price: 50 from the goods money, the rest from the wallet.
   await db

@@ -6,6 +6,7 @@ import type { Db } from '../../db/connection'
 import { address, addressChange, mallOrder, mallPackage, userCoupon } from '../../db/schema'
 import { newId } from '../../ids'
 import { found, refuse } from '../../refusal'
+import { usualAddress } from '../addresses'
 import { freightTo } from '../freight'
 import { regionNames } from '../regions'
 import {
@@ -48,10 +49,7 @@ export async function sendTo(db: Db, order: Order, to: Address) {
 export async function useDefaultAddress(db: Db, caller: Caller, orderId: string) {
   const order = await orderOfBuyer(db, caller, orderId)
   if (order.receivingId || order.status !== '1') return false
-  const [usual] = await db
-    .select()
-    .from(address)
-    .where(and(eq(address.userId, caller.userId), eq(address.type, '1'), address.isDefault))
+  const usual = await usualAddress(db, caller.userId)
   if (usual) await sendTo(db, order, usual)
   return !!usual
 }
@@ -198,7 +196,7 @@ export async function answerAddressChange(
       .where(eq(mallOrder.id, orderId))
 }
 
-/** Once the goods are on their way a wish for another address comes too late. */
+/** Once the goods are on their way, or won't be, a wish for another address comes too late. */
 export const dropAddressChanges = (db: Db, orderIds: string[]) =>
   db
     .update(addressChange)
