@@ -1,8 +1,5 @@
-import { spawn, type ChildProcess } from 'node:child_process'
-import { mkdtempSync, rmSync } from 'node:fs'
-import { tmpdir } from 'node:os'
-import { join } from 'node:path'
 import { expect, test, type Page } from '@playwright/test'
+import { test as withServer } from './ownServer'
 import { moveClockAt, peopleAt } from './people'
 import { phoneOf, top } from './phones'
 import { ordered, payFromWallet } from './trading'
@@ -210,52 +207,30 @@ test('another address is asked for, granted and seen', async ({ browser, baseURL
   ).toBeVisible()
 })
 
-/** A server of this test's own, to be killed. */
-async function startServer(folder: string, port = '0') {
-  const env = { ...process.env, PORT: port, VELVORA_TEST: '1', VELVORA_DATA: folder }
-  const server = spawn(process.execPath, ['dist/server/main.js', '--empty'], { env })
-  const origin = await new Promise<string>((ready, fail) => {
-    server.stdout.on('data', (text) => {
-      const [address] = /http:\/\/localhost:\d+/.exec(String(text)) ?? []
-      if (address) ready(address)
-    })
-    server.on('exit', () => fail(new Error('the server ended')))
-  })
-  return { server, origin }
-}
-const killed = (server: ChildProcess) =>
-  new Promise((gone) => {
-    server.on('exit', gone)
-    server.kill('SIGKILL')
-  })
-
 for (const moment of ['before', 'after'] as const)
-  test(`the server dies ${moment} it has booked a payment: it is paid once`, async ({
-    browser,
-  }) => {
-    const folder = mkdtempSync(join(tmpdir(), 'velvora-killed-'))
-    let { server, origin } = await startServer(folder)
-    try {
-      const people = await peopleAt(origin)({
+  withServer(
+    `the server dies ${moment} it has booked a payment: it is paid once`,
+    async ({ browser, own }) => {
+      const people = await peopleAt(own.origin)({
         卖家: { goods: 1 },
         买家: { balance: 500, payPassword: true, address: true },
       })
       const [a, b] = [people.买家, people.卖家]
       const orderId = await ordered(a, b)
       const buyer = await phoneOf(browser, a)
-      await buyer.goto(origin + checkout(orderId))
+      await buyer.goto(own.origin + checkout(orderId))
       await top(buyer).getByRole('radio', { name: /余额/ }).click()
       await tap(buyer, '提交')
 
       await buyer.route('**/orderPayment?**', async (route) => {
         if (moment === 'after') await route.fetch()
-        await killed(server)
+        await own.end('SIGKILL')
         await route.abort()
       })
       await typePassword(buyer)
       await expect(buyer.getByText('网络连接失败，请稍后重试')).toBeVisible()
       await buyer.unroute('**/orderPayment?**')
-      ;({ server } = await startServer(folder, new URL(origin).port))
+      await own.start()
 
       await typePassword(buyer)
       if (moment === 'after')
@@ -265,8 +240,5 @@ for (const moment of ['before', 'after'] as const)
       expect(wallet.data.walletBalance).toBe('341')
       const sold = await b.get('/api/mallOrderApi/doGetMySalesOrderDetail', { orderId })
       expect(sold.data).toMatchObject({ orderStatus: '2', orderPrice: '159' })
-    } finally {
-      await killed(server)
-      rmSync(folder, { recursive: true, force: true })
-    }
-  })
+    },
+  )
