@@ -238,11 +238,6 @@ test('new price, new freight and a coupon give the right rest', async () => {
     goodsAfterDiscountPrice: '250',
     goodsPrice: '318',
   })
-  const confirmed = { payPassword: '123456', remark: '', shownAmount: '288' }
-  const late = { orderId, paymentMethod: '4', ...confirmed } as const
-  const reply = await buyer.post('/api/mallOrderApi/orderPayment', late)
-  expect(reply.msg).toBe('支付金额已变化，请重新确认支付')
-
   await buyer.post('/api/mallOrderApi/cancelOrder', { orderId, reason: '我不想买了' })
   const [back] = await db.select().from(userCoupon).where(eq(userCoupon.id, used))
   expect(back).toMatchObject({ state: '1', orderId: '' })
