@@ -1,17 +1,12 @@
 import { expect, test, type Page } from '@playwright/test'
 import { test as withServer } from './ownServer'
-import { moveClockAt, peopleAt, type Person } from './people'
+import { moveClockAt, peopleAt } from './people'
 import { phoneOf, top } from './phones'
+import { ordered, payFromWallet } from './trading'
 
 const tap = (page: Page, name: string) =>
   top(page).getByRole('button', { name, exact: true }).first().click()
 
-async function order(buyer: Person, seller: Person, num = 1) {
-  const { id: productId, skus } = seller.goods[0]!
-  const list = [{ skuId: skus[0]!.id, num }]
-  const reply = await buyer.postJson('/api/mallOrderApi/orderSubmit', { productId, list })
-  return reply.data.orderId
-}
 const checkout = (orderId: string) => `/pages/shopMall/order/index?orderid=${orderId}`
 async function typePassword(page: Page) {
   for (const digit of '123456') await page.getByRole('button', { name: digit, exact: true }).click()
@@ -25,7 +20,7 @@ test('a sale by WeChat from checkout to receipt, seen from both sides', async ({
 }) => {
   const people = await peopleAt(baseURL!)({ 卖家: { goods: 1 }, 买家: { address: true } })
   const [a, b] = [people.买家, people.卖家]
-  const orderId = await order(a, b, 2)
+  const orderId = await ordered(a, b, 2)
   const buyer = await phoneOf(browser, a)
   const seller = await phoneOf(browser, b)
 
@@ -67,7 +62,7 @@ test('a new price and a coupon give the rest to pay; the address is added on the
     买家: { balance: 500, payPassword: true, coupon: { of: '卖家', amount: 20, from: 200 } },
   })
   const [a, b] = [people.买家, people.卖家]
-  const orderId = await order(a, b, 2)
+  const orderId = await ordered(a, b, 2)
   const buyer = await phoneOf(browser, a)
   const seller = await phoneOf(browser, b)
 
@@ -127,7 +122,7 @@ test('goods money that falls short is topped up although the phone hears nothing
     shopUserId: partner.id,
   })
   const listed = { ...supplier.goods[0]!, id: data.list[0]!.shopProductId }
-  const orderId = await order(partner, { ...partner, goods: [listed] })
+  const orderId = await ordered(partner, { ...partner, goods: [listed] })
 
   const page = await phoneOf(browser, partner, { meShopTypes: '2' })
   await page.goto(checkout(orderId))
@@ -148,16 +143,46 @@ test('goods money that falls short is topped up although the phone hears nothing
   expect(loan.data).toMatchObject({ surplusPrice: '0', usePrice: '159' })
 })
 
+test('what is re-priced while somebody pays is given back and asked for anew', async ({
+  browser,
+  baseURL,
+}) => {
+  const people = await peopleAt(baseURL!)({
+    卖家: { goods: 1 },
+    买家: { balance: 500, payPassword: true, address: true },
+  })
+  const [a, b] = [people.买家, people.卖家]
+  const orderId = await ordered(a, b)
+  const reprice = (goodsPrice: string) =>
+    b.post('/api/mallOrderApi/modifyOrderAmount', { orderId, goodsPrice })
+  const buyer = await phoneOf(browser, a)
+  await buyer.goto(checkout(orderId))
+  await tap(buyer, '提交')
+  await reprice('100')
+  await cashier(buyer).getByRole('button', { name: '支付', exact: true }).click()
+  await expect(buyer.getByText('订单已变化，本次付款已原路退回')).toBeVisible()
+  await buyer.getByRole('button', { name: '确定', exact: true }).click()
+  await expect(top(buyer).getByText('应付金额：￥100')).toBeVisible()
+
+  await top(buyer).getByRole('radio', { name: /余额/ }).click()
+  await tap(buyer, '提交')
+  await reprice('400')
+  await typePassword(buyer)
+  await expect(buyer.getByText('订单金额已变化，请确认后重新支付')).toBeVisible()
+  await buyer.getByRole('button', { name: '确定', exact: true }).last().click()
+  await expect(top(buyer).getByText('应付金额：￥400')).toBeVisible()
+  const wallet = await a.get('/api/moneyApi/jumpWithdrawal', { userId: a.id })
+  expect(wallet.data.walletBalance).toBe('500')
+})
+
 test('another address is asked for, granted and seen', async ({ browser, baseURL }) => {
   const people = await peopleAt(baseURL!)({
     卖家: { goods: 1 },
     买家: { balance: 500, payPassword: true, address: true },
   })
   const [a, b] = [people.买家, people.卖家]
-  const orderId = await order(a, b)
-  await a.post('/api/mallOrderApi/orderPayment', {
-    ...{ orderId, paymentMethod: '4', payPassword: '123456', remark: '' },
-  })
+  const orderId = await ordered(a, b)
+  await payFromWallet(a, orderId)
   const buyer = await phoneOf(browser, a)
   const seller = await phoneOf(browser, b)
   await buyer.goto('/pages/shopMall/order/orderListMarket?type=2')
@@ -191,7 +216,7 @@ for (const moment of ['before', 'after'] as const)
         买家: { balance: 500, payPassword: true, address: true },
       })
       const [a, b] = [people.买家, people.卖家]
-      const orderId = await order(a, b)
+      const orderId = await ordered(a, b)
       const buyer = await phoneOf(browser, a)
       await buyer.goto(own.origin + checkout(orderId))
       await top(buyer).getByRole('radio', { name: /余额/ }).click()

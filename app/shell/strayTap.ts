@@ -14,18 +14,21 @@ function aimedAt({ target }: Event) {
  * dialog, the next step's button. The second half isn't meant for that.
  */
 export function dropStrayTaps() {
+  let finger = false
   let last = { aim: '', at: -doubleTap, x: 0, y: 0 }
+  const hear = { capture: true }
+  addEventListener('pointerdown', ({ pointerType }) => (finger = pointerType === 'touch'), hear)
   addEventListener(
     'click',
     (event) => {
-      const { timeStamp: at, clientX: x, clientY: y, detail } = event
+      const { timeStamp: at, clientX: x, clientY: y } = event
       const aim = aimedAt(event)
-      const again = detail > 0 && at - last.at < doubleTap
+      const again = finger && at - last.at < doubleTap
       if (again && Math.hypot(x - last.x, y - last.y) < near && aim !== last.aim) {
         event.preventDefault()
         event.stopImmediatePropagation()
       } else last = { aim, at, x, y }
     },
-    { capture: true },
+    hear,
   )
 }

@@ -2,6 +2,7 @@ import { eq, sql, type SQL } from 'drizzle-orm'
 import { expect, test } from 'vitest'
 import type { Person } from '../../../tests/people'
 import { testServer } from '../../../tests/server'
+import { closeOrder, receive, ship } from '../../../tests/trading'
 
 const { db, people, moveClock } = await testServer()
 const { product, sku } = await import('../../db/schema')
@@ -11,6 +12,11 @@ const { newId } = await import('../../ids')
 const { bookPayment } = await import('../payments')
 
 const rich = { balance: 5000, payPassword: true, address: true }
+
+interface Order {
+  who: Person
+  orderId: string
+}
 
 /** A supplier's goods in its own shop and in those of two partners; everybody buys everywhere. */
 async function market() {
@@ -47,7 +53,7 @@ test('whatever everybody does at once, no cent and no piece is lost or made', as
   let seed = 7
   const random = (most: number) => (seed = (seed * 48271) % 2147483647) % most
   const any = <T>(list: readonly T[]) => list[random(list.length)]!
-  const orders: { who: Person; orderId: string }[] = []
+  const orders: Order[] = []
   const started: string[] = []
 
   async function buy() {
@@ -60,7 +66,7 @@ test('whatever everybody does at once, no cent and no piece is lost or made', as
     if (made.data) orders.push({ who, orderId: made.data.orderId })
     return made
   }
-  async function pay({ who, orderId }: (typeof orders)[0]) {
+  async function pay({ who, orderId }: Order) {
     const paymentMethod = any(['1', '2', '4', '8'] as const)
     const wish = { orderId, paymentMethod, payPassword: '123456', remark: '' }
     const reply = await who.post('/api/mallOrderApi/orderPayment', wish)
@@ -68,7 +74,7 @@ test('whatever everybody does at once, no cent and no piece is lost or made', as
     if (key) started.push(key)
     return reply
   }
-  async function payMixed({ who, orderId }: (typeof orders)[0]) {
+  async function payMixed({ who, orderId }: Order) {
     const { data: loan } = await who.post('/api/shoppingMall/doGetLoan', { orderId })
     const { data: seen } = await who.post('/api/mallOrderApi/jumpOrderPayment', { orderId })
     const distributorPrice = loan.surplusPrice || '0'
@@ -76,7 +82,7 @@ test('whatever everybody does at once, no cent and no piece is lost or made', as
     const wish = { orderId, payPassword: '123456', remark: '', balance, distributorPrice }
     return who.post('/api/mallOrderApi/orderMixedPayment', wish)
   }
-  async function useCoupon({ who, orderId }: (typeof orders)[0]) {
+  async function useCoupon({ who, orderId }: Order) {
     const { data } = await who.get('/api/couponApi/doGetMyCouponByOrderId', { orderId })
     const couponId = data.list[0]?.id
     return couponId ? who.post('/api/mallOrderApi/applyCoupon', { orderId, couponId }) : undefined
@@ -84,28 +90,19 @@ test('whatever everybody does at once, no cent and no piece is lost or made', as
   const hearProvider = async () => {
     if (started.length) await transaction(db, (tx) => bookPayment(tx, any(started)))
   }
-  const reprice = ({ orderId }: (typeof orders)[0]) => {
+  const reprice = ({ orderId }: Order) => {
     const fields = { orderId, goodsPrice: String(random(300)), freight: String(random(9)) }
     return supplier.post('/api/mallOrderApi/modifyOrderAmount', fields)
   }
-  const ship = ({ orderId }: (typeof orders)[0]) => {
-    const label = { logisticsCode: 'sf', logisticsCompany: '顺丰', logisticsNumber: orderId }
-    return supplier.post('/api/mallOrderApi/deliverGoodsOrder', { orderId, ...label })
-  }
-  const close = ({ orderId }: (typeof orders)[0]) =>
-    supplier.post('/api/mallOrderApi/closeOrderBySeller', { orderId, reason: '' })
-  const cancel = ({ who, orderId }: (typeof orders)[0]) =>
+  const send = ({ orderId }: Order) => ship(supplier, orderId)
+  const close = ({ orderId }: Order) => closeOrder(supplier, orderId)
+  const cancel = ({ who, orderId }: Order) =>
     who.post('/api/mallOrderApi/cancelOrder', { orderId, reason: '' })
-  const receive = ({ who, orderId }: (typeof orders)[0]) =>
-    who.post('/api/mallOrderApi/confirmReceipt', { orderId })
-  const acts = [buy, pay, pay, payMixed, hearProvider, hearProvider, useCoupon, reprice].concat([
-    ship,
-    ship,
-    close,
-    cancel,
-    receive,
-    receive,
-  ] as never)
+  const take = ({ who, orderId }: Order) => receive(who, orderId)
+  const acts: ((order: Order) => Promise<{ code: string } | void>)[] = [
+    ...[buy, pay, pay, payMixed, hearProvider, hearProvider, useCoupon],
+    ...[reprice, send, send, close, cancel, take, take],
+  ]
 
   const somebody = async () => {
     await buy()
@@ -115,8 +112,8 @@ test('whatever everybody does at once, no cent and no piece is lost or made', as
     }
   }
   await Promise.all(Array.from({ length: 10 }, somebody))
-  for (const order of orders) await ship(order)
-  await Promise.all(orders.flatMap((order) => [receive(order), receive(order)]))
+  for (const order of orders) await send(order)
+  await Promise.all(orders.flatMap((order) => [take(order), take(order)]))
   // Two servers close the unpaid orders.
   await Promise.all([moveClock(3601_000), moveClock(0)])
 
