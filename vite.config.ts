@@ -4,7 +4,7 @@ import { VantResolver } from '@vant/auto-import-resolver'
 import Icons from 'unplugin-icons/vite'
 import Components from 'unplugin-vue-components/vite'
 import { defineConfig } from 'vite'
-import { legalPages, precompressed, vantIconFile } from './scripts/vitePlugins.ts'
+import { homeScreen, legalPages, precompressed, vantIconFile } from './scripts/vitePlugins.ts'
 
 const at = (path: string) => fileURLToPath(new URL(path, import.meta.url))
 const server = `http://127.0.0.1:${process.env.VELVORA_PORT ?? 9944}`
@@ -24,13 +24,14 @@ export default defineConfig({
     Icons({ compiler: 'vue3' }),
     vantIconFile(),
     legalPages(),
+    homeScreen(),
     precompressed(),
   ],
   resolve: {
     alias: { '@': at('./app'), '@contract': at('./contract') },
   },
   define: { __VUE_OPTIONS_API__: false },
-  build: { outDir: 'dist/app', target: ['chrome97', 'safari15.4', 'firefox104'] },
+  build: { outDir: 'dist/app', manifest: true, target: ['chrome97', 'safari15.4', 'firefox104'] },
   server: { proxy },
   preview: { proxy },
 })

@@ -1,6 +1,7 @@
 import { createApp } from 'vue'
 import MallHome from '@/pages/shopMall/index.vue'
 import { storage } from '@/platform/storage'
+import { answerMissing } from '@/shell/missingCode'
 import { builtIn, loadRest } from '@/shell/rest'
 import { restartAt, startStack } from '@/shell/stack'
 import { dropStrayTaps } from '@/shell/strayTap'
@@ -18,14 +19,20 @@ store.hasOnLaunch = false
 
 builtIn.set('pages/shopMall/index', MallHome)
 startStack()
-dropStrayTaps()
+// A program that drives the browser taps faster than people, and means every tap.
+if (!navigator.webdriver) dropStrayTaps()
 hearOtherTabs(() => restartAt(signedIn() ? 'pages/shopMall/index' : 'pages/login/login'))
 
-const app = createApp(App)
-app.config.errorHandler = (error) => {
-  console.error(error)
+/** Errors of screens and of work that nobody waits for all come by here. */
+function unexpected(error: unknown) {
+  answerMissing(error)
   writeLog(`页面错误${error instanceof Error ? error.stack : String(error)}`)
 }
+addEventListener('error', ({ error }) => unexpected(error))
+addEventListener('unhandledrejection', ({ reason }) => unexpected(reason))
+
+const app = createApp(App)
+app.config.errorHandler = reportError
 app.mount('#phone')
 
 // What the first screen can do without waits until it has its data.

@@ -2,6 +2,7 @@ import { createHash } from 'node:crypto'
 import { mkdirSync, readFileSync, readdirSync, writeFileSync } from 'node:fs'
 import { join, resolve } from 'node:path'
 import { brotliCompressSync, constants, gzipSync } from 'node:zlib'
+import sharp from 'sharp'
 import type { Plugin } from 'vite'
 import { textBlocks } from '../app/areas/accounts/textBlocks.ts'
 
@@ -42,7 +43,7 @@ export function precompressed(): Plugin {
     writeBundle({ dir = '' }) {
       for (const name of readdirSync(dir, { recursive: true, encoding: 'utf8' })) {
         // The page itself is completed by the server before it is sent.
-        if (!/\.(js|css|svg|json|webmanifest)$/.test(name)) continue
+        if (name.startsWith('.') || !/\.(js|css|svg|json|webmanifest)$/.test(name)) continue
         const path = join(dir, name)
         const content = readFileSync(path)
         const quality = { [constants.BROTLI_PARAM_QUALITY]: constants.BROTLI_MAX_QUALITY }
@@ -95,5 +96,68 @@ export function legalPages(): Plugin {
       for (const name of pages)
         this.emitFile({ type: 'asset', fileName: address(name), source: legalPage(name) })
     },
+  }
+}
+
+const logo = new URL('../public/static/site/images/logo.svg', import.meta.url)
+
+/** What a phone's home screen shows: the logo, and once more with room for the shape it is cut to. */
+async function homeScreenFiles() {
+  const full = readFileSync(logo, 'utf8')
+  const smaller = '<g transform="translate(38.400 38.400) scale(.85)">'
+  const roomy = full.replace(/(<rect[^>]*>)/, `$1${smaller}`).replace('</svg>', '</g></svg>')
+  const draw = (drawing: string, size: number) =>
+    sharp(Buffer.from(drawing), { density: 144 }).resize(size).png({ palette: true }).toBuffer()
+  const icon = (src: string, size: number, purpose = 'any') =>
+    ({ src: `/${src}`, sizes: `${size}x${size}`, type: 'image/png', purpose }) as const
+  const manifest = {
+    name: 'Velvora',
+    short_name: 'Velvora',
+    lang: 'zh-CN',
+    id: '/',
+    start_url: '/',
+    scope: '/',
+    display: 'standalone',
+    orientation: 'portrait',
+    theme_color: '#ffffff',
+    background_color: '#ffffff',
+    icons: [
+      icon('icons/192.png', 192),
+      icon('icons/512.png', 512),
+      icon('icons/maskable.png', 512, 'maskable'),
+    ],
+  }
+  return {
+    'manifest.webmanifest': JSON.stringify(manifest),
+    'icons/192.png': await draw(full, 192),
+    'icons/512.png': await draw(full, 512),
+    'icons/maskable.png': await draw(roomy, 512),
+    'icons/apple.png': await draw(full, 180),
+  }
+}
+
+/** Lets the app be put on a phone's home screen, from where it opens without the browser's bars. */
+export function homeScreen(): Plugin {
+  const types = { webmanifest: 'application/manifest+json', png: 'image/png' }
+  return {
+    name: 'home-screen',
+    async configureServer(server) {
+      for (const [name, content] of Object.entries(await homeScreenFiles()))
+        server.middlewares.use(`/${name}`, (_, reply) => {
+          const type = types[name.split('.')[1] as keyof typeof types]
+          reply.setHeader('Content-Type', type).end(content)
+        })
+    },
+    async generateBundle() {
+      for (const [fileName, source] of Object.entries(await homeScreenFiles()))
+        this.emitFile({ type: 'asset', fileName, source })
+    },
+    transformIndexHtml: () =>
+      [
+        { tag: 'link', attrs: { rel: 'manifest', href: '/manifest.webmanifest' } },
+        { tag: 'link', attrs: { rel: 'apple-touch-icon', href: '/icons/apple.png' } },
+        { tag: 'meta', attrs: { name: 'apple-mobile-web-app-capable', content: 'yes' } },
+        { tag: 'meta', attrs: { name: 'apple-mobile-web-app-title', content: 'Velvora' } },
+      ].map((tag) => ({ ...tag, injectTo: 'head' })),
   }
 }

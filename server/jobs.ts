@@ -1,7 +1,7 @@
 import type { Db } from './db/connection'
-import { eraseRemovedAccounts } from './domain/accounts'
 import { moveParcels } from './domain/couriers'
 import { closeUnpaidOrders } from './domain/orders/end'
+import { eraseRemovedAccounts } from './domain/removal'
 import { logError } from './log'
 import { forgetOldSessions } from './sessions'
 

@@ -52,12 +52,12 @@ export async function startServer() {
     async stop() {
       stopFrames()
       await stopJobs()
-      await new Promise<void>((done) => {
-        server.close(() => done())
-        // Requests that are being answered may end; waiting connections hold nothing.
-        ;(server as Server).closeIdleConnections()
-        setTimeout(() => (server as Server).closeAllConnections(), 3000).unref()
-      })
+      // Requests that are being answered may end; waiting connections hold nothing.
+      const idle = setInterval(() => server.closeIdleConnections(), 50)
+      const late = setTimeout(() => server.closeAllConnections(), 3000)
+      await new Promise((done) => server.close(done))
+      clearInterval(idle)
+      clearTimeout(late)
       await connection.close()
     },
   }

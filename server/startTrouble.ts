@@ -15,7 +15,8 @@ function roomLeft() {
 /** Why the server can't start, and what to do about it. */
 export function startTrouble(error: unknown): string {
   const { port, host, dataFolder, databaseUrl } = settings
-  const { code = '', syscall, message = '' } = (error ?? {}) as NodeJS.ErrnoException
+  const { code = '', syscall, ...rest } = (error ?? {}) as NodeJS.ErrnoException
+  const message = (rest.cause as Error | undefined)?.message ?? (error as Error)?.message ?? ''
   if (code === 'EADDRINUSE')
     return both(
       `端口 ${port} 已被占用。`,

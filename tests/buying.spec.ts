@@ -49,6 +49,9 @@ test('a cart of two sellers is ordered one seller after the other', async ({
   await expect(page.getByText('只能选择一家店铺购买')).toBeVisible()
   await marks('ben').click()
   await expect(top(page).getByText('总计：共2件')).toBeVisible()
+  await top(page).getByRole('button', { name: '转发给卖家' }).last().click()
+  await expect(page.getByText('购物清单,共计商品2件，合计金额318元')).toBeVisible()
+  await page.goBack()
   await tap(page, '立即下单')
   await expect(top(page).getByText('应付金额：￥318')).toBeVisible()
 
@@ -83,6 +86,28 @@ test('of two buyers at the last piece one comes to the checkout, the other hears
       return ends.toSorted()
     })
     .toEqual(['checkout', 'refused'])
+})
+
+test('a shared link opens again after a lost connection, and credits the expert who sent it', async ({
+  browser,
+  baseURL,
+}) => {
+  const { expert, buyer } = await peopleAt(baseURL!)({
+    expert: { goods: 1, account: { isExpert: true } },
+    buyer: {},
+  })
+  const page = await phoneOf(browser, buyer)
+  await page.route('**/doGetProductDetail*', (route) => route.abort())
+  await page.goto(detail(expert))
+  await expect(top(page).getByRole('button', { name: '重新加载' })).toBeVisible()
+  await page.unroute('**/doGetProductDetail*')
+  await tap(page, '重新加载')
+  await expect(top(page).getByText('上新1 总计1')).toBeVisible()
+  await tap(page, '立即购买')
+  await pick(page, '立即购买')
+  await expect(page).toHaveURL(/order\/index/)
+  const path = '/api/mallOrderApi/doGetMyPurchaseOrderListByBuys'
+  expect((await buyer.get(path, { queryKey: '' })).data.list[0]!.expertId).toBe(expert.id)
 })
 
 test('a partner takes a product into the own shop once', async ({ browser, baseURL }) => {

@@ -71,7 +71,8 @@ test('a seller makes and sorts categories, and buyers look through the shop by t
   await expect(buyer.top.getByText('1张')).toHaveCount(1)
 
   await buyer.page.goBack()
-  await expect(buyer.top.getByRole('button', { name: '多选' })).toBeVisible()
+  // The screen itself says where its back leads, so it must be there.
+  await expect(buyer.top.getByRole('button', { name: odd[0]! })).toBeVisible()
   await buyer.page.goBack()
   await expect(buyer.shopName).toHaveText('卖家')
 })

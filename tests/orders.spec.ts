@@ -1,31 +1,12 @@
-import { spawn, type ChildProcess } from 'node:child_process'
-import { mkdtempSync, rmSync } from 'node:fs'
-import { tmpdir } from 'node:os'
-import { join } from 'node:path'
-import { expect, test, type Browser, type Page } from '@playwright/test'
-import { moveClockAt, peopleAt, type Person } from './people'
+import { expect, test, type Page } from '@playwright/test'
+import { test as withServer } from './ownServer'
+import { moveClockAt, peopleAt } from './people'
+import { phoneOf, top } from './phones'
+import { ordered, payFromWallet } from './trading'
 
-const top = (page: Page) => page.locator('.screen:not([inert])')
 const tap = (page: Page, name: string) =>
   top(page).getByRole('button', { name, exact: true }).first().click()
 
-/** A phone on which somebody is signed in. */
-async function phoneOf(browser: Browser, person: Person, state: object = {}) {
-  const page = await (await browser.newContext()).newPage()
-  await page.addInitScript(
-    (text) => {
-      if (!localStorage.getItem('state')) localStorage.setItem('state', text)
-    },
-    JSON.stringify({ userInfo: person.user, meShopTypes: '1', ...state }),
-  )
-  return page
-}
-async function order(buyer: Person, seller: Person, num = 1) {
-  const { id: productId, skus } = seller.goods[0]!
-  const list = [{ skuId: skus[0]!.id, num }]
-  const reply = await buyer.postJson('/api/mallOrderApi/orderSubmit', { productId, list })
-  return reply.data.orderId
-}
 const checkout = (orderId: string) => `/pages/shopMall/order/index?orderid=${orderId}`
 async function typePassword(page: Page) {
   for (const digit of '123456') await page.getByRole('button', { name: digit, exact: true }).click()
@@ -39,7 +20,7 @@ test('a sale by WeChat from checkout to receipt, seen from both sides', async ({
 }) => {
   const people = await peopleAt(baseURL!)({ 卖家: { goods: 1 }, 买家: { address: true } })
   const [a, b] = [people.买家, people.卖家]
-  const orderId = await order(a, b, 2)
+  const orderId = await ordered(a, b, 2)
   const buyer = await phoneOf(browser, a)
   const seller = await phoneOf(browser, b)
 
@@ -81,7 +62,7 @@ test('a new price and a coupon give the rest to pay; the address is added on the
     买家: { balance: 500, payPassword: true, coupon: { of: '卖家', amount: 20, from: 200 } },
   })
   const [a, b] = [people.买家, people.卖家]
-  const orderId = await order(a, b, 2)
+  const orderId = await ordered(a, b, 2)
   const buyer = await phoneOf(browser, a)
   const seller = await phoneOf(browser, b)
 
@@ -141,7 +122,7 @@ test('goods money that falls short is topped up although the phone hears nothing
     shopUserId: partner.id,
   })
   const listed = { ...supplier.goods[0]!, id: data.list[0]!.shopProductId }
-  const orderId = await order(partner, { ...partner, goods: [listed] })
+  const orderId = await ordered(partner, { ...partner, goods: [listed] })
 
   const page = await phoneOf(browser, partner, { meShopTypes: '2' })
   await page.goto(checkout(orderId))
@@ -162,16 +143,46 @@ test('goods money that falls short is topped up although the phone hears nothing
   expect(loan.data).toMatchObject({ surplusPrice: '0', usePrice: '159' })
 })
 
+test('what is re-priced while somebody pays is given back and asked for anew', async ({
+  browser,
+  baseURL,
+}) => {
+  const people = await peopleAt(baseURL!)({
+    卖家: { goods: 1 },
+    买家: { balance: 500, payPassword: true, address: true },
+  })
+  const [a, b] = [people.买家, people.卖家]
+  const orderId = await ordered(a, b)
+  const reprice = (goodsPrice: string) =>
+    b.post('/api/mallOrderApi/modifyOrderAmount', { orderId, goodsPrice })
+  const buyer = await phoneOf(browser, a)
+  await buyer.goto(checkout(orderId))
+  await tap(buyer, '提交')
+  await reprice('100')
+  await cashier(buyer).getByRole('button', { name: '支付', exact: true }).click()
+  await expect(buyer.getByText('订单已变化，本次付款已原路退回')).toBeVisible()
+  await buyer.getByRole('button', { name: '确定', exact: true }).click()
+  await expect(top(buyer).getByText('应付金额：￥100')).toBeVisible()
+
+  await top(buyer).getByRole('radio', { name: /余额/ }).click()
+  await tap(buyer, '提交')
+  await reprice('400')
+  await typePassword(buyer)
+  await expect(buyer.getByText('订单金额已变化，请确认后重新支付')).toBeVisible()
+  await buyer.getByRole('button', { name: '确定', exact: true }).last().click()
+  await expect(top(buyer).getByText('应付金额：￥400')).toBeVisible()
+  const wallet = await a.get('/api/moneyApi/jumpWithdrawal', { userId: a.id })
+  expect(wallet.data.walletBalance).toBe('500')
+})
+
 test('another address is asked for, granted and seen', async ({ browser, baseURL }) => {
   const people = await peopleAt(baseURL!)({
     卖家: { goods: 1 },
     买家: { balance: 500, payPassword: true, address: true },
   })
   const [a, b] = [people.买家, people.卖家]
-  const orderId = await order(a, b)
-  await a.post('/api/mallOrderApi/orderPayment', {
-    ...{ orderId, paymentMethod: '4', payPassword: '123456', remark: '' },
-  })
+  const orderId = await ordered(a, b)
+  await payFromWallet(a, orderId)
   const buyer = await phoneOf(browser, a)
   const seller = await phoneOf(browser, b)
   await buyer.goto('/pages/shopMall/order/orderListMarket?type=2')
@@ -196,52 +207,30 @@ test('another address is asked for, granted and seen', async ({ browser, baseURL
   ).toBeVisible()
 })
 
-/** A server of this test's own, to be killed. */
-async function startServer(folder: string, port = '0') {
-  const env = { ...process.env, PORT: port, VELVORA_TEST: '1', VELVORA_DATA: folder }
-  const server = spawn(process.execPath, ['dist/server/main.js', '--empty'], { env })
-  const origin = await new Promise<string>((ready, fail) => {
-    server.stdout.on('data', (text) => {
-      const [address] = /http:\/\/localhost:\d+/.exec(String(text)) ?? []
-      if (address) ready(address)
-    })
-    server.on('exit', () => fail(new Error('the server ended')))
-  })
-  return { server, origin }
-}
-const killed = (server: ChildProcess) =>
-  new Promise((gone) => {
-    server.on('exit', gone)
-    server.kill('SIGKILL')
-  })
-
 for (const moment of ['before', 'after'] as const)
-  test(`the server dies ${moment} it has booked a payment: it is paid once`, async ({
-    browser,
-  }) => {
-    const folder = mkdtempSync(join(tmpdir(), 'velvora-killed-'))
-    let { server, origin } = await startServer(folder)
-    try {
-      const people = await peopleAt(origin)({
+  withServer(
+    `the server dies ${moment} it has booked a payment: it is paid once`,
+    async ({ browser, own }) => {
+      const people = await peopleAt(own.origin)({
         卖家: { goods: 1 },
         买家: { balance: 500, payPassword: true, address: true },
       })
       const [a, b] = [people.买家, people.卖家]
-      const orderId = await order(a, b)
+      const orderId = await ordered(a, b)
       const buyer = await phoneOf(browser, a)
-      await buyer.goto(origin + checkout(orderId))
+      await buyer.goto(own.origin + checkout(orderId))
       await top(buyer).getByRole('radio', { name: /余额/ }).click()
       await tap(buyer, '提交')
 
       await buyer.route('**/orderPayment?**', async (route) => {
         if (moment === 'after') await route.fetch()
-        await killed(server)
+        await own.end('SIGKILL')
         await route.abort()
       })
       await typePassword(buyer)
       await expect(buyer.getByText('网络连接失败，请稍后重试')).toBeVisible()
       await buyer.unroute('**/orderPayment?**')
-      ;({ server } = await startServer(folder, new URL(origin).port))
+      await own.start()
 
       await typePassword(buyer)
       if (moment === 'after')
@@ -251,8 +240,5 @@ for (const moment of ['before', 'after'] as const)
       expect(wallet.data.walletBalance).toBe('341')
       const sold = await b.get('/api/mallOrderApi/doGetMySalesOrderDetail', { orderId })
       expect(sold.data).toMatchObject({ orderStatus: '2', orderPrice: '159' })
-    } finally {
-      await killed(server)
-      rmSync(folder, { recursive: true, force: true })
-    }
-  })
+    },
+  )

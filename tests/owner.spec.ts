@@ -88,3 +88,50 @@ test('two accounts on one phone are a tap apart and never mixed', async ({ brows
   await screen.getByText('ben', { exact: true }).click()
   await seesOnly('ben', '22')
 })
+
+test('a changed phone and password count at once; a removed account is gone from this phone', async ({
+  browser,
+  baseURL,
+}) => {
+  const { anna } = await peopleAt(baseURL!)({ anna: {} })
+  const newPhone = anna.phone.replace(/^139/, '137')
+  const page = await phoneOf(browser, anna)
+  const screen = top(page)
+  const tap = (name: string) => screen.getByRole('button', { name, exact: true }).click()
+  async function enterCode(phone: string) {
+    const sent = page.waitForResponse(/sendCode|updateBindingPhone/)
+    await screen.getByRole('button', { name: /^(获取|发送)验证码$/ }).click()
+    await sent
+    await screen.getByPlaceholder('请输入验证码').fill(await codeAt(baseURL!)(phone))
+  }
+
+  await page.goto('/pages/shopMall/person/index')
+  await screen.getByText('设置', { exact: true }).first().click()
+  await tap('账号安全')
+  await tap('登录账号')
+  await enterCode(anna.phone)
+  await tap('下一步')
+  await screen.getByPlaceholder('请输入手机号').fill(newPhone)
+  await enterCode(newPhone)
+  await tap('修改')
+
+  await tap('修改登录密码')
+  await enterCode(newPhone)
+  await tap('下一步')
+  await screen.getByPlaceholder('请输入密码').fill('velvora2')
+  await screen.getByPlaceholder('请再次输入密码').fill('velvora2')
+  await tap('完成')
+  await expect(page.getByText('修改成功')).toBeVisible()
+  await expect(screen.getByText('修改支付密码')).toBeVisible()
+  await page.goBack()
+
+  await tap('注销账户')
+  await page.getByRole('button', { name: '确定' }).click()
+  await expect(page.getByText('注销成功')).toBeVisible()
+  expect(await page.evaluate(() => localStorage.getItem('userList'))).toBeNull()
+  await screen.getByPlaceholder('请输入手机号码').fill(newPhone)
+  await screen.getByPlaceholder('请输入密码').fill('velvora2')
+  await screen.getByRole('checkbox').click()
+  await tap('登录')
+  await expect(page.getByText('该账号已申请注销')).toBeVisible()
+})

@@ -1,20 +1,10 @@
 import { expect, test, type Page } from '@playwright/test'
 import sharp from 'sharp'
 import { peopleAt, type Person } from './people'
+import { phoneOf, top } from './phones'
 
-/** The screen on top; those below it stay in the page. */
-const top = (page: Page) => page.locator('.screen:not([inert])')
 const tap = (page: Page, name: string) =>
   top(page).getByRole('button', { name, exact: true }).first().click()
-
-async function open(page: Page, person: Person, path: string) {
-  const state = { userInfo: person.user, meShopTypes: '1' }
-  await page.addInitScript((text) => {
-    if (!localStorage.getItem('state')) localStorage.setItem('state', text)
-    localStorage.setItem('hideGuide', 'true')
-  }, JSON.stringify(state))
-  await page.goto(path)
-}
 
 async function picture(background: string) {
   const size = { width: 600, height: 800, channels: 3 as const }
@@ -67,7 +57,11 @@ async function fillIn(page: Page) {
   await tap(page, '保存')
   await tap(page, '价格设置')
   await top(page).getByPlaceholder('请输入吊牌价').fill('199')
-  await top(page).getByLabel('折扣:').fill('80')
+  const discount = top(page).getByLabel('折扣:')
+  await discount.fill('8')
+  await discount.fill('')
+  await expect(top(page).getByLabel('S 折后价')).toHaveValue('0')
+  await discount.fill('80')
   await expect(top(page).getByLabel('S 折后价')).toHaveValue('159.2')
   await tap(page, '四舍五入')
   await expect(top(page).getByLabel('S 折后价')).toHaveValue('159')
@@ -87,13 +81,13 @@ const detail = async (buyer: Person, shopProductId: string) =>
   (await buyer.get('/api/shoppingMall/doGetProductDetail', { shopProductId })).data
 
 test('goods with a video are published, seen by a buyer and edited', async ({
-  page,
-  context,
+  browser,
   baseURL,
 }) => {
   const { seller, buyer } = await peopleAt(baseURL!)({ seller: {}, buyer: {} })
   const editor = '/pages/shopMall/creatpro/creatproduct'
-  await open(page, seller, editor)
+  const page = await phoneOf(browser, seller)
+  await page.goto(editor)
   await top(page).getByPlaceholder('商品描述').fill('秋冬新款')
   await choose(page, '上传图片', [await picture('teal'), await picture('tan')])
   await choose(page, '上传视频', [await film(page)])
@@ -112,8 +106,8 @@ test('goods with a video are published, seen by a buyer and edited', async ({
     sizeList: [{ size: 'S', price: '159', skuStock: '5' }, {}],
   })
 
-  const phone = await context.browser()!.newPage({ viewport: page.viewportSize(), baseURL })
-  await open(phone, buyer, `/pages/shopMall/index?in=${seller.id}`)
+  const phone = await phoneOf(browser, buyer)
+  await phone.goto(`/pages/shopMall/index?in=${seller.id}`)
   await top(phone).getByText('秋冬新款').click()
   await expect(top(phone).getByText('吊牌价')).toContainText('199')
   await tap(phone, '加入购物车')
@@ -154,9 +148,13 @@ test('goods with a video are published, seen by a buyer and edited', async ({
   })
 })
 
-test('a lost connection costs nothing: one tap later, one product', async ({ page, baseURL }) => {
+test('a lost connection costs nothing: one tap later, one product', async ({
+  browser,
+  baseURL,
+}) => {
   const { seller, buyer } = await peopleAt(baseURL!)({ seller: {}, buyer: {} })
-  await open(page, seller, '/pages/shopMall/creatpro/creatproduct')
+  const page = await phoneOf(browser, seller)
+  await page.goto('/pages/shopMall/creatpro/creatproduct')
   await top(page).getByPlaceholder('商品描述').fill('秋冬新款')
   await choose(page, '上传图片', [await picture('teal')])
   await fillIn(page)
@@ -176,10 +174,29 @@ test('a lost connection costs nothing: one tap later, one product', async ({ pag
   expect(list.map(({ images }) => images.length)).toEqual([2])
 })
 
-test('a size leaves a product only when its new name was accepted', async ({ page, baseURL }) => {
+test('goods that could not be read for editing are never published anew', async ({
+  browser,
+  baseURL,
+}) => {
+  const { seller } = await peopleAt(baseURL!)({ seller: { goods: 1 } })
+  const page = await phoneOf(browser, seller)
+  await page.route('**/jumpEditProduct*', (route) => route.abort(), { times: 1 })
+  const query = `productId=${seller.goods[0]!.id}`
+  await page.goto(`/pages/shopMall/creatpro/creatproduct?${query}`)
+  await expect(top(page).getByRole('button', { name: '重新加载' })).toBeVisible()
+  await expect(top(page).getByRole('button', { name: '发布' })).toHaveCount(0)
+  await tap(page, '重新加载')
+  await expect(top(page).getByText('完成编辑')).toBeVisible()
+})
+
+test('a size leaves a product only when its new name was accepted', async ({
+  browser,
+  baseURL,
+}) => {
   const { seller } = await peopleAt(baseURL!)({ seller: { goods: 1 } })
   const query = `productId=${seller.goods[0]!.id}`
-  await open(page, seller, `/pages/shopMall/creatpro/creatproduct?${query}`)
+  const page = await phoneOf(browser, seller)
+  await page.goto(`/pages/shopMall/creatpro/creatproduct?${query}`)
   await tap(page, '价格设置')
   await top(page).getByLabel('M 折后价').fill('12.5')
   await tap(page, '保存')

@@ -1,19 +1,6 @@
-import { expect, test, type Browser, type Page } from '@playwright/test'
-import { peopleAt, type Person } from './people'
-
-const top = (page: Page) => page.locator('.screen:not([inert])')
-
-async function phoneOf(browser: Browser, person: Person) {
-  const page = await (await browser.newContext()).newPage()
-  await page.addInitScript(
-    (text) => {
-      if (!localStorage.getItem('state')) localStorage.setItem('state', text)
-      localStorage.setItem('hideGuide', 'true')
-    },
-    JSON.stringify({ userInfo: person.user }),
-  )
-  return page
-}
+import { expect, test } from '@playwright/test'
+import { peopleAt } from './people'
+import { phoneOf, top } from './phones'
 
 test('the middle of the mall’s tab bar publishes at home and reaches the seller elsewhere', async ({
   browser,

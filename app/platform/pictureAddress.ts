@@ -12,8 +12,12 @@ function derived(address: string, process: string) {
 export const smallPicture = (address: string) => derived(address, 'image/resize,p_50')
 const widths = [120, 180, 240, 360, 540, 720, 1080]
 /** In the size in which it is shown, `width` being that of the page. */
-export function pictureOfWidth(address: string, width: number) {
-  const wanted = width * Math.min(3, globalThis.devicePixelRatio || 1)
+export function pictureOfWidth(
+  address: string,
+  width: number,
+  sharpness = Math.min(3, globalThis.devicePixelRatio || 1),
+) {
+  const wanted = width * sharpness
   return derived(address, `image/resize,w_${widths.find((one) => one >= wanted * 0.95) ?? 1080}`)
 }
 /** Soft, as a ground behind other things. */

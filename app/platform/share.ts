@@ -1,5 +1,6 @@
 import { toast } from '@/shell/feedback'
 import { config } from '@/utils/config'
+import { device } from './device'
 import { openOverlay } from './overlay'
 import { standIn } from './standIns'
 import { storage } from './storage'
@@ -10,6 +11,8 @@ export interface WechatShare {
   title?: string
   text?: string
   image?: string
+  /** Several pictures in place of `image`. */
+  images?: string[]
   /** Page of the mini program with its query, "pages/home/home?share=9&id=…". */
   path?: string
   /** Address of the web page or of the video. */
@@ -33,11 +36,16 @@ export async function shareToWechat(share: WechatShare): Promise<boolean> {
   }
   const link = share.href ?? (share.path ? sharePage(share.path) : '')
   const shared = storage.get<object[]>('wechatShares') ?? []
-  const { image = '', ...rest } = share
+  const { image = '', images = [], ...rest } = share
   // A drawn picture is too large to be remembered.
   const kept = { ...rest, image: image.startsWith('data:') ? '' : image, link, time: Date.now() }
   storage.set('wechatShares', [kept, ...shared].slice(0, 20))
-  await openOverlay(() => import('./windows/WechatShareWindow.vue'), { share, link })
+  if (share.kind === 'picture' && device.inWechat)
+    await openOverlay(() => import('./windows/KeepByHand.vue'), {
+      list: images.length ? images : [image],
+      hint: '长按图片，发送给朋友或保存图片',
+    })
+  else await openOverlay(() => import('./windows/WechatShareWindow.vue'), { share, link })
   return true
 }
 

@@ -5,6 +5,9 @@ const tabKeys = new Set([
   'staffShops',
   'updatedTo',
   'backFromDetail',
+  'askedScreen',
+  // The product on its way to a poster.
+  'hbinfo',
   // Prices of the product under edit.
   'addinfo',
   'tagPrice',

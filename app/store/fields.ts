@@ -53,9 +53,6 @@ export const sharedFields = () => ({
   goodsPrice: '0',
   storedValue: '0',
   certificatesState: '0',
-  /** The company shop that the user applies to join, and who invited. */
-  inviteShopUserId: '',
-  inviteUserId: '',
   /** The sales bill being composed. */
   billDetail: '' as Row | string,
 

@@ -33,14 +33,16 @@ export function useViewedShop() {
       if (shop !== store.userInfo.userId) return staffShops[shop] || shop
       return (store.sysLevel === '88' && store.upCompanyId) || shop
     },
-    /** Another shop's header has told whether it is a staff member's. */
-    noteHeader(header: { shopSysLevel?: string; shopCompanyId?: string }) {
+    /** Another shop's header has told whether it is a staff member's, or an expert's. */
+    noteHeader(header: { shopSysLevel?: string; shopCompanyId?: string; isExpert: boolean }) {
       const shop = othersid.value
       if (shop === store.userInfo.userId) return
       store.shopSysLevel = header.shopSysLevel ?? ''
       store.shopCompanyId = header.shopCompanyId ?? ''
       staffShops[shop] = store.shopSysLevel === '88' ? store.shopCompanyId : ''
       storage.set('staffShops', staffShops)
+      if (header.isExpert && !store.expertList.includes(shop))
+        store.expertList = [...store.expertList, shop]
     },
     /** Opens another shop's home, or another of its screens. Going back returns to this one. */
     openShop(id: string | number, path: ScreenPath = 'pages/shopMall/index', query?: Query) {

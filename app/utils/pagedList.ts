@@ -53,7 +53,7 @@ export function usePagedList<Row>(
     /** Asks for the next page, or for the one that failed. */
     async more() {
       if (ended) {
-        if (endText) toast(endText)
+        if (endText && list.rows.length) toast(endText)
       } else if (!list.tail.loading) await next()
     },
   }) as {

@@ -2,6 +2,7 @@ import type { AnswerOf, ApiPath, GetPath, PostJsonPath, PostPath, SentTo } from 
 import { replyCodes, type ApiResponse } from '@contract/reply'
 import { storage } from '@/platform/storage'
 import { tell, toast } from '@/shell/feedback'
+import { signInFirst } from '@/shell/signInFirst'
 import { openScreen, restartAt, topScreen } from '@/shell/stack'
 import { signedIn, store } from '@/store'
 import { config } from './config'
@@ -135,9 +136,10 @@ function heard(reply: ApiResponse, token: string | undefined): Reply<any> {
 function signInExpired(token: string | undefined) {
   if (token !== (signedIn() ? store.userInfo.token : undefined)) return
   if (!signedIn() && topScreen()?.path === 'pages/login/login') return
+  const userId = signedIn() ? store.userInfo.userId : ''
   store.billDetail = ''
   store.commit('SET_USER_INFO', '')
-  restartAt('pages/login/login')
+  signInFirst(userId)
 }
 
 async function signedInElsewhere() {

@@ -71,7 +71,7 @@ export const loginApi = {
     open: true,
   }),
   forgetPasswordSetPassword: post({ phone: mobile, code, password }, undefined, ownTransaction),
-  /** The own shop as a seller's ("1") or a partner's ("2"); without `shopType` it stays. */
+  /** The own shop as a seller's ("1") or a partner's ("2"); without `shopType` a new one is a seller's. */
   updateAccountType: post({ userId: me, accountType: text(2), shopType: text(1) }),
 
   /** A change of phone: a code to the current one, its check, a code to the new one, the change. */

@@ -216,8 +216,8 @@ export const mallOrderApi = {
       paymentMethod: oneOf('1', '2', '4', '8'),
       payPassword: text(6),
       remark: text(2000),
-      /** What the buyer was shown and agreed to; the seller may have changed it since. */
-      shownAmount: optional(money),
+      /** What the buyer was shown: after a change of price the payment is refused. */
+      orderTotalAmount: optional(money),
     },
     answers<PaymentStart>(),
   ),

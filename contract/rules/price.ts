@@ -15,7 +15,7 @@ export function settlePrice(typed: string): string {
 }
 
 /** Whether a price counts while it is being typed: '12.' doesn't yet, '12.5' does. */
-export const isWholePrice = (typed: string) => typed === '' || settled.test(typed)
+export const isWholePrice = (typed: string) => ['', '0'].includes(typed) || settled.test(typed)
 
 /** 80 % of 199 is '159.2'. */
 export const discounted = (price: string, percent: string) =>

@@ -1,22 +1,12 @@
 import type { SessionUser } from '@contract/families/loginApi'
-import { and, eq, isNotNull, lt, or } from 'drizzle-orm'
+import { eq } from 'drizzle-orm'
 import { now, timeText } from '../clock'
 import type { Db } from '../db/connection'
-import {
-  account,
-  address,
-  follow,
-  partnership,
-  product,
-  session,
-  shop,
-  smsCode,
-} from '../db/schema'
-import { transaction } from '../db/transaction'
+import { account, shop } from '../db/schema'
 import { newId } from '../ids'
 import { hashPassword } from '../passwords'
 import { found, refuse } from '../refusal'
-import { endSessionsOf, openSession } from '../sessions'
+import { openSession } from '../sessions'
 import { workingDaysAfter } from '../workingDays'
 import { startLibrary } from './library'
 
@@ -83,45 +73,5 @@ export async function signIn(db: Db, userId: string, device: string): Promise<Se
   }
 }
 
-const daysToRemoval = 2
-const removedAt = (asked: Date) => workingDaysAfter(asked, daysToRemoval)
-
-export async function askRemoval(db: Db, userId: string) {
-  await changeAccount(db, userId, { removalTime: now() })
-  await endSessionsOf(db, userId)
-}
-
-/** Erases the accounts whose time has come. Others' orders with them keep only the bare id. */
-export async function eraseRemovedAccounts(db: Db) {
-  const asked = await db
-    .select({ id: account.id })
-    .from(account)
-    .where(and(isNotNull(account.removalTime), lt(account.removalTime, now())))
-  for (const { id } of asked)
-    await transaction(db, async (db) => {
-      const [row] = await db.select().from(account).where(eq(account.id, id)).for('update')
-      if (row?.removalTime && removedAt(row.removalTime) <= now()) await erase(db, id, row.phone)
-    })
-}
-
-async function erase(db: Db, id: string, phone: string) {
-  const nothing = { passwordHash: '', payPasswordHash: '', head: '', autograph: '', telephone: '' }
-  const nobody = { wechat: '', wechatImage: '', wechatName: '', birthday: '', sex: '' }
-  await changeAccount(db, id, {
-    ...nothing,
-    ...nobody,
-    phone: `erased ${id}`,
-    name: '已注销用户',
-    openId: '',
-    unionId: '',
-    removalTime: null,
-  })
-  await db.update(product).set({ deletedTime: now() }).where(eq(product.ownerId, id))
-  await db.delete(session).where(eq(session.userId, id))
-  await db.delete(address).where(eq(address.userId, id))
-  await db.delete(smsCode).where(eq(smsCode.phone, phone))
-  await db.delete(follow).where(or(eq(follow.followerId, id), eq(follow.followedId, id)))
-  await db
-    .delete(partnership)
-    .where(or(eq(partnership.partnerId, id), eq(partnership.supplierId, id)))
-}
+/** When an account that asked for it is erased. */
+export const removedAt = (asked: Date) => workingDaysAfter(asked, 2)

@@ -7,7 +7,7 @@ import type { Db } from '../db/connection'
 import { account, cartLine } from '../db/schema'
 import { newId } from '../ids'
 import { found, refuse } from '../refusal'
-import { offersTo, type Offer } from './goods'
+import { offersTo, type Offer } from './goodsDetail'
 
 export interface Wish {
   productId: string

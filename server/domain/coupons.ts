@@ -1,4 +1,4 @@
-import { and, asc, count, eq, gt, inArray, or } from 'drizzle-orm'
+import { and, asc, count, eq, gt, lte, or, sql } from 'drizzle-orm'
 import type { UserCoupon } from '@contract/families/couponApi'
 import { yuan } from '@contract/rules/money'
 import { now, timeText } from '../clock'
@@ -39,28 +39,34 @@ export async function usableCoupons(db: Db, userId: string, shopId: string) {
   return row!.total
 }
 
-/** One that another unpaid order has taken isn't offered. */
+/** One that another unpaid order has taken isn't offered; with `fitting`, none that can't be used now. */
 export async function couponsForOrder(
   db: Db,
   userId: string,
   orderId: string,
-  { limit = 1000, offset = 1 }: PageWish,
+  { limit = 1000, offset = 1, fitting = false }: PageWish & { fitting?: boolean },
 ) {
-  const suppliers = db
-    .select({ id: mallPackage.supplierId })
-    .from(mallPackage)
-    .innerJoin(mallOrder, eq(mallOrder.id, mallPackage.orderId))
-    .where(and(eq(mallOrder.id, orderId), eq(mallOrder.buyerId, userId)))
+  const goods = sql`coalesce(${mallPackage.newPrice}, ${mallPackage.goods})`
   const rows = await db
     .select({ coupon: userCoupon, name: account.name, head: account.head })
     .from(userCoupon)
     .innerJoin(account, eq(account.id, userCoupon.shopId))
+    .innerJoin(mallPackage, eq(mallPackage.supplierId, userCoupon.shopId))
+    .innerJoin(mallOrder, eq(mallOrder.id, mallPackage.orderId))
     .where(
       and(
         eq(userCoupon.userId, userId),
         eq(userCoupon.state, '1'),
-        inArray(userCoupon.shopId, suppliers),
+        eq(mallOrder.id, orderId),
+        eq(mallOrder.buyerId, userId),
         or(eq(userCoupon.orderId, ''), eq(userCoupon.orderId, orderId)),
+        fitting
+          ? and(
+              lte(userCoupon.startTime, now()),
+              gt(userCoupon.endTime, now()),
+              lte(userCoupon.minCondition, goods),
+            )
+          : undefined,
       ),
     )
     .orderBy(asc(userCoupon.endTime), asc(userCoupon.id))

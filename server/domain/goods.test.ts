@@ -91,6 +91,7 @@ describe('a hidden price', () => {
       guest: {},
     })
     const id = head.goods[0]!.id
+    expect((await detail(head, id)).data.publicPrice).toBe('159')
     await db.update(product).set({ hide: true }).where(eq(product.id, id))
     await db.insert(priceApplication).values({
       id: newId(),
@@ -113,6 +114,8 @@ describe('a hidden price', () => {
     expect(row!.isHide).toBe('1')
     expect(JSON.stringify([row, data])).not.toMatch(/159|199/)
     expect((await list(head, head))[0]).toMatchObject({ isHide: '0', price: '159', lowerPrice: '' })
+    // A poster of the owner's must not tell it either.
+    expect((await detail(head, id)).data).toMatchObject({ price: '159', publicPrice: '' })
     expect((await list(guest, head))[0]).toMatchObject({ isHide: '0', lowerPrice: '139' })
     expect((await detail(guest, id)).data.list[0]!.sizeList[0]!.price).toBe('139')
   })

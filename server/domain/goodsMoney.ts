@@ -1,4 +1,4 @@
-import { and, eq, gte, sql } from 'drizzle-orm'
+import { and, eq, gte, sql, sum } from 'drizzle-orm'
 import { now } from '../clock'
 import type { Db } from '../db/connection'
 import { goodsMoneyRecord, goodsMoneyTopUp, mallPackage, partnership } from '../db/schema'
@@ -20,34 +20,51 @@ interface Movement {
 export async function moveGoodsMoney(db: Db, movement: Movement) {
   const { partnerId, supplierId, cents } = movement
   if (cents === 0) return
-  const [covered] = await db
-    .update(partnership)
-    .set({ goodsMoney: sql`${partnership.goodsMoney} + ${cents}` })
-    .where(
-      and(
-        eq(partnership.partnerId, partnerId),
-        eq(partnership.supplierId, supplierId),
-        gte(partnership.goodsMoney, -cents),
-      ),
-    )
-    .returning()
-  if (!covered) refuse('货款余额不足')
+  const goodsMoney = sql`${partnership.goodsMoney} + ${cents}`
+  if (cents > 0)
+    // Money that comes in counts even where the two have parted.
+    await db
+      .insert(partnership)
+      .values({ partnerId, supplierId, state: '2', goodsMoney: cents, createTime: now() })
+      .onConflictDoUpdate({
+        target: [partnership.partnerId, partnership.supplierId],
+        set: { goodsMoney },
+      })
+  else {
+    const [covered] = await db
+      .update(partnership)
+      .set({ goodsMoney })
+      .where(and(between(partnerId, supplierId), gte(partnership.goodsMoney, -cents)))
+      .returning()
+    if (!covered) refuse('货款余额不足')
+  }
   await db.insert(goodsMoneyRecord).values({ ...movement, id: newId(), createTime: now() })
 }
 
-/** Whose goods an order holds; goods money pays only orders of one supplier. */
-export async function supplierOf(db: Db, orderId: string) {
-  const rows = await db
-    .select({ supplierId: mallPackage.supplierId })
+const between = (partnerId: string, supplierId: string) =>
+  and(eq(partnership.partnerId, partnerId), eq(partnership.supplierId, supplierId))
+
+/**
+ * The supplier whose goods money can pay an order of a partner: the only one of its goods. Where
+ * another partner earns on the sale it can't, because the supplier has had that money already.
+ */
+export async function goodsMoneySupplier(db: Db, partnerId: string, orderId: string) {
+  const [pack, ...others] = await db
+    .select()
     .from(mallPackage)
     .where(eq(mallPackage.orderId, orderId))
-  return rows.length === 1 ? rows[0]!.supplierId : undefined
+  if (!pack || others.length || !['', partnerId].includes(pack.distributorId)) return undefined
+  const [settled] = await db
+    .select()
+    .from(partnership)
+    .where(and(between(partnerId, pack.supplierId), eq(partnership.state, '3')))
+  return settled?.supplierId
 }
 
 /** Paid in, used and left; with one supplier, or with all of them. */
 export async function goodsMoneyOf(db: Db, partnerId: string, supplierId?: string) {
   const [left] = await db
-    .select({ cents: sql<number>`coalesce(sum(${partnership.goodsMoney}), 0)::int` })
+    .select({ cents: sum(partnership.goodsMoney).mapWith(Number) })
     .from(partnership)
     .where(
       and(
@@ -56,7 +73,7 @@ export async function goodsMoneyOf(db: Db, partnerId: string, supplierId?: strin
       ),
     )
   const [used] = await db
-    .select({ cents: sql<number>`coalesce(-sum(${goodsMoneyRecord.cents}), 0)::int` })
+    .select({ cents: sum(goodsMoneyRecord.cents).mapWith(Number) })
     .from(goodsMoneyRecord)
     .where(
       and(
@@ -65,35 +82,29 @@ export async function goodsMoneyOf(db: Db, partnerId: string, supplierId?: strin
         sql`${goodsMoneyRecord.category} <> 201`,
       ),
     )
-  return { left: left!.cents, used: used!.cents, paidIn: left!.cents + used!.cents }
+  const rest = left?.cents ?? 0
+  const spent = 0 - (used?.cents ?? 0)
+  return { left: rest, used: spent, paidIn: rest + spent }
 }
 
 /** What all partners together keep with a supplier. */
 export async function goodsMoneyHeldBy(db: Db, supplierId: string) {
   const [held] = await db
-    .select({ cents: sql<number>`coalesce(sum(${partnership.goodsMoney}), 0)::int` })
+    .select({ cents: sum(partnership.goodsMoney).mapWith(Number) })
     .from(partnership)
     .where(eq(partnership.supplierId, supplierId))
-  return held!.cents
+  return held?.cents ?? 0
 }
+
+export const noGoodsMoney = '该订单不支持货款支付，请选择其他支付方式'
 
 /** Begins to pay in what an order lacks, by WeChat. */
 export async function topUpGoodsMoney(
   db: Db,
   { partnerId, orderId, cents }: { partnerId: string; orderId: string; cents: number },
 ) {
-  const supplierId = await supplierOf(db, orderId)
-  const [partner] = await db
-    .select()
-    .from(partnership)
-    .where(
-      and(
-        eq(partnership.partnerId, partnerId),
-        eq(partnership.supplierId, supplierId ?? ''),
-        eq(partnership.state, '3'),
-      ),
-    )
-  if (!supplierId || !partner) return refuse('您还不是该店铺的合伙人')
+  const supplierId = await goodsMoneySupplier(db, partnerId, orderId)
+  if (!supplierId) return refuse(noGoodsMoney)
   const id = newId()
   await db
     .insert(goodsMoneyTopUp)

@@ -4,13 +4,13 @@ import { product, sku } from '../db/schema'
 import { refuse } from '../refusal'
 import { ownProduct } from './productEditing'
 
-/** The zone's offers among the regular goods; they keep their offer prices. */
+/** Offers become regular goods again, at the prices from before. */
 export async function moveOffersHome(db: Db, shopId: string, ids: string[]) {
   const wanted = new Set(ids)
   if (!wanted.size) refuse('请选择需要移到首页的商品')
   const moved = await db
     .update(product)
-    .set({ onHome: true })
+    .set({ priceType: '1' })
     .where(and(inArray(product.id, ids), eq(product.ownerId, shopId), isNull(product.deletedTime)))
     .returning({ id: product.id })
   if (moved.length < wanted.size) refuse('商品不存在或已被删除')
@@ -42,8 +42,5 @@ export async function offerProduct(
       .update(sku)
       .set({ price })
       .where(and(eq(sku.productId, id), eq(sku.size, size)))
-  await db
-    .update(product)
-    .set({ priceType: '2', onHome: false, price: cheapest.price })
-    .where(eq(product.id, id))
+  await db.update(product).set({ priceType: '2', price: cheapest.price }).where(eq(product.id, id))
 }

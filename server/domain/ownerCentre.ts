@@ -53,27 +53,30 @@ async function bought(db: Db, userId: string): Promise<OrderCounters> {
   return row!
 }
 
-/** A supplier's or a partner's part of orders, as their lists show them. */
-const partOf = (caller: Caller, role: 'supplier' | 'distributor') =>
+type Role = 'supplier' | 'distributor'
+
+const partOf = (caller: Caller, role: Role) =>
   role === 'supplier'
     ? and(
         eq(mallPackage.supplierId, caller.shopId),
-        eq(mallPackage.hiddenForSupplier, false),
         caller.shopId === caller.userId ? undefined : eq(mallOrder.staffId, caller.userId),
       )
-    : and(eq(mallPackage.distributorId, caller.shopId), eq(mallPackage.hiddenForDistributor, false))
+    : eq(mallPackage.distributorId, caller.shopId)
 
-async function sold(db: Db, caller: Caller, role: 'supplier' | 'distributor') {
+/** As the lists show it: without what was deleted there. */
+async function sold(db: Db, caller: Caller, role: Role) {
+  const { hiddenForSupplier, hiddenForDistributor } = mallPackage
+  const hidden = role === 'supplier' ? hiddenForSupplier : hiddenForDistributor
   const [row] = await db
     .select(counters(mallPackage.state, openCases(eq(mallItem.packageId, mallPackage.id))))
     .from(mallPackage)
     .innerJoin(mallOrder, eq(mallOrder.id, mallPackage.orderId))
-    .where(partOf(caller, role))
+    .where(and(partOf(caller, role), eq(hidden, false)))
   return row!
 }
 
 /** What paid orders bring: to the supplier their total without the partner's part, to a partner that part. */
-async function income(db: Db, caller: Caller, role: 'supplier' | 'distributor') {
+async function income(db: Db, caller: Caller, role: Role) {
   const goods = sql`greatest(0, coalesce(${mallPackage.newPrice}, ${mallPackage.goods}) - ${mallPackage.coupon})`
   const rebate = sql`least(${mallPackage.rebate}, ${goods})`
   const earned = role === 'supplier' ? sql`${goods} + ${mallPackage.freight} - ${rebate}` : rebate

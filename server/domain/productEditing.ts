@@ -1,4 +1,4 @@
-import { and, asc, eq, inArray, isNull, sql } from 'drizzle-orm'
+import { and, asc, eq, inArray, isNull, sql, sum } from 'drizzle-orm'
 import type { Received } from '@contract/fields'
 import type { editor, MallProductEditRecord } from '@contract/families/shoppingMall/editor'
 import { yuan } from '@contract/rules/money'
@@ -31,7 +31,7 @@ export async function ownProduct(db: Db, shopId: string, id: string): Promise<Pr
   return own
 }
 
-/** Answers the id of the new product; a form that arrives again makes no second one. */
+/** Answers the id of the new product. A form that arrives again makes no second one. */
 export async function publishProduct(db: Db, shopId: string, form: NewForm): Promise<string> {
   const id = newId()
   const priceType = Number(form.priceType) as PriceType
@@ -52,15 +52,33 @@ export async function publishProduct(db: Db, shopId: string, form: NewForm): Pro
     })
     .onConflictDoNothing({ target: [product.ownerId, product.draftId] })
     .returning({ id: product.id })
-  if (!made) {
-    const [first] = await db
-      .select({ id: product.id })
-      .from(product)
-      .where(and(eq(product.ownerId, shopId), eq(product.draftId, form.draftId!)))
-    return found(first).id
-  }
+  if (!made) return publishAgain(db, shopId, form)
   await saveVariants(db, id, variants, priced.bySize)
   await fileUnder(db, shopId, id, form.labelList)
+  return id
+}
+
+/**
+ * The answer to a publishing was lost, and the seller may have changed the form since. What was sold
+ * meanwhile stays sold: the counts first sent are those of the first moves.
+ */
+async function publishAgain(db: Db, shopId: string, form: NewForm): Promise<string> {
+  const [first] = await db
+    .select({ id: product.id })
+    .from(product)
+    .where(and(eq(product.ownerId, shopId), eq(product.draftId, form.draftId!)))
+  const { id } = found(first)
+  const sent = await db
+    .select({ color: sku.color, size: sku.size, count: sum(stockMove.delta).mapWith(Number) })
+    .from(sku)
+    .innerJoin(stockMove, and(eq(stockMove.skuId, sku.id), eq(stockMove.reason, 'edit')))
+    .where(eq(sku.productId, id))
+    .groupBy(sku.id)
+  const skuStockList = form.skuStockList.map((row) => ({
+    ...row,
+    loadedStock: sent.find(({ color, size }) => color === row.color && size === row.size)?.count,
+  }))
+  await editProduct(db, shopId, { ...form, id, price: form.discountPrice, skuStockList })
   return id
 }
 
@@ -150,8 +168,13 @@ async function saveVariants(
   variants: Variant[],
   prices: Map<string, ReturnType<typeof pricesOf>['own']>,
 ) {
-  // Locked, so that nothing is sold between reading a stock and writing it.
-  const before = await db.select().from(sku).where(eq(sku.productId, productId)).for('update')
+  // Locked, so that nothing is sold between reading a stock and writing it; in the order of orders.
+  const before = await db
+    .select()
+    .from(sku)
+    .where(eq(sku.productId, productId))
+    .orderBy(asc(sku.id))
+    .for('update')
   const known = new Map(before.map((row) => [keyOf(row), row]))
   const colours = [...new Set(variants.map((row) => row.color))]
   const sizes = [...new Set(variants.map((row) => `${row.sizeType} ${row.size}`))]

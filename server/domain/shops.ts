@@ -143,8 +143,9 @@ export async function shopFigures(db: Db, id: string) {
     })
     .from(product)
     .where(and(eq(product.ownerId, seller.id), gt(product.state, '0'), isNull(product.deletedTime)))
-  const { sysLevel: shopSysLevel, companyId: shopCompanyId } = person
-  return { head: seller.head, name: seller.name, shopSysLevel, shopCompanyId, ...figures! }
+  const { sysLevel: shopSysLevel, companyId: shopCompanyId, isExpert } = person
+  const { head, name } = seller
+  return { head, name, shopSysLevel, shopCompanyId, isExpert, ...figures! }
 }
 
 /** Notes a visit and tells the owner how many people came today. One's own shop isn't visited. */

@@ -3,7 +3,7 @@ import { labelApi } from '@contract/families/labelApi'
 import { answer } from '../answer'
 import { libraryColor, librarySize } from '../db/schema'
 import * as categories from '../domain/categories'
-import { sizesOf } from '../domain/goods'
+import { sizesOf } from '../domain/goodsSizes'
 import * as library from '../domain/library'
 import { refuse } from '../refusal'
 

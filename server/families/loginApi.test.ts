@@ -134,6 +134,11 @@ test('WeChat ids count only with the code that WeChat gave, and bind to one phon
   const binding = { ...wechat, phone, code: await code(phone, '5'), name: '小雨', head: '' }
   const bound = await call('wxBindingPhone', binding)
   expect(bound.data).toMatchObject({ shopType: '0', name: '小雨' })
+  // Neither seller nor partner was ticked: the shop opens all the same.
+  await call('updateAccountType', { accountType: 2, shopType: '' }, bound.data.token)
+  const login = { phone, code: await code(phone, '3'), loginType: 2 }
+  const signedIn = await call('appLogin', login)
+  expect(signedIn.data.shopType).toBe('1')
   expect((await call('wxLogin', wechat)).code).toBe('0000001')
 })
 
@@ -173,6 +178,43 @@ describe('leaving', () => {
     expect((await login(anna)).msg).toBe('手机号或密码错误')
     expect((await login(bert)).data.userId).toBe(bert.id)
     expect((await call('sendCode', { phone: anna.phone, type: '1' })).code).toBe('0000000')
+  })
+
+  test('nobody leaves with open orders, with money or with people who depend on them', async () => {
+    const rich = { balance: 500, payPassword: true, address: true }
+    const { seller, buyer, saver, partner, supplier, head } = await people({
+      seller: { goods: 1 },
+      buyer: rich,
+      saver: { balance: 1 },
+      supplier: {},
+      partner: { partnerOf: ['supplier'], goodsMoney: 10 },
+      head: { account: { sysLevel: '0' } },
+    })
+    await people({ staff: { account: { sysLevel: '88', companyId: head.id } } })
+    const leave = async ({ user }: typeof seller) =>
+      (await call('logOut', { removeAccount: true }, user.token)).msg
+    const [good] = seller.goods
+    const list = [{ skuId: good!.skus[0]!.id, num: 1 }]
+    const order = () =>
+      buyer.postJson('/api/mallOrderApi/orderSubmit', { productId: good!.id, list })
+    const cancel = ({ data }: Awaited<ReturnType<typeof order>>) =>
+      buyer.post('/api/mallOrderApi/cancelOrder', { orderId: data.orderId, reason: '不想要了' })
+    const first = await order()
+    for (const [person, why] of [
+      [seller, '未完成的订单'],
+      [buyer, '未完成的订单'],
+      [saver, '钱包里还有余额'],
+      [partner, '货款未结清'],
+      [supplier, '货款未结清'],
+      [head, '员工或下级店铺'],
+    ] as const)
+      expect(await leave(person)).toContain(why)
+
+    await cancel(first)
+    // The refusal has left the shop open; its owner's going closes it.
+    expect((await cancel(await order())).code).toBe('0000000')
+    expect(await leave(seller)).toBe('操作成功')
+    expect((await order()).code).toBe('0000001')
   })
 
   test.each([

@@ -8,7 +8,6 @@ import { account } from '../db/schema'
 import {
   accountByPhone,
   accountOf,
-  askRemoval,
   changeAccount,
   createAccount,
   newPassword,
@@ -16,6 +15,7 @@ import {
   signIn,
 } from '../domain/accounts'
 import { acceptCode, sendCode, useAcceptedCode, useCode } from '../domain/codes'
+import { askRemoval } from '../domain/removal'
 import { countTry, forgetTries } from '../domain/tries'
 import { confirmWechat, useWechatGrant } from '../domain/wechat'
 import { passwordFits } from '../passwords'
@@ -130,7 +130,9 @@ export default answer(loginApi, {
 
   async updateAccountType({ accountType, shopType }, { caller, db }) {
     if (!['', '1', '2'].includes(shopType)) refuse('参数有误，请重试')
-    await changeAccount(db, caller.userId, { accountType, ...(shopType ? { shopType } : {}) })
+    // Nothing else would ever open the shop of somebody who chose neither.
+    const usual = caller.shopType === '0' ? '1' : caller.shopType
+    await changeAccount(db, caller.userId, { accountType, shopType: shopType || usual })
   },
 
   async updateBindingPhoneOne({ phone }, { caller, db }) {

@@ -53,7 +53,8 @@ export default answer(mallOrderApi, {
   applyCoupon: ({ orderId, couponId }, { caller, db }) =>
     applyCoupon(db, caller, orderId, couponId),
   cancelCoupon: ({ orderId }, { caller, db }) => cancelCoupon(db, caller, orderId),
-  async orderPayment({ paymentMethod, ...wish }, { caller, db }) {
+  async orderPayment({ paymentMethod, orderTotalAmount, ...sent }, { caller, db }) {
+    const wish = { ...sent, total: orderTotalAmount }
     if (paymentMethod === '1') return { alipay: await payByProvider(db, caller, wish, 'alipay') }
     if (paymentMethod === '2') return { wxpay: await payByProvider(db, caller, wish, 'wechat') }
     if (paymentMethod === '4') await payFromWallet(db, caller, wish)

@@ -1,3 +1,4 @@
+import { createHash } from 'node:crypto'
 import { existsSync, readFileSync } from 'node:fs'
 import { extname, join, normalize } from 'node:path'
 import { Hono, type Context } from 'hono'
@@ -35,6 +36,50 @@ const startPage = () =>
     `<script>window.velvora=${appSettings()}</script>`,
   ))
 
+/** Only the app's own code runs, whatever gets into the page; and nobody else's page may frame it. */
+let rules: string | undefined
+function pageRules() {
+  const inline = [...startPage().matchAll(/<script>([^]*?)<\/script>/g)].map(
+    ([, code]) => `'sha256-${createHash('sha256').update(code!).digest('base64')}'`,
+  )
+  return (rules ??= [
+    `script-src 'self' ${inline.join(' ')}`,
+    `object-src 'none'`,
+    `base-uri 'none'`,
+    `form-action 'self'`,
+    `frame-ancestors 'self'`,
+  ].join('; '))
+}
+
+interface Chunk {
+  file: string
+  imports?: string[]
+  css?: string[]
+}
+let chunks: Record<string, Chunk> | undefined
+
+/** A link leads to a screen whose code would be asked for only after the app's own has arrived. */
+function preloads(path: string) {
+  chunks ??= JSON.parse(readFileSync(join(folder, '.vite/manifest.json'), 'utf8')) as typeof chunks
+  const screen = `app${path}.vue`
+  if (!Object.hasOwn(chunks!, screen)) return ''
+  const needed = new Set<string>()
+  const collect = (name: string) => {
+    const chunk = chunks![name]
+    // The start page has its own code already.
+    if (!chunk || name === 'index.html' || needed.has(name)) return
+    needed.add(name)
+    chunk.imports?.forEach(collect)
+  }
+  ;['app/shell/restOfShell.ts', screen].forEach(collect)
+  const list = [...needed].map((name) => chunks![name]!)
+  const styles = new Set(list.flatMap(({ css = [] }) => css))
+  return [
+    ...list.map(({ file }) => `<link rel="modulepreload" crossorigin href="/${file}">`),
+    ...[...styles].map((file) => `<link rel="preload" as="style" crossorigin href="/${file}">`),
+  ].join('')
+}
+
 const encodings = [
   ['br', '.br'],
   ['gzip', '.gz'],
@@ -59,8 +104,10 @@ export const app = new Hono().get('*', (c) => {
   if (extname(c.req.path) && c.req.path !== '/index.html') return builtFile(c, folder, c.req.path)
   if (!existsSync(join(folder, 'index.html')))
     return c.text('The app is not built yet: npm run build', 503)
-  return c.body(startPage(), 200, {
+  const content = startPage().replace('</head>', `${preloads(c.req.path)}</head>`)
+  return c.body(content, 200, {
     ...headers,
+    'Content-Security-Policy': pageRules(),
     'Content-Type': types['.html']!,
     'Cache-Control': 'no-cache',
   })

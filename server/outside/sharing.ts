@@ -18,6 +18,8 @@ const targets: Record<string, (keys: Keys) => Target> = {
       ? { path: 'shopMall/categroup/catemain', shop, query: { ...(id && { id }), name } }
       : { path: 'shopMall/categroup/index', shop },
   4: ({ id, bindId }) => ({ path: 'shopMall/cheap/pro_detail', shop: bindId, query: { id: id! } }),
+  7: ({ id = '' }) => ({ path: 'shopMall/order/orderinfo', query: { id } }),
+  6: ({ id, bindId }) => ({ path: 'shopMall/index', shop: id ?? bindId }),
   9: ({ sellId }) => ({ path: 'shopMall/index', shop: sellId }),
   12: ({ id, bindId }) => ({ path: 'shopMall/cheap/index', shop: id ?? bindId }),
   16: ({ id, teamActivityId = '' }) => ({
@@ -26,7 +28,8 @@ const targets: Record<string, (keys: Keys) => Target> = {
     query: { teamActivityId },
   }),
 }
-const shopFront = ({ id, bindId }: Keys): Target => ({ path: 'shopMall/index', shop: id ?? bindId })
+/** Elsewhere `id` names what was shared, and `bindId` who did. */
+const shopFront = ({ id, bindId }: Keys): Target => ({ path: 'shopMall/index', shop: bindId ?? id })
 
 const decoded = (text: string) => {
   try {

@@ -16,6 +16,7 @@ export async function removeAccount() {
     request.post('/api/loginApi/logOut', { removeAccount: true }),
   )
   if (!succeeded(removed)) return
+  // The session is over already: whatever could still be tapped here would be refused.
+  endSession({ tellServer: false })
   toast('注销成功，2个工作日之内，您的信息将会被抹除', { duration: 2500 })
-  setTimeout(() => endSession({ tellServer: false }), 2500)
 }

@@ -11,7 +11,5 @@ declare module '@/shell/events' {
   interface AppEvents {
     /** An editor has changed a field of the own profile. */
     userInfo: { type: string; text: string }
-    /** Something of the own header has changed; album screens that show it read it anew. */
-    isRefreshByHome: { type: number }
   }
 }

@@ -1,13 +1,14 @@
 import type { SessionUser } from '@contract/families/loginApi'
 import { bindPushAlias, setBadge, turnPush } from '@/platform/push'
 import { storage } from '@/platform/storage'
+import { enterMall } from '@/shell/signInFirst'
 import { restartAt, screenPaths } from '@/shell/stack'
 import { forgetAccount, signedIn, store } from '@/store'
 import { request } from '@/utils/request'
 import { closeSocket } from '@/utils/socket'
 
 /** What belongs to the phone and not to whoever is signed in. */
-const phoneKeys = ['userList', 'hideGuide', 'yindaoShow']
+const phoneKeys = ['userList', 'hideGuide', 'yindaoShow', 'askedScreen']
 
 function clearStorage(keep: string[]) {
   // Who somebody is at WeChat is WeChat's to remember.
@@ -75,7 +76,8 @@ export function completeSignIn(user: SessionUser, options: SignIn = {}) {
   store.commit('SET_POPUP_FIRST', 1)
   bindPushAlias(user.userId)
   turnPush(true)
-  restartAt(next)
+  if (next === 'pages/shopMall/index') enterMall(user.userId)
+  else restartAt(next)
 }
 
 /** The sign-in that this phone still holds for one of its accounts; none after a sign-out. */

@@ -1,4 +1,4 @@
-import { onMounted } from 'vue'
+import { onMounted, ref } from 'vue'
 import type { Region } from '@/components/RegionWheel.vue'
 import { toast, whileBusy } from '@/shell/feedback'
 import { useDraft, useScreen } from '@/shell/screen'
@@ -9,8 +9,14 @@ import type { AddressType } from './useAddressBook'
 
 const noRegion = '请选择'
 
-/** An address being written: a new one without `id`, else a change. Saving it closes the screen. */
-export function useAddressForm({ id = '', type }: { id?: string; type: AddressType }) {
+interface Edited {
+  /** Without it a new one is written. */
+  id?: string
+  type: AddressType
+}
+
+/** An address being written. Saving it closes the screen. */
+export function useAddressForm({ id = '', type }: Edited) {
   const { closeScreen } = useScreen()
   const form = useDraft('address', () => ({
     loaded: !id,
@@ -23,14 +29,18 @@ export function useAddressForm({ id = '', type }: { id?: string; type: AddressTy
     address: '',
   }))
 
-  onMounted(async () => {
+  const failed = ref(false)
+  onMounted(load)
+
+  async function load() {
     if (form.value.loaded) return
+    failed.value = false
     const reply = await request.get('/api/userInfoApi/doGetReceivingDetail', { id, type })
-    if (!succeeded(reply)) return
+    if (!succeeded(reply)) return void (failed.value = true)
     const { name, phone, province, city, region, address, allAddress } = reply.data.detail
     const kept = { name, phone, province, city, region, address }
     form.value = { ...kept, place: allAddress, loaded: true }
-  })
+  }
 
   function setRegion(picked: Region) {
     Object.assign(form.value, {
@@ -50,6 +60,7 @@ export function useAddressForm({ id = '', type }: { id?: string; type: AddressTy
   }
 
   const save = useSubmitOnce(async () => {
+    if (!form.value.loaded) return
     if (missing()) return toast(missing())
     const { name, phone, province, city, region, address } = form.value
     const { userId } = store.userInfo
@@ -64,7 +75,5 @@ export function useAddressForm({ id = '', type }: { id?: string; type: AddressTy
     return true
   })
 
-  return { form, setRegion, save }
+  return { form, failed, load, setRegion, save }
 }
-
-export type AddressDraft = ReturnType<typeof useAddressForm>['form']['value']

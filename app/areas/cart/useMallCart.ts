@@ -83,7 +83,8 @@ export function useMallCart() {
         shopSkuId: size.skuId,
         color: item.color,
         size: size.size,
-        num: wanted,
+        // As it stands by now: with later taps, and without one that was refused.
+        num: size.num,
       })
       if (succeeded(reply)) Object.assign(cart, reply.data)
       else move(-step)
@@ -121,13 +122,10 @@ export function useMallCart() {
     if (succeeded(reply)) await load()
   })
 
-  /** Coming back from a share keeps the selection. */
-  let shared = false
   async function share(group: CartGroup) {
     const [first] = group.list.filter((item) => item.selected)
     if (!first) return toast('请选择购物车商品分享')
     const { pieces, cents } = selectedTotals([group])
-    shared = true
     await miniProgramCard({
       title: `${store.shopInfo.name || store.userInfo.name}的购物清单,共计商品${pieces}件，合计金额${yuan(cents)}元`,
       image: smallPicture(first.mainImage),
@@ -135,10 +133,7 @@ export function useMallCart() {
     })
   }
 
-  onShow(() => {
-    if (!shared) void load()
-    shared = false
-  })
+  onShow(load)
 
   return {
     cart,

@@ -1,32 +1,7 @@
 import type { MallProduct } from '@contract/families/shoppingMall/records'
+import type { ShopShareData } from '@/areas/sharing/shareRecords'
 import { emitEvent } from '@/shell/events'
 import { showPopup } from '@/shell/popup'
-
-/** A shop, an album or a category on its way into a share window. */
-export interface ShopShareData {
-  userId: string
-  userName: string
-  oneLabel: string
-  twoLabel: string
-  labelname: string
-  head: string
-  newNum: number
-  popularity: number
-  /** Main pictures and texts of up to four goods, each joined by "tzrw_jc_tzrw". */
-  image: string
-  content: string
-  /** "2" a shop or an album, "3" a category. */
-  shareType: '2' | '3'
-  version?: 2
-  /** The query of the shared link. */
-  shareData: string
-}
-
-declare module '@/shell/events' {
-  interface AppEvents {
-    newShareData: ShopShareData
-  }
-}
 
 interface Shared {
   me: string

@@ -1,5 +1,6 @@
 import type { PaymentStart } from '@contract/families/mallOrderApi'
 import { pay, type PaymentResult } from '@/platform/payment'
+import { tell } from '@/shell/feedback'
 import { store } from '@/store'
 import { request, succeeded } from '@/utils/request'
 
@@ -13,48 +14,53 @@ export interface PayWish {
   orderId: string
   remark: string
   payPassword: string
+  /** What the screen shows. */
+  orderTotalAmount: string
 }
 
 export function payAtCashier({ alipay, wxpay }: PaymentStart): Promise<PaymentResult> {
   return alipay ? pay('alipay', alipay) : pay('wxpay', wxpay ?? '')
 }
 
-/** Asked where a reply or the phone's word was lost. The server knows. */
-export async function isPaid(orderId: string) {
+/** The server knows, whatever was lost on the way; undefined where it can't be asked. */
+async function isPaid(orderId: string) {
   const reply = await request.get(
     '/api/mallOrderApi/doGetMyPurchaseOrderDetailByBuys',
     { userId: store.userInfo.userId, orderId },
     { quiet: true },
   )
-  return succeeded(reply) && !!reply.data.payTime
+  return succeeded(reply) ? !!reply.data.payTime : undefined
 }
 
 /** Whether the order is paid now, whatever was lost on the way. */
-export async function payOrder(
-  choice: PaymentChoice,
-  wish: PayWish & { shownAmount: string },
-): Promise<boolean> {
+export async function payOrder(choice: PaymentChoice, wish: PayWish): Promise<boolean> {
   const reply = await request.post('/api/mallOrderApi/orderPayment', {
     userId: store.userInfo.userId,
     paymentMethod: methods[choice],
     ...wish,
   })
-  if (!succeeded(reply)) return isPaid(wish.orderId)
+  if (!succeeded(reply)) return !!(await isPaid(wish.orderId))
   if (choice === 3 || choice === 8) return true
   const result = await payAtCashier(reply.data)
-  return result === 'done' || (result === 'unknown' && isPaid(wish.orderId))
+  if (result === 'cancelled') return false
+  const paid = await isPaid(wish.orderId)
+  // Closed or re-priced while somebody was paying.
+  if (result === 'done' && paid === false) await tell('订单已变化，本次付款已原路退回')
+  return paid ?? result === 'done'
 }
 
 /** From the goods money and, for the rest, the wallet; both in yuan. */
 export async function payMixed(
-  wish: PayWish,
+  { orderId, remark, payPassword }: PayWish,
   amounts: { balance: string; distributorPrice: string },
 ): Promise<boolean> {
   const userId = store.userInfo.userId
   const reply = await request.post('/api/mallOrderApi/orderMixedPayment', {
     userId,
-    ...wish,
+    orderId,
+    remark,
+    payPassword,
     ...amounts,
   })
-  return succeeded(reply) || isPaid(wish.orderId)
+  return succeeded(reply) || !!(await isPaid(orderId))
 }

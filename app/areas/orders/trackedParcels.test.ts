@@ -43,6 +43,13 @@ test.each([
     ],
   ],
   [
+    'one package',
+    'one',
+    { ...parcel, receivingAddress: '苏州' },
+    undefined,
+    [['顺丰', 'a.png', 3, '苏州']],
+  ],
+  [
     'an after-sale case',
     'one',
     { logisticsCompany: '圆通', skuImage: 's.png', num: '4', receivingAddress: '广州' },

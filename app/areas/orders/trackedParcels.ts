@@ -50,17 +50,13 @@ export function trackedParcels(
   const own = form === 'many' ? '' : (one?.receivingAddress ?? '')
   return records.map((record) => {
     const { logisticsCompany = '', logisticsName = '', list } = record
-    const goods = form === 'one' ? undefined : list
-    const counted = goods?.reduce((sum, { num }) => sum + (Number(num) || 0), 0)
+    const counted = list?.reduce((sum, { num }) => sum + (Number(num) || 0), 0)
     return {
       code: record.logisticsCode ?? '',
       number: record.logisticsNumber ?? '',
       carrier: form === 'many' ? logisticsName || logisticsCompany : logisticsCompany,
-      picture:
-        form === 'one'
-          ? (record.skuImage ?? '')
-          : (goods?.[0]?.mainImage ?? record.images?.split(',')[0] ?? ''),
-      pieces: form === 'one' ? Number(record.num) || 0 : (counted ?? 1),
+      picture: list?.[0]?.mainImage ?? record.skuImage ?? record.images?.split(',')[0] ?? '',
+      pieces: counted ?? (form === 'one' ? Number(record.num) || 1 : 1),
       address: own || address || record.receivingAddress || '',
     }
   })

@@ -74,8 +74,9 @@ export function useBuyerOrders(firstTab: string | undefined) {
       userId,
       orderId,
     })
-    if (succeeded(reply) && !reply.data.state)
-      openScreen('pages/shopMall/order/changeAddress', { info: { ...reply.data, orderId } })
+    if (!succeeded(reply)) return
+    if (reply.data.state) return toast('已提交过申请，请等待卖家处理')
+    openScreen('pages/shopMall/order/changeAddress', { info: { ...reply.data, orderId } })
   }
 
   const detailOf = ({ orderId }: BuyerOrderRow) =>

@@ -1,6 +1,7 @@
 import { computed, reactive, ref } from 'vue'
 import type { ReceivingAddress } from '@contract/families/userInfoApi'
 import type { MallCheckout } from '@contract/families/mallOrderApi'
+import { replyCodes } from '@contract/reply'
 import { toCents, yuan } from '@contract/rules/money'
 import { splitGoodsPayment } from '@contract/rules/orderMoney'
 import { storage } from '@/platform/storage'
@@ -23,9 +24,9 @@ export function useCheckout(orderId: string) {
   const order = ref<MallCheckout>()
   const failed = ref(false)
   const coupons = reactive({ total: 0, usable: 0 })
-  const offersGoodsMoney = shop.isOwn && String(store.meShopTypes) === '2'
+  const offersGoodsMoney = ref(shop.isOwn && String(store.meShopTypes) === '2')
   const goodsMoney = ref('0')
-  const choice = ref<PaymentChoice>(offersGoodsMoney ? 8 : 1)
+  const choice = ref<PaymentChoice>(offersGoodsMoney.value ? 8 : 1)
   const remark = useDraft('remark', '')
   const asksPassword = ref(false)
   const digits = ref('')
@@ -47,6 +48,7 @@ export function useCheckout(orderId: string) {
   let question = 0
   let usedDefault = false
   let paid = false
+  let saving = Promise.resolve()
 
   async function load() {
     if (paid) return
@@ -55,8 +57,9 @@ export function useCheckout(orderId: string) {
     if (asked !== question || paid) return
     failed.value = !succeeded(reply)
     // Nothing to pay here any more: its own page tells what became of it.
-    if (!succeeded(reply))
-      return void (reply.code && replaceScreen('pages/shopMall/order/orderinfo', { id: orderId }))
+    if (reply.code === replyCodes.refused)
+      return replaceScreen('pages/shopMall/order/orderinfo', { id: orderId })
+    if (!succeeded(reply)) return
     order.value = reply.data
     if (reply.data.orderTotalAmount === '0') choice.value = 3
     if (!reply.data.receivingId && !usedDefault) await useDefaultAddress()
@@ -88,9 +91,13 @@ export function useCheckout(orderId: string) {
   }
 
   async function readGoodsMoney() {
-    if (!offersGoodsMoney) return
+    if (!offersGoodsMoney.value) return
     const reply = await request.post('/api/shoppingMall/doGetLoan', { userId, orderId })
-    if (succeeded(reply)) goodsMoney.value = reply.data.surplusPrice || '0'
+    if (!succeeded(reply)) return
+    goodsMoney.value = reply.data.surplusPrice || '0'
+    if (reply.data.surplusPrice) return
+    offersGoodsMoney.value = false
+    if (choice.value === 8) choice.value = 1
   }
 
   async function takePickedAddress() {
@@ -110,29 +117,26 @@ export function useCheckout(orderId: string) {
     })
   }
 
-  onShow(async () => {
+  async function arrive() {
     // A top-up may have been paid on a screen that was left before it heard so.
     void readGoodsMoney()
-    await takePickedAddress()
+    await (saving = takePickedAddress())
     await load()
-  })
+  }
+  onShow(() => (paid ? showResult() : arrive()))
   const forgetPick = () => storage.remove('toOrders')
   onHide(forgetPick)
   onClose(forgetPick)
 
-  const wish = ({ orderTotalAmount: shownAmount }: MallCheckout, payPassword = '') => ({
-    orderId,
-    remark: remark.value,
-    payPassword,
-    shownAmount,
-  })
   const submit = useSubmitOnce(async () => {
+    // The address picked last must be on the order before it is paid.
+    await saving
     const now = order.value
     if (!now || paid) return
     if (!now.receivingId) return toast('请选择收货地址')
     if (now.isOfflineOrder) return showSeller(now.sellerUserId)
     if (choice.value === 1 || choice.value === 2) {
-      if (await payOrder(choice.value, wish(now))) return celebrate()
+      if (await payOrder(choice.value, wishOf(now))) return celebrate()
       toast('支付失败')
       return void load()
     }
@@ -145,21 +149,24 @@ export function useCheckout(orderId: string) {
     asksPassword.value = true
   })
 
+  const wishOf = ({ orderTotalAmount }: MallCheckout, payPassword = '') => ({
+    orderId,
+    remark: remark.value,
+    payPassword,
+    orderTotalAmount,
+  })
+
   const confirm = useSubmitOnce(async (payPassword: string) => {
-    const now = order.value!
+    const wish = wishOf(order.value!, payPassword)
     const done = await whileBusy(
       () =>
         split.value.kind === 'mixed'
-          ? payMixed(
-              { orderId, remark: remark.value, payPassword },
-              { balance: missing.value, distributorPrice: goodsMoney.value },
-            )
-          : payOrder(choice.value, wish(now, payPassword)),
+          ? payMixed(wish, { balance: missing.value, distributorPrice: goodsMoney.value })
+          : payOrder(choice.value, wish),
       '支付中',
     )
     digits.value = ''
     if (done) return celebrate('success')
-    // The seller may have changed the price meanwhile.
     void load()
   })
 
@@ -167,9 +174,10 @@ export function useCheckout(orderId: string) {
     paid = true
     asksPassword.value = false
     toast('支付成功', { icon })
-    setTimeout(() => replaceScreen('pages/shopMall/order/subsuccess', { id: orderId }), 2000)
+    setTimeout(showResult, 2000)
     return true
   }
+  const showResult = () => replaceScreen('pages/shopMall/order/subsuccess', { id: orderId })
 
   async function showSeller(sellerId: string) {
     const reply = await request.get('/api/userInfoApi/doGetUserContactInformation', {

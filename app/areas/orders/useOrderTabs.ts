@@ -28,7 +28,7 @@ export function useOrderTabs<Row>(
       arrived.value = Date.now()
       return reply
     },
-    { later: true },
+    { later: true, endText: '没有更多数据啦' },
   )
   const counts = ref<(string | undefined)[]>([])
   const tabs = computed(() =>

@@ -5,7 +5,7 @@ import { toCents } from '@contract/rules/money'
 import { useContactCard } from '@/components/contactCard'
 import { onEvent } from '@/shell/events'
 import { ask, toast, whileBusy } from '@/shell/feedback'
-import { onShow, useScreen } from '@/shell/screen'
+import { useScreen } from '@/shell/screen'
 import { store } from '@/store'
 import { useViewedShop } from '@/store/viewedShop'
 import { request, succeeded } from '@/utils/request'
@@ -22,9 +22,11 @@ export function useSellerOrders(firstTab: string | undefined) {
   const contact = useContactCard()
   const userId = store.userInfo.userId
   const staffId = store.sysLevel === '88' ? userId : ''
-  const orders = useOrderTabs<SellerOrderRow>('seller', firstTab, (query) =>
-    request.get('/api/mallOrderApi/doGetMySalesOrderListBySupplier', { userId, staffId, ...query }),
-  )
+  const orders = useOrderTabs<SellerOrderRow>('seller', firstTab, (query) => {
+    if (query.offset === 1) void readCounts()
+    const path = '/api/mallOrderApi/doGetMySalesOrderListBySupplier'
+    return request.get(path, { userId, staffId, ...query })
+  })
 
   async function readCounts() {
     const path = shop.isOwn ? 'doGetUserInfo' : 'doGetUserInfoByBuy'
@@ -33,9 +35,7 @@ export function useSellerOrders(firstTab: string | undefined) {
     const counts = reply.data.salesOrder
     orders.counts = [counts?.all, counts?.payNum, counts?.deliverNum, counts?.receivingNum]
   }
-  onShow(readCounts)
   onEvent('sendoutgoods', readCounts)
-  const refresh = () => Promise.all([orders.list.reload(), readCounts()])
 
   const chosen = ref<SellerOrderRow>()
   const asksReason = ref(false)
@@ -52,7 +52,7 @@ export function useSellerOrders(firstTab: string | undefined) {
     if (!succeeded(reply)) return
     toast('修改成功', { icon: 'success' })
     asksPrice.value = false
-    void refresh()
+    void orders.list.reload()
   })
 
   const close = useSubmitOnce(async (reason: string) => {
@@ -62,7 +62,7 @@ export function useSellerOrders(firstTab: string | undefined) {
     if (!succeeded(reply)) return
     toast('关闭成功', { icon: 'success' })
     asksReason.value = false
-    void refresh()
+    void orders.list.reload()
   })
 
   const takeOff = ({ orderId }: SellerOrderRow) => {

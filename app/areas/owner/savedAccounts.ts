@@ -1,10 +1,19 @@
+import type { MyInfo } from '@contract/families/userInfoApi'
+import { replyCodes, type ApiResponse } from '@contract/reply'
 import { completeSignIn, heldSession } from '@/areas/accounts/session'
 import { storage } from '@/platform/storage'
+import { emitEvent } from '@/shell/events'
 import { toast } from '@/shell/feedback'
 import { store } from '@/store'
-import { replyCodes } from '@contract/reply'
 import { config } from '@/utils/config'
 import { requestHeaders } from '@/utils/request'
+
+declare module '@/shell/events' {
+  interface AppEvents {
+    /** The own shop has a new name. */
+    changeShopName: string
+  }
+}
 
 /** An account that was used on this phone; its sign-in is kept apart. */
 export interface SavedAccount {
@@ -20,29 +29,39 @@ export interface SavedAccount {
 
 export const savedAccounts = () => storage.get<SavedAccount[]>('userList') ?? []
 
-/** The own shop has a new name or head: the account switch and every screen show it. */
-export function noteOwnShop(changed: { name?: string; head?: string }) {
+function changeSaved(changes: Partial<SavedAccount>) {
   const { userId } = store.userInfo
-  const { name: shopName, head: shopHead } = { ...store.shopInfo, ...changed }
   const list = savedAccounts()
   if (list.length)
     storage.set(
       'userList',
-      list.map((saved) => (saved.userId === userId ? { ...saved, shopName, shopHead } : saved)),
+      list.map((saved) => (saved.userId === userId ? { ...saved, ...changes } : saved)),
     )
-  store.shopInfo = { name: shopName, head: shopHead }
-  store.storeInfo = { ...store.storeInfo, ...changed }
-  store.commit('SET_USER_INFO', { ...store.userInfo, ...changed })
 }
 
-/** Whether the server still takes a sign-in; undefined when it can't be asked. */
-async function isAccepted(userId: string, token: string) {
+/** The own shop has a new name or head: the account switch and every screen show it. */
+export function noteOwnShop(changed: { name?: string; head?: string }) {
+  const { name, head } = changed
+  changeSaved({ ...(name && { shopName: name }), ...(head && { shopHead: head }) })
+  store.shopInfo = { ...store.shopInfo, ...changed }
+  store.storeInfo = { ...store.storeInfo, ...changed }
+  store.commit('SET_USER_INFO', { ...store.userInfo, ...changed })
+  if (name) emitEvent('changeShopName', name)
+}
+
+/** The own account has a new phone to sign in with. */
+export function noteOwnPhone(phone: string) {
+  changeSaved({ phone })
+  store.commit('SET_STOREIF', { ...store.storeInfo, phone })
+}
+
+/** Asks as another account than the present one; undefined when the server can't be reached. */
+async function profileOf(userId: string, token: string): Promise<ApiResponse<MyInfo> | undefined> {
   const headers = { ...requestHeaders(), token }
   const address = `${config.baseUrl}/api/userInfoApi/doGetMyInfo?userId=${userId}`
-  const reply = await fetch(address, { headers, signal: AbortSignal.timeout(10_000) })
+  return fetch(address, { headers, signal: AbortSignal.timeout(10_000) })
     .then((response) => response.json())
     .catch(() => undefined)
-  return reply && reply.code === replyCodes.done
 }
 
 /**
@@ -52,8 +71,12 @@ async function isAccepted(userId: string, token: string) {
 export async function switchAccount({ userId, phone }: SavedAccount) {
   const held = heldSession(userId)
   if (!held) return false
-  const accepted = await isAccepted(userId, held.token)
-  if (accepted === undefined) toast('网络连接失败，请稍后重试')
-  else if (accepted) completeSignIn(held, { phone })
-  return accepted !== false
+  const reply = await profileOf(userId, held.token)
+  if (!reply) toast('网络连接失败，请稍后重试')
+  else if (reply.code !== replyCodes.done) return false
+  else {
+    const { name, head } = reply.data
+    completeSignIn({ ...held, name, head }, { phone })
+  }
+  return true
 }

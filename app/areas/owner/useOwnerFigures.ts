@@ -1,17 +1,12 @@
 import { onMounted, reactive } from 'vue'
 import type { VisitorCounters } from '@contract/families/shopDataApi'
 import type { MallUserInfo } from '@contract/families/shoppingMall/owner'
+import './savedAccounts'
 import { onEvent } from '@/shell/events'
+import { onShow } from '@/shell/screen'
 import { store } from '@/store'
 import { useViewedShop } from '@/store/viewedShop'
 import { request, succeeded } from '@/utils/request'
-
-declare module '@/shell/events' {
-  interface AppEvents {
-    /** The own shop has a new name. */
-    changeShopName: string
-  }
-}
 
 interface Figures {
   summary: Partial<MallUserInfo>
@@ -101,6 +96,10 @@ export function useOwnerFigures() {
     void readGoodsMoney()
   })
   onEvent('changeShopName', (name) => (figures.summary.name = name))
+  onShow(() => {
+    // The settings may have changed it.
+    if (store.storeInfo.head) figures.summary.head = store.storeInfo.head
+  })
 
   return figures
 }

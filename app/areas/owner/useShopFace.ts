@@ -1,7 +1,7 @@
 import { reactive, ref } from 'vue'
 import { replyCodes } from '@contract/reply'
 import { choosePictures } from '@/platform/pictures'
-import { emitEvent, onEvent } from '@/shell/events'
+import { onEvent } from '@/shell/events'
 import { toast, whileBusy } from '@/shell/feedback'
 import { onClose } from '@/shell/screen'
 import { store } from '@/store'
@@ -12,21 +12,20 @@ import { noteOwnShop } from './savedAccounts'
 /** What others see of the own shop, as the settings show and change it. */
 export function useShopFace() {
   const { userId } = store.userInfo
-  const { head = '', name = '', wechat = '', wechatImage = '', telephone = '' } = store.storeInfo
-  const face = reactive({ head, name, wechat, wechatImage, telephone, autograph: store.autograph })
+  const { head = '', name = '', phone = '' } = store.storeInfo
+  const { wechat = '', wechatImage = '', telephone = '' } = store.storeInfo
+  const { autograph } = store
+  const face = reactive({ head, name, phone, wechat, wechatImage, telephone, autograph })
 
   const typing = ref(false)
-  let saving = false
   async function saveName() {
-    if (!typing.value || saving) return
-    saving = true
+    if (!typing.value) return
+    // Whoever types on while this is under way says so anew.
+    typing.value = false
     const { name } = face
     const saved = await request.post('/api/shoppingMall/updateName', { userId, name })
-    saving = false
-    if (!succeeded(saved)) return
-    typing.value = false
+    if (!succeeded(saved)) return void (typing.value = true)
     toast('修改成功', { icon: 'success' })
-    emitEvent('changeShopName', name)
     noteOwnShop({ name })
   }
   onClose(saveName)
@@ -48,10 +47,12 @@ export function useShopFace() {
   }
 
   onEvent('userInfo', ({ type, text }) => {
-    const field = ({ 2: 'autograph', 3: 'telephone', 4: 'wechat' } as const)[Number(type)]
+    const fields = { 2: 'autograph', 3: 'telephone', 4: 'wechat', 5: 'phone' } as const
+    const field = fields[Number(type) as keyof typeof fields]
     if (!field) return
     face[field] = text
-    if (field !== 'autograph') store.commit('SET_STOREIF', { ...store.storeInfo, [field]: text })
+    if (field === 'autograph') store.commit('SET_AUTOGRAPH', text.replaceAll('\n', ''))
+    else store.commit('SET_STOREIF', { ...store.storeInfo, [field]: text })
   })
 
   return { face, typing, saveName, changeHead }

@@ -10,6 +10,7 @@ export function templateKind(type: string | number | undefined) {
     use(image: string) {
       if (isChart) store.specs = image
       else store.statement = image
+      // These two have no setter, and any commit saves all fields.
       store.commit('SET_POPUP_FIRST', store.popupFirst)
     },
   }

@@ -54,6 +54,8 @@ export function useMallEditor() {
   }))
   const media = useProductMedia(mediaDraft)
   const marks = ref(false)
+  /** Goods to be changed that couldn't be read: an empty form would publish them a second time. */
+  const failed = ref(false)
   const { closeScreen } = useScreen()
   const bar = useBar()
   const editing = computed(() => form.value.id !== '')
@@ -135,9 +137,10 @@ export function useMallEditor() {
   }
 
   async function load() {
+    failed.value = false
     const fields = { shopProductId: productId! }
     const reply = await whileBusy(() => request.get('/api/shoppingMall/jumpEditProduct', fields))
-    if (!succeeded(reply)) return
+    if (!succeeded(reply)) return void (failed.value = true)
     take(reply.data)
     nameBar()
   }
@@ -185,7 +188,8 @@ export function useMallEditor() {
     if (!succeeded(await request.postJson('/api/shoppingMall/addProduct', sent))) return
     emitEvent('addProduct')
     draftPrices.clear()
-    return leave('发布成功')
+    toast('发布成功')
+    return leave()
   }
 
   async function finish() {
@@ -197,13 +201,13 @@ export function useMallEditor() {
     const reply = await request.postJson('/api/shoppingMall/editProduct', sent)
     if (!succeeded(reply)) return
     emitEvent('changeProductInfo', reply.data)
-    return leave('修改成功')
+    toast('修改成功', { icon: 'success' })
+    return leave()
   }
 
-  function leave(text: string) {
+  function leave() {
     saved = true
     emitEvent('changeSpase')
-    toast(text, { icon: 'success' })
     setTimeout(closeScreen, 1000)
     return true
   }
@@ -230,6 +234,8 @@ export function useMallEditor() {
     prices,
     marks,
     editing,
+    failed,
+    load,
     save: useSubmitOnce(() => whileBusy(editing.value ? finish : publish, '发布中')),
   }
 }

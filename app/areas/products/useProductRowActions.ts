@@ -35,9 +35,7 @@ export function useProductRowActions(list: GoodsList, options: Options) {
   const { popup, useType, afterPin = 'move', afterUnpin = 'stay', afterCopy } = options
   const { openScreen } = useScreen()
   const specs = useSpecSheet()
-  /** The own shop's lists have missed it. */
-  const tellOwnShop = () => emitEvent('copypro')
-  const sellForShop = useSellForShop(tellOwnShop)
+  const sellForShop = useSellForShop()
   const me = () => store.userInfo.userId
 
   /** One tap at a time for each button of a row. */
@@ -132,7 +130,7 @@ export function useProductRowActions(list: GoodsList, options: Options) {
       if (row.isSync) return
       const fields = { userId: me(), productId: row.shopProductId }
       if (!succeeded(await request.post('/api/shoppingMall/copyProductToShop', fields))) return
-      tellOwnShop()
+      emitEvent('copypro')
       toast('同步成功')
       if (afterCopy) setTimeout(list.reload, 1000)
     }),

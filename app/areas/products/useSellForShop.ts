@@ -1,10 +1,12 @@
+import { emitEvent } from '@/shell/events'
 import { ask, toast } from '@/shell/feedback'
 import { store } from '@/store'
 import { useViewedShop } from '@/store/viewedShop'
 import { request, succeeded } from '@/utils/request'
+import './events'
 
 /** A partner takes a product of the shop in view into the own one, to sell it for its supplier. */
-export function useSellForShop(taken: () => unknown = () => undefined) {
+export function useSellForShop() {
   const shop = useViewedShop()
   return async (shopProId: string) => {
     const { userId } = store.userInfo
@@ -12,7 +14,7 @@ export function useSellForShop(taken: () => unknown = () => undefined) {
     const reply = await request.post('/api/shoppingMall/addAgentProduct', fields)
     if (!succeeded(reply)) return
     if (reply.data.status !== '2') {
-      taken()
+      emitEvent('copypro')
       return toast('添加成功')
     }
     const text = '已分销过该商品，请勿重复添加'

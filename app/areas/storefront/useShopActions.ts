@@ -59,21 +59,12 @@ export function useShopActions(
     openScreen('pages/shopMall/tojoin')
   }
 
-  async function shareclick() {
-    if (!header.value) return
-    const { miniProgramCard } = await import('@/platform/share')
-    const { shopName: title, shopHead: image } = header.value
-    const id = shop.othersid
-    await miniProgramCard({ title, image, path: `pages/home/home?share=6&id=${id}&bindId=${id}` })
-  }
-
   return {
     contact,
     turntoTxl,
     chat,
     getcoupon,
     wantjoin,
-    shareclick,
     openchat: () => contact.open(shop.othersid),
   }
 }

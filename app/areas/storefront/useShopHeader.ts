@@ -88,8 +88,6 @@ function noteOther(header: ShopHeader) {
     openSpace: header.openSpace,
     shopIsCompany: header.shopIsCompany,
   })
-  if (header.isExpert && !store.expertList.includes(shopObj.id))
-    store.expertList = [...store.expertList, shopObj.id]
 }
 
 /** The accounts used on this phone, for the account switch. */

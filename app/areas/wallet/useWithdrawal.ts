@@ -1,4 +1,4 @@
-import { computed, ref, watch } from 'vue'
+import { computed, reactive, ref, watch } from 'vue'
 import { toCents } from '@contract/rules/money'
 import { leastWithdrawal, withdrawalFeeText } from '@contract/rules/withdrawal'
 import { signInWithWechat } from '@/platform/wechat'
@@ -30,8 +30,8 @@ export function useWithdrawal() {
   function type(text: string) {
     amount.value = cleanAmount(text, loaded.value ? wallet.value.walletBalance : undefined)
   }
-  // Somebody may type before the balance is there.
-  watch(loaded, () => type(amount.value))
+  // Somebody may type before the balance is there, and a withdrawal leaves less of it.
+  watch(wallet, () => type(amount.value))
   const finishTyping = () => (amount.value = finishedAmount(amount.value))
   const takeAll = () => (amount.value = wallet.value.walletBalance)
 
@@ -46,7 +46,9 @@ export function useWithdrawal() {
     })
   }
 
-  function confirm() {
+  async function confirm() {
+    if (!loaded.value) await whileBusy(reload)
+    if (!loaded.value) return
     if (!wallet.value.isPayPassword) return openScreen('pages/shopMall/person/changepay')
     if (!hasPayee.value && !wallet.value.minOpenId) return toast('请先绑定微信')
     if (cents.value < leastWithdrawal) return toast('提现最少1元')
@@ -86,20 +88,6 @@ export function useWithdrawal() {
     openScreen('pages/shopMall/person/cash/loading', { info: JSON.stringify(record) })
   }
 
-  return {
-    wallet,
-    amount,
-    fee,
-    hasPayee,
-    asking,
-    digits,
-    busy,
-    type,
-    finishTyping,
-    takeAll,
-    bind,
-    confirm,
-    cancel,
-    submit,
-  }
+  const shown = { wallet, loaded, amount, fee, hasPayee, asking, digits, busy }
+  return reactive({ ...shown, type, finishTyping, takeAll, bind, confirm, cancel, submit })
 }

@@ -69,6 +69,8 @@ export interface MallProductDetail {
   tagPrice: string
   marketPrice: string
   price: string
+  /** What anybody may be told that it costs; "" where prices are hidden from passers-by. */
+  publicPrice: string
   distributionPrice: string
   lowerPrice: string
   commission: string

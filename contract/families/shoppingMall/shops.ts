@@ -24,6 +24,7 @@ export const shops = {
       all: number
       shopSysLevel: string
       shopCompanyId: string
+      isExpert: boolean
     }>(),
     { reads: true },
   ),

@@ -175,7 +175,6 @@ CREATE TABLE "product" (
 	"specs" text DEFAULT '' NOT NULL,
 	"statement" text DEFAULT '' NOT NULL,
 	"price_type" text DEFAULT '1' NOT NULL,
-	"on_home" boolean DEFAULT false NOT NULL,
 	"copied_product_id" text DEFAULT '' NOT NULL,
 	"state" text DEFAULT '1' NOT NULL,
 	"hide" boolean DEFAULT false NOT NULL,

@@ -40,8 +40,6 @@ export const product = pgTable(
     statement: text().notNull().default(''),
     /** "1" regular, "2" special offer. */
     priceType: text().notNull().default('1'),
-    /** An offer that also stands among the shop's regular goods, out of the special-offer zone. */
-    onHome: boolean().notNull().default(false),
     /** The product that this one was copied from, texts, variants and all. */
     copiedProductId: text().notNull().default(''),
     /** "0" off the shelf, "1" on it, "2" pinned. */

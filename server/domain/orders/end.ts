@@ -20,7 +20,7 @@ import {
   type Package,
 } from './order'
 import { undoPayment } from './pay'
-import { returnCoupon } from './prepare'
+import { dropAddressChanges, returnCoupon } from './prepare'
 import { returnStock } from './stock'
 
 /** What an order or some of its packages held goes back: goods, coupon. */
@@ -56,8 +56,9 @@ export async function closeBySeller(db: Db, caller: Caller, orderId: string, rea
   await letGo(db, order, packages)
   if (paid) await undoPayment(db, order, packages)
   const rest = (await packagesOf(db, orderId)).filter(({ state }) => state !== '7')
-  if (!rest.length) await stepOrder(db, order, 'close', { reason, closeTime: now() })
-  else if (!paid) await addUp(db, orderId)
+  if (rest.length) return void (paid || (await addUp(db, orderId)))
+  await stepOrder(db, order, 'close', { reason, closeTime: now() })
+  await dropAddressChanges(db, [orderId])
 }
 
 /** Closes what nobody has paid within its hour. */

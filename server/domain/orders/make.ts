@@ -1,5 +1,4 @@
 import { and, eq, inArray } from 'drizzle-orm'
-import { commission, type PriceType } from '@contract/rules/price'
 import { now } from '../../clock'
 import type { Caller } from '../../context'
 import type { Db } from '../../db/connection'
@@ -7,7 +6,7 @@ import { account, cartLine, mallItem, mallOrder, mallPackage, shop } from '../..
 import { newId } from '../../ids'
 import { found, refuse } from '../../refusal'
 import { usualAddress } from '../addresses'
-import { offersTo, type Offer } from '../goods'
+import { offersTo, type Offer } from '../goodsDetail'
 import { addUp } from './order'
 import { sendTo } from './prepare'
 import { takeStock } from './stock'
@@ -32,10 +31,11 @@ function pricesOf(
   const regular = variant.paid ?? refuse(`${content.name} 暂不可购买`)
   const distributed = listed.ownerId !== content.ownerId
   const forItself = distributed && listed.ownerId === buyerShop
-  const earned = distributed ? commission(variant, Number(content.priceType) as PriceType) : 0
+  // Of a buyer's own lower price, too, the supplier keeps what the partner would pay.
+  const partnerPrice = Math.min(regular, variant.partnerPrice || regular)
   return forItself
-    ? { regular, price: Math.min(regular, variant.partnerPrice || regular), rebate: 0 }
-    : { regular, price: regular, rebate: Math.min(earned, regular) }
+    ? { regular, price: partnerPrice, rebate: 0 }
+    : { regular, price: regular, rebate: distributed ? regular - partnerPrice : 0 }
 }
 
 /**
@@ -94,6 +94,7 @@ export async function makeOrder(db: Db, caller: Caller, wanted: Wanted[], throug
   const [sellerId] = sellers as Set<string> & Iterable<string>
   await takeStock(db, items, orderId)
 
+  const kind = [...packages.values()].some(({ distributorId }) => distributorId) ? '2' : '1'
   const [settled] = await db
     .select({ offline: shop.offline })
     .from(shop)
@@ -104,8 +105,9 @@ export async function makeOrder(db: Db, caller: Caller, wanted: Wanted[], throug
     sellerId: sellerId!,
     staffId: await staffOf(db, sellerId!, through.staffId),
     expertId: await expertOf(db, caller, through.expertId),
-    kind: [...packages.values()].some(({ distributorId }) => distributorId) ? '2' : '1',
-    paymentMethod: settled?.offline ? '5' : '',
+    kind,
+    // Goods of suppliers are paid in the app, or they and the partner would get nothing.
+    paymentMethod: settled?.offline && kind === '1' ? '5' : '',
     goods: 0,
     total: 0,
     createTime: now(),

@@ -2,9 +2,10 @@ import { eq } from 'drizzle-orm'
 import { expect, test } from 'vitest'
 import type { Person } from '../../../tests/people'
 import { testServer } from '../../../tests/server'
+import { buy, closeOrder, ordered, payFromWallet, receive, ship } from '../../../tests/trading'
 
 const { db, people, moveClock, concurrent } = await testServer()
-const { account, partnership, payment, product, sku, userCoupon } = await import('../../db/schema')
+const { account, payment, sku, userCoupon } = await import('../../db/schema')
 const { now } = await import('../../clock')
 const { newId } = await import('../../ids')
 const { bookPayment } = await import('../payments')
@@ -12,23 +13,6 @@ const { balanceOf, moneyOnItsWay } = await import('../wallet')
 
 const rich = { balance: 1000, payPassword: true, address: true }
 
-async function buy(buyer: Person, from: Person, num = 1, variant = 0, good = 0) {
-  const { id: productId, skus } = from.goods[good]!
-  const list = [{ skuId: skus[variant]!.id, num }]
-  return buyer.postJson('/api/mallOrderApi/orderSubmit', { productId, list })
-}
-async function ordered(...wish: Parameters<typeof buy>) {
-  const reply = await buy(...wish)
-  expect(reply.msg).toBe('操作成功')
-  return reply.data.orderId
-}
-const payFromWallet = (buyer: Person, orderId: string) =>
-  buyer.post('/api/mallOrderApi/orderPayment', {
-    orderId,
-    paymentMethod: '4',
-    payPassword: '123456',
-    remark: '请尽快发货',
-  })
 const pay = async (buyer: Person, orderId: string, method: '1' | '2') => {
   const reply = await buyer.post('/api/mallOrderApi/orderPayment', {
     orderId,
@@ -40,13 +24,6 @@ const pay = async (buyer: Person, orderId: string, method: '1' | '2') => {
   const key = (reply.data.alipay ?? reply.data.wxpay)!.split('/').at(-1)!
   return () => db.transaction((tx) => bookPayment(tx as never, key))
 }
-const ship = (seller: Person, orderId: string) =>
-  seller.post('/api/mallOrderApi/deliverGoodsOrder', {
-    orderId,
-    logisticsCode: 'shunfeng',
-    logisticsCompany: '顺丰速运',
-    logisticsNumber: `SF${orderId}`,
-  })
 const stockOf = async (person: Person, variant = 0) => {
   const [row] = await db
     .select({ stock: sku.stock })
@@ -76,7 +53,7 @@ test('from buying to receipt: stock, money and both views agree at every step', 
   expect(await balanceOf(db, buyer.id)).toBe(68200)
   expect([await balanceOf(db, seller.id), await moneyOnItsWay(db, seller.id)]).toEqual([0, 31800])
 
-  const toReceipt = () => buyer.post('/api/mallOrderApi/confirmReceipt', { orderId })
+  const toReceipt = () => receive(buyer, orderId)
   expect((await toReceipt()).code).not.toBe('0000000')
   expect((await ship(seller, orderId)).code).toBe('0000000')
   expect((await ship(seller, orderId)).msg).toBe('订单已发货')
@@ -164,6 +141,8 @@ test('the provider’s word counts, once; too late or for another sum the money 
   await seller.post('/api/mallOrderApi/modifyOrderAmount', { orderId: repriced, goodsPrice: '100' })
   await late()
   expect((await detail(buyer, repriced)).orderStatue).toBe('1')
+  expect((await payFromWallet(buyer, repriced, '159')).msg).toContain('订单金额已变化')
+  expect(await balanceOf(db, buyer.id)).toBe(100000)
   const refunds = await db
     .select({ provider: payment.provider, refunded: payment.refunded })
     .from(payment)
@@ -172,8 +151,7 @@ test('the provider’s word counts, once; too late or for another sum the money 
   expect(refunds.map(({ refunded }) => refunded)).toEqual([15900, 0, 15900])
 
   // A closed order's money goes back the way it came, and never twice.
-  const close = () =>
-    seller.post('/api/mallOrderApi/closeOrderBySeller', { orderId: paid, reason: '库存不足' })
+  const close = () => closeOrder(seller, paid)
   expect((await close()).code).toBe('0000000')
   expect((await close()).code).not.toBe('0000000')
   const [row] = await db
@@ -184,7 +162,9 @@ test('the provider’s word counts, once; too late or for another sum the money 
     .offset(1)
   expect(row!.refunded).toBe(15900)
   expect([await moneyOnItsWay(db, seller.id), await balanceOf(db, seller.id)]).toEqual([0, 0])
-  expect(await detail(buyer, paid)).toMatchObject({ orderStatue: '7', reason: '库存不足' })
+  const closed = await detail(buyer, paid)
+  expect(closed).toMatchObject({ orderStatue: '7', reason: '库存不足' })
+  expect(closed.list[0]!.list[0]!.state).toBe('3')
 })
 
 test('new price, new freight and a coupon give the right rest', async () => {
@@ -217,6 +197,9 @@ test('new price, new freight and a coupon give the right rest', async () => {
   expect((await apply(await coupon(30051))).msg).toBe('未达到优惠券使用条件')
   expect((await apply(await coupon(0, buyer.id))).msg).toBe('该优惠券不适用于此店铺的商品')
   const used = await coupon(30050)
+  const asked = { userId: buyer.id, orderId }
+  const offered = await buyer.get('/api/shoppingMall/doGetMyCouponList', asked)
+  expect(offered.data.list.map(({ id }) => id)).toEqual([used])
   expect((await apply(used)).code).toBe('0000000')
   const row = (
     await buyer.get('/api/mallOrderApi/doGetMyPurchaseOrderListByBuys', { queryKey: '' })
@@ -230,11 +213,6 @@ test('new price, new freight and a coupon give the right rest', async () => {
     goodsAfterDiscountPrice: '250',
     goodsPrice: '318',
   })
-  const confirmed = { payPassword: '123456', remark: '', shownAmount: '288' }
-  const late = { orderId, paymentMethod: '4', ...confirmed } as const
-  const reply = await buyer.post('/api/mallOrderApi/orderPayment', late)
-  expect(reply.msg).toBe('支付金额已变化，请重新确认支付')
-
   await buyer.post('/api/mallOrderApi/cancelOrder', { orderId, reason: '我不想买了' })
   const [back] = await db.select().from(userCoupon).where(eq(userCoupon.id, used))
   expect(back).toMatchObject({ state: '1', orderId: '' })
@@ -258,63 +236,6 @@ test('freight follows the address, until the seller sets it', async () => {
   const { receivingId } = await detail(buyer, orderId)
   await buyer.post('/api/mallOrderApi/updateOrderReceivingId', { orderId, receivingId })
   expect((await detail(buyer, orderId)).freight).toBe('0')
-})
-
-test('a partner’s shop: the supplier sends, both earn their part, goods money pays the own needs', async () => {
-  const { supplier, partner, buyer } = await people({
-    supplier: { goods: 1 },
-    partner: { partnerOf: ['supplier'], ...rich, balance: 100 },
-    buyer: rich,
-  })
-  const [source] = supplier.goods
-  await db.update(sku).set({ partnerPrice: 12000 }).where(eq(sku.productId, source!.id))
-  const listed = newId()
-  await db.insert(product).values({
-    id: listed,
-    ownerId: partner.id,
-    sourceUserId: supplier.id,
-    sourceProductId: source!.id,
-    createTime: now(),
-  })
-  const shop = { ...partner, goods: [{ ...source!, id: listed }] }
-
-  const orderId = await ordered(buyer, shop, 2)
-  await payFromWallet(buyer, orderId)
-  expect(await moneyOnItsWay(db, supplier.id)).toBe(24000)
-  expect(await moneyOnItsWay(db, partner.id)).toBe(7800)
-  const roles = await Promise.all(
-    [supplier, buyer, partner].map(
-      async (one) => (await one.get('/api/mallOrderApi/doGetOrderRole', { orderId })).data.role,
-    ),
-  )
-  expect(roles).toEqual([1, 2, 3])
-  expect((await ship(partner, orderId)).msg).toBe('订单不存在')
-  await ship(supplier, orderId)
-  await buyer.post('/api/mallOrderApi/confirmReceipt', { orderId })
-  expect(await balanceOf(db, partner.id)).toBe(10000 + 7800)
-
-  // 120 at the partner's price: 50 from the goods money, the rest from the wallet.
-  await db
-    .update(partnership)
-    .set({ goodsMoney: 5000 })
-    .where(eq(partnership.partnerId, partner.id))
-  const own = await ordered(partner, shop)
-  expect((await detail(partner, own)).orderPrice).toBe('120')
-  const mixed = (balance: string, distributorPrice: string) =>
-    partner.post('/api/mallOrderApi/orderMixedPayment', {
-      orderId: own,
-      remark: '',
-      payPassword: '123456',
-      balance,
-      distributorPrice,
-    })
-  expect((await mixed('20', '100')).msg).toBe('支付金额已变化，请重新确认支付')
-  expect((await mixed('70', '50')).code).toBe('0000000')
-  expect(await balanceOf(db, partner.id)).toBe(10800)
-  await supplier.post('/api/mallOrderApi/closeOrderBySeller', { orderId: own, reason: '' })
-  expect(await balanceOf(db, partner.id)).toBe(17800)
-  const loan = await partner.post('/api/shoppingMall/doGetLoan', { orderId: own })
-  expect(loan.data.surplusPrice).toBe('50')
 })
 
 test('another address is asked for and granted once', async () => {

@@ -1,12 +1,12 @@
-import { and, eq, gte, sql } from 'drizzle-orm'
+import { and, eq, gte, inArray, sql } from 'drizzle-orm'
 import { secondsLeftToPay } from '@contract/rules/mallOrder'
 import { packageTotal, rebateOf, splitGoodsPayment } from '@contract/rules/orderMoney'
 import { now } from '../../clock'
 import type { Caller } from '../../context'
 import type { Db } from '../../db/connection'
-import { mallOrder, userCoupon } from '../../db/schema'
+import { mallItem, mallOrder, userCoupon } from '../../db/schema'
 import { refuse } from '../../refusal'
-import { goodsMoneyOf, moveGoodsMoney, supplierOf } from '../goodsMoney'
+import { goodsMoneyOf, goodsMoneySupplier, moveGoodsMoney, noGoodsMoney } from '../goodsMoney'
 import {
   balanceOf,
   checkPayPassword,
@@ -33,17 +33,16 @@ export interface PayWish {
   orderId: string
   remark: string
   payPassword: string
-  /** In cents. */
-  shownAmount?: number
+  /** What the buyer was shown; another total is refused. */
+  total?: number
 }
 
-async function payable(db: Db, caller: Caller, { orderId, remark, shownAmount }: PayWish) {
+async function payable(db: Db, caller: Caller, { orderId, remark, total }: PayWish) {
   const order = await orderOfBuyer(db, caller, orderId)
   checkStep('pay', order.status, order.paymentMethod)
   if (secondsLeftToPay(+order.createTime, +now()) <= 0) refuse('订单已超时关闭')
   if (!order.receivingId) refuse('请选择收货地址')
-  if (shownAmount !== undefined && shownAmount !== order.total)
-    refuse('支付金额已变化，请重新确认支付')
+  if (total !== undefined && total !== order.total) refuse('订单金额已变化，请确认后重新支付')
   await db.update(mallOrder).set({ remark }).where(eq(mallOrder.id, orderId))
   return { ...order, remark }
 }
@@ -102,8 +101,8 @@ export async function payFromGoodsMoney(
 ) {
   await checkPayPassword(db, caller, wish.payPassword)
   const order = await payable(db, caller, wish)
-  const supplierId = await supplierOf(db, order.id)
-  if (!supplierId) return refuse('多家供货的订单不支持货款支付，请选择其他支付方式')
+  const supplierId = await goodsMoneySupplier(db, caller.userId, order.id)
+  if (!supplierId) return refuse(noGoodsMoney)
   const { left } = await goodsMoneyOf(db, caller.userId, supplierId)
   const split = splitGoodsPayment(order.total, left, await balanceOf(db, caller.userId))
   if (split.kind === 'short') return refuse('货款余额不足，请先充值')
@@ -193,7 +192,7 @@ export async function payBack(db: Db, order: Order, cents: number) {
   if (cents > toWallet)
     await moveGoodsMoney(db, {
       partnerId: buyerId,
-      supplierId: (await supplierOf(db, orderId))!,
+      supplierId: (await packagesOf(db, orderId))[0]!.supplierId,
       cents: cents - toWallet,
       category: 203,
       title: '订单退款',
@@ -208,4 +207,8 @@ export async function undoPayment(db: Db, order: Order, packages: Package[]) {
       await takeBackMoney(db, order.id, { userId, cents })
     await payBack(db, order, packageTotal(pack))
   }
+  // So that no after-sale case can ask for the same money again.
+  const ids = packages.map(({ id }) => id)
+  if (order.paymentMethod !== '5')
+    await db.update(mallItem).set({ refundState: '3' }).where(inArray(mallItem.packageId, ids))
 }

@@ -196,7 +196,7 @@ export async function answerAddressChange(
       .where(eq(mallOrder.id, orderId))
 }
 
-/** Once the goods are on their way a wish for another address comes too late. */
+/** Once the goods are on their way, or won't be, a wish for another address comes too late. */
 export const dropAddressChanges = (db: Db, orderIds: string[]) =>
   db
     .update(addressChange)

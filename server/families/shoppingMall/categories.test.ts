@@ -31,7 +31,7 @@ test('goods become an offer, leave the zone for the home list, and come back', a
   await seller.postJson('/api/shoppingMall/batchCheapMoveHome', home)
   expect(await zoneOf(buyer, seller)).toEqual([])
   const regular = await list(buyer, seller, { productType: '1' })
-  expect(regular.find((one) => one.shopProductId === row!.shopProductId)?.price).toBe('99.5')
+  expect(regular.find((one) => one.shopProductId === row!.shopProductId)?.price).toBe('159')
 
   await offer(seller, { S: '80', M: '80' })
   expect(await zoneOf(buyer, seller)).toMatchObject([{ distributionPrice: '80' }])

@@ -1,9 +1,11 @@
+import { and, eq } from 'drizzle-orm'
 import { expect, test } from 'vitest'
 import type { SentTo } from '@contract/api'
 import type { Person } from '../../../tests/people'
 import { testServer } from '../../../tests/server'
+import { sku } from '../../db/schema'
 
-const { people } = await testServer()
+const { people, db } = await testServer()
 
 type NewForm = SentTo<'/api/shoppingMall/addProduct'>
 const form = (wish: Partial<NewForm> = {}): NewForm => ({
@@ -55,6 +57,21 @@ test('the same form sent twice makes one product', async () => {
   expect(ids[0]).toBe(ids[1])
   expect(await publish(other, { draftId: '77' })).not.toBe(ids[0])
   expect(await publish(seller)).not.toBe(await publish(seller))
+})
+
+test('sent again after a lost answer, the form counts as it is now', async () => {
+  const { seller } = await people({ seller: {} })
+  const id = await publish(seller, { draftId: '78' })
+  await db
+    .update(sku)
+    .set({ stock: 3 })
+    .where(and(eq(sku.productId, id), eq(sku.color, '红'), eq(sku.size, 'S')))
+  const { skuStockList } = form()
+  skuStockList[3]!.skuStock = '9'
+  expect(await publish(seller, { draftId: '78', marketPrice: '169', skuStockList })).toBe(id)
+  const record = await load(seller, id)
+  expect(record.marketPrice).toBe('169')
+  expect(stockOf(record)).toEqual(['红S 3', '黑S 5', '红M 5', '黑M 9'])
 })
 
 test.each<[string, Partial<NewForm>, string]>([

@@ -3,7 +3,9 @@ import { goods } from '@contract/families/shoppingMall/goods'
 import { answer } from '../../answer'
 import { now } from '../../clock'
 import { favourite } from '../../db/schema'
-import { copyToShop, listGoods, productDetail, sellFor, shelve } from '../../domain/goods'
+import { listGoods } from '../../domain/goods'
+import { productDetail } from '../../domain/goodsDetail'
+import { copyToShop, sellFor, shelve } from '../../domain/shelf'
 
 export default answer(goods, {
   doGetProductList: (filter, { caller, db }) => listGoods(db, caller, filter),

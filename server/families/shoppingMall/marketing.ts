@@ -4,6 +4,8 @@ import { couponsForOrder } from '../../domain/coupons'
 
 export default answer(marketing, {
   async doGetMyCouponList({ orderId, limit, offset }, { caller, db }) {
-    return { list: await couponsForOrder(db, caller.userId, orderId, { limit, offset }) }
+    return {
+      list: await couponsForOrder(db, caller.userId, orderId, { limit, offset, fitting: true }),
+    }
   },
 })

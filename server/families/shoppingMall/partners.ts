@@ -1,8 +1,8 @@
 import { partners } from '@contract/families/shoppingMall/partners'
 import { yuan } from '@contract/rules/money'
 import { answer } from '../../answer'
-import { copyToShop, sellFor } from '../../domain/goods'
-import { goodsMoneyOf, supplierOf } from '../../domain/goodsMoney'
+import { copyToShop, sellFor } from '../../domain/shelf'
+import { goodsMoneyOf, goodsMoneySupplier } from '../../domain/goodsMoney'
 
 export default answer(partners, {
   batchCopyProductToShop: ({ list }, { caller, db }) => copyToShop(db, caller, list),
@@ -10,12 +10,12 @@ export default answer(partners, {
     for (const productId of list) await sellFor(db, caller, productId)
   },
   async doGetLoan({ orderId }, { caller, db }) {
-    const supplierId = orderId && ((await supplierOf(db, orderId)) ?? '')
+    const supplierId = orderId && ((await goodsMoneySupplier(db, caller.userId, orderId)) ?? '')
     const { paidIn, used, left } = await goodsMoneyOf(db, caller.userId, supplierId)
     return {
       price: yuan(paidIn),
       usePrice: yuan(used),
-      surplusPrice: yuan(left),
+      surplusPrice: supplierId === '' ? '' : yuan(left),
       agencyFee: '0',
       useAgencyFee: '0',
       surplusAgencyFee: '0',

@@ -1,6 +1,7 @@
 import { computed, reactive } from 'vue'
 import type { MallProductDetail } from '@contract/families/shoppingMall/records'
 import { toast } from '@/shell/feedback'
+import { onShow } from '@/shell/screen'
 import { store } from '@/store'
 import { useViewedShop } from '@/store/viewedShop'
 import { request, succeeded } from '@/utils/request'
@@ -32,6 +33,7 @@ export function useProductDetail(shopProductId: string) {
 
   async function read() {
     detail.failed = false
+    detail.gone = ''
     const reply = await request.get('/api/shoppingMall/doGetProductDetail', {
       userId: userId(),
       shopProductId,
@@ -39,13 +41,12 @@ export function useProductDetail(shopProductId: string) {
     })
     if (!succeeded(reply)) {
       detail.failed = !reply.code
-      detail.gone = reply.msg
+      if (reply.code) detail.gone = reply.msg
       return
     }
     const product = reply.data
     if (product.lowerPrice && product.priceType === '1') product.marketPrice = product.lowerPrice
     detail.product = product
-    void countCart()
     void readShopLine()
   }
 
@@ -79,5 +80,6 @@ export function useProductDetail(shopProductId: string) {
   }
 
   void read()
+  onShow(countCart)
   return { detail, mainPictures, allPictures }
 }

@@ -1,0 +1,59 @@
+/** A product or a post on its way into the share window. */
+export interface ProductShareData {
+  id: string
+  /** Whose it is. */
+  createUserId: string
+  content: string
+  /** 0 or 2 pictures, 1 or 3 a video. */
+  albumType: number | string
+  imageList: string[]
+  video?: string
+  mainImage?: string
+  head?: string
+  name?: string
+  shopName?: string
+  productName?: string
+  productCode?: string
+  /** What everybody may be told that it costs. */
+  publicPrice?: string
+  specsOne?: string
+  specsTwo?: string
+  list?: { color: string; sizeList?: { size: string; skuStock: string }[] }[]
+  /** Its pictures get the QR code stamped on before they go to a friend. */
+  drawCanvas?: boolean
+  /** Which `drawCanvas` of the screen stamps them. */
+  useType?: string
+}
+
+/** A shop, an album or a category on its way into a share window. */
+export interface ShopShareData {
+  userId: string
+  userName: string
+  oneLabel: string
+  twoLabel: string
+  labelname?: string
+  head: string
+  newNum: number
+  popularity: number
+  /** Main pictures and texts of up to four goods, each joined by "tzrw_jc_tzrw". */
+  image: string
+  content: string
+  /** "2" a shop or an album, "3" a category. */
+  shareType: '2' | '3'
+  version?: 2
+  /** The query of the shared link. */
+  shareData: string
+}
+
+declare module '@/shell/events' {
+  interface AppEvents {
+    /** Feeds the share window of a product. */
+    toShareData: ProductShareData
+    /** Feeds the share window of a shop, an album or a category. */
+    newShareData: ShopShareData
+    /** The share window wants the QR code on the pictures … */
+    toDrawCanvas: ProductShareData
+    /** … and gets their addresses. */
+    getDrawList: string[]
+  }
+}

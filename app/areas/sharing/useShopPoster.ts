@@ -1,0 +1,37 @@
+import { reactive } from 'vue'
+import { config } from '@/utils/config'
+
+/** A long name is cut, so that what follows it still has room. */
+export function shortName(name: string, most: number) {
+  const characters = [...name]
+  return characters.length > most ? `${characters.slice(0, most).join('')}...` : name
+}
+
+/** What `shareMall` tells of a shop. */
+export interface ShopPosterInfo {
+  name: string
+  mainImage: string
+  userid: string
+  /** Up to six of its goods, or the app's sign alone. */
+  imageList: string[]
+}
+
+/** Opens and closes the share panel of a shop's front. */
+export const useShopPoster = () =>
+  reactive({
+    shown: false,
+    info: undefined as ShopPosterInfo | undefined,
+    open(shop: { id: string; name: string; head: string }, goods: { mainImage: string }[]) {
+      const pictures = goods.flatMap(({ mainImage }) => mainImage || []).slice(0, 6)
+      this.info = {
+        name: shop.name,
+        mainImage: shop.head,
+        userid: shop.id,
+        imageList: pictures.length ? pictures : [`${config.siteUrl}/images/logo.png`],
+      }
+      this.shown = true
+    },
+    close() {
+      this.shown = false
+    },
+  })

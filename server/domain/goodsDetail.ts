@@ -1,0 +1,128 @@
+import { and, asc, eq, inArray, sql } from 'drizzle-orm'
+import type { MallProductDetail } from '@contract/families/shoppingMall/records'
+import { yuan } from '@contract/rules/money'
+import { sellingPrice, type PriceType } from '@contract/rules/price'
+import type { Caller } from '../context'
+import type { Db } from '../db/connection'
+import { account, favourite, product, shop, sku } from '../db/schema'
+import { found } from '../refusal'
+import { dealingsWith, type Dealings } from './dealings'
+import { content, isContent, isOnShelf, listed, mayBeSeenBy, pricesSeen } from './goods'
+
+type Product = typeof product.$inferSelect
+type Variant = typeof sku.$inferSelect
+
+/** A product as one viewer may buy it. */
+export interface Offer {
+  listed: Product
+  content: Product
+  dealings: Dealings
+  /** In the order of colours, then sizes. `paid` is missing where they may not buy. */
+  variants: (Variant & { paid?: number })[]
+}
+
+/** Prices and variants of goods on the shelf, for baskets and orders as for the detail. */
+export async function offersTo(db: Db, caller: Caller, ids: string[]) {
+  const rows = ids.length
+    ? await db
+        .select({ listed, content })
+        .from(listed)
+        .innerJoin(content, isContent)
+        .where(
+          and(
+            inArray(listed.id, ids),
+            isOnShelf(listed),
+            isOnShelf(content),
+            mayBeSeenBy(caller)(content),
+          ),
+        )
+    : []
+  const contentIds = rows.map((row) => row.content.id)
+  const variants = contentIds.length
+    ? await db
+        .select()
+        .from(sku)
+        .where(inArray(sku.productId, contentIds))
+        .orderBy(asc(sku.colorPlace), asc(sku.sizeType), asc(sku.sizePlace))
+    : []
+  const dealings = await dealingsWith(
+    db,
+    caller,
+    rows.map((row) => row.content.ownerId),
+  )
+  return new Map<string, Offer>(
+    rows.map((row) => {
+      const settled = dealings(row.content.ownerId)
+      const own = variants
+        .filter(({ productId }) => productId === row.content.id)
+        .map((variant) => ({ ...variant, paid: pricesSeen(variant, row, caller, settled).paid }))
+      return [row.listed.id, { ...row, dealings: settled, variants: own }]
+    }),
+  )
+}
+
+export async function productDetail(
+  db: Db,
+  caller: Caller,
+  id: string,
+): Promise<MallProductDetail> {
+  const offer = found((await offersTo(db, caller, [id])).get(id), '商品已下架')
+  const { listed, content, dealings, variants } = offer
+  const [seller] = await db
+    .select({
+      name: account.name,
+      head: account.head,
+      specsOne: shop.specsOne,
+      specsTwo: shop.specsTwo,
+      liked: sql<boolean>`exists (select 1 from ${favourite}
+        where ${favourite.userId} = ${caller.userId} and ${favourite.targetId} = ${id})`,
+    })
+    .from(account)
+    .innerJoin(shop, eq(shop.userId, account.id))
+    .where(eq(account.id, listed.ownerId))
+  const { paid, ...prices } = pricesSeen(content, offer, caller, dealings)
+  const colours = [...new Set(variants.map((variant) => variant.color))]
+  return {
+    id,
+    shopProductId: id,
+    productName: content.name,
+    productCode: content.code,
+    content: content.content,
+    mainImage: content.images[0] ?? '',
+    imageList: content.images,
+    moreImageList: content.moreImages,
+    specs: content.specs,
+    statement: content.statement,
+    video: content.video,
+    specsOne: seller!.specsOne,
+    specsTwo: seller!.specsTwo,
+    list: colours.map((color) => ({
+      color,
+      sizeList: variants
+        .filter((variant) => variant.color === color)
+        .map((variant) => ({
+          size: variant.size,
+          price: yuan(variant.paid),
+          tagPrice: pricesSeen(variant, offer, caller, dealings).tagPrice,
+          skuStock: String(variant.stock),
+          skuId: variant.id,
+          shopSkuId: variant.id,
+        })),
+    })),
+    priceType: content.priceType,
+    state: listed.state,
+    ...prices,
+    publicPrice: content.hide
+      ? ''
+      : yuan(sellingPrice(content, Number(content.priceType) as PriceType)),
+    role: dealings.partner ? '3' : '1',
+    isMe: listed.ownerId === caller.shopId,
+    isCollection: seller!.liked,
+    productUserId: listed.ownerId,
+    sourceUserId: content.sourceUserId,
+    userId: listed.ownerId,
+    head: seller!.head,
+    name: seller!.name,
+    shopName: seller!.name,
+  }
+}

@@ -1,0 +1,135 @@
+import { eq } from 'drizzle-orm'
+import { expect, test } from 'vitest'
+import type { Person } from '../../../tests/people'
+import { testServer } from '../../../tests/server'
+import { closeOrder, ordered, payFromWallet, receive, ship } from '../../../tests/trading'
+
+const { db, people } = await testServer()
+const { companyLevel, priceApplication, product, sku, userCoupon } = await import('../../db/schema')
+const { now } = await import('../../clock')
+const { newId } = await import('../../ids')
+const { balanceOf, moneyOnItsWay } = await import('../wallet')
+
+const rich = { balance: 1000, payPassword: true, address: true }
+
+/** A partner's shop with a supplier's goods, of which the partner pays 120 for one. */
+async function listedBy(partner: Person, supplier: Person): Promise<Person> {
+  const [source] = supplier.goods
+  await db.update(sku).set({ partnerPrice: 12000 }).where(eq(sku.productId, source!.id))
+  const id = newId()
+  await db.insert(product).values({
+    id,
+    ownerId: partner.id,
+    sourceUserId: supplier.id,
+    sourceProductId: source!.id,
+    createTime: now(),
+  })
+  return { ...partner, goods: [{ ...source!, id }] }
+}
+const detail = async (buyer: Person, orderId: string) =>
+  (await buyer.get('/api/mallOrderApi/doGetMyPurchaseOrderDetailByBuys', { orderId })).data
+const onTheWay = (...whom: Person[]) => Promise.all(whom.map(({ id }) => moneyOnItsWay(db, id)))
+const balances = (...whom: Person[]) => Promise.all(whom.map(({ id }) => balanceOf(db, id)))
+
+test('a partner’s shop sells: the supplier sends, both earn their part', async () => {
+  const { supplier, partner, buyer } = await people({
+    supplier: { goods: 1 },
+    partner: { partnerOf: ['supplier'], shop: { offline: true } },
+    buyer: rich,
+  })
+  const shop = await listedBy(partner, supplier)
+  const orderId = await ordered(buyer, shop, 2)
+  await payFromWallet(buyer, orderId)
+  expect(await onTheWay(supplier, partner)).toEqual([24000, 7800])
+  const roles = await Promise.all(
+    [supplier, buyer, partner].map(
+      async (one) => (await one.get('/api/mallOrderApi/doGetOrderRole', { orderId })).data.role,
+    ),
+  )
+  expect(roles).toEqual([1, 2, 3])
+  expect((await ship(partner, orderId)).msg).toBe('订单不存在')
+  await ship(supplier, orderId)
+  await receive(buyer, orderId)
+  expect(await balances(supplier, partner)).toEqual([24000, 7800])
+
+  // Somebody to whom the supplier sells for less pays less there too; the partner's part bears it.
+  const asked = { name: '', phone: '', address: '', message: '' }
+  const level = { companyId: supplier.id, levelCode: '5' }
+  await db.insert(companyLevel).values({ ...level, type: '5', name: '老客户', discount: '7' })
+  await db
+    .insert(priceApplication)
+    .values({ ...level, ...asked, id: newId(), userId: buyer.id, state: '2', createTime: now() })
+  const cheaper = await ordered(buyer, shop)
+  await payFromWallet(buyer, cheaper)
+  expect((await detail(buyer, cheaper)).orderPrice).toBe('139')
+  expect(await onTheWay(supplier, partner)).toEqual([12000, 1900])
+})
+
+test('goods money pays a partner’s own needs, and comes back as what it was', async () => {
+  const { supplier, partner, other } = await people({
+    supplier: { goods: 1 },
+    partner: { partnerOf: ['supplier'], ...rich, balance: 100, goodsMoney: 50 },
+    other: { partnerOf: ['supplier'], ...rich, goodsMoney: 1000 },
+  })
+  const shop = await listedBy(partner, supplier)
+  const own = await ordered(partner, shop)
+  expect((await detail(partner, own)).orderPrice).toBe('120')
+  const password = { payPassword: '123456', remark: '' }
+  const mixed = (balance: string, distributorPrice: string) =>
+    partner.post('/api/mallOrderApi/orderMixedPayment', {
+      ...{ orderId: own, balance, distributorPrice },
+      ...password,
+    })
+  expect((await mixed('20', '100')).msg).toBe('支付金额已变化，请重新确认支付')
+  expect((await mixed('70', '50')).code).toBe('0000000')
+  expect(await balances(partner)).toEqual([3000])
+  await closeOrder(supplier, own)
+  expect(await balances(partner)).toEqual([10000])
+  const loan = await partner.post('/api/shoppingMall/doGetLoan', { orderId: own })
+  expect(loan.data.surplusPrice).toBe('50')
+
+  // The supplier has had the other partner's goods money: nothing of it would be left to earn.
+  const elsewhere = { orderId: await ordered(other, shop), paymentMethod: '8' } as const
+  const refused = await other.post('/api/mallOrderApi/orderPayment', { ...elsewhere, ...password })
+  expect(refused.msg).toContain('不支持货款支付')
+  expect((await other.post('/api/shoppingMall/doGetLoan', elsewhere)).data.surplusPrice).toBe('')
+})
+
+test('two suppliers send two parcels; what one of them closes is paid back once', async () => {
+  const { a, b, partner, buyer } = await people({
+    a: { goods: 1 },
+    b: { goods: 1 },
+    partner: { partnerOf: ['a', 'b'] },
+    buyer: { ...rich, coupon: { of: 'a', amount: 20, from: 100 } },
+  })
+  const list = (await Promise.all([a, b].map((one) => listedBy(partner, one)))).map(
+    ({ goods }) => ({
+      sellerId: partner.id,
+      productId: goods[0]!.id,
+      skuId: goods[0]!.skus[0]!.id,
+      num: 1,
+    }),
+  )
+  await buyer.postJson('/api/shoppingMall/insertShopCar', { list })
+  const { orderId } = (await buyer.postJson('/api/mallOrderApi/shopCarSubmit', { list })).data
+  const [coupon] = await db.select().from(userCoupon).where(eq(userCoupon.userId, buyer.id))
+  await buyer.post('/api/mallOrderApi/applyCoupon', { orderId, couponId: coupon!.id })
+  await payFromWallet(buyer, orderId, '298')
+  expect(await onTheWay(a, b, partner)).toEqual([10000, 12000, 7800])
+
+  await ship(a, orderId)
+  expect((await receive(buyer, orderId)).msg).toBe('还有商品未发货，暂不能确认收货')
+  const closed = await Promise.all([closeOrder(b, orderId), closeOrder(b, orderId)])
+  expect(closed.map(({ code }) => code === '0000000').toSorted()).toEqual([false, true])
+  expect(await balances(buyer)).toEqual([100000 - 13900])
+  const { orderStatue, list: parcels } = await detail(buyer, orderId)
+  expect(orderStatue).toBe('3')
+  // Nothing can be claimed for what has been paid back.
+  expect(parcels.map(({ state, list }) => [state, list[0]!.state])).toEqual([
+    ['3', '1'],
+    ['7', '3'],
+  ])
+  await receive(buyer, orderId)
+  expect(await balances(a, b, partner)).toEqual([10000, 0, 3900])
+  expect(await onTheWay(a, b, partner)).toEqual([0, 0, 0])
+})

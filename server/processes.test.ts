@@ -1,0 +1,61 @@
+import { eq, inArray } from 'drizzle-orm'
+import { expect, test } from 'vitest'
+import WebSocket from 'ws'
+import { ask, type Person } from '../tests/people'
+import { testServer } from '../tests/server'
+
+const { db, origin, people, concurrent } = await testServer()
+const { startServer } = await import('./start')
+const { announce } = await import('./frames')
+const { moveClock } = await import('./clock')
+const { runJobs } = await import('./jobs')
+const { courierTrace, sku } = await import('./db/schema')
+
+const socketOf = (port: number, { id, user }: Person) =>
+  new WebSocket(`ws://127.0.0.1:${port}/websocket/sk${id}`, ['velvora', user.token])
+const next = (socket: WebSocket) =>
+  new Promise<{ jsonType: string; text?: string }>((done) =>
+    socket.once('message', (data) => done(JSON.parse(String(data)))),
+  )
+
+// The embedded database belongs to one process.
+test.skipIf(!concurrent)('what one process learns reaches a phone at another', async () => {
+  const second = await startServer()
+  try {
+    const { anna } = await people({ anna: {} })
+    const socket = socketOf(second.port, anna)
+    await new Promise((open) => socket.once('open', open))
+    const text = '长'.repeat(5000)
+    for (const frame of [{ jsonType: 'short' }, { jsonType: 'long', text }]) {
+      const heard = next(socket)
+      await announce(db, anna.id, frame)
+      expect(await heard).toEqual(frame)
+    }
+    const closed = new Promise((done) => socket.once('close', done))
+    const heard = next(socket)
+    const { phone, password } = anna
+    await ask(origin, 'POST', '/api/loginApi/appLogin', { phone, password, loginType: 1 })
+    expect(await heard).toEqual({ jsonType: 'sessionEnded' })
+    await closed
+  } finally {
+    await second.stop()
+  }
+})
+
+test('what time brings happens once, however many processes look', async () => {
+  const { seller, buyer } = await people({ seller: { goods: 1 }, buyer: {} })
+  const { id: productId, skus } = seller.goods[0]!
+  const list = [{ skuId: skus[0]!.id, num: 2 }]
+  await buyer.postJson('/api/mallOrderApi/orderSubmit', { productId, list })
+  const parcels = Array.from({ length: 40 }, (_, n) => `${seller.id}-${n}`)
+  await db
+    .insert(courierTrace)
+    .values(parcels.map((number) => ({ code: 'zhongtong', number, nextTime: new Date() })))
+
+  moveClock(61 * 60_000)
+  await Promise.all([runJobs(db), runJobs(db), runJobs(db)])
+  const [back] = await db.select().from(sku).where(eq(sku.id, skus[0]!.id))
+  const traces = await db.select().from(courierTrace).where(inArray(courierTrace.number, parcels))
+  expect(back!.stock).toBe(5)
+  expect(traces.map(({ entries }) => entries.length)).toEqual(parcels.map(() => 1))
+})

@@ -1,0 +1,55 @@
+import { expect } from '@playwright/test'
+import { test } from './ownServer'
+import { peopleAt } from './people'
+import { userOf } from './phones'
+
+test('with the server gone every tap is answered, and all goes on when it is back', async ({
+  browser,
+  own,
+}) => {
+  const { seller, buyer } = await peopleAt(own.origin)({ seller: { goods: 3 }, buyer: {} })
+  const { page, cards, tap, top } = await userOf(browser, seller)
+  const offline = page.getByText('网络连接失败，请稍后重试')
+  let attempts = 0
+  let requests = 0
+  page.on('websocket', () => attempts++)
+  page.on('request', () => requests++)
+  await page.clock.install()
+  await page.goto(own.origin)
+  await expect(cards).toHaveCount(3)
+  await expect.poll(() => attempts).toBe(1)
+  await page.reload()
+  await expect(cards).toHaveCount(3)
+  await page.waitForLoadState('networkidle')
+
+  await own.end()
+  await tap('分享店铺')
+  await expect(offline).toBeVisible()
+  await page.clock.runFor(5000)
+  await tap('购物车')
+  await expect(top.getByText('页面没有加载成功')).toBeVisible()
+  await tap('重新加载')
+  await expect(offline).toBeVisible()
+
+  // Two minutes in which nobody touches the phone.
+  attempts = requests = 0
+  for (let seconds = 0; seconds < 120; seconds += 5) {
+    await page.clock.runFor(5000)
+    await new Promise((done) => setTimeout(done, 50))
+  }
+  expect(attempts).toBeGreaterThan(1)
+  expect(attempts).toBeLessThan(8)
+  expect(requests).toBe(0)
+
+  attempts = 0
+  await own.start()
+  await tap('重新加载')
+  await expect(top.getByText('购物车还是空的')).toBeVisible()
+  await tap('首页')
+  await expect(cards).toHaveCount(3)
+  await page.clock.runFor(60_000)
+  await expect.poll(() => attempts).toBe(1)
+  const visit = { visitor: buyer.id, interviewee: seller.id, type: '2' } as const
+  await buyer.post('/api/friendsApi/addPopularity', visit)
+  await expect(top.getByRole('button', { name: '访客' })).toHaveText('1')
+})

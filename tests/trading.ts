@@ -1,0 +1,38 @@
+import type { Person } from './people'
+
+/** Buys pieces of one variant of the first product; the checkout follows. */
+export async function buy(buyer: Person, from: Person, num = 1, variant = 0) {
+  const { id: productId, skus } = from.goods[0]!
+  const list = [{ skuId: skus[variant]!.id, num }]
+  return buyer.postJson('/api/mallOrderApi/orderSubmit', { productId, list })
+}
+
+/** The id of an order that was made. */
+export async function ordered(...wish: Parameters<typeof buy>) {
+  const reply = await buy(...wish)
+  if (!reply.data) throw new Error(reply.msg)
+  return reply.data.orderId
+}
+
+export const payFromWallet = (buyer: Person, orderId: string, orderTotalAmount?: string) =>
+  buyer.post('/api/mallOrderApi/orderPayment', {
+    orderId,
+    paymentMethod: '4',
+    payPassword: '123456',
+    remark: '请尽快发货',
+    orderTotalAmount,
+  })
+
+export const ship = (seller: Person, orderId: string) =>
+  seller.post('/api/mallOrderApi/deliverGoodsOrder', {
+    orderId,
+    logisticsCode: 'shunfeng',
+    logisticsCompany: '顺丰速运',
+    logisticsNumber: `SF${orderId}`,
+  })
+
+export const receive = (buyer: Person, orderId: string) =>
+  buyer.post('/api/mallOrderApi/confirmReceipt', { orderId })
+
+export const closeOrder = (seller: Person, orderId: string, reason = '库存不足') =>
+  seller.post('/api/mallOrderApi/closeOrderBySeller', { orderId, reason })
