@@ -270,6 +270,23 @@ test('a screen whose code does not arrive offers another try', async ({ page }) 
   expect(await page.evaluate(() => shell.screenPaths())).toEqual(['pages/shopMall/index'])
 })
 
+test('a double tap on the back arrow closes one screen, two taps close two', async ({ page }) => {
+  await start(page)
+  for (const screen of ['a', 'b', 'c']) await open(page, screen)
+  await top(page, 'c')
+  const arrow = page.getByRole('button', { name: '返回' }).last()
+  // Waits until the screen stands still.
+  await arrow.tap({ trial: true })
+  const { x, y } = (await arrow.boundingBox())!
+  const tap = () => page.touchscreen.tap(x + 10, y + 10)
+  await tap()
+  await tap()
+  await page.waitForTimeout(400)
+  await top(page, 'b')
+  await tap()
+  await top(page, 'a')
+})
+
 test('signing out in one tab reaches the others', async ({ page, context }) => {
   await start(page)
   await page.evaluate(() => shell.store.commit('SET_USER_INFO', { userId: '9', token: 't' }))

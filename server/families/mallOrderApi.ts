@@ -2,7 +2,7 @@ import { mallOrderApi } from '@contract/families/mallOrderApi'
 import { answer } from '../answer'
 import { announceParcel, traceOf } from '../domain/couriers'
 import { cancelOrder, closeBySeller, hideOrder } from '../domain/orders/end'
-import { makeOrder, orderFromCart } from '../domain/orders/make'
+import { heldOrder, makeOrder, orderFromCart } from '../domain/orders/make'
 import {
   collectOffline,
   payByProvider,
@@ -38,7 +38,8 @@ export default answer(mallOrderApi, {
       skuId: skuId ?? shopSkuId ?? '',
       num,
     }))
-    return { orderId: await makeOrder(db, caller, wanted, { staffId, expertId }) }
+    const held = await heldOrder(db, caller, wanted)
+    return { orderId: held ?? (await makeOrder(db, caller, wanted, { staffId, expertId })) }
   },
   async shopCarSubmit({ staffId, list }, { caller, db }) {
     return { orderId: await orderFromCart(db, caller, list, staffId) }

@@ -5,6 +5,7 @@ import * as events from '@/shell/events'
 import * as feedback from '@/shell/feedback'
 import { builtIn, loadRest } from '@/shell/rest'
 import * as stack from '@/shell/stack'
+import { dropStrayTaps } from '@/shell/strayTap'
 import { hearOtherTabs, signedIn, store } from '@/store'
 import { request } from '@/utils/request'
 import Screen from './Screen.vue'
@@ -16,5 +17,6 @@ for (const path of ['pages/shopMall/index', 'pages/login/login', 'pages/webview'
 Object.assign(window, { shell: { ...stack, ...events, ...feedback, notes, request, store } })
 
 stack.startStack()
+dropStrayTaps()
 hearOtherTabs(() => stack.restartAt(signedIn() ? 'pages/shopMall/index' : 'pages/login/login'))
 void loadRest().then(() => createApp(App).mount('#phone'))

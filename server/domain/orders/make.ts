@@ -1,8 +1,9 @@
-import { and, eq, inArray } from 'drizzle-orm'
+import { and, eq, gt, inArray, lt } from 'drizzle-orm'
+import { secondsToPay } from '@contract/rules/mallOrder'
 import { now } from '../../clock'
 import type { Caller } from '../../context'
 import type { Db } from '../../db/connection'
-import { account, cartLine, mallItem, mallOrder, mallPackage, shop } from '../../db/schema'
+import { account, cartLine, mallItem, mallOrder, mallPackage, shop, sku } from '../../db/schema'
 import { newId } from '../../ids'
 import { found, refuse } from '../../refusal'
 import { usualAddress } from '../addresses'
@@ -36,6 +37,33 @@ function pricesOf(
   return forItself
     ? { regular, price: partnerPrice, rebate: 0 }
     : { regular, price: regular, rebate: distributed ? regular - partnerPrice : 0 }
+}
+
+/**
+ * The buyer's own unpaid order of just these goods, where too few are left for another: who steps
+ * back from the checkout and buys again isn't stopped by what the first try has taken.
+ */
+export async function heldOrder(db: Db, caller: Caller, wanted: Wanted[]) {
+  const [line, ...more] = wanted
+  if (!line || more.length) return undefined
+  const [held] = await db
+    .select({ id: mallOrder.id })
+    .from(mallOrder)
+    .innerJoin(mallItem, eq(mallItem.orderId, mallOrder.id))
+    .innerJoin(sku, eq(sku.id, mallItem.skuId))
+    .where(
+      and(
+        eq(mallOrder.buyerId, caller.userId),
+        eq(mallOrder.status, '1'),
+        gt(mallOrder.createTime, new Date(+now() - secondsToPay * 1000)),
+        eq(mallItem.productId, line.productId),
+        eq(mallItem.skuId, line.skuId),
+        eq(mallItem.num, line.num),
+        lt(sku.stock, line.num),
+        eq(db.$count(mallItem, eq(mallItem.orderId, mallOrder.id)), 1),
+      ),
+    )
+  return held?.id
 }
 
 /**

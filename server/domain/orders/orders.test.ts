@@ -115,6 +115,16 @@ test('a hundred buyers at once: no stock below zero, nobody pays twice', async (
   if (!concurrent) console.warn('without a PostgreSQL server requests ran one after another')
 }, 60_000)
 
+test('who buys the last piece again comes back to the order that holds it', async () => {
+  const wish = { seller: { goods: 1, stock: 1 }, buyer: rich, other: rich }
+  const { seller, buyer, other } = await people(wish)
+  const first = await ordered(buyer, seller)
+  expect(await ordered(buyer, seller)).toBe(first)
+  expect((await buy(other, seller)).msg).toContain('库存不足')
+  await payFromWallet(buyer, first)
+  expect((await buy(buyer, seller)).msg).toContain('库存不足')
+})
+
 test('one wallet can pay one of two orders, however they are sent', async () => {
   const { seller, buyer } = await people({
     seller: { goods: 1 },
