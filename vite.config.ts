@@ -10,9 +10,10 @@ const at = (path: string) => fileURLToPath(new URL(path, import.meta.url))
 const server = `http://127.0.0.1:${process.env.VELVORA_PORT ?? 9944}`
 const proxy = {
   ...Object.fromEntries(
-    ['/api', '/upload', '/uploadVideo', '/chat', '/static/share', '/outside', '/media'].map(
-      (path) => [`^${path}(/|\\?|$)`, { target: server }],
-    ),
+    [
+      ...['/api', '/upload', '/uploadVideo', '/chat', '/media', '/static/share', '/outside'],
+      ...['/desk', '/test'],
+    ].map((path) => [`^${path}(/|\\?|$)`, { target: server }]),
   ),
   '^/websocket/': { target: server, ws: true },
 }

@@ -2,21 +2,31 @@ import { spawn } from 'node:child_process'
 import { install, root, tool } from './prepare.mjs'
 
 install()
-const port = process.env.PORT ?? '9944'
-const windows = process.platform === 'win32'
-const options = { cwd: root, stdio: 'inherit', shell: windows }
+const port = Number(process.env.PORT ?? 9944)
+const flags = process.argv.slice(2)
+const options = { cwd: root, stdio: 'inherit', shell: process.platform === 'win32' }
+const start = (name, args, env) =>
+  spawn(tool(name), args, { ...options, env: { ...process.env, ...env } })
+
+// The app's own development server is the one to open; it passes on what is for the other.
 const children = [
-  spawn(
-    tool('tsx'),
-    ['watch', '--clear-screen=false', 'server/main.ts', ...process.argv.slice(2)],
-    {
-      ...options,
-      env: { ...process.env, PORT: port },
-    },
+  start('tsx', ['watch', '--clear-screen=false', 'server/main.ts', ...flags], {
+    PORT: String(port + 1),
+    VELVORA_SHOWN_PORT: String(port),
+  }),
+  start(
+    'vite',
+    [
+      ...['--port', String(port), '--strictPort', '--logLevel', 'warn'],
+      ...(flags.includes('--phone') ? ['--host'] : []),
+    ],
+    { VELVORA_PORT: String(port + 1) },
   ),
-  spawn(tool('vite'), { ...options, env: { ...process.env, VELVORA_PORT: port } }),
 ]
-const stop = () => children.forEach((child) => child.kill('SIGTERM'))
-process.on('SIGINT', stop)
+const stop = () => {
+  for (const child of children.splice(0)) child.kill('SIGTERM')
+}
 process.on('SIGTERM', stop)
-children.forEach((child) => child.on('exit', stop))
+// The terminal has told the others itself; told twice, they would leave their work undone.
+process.on('SIGINT', () => children.splice(0))
+for (const child of [...children]) child.on('exit', stop)

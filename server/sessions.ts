@@ -4,6 +4,7 @@ import { replyCodes } from '@contract/reply'
 import { now } from './clock'
 import type { Caller } from './context'
 import type { Db } from './db/connection'
+import { given, prepared } from './db/prepared'
 import { account, session } from './db/schema'
 import { Refusal } from './refusal'
 
@@ -57,10 +58,8 @@ export async function endSessionsOf(db: Db, userId: string) {
   await announceChange(db, userId)
 }
 
-/** Whom a token names. Refuses an unknown, ended, expired or replaced one. */
-export async function callerOf(db: Db, token: string): Promise<Caller> {
-  const tokenHash = digest(token)
-  const [row] = await db
+const sessionWith = prepared((db) =>
+  db
     .select({
       state: session.state,
       seenTime: session.seenTime,
@@ -71,7 +70,13 @@ export async function callerOf(db: Db, token: string): Promise<Caller> {
     })
     .from(session)
     .innerJoin(account, eq(account.id, session.userId))
-    .where(eq(session.tokenHash, tokenHash))
+    .where(eq(session.tokenHash, given('tokenHash'))),
+)
+
+/** Whom a token names. Refuses an unknown, ended, expired or replaced one. */
+export async function callerOf(db: Db, token: string): Promise<Caller> {
+  const tokenHash = digest(token)
+  const [row] = await sessionWith(db, { tokenHash })
   if (row?.state === 'replaced')
     throw new Refusal('当前账号已在另一台设备登录', replyCodes.signedInElsewhere)
   if (row?.state !== 'active' || +now() - +row.seenTime > lifetime)

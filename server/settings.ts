@@ -16,6 +16,8 @@ const dataFolder = resolve(root, env.VELVORA_DATA ?? 'data')
 
 export const settings = {
   port: Number(env.PORT ?? 9944),
+  /** Where the development server stands before this one. */
+  shownPort: Number(env.VELVORA_SHOWN_PORT ?? 0),
   /** This machine only, unless phones in the same network are invited. */
   host: env.HOST ?? (flags.has('--phone') ? '0.0.0.0' : '127.0.0.1'),
   dataFolder,

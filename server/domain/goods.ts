@@ -10,6 +10,7 @@ import {
   ne,
   or,
   sql,
+  type Placeholder,
   type SQL,
 } from 'drizzle-orm'
 import type { MallProduct } from '@contract/families/shoppingMall/records'
@@ -24,6 +25,7 @@ import {
 import { now, timeText } from '../clock'
 import type { Caller } from '../context'
 import type { Db } from '../db/connection'
+import { given, prepared } from '../db/prepared'
 import {
   account,
   category,
@@ -47,7 +49,7 @@ export const isContent = eq(
 )
 
 /** Staff list their company's goods. */
-export const sellerOf = (shopId: string) =>
+export const sellerOf = (shopId: string | Placeholder) =>
   sql`(select case when ${account.sysLevel} = '88' and ${account.companyId} <> ''
     then ${account.companyId} else ${account.id} end from ${account} where ${account.id} = ${shopId})`
 
@@ -55,12 +57,13 @@ type Listing = typeof listed | typeof content
 
 export const isOnShelf = (row: Listing) => and(isNull(row.deletedTime), gt(row.state, '0'))
 
-export const mayBeSeenBy = (caller: Caller) => (row: Listing) => {
-  const named = sql`${row.people} @> ${JSON.stringify([caller.userId])}::jsonb`
+/** Asks for `userId` and `shopId` of the caller. */
+export const mayBeSeen = (row: Listing) => {
+  const named = sql`${row.people} ? ${given('userId')}`
   return or(
     eq(row.jurisdiction, '0'),
-    eq(row.ownerId, caller.shopId),
-    eq(listed.ownerId, caller.shopId),
+    eq(row.ownerId, given('shopId')),
+    eq(listed.ownerId, given('shopId')),
     and(eq(row.jurisdiction, '2'), named),
     and(eq(row.jurisdiction, '3'), sql`not ${named}`),
   )
@@ -83,14 +86,14 @@ const whatItShows = (condition: (row: Listing) => SQL | undefined) =>
     ),
   )
 
-/** Whether a shop has taken a product over: as a partner, or as a copy. */
-const takenBy = (shopId: string, row: Listing) => {
+/** Whether the caller's shop has taken a product over: as a partner, or as a copy. */
+const isTaken = (row: Listing) => {
   const taken = aliasedTable(product, 'taken')
   const by = (source: typeof taken.sourceProductId | typeof taken.copiedProductId) =>
     sql`exists (select 1 from ${product} "taken" where ${and(
       eq(source, row.id),
       ne(source, ''),
-      eq(taken.ownerId, shopId),
+      eq(taken.ownerId, given('shopId')),
       isNull(taken.deletedTime),
     )})`
   return sql`(${by(taken.sourceProductId)} or ${by(taken.copiedProductId)})`
@@ -120,72 +123,95 @@ export interface GoodsFilter {
 
 const contains = (text: string) => `%${text.replace(/[\\%_]/g, '\\$&')}%`
 
-function inCategory({ twoLabelId, labelName }: GoodsFilter) {
-  if (!twoLabelId && !labelName) return undefined
+const inCategory = (asked: SQL) =>
+  sql`exists (select 1 from ${productCategory} join ${category}
+    on ${category.id} = ${productCategory.categoryId}
+    where ${and(eq(productCategory.productId, listed.id), asked)})`
+
+/** What the filters ask of the row in the shop's list … */
+const ofListed: Partial<Record<keyof GoodsFilter, SQL>> = {
+  twoLabelId: inCategory(eq(category.id, given('twoLabelId'))),
   // Names may hold commas themselves, so the joined text isn't taken apart.
-  const named = sql`strpos(${`,${labelName},`}::text, ',' || ${category.name} || ',') > 0`
-  return sql`exists (select 1 from ${productCategory} join ${category}
-    on ${category.id} = ${productCategory.categoryId} where ${and(
-      eq(productCategory.productId, listed.id),
-      twoLabelId ? eq(category.id, twoLabelId) : named,
-    )})`
+  labelName: inCategory(
+    sql`strpos(',' || ${given('labelName')}::text || ',', ',' || ${category.name} || ',') > 0`,
+  ),
+  isTop: gt(listed.createTime, given('newSince')),
 }
 
-/** Pinned goods first, then the newest. */
-export async function listGoods(db: Db, caller: Caller, filter: GoodsFilter) {
-  const { limit = 10, offset = 1, sorting } = filter
-  const search = filter.queryName?.trim()
-  const { productType, sizeName, notSyncUserId } = filter
-  const matching = and(
-    eq(listed.ownerId, sellerOf(filter.shopUserId)),
+/** … and of what that row shows. */
+const ofShown: Partial<Record<keyof GoodsFilter, (row: Listing) => SQL | undefined>> = {
+  productType: (row) => eq(row.priceType, given('productType')),
+  queryName: (row) =>
+    or(...[row.name, row.code, row.content].map((text) => sql`${text} ilike ${given('pattern')}`)),
+  sizeName: (row) => hasVariant(row, eq(sku.size, given('sizeName'))),
+  isStock: (row) => hasVariant(row, gt(sku.stock, 0)),
+  notSyncUserId: (row) => sql`not ${isTaken(row)}`,
+}
+const filterNames = Object.keys({ ...ofListed, ...ofShown }) as (keyof GoodsFilter)[]
+
+const matching = (filters: string[]) =>
+  and(
+    eq(listed.ownerId, sellerOf(given('shopUserId'))),
     isOnShelf(listed),
-    inCategory(filter),
-    filter.isTop ? gt(listed.createTime, new Date(+now() - newFor)) : undefined,
+    ...filters.map((name) => ofListed[name as keyof GoodsFilter]),
     whatItShows((row) =>
-      and(
-        mayBeSeenBy(caller)(row),
-        productType && eq(row.priceType, productType),
-        search
-          ? or(
-              ...[row.name, row.code, row.content].map(
-                (column) => sql`${column} ilike ${contains(search)}`,
-              ),
-            )
-          : undefined,
-        sizeName ? hasVariant(row, eq(sku.size, sizeName)) : undefined,
-        filter.isStock ? hasVariant(row, gt(sku.stock, 0)) : undefined,
-        notSyncUserId ? sql`not ${takenBy(caller.shopId, row)}` : undefined,
-      ),
+      and(mayBeSeen(row), ...filters.map((name) => ofShown[name as keyof GoodsFilter]?.(row))),
     ),
   )
-  const newest = [
-    desc(listed.state),
-    sql`${listed.pinnedTime} desc nulls last`,
-    desc(listed.createTime),
-    asc(listed.id),
-  ]
-  const ranked = {
-    asc: [sql`${listed.ranking} asc nulls last`, ...newest],
-    desc: [sql`${listed.ranking} desc nulls first`, ...newest.toReversed()],
-  }
-  const page = await db
+
+const newest = [
+  desc(listed.state),
+  sql`${listed.pinnedTime} desc nulls last`,
+  desc(listed.createTime),
+  asc(listed.id),
+]
+const orders = {
+  newest,
+  asc: [sql`${listed.ranking} asc nulls last`, ...newest],
+  desc: [sql`${listed.ranking} desc nulls first`, ...newest.toReversed()],
+}
+
+/** The shape is the order, then the filters that count. */
+const pageOf = prepared((db, shape: string) => {
+  const [order, ...filters] = shape.split(' ')
+  return db
     .select({ id: listed.id })
     .from(listed)
-    .where(matching)
-    .orderBy(...(sorting ? ranked[sorting] : newest))
-    .limit(limit)
-    .offset((offset - 1) * limit)
-  const list = await goodsRows(
-    db,
-    caller,
-    page.map(({ id }) => id),
-    filter.isStock,
-  )
-  if (!sorting) return { list }
-  const [count] = await db
+    .where(matching(filters))
+    .orderBy(...orders[order as keyof typeof orders])
+    .limit(given('limit'))
+    .offset(given('skipped'))
+})
+
+const countOf = prepared((db, shape: string) =>
+  db
     .select({ total: sql<number>`count(*)::int` })
     .from(listed)
-    .where(matching)
+    .where(matching(shape.split(' '))),
+)
+
+/** Pinned goods first, then the newest. */
+export async function listGoods(
+  db: Db,
+  caller: Caller,
+  { limit = 10, offset = 1, sorting, ...filter }: GoodsFilter,
+) {
+  const queryName = filter.queryName?.trim() ?? ''
+  const asked = { ...filter, queryName, labelName: filter.twoLabelId ? '' : filter.labelName }
+  const filters = filterNames.filter((name) => asked[name as keyof typeof asked]).join(' ')
+  const values = {
+    ...caller,
+    ...asked,
+    pattern: contains(queryName),
+    newSince: new Date(+now() - newFor),
+    limit,
+    skipped: (offset - 1) * limit,
+  }
+  const page = await pageOf(db, values, `${sorting ?? 'newest'} ${filters}`)
+  const ids = page.map(({ id }) => id)
+  const list = await goodsRows(db, caller, ids, filter.isStock)
+  if (!sorting) return { list }
+  const [count] = await countOf(db, values, filters)
   return { list, total: count!.total }
 }
 
@@ -224,15 +250,9 @@ export function pricesSeen(
   }
 }
 
-/** Goods as rows of a list, in the order of their ids. */
-export async function goodsRows(
-  db: Db,
-  caller: Caller,
-  ids: string[],
-  counted = false,
-): Promise<MallProduct[]> {
-  if (ids.length === 0) return []
-  const rows = await db
+const rowsOf = prepared((db, shape: 'plain' | 'counted') => {
+  const counted = (number: SQL<number>) => (shape === 'counted' ? number : sql<number>`0`)
+  return db
     .select({
       listed: {
         id: listed.id,
@@ -259,24 +279,31 @@ export async function goodsRows(
       head: account.head,
       name: account.name,
       liked: favourite.targetId,
-      taken: sql<boolean>`${takenBy(caller.shopId, content)}`,
-      stock: counted
-        ? sql<number>`(select coalesce(sum(${sku.stock}), 0)::int from ${sku}
-            where ${eq(sku.productId, content.id)})`
-        : sql<number>`0`,
-      sold: counted
-        ? sql<number>`(select coalesce(-sum(${stockMove.delta}), 0)::int from ${stockMove}
-            where ${and(eq(stockMove.productId, content.id), inArray(stockMove.reason, ['order', 'return']))})`
-        : sql<number>`0`,
+      taken: sql<boolean>`${isTaken(content)}`,
+      stock: counted(sql`(select coalesce(sum(${sku.stock}), 0)::int from ${sku}
+        where ${eq(sku.productId, content.id)})`),
+      sold: counted(sql`(select coalesce(-sum(${stockMove.delta}), 0)::int from ${stockMove}
+        where ${and(eq(stockMove.productId, content.id), inArray(stockMove.reason, ['order', 'return']))})`),
     })
     .from(listed)
     .innerJoin(content, isContent)
     .leftJoin(account, eq(account.id, content.sourceUserId))
     .leftJoin(
       favourite,
-      and(eq(favourite.userId, caller.userId), eq(favourite.targetId, listed.id)),
+      and(eq(favourite.userId, given('userId')), eq(favourite.targetId, listed.id)),
     )
-    .where(inArray(listed.id, ids))
+    .where(sql`${listed.id} = any(${given('ids')})`)
+})
+
+/** Goods as rows of a list, in the order of their ids. */
+export async function goodsRows(
+  db: Db,
+  caller: Caller,
+  ids: string[],
+  counted = false,
+): Promise<MallProduct[]> {
+  if (ids.length === 0) return []
+  const rows = await rowsOf(db, { ...caller, ids }, counted ? 'counted' : 'plain')
   const dealings = await dealingsWith(
     db,
     caller,

@@ -1,13 +1,14 @@
-import { and, asc, eq, inArray, sql } from 'drizzle-orm'
+import { and, asc, eq, sql } from 'drizzle-orm'
 import type { MallProductDetail } from '@contract/families/shoppingMall/records'
 import { yuan } from '@contract/rules/money'
 import { sellingPrice, type PriceType } from '@contract/rules/price'
 import type { Caller } from '../context'
 import type { Db } from '../db/connection'
+import { given, prepared } from '../db/prepared'
 import { account, favourite, product, shop, sku } from '../db/schema'
 import { found } from '../refusal'
 import { dealingsWith, type Dealings } from './dealings'
-import { content, isContent, isOnShelf, listed, mayBeSeenBy, pricesSeen } from './goods'
+import { content, isContent, isOnShelf, listed, mayBeSeen, pricesSeen } from './goods'
 
 type Product = typeof product.$inferSelect
 type Variant = typeof sku.$inferSelect
@@ -21,29 +22,34 @@ export interface Offer {
   variants: (Variant & { paid?: number })[]
 }
 
+const goodsWith = prepared((db) =>
+  db
+    .select({ listed, content })
+    .from(listed)
+    .innerJoin(content, isContent)
+    .where(
+      and(
+        sql`${listed.id} = any(${given('ids')})`,
+        isOnShelf(listed),
+        isOnShelf(content),
+        mayBeSeen(content),
+      ),
+    ),
+)
+
+const variantsOf = prepared((db) =>
+  db
+    .select()
+    .from(sku)
+    .where(sql`${sku.productId} = any(${given('ids')})`)
+    .orderBy(asc(sku.colorPlace), asc(sku.sizeType), asc(sku.sizePlace)),
+)
+
 /** Prices and variants of goods on the shelf, for baskets and orders as for the detail. */
 export async function offersTo(db: Db, caller: Caller, ids: string[]) {
-  const rows = ids.length
-    ? await db
-        .select({ listed, content })
-        .from(listed)
-        .innerJoin(content, isContent)
-        .where(
-          and(
-            inArray(listed.id, ids),
-            isOnShelf(listed),
-            isOnShelf(content),
-            mayBeSeenBy(caller)(content),
-          ),
-        )
-    : []
-  const contentIds = rows.map((row) => row.content.id)
-  const variants = contentIds.length
-    ? await db
-        .select()
-        .from(sku)
-        .where(inArray(sku.productId, contentIds))
-        .orderBy(asc(sku.colorPlace), asc(sku.sizeType), asc(sku.sizePlace))
+  const rows = ids.length ? await goodsWith(db, { ...caller, ids }) : []
+  const variants = rows.length
+    ? await variantsOf(db, { ids: rows.map((row) => row.content.id) })
     : []
   const dealings = await dealingsWith(
     db,
@@ -61,6 +67,21 @@ export async function offersTo(db: Db, caller: Caller, ids: string[]) {
   )
 }
 
+const sellerOf = prepared((db) =>
+  db
+    .select({
+      name: account.name,
+      head: account.head,
+      specsOne: shop.specsOne,
+      specsTwo: shop.specsTwo,
+      liked: sql<boolean>`exists (select 1 from ${favourite}
+        where ${favourite.userId} = ${given('userId')} and ${favourite.targetId} = ${given('id')})`,
+    })
+    .from(account)
+    .innerJoin(shop, eq(shop.userId, account.id))
+    .where(eq(account.id, given('ownerId'))),
+)
+
 export async function productDetail(
   db: Db,
   caller: Caller,
@@ -68,18 +89,7 @@ export async function productDetail(
 ): Promise<MallProductDetail> {
   const offer = found((await offersTo(db, caller, [id])).get(id), '商品已下架')
   const { listed, content, dealings, variants } = offer
-  const [seller] = await db
-    .select({
-      name: account.name,
-      head: account.head,
-      specsOne: shop.specsOne,
-      specsTwo: shop.specsTwo,
-      liked: sql<boolean>`exists (select 1 from ${favourite}
-        where ${favourite.userId} = ${caller.userId} and ${favourite.targetId} = ${id})`,
-    })
-    .from(account)
-    .innerJoin(shop, eq(shop.userId, account.id))
-    .where(eq(account.id, listed.ownerId))
+  const [seller] = await sellerOf(db, { ...caller, id, ownerId: listed.ownerId })
   const { paid, ...prices } = pricesSeen(content, offer, caller, dealings)
   const colours = [...new Set(variants.map((variant) => variant.color))]
   return {

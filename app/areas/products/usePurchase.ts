@@ -1,0 +1,39 @@
+import type { MallProductDetail, MallSkuRow } from '@contract/families/shoppingMall/records'
+import { purchaseAttribution } from '@contract/rules/purchase'
+import { useScreen } from '@/shell/screen'
+import { store } from '@/store'
+import { useViewedShop } from '@/store/viewedShop'
+import { request, succeeded } from '@/utils/request'
+
+/** Some pieces of one size of one colour. */
+type Pieces = MallSkuRow & { color: string; num: number }
+
+/** Fills the mall cart or orders at once, credited to the shop in view. */
+export function usePurchase() {
+  const shop = useViewedShop()
+  const { openScreen } = useScreen()
+
+  /** Asked at the moment of the purchase, since the shop's header may come late. */
+  const attribution = (owner: string) =>
+    purchaseAttribution(
+      { shop: shop.othersid, seller: shop.nowShopId(), experts: store.expertList },
+      owner,
+    )
+
+  return {
+    /** Whether they are in the cart now. */
+    async add({ shopProductId: productId, productUserId }: MallProductDetail, pieces: Pieces) {
+      const list = [{ ...pieces, productId, ...attribution(productUserId) }]
+      return succeeded(await request.postJson('/api/shoppingMall/insertShopCar', { list }))
+    },
+    /** The checkout opens over the screen. */
+    async buy({ shopProductId: productId, productUserId }: MallProductDetail, pieces: Pieces) {
+      const { sellerId: sellerUserId, ...through } = attribution(productUserId)
+      const { userId } = store.userInfo
+      const order = { userId, productId, sellerUserId, ...through, list: [pieces] }
+      const reply = await request.postJson('/api/mallOrderApi/orderSubmit', order)
+      if (succeeded(reply))
+        openScreen('pages/shopMall/order/index', { orderid: reply.data.orderId })
+    },
+  }
+}
