@@ -2,7 +2,6 @@ import type { Server } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { serve } from '@hono/node-server'
 import { Hono } from 'hono'
-import { compress } from 'hono/compress'
 import { HTTPException } from 'hono/http-exception'
 import { connect } from './db/connection'
 import { serveFrames } from './frames'
@@ -18,7 +17,6 @@ import { settings } from './settings'
 export async function startServer() {
   const connection = await connect()
   const site = new Hono()
-  site.use('/api/*', compress())
   site.route('/', outside(connection))
   site.route('/api', api(connection))
   site.route('/media', media)
