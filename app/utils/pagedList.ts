@@ -50,6 +50,11 @@ export function usePagedList<Row>(
       ended = false
       await next()
     },
+    /** Asks another question: a skeleton takes the place of the old rows. */
+    async restart() {
+      Object.assign(list, { rows: [], waiting: true, empty: false })
+      await list.reload()
+    },
     /** Asks for the next page, or for the one that failed. */
     async more() {
       if (ended) {
@@ -62,6 +67,7 @@ export function usePagedList<Row>(
     empty: boolean
     tail: { loading: boolean; end: boolean; failed: boolean }
     reload: () => Promise<void>
+    restart: () => Promise<void>
     more: () => Promise<void>
   }
 
