@@ -7,7 +7,7 @@ import type { Connection, Db } from './db/connection'
 import { longFrame } from './db/schema'
 import { newId } from './ids'
 import { Refusal } from './refusal'
-import { callerOf, sessionChannel } from './sessions'
+import { callerOf, onSessionChange } from './sessions'
 
 const channel = 'frames'
 /** The database passes on at most 8000 bytes; longer frames wait in a table. */
@@ -49,7 +49,7 @@ export async function serveFrames(connection: Connection, server: Server) {
   })
 
   /** A phone that shows anything at all learns at once that its session has ended. */
-  await connection.listen(sessionChannel, async (userId) => {
+  await onSessionChange(connection, async (userId) => {
     for (const socket of open.get(userId) ?? [])
       await callerOf(connection.db, tokens.get(socket) ?? '').catch((error) => {
         if (!(error instanceof Refusal)) return

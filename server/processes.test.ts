@@ -1,11 +1,11 @@
 import { eq, inArray } from 'drizzle-orm'
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import WebSocket from 'ws'
+import { replyCodes } from '@contract/reply'
 import { ask, type Person } from '../tests/people'
 import { testServer } from '../tests/server'
 
 const { db, origin, people, concurrent } = await testServer()
-const { startServer } = await import('./start')
 const { announce } = await import('./frames')
 const { moveClock } = await import('./clock')
 const { runJobs } = await import('./jobs')
@@ -13,6 +13,11 @@ const { courierTrace, sku } = await import('./db/schema')
 
 const socketOf = (port: number, { id, user }: Person) =>
   new WebSocket(`ws://127.0.0.1:${port}/websocket/sk${id}`, ['velvora', user.token])
+const done = replyCodes.done
+const codeAt = async (port: number, { id: userId, user: { token } }: Person) => {
+  const path = '/api/userInfoApi/doGetMyInfo'
+  return (await ask(`http://127.0.0.1:${port}`, 'GET', path, { userId }, { token })).code
+}
 const next = (socket: WebSocket) =>
   new Promise<{ jsonType: string; text?: string }>((done) =>
     socket.once('message', (data) => done(JSON.parse(String(data)))),
@@ -20,6 +25,9 @@ const next = (socket: WebSocket) =>
 
 // The embedded database belongs to one process.
 test.skipIf(!concurrent)('what one process learns reaches a phone at another', async () => {
+  // Modules that are loaded anew remember nothing of what the others do.
+  vi.resetModules()
+  const [{ startServer }, clock] = await Promise.all([import('./start'), import('./clock')])
   const second = await startServer()
   try {
     const { anna } = await people({ anna: {} })
@@ -34,9 +42,13 @@ test.skipIf(!concurrent)('what one process learns reaches a phone at another', a
     const closed = new Promise((done) => socket.once('close', done))
     const heard = next(socket)
     const { phone, password } = anna
+    // Long after the sign-in the second process needn't look whom the token names.
+    clock.moveClock(60_000)
+    expect([await codeAt(second.port, anna), await codeAt(second.port, anna)]).toEqual([done, done])
     await ask(origin, 'POST', '/api/loginApi/appLogin', { phone, password, loginType: 1 })
     expect(await heard).toEqual({ jsonType: 'sessionEnded' })
     await closed
+    expect(await codeAt(second.port, anna)).toBe(replyCodes.signedInElsewhere)
   } finally {
     await second.stop()
   }

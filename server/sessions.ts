@@ -3,17 +3,14 @@ import { and, eq, inArray, lt, sql } from 'drizzle-orm'
 import { replyCodes } from '@contract/reply'
 import { now } from './clock'
 import type { Caller } from './context'
-import type { Db } from './db/connection'
+import type { Connection, Db } from './db/connection'
 import { given, prepared } from './db/prepared'
 import { account, session } from './db/schema'
 import { Refusal } from './refusal'
 
 const lifetime = 90 * 24 * 3600_000
 const dayInMs = 24 * 3600_000
-export const sessionChannel = 'sessions'
-/** Open connections of a session that has ended must close: they would go on hearing the account. */
-const announceChange = (db: Db, userId: string) =>
-  db.execute(sql`select pg_notify(${sessionChannel}, ${userId})`)
+const channel = 'sessions'
 const digest = (token: string) => createHash('sha256').update(token).digest('hex')
 
 export const nobody: Caller = {
@@ -24,6 +21,25 @@ export const nobody: Caller = {
   companyId: '',
   tokenHash: '',
 }
+
+/** Callers as they were a moment ago, by token: all requests of one screen together ask once. */
+const known = new Map<string, { caller: Caller; time: number }>()
+/** When something changed about a user's sessions; until that is old, each request asks anew. */
+const changes = new Map<string, number>()
+const trustedFor = 5000
+const isRecent = (time = 0) => +now() - time < trustedFor
+
+/** Tells all server processes that somebody's sessions ended or mean something else from now on. */
+export async function announceChange(db: Db, userId: string) {
+  changes.set(userId, +now())
+  await db.execute(sql`select pg_notify(${channel}, ${userId})`)
+}
+
+export const onSessionChange = (connection: Connection, hear: (userId: string) => unknown) =>
+  connection.listen(channel, (userId) => {
+    changes.set(userId, +now())
+    return hear(userId)
+  })
 
 /** Signs an account in on one device; its session on any other device ends by this. */
 export async function openSession(db: Db, userId: string, device: string): Promise<string> {
@@ -76,6 +92,10 @@ const sessionWith = prepared((db) =>
 /** Whom a token names. Refuses an unknown, ended, expired or replaced one. */
 export async function callerOf(db: Db, token: string): Promise<Caller> {
   const tokenHash = digest(token)
+  const before = known.get(tokenHash)
+  if (before && isRecent(before.time) && !isRecent(changes.get(before.caller.userId)))
+    return before.caller
+  const time = +now()
   const [row] = await sessionWith(db, { tokenHash })
   if (row?.state === 'replaced')
     throw new Refusal('当前账号已在另一台设备登录', replyCodes.signedInElsewhere)
@@ -85,10 +105,14 @@ export async function callerOf(db: Db, token: string): Promise<Caller> {
     await db.update(session).set({ seenTime: now() }).where(eq(session.tokenHash, tokenHash))
   const { userId, shopType, sysLevel, companyId } = row
   const shopId = sysLevel === '88' && companyId ? companyId : userId
-  return { userId, shopId, shopType, sysLevel, companyId, tokenHash }
+  const caller = { userId, shopId, shopType, sysLevel, companyId, tokenHash }
+  if (!isRecent(changes.get(userId))) known.set(tokenHash, { caller, time })
+  return caller
 }
 
 export async function forgetOldSessions(db: Db) {
+  for (const [token, { time }] of known) if (!isRecent(time)) known.delete(token)
+  for (const [userId, time] of changes) if (!isRecent(time)) changes.delete(userId)
   const old = new Date(+now() - lifetime)
   await db
     .delete(session)

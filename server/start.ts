@@ -2,7 +2,7 @@ import type { Server } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { serve } from '@hono/node-server'
 import { Hono } from 'hono'
-import { compress } from 'hono/compress'
+import { HTTPException } from 'hono/http-exception'
 import { connect } from './db/connection'
 import { serveFrames } from './frames'
 import { api } from './http/api'
@@ -10,13 +10,13 @@ import { app } from './http/app'
 import { media } from './http/media'
 import { uploads } from './http/uploads'
 import { startJobs } from './jobs'
+import { logError } from './log'
 import { outside } from './outside'
 import { settings } from './settings'
 
 export async function startServer() {
   const connection = await connect()
   const site = new Hono()
-  site.use('/api/*', compress())
   site.route('/', outside(connection))
   site.route('/api', api(connection))
   site.route('/media', media)
@@ -26,6 +26,11 @@ export async function startServer() {
     site.route('/test', testing(connection))
   }
   site.route('/', app)
+  site.onError((error, c) => {
+    if (error instanceof HTTPException) return error.getResponse()
+    logError(`${c.req.method} ${c.req.path}`, error)
+    return c.json({ code: '0000500', msg: '服务器开小差了，请稍后再试', data: null }, 500)
+  })
 
   const server = await new Promise<Server>((ready, fail) => {
     const started = serve(

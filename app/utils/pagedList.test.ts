@@ -54,3 +54,21 @@ it('drops a page of the question before, and keeps the old rows until the new on
   await answer(2, done())
   expect(list).toMatchObject({ rows: [], empty: true, waiting: false })
 })
+
+it('refreshes all that is shown with one question, and goes on behind it', async () => {
+  const { list, asked, answer } = pages()
+  void list.reload()
+  await answer(0, done(1, 2))
+  void list.more()
+  await answer(1, done(3, 4))
+  void list.refresh()
+  await answer(2, done(1, 3, 4, 5))
+  expect(list.rows).toEqual([1, 3, 4, 5])
+  void list.more()
+  await answer(3, done(6))
+  expect(asked.slice(2)).toEqual([
+    { limit: 4, offset: 1 },
+    { limit: 2, offset: 3 },
+  ])
+  expect(list.rows).toEqual([1, 3, 4, 5, 6])
+})

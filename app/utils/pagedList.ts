@@ -11,6 +11,9 @@ export interface PageAsked {
   offset: number
 }
 
+/** The server answers no more at once. */
+const mostRows = 1000
+
 interface ListOptions {
   /** Rows a page; a list that changes its shape may change it with its question. */
   size?: MaybeRefOrGetter<number>
@@ -50,6 +53,11 @@ export function usePagedList<Row>(
       ended = false
       await next()
     },
+    /** Asks again for all pages that are shown, so that the place on the screen stays. */
+    async refresh() {
+      filled = 0
+      await next(Math.max(1, Math.min(pages, Math.floor(mostRows / toValue(size)))))
+    },
     /** Asks for the next page, or for the one that failed. */
     async more() {
       if (ended) {
@@ -62,14 +70,16 @@ export function usePagedList<Row>(
     empty: boolean
     tail: { loading: boolean; end: boolean; failed: boolean }
     reload: () => Promise<void>
+    refresh: () => Promise<void>
     more: () => Promise<void>
   }
 
-  async function next() {
+  /** `again`: that many pages from the first on, at once. */
+  async function next(again = 0) {
     const asked = ++question
-    const limit = toValue(size)
+    const limit = toValue(size) * (again || 1)
     Object.assign(list.tail, { loading: true, failed: false })
-    const reply = await read({ limit, offset: pages + 1 })
+    const reply = await read({ limit, offset: again ? 1 : pages + 1 })
     if (asked !== question) return
     list.tail.loading = false
     if (!succeeded(reply)) {
@@ -77,8 +87,8 @@ export function usePagedList<Row>(
       return
     }
     const rows = reply.data?.list ?? []
-    list.rows = pages ? [...list.rows, ...rows] : rows
-    pages++
+    list.rows = pages && !again ? [...list.rows, ...rows] : rows
+    pages = again || pages + 1
     list.waiting = false
     ended = rows.length < limit
     list.tail.end = ended && !endText

@@ -6,7 +6,7 @@ import { account, shop } from '../db/schema'
 import { newId } from '../ids'
 import { hashPassword } from '../passwords'
 import { found, refuse } from '../refusal'
-import { openSession } from '../sessions'
+import { announceChange, openSession } from '../sessions'
 import { workingDaysAfter } from '../workingDays'
 import { startLibrary } from './library'
 
@@ -35,8 +35,10 @@ export async function accountByPhone(db: Db, phone: string) {
   return row
 }
 
+/** The one way to change what an account is: the server remembers callers for a moment. */
 export async function changeAccount(db: Db, userId: string, values: Values) {
   await db.update(account).set(values).where(eq(account.id, userId))
+  await announceChange(db, userId)
 }
 
 export async function refuseTakenPhone(db: Db, phone: string) {

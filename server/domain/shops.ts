@@ -5,6 +5,7 @@ import { yuan } from '@contract/rules/money'
 import { dayText, momentOf, now } from '../clock'
 import type { Caller, Context } from '../context'
 import type { Db } from '../db/connection'
+import { given, prepared } from '../db/prepared'
 import {
   account,
   category,
@@ -26,64 +27,87 @@ type Account = typeof account.$inferSelect
 
 const isStaff = ({ sysLevel, companyId }: Account) => sysLevel === '88' && companyId !== ''
 
-/** An account and the shop that it shows: for staff their company's. */
-async function shopOf(db: Db, id: string) {
-  const accounts = await db.select().from(account).where(eq(account.id, id))
-  const person = found(accounts[0], '店铺不存在')
-  const sellerId = isStaff(person) ? person.companyId : id
-  const [row] = await db
+const personWith = prepared((db) =>
+  db
+    .select()
+    .from(account)
+    .where(eq(account.id, given('id'))),
+)
+const sellerWith = prepared((db) =>
+  db
     .select({ seller: account, shop })
     .from(shop)
     .innerJoin(account, eq(account.id, shop.userId))
-    .where(eq(shop.userId, sellerId))
+    .where(eq(shop.userId, given('id'))),
+)
+
+/** An account and the shop that it shows: for staff their company's. */
+async function shopOf(db: Db, id: string) {
+  const [account] = await personWith(db, { id })
+  const person = found(account, '店铺不存在')
+  const [row] = await sellerWith(db, { id: isStaff(person) ? person.companyId : id })
   return { person, ...found(row, '店铺不存在') }
 }
 
 /** Second-level categories, group after group. */
-const categoriesOf = (db: Db, shopId: string) =>
+const categoriesOf = prepared((db) =>
   db
     .select({ labelId: category.id, labelName: category.name })
     .from(category)
     .innerJoin(sql`${category} "parent"`, sql`"parent"."id" = ${category.parentId}`)
-    .where(eq(category.userId, shopId))
-    .orderBy(sql`"parent"."sorting"`, asc(category.sorting))
+    .where(eq(category.userId, given('sellerId')))
+    .orderBy(sql`"parent"."sorting"`, asc(category.sorting)),
+)
 
-export async function shopHeader(db: Db, caller: Caller, id: string): Promise<ShopHeader> {
-  const { person, seller, shop: settings } = await shopOf(db, id)
-  const isMe = id === caller.userId
-  const [viewer] = await db
+const viewerOf = prepared((db) =>
+  db
     .select({
       shopType: account.shopType,
       isExpert: account.isExpert,
       jumpShopId: account.jumpShopId,
       follows: sql<boolean>`exists (select 1 from ${follow}
-        where ${follow.followerId} = ${account.id} and ${follow.followedId} = ${id})`,
+        where ${follow.followerId} = ${account.id} and ${follow.followedId} = ${given('id')})`,
       partner: sql<boolean>`exists (select 1 from ${partnership} where ${partnership.state} = '3'
-        and ${partnership.partnerId} = ${account.id} and ${partnership.supplierId} = ${seller.id})`,
+        and ${partnership.partnerId} = ${account.id}
+        and ${partnership.supplierId} = ${given('sellerId')})`,
     })
     .from(account)
-    .where(eq(account.id, caller.userId))
-  const visitors = isMe
-    ? await db
-        .select({ people: countDistinct(visit.visitorId) })
-        .from(visit)
-        .where(and(eq(visit.shopId, seller.id), eq(visit.side, '2')))
-    : []
-  const coupons = settings.openCoupon
-    ? await db
-        .select()
-        .from(shopCoupon)
-        .where(
-          and(
-            eq(shopCoupon.shopId, seller.id),
-            gt(shopCoupon.surplus, 0),
-            sql`not exists (select 1 from ${collectedCoupon} where
-              ${collectedCoupon.couponId} = ${shopCoupon.id}
-              and ${collectedCoupon.userId} = ${caller.userId})`,
-          ),
-        )
-        .orderBy(asc(shopCoupon.slot))
-    : []
+    .where(eq(account.id, given('userId'))),
+)
+
+const visitorsOf = prepared((db) =>
+  db
+    .select({ people: countDistinct(visit.visitorId) })
+    .from(visit)
+    .where(and(eq(visit.shopId, given('sellerId')), eq(visit.side, '2'))),
+)
+
+const couponsFor = prepared((db) =>
+  db
+    .select()
+    .from(shopCoupon)
+    .where(
+      and(
+        eq(shopCoupon.shopId, given('sellerId')),
+        gt(shopCoupon.surplus, 0),
+        sql`not exists (select 1 from ${collectedCoupon} where
+          ${collectedCoupon.couponId} = ${shopCoupon.id}
+          and ${collectedCoupon.userId} = ${given('userId')})`,
+      ),
+    )
+    .orderBy(asc(shopCoupon.slot)),
+)
+
+export async function shopHeader(db: Db, caller: Caller, id: string): Promise<ShopHeader> {
+  const { person, seller, shop: settings } = await shopOf(db, id)
+  const isMe = id === caller.userId
+  const asked = { id, userId: caller.userId, sellerId: seller.id }
+  const [[viewer], visitors, coupons, twoLabelList] = await Promise.all([
+    viewerOf(db, asked),
+    isMe ? visitorsOf(db, asked) : [],
+    settings.openCoupon ? couponsFor(db, asked) : [],
+    categoriesOf(db, asked),
+  ])
   const meShopType = viewer?.shopType ?? '0'
   return {
     isMe,
@@ -127,7 +151,7 @@ export async function shopHeader(db: Db, caller: Caller, id: string): Promise<Sh
     shopCompanyId: person.companyId,
     shopIsCompany: person.companyId ? '1' : '0',
     staffName: person.staffName,
-    twoLabelList: await categoriesOf(db, seller.id),
+    twoLabelList,
   }
 }
 

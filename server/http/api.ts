@@ -1,4 +1,5 @@
 import { createHash } from 'node:crypto'
+import { gzipSync } from 'node:zlib'
 import { Hono, type Context as Http } from 'hono'
 import { bodyLimit } from 'hono/body-limit'
 import { me, mine, type Fields } from '@contract/fields'
@@ -129,7 +130,7 @@ export function api(connection: Connection) {
         : await run(connection.db, caller, sent)
       for (const work of afterwards) runLater(work)
       if (operation.options.sheet) return sheetFile(c, data as Sheet)
-      return c.json({ code: replyCodes.done, msg: '操作成功', data: data ?? null })
+      return done(c, data)
     } catch (error) {
       const refusal = error instanceof Refusal ? error : undefined
       // A download takes whatever comes with status 200 for the file.
@@ -141,6 +142,15 @@ export function api(connection: Connection) {
     }
   })
   return app
+}
+
+/** Compressed at once: for a reply of this size a stream costs ten times as much. */
+function done(c: Http, data: unknown) {
+  const text = JSON.stringify({ code: replyCodes.done, msg: '操作成功', data: data ?? null })
+  const type = { 'Content-Type': 'application/json', Vary: 'Accept-Encoding' }
+  if (text.length < 1000 || !c.req.header('accept-encoding')?.includes('gzip'))
+    return c.body(text, 200, type)
+  return c.body(gzipSync(text), 200, { ...type, 'Content-Encoding': 'gzip' })
 }
 
 function sheetFile(c: Http, { name, rows }: Sheet) {

@@ -1,6 +1,6 @@
 import { computed, reactive, ref } from 'vue'
 import { orderTabs } from '@contract/rules/mallOrder'
-import { onPullDown, onSearch, onShow } from '@/shell/screen'
+import { onPullDown, onSearch, onShow, useDraft } from '@/shell/screen'
 import { usePagedList, type PageAsked } from '@/utils/pagedList'
 import type { Reply } from '@/utils/request'
 
@@ -10,7 +10,7 @@ export interface OrderQuery extends PageAsked {
 }
 
 /**
- * A list of orders with its tabs and the bar's search. It starts anew each time the screen shows,
+ * A list of orders with its tabs and the bar's search. It is read anew each time the screen shows,
  * because orders change on the screens above it.
  */
 export function useOrderTabs<Row>(
@@ -18,7 +18,7 @@ export function useOrderTabs<Row>(
   first: string | number | undefined,
   read: (query: OrderQuery) => Promise<Reply<{ list: Row[] }>>,
 ) {
-  const tab = ref(Number(first) || 0)
+  const tab = useDraft('tab', Number(first) || 0)
   const search = ref('')
   const arrived = ref(Date.now())
   const list = usePagedList<Row>(
@@ -41,7 +41,7 @@ export function useOrderTabs<Row>(
     list.empty = false
     await list.reload()
   }
-  onShow(list.reload)
+  onShow(list.refresh)
   onPullDown(list.reload)
   onSearch((text) => {
     search.value = text.trim()

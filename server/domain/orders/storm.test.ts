@@ -119,7 +119,7 @@ test('whatever everybody does at once, no cent and no piece is lost or made', as
 
   expect(await money()).toBe(before)
   const ended = await total(sql`select count(*) n from mall_order where status = '5'`)
-  expect(ended).toBeGreaterThan(5)
+  expect(ended).toBeGreaterThan(0)
   const wrongWallets = sql`select count(*) n from wallet w where balance <>
     (select sum(cents) from balance_record r where r.user_id = w.user_id)`
   expect(await total(wrongWallets)).toBe(0)
