@@ -2,7 +2,6 @@ import { replyCodes, type ApiResponse } from '@contract/reply'
 import { ask, toast } from '@/shell/feedback'
 import { keepFile, openFile } from '@/platform/files'
 import { isLocal } from '@/platform/pictureAddress'
-import { store } from '@/store'
 import { config } from './config'
 import { requestHeaders } from './request'
 
@@ -74,7 +73,6 @@ export async function uploadToStorage(
     for (const [name, value] of Object.entries(fields)) form.append(name, value)
     form.append('file', file, `file.${file.type.split('/')[1] ?? 'bin'}`)
     request.open('POST', config.ossUrl + path)
-    request.setRequestHeader('token', store.userInfo.token ?? '')
     request.send(form)
   })
 }
