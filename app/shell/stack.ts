@@ -155,6 +155,36 @@ export function replaceScreen(path: ScreenPath, query?: Query) {
   change([...screens.value.slice(0, -1), opened(path, query, topScreen()?.shop ?? '')])
 }
 
+function keepPlaces() {
+  for (const { id, scrolledTo } of screens.value)
+    if (scrolledTo !== undefined) savedScreens.keepPlace(id, scrolledTo)
+}
+
+/** A screen with all that was typed into it, for `reopenScreens`. */
+export interface LeftScreen extends Omit<SavedScreen, 'id'> {
+  memory: Record<string, string>
+}
+
+export function leftScreens(): LeftScreen[] {
+  keepPlaces()
+  return screens.value.map(({ id, path, query, shop }) => ({
+    ...{ path, query, shop },
+    memory: savedScreens.readMemory(id),
+  }))
+}
+
+/** Puts these screens in the place of all. */
+export function reopenScreens(left: LeftScreen[]) {
+  ahead = []
+  change(
+    left.map(({ path, query, shop, memory }) => {
+      const screen = opened(path, query, shop)
+      savedScreens.keepMemory(screen.id, memory)
+      return screen
+    }),
+  )
+}
+
 /** Empties the stack first. The one screen shows the own shop. */
 export function restartAt(path: ScreenPath, query?: Query) {
   ahead = []
@@ -290,10 +320,7 @@ async function userMoved(): Promise<void> {
 /** Opens the screens of before a reload, or those that the address asks for. */
 export function startStack() {
   addEventListener('popstate', userMoved)
-  addEventListener('pagehide', () => {
-    for (const { id, scrolledTo } of screens.value)
-      if (scrolledTo !== undefined) savedScreens.keepPlace(id, scrolledTo)
-  })
+  addEventListener('pagehide', keepPlaces)
   history.scrollRestoration = 'manual'
   visit = savedScreens.visit()
   const saved = visit && history.state?.visit === visit ? savedScreens.read() : []

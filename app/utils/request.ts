@@ -3,7 +3,7 @@ import { replyCodes, type ApiResponse } from '@contract/reply'
 import { storage } from '@/platform/storage'
 import { tell, toast } from '@/shell/feedback'
 import { signInFirst } from '@/shell/signInFirst'
-import { openScreen, restartAt, topScreen } from '@/shell/stack'
+import { openScreen, topScreen } from '@/shell/stack'
 import { signedIn, store } from '@/store'
 import { config } from './config'
 import { writeLog } from './log'
@@ -146,7 +146,7 @@ async function signedInElsewhere() {
   if (storage.get('hasChange')) return
   storage.set('hasChange', true)
   await tell('当前账号已在另一台设备登录')
-  restartAt('pages/login/login')
+  signInFirst(store.userInfo.userId)
   storage.remove('hasChange')
 }
 
