@@ -1,5 +1,6 @@
 import { createApp } from 'vue'
 import MallHome from '@/pages/shopMall/index.vue'
+import { keepAmountsClean } from '@/platform/amountFields'
 import { storage } from '@/platform/storage'
 import { answerMissing } from '@/shell/missingCode'
 import { builtIn, loadRest } from '@/shell/rest'
@@ -22,6 +23,7 @@ builtIn.set('pages/shopMall/index', MallHome)
 startStack()
 // A program that drives the browser taps faster than people, and means every tap.
 if (!navigator.webdriver) dropStrayTaps()
+keepAmountsClean()
 hearOtherTabs((before) => (signedIn() ? enterMall(store.userInfo.userId) : signInFirst(before)))
 
 /** Errors of screens and of work that nobody waits for all come by here. */
