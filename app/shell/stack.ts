@@ -256,9 +256,13 @@ let arrived: (() => void) | undefined
 /** Entries up to here are still there after a back that was refused. */
 let reusable = 0
 
+/** How long the history was with our own last entry on top. Links in a frame make it longer. */
+let ownLength = Infinity
+
 function travel(by: number) {
   return new Promise<void>((resolve) => {
-    const timer = setTimeout(() => arrived?.(), 1000)
+    // Nobody is told of a step through the entries of a frame.
+    const timer = setTimeout(() => arrived?.(), history.length > ownLength ? 250 : 1000)
     arrived = () => {
       clearTimeout(timer)
       arrived = undefined
@@ -280,8 +284,10 @@ async function align() {
     else if (have < want && reusable >= want) {
       reusable = 0
       await travel(want - have)
-    } else if (have < want) history.pushState(mark(have + 1), '')
-    else break
+    } else if (have < want) {
+      history.pushState(mark(have + 1), '')
+      ownLength = history.length
+    } else break
   }
   reusable = 0
   history.replaceState(mark(screens.value.length), '', screenAddress(topScreen()!))
