@@ -29,7 +29,7 @@ test('what is typed waits for its person through a sign-in elsewhere, and for no
   await tap('编辑')
   await shown.getByPlaceholder('商品描述').fill('加厚的新款')
   await tap('价格设置')
-  await price.fill('12.5')
+  await price.fill('-12。5元')
   await signInElsewhere(seller)
   await returnAs(seller)
   await expect(price).toHaveValue('12.5')
