@@ -1,12 +1,10 @@
 import { createApp } from 'vue'
 import MallHome from '@/pages/shopMall/index.vue'
-import { keepAmountsClean } from '@/platform/amountFields'
 import { storage } from '@/platform/storage'
 import { answerMissing } from '@/shell/missingCode'
 import { builtIn, loadRest } from '@/shell/rest'
 import { enterMall, signInFirst } from '@/shell/signInFirst'
 import { startStack } from '@/shell/stack'
-import { dropStrayTaps } from '@/shell/strayTap'
 import { hearOtherTabs, signedIn, store } from '@/store'
 import { config } from '@/utils/config'
 import { whenQuiet } from '@/utils/request'
@@ -21,9 +19,6 @@ store.hasOnLaunch = false
 
 builtIn.set('pages/shopMall/index', MallHome)
 startStack()
-// A program that drives the browser taps faster than people, and means every tap.
-if (!navigator.webdriver) dropStrayTaps()
-keepAmountsClean()
 hearOtherTabs((before) => (signedIn() ? enterMall(store.userInfo.userId) : signInFirst(before)))
 
 /** Errors of screens and of work that nobody waits for all come by here. */

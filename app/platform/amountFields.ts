@@ -1,5 +1,8 @@
 const amountOf = (text: string) =>
-  text.normalize('NFKC').replaceAll('。', '.').replace(/[^\d.]/g, '')
+  text
+    .normalize('NFKC')
+    .replaceAll('。', '.')
+    .replace(/[^\d.]/g, '')
 
 /** What can't be part of an amount doesn't get into a field for one, however it was typed. */
 function clean({ target: field, isComposing }: Event & { isComposing?: boolean }) {

@@ -1,3 +1,4 @@
+import { keepAmountsClean } from '@/platform/amountFields'
 import { device, turnTo } from '@/platform/device'
 import { localNotice, onPushReceived, onPushTap, type PushMessage } from '@/platform/push'
 import { storage } from '@/platform/storage'
@@ -6,6 +7,7 @@ import { request, succeeded } from '@/utils/request'
 import { ask, tell, toast, whileBusy } from './feedback'
 import type { ScreenPath } from './routes'
 import { openScreen } from './stack'
+import { dropStrayTaps } from './strayTap'
 import { updateOf } from './updates'
 
 const screensOfNotices: Record<string, ScreenPath> = {
@@ -72,6 +74,9 @@ async function checkForUpdate() {
 
 export function launch() {
   void turnTo('portrait')
+  // A program that drives the browser taps faster than people, and means every tap.
+  if (!navigator.webdriver) dropStrayTaps()
+  keepAmountsClean()
   onPushTap(noticeTapped)
   onPushReceived(messageArrived)
   return checkForUpdate()

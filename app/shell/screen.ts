@@ -55,6 +55,7 @@ export function backCloses(shown: Ref<boolean>) {
     shown.value = false
     return false
   })
+  hook('escape', () => (shown.value = false))
 }
 
 export function useBar() {

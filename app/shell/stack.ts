@@ -20,6 +20,7 @@ export interface ScreenHooks {
   search: (text: string) => unknown
   searchInput: (text: string) => unknown
   backAsked: (asked: BackAsked) => unknown
+  escape: () => unknown
 }
 
 /** What is remembered of a screen through a reload. */
@@ -75,6 +76,7 @@ function alive(saved: SavedScreen): Screen {
       search: new Set(),
       searchInput: new Set(),
       backAsked: new Set(),
+      escape: new Set(),
     },
     mounted: false,
     closed: false,
@@ -229,11 +231,21 @@ export async function askBack(asked: BackAsked = { phoneKey: false }) {
   if ((await answer) && top === topScreen()) goBack()
 }
 
-function mayClose(screen: Screen, asked: BackAsked): boolean | Promise<boolean> {
-  if ([...overlays].reverse().some((close) => close())) return false
+function closeOver(screen: Screen) {
+  if ([...overlays].reverse().some((close) => close())) return true
   const open = Object.values(screen.popups).filter((popup) => popup.shown)
   for (const popup of open) popup.shown = false
-  if (open.length) return false
+  return open.length > 0
+}
+
+/** A keyboard's Escape closes what lies over the top screen, never the screen itself. */
+function escape({ key, isComposing }: KeyboardEvent) {
+  const top = topScreen()
+  if (key === 'Escape' && !isComposing && top && !closeOver(top)) run(top, 'escape')
+}
+
+function mayClose(screen: Screen, asked: BackAsked): boolean | Promise<boolean> {
+  if (closeOver(screen)) return false
   const answers = run(screen, 'backAsked', asked)
   if (answers.includes(false)) return false
   if (!answers.some((answer) => answer instanceof Promise)) return true
@@ -326,6 +338,7 @@ async function userMoved(): Promise<void> {
 /** Opens the screens of before a reload, or those that the address asks for. */
 export function startStack() {
   addEventListener('popstate', userMoved)
+  addEventListener('keydown', escape)
   addEventListener('pagehide', keepPlaces)
   history.scrollRestoration = 'manual'
   visit = savedScreens.visit()

@@ -12,6 +12,7 @@ import {
 } from 'drizzle-orm'
 import type { MallUserInfo, OrderCounters } from '@contract/families/shoppingMall/owner'
 import type { VisitorCounters } from '@contract/families/shopDataApi'
+import type { MallOrderStatus } from '@contract/rules/mallOrder'
 import { yuan } from '@contract/rules/money'
 import { dayText, momentOf, now } from '../clock'
 import type { Caller } from '../context'
@@ -30,24 +31,29 @@ import {
 import { accountOf } from './accounts'
 import { balanceOf, moneyOnItsWay } from './wallet'
 
-const counted = (condition: SQL | undefined) =>
-  sql<string>`count(*) filter (where ${condition})::text`
-
-/** The counters of orders or packages, by the column that holds their state. */
-const counters = (state: typeof mallOrder.status | typeof mallPackage.state, cases: SQL) => ({
-  all: sql<string>`count(*)::text`,
-  payNum: counted(eq(state, '1')),
-  deliverNum: counted(eq(state, '2')),
-  receivingNum: counted(eq(state, '3')),
-  saleAfterNum: sql<string>`coalesce(sum(${cases}), 0)::text`,
-})
+/** Counts orders, by the column that holds their state or that of their packages. */
+function counters(
+  order: typeof mallOrder.id | typeof mallPackage.orderId,
+  state: typeof mallOrder.status | typeof mallPackage.state,
+  cases: SQL,
+) {
+  const counted = (status: MallOrderStatus) =>
+    sql<string>`count(distinct ${order}) filter (where ${eq(state, status)})::text`
+  return {
+    all: sql<string>`count(distinct ${order})::text`,
+    payNum: counted('1'),
+    deliverNum: counted('2'),
+    receivingNum: counted('3'),
+    saleAfterNum: sql<string>`coalesce(sum(${cases}), 0)::text`,
+  }
+}
 
 const openCases = (place: SQL) =>
   sql`(select count(*) from ${mallItem} where ${and(place, eq(mallItem.refundState, '2'))})`
 
 async function bought(db: Db, userId: string): Promise<OrderCounters> {
   const [row] = await db
-    .select(counters(mallOrder.status, openCases(eq(mallItem.orderId, mallOrder.id))))
+    .select(counters(mallOrder.id, mallOrder.status, openCases(eq(mallItem.orderId, mallOrder.id))))
     .from(mallOrder)
     .where(and(eq(mallOrder.buyerId, userId), eq(mallOrder.hiddenForBuyer, false)))
   return row!
@@ -68,7 +74,13 @@ async function sold(db: Db, caller: Caller, role: Role) {
   const { hiddenForSupplier, hiddenForDistributor } = mallPackage
   const hidden = role === 'supplier' ? hiddenForSupplier : hiddenForDistributor
   const [row] = await db
-    .select(counters(mallPackage.state, openCases(eq(mallItem.packageId, mallPackage.id))))
+    .select(
+      counters(
+        mallPackage.orderId,
+        mallPackage.state,
+        openCases(eq(mallItem.packageId, mallPackage.id)),
+      ),
+    )
     .from(mallPackage)
     .innerJoin(mallOrder, eq(mallOrder.id, mallPackage.orderId))
     .where(and(partOf(caller, role), eq(hidden, false)))
@@ -190,26 +202,25 @@ export async function visitorCounters(
     })
     .from(visit)
     .where(and(eq(visit.shopId, shopId), eq(visit.side, side)))
+  const haveBought = exists(
+    db
+      .select({ id: mallOrder.id })
+      .from(mallOrder)
+      .where(
+        and(
+          eq(mallOrder.buyerId, follow.followerId),
+          eq(mallOrder.sellerId, shopId),
+          isNotNull(mallOrder.payTime),
+        ),
+      ),
+  )
   const [followed] = await db
     .select({
       dayFansNum: fans(0),
       weekFansNum: fans(7),
       monFansNum: fans(30),
       fansNum: count(),
-      fansOrderNum: counted(
-        exists(
-          db
-            .select({ id: mallOrder.id })
-            .from(mallOrder)
-            .where(
-              and(
-                eq(mallOrder.buyerId, follow.followerId),
-                eq(mallOrder.sellerId, shopId),
-                isNotNull(mallOrder.payTime),
-              ),
-            ),
-        ),
-      ).mapWith(Number),
+      fansOrderNum: sql<number>`count(*) filter (where ${haveBought})::int`,
     })
     .from(follow)
     .where(eq(follow.followedId, shopId))

@@ -115,7 +115,7 @@ export async function shopHeader(db: Db, caller: Caller, id: string): Promise<Sh
     meShopType,
     meShopTypes: meShopType,
     meExpert: viewer?.isExpert ?? false,
-    meCompanyShop: !isMe && viewer?.jumpShopId === id,
+    meCompanyShop: seller.id !== caller.shopId && viewer?.jumpShopId === id,
     shopObj: {
       id,
       shopType: seller.shopType,

@@ -15,15 +15,21 @@ export interface CartGroup extends Omit<MallCartGroup, 'list'> {
   list: CartItem[]
 }
 
-/** Nothing selected; where there is one size only, there is nothing to choose. */
+/** Where one size only is in the cart, there is nothing to choose before its pieces are changed. */
+function firstSize({ list }: MallCartItem) {
+  const filled = list.filter(({ num }) => num > 0)
+  return filled.length === 1 ? filled[0] : list.length === 1 ? list[0] : undefined
+}
+
+/** Nothing selected. */
 export const groupsOf = (cart: MallCart): CartGroup[] =>
   cart.list.map((group) => ({
     ...group,
-    list: group.list.map((item) => ({
-      ...item,
-      selected: false,
-      chosen: item.list.length === 1 ? item.list[0]!.skuId : '',
-    })),
+    list: group.list.map((item) => {
+      const size = firstSize(item)
+      const num = size ? Number(size.skuStock) : item.num
+      return { ...item, selected: false, chosen: size?.skuId ?? '', num }
+    }),
   }))
 
 export const isSelected = ({ list }: CartGroup) => list.every((item) => item.selected)
