@@ -1,7 +1,7 @@
 import type { MallProduct } from '@contract/families/shoppingMall/records'
 import { copyText } from '@/platform/clipboard'
-import { ask, toast, whileBusy } from '@/shell/feedback'
 import { emitEvent } from '@/shell/events'
+import { ask, toast, whileBusy } from '@/shell/feedback'
 import { useScreen } from '@/shell/screen'
 import { store } from '@/store'
 import { request, succeeded } from '@/utils/request'
