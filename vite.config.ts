@@ -32,7 +32,12 @@ export default defineConfig({
     alias: { '@': at('./app'), '@contract': at('./contract') },
   },
   define: { __VUE_OPTIONS_API__: false },
-  build: { outDir: 'dist/app', manifest: true, target: ['chrome97', 'safari15.4', 'firefox104'] },
+  build: {
+    outDir: 'dist/app',
+    manifest: true,
+    target: ['chrome97', 'safari15.4', 'firefox104'],
+    modulePreload: { polyfill: false },
+  },
   server: { proxy },
   preview: { proxy },
 })

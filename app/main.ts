@@ -4,7 +4,6 @@ import { storage } from '@/platform/storage'
 import { answerMissing } from '@/shell/missingCode'
 import { builtIn, loadRest } from '@/shell/rest'
 import { restartAt, startStack } from '@/shell/stack'
-import { dropStrayTaps } from '@/shell/strayTap'
 import { hearOtherTabs, signedIn, store } from '@/store'
 import { config } from '@/utils/config'
 import { whenQuiet } from '@/utils/request'
@@ -19,8 +18,6 @@ store.hasOnLaunch = false
 
 builtIn.set('pages/shopMall/index', MallHome)
 startStack()
-// A program that drives the browser taps faster than people, and means every tap.
-if (!navigator.webdriver) dropStrayTaps()
 hearOtherTabs(() => restartAt(signedIn() ? 'pages/shopMall/index' : 'pages/login/login'))
 
 /** Errors of screens and of work that nobody waits for all come by here. */

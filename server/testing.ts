@@ -59,6 +59,9 @@ export const testing = (connection: Connection) =>
       const made = await connection.db.transaction(async (db) =>
         makePeople(db as unknown as Db, wishes, hash),
       )
+      // What a database does by itself after a while, and what its speed depends on.
+      if (Object.values(made).some(({ goods }) => goods.length >= 1000))
+        await connection.db.execute('analyze')
       return c.json(made)
     })
     .post('/code', async (c) => {

@@ -23,7 +23,7 @@ test('with the server gone every tap is answered, and all goes on when it is bac
   await page.waitForLoadState('networkidle')
 
   await own.end()
-  await tap('分享店铺')
+  await tap('联系方式')
   await expect(offline).toBeVisible()
   await page.clock.runFor(5000)
   await tap('购物车')

@@ -1,4 +1,4 @@
-import { ask } from '@/shell/feedback'
+import { ask, toast } from '@/shell/feedback'
 
 /** Puts text on the clipboard. False: the browser refused and the user didn't try again. */
 export async function copyText(text: string): Promise<boolean> {
@@ -10,6 +10,11 @@ export async function copyText(text: string): Promise<boolean> {
     // A browser wants a fresh tap when the text took a while to come.
     return (await ask(text, { title: '复制内容', ok: '复制' })) && copyOldWay(text)
   }
+}
+
+/** `icon`: the toast's mark, where one is wanted. */
+export async function copyAndTell(text: string, icon?: 'success') {
+  if (await copyText(text)) toast('复制成功', { icon })
 }
 
 /** The one way that also works on plain http. */

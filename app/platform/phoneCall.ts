@@ -1,5 +1,5 @@
 import { ask, toast } from '@/shell/feedback'
-import { copyText } from './clipboard'
+import { copyAndTell } from './clipboard'
 import { device } from './device'
 
 /** Opens the dialler with the number; a computer has none and offers to copy it. */
@@ -7,6 +7,5 @@ export async function callPhone(number: string | number) {
   const phone = String(number).replace(/[^\d+]/g, '')
   if (!phone) return void toast('暂无电话号码')
   if (device.system !== 'web') return void (location.href = `tel:${phone}`)
-  if (await ask(phone, { title: '请用手机拨打', ok: '复制号码' }))
-    if (await copyText(phone)) toast('复制成功')
+  if (await ask(phone, { title: '请用手机拨打', ok: '复制号码' })) await copyAndTell(phone)
 }

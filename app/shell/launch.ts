@@ -6,6 +6,7 @@ import { request, succeeded } from '@/utils/request'
 import { ask, tell, toast, whileBusy } from './feedback'
 import type { ScreenPath } from './routes'
 import { openScreen } from './stack'
+import { dropStrayTaps } from './strayTap'
 import { updateOf } from './updates'
 
 const screensOfNotices: Record<string, ScreenPath> = {
@@ -72,6 +73,8 @@ async function checkForUpdate() {
 
 export function launch() {
   void turnTo('portrait')
+  // A program that drives the browser taps faster than people, and means every tap.
+  if (!navigator.webdriver) dropStrayTaps()
   onPushTap(noticeTapped)
   onPushReceived(messageArrived)
   return checkForUpdate()

@@ -5,6 +5,7 @@ type Files = Record<string, () => Promise<{ default: Component }>>
 export { routes } from './routes'
 export { default as NavigationBar } from './NavigationBar.vue'
 export { default as PopupWindow } from './PopupWindow.vue'
+export { default as PullDown } from './PullDown.vue'
 
 const screens = import.meta.glob(['/app/pages/**/*.vue', '!/app/pages/shopMall/index.vue']) as Files
 const popups = import.meta.glob('/app/popups/**/*.vue') as Files

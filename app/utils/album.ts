@@ -12,7 +12,7 @@ export type Kept = 'saved' | 'byHand' | 'left' | 'failed'
 
 /**
  * Saves pictures or videos on the phone, one after another, in their order. The first failure ends
- * it. It says nothing on success; `savaImg`, `savaVideo` and `tellAlbumFailure` have the words.
+ * it. It says nothing; `saveAndTell`, `savaImg` and `savaVideo` have the words.
  */
 export async function saveToAlbum(list: string[]): Promise<Kept> {
   if (!list.length) return 'saved'
@@ -47,23 +47,20 @@ function keepByHand(list: string[]): Kept {
   return 'byHand'
 }
 
-/** Saves a post's pictures; its text has been copied before. */
-export async function savaImg(list: string[]): Promise<Kept> {
+/** Saves, and says `done` or what was in the way. */
+export async function saveAndTell(list: string[], done: string, icon?: 'success'): Promise<Kept> {
   const kept = await saveToAlbum(list)
-  if (kept === 'saved') toast('已保存至相册，文案已自动复制')
-  if (kept === 'failed') tellAlbumFailure()
+  if (kept === 'saved') toast(done, { icon })
+  if (kept === 'failed') void tellAlbumFailure()
   return kept
 }
 
-export async function savaVideo(address: string): Promise<Kept> {
-  const kept = await saveToAlbum([address])
-  if (kept === 'saved') toast('保存成功')
-  if (kept === 'failed') tellAlbumFailure()
-  return kept
-}
+/** Saves a post's pictures; its text has been copied before. */
+export const savaImg = (list: string[]) => saveAndTell(list, '已保存至相册，文案已自动复制')
+export const savaVideo = (address: string) => saveAndTell([address], '保存成功')
 
 /** Not awaited by the savers, so that a mask around them ends before the question. */
-export async function tellAlbumFailure() {
+async function tellAlbumFailure() {
   const text = '相册权限已关闭，需要允许访问你的"相册"权限，才可正常使用'
   if (await ask(text, { title: '保存失败', ok: '去设置' })) await openSettings()
 }

@@ -53,6 +53,11 @@ export function usePagedList<Row>(
       ended = false
       await next()
     },
+    /** Asks another question: a skeleton takes the place of the old rows. */
+    async restart() {
+      Object.assign(list, { rows: [], waiting: true, empty: false })
+      await list.reload()
+    },
     /** Asks again for all pages that are shown, so that the place on the screen stays. */
     async refresh() {
       filled = 0
@@ -70,6 +75,7 @@ export function usePagedList<Row>(
     empty: boolean
     tail: { loading: boolean; end: boolean; failed: boolean }
     reload: () => Promise<void>
+    restart: () => Promise<void>
     refresh: () => Promise<void>
     more: () => Promise<void>
   }

@@ -8,7 +8,7 @@ import { seedOrders } from './orders'
 import { demoPassword, demoPeople } from './people'
 import { seedCategories, seedGoods, seedListings } from './seedGoods'
 import { seedAddresses, seedPeople, seedTies } from './seedPeople'
-import { seedTeamOffers } from './teamOffers'
+import { seedShopCoupons, seedTeamOffers } from './offers'
 import { seedWallets } from './wallet'
 import type { DemoStep, DemoWorld } from './world'
 
@@ -21,6 +21,7 @@ const steps: DemoStep[] = [
   seedCategories,
   seedListings,
   seedTeamOffers,
+  seedShopCoupons,
   seedOrders,
   seedWallets,
 ]

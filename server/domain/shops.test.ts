@@ -44,8 +44,10 @@ test('a header tells each viewer what they are to the shop', async () => {
     buyer: { account: { shopType: '0' } },
     partner: { account: { shopType: '2' }, partnerOf: ['head'] },
   })
-  const { staff } = await people({
-    staff: { account: { sysLevel: '88', companyId: head.id, staffName: '8号' } },
+  const company = { companyId: head.id, jumpShopId: head.id }
+  const { staff, store } = await people({
+    staff: { account: { ...company, sysLevel: '88', staffName: '8号' } },
+    store: { account: { ...company, sysLevel: '1.1' } },
   })
   await buyer.post('/api/friendsApi/followUser', { userId: buyer.id, friendUserId: head.id })
   expect(await header(buyer, head.id)).toMatchObject({
@@ -62,6 +64,9 @@ test('a header tells each viewer what they are to the shop', async () => {
     shopSysLevel: '88',
     shopCompanyId: head.id,
   })
+  // Staff act for the company's shop itself, and have nothing to copy from it.
+  expect((await header(staff, head.id)).meCompanyShop).toBe(false)
+  expect((await header(store, head.id)).meCompanyShop).toBe(true)
 })
 
 test('the last coupon goes to one of two, and to nobody twice', async () => {

@@ -115,8 +115,7 @@ export async function shopHeader(db: Db, caller: Caller, id: string): Promise<Sh
     meShopType,
     meShopTypes: meShopType,
     meExpert: viewer?.isExpert ?? false,
-    // Staff sell in the company's own shop: there is nothing to take over.
-    meCompanyShop: !isMe && id !== caller.shopId && viewer?.jumpShopId === id,
+    meCompanyShop: seller.id !== caller.shopId && viewer?.jumpShopId === id,
     shopObj: {
       id,
       shopType: seller.shopType,

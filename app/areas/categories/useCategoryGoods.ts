@@ -38,9 +38,7 @@ export function useCategoryGoods({ id = '', name = '' }: { id?: string; name?: s
 
   function ask() {
     queryName.value = searchText.value.trim()
-    list.rows = []
-    list.waiting = true
-    return list.reload()
+    return list.restart()
   }
   return { list, tab, searchText, ask, firstPage: () => read({ limit: 10, offset: 1 }) }
 }

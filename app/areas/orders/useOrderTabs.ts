@@ -35,17 +35,11 @@ export function useOrderTabs<Row>(
     orderTabs[side].map((label, value) => ({ value, label, count: counts.value[value] })),
   )
 
-  async function choose() {
-    list.rows = []
-    list.waiting = true
-    list.empty = false
-    await list.reload()
-  }
   onShow(list.refresh)
   onPullDown(list.reload)
   onSearch((text) => {
     search.value = text.trim()
-    void choose()
+    void list.restart()
   })
-  return reactive({ tab, tabs, counts, list, arrived, choose })
+  return reactive({ tab, tabs, counts, list, arrived })
 }

@@ -1,7 +1,6 @@
 import { reactive, ref } from 'vue'
 import type { OrderAction } from '@contract/rules/mallOrder'
 import type { ParcelTrace } from '@/components/logistics.vue'
-import { copyText } from '@/platform/clipboard'
 import { scanCode } from '@/platform/scan'
 import { emitEvent } from '@/shell/events'
 import { ask, toast, whileBusy } from '@/shell/feedback'
@@ -10,9 +9,10 @@ import { store } from '@/store'
 import { useViewedShop } from '@/store/viewedShop'
 import { request, succeeded } from '@/utils/request'
 import { useSubmitOnce } from '@/utils/submitOnce'
-import type { NewAmounts } from './PriceChangeSheet.vue'
+import { closeReasons } from './closeReasons'
 import { shareOrder } from './shareOrder'
 import { useCourierPick } from './useCourierPick'
+import { useOrderAmending } from './useOrderAmending'
 import { useOrderDetail } from './useOrderDetail'
 import { latestStep } from './useTrace'
 
@@ -26,9 +26,6 @@ export function useSellerOrder(id: string) {
     request.get('/api/mallOrderApi/doGetMySalesOrderDetail', { userId, orderId }),
   )
   const trace = ref<ParcelTrace>()
-  const asksReason = ref(false)
-  const asksPrice = ref(false)
-  const typed = ref<NewAmounts>({ goodsPrice: '', freight: '' })
 
   async function load() {
     await detail.load()
@@ -72,24 +69,14 @@ export function useSellerOrder(id: string) {
     if (succeeded(reply)) toast('修改成功')
   })
 
-  const changePrice = useSubmitOnce(async () => {
-    const fields = { userId, orderId, ...typed.value }
-    const reply = await request.post('/api/mallOrderApi/modifyOrderAmount', fields)
-    if (!succeeded(reply)) return
-    toast('修改成功', { icon: 'success' })
-    asksPrice.value = false
-    orderId = reply.data.orderId
-    await load()
+  const amending = useOrderAmending({
+    reasons: closeReasons.detail,
+    changed(changedId) {
+      orderId = amending.orderId = changedId
+      return load()
+    },
   })
-
-  const close = useSubmitOnce(async (reason: string) => {
-    const fields = { userId, orderId, reason }
-    const reply = await request.post('/api/mallOrderApi/closeOrderBySeller', fields)
-    if (!succeeded(reply)) return
-    toast('关闭成功', { icon: 'success' })
-    asksReason.value = false
-    await load()
-  })
+  amending.orderId = id
 
   const remove = useSubmitOnce(async () => {
     if (!(await ask('是否确认删除订单'))) return
@@ -103,17 +90,14 @@ export function useSellerOrder(id: string) {
   })
 
   const track = () => openScreen('pages/shopMall/order/logistics', { info: { ...detail.order } })
-  async function copyNumber() {
-    if (await copyText(detail.order!.logisticsNumber)) toast('复制成功', { icon: 'success' })
-  }
 
   function act(action: OrderAction) {
     const order = detail.order
     if (!order) return
     const actions: Partial<Record<OrderAction, () => unknown>> = {
       contact: () => detail.contact.open(order.buyId),
-      changePrice: () => (asksPrice.value = true),
-      close: () => (asksReason.value = true),
+      changePrice: () => (amending.asksPrice = true),
+      close: () => (amending.asksReason = true),
       ship,
       track,
       delete: remove,
@@ -127,16 +111,11 @@ export function useSellerOrder(id: string) {
   return reactive({
     detail,
     trace,
-    asksReason,
-    asksPrice,
-    typed,
     load,
     chooseCourier,
     scan,
     correctNumber,
-    copyNumber,
-    changePrice,
-    close,
+    amending,
     track,
     act,
     visitBuyer: () => detail.order && shop.openShop(detail.order.buyId),

@@ -1,7 +1,6 @@
 import { reactive, ref } from 'vue'
 import type { SellerOrderRow } from '@contract/families/mallOrderApi'
 import type { OrderAction } from '@contract/rules/mallOrder'
-import { toCents } from '@contract/rules/money'
 import { useContactCard } from '@/components/contactCard'
 import { onEvent } from '@/shell/events'
 import { ask, toast, whileBusy } from '@/shell/feedback'
@@ -11,8 +10,9 @@ import { useViewedShop } from '@/store/viewedShop'
 import { request, succeeded } from '@/utils/request'
 import { useSubmitOnce } from '@/utils/submitOnce'
 import './events'
-import type { NewAmounts } from './PriceChangeSheet.vue'
+import { closeReasons } from './closeReasons'
 import { shareOrder } from './shareOrder'
+import { useOrderAmending } from './useOrderAmending'
 import { useOrderTabs } from './useOrderTabs'
 
 /** What customers ordered in the own shop, and the seller's work on it from the list. */
@@ -38,32 +38,15 @@ export function useSellerOrders(firstTab: string | undefined) {
   onEvent('sendoutgoods', readCounts)
 
   const chosen = ref<SellerOrderRow>()
-  const asksReason = ref(false)
-  const asksPrice = ref(false)
-  const typed = ref<NewAmounts>({ goodsPrice: '', freight: '' })
-
-  const changePrice = useSubmitOnce(async () => {
-    const { goodsPrice, freight } = typed.value
-    if (toCents(goodsPrice, 0) + toCents(freight, 0) === 0)
-      return toast('必须填写价格或运费的其中一项')
-    const { orderId } = chosen.value!
-    const fields = { userId, orderId, freight, goodsPrice }
-    const reply = await request.post('/api/mallOrderApi/modifyOrderAmount', fields)
-    if (!succeeded(reply)) return
-    toast('修改成功', { icon: 'success' })
-    asksPrice.value = false
-    void orders.list.reload()
+  const amending = useOrderAmending({
+    reasons: closeReasons.list,
+    needsAmount: true,
+    changed: () => orders.list.reload(),
   })
-
-  const close = useSubmitOnce(async (reason: string) => {
-    const { orderId } = chosen.value!
-    const fields = { userId, orderId, reason }
-    const reply = await request.post('/api/mallOrderApi/closeOrderBySeller', fields)
-    if (!succeeded(reply)) return
-    toast('关闭成功', { icon: 'success' })
-    asksReason.value = false
-    void orders.list.reload()
-  })
+  function choose(order: SellerOrderRow) {
+    chosen.value = order
+    amending.orderId = order.orderId
+  }
 
   const takeOff = ({ orderId }: SellerOrderRow) => {
     orders.list.rows = orders.list.rows.filter((row) => row.orderId !== orderId)
@@ -109,13 +92,13 @@ export function useSellerOrders(firstTab: string | undefined) {
       view: () => openScreen('pages/shopMall/order/orderinfoSell', { id }),
       collect: () => collect(order),
       changePrice: () => {
-        chosen.value = order
-        typed.value = { goodsPrice: '', freight: '' }
-        asksPrice.value = true
+        choose(order)
+        amending.typed = { goodsPrice: '', freight: '' }
+        amending.asksPrice = true
       },
       close: () => {
-        chosen.value = order
-        asksReason.value = true
+        choose(order)
+        amending.asksReason = true
       },
       delete: () => remove(order),
       share: () => shareOrder(id, `${order.buyName},这是您的订单`, order.list[0]?.mainImage),
@@ -127,11 +110,7 @@ export function useSellerOrders(firstTab: string | undefined) {
     orders,
     contact,
     chosen,
-    asksReason,
-    asksPrice,
-    typed,
-    changePrice,
-    close,
+    amending,
     answerAddress,
     act,
     visitBuyer: ({ buyId }: SellerOrderRow) => shop.openShop(buyId),

@@ -1,8 +1,5 @@
-import { toast, whileBusy } from '@/shell/feedback'
-import { saveToAlbum, tellAlbumFailure } from '@/utils/album'
+import { whileBusy } from '@/shell/feedback'
+import { saveAndTell } from '@/utils/album'
 
-export async function savePoster(address: string) {
-  const kept = await whileBusy(() => saveToAlbum([address]), '保存中...')
-  if (kept === 'saved') toast('已经保存到相册，可以分享了')
-  if (kept === 'failed') void tellAlbumFailure()
-}
+export const savePoster = (address: string) =>
+  whileBusy(() => saveAndTell([address], '已经保存到相册，可以分享了'), '保存中...')

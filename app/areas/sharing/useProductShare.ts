@@ -57,10 +57,8 @@ export function useProductShare() {
 
   async function toMoments(product: ProductShareData) {
     if (!isVideo(product)) return sendPictures(product, 'moments')
-    const { saveToAlbum, tellAlbumFailure } = await import('@/utils/album')
-    const kept = await saveToAlbum([product.video ?? ''])
-    if (kept === 'saved') toast('视频已保存至相册,请前往朋友圈发布')
-    if (kept === 'failed') void tellAlbumFailure()
+    const { saveAndTell } = await import('@/utils/album')
+    await saveAndTell([product.video ?? ''], '视频已保存至相册,请前往朋友圈发布')
   }
 
   function openPoster(path: 'pages/canvas' | 'pages/procanvas', product: ProductShareData) {

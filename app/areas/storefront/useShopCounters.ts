@@ -3,7 +3,7 @@ import type { ShopHeader } from '@contract/families/shoppingMall/records'
 import { onEvent } from '@/shell/events'
 import { onShow } from '@/shell/screen'
 import { signedIn, store } from '@/store'
-import { request, succeeded, whenQuiet } from '@/utils/request'
+import { request, succeeded } from '@/utils/request'
 import { onFrame, openSocket } from '@/utils/socket'
 
 declare module '@/shell/events' {
@@ -32,10 +32,14 @@ export function useShopCounters(header: Ref<ShopHeader | undefined>) {
     if (succeeded(reply)) counters.waitNum = reply.data.waitNum
   }
 
-  watch(header, (now) => {
-    if (now) counters.messageNum = now.messageNum
-    void countApplications()
-  })
+  watch(
+    header,
+    (now) => {
+      if (now) counters.messageNum = now.messageNum
+      void countApplications()
+    },
+    { immediate: true },
+  )
   onEvent('changeNewCustomer', countApplications)
   onFrame(({ jsonType, visitorNum, applicantNum }) => {
     if (Number(jsonType) === 1) counters.messageNum++
@@ -43,16 +47,11 @@ export function useShopCounters(header: Ref<ShopHeader | undefined>) {
     if (Number(jsonType) === 7) counters.waitNum = Number(applicantNum)
   })
 
-  // The goods come first.
-  let settled = false
-  async function refresh() {
-    if (!settled) await whenQuiet()
-    settled = true
+  onShow(() => {
     if (!signedIn()) return
     openSocket()
-    await countCart()
-  }
-  onShow(refresh)
+    void countCart()
+  })
 
   return { counters, countCart }
 }

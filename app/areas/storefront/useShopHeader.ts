@@ -22,6 +22,7 @@ export function useShopHeader() {
   const header = ref<ShopHeader>()
   const failed = ref(false)
   const situation = computed(() => header.value && situationOf(header.value))
+  const banners = computed(() => header.value?.backgroundImage.split(',').filter(Boolean) ?? [])
 
   /** `quiet`: nobody asked for it, so a lost connection isn't told. */
   async function load({
@@ -53,6 +54,7 @@ export function useShopHeader() {
   return {
     header,
     failed,
+    banners,
     situation,
     sections: computed(() => situation.value && mallSections(situation.value)),
     loadHeader: load,

@@ -3,7 +3,7 @@ import { goods } from '@contract/families/shoppingMall/goods'
 import { answer } from '../../answer'
 import { now } from '../../clock'
 import { favourite } from '../../db/schema'
-import { listGoods } from '../../domain/goods'
+import { listGoods } from '../../domain/goodsList'
 import { productDetail } from '../../domain/goodsDetail'
 import { copyToShop, sellFor, shelve } from '../../domain/shelf'
 

@@ -1,4 +1,4 @@
-import { packetTeam, packetTeamMember, teamOffer, type TeamTerms } from '../db/schema'
+import { packetTeam, packetTeamMember, shopCoupon, teamOffer, type TeamTerms } from '../db/schema'
 import { newId } from '../ids'
 import type { DemoStep } from './world'
 
@@ -33,4 +33,32 @@ export const seedTeamOffers: DemoStep = async (db, { idOf, daysAgo }) => {
       time: daysAgo(0.5),
     })),
   )
+}
+
+/** Coupons on the fronts of three shops; amounts in yuan. */
+export const seedShopCoupons: DemoStep = async (db, { idOf }) => {
+  const fronts = {
+    林夕女装: [
+      [199, 10],
+      [399, 30],
+      [699, 60],
+    ],
+    云裳服饰总部: [[500, 50]],
+    老周皮具: [
+      [300, 20],
+      [800, 80],
+    ],
+  }
+  const rows = Object.entries(fronts).flatMap(([name, coupons]) =>
+    coupons.map(([minCondition, amount], n) => ({
+      id: newId(),
+      shopId: idOf(name),
+      slot: 'ABC'[n]!,
+      minCondition: minCondition! * 100,
+      amount: amount! * 100,
+      total: 500,
+      surplus: 500,
+    })),
+  )
+  await db.insert(shopCoupon).values(rows)
 }

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { logEntry } from './log'
+import { logEntry } from './logBook'
 
 const time = Date.parse('2024-03-05T06:05:09+08:00')
 const head = `\r\n${'='.repeat(38)}\r\n06:05:09 =>>>\r\n`

@@ -1,16 +1,14 @@
-import { computed, type Ref } from 'vue'
-import type { ShopHeader } from '@contract/families/shoppingMall/records'
 import { chooseAction, whileBusy } from '@/shell/feedback'
 import { emitEvent, onPick } from '@/shell/events'
 import { useScreen } from '@/shell/screen'
 import { store } from '@/store'
 import { request, succeeded } from '@/utils/request'
 import '@/areas/products/events'
+import type { MallHome } from './useMallHome'
 
-/** The banner pictures: visitors look at them, the owner changes them. */
-export function useBanners(header: Ref<ShopHeader | undefined>, reload: () => unknown) {
+/** What a tap on a banner picture does: visitors look at them, the owner changes them. */
+export function useBannerTap({ header, banners, loadHeader }: MallHome) {
   const { openScreen } = useScreen()
-  const banners = computed(() => header.value?.backgroundImage.split(',').filter(Boolean) ?? [])
   let cropped = 0
 
   async function showChange(index: number) {
@@ -66,9 +64,9 @@ export function useBanners(header: Ref<ShopHeader | undefined>, reload: () => un
     const { userId } = store.userInfo
     const fields = { userId, backgroundImage: addresses }
     const reply = await request.post('/api/userInfoApi/updateUserBackgroundImage', fields)
-    if (succeeded(reply)) await reload()
+    if (succeeded(reply)) await loadHeader()
     return succeeded(reply)
   }
 
-  return { banners, showChange }
+  return showChange
 }

@@ -1,0 +1,49 @@
+import { reactive } from 'vue'
+import { toCents } from '@contract/rules/money'
+import { toast } from '@/shell/feedback'
+import { store } from '@/store'
+import { request, succeeded } from '@/utils/request'
+import { useSubmitOnce } from '@/utils/submitOnce'
+import type { NewAmounts } from './PriceChangeSheet.vue'
+import type { Reason } from './ReasonSheet.vue'
+
+interface Place {
+  reasons: readonly Reason[]
+  /** Neither price nor freight may be left out. */
+  needsAmount?: boolean
+  /** An order that was changed may have another id. */
+  changed: (orderId: string) => unknown
+}
+
+/** A seller gives an order another price, or closes it. */
+export function useOrderAmending({ reasons, needsAmount = false, changed }: Place) {
+  const { userId } = store.userInfo
+  const amending = reactive({
+    orderId: '',
+    asksPrice: false,
+    asksReason: false,
+    typed: { goodsPrice: '', freight: '' } as NewAmounts,
+    reasons,
+    changePrice: useSubmitOnce(async () => {
+      const { orderId, typed } = amending
+      if (needsAmount && toCents(typed.goodsPrice, 0) + toCents(typed.freight, 0) === 0)
+        return toast('必须填写价格或运费的其中一项')
+      const fields = { userId, orderId, ...typed }
+      const reply = await request.post('/api/mallOrderApi/modifyOrderAmount', fields)
+      if (!succeeded(reply)) return
+      toast('修改成功', { icon: 'success' })
+      amending.asksPrice = false
+      void changed(reply.data.orderId)
+    }),
+    close: useSubmitOnce(async (reason: string) => {
+      const { orderId } = amending
+      const fields = { userId, orderId, reason }
+      const reply = await request.post('/api/mallOrderApi/closeOrderBySeller', fields)
+      if (!succeeded(reply)) return
+      toast('关闭成功', { icon: 'success' })
+      amending.asksReason = false
+      void changed(orderId)
+    }),
+  })
+  return amending
+}
