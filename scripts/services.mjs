@@ -47,7 +47,7 @@ function postgresFolder() {
   return initdb && onPath(['postgres']) ? join(initdb, '..') : undefined
 }
 
-const freePort = () =>
+export const freePort = () =>
   new Promise((done) => {
     const probe = createServer().listen(0, '127.0.0.1', () => {
       const { port } = probe.address()

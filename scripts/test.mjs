@@ -4,7 +4,7 @@ import { join } from 'node:path'
 import { build, install, root, tool } from './prepare.mjs'
 
 install()
-const { browser, postgres } = await import('./services.mjs')
+const { browser, freePort, postgres } = await import('./services.mjs')
 const chromium = browser()
 const database = await postgres()
 process.on('exit', () => database?.stop())
@@ -16,6 +16,7 @@ mkdirSync(reports, { recursive: true })
 const env = {
   ...process.env,
   FORCE_COLOR: '0',
+  TEST_PORT: String(await freePort()),
   ...(chromium ? { CHROMIUM: chromium } : {}),
   ...(database ? { TEST_DATABASE_URL: database.url } : {}),
 }
