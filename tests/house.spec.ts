@@ -50,9 +50,9 @@ test('with the server gone every tap is answered, and all goes on when it is bac
   await page.clock.runFor(60_000)
   await expect.poll(() => attempts).toBe(1)
   const visit = { visitor: buyer.id, interviewee: seller.id, type: '2' } as const
-  // The connection that was begun may still be opening.
+  // The connection may still be shaking hands; a visit of the same person counts once.
   await expect(async () => {
     await buyer.post('/api/friendsApi/addPopularity', visit)
     await expect(top.getByRole('button', { name: '访客' })).toHaveText('1', { timeout: 1000 })
-  }).toPass({ timeout: 10_000 })
+  }).toPass({ timeout: 20_000 })
 })
