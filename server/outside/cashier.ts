@@ -36,7 +36,10 @@ const buttons=[...event.target.querySelectorAll('button')]
 const body=new URLSearchParams({choice:event.submitter.value})
 buttons.forEach(button=>button.disabled=true)
 const reply=await fetch(location.href,{method:'POST',body}).then(reply=>reply.text()).catch(()=>'')
-if(!reply)return buttons.forEach(button=>button.disabled=false)
+if(!reply){
+document.querySelector('.quiet').textContent='网络连接失败，请重试'
+return buttons.forEach(button=>button.disabled=false)
+}
 document.body.replaceWith(new DOMParser().parseFromString(reply.slice(reply.indexOf('<body')),'text/html').body)
 const cashier=document.querySelector('[data-outcome]')?.dataset.outcome
 if(cashier)parent.postMessage({cashier},location.origin)

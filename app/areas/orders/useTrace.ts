@@ -16,7 +16,7 @@ export const traceFor = (addr: string, { state, list }: TrackingResult): ParcelT
 })
 
 /** The latest step of the parcel in question. */
-export function useParcelStep(asked: () => { parcel: Parcel; address: string }) {
+export function useLatestStep(asked: () => { parcel: Parcel; address: string }) {
   const trace = ref<ParcelTrace>()
   let question = 0
   watch(
