@@ -7,6 +7,7 @@ import { settings } from '../settings'
 import { seedOrders } from './orders'
 import { demoPassword, demoPeople } from './people'
 import { seedCategories, seedGoods, seedListings } from './seedGoods'
+import { seedLibraries } from './seedLibraries'
 import { seedAddresses, seedPeople, seedTies } from './seedPeople'
 import { seedShopCoupons, seedTeamOffers } from './offers'
 import { seedWallets } from './wallet'
@@ -18,6 +19,7 @@ const steps: DemoStep[] = [
   seedTies,
   seedAddresses,
   seedGoods,
+  seedLibraries,
   seedCategories,
   seedListings,
   seedTeamOffers,
