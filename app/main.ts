@@ -3,7 +3,8 @@ import MallHome from '@/pages/shopMall/index.vue'
 import { storage } from '@/platform/storage'
 import { answerMissing } from '@/shell/missingCode'
 import { builtIn, loadRest } from '@/shell/rest'
-import { restartAt, startStack } from '@/shell/stack'
+import { enterMall, signInFirst } from '@/shell/signInFirst'
+import { startStack } from '@/shell/stack'
 import { hearOtherTabs, signedIn, store } from '@/store'
 import { config } from '@/utils/config'
 import { whenQuiet } from '@/utils/request'
@@ -18,11 +19,11 @@ store.hasOnLaunch = false
 
 builtIn.set('pages/shopMall/index', MallHome)
 startStack()
-hearOtherTabs(() => restartAt(signedIn() ? 'pages/shopMall/index' : 'pages/login/login'))
+hearOtherTabs((before) => (signedIn() ? enterMall(store.userInfo.userId) : signInFirst(before)))
 
 /** Errors of screens and of work that nobody waits for all come by here. */
 function unexpected(error: unknown) {
-  answerMissing(error)
+  void answerMissing(error)
   writeLog(`页面错误${error instanceof Error ? error.stack : String(error)}`)
 }
 addEventListener('error', ({ error }) => unexpected(error))

@@ -12,6 +12,12 @@ export const replyCodes = {
   refused: '0000001',
 } as const
 
+/** What a refusal may carry beside its message. */
+export interface RefusalData {
+  /** The caller's own unpaid order that stands in the way. */
+  unpaidOrderId?: string
+}
+
 /** The usual reply of a paged read. */
 export interface Page<Row> {
   list: Row[]

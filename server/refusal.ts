@@ -1,10 +1,11 @@
-import { replyCodes } from '@contract/reply'
+import { replyCodes, type RefusalData } from '@contract/reply'
 
 /** Ends a request with a message for the user; its transaction is undone. */
 export class Refusal extends Error {
   constructor(
     message: string,
     readonly code: string = replyCodes.refused,
+    readonly data: RefusalData | null = null,
   ) {
     super(message)
   }
@@ -16,8 +17,8 @@ export class Refusal extends Error {
  */
 export class CountedRefusal extends Refusal {}
 
-export function refuse(message: string): never {
-  throw new Refusal(message)
+export function refuse(message: string, data?: RefusalData): never {
+  throw new Refusal(message, replyCodes.refused, data)
 }
 
 /** The record that a lookup found, or a refusal. */

@@ -2,7 +2,7 @@ import { expect, test, type Page } from '@playwright/test'
 import { test as withServer } from './ownServer'
 import { moveClockAt, peopleAt } from './people'
 import { phoneOf, top } from './phones'
-import { ordered, payFromWallet } from './trading'
+import { ordered, payFromWallet, ship } from './trading'
 
 const tap = (page: Page, name: string) =>
   top(page).getByRole('button', { name, exact: true }).first().click()
@@ -242,3 +242,35 @@ for (const moment of ['before', 'after'] as const)
       expect(sold.data).toMatchObject({ orderStatus: '2', orderPrice: '159' })
     },
   )
+
+test('a partner follows what its shop sold for a supplier', async ({ browser, baseURL }) => {
+  const people = await peopleAt(baseURL!)({
+    供货: { goods: 1 },
+    合伙人: { account: { shopType: '2' }, partnerOf: ['供货'] },
+    买家: { balance: 500, payPassword: true, address: true },
+  })
+  const { 供货: supplier, 合伙人: partner, 买家: buyer } = people
+  await partner.post('/api/shoppingMall/addAgentProduct', { shopProId: supplier.goods[0]!.id })
+  const shop = { shopUserId: partner.id }
+  const { data } = await partner.get('/api/shoppingMall/doGetProductList', shop)
+  const list = supplier.goods[0]!.skus.slice(0, 2).map(({ id: skuId }) => ({ skuId, num: 1 }))
+  const productId = data.list[0]!.shopProductId
+  const made = await buyer.postJson('/api/mallOrderApi/orderSubmit', { productId, list })
+  await payFromWallet(buyer, made.data.orderId)
+  await ship(supplier, made.data.orderId)
+
+  const page = await phoneOf(browser, partner, { meShopTypes: '2' })
+  await page.goto('/pages/shopMall/person/index')
+  await top(page).getByText('我的分销订单（1）').waitFor()
+  await top(page).getByRole('button', { name: '已发货' }).click()
+  const card = top(page).getByRole('article').filter({ hasText: '买家' })
+  await expect(card.first()).toContainText('总分销佣金')
+  await expect(top(page).getByText('X 1')).toHaveCount(1)
+  await tap(page, '查看更多')
+  await expect(top(page).getByText('X 1')).toHaveCount(2)
+  await tap(page, '查看订单')
+  await expect(top(page).getByText('文三路1号')).toBeVisible()
+  await expect(top(page).getByText(`物流编号:SF${made.data.orderId}`)).toBeVisible()
+  await tap(page, '联系供货商')
+  await expect(page.getByText('微信二维码')).toBeVisible()
+})

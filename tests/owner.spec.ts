@@ -29,9 +29,11 @@ test('a withdrawal whose answer was lost is made once', async ({ browser, baseUR
   await tap('确 认 提 现')
   await expect(screen.getByText('￥0.80(最低￥0.1)')).toBeVisible()
 
+  const password = screen.getByLabel('支付密码')
+  await password.pressSequentially('000000')
+  await page.getByRole('alertdialog').getByRole('button').click()
   const cut = (route: Route) => route.fetch().then(() => route.abort())
   await page.route('**/insertUserWithdraw*', cut, { times: 1 })
-  const password = screen.getByLabel('支付密码')
   await password.pressSequentially('135790')
   await expect(page.getByText('网络连接失败')).toBeVisible()
   await password.press('Backspace')
@@ -42,6 +44,10 @@ test('a withdrawal whose answer was lost is made once', async ({ browser, baseUR
   expect(data!.list).toHaveLength(1)
   await tap('完成')
   await expect(screen.getByText('可提现金额￥200元')).toBeVisible()
+  // The owner centre below has read its figures before.
+  await tap('返回')
+  await tap('返回')
+  await expect(screen.getByRole('button', { name: '账户余额' })).toHaveText(/￥\s*200/)
 })
 
 test('two accounts on one phone are a tap apart and never mixed', async ({ browser, baseURL }) => {

@@ -1,19 +1,24 @@
-/** Keys that belong to one tab: two tabs may stand in two places of the app. */
-const tabKeys = new Set([
-  'hasChange',
+/** What somebody works on in a tab: the state of its screens, and the product under edit. */
+const workKeys = [
   'tabState',
-  'staffShops',
-  'updatedTo',
-  'backFromDetail',
-  'askedScreen',
-  // The product on its way to a poster.
-  'hbinfo',
-  // Prices of the product under edit.
   'addinfo',
   'tagPrice',
   'mallmarketPrice',
   'malldiscountPrice',
   'partnerPrice',
+]
+
+/** Keys that belong to one tab: two tabs may stand in two places of the app. */
+const tabKeys = new Set([
+  ...workKeys,
+  'hasChange',
+  'staffShops',
+  'updatedTo',
+  'reloadedAt',
+  'backFromDetail',
+  'askedScreen',
+  // The product on its way to a poster.
+  'hbinfo',
 ])
 
 const memory = new Map<string, string>()
@@ -52,6 +57,7 @@ export const storage = {
     memory.delete(key)
     area(key)?.removeItem(key)
   },
+  work: () => Object.fromEntries(workKeys.map((key) => [key, storage.get(key)])),
   /** Forgets everything but the tab's screens, as a sign-out does. */
   clear() {
     memory.clear()

@@ -17,6 +17,7 @@ it('keeps records, long texts and secrets out of the address line', () => {
     text: 'x'.repeat(500),
     code: '123456',
     newPassword: 'a',
+    receivingAddress: '林小满 文三路1号',
     id: 7,
   }
   expect(opened('pages/order/orderSend', query)).toBe('/pages/order/orderSend?id=7')

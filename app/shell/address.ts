@@ -2,7 +2,8 @@ import type { ScreenPath } from './routes'
 import type { Query, SavedScreen } from './stack'
 
 const home: ScreenPath = 'pages/shopMall/index'
-const secret = /password|passwd|pwd|token|code/i
+/** Neither secrets nor people's phones and homes belong into a browser's history. */
+const secret = /password|passwd|pwd|token|code|phone|address/i
 /** The address line's own field for the shop in view. */
 const shopField = 'in'
 

@@ -28,12 +28,15 @@ export const dialogs = shallowReactive<Dialog[]>([])
 export const masks = shallowReactive<{ text: string; screen?: Screen }[]>([])
 
 let toastTimer: ReturnType<typeof setTimeout> | undefined
+/** Said while a dialog is read; it would lie over the dialog's own words. */
+let nextToast: (() => void) | undefined
 
 /** A line in the middle of the screen that goes by itself; a new one takes its place. */
 export function toast(
   text: string,
   { icon, duration }: { icon?: Toast['icon']; duration?: number } = {},
 ) {
+  if (dialogs.length) return void (nextToast = () => toast(text, { icon, duration }))
   clearTimeout(toastTimer)
   shownToast.value = { text, icon }
   const readable = Math.min(4000, 1500 + text.length * 50)
@@ -50,6 +53,9 @@ function open<A>(dialog: Omit<Dialog, 'answer'>): Promise<A> {
         dialogs.splice(dialogs.indexOf(shown), 1)
         overlays.splice(overlays.indexOf(leave), 1)
         resolve(value as A)
+        if (dialogs.length) return
+        nextToast?.()
+        nextToast = undefined
       },
     }
     const leave = () => {

@@ -1,3 +1,4 @@
+import { keepAmountsClean } from '@/platform/amountFields'
 import { device, turnTo } from '@/platform/device'
 import { localNotice, onPushReceived, onPushTap, type PushMessage } from '@/platform/push'
 import { storage } from '@/platform/storage'
@@ -75,6 +76,7 @@ export function launch() {
   void turnTo('portrait')
   // A program that drives the browser taps faster than people, and means every tap.
   if (!navigator.webdriver) dropStrayTaps()
+  keepAmountsClean()
   onPushTap(noticeTapped)
   onPushReceived(messageArrived)
   return checkForUpdate()

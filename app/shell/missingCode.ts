@@ -1,23 +1,60 @@
+import { ref, shallowRef, type Component } from 'vue'
+import { storage } from '@/platform/storage'
 import { toast } from './feedback'
 
 const missing = new WeakSet<object>()
 addEventListener('vite:preloadError', ({ payload }) => missing.add(payload))
 
 /**
- * A part of the app hasn't come: the connection is gone, or a newer server has other files. Then,
- * and where a browser never asks twice for a file that failed, only a reload helps; it keeps the
- * screens.
+ * A part of the app hasn't come. Where the server answers it has newer files by now, and the page is
+ * loaded anew, which keeps screens and typed work; by itself once, for it may not help.
  */
-export async function fetchAnew() {
+async function reloadOnce(): Promise<'offline' | 'failed' | undefined> {
   const there = await fetch('/', { cache: 'no-store' }).then(
     ({ ok }) => ok,
     () => false,
   )
-  if (there) location.reload()
-  else toast('网络连接失败，请稍后重试')
+  if (!there) return 'offline'
+  if (Date.now() - (storage.get('reloadedAt') ?? 0) < 60_000) return 'failed'
+  storage.set('reloadedAt', Date.now())
+  location.reload()
+  return undefined
+}
+
+const words = {
+  offline: '网络连接失败，请稍后重试',
+  failed: '页面没有加载成功，请稍后重试',
 }
 
 /** A tap whose code didn't come is answered too; whoever handles that alone never gets here. */
-export function answerMissing(error: unknown) {
-  if (error instanceof Object && missing.has(error)) void fetchAnew()
+export async function answerMissing(error: unknown) {
+  if (!(error instanceof Object && missing.has(error))) return
+  const trouble = await reloadOnce()
+  if (trouble) toast(words[trouble])
+}
+
+export type Trouble = 'unbuilt' | 'unknown' | 'failed' | 'offline'
+
+/** The component of a screen or a popup window, or why there is none. */
+export function useCode(find: () => Promise<Component | 'unbuilt' | 'unknown'>) {
+  const body = shallowRef<Component>()
+  const trouble = ref<Trouble>()
+
+  async function load() {
+    trouble.value = undefined
+    try {
+      const found = await find()
+      if (typeof found === 'string') trouble.value = found
+      else body.value = found
+    } catch {
+      trouble.value = await reloadOnce()
+    }
+  }
+  async function retry() {
+    await load()
+    if (trouble.value === 'offline') toast(words.offline)
+    // Some browsers never ask twice for a file that failed.
+    else if (trouble.value === 'failed') location.reload()
+  }
+  return { body, trouble, load, retry }
 }

@@ -2,6 +2,7 @@ import { inject, watch, type InjectionKey } from 'vue'
 import { currentScreen } from './screen'
 import { topScreen } from './stack'
 import { rowOf } from './bar'
+import { answerMissing } from './missingCode'
 import { loadRest } from './rest'
 
 export const popupKey: InjectionKey<string> = Symbol('popup')
@@ -9,7 +10,7 @@ export const popupKey: InjectionKey<string> = Symbol('popup')
 /** Shows a popup window of the current screen, by an id of its route row. Others show nothing. */
 export async function showPopup(id: string, { height }: { height?: string } = {}) {
   const host = topScreen()
-  await loadRest().catch(() => undefined)
+  await loadRest().catch(answerMissing)
   if (!host || host.closed || !rowOf(host)?.popups?.some((popup) => popup.id === id)) return
   host.popups[id] = { shown: true, height: height ?? host.popups[id]?.height }
 }

@@ -9,6 +9,7 @@ const visitKey = 'visit'
 const screenKey = (id: number) => `screen.${id}`
 const placeKey = (id: number) => `place.${id}`
 const draftKey = (id: number, name: string) => `draft.${id}.${name}`
+const memoryKey = /^(draft|place)\.(\d+)(.*)$/
 
 function attempt<T>(use: (area: Storage) => T): T | undefined {
   try {
@@ -52,6 +53,20 @@ export const savedScreens = {
       })
     write(listKey, ids)
     kept = ids
+  },
+  /** Typed work and place of a screen, for `keepMemory` to give to another one. */
+  readMemory: (id: number): Record<string, string> =>
+    Object.fromEntries(
+      attempt((area) =>
+        Object.keys(area).flatMap((key) => {
+          const [, kind, owner, name] = memoryKey.exec(key) ?? []
+          return Number(owner) === id ? [[`${kind}.*${name}`, area.getItem(key)!]] : []
+        }),
+      ) ?? [],
+    ),
+  keepMemory(id: number, memory: Record<string, string>) {
+    for (const [key, text] of Object.entries(memory))
+      attempt((area) => area.setItem(key.replace('*', String(id)), text))
   },
   readPlace: (id: number) => read<number>(placeKey(id)),
   keepPlace: (id: number, top: number) => write(placeKey(id), top),

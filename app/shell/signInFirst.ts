@@ -1,24 +1,36 @@
 import { storage } from '@/platform/storage'
-import { openScreen, restartAt, topScreen, type SavedScreen } from './stack'
+import { resumeWork, tabWork, type TabWork } from '@/store'
+import { leftScreens, reopenScreens, restartAt, screenPaths, type LeftScreen } from './stack'
 
-interface Asked extends Pick<SavedScreen, 'path' | 'query' | 'shop'> {
+interface Left {
+  screens: LeftScreen[]
   /** Who was signed in there until now; nobody else returns to it. */
   userId: string
+  work: TabWork
 }
 const key = 'askedScreen'
+const signIn = 'pages/login/login'
+const home = 'pages/shopMall/index'
 
-/** Whoever must sign in first comes to the screen that was asked for, by a shared link for one. */
+/**
+ * Whoever must sign in first finds everything as it was left, typed work too, or the screen that a
+ * shared link has asked for.
+ */
 export function signInFirst(userId = '') {
-  const { path, query, shop } = topScreen()!
-  if (path === 'pages/login/login') return
-  if (path !== 'pages/shopMall/index' || shop) storage.set(key, { path, query, shop, userId })
-  restartAt('pages/login/login')
+  if (screenPaths()[0] === signIn) return
+  const open = leftScreens()
+  const over = open.findIndex(({ path }) => path === signIn)
+  const screens = over < 0 ? open : open.slice(0, over)
+  if (screens.some(({ path, shop }) => path !== home || shop))
+    storage.set(key, { screens, userId, work: tabWork() } satisfies Left)
+  restartAt(signIn)
 }
 
-/** The mall home, with the screen that was asked for on top. */
+/** The mall home, or what this person was at when the sign-in ended. */
 export function enterMall(userId: string) {
-  const asked = storage.get<Asked>(key)
+  const left = storage.get<Left>(key)
   storage.remove(key)
-  restartAt('pages/shopMall/index')
-  if (asked && ['', userId].includes(asked.userId)) openScreen(asked.path, asked.query, asked.shop)
+  if (!left || !['', userId].includes(left.userId)) return restartAt(home)
+  if (left.userId) resumeWork(left.work)
+  reopenScreens(left.screens)
 }

@@ -157,6 +157,36 @@ export function replaceScreen(path: ScreenPath, query?: Query) {
   change([...screens.value.slice(0, -1), opened(path, query, topScreen()?.shop ?? '')])
 }
 
+function keepPlaces() {
+  for (const { id, scrolledTo } of screens.value)
+    if (scrolledTo !== undefined) savedScreens.keepPlace(id, scrolledTo)
+}
+
+/** A screen with all that was typed into it, for `reopenScreens`. */
+export interface LeftScreen extends Omit<SavedScreen, 'id'> {
+  memory: Record<string, string>
+}
+
+export function leftScreens(): LeftScreen[] {
+  keepPlaces()
+  return screens.value.map(({ id, path, query, shop }) => ({
+    ...{ path, query, shop },
+    memory: savedScreens.readMemory(id),
+  }))
+}
+
+/** Puts these screens in the place of all. */
+export function reopenScreens(left: LeftScreen[]) {
+  ahead = []
+  change(
+    left.map(({ path, query, shop, memory }) => {
+      const screen = opened(path, query, shop)
+      savedScreens.keepMemory(screen.id, memory)
+      return screen
+    }),
+  )
+}
+
 /** Empties the stack first. The one screen shows the own shop. */
 export function restartAt(path: ScreenPath, query?: Query) {
   ahead = []
@@ -238,9 +268,13 @@ let arrived: (() => void) | undefined
 /** Entries up to here are still there after a back that was refused. */
 let reusable = 0
 
+/** How long the history was with our own last entry on top. Links in a frame make it longer. */
+let ownLength = Infinity
+
 function travel(by: number) {
   return new Promise<void>((resolve) => {
-    const timer = setTimeout(() => arrived?.(), 1000)
+    // Nobody is told of a step through the entries of a frame.
+    const timer = setTimeout(() => arrived?.(), history.length > ownLength ? 250 : 1000)
     arrived = () => {
       clearTimeout(timer)
       arrived = undefined
@@ -262,8 +296,10 @@ async function align() {
     else if (have < want && reusable >= want) {
       reusable = 0
       await travel(want - have)
-    } else if (have < want) history.pushState(mark(have + 1), '')
-    else break
+    } else if (have < want) {
+      history.pushState(mark(have + 1), '')
+      ownLength = history.length
+    } else break
   }
   reusable = 0
   history.replaceState(mark(screens.value.length), '', screenAddress(topScreen()!))
@@ -303,10 +339,7 @@ async function userMoved(): Promise<void> {
 export function startStack() {
   addEventListener('popstate', userMoved)
   addEventListener('keydown', escape)
-  addEventListener('pagehide', () => {
-    for (const { id, scrolledTo } of screens.value)
-      if (scrolledTo !== undefined) savedScreens.keepPlace(id, scrolledTo)
-  })
+  addEventListener('pagehide', keepPlaces)
   history.scrollRestoration = 'manual'
   visit = savedScreens.visit()
   const saved = visit && history.state?.visit === visit ? savedScreens.read() : []

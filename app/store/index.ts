@@ -31,6 +31,11 @@ const fields: Fields = reactive({
 const picked = (names: object) =>
   Object.fromEntries(Object.keys(names).map((name) => [name, fields[name as keyof Fields]]))
 
+function save() {
+  storage.set(sharedKey, picked(sharedFields()))
+  storage.set(tabKey, picked(tabFields()))
+}
+
 /**
  * The state that outlives a screen. `commit` writes one field and saves all of them; a field that is
  * assigned directly is saved with the next `commit`. The shop in view isn't here but in
@@ -40,22 +45,37 @@ export const store = Object.assign(fields, {
   commit<S extends Setter>(setter: S, value: ValueOf<S>) {
     const name = setters[setter]
     Object.assign(fields, { [name]: name === 'userInfo' && !value ? nobody() : value })
-    storage.set(sharedKey, picked(sharedFields()))
-    storage.set(tabKey, picked(tabFields()))
+    save()
   },
 })
 
+/** Belongs to the phone and the running app, whoever uses them. */
+function ofThisStart() {
+  const { system, nowversion, miniType, hasOnLaunch } = fields
+  return { system, nowversion, miniType, hasOnLaunch }
+}
+
 /** Back to how a fresh phone has it, for the next person who signs in here. */
 export function forgetAccount() {
-  const { system, nowversion, miniType, hasOnLaunch } = fields
-  const kept = { system, nowversion, miniType, hasOnLaunch }
-  Object.assign(fields, sharedFields(), tabFields(), liveFields(), kept)
+  Object.assign(fields, sharedFields(), tabFields(), liveFields(), ofThisStart())
+}
+
+export type TabWork = ReturnType<typeof storage.work>
+
+/** All that is under way in this tab, to be taken up again by `resumeWork`. */
+export function tabWork(): TabWork {
+  save()
+  return storage.work()
+}
+export function resumeWork(work: TabWork) {
+  for (const [key, value] of Object.entries(work)) storage.set(key, value)
+  Object.assign(fields, restored(tabFields(), work[tabKey]), ofThisStart())
 }
 
 export const signedIn = () => !['', '-1'].includes(String(store.userInfo.userId ?? ''))
 
 /** Takes over what another tab has changed, and nothing else. */
-export function hearOtherTabs(accountChanged: () => void) {
+export function hearOtherTabs(accountChanged: (before: string) => void) {
   addEventListener('storage', ({ key, oldValue, newValue }) => {
     if (key !== sharedKey && key !== null) return
     const before = JSON.parse(oldValue ?? '{}')
@@ -64,6 +84,6 @@ export function hearOtherTabs(accountChanged: () => void) {
     for (const name of Object.keys(after))
       if (JSON.stringify(before[name]) !== JSON.stringify(after[name]))
         Object.assign(fields, { [name]: after[name] })
-    if (store.userInfo.userId !== userId) accountChanged()
+    if (store.userInfo.userId !== userId) accountChanged(userId)
   })
 }

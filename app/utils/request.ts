@@ -1,9 +1,9 @@
 import type { AnswerOf, ApiPath, GetPath, PostJsonPath, PostPath, SentTo } from '@contract/api'
-import { replyCodes, type ApiResponse } from '@contract/reply'
+import { replyCodes, type ApiResponse, type RefusalData } from '@contract/reply'
 import { storage } from '@/platform/storage'
-import { tell, toast } from '@/shell/feedback'
+import { ask, tell, toast } from '@/shell/feedback'
 import { signInFirst } from '@/shell/signInFirst'
-import { openScreen, restartAt, topScreen } from '@/shell/stack'
+import { openScreen, topScreen } from '@/shell/stack'
 import { signedIn, store } from '@/store'
 import { config } from './config'
 import { writeLog } from './log'
@@ -128,7 +128,7 @@ function heard(reply: ApiResponse, token: string | undefined): Reply<any> {
   const notDone: NotDone = { success: false, code: String(reply.code ?? ''), msg: reply.msg ?? '' }
   if (reply.code === replyCodes.signedOut) signInExpired(token)
   else if (reply.code === replyCodes.signedInElsewhere) void signedInElsewhere()
-  else void refused(notDone.msg)
+  else void refused(notDone.msg, reply.data as RefusalData | null)
   return notDone
 }
 
@@ -146,11 +146,16 @@ async function signedInElsewhere() {
   if (storage.get('hasChange')) return
   storage.set('hasChange', true)
   await tell('当前账号已在另一台设备登录')
-  restartAt('pages/login/login')
+  signInFirst(store.userInfo.userId)
   storage.remove('hasChange')
 }
 
-async function refused(msg: string) {
+async function refused(msg: string, data: RefusalData | null) {
+  const orderid = data?.unpaidOrderId
+  if (orderid) {
+    if (await ask(msg, { ok: '去支付' })) openScreen('pages/shopMall/order/index', { orderid })
+    return
+  }
   await tell(msg || '操作没有成功，请稍后再试')
   if (msg === '请先配置合伙人门槛金') openScreen('pages/shopMall/person/parterSetting' as any)
 }

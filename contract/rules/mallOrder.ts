@@ -55,7 +55,13 @@ export function mayStep(name: OrderStep, by: OrderRole | 'server', order: StepOr
   )
 }
 
-export type OrderScreen = 'buyerList' | 'buyerDetail' | 'sellerList' | 'sellerDetail'
+export type OrderScreen =
+  | 'buyerList'
+  | 'buyerDetail'
+  | 'sellerList'
+  | 'sellerDetail'
+  | 'distributorList'
+  | 'distributorDetail'
 
 export type OrderAction =
   | 'pay'
@@ -123,6 +129,14 @@ export const orderButtons: Record<OrderScreen, readonly ButtonRow[]> = {
     { action: 'track', text: '查看物流', states: ['3', '5'] },
     { action: 'ship', text: '确认发货', step: 'ship', main: true },
   ],
+  distributorList: [
+    { action: 'share', text: '整单转发' },
+    { action: 'view', text: '查看订单', main: true },
+  ],
+  distributorDetail: [
+    { action: 'contact', text: '联系买家' },
+    { action: 'share', text: '整单转发' },
+  ],
 }
 
 /** The buttons that a screen shows for an order, from the left. */
@@ -139,10 +153,7 @@ export function buttonsOf(screen: OrderScreen, order: StepOrder) {
 const common = { 2: '待发货', 5: '已完成', 7: '已关闭' } as const
 
 /** How each screen names an order's state. */
-export const orderStateTexts: Record<
-  OrderScreen | 'distributorList' | 'distributorDetail',
-  Record<MallOrderStatus, string>
-> = {
+export const orderStateTexts: Record<OrderScreen, Record<MallOrderStatus, string>> = {
   buyerList: { ...common, 1: '待付款', 3: '待收货', 6: '已取消' },
   buyerDetail: { ...common, 1: '待付款', 3: '待收货', 6: '' },
   sellerList: { ...common, 1: '待收款', 3: '已发货', 6: '已取消' },

@@ -15,7 +15,7 @@ const median = (numbers) => numbers.toSorted((a, b) => a - b)[Math.floor(numbers
 /** Runs in the page: notes when the first card has been painted. */
 function watchFirstCard() {
   const look = () => {
-    if (!document.querySelector('.card')) return requestAnimationFrame(look)
+    if (!document.querySelector('article')) return requestAnimationFrame(look)
     requestAnimationFrame(() => setTimeout(() => (window.firstCard = performance.now())))
   }
   requestAnimationFrame(look)
@@ -99,7 +99,7 @@ export async function measureScroll(origin, user) {
   const browser = await launch()
   const { page, devtools } = await phone(browser, user)
   await page.goto(`${origin}/`)
-  await page.waitForSelector('.card')
+  await page.waitForSelector('article')
   await page.evaluate(() => {
     window.frames_ = []
     let last = performance.now()

@@ -5,7 +5,7 @@ import type { Db } from '../db/connection'
 import { address } from '../db/schema'
 import { newId } from '../ids'
 import { found, refuse } from '../refusal'
-import { regionNames } from './regions'
+import { namesOfRegion } from './regions'
 
 type Row = typeof address.$inferSelect
 type Values = Pick<Row, 'type' | 'name' | 'phone' | 'province' | 'city' | 'region' | 'address'>
@@ -63,7 +63,7 @@ export async function listAddresses(
 }
 
 function composed({ type, name, phone, province, city, region, address }: Values) {
-  const names = regionNames(province, city, region)
+  const names = namesOfRegion(province, city, region)
   if (!names.length) refuse('请选择收货人地区')
   const allAddress = `${names.join('')} ${address.trim()}`
   return { type, name: name.trim(), phone, province, city, region, address, allAddress }

@@ -7,6 +7,7 @@ import type { Db } from '../db/connection'
 import { account, cartLine } from '../db/schema'
 import { newId } from '../ids'
 import { found, refuse } from '../refusal'
+import { refuseShort } from './orders/stock'
 import { offersTo, type Offer } from './goodsDetail'
 
 export interface Wish {
@@ -151,7 +152,8 @@ export async function addToCart(db: Db, caller: Caller, wishes: Wish[]) {
       .returning({ num: cartLine.num })
     if (line!.num <= stock) continue
     const before = line!.num - num
-    refuse(before ? `库存仅剩${stock}件，购物车中已有${before}件` : `库存仅剩${stock}件`)
+    const beside = before ? `，购物车中已有${before}件` : ''
+    await refuseShort(db, caller.userId, skuId, `库存仅剩${stock}件${beside}`)
   }
 }
 
@@ -167,7 +169,7 @@ export async function setPieces(db: Db, caller: Caller, { productId, skuId, num 
   if (num > (line?.num ?? 0)) {
     const offers = await offersTo(db, caller, [productId])
     const { stock } = variantOf(offers.get(productId), skuId)
-    if (num > stock) refuse(`库存仅剩${stock}件`)
+    if (num > stock) await refuseShort(db, caller.userId, skuId, `库存仅剩${stock}件`)
   }
   if (line) await db.update(cartLine).set({ num }).where(eq(cartLine.id, line.id))
   else if (num) await db.insert(cartLine).values({ ...beside, id: newId(), skuId, num })

@@ -135,7 +135,7 @@ export function api(connection: Connection) {
       const refusal = error instanceof Refusal ? error : undefined
       // A download takes whatever comes with status 200 for the file.
       if (refusal && operation.options.sheet) return c.text(refusal.message, 403)
-      if (refusal) return c.json({ code: refusal.code, msg: refusal.message, data: null })
+      if (refusal) return c.json({ code: refusal.code, msg: refusal.message, data: refusal.data })
       // Never the address with its query: it may hold a password or a code.
       logError(`${c.req.method} ${c.req.path}`, error)
       return c.json({ code: '0000500', msg: '服务器开小差了，请稍后再试', data: null }, 500)

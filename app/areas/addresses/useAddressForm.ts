@@ -1,4 +1,5 @@
 import { onMounted, ref } from 'vue'
+import { regionNames } from '@contract/rules/region'
 import type { Region } from '@/components/RegionWheel.vue'
 import { toast, whileBusy } from '@/shell/feedback'
 import { useDraft, useScreen } from '@/shell/screen'
@@ -44,7 +45,7 @@ export function useAddressForm({ id = '', type }: Edited) {
 
   function setRegion(picked: Region) {
     Object.assign(form.value, {
-      place: [picked.province, picked.city, picked.region].join(' '),
+      place: regionNames(picked.province, picked.city, picked.region).join(' '),
       province: picked.provinceCode,
       city: picked.cityCode,
       region: picked.regionCode,

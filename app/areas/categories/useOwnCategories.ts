@@ -1,20 +1,16 @@
-import { ref } from 'vue'
+import { computed } from 'vue'
 import type { CategoryLabel } from '@contract/families/labelApi'
 import { store } from '@/store'
-import { request, succeeded } from '@/utils/request'
+import { useReading } from '@/utils/reading'
+import { request } from '@/utils/request'
 
-/** The signed-in user's own category tree. What is shown stays while it is read again. */
+/** The signed-in user's own category tree; `first` stands there until it is read. */
 export function useOwnCategories(first?: CategoryLabel[]) {
-  const tree = ref<CategoryLabel[] | undefined>(first)
-  const failed = ref(false)
-  async function load() {
-    failed.value = false
-    const { userId } = store.userInfo
-    const reply = await request.get('/api/labelApi/doGetLabelList', { userId })
-    if (succeeded(reply)) tree.value = reply.data.labelList
-    else failed.value = true
-  }
-  return { tree, failed, load }
+  const { userId } = store.userInfo
+  const { data, failed, load } = useReading(() =>
+    request.get('/api/labelApi/doGetLabelList', { userId }),
+  )
+  return { tree: computed(() => data.value?.labelList ?? first), failed, load }
 }
 
 export const parsed = <T>(text: unknown, otherwise: T): T => {

@@ -1,4 +1,5 @@
 import type { Ref } from 'vue'
+import '@/areas/products/events'
 import { emitEvent } from '@/shell/events'
 import { chooseAction, toast, whileBusy } from '@/shell/feedback'
 import { useScreen } from '@/shell/screen'
@@ -6,7 +7,6 @@ import { store } from '@/store'
 import { useViewedShop } from '@/store/viewedShop'
 import { request, succeeded } from '@/utils/request'
 import { useSubmitOnce } from '@/utils/submitOnce'
-import '@/areas/products/events'
 
 /** How a seller fills the own special-offer zone and empties it again. */
 export function useOfferOwner(marked: Ref<Set<string>>) {

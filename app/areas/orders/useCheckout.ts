@@ -1,6 +1,6 @@
 import { computed, reactive, ref } from 'vue'
-import type { ReceivingAddress } from '@contract/families/userInfoApi'
 import type { MallCheckout } from '@contract/families/mallOrderApi'
+import type { ReceivingAddress } from '@contract/families/userInfoApi'
 import { replyCodes } from '@contract/reply'
 import { toCents, yuan } from '@contract/rules/money'
 import { splitGoodsPayment } from '@contract/rules/orderMoney'

@@ -1,3 +1,4 @@
+import { ref, watch } from 'vue'
 import type { TrackingResult } from '@contract/families/mallOrderApi'
 import type { ParcelTrace } from '@/components/logistics.vue'
 import { request, succeeded } from '@/utils/request'
@@ -13,6 +14,22 @@ export const traceFor = (addr: string, { state, list }: TrackingResult): ParcelT
   list: list.map(({ time, context }) => ({ time: time.split(' '), context })),
   delivery_status: state,
 })
+
+/** The latest step of the parcel in question. */
+export function useLatestStep(asked: () => { parcel: Parcel; address: string }) {
+  const trace = ref<ParcelTrace>()
+  let question = 0
+  watch(
+    asked,
+    async ({ parcel, address }) => {
+      const own = ++question
+      const step = await latestStep(parcel, address)
+      if (own === question) trace.value = step
+    },
+    { immediate: true },
+  )
+  return trace
+}
 
 /** The latest step of a parcel; nothing while there is none. */
 export async function latestStep(parcel: Parcel, addr: string): Promise<ParcelTrace | undefined> {

@@ -1,4 +1,4 @@
-import { onMounted, reactive } from 'vue'
+import { reactive } from 'vue'
 import type { VisitorCounters } from '@contract/families/shopDataApi'
 import type { MallUserInfo } from '@contract/families/shoppingMall/owner'
 import './savedAccounts'
@@ -45,27 +45,29 @@ export function useOwnerFigures() {
   const figures = reactive(known.get(key) ?? unknown())
   known.set(key, figures)
   const isMine = () => store.userInfo.userId === userId
+  /** Who comes back hasn't asked for anything: a lost connection isn't told again. */
+  const options = { quiet: false }
 
   async function readSummary() {
     const reply = await (isOwn
-      ? request.get('/api/shoppingMall/doGetUserInfo', { userId })
-      : request.get('/api/shoppingMall/doGetUserInfoByBuy', { userId }))
+      ? request.get('/api/shoppingMall/doGetUserInfo', { userId }, options)
+      : request.get('/api/shoppingMall/doGetUserInfoByBuy', { userId }, options))
     if (!succeeded(reply) || !isMine()) return
     figures.summary = reply.data
     store.commit('SET_STOREIF', reply.data)
   }
   async function readNewCustomers() {
     const path = '/api/companyApi/doGetApplyToViewThePurchasePriceNumber'
-    const reply = await request.get(path, { companyId: userId })
+    const reply = await request.get(path, { companyId: userId }, options)
     if (succeeded(reply)) figures.newCustomers = reply.data.waitNum
   }
   async function readCart() {
-    const reply = await request.get('/api/shoppingMall/doGetShopCarGoodsNum', { userId })
+    const reply = await request.get('/api/shoppingMall/doGetShopCarGoodsNum', { userId }, options)
     if (succeeded(reply)) figures.cartNum = reply.data.num
   }
   async function readMoney() {
     const fields = { userId, shopId: userId, source: '1' }
-    const reply = await request.get('/api/storedValueApi/doGetMyInfoMoney', fields)
+    const reply = await request.get('/api/storedValueApi/doGetMyInfoMoney', fields, options)
     if (!succeeded(reply) || !isMine()) return
     figures.customersMoney = reply.data.price || '0'
     store.goodsPrice = reply.data.goodsPrice
@@ -73,32 +75,34 @@ export function useOwnerFigures() {
   }
   async function readCoupons() {
     const shopUserId = isOwn ? '' : othersid
-    const reply = await request.get('/api/couponApi/doGetMyCouponTotal', { shopUserId, userId })
+    const path = '/api/couponApi/doGetMyCouponTotal'
+    const reply = await request.get(path, { shopUserId, userId }, options)
     if (succeeded(reply)) figures.coupons = reply.data.total
   }
   async function readVisitors() {
     const path = '/api/shopDataApi/doGetVisitorAndPopularity'
-    const reply = await request.get(path, { userId, type: 2 })
+    const reply = await request.get(path, { userId, type: 2 }, options)
     if (succeeded(reply)) figures.visitors = reply.data
   }
   async function readGoodsMoney() {
-    const reply = await request.post('/api/shoppingMall/doGetLoan', { userId })
+    const reply = await request.post('/api/shoppingMall/doGetLoan', { userId }, options)
     if (succeeded(reply)) figures.goodsMoney = reply.data.surplusPrice || '0'
   }
 
-  onMounted(() => {
-    void readSummary()
-    void readNewCustomers()
-    void readCart()
-    void readMoney()
-    void readCoupons()
-    void readVisitors()
-    void readGoodsMoney()
-  })
   onEvent('changeShopName', (name) => (figures.summary.name = name))
-  onShow(() => {
+  onShow(async () => {
     // The settings may have changed it.
     if (store.storeInfo.head) figures.summary.head = store.storeInfo.head
+    await Promise.all([
+      readSummary(),
+      readNewCustomers(),
+      readCart(),
+      readMoney(),
+      readCoupons(),
+      readVisitors(),
+      readGoodsMoney(),
+    ])
+    options.quiet = true
   })
 
   return figures

@@ -7,6 +7,8 @@ declare module '@/shell/events' {
     changeProductInfo: MallProduct
     /** Goods were published. */
     addProduct: void
+    /** Goods left the shelf, by their id. */
+    unlistProduct: string
     /** Goods were put into the special-offer zone. */
     addCheapProcudt: void
     /** Goods of another shop were taken into the own one. */

@@ -1,18 +1,14 @@
-import { ref } from 'vue'
 import type { ColorSizeLibrary } from '@contract/families/labelApi'
-import { request, succeeded } from '@/utils/request'
+import { useReading } from '@/utils/reading'
+import { request } from '@/utils/request'
 
 /** The seller's own colours and sizes; `use` runs after every reading of them. */
 export function useLibrary(use: (library: ColorSizeLibrary) => void, productId?: string) {
-  const library = ref<ColorSizeLibrary>()
-  const failed = ref(false)
+  const reading = useReading(() => request.get('/api/labelApi/doGetColorAndSize', { productId }))
   async function load() {
-    failed.value = false
-    const reply = await request.get('/api/labelApi/doGetColorAndSize', { productId })
-    if (!succeeded(reply)) return void (failed.value = true)
-    library.value = reply.data
-    use(reply.data)
+    await reading.load()
+    if (reading.data.value && !reading.failed.value) use(reading.data.value)
   }
   void load()
-  return { library, failed, load }
+  return { library: reading.data, failed: reading.failed, load }
 }

@@ -5,17 +5,10 @@ import { priceColumns, type MallPriceTexts } from '@contract/rules/mallPriceTabl
 import type { PriceType } from '@contract/rules/price'
 import { missingBeforePublishing } from '@contract/rules/publishChecks'
 import { emitEvent } from '@/shell/events'
-import { ask, toast, whileBusy } from '@/shell/feedback'
-import {
-  onBackAsked,
-  onClose,
-  onShow,
-  screenQuery,
-  useBar,
-  useDraft,
-  useScreen,
-} from '@/shell/screen'
+import { toast, whileBusy } from '@/shell/feedback'
+import { onClose, onShow, screenQuery, useBar, useDraft, useScreen } from '@/shell/screen'
 import { store } from '@/store'
+import { askBeforeLoss } from '@/utils/askBeforeLoss'
 import { request, succeeded } from '@/utils/request'
 import { useSubmitOnce } from '@/utils/submitOnce'
 import { draftPrices } from './draftPrices'
@@ -76,8 +69,8 @@ export function useMallEditor() {
     const chosen = [classifyList, priceList, specs, statement, productInfo(), draftStock()]
     return JSON.stringify([content, hide, unit, pictures, chosen])
   }
-  const untouched = useDraft('untouched', work)
-  let saved = false
+  const untouched = useDraft('untouched', '')
+  untouched.value ||= work()
 
   function take(record: MallProductEditRecord) {
     const priceType = Number(record.priceType) as PriceType
@@ -206,18 +199,13 @@ export function useMallEditor() {
   }
 
   function leave() {
-    saved = true
+    untouched.value = work()
     emitEvent('changeSpase')
     setTimeout(closeScreen, 1000)
     return true
   }
 
-  onBackAsked(
-    () =>
-      saved ||
-      work() === untouched.value ||
-      ask('商品还没有保存，确定离开吗？', { ok: '离开', cancel: '继续编辑' }),
-  )
+  askBeforeLoss(work, () => untouched.value, '商品还没有保存，确定离开吗？')
   onShow(() => {
     // Prices of a product that was given up don't pass to the next one.
     if (!editing.value && !form.value.content.trim()) draftPrices.clear()

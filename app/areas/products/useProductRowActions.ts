@@ -1,7 +1,7 @@
 import type { MallProduct } from '@contract/families/shoppingMall/records'
 import { copyText } from '@/platform/clipboard'
-import { ask, toast, whileBusy } from '@/shell/feedback'
 import { emitEvent } from '@/shell/events'
+import { ask, toast, whileBusy } from '@/shell/feedback'
 import { useScreen } from '@/shell/screen'
 import { store } from '@/store'
 import { request, succeeded } from '@/utils/request'
@@ -82,7 +82,7 @@ export function useProductRowActions(list: GoodsList, options: Options) {
         if (!(await ask(`是否下架${row.productName || row.productCode}`))) return
         if (!succeeded(await setState(row, '0'))) return
         toast('修改成功', { icon: 'success' })
-        list.rows = without(row)
+        emitEvent('unlistProduct', row.shopProductId)
       },
       { hiddenToo: true },
     ),

@@ -9,8 +9,8 @@ import { useScreen } from '@/shell/screen'
 import { store } from '@/store'
 import { useViewedShop } from '@/store/viewedShop'
 import { cardPath, productQuery } from './shareLinks'
-import type { ProductShareData } from './shareRecords'
 import type { ShareWay } from './ShareOptions.vue'
+import type { ProductShareData } from './shareRecords'
 
 /** What the share window of a product does with the one that its screen has handed it. */
 export function useProductShare() {

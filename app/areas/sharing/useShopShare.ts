@@ -7,9 +7,9 @@ import { toast, whileBusy } from '@/shell/feedback'
 import { useDrawnPictures } from './drawnPictures'
 import { savePoster } from './savePoster'
 import { cardPath, codeText } from './shareLinks'
+import type { ShareWay } from './ShareOptions.vue'
 import type { ShopShareData } from './shareRecords'
 import { shortName } from './useShopPoster'
-import type { ShareWay } from './ShareOptions.vue'
 
 /** Many chosen categories have a name too long for a code that a phone can read. */
 const longestCode = 400

@@ -1,4 +1,4 @@
-import type { ShopHeader } from '@contract/families/shoppingMall/records'
+import type { MallProduct, ShopHeader } from '@contract/families/shoppingMall/records'
 
 /** Who looks at whose shop, and what that shop has switched on. */
 export interface Situation {
@@ -74,6 +74,18 @@ export const mallSections = (situation: Situation) =>
 
 export type CardButton =
   'editpro' | 'savepro' | 'changeLike' | 'zhiding' | 'updateProductState' | 'copypro' | 'showPrice'
+
+/** As they stand on a product's card. */
+export const buttonText = (button: CardButton, row: MallProduct) =>
+  ({
+    editpro: '编辑',
+    savepro: '保存',
+    changeLike: row.isLike === '0' ? '收藏' : '取消收藏',
+    zhiding: row.state === '1' ? '置顶' : '取顶',
+    updateProductState: '下架',
+    copypro: row.isSync ? '已同步' : '同步',
+    showPrice: '价格',
+  })[button]
 
 interface CardRule {
   viewer: '0' | '1' | '2'

@@ -1,5 +1,5 @@
-import { chooseAction, whileBusy } from '@/shell/feedback'
 import { emitEvent, onPick } from '@/shell/events'
+import { chooseAction, whileBusy } from '@/shell/feedback'
 import { useScreen } from '@/shell/screen'
 import { store } from '@/store'
 import { request, succeeded } from '@/utils/request'

@@ -44,7 +44,8 @@ export function useShopExtras(header: Ref<ShopHeader | undefined>) {
     const reply = await request.post('/api/shoppingMall/doGetShopNewTop', { userId }, quiet)
     if (succeeded(reply)) extras.figures = reply.data
   }
-  onEvent('addProduct', () => shop.isOwn && readFigures(shop.othersid))
+  for (const event of ['addProduct', 'copypro', 'unlistProduct'] as const)
+    onEvent(event, () => shop.isOwn && readFigures(shop.othersid))
   async function readSpecNames(userId: string) {
     const path = '/api/shopProductApi/doGetSpecsNameByUserId'
     const reply = await request.get(path, { userId }, quiet)

@@ -1,20 +1,11 @@
 import { computed, ref } from 'vue'
 import type { ShopHeader } from '@contract/families/shoppingMall/records'
+import type { SavedAccount } from '@/areas/owner/savedAccounts'
 import { storage } from '@/platform/storage'
 import { store } from '@/store'
 import { useViewedShop } from '@/store/viewedShop'
 import { request, succeeded } from '@/utils/request'
 import { mallSections, situationOf } from './mallRoles'
-
-interface SavedAccount {
-  userId: string
-  shopName: string
-  shopHead: string
-  phone: string
-  sysLevel: string
-  upCompanyId: string
-  staffName: string
-}
 
 /** The head of the shop in view, and what follows from it for this viewer. */
 export function useShopHeader() {

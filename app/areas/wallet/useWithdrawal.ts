@@ -33,7 +33,10 @@ export function useWithdrawal() {
   // Somebody may type before the balance is there, and a withdrawal leaves less of it.
   watch(wallet, () => type(amount.value))
   const finishTyping = () => (amount.value = finishedAmount(amount.value))
-  const takeAll = () => (amount.value = wallet.value.walletBalance)
+  function takeAll() {
+    amount.value = wallet.value.walletBalance
+    if (loaded.value && cents.value < leastWithdrawal) toast('提现最少1元')
+  }
 
   async function bind() {
     const identity = await signInWithWechat()

@@ -1,5 +1,4 @@
-import { and, eq, gt, inArray, lt } from 'drizzle-orm'
-import { secondsToPay } from '@contract/rules/mallOrder'
+import { and, eq, inArray, lt } from 'drizzle-orm'
 import { now } from '../../clock'
 import type { Caller } from '../../context'
 import type { Db } from '../../db/connection'
@@ -10,7 +9,7 @@ import { usualAddress } from '../addresses'
 import { offersTo, type Offer } from '../goodsDetail'
 import { addUp } from './order'
 import { sendTo } from './prepare'
-import { takeStock } from './stock'
+import { takeStock, unpaidOf } from './stock'
 
 export interface Wanted {
   productId: string
@@ -53,9 +52,7 @@ export async function heldOrder(db: Db, caller: Caller, wanted: Wanted[]) {
     .innerJoin(sku, eq(sku.id, mallItem.skuId))
     .where(
       and(
-        eq(mallOrder.buyerId, caller.userId),
-        eq(mallOrder.status, '1'),
-        gt(mallOrder.createTime, new Date(+now() - secondsToPay * 1000)),
+        unpaidOf(caller.userId),
         eq(mallItem.productId, line.productId),
         eq(mallItem.skuId, line.skuId),
         eq(mallItem.num, line.num),
@@ -120,7 +117,7 @@ export async function makeOrder(db: Db, caller: Caller, wanted: Wanted[], throug
   })
   if (sellers.size > 1) refuse('只能选择一家店铺购买')
   const [sellerId] = sellers as Set<string> & Iterable<string>
-  await takeStock(db, items, orderId)
+  await takeStock(db, items, orderId, caller.userId)
 
   const kind = [...packages.values()].some(({ distributorId }) => distributorId) ? '2' : '1'
   const [settled] = await db

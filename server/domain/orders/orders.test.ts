@@ -120,9 +120,16 @@ test('who buys the last piece again comes back to the order that holds it', asyn
   const { seller, buyer, other } = await people(wish)
   const first = await ordered(buyer, seller)
   expect(await ordered(buyer, seller)).toBe(first)
-  expect((await buy(other, seller)).msg).toContain('库存不足')
+  expect(await buy(other, seller)).toMatchObject({
+    msg: expect.stringMatching(/仅剩0件$/),
+    data: null,
+  })
+  expect(await buy(buyer, seller, 2)).toMatchObject({
+    msg: expect.stringContaining(`您的待付款订单${first}中还有1件`),
+    data: { unpaidOrderId: first },
+  })
   await payFromWallet(buyer, first)
-  expect((await buy(buyer, seller)).msg).toContain('库存不足')
+  expect(await buy(buyer, seller)).toMatchObject({ data: null })
 })
 
 test('one wallet can pay one of two orders, however they are sent', async () => {

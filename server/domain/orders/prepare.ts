@@ -8,7 +8,7 @@ import { newId } from '../../ids'
 import { found, refuse } from '../../refusal'
 import { usualAddress } from '../addresses'
 import { freightTo } from '../freight'
-import { regionNames } from '../regions'
+import { namesOfRegion } from '../regions'
 import {
   addUp,
   checkStep,
@@ -158,7 +158,7 @@ export async function askForAddress(
   checkStep('askAddress', order.status)
   if ((await latestAddressChange(db, orderId))?.state === '1')
     refuse('已提交过申请，请等待卖家处理')
-  const names = regionNames(to.provinceId, to.cityId, to.regionId)
+  const names = namesOfRegion(to.provinceId, to.cityId, to.regionId)
   if (!names.length) refuse('请先选择新地址')
   await db.insert(addressChange).values({
     id: newId(),

@@ -1,0 +1,31 @@
+import type { MallOrderPackage } from '@contract/families/mallOrderApi'
+import type { OrderAction } from '@contract/rules/mallOrder'
+import { useScreen } from '@/shell/screen'
+import { store } from '@/store'
+import { useViewedShop } from '@/store/viewedShop'
+import { request } from '@/utils/request'
+import { shareOrder } from './shareOrder'
+import { useOrderDetail } from './useOrderDetail'
+
+/** An order on the screen of the partner who sold it. It is only looked at. */
+export function useDistributorOrder(orderId: string) {
+  const { openScreen } = useScreen()
+  const shop = useViewedShop()
+  const { userId } = store.userInfo
+  const detail = useOrderDetail(() =>
+    request.get('/api/mallOrderApi/doGetMySalesOrderDetailByDistributor', { userId, orderId }),
+  )
+  void detail.load()
+
+  function act(action: OrderAction) {
+    const { buyId, list } = detail.order!
+    if (action === 'contact') return detail.contact.open(buyId)
+    return shareOrder(orderId, '分享给你我的订单', list[0]?.list[0]?.mainImage)
+  }
+
+  return Object.assign(detail, {
+    act,
+    track: () => openScreen('pages/shopMall/order/logisticssup', { info: { ...detail.order } }),
+    visitSupplier: ({ supplierUserId }: MallOrderPackage) => shop.openShop(supplierUserId),
+  })
+}

@@ -1,0 +1,20 @@
+const amountOf = (text: string) =>
+  text
+    .normalize('NFKC')
+    .replaceAll('。', '.')
+    .replace(/[^\d.]/g, '')
+
+/** What can't be part of an amount doesn't get into a field for one, however it was typed. */
+function clean({ target: field, isComposing }: Event & { isComposing?: boolean }) {
+  if (!(field instanceof HTMLInputElement) || field.inputMode !== 'decimal' || isComposing) return
+  const text = amountOf(field.value)
+  if (text === field.value) return
+  const caret = amountOf(field.value.slice(0, field.selectionStart ?? undefined)).length
+  field.value = text
+  field.setSelectionRange(caret, caret)
+}
+
+/** Before any screen hears of it, so that none has to care. */
+export function keepAmountsClean() {
+  for (const typed of ['input', 'compositionend']) addEventListener(typed, clean, { capture: true })
+}
