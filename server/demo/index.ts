@@ -6,7 +6,7 @@ import { newId } from '../ids'
 import { settings } from '../settings'
 import { seedOrders } from './orders'
 import { demoPassword, demoPeople } from './people'
-import { seedCategories, seedGoods, seedListings } from './seedGoods'
+import { seedCategories, seedGoods, seedLibraries, seedListings } from './seedGoods'
 import { seedAddresses, seedPeople, seedTies } from './seedPeople'
 import { seedShopCoupons, seedTeamOffers } from './offers'
 import { seedWallets } from './wallet'
@@ -18,6 +18,7 @@ const steps: DemoStep[] = [
   seedTies,
   seedAddresses,
   seedGoods,
+  seedLibraries,
   seedCategories,
   seedListings,
   seedTeamOffers,

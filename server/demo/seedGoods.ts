@@ -1,4 +1,5 @@
 import { category, favourite, product, productCategory, sku } from '../db/schema'
+import { learnVariants, startLibrary } from '../domain/library'
 import { newId } from '../ids'
 import { picturesOf } from './gallery'
 import { goodsOf } from './goods'
@@ -80,6 +81,14 @@ export const seedGoods: DemoStep = async (db, world) => {
       })),
     ),
   )
+}
+
+export const seedLibraries: DemoStep = async (db, { people, goods, idOf }) => {
+  for (const { name } of people) {
+    const own = goods.filter(({ owner }) => owner === name).flatMap(({ skus }) => skus)
+    await startLibrary(db, idOf(name))
+    await learnVariants(db, idOf(name), own)
+  }
 }
 
 export const seedCategories: DemoStep = async (db, { goods, idOf }) => {
