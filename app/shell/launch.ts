@@ -1,4 +1,3 @@
-import { keepAmountsClean } from '@/platform/amountFields'
 import { device, turnTo } from '@/platform/device'
 import { localNotice, onPushReceived, onPushTap, type PushMessage } from '@/platform/push'
 import { storage } from '@/platform/storage'
@@ -76,7 +75,6 @@ export function launch() {
   void turnTo('portrait')
   // A program that drives the browser taps faster than people, and means every tap.
   if (!navigator.webdriver) dropStrayTaps()
-  keepAmountsClean()
   onPushTap(noticeTapped)
   onPushReceived(messageArrived)
   return checkForUpdate()
