@@ -72,3 +72,22 @@ it('refreshes all that is shown with one question, and goes on behind it', async
   ])
   expect(list.rows).toEqual([1, 3, 4, 5, 6])
 })
+
+it('skips no row after some were taken off, and shows none twice after new ones came in', async () => {
+  let there = [1, 2, 3, 4, 5, 6, 7, 8].map((id) => ({ id }))
+  const list = usePagedList<{ id: number }>(
+    async ({ limit, offset }) => {
+      const rows = there.slice((offset - 1) * limit, offset * limit)
+      return { code: '0000000', msg: '', data: { list: rows } }
+    },
+    { size: 2, later: true, key: 'id' },
+  )
+  await list.reload()
+  await list.more()
+  there = there.filter(({ id }) => id !== 2)
+  list.rows = list.rows.filter(({ id }) => id !== 2)
+  await list.more()
+  there = [{ id: 0 }, ...there]
+  for (let n = 0; n < 3; n++) await list.more()
+  expect(list.rows.map(({ id }) => id)).toEqual([1, 3, 4, 5, 6, 7, 8])
+})

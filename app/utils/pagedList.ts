@@ -14,7 +14,9 @@ export interface PageAsked {
 /** The server answers no more at once. */
 const mostRows = 1000
 
-interface ListOptions {
+interface ListOptions<Row> {
+  /** Names a row: new ones at the top move others to the next page, where they come again. */
+  key?: keyof Row
   /** Rows a page; a list that changes its shape may change it with its question. */
   size?: MaybeRefOrGetter<number>
   /** A toast for whoever reaches the end; without it `ListEnd` says so below the last row. */
@@ -31,11 +33,13 @@ interface ListOptions {
  */
 export function usePagedList<Row>(
   read: (page: PageAsked) => Promise<Reply<{ list: Row[] }>>,
-  { size = 10, endText = '', later = false, ownScroll = false }: ListOptions = {},
+  { key, size = 10, endText = '', later = false, ownScroll = false }: ListOptions<Row> = {},
 ) {
   const screen = currentScreen()
   let question = 0
-  let pages = 0
+  /** How far the server's list has been read, and how many rows were here then. */
+  let passed = 0
+  let held = 0
   let filled = 0
   let ended = false
 
@@ -49,7 +53,7 @@ export function usePagedList<Row>(
     tail: { loading: false, end: false, failed: false },
     /** Asks for the first page again; the old rows stay until it is there. */
     async reload() {
-      pages = filled = 0
+      passed = filled = 0
       ended = false
       await next()
     },
@@ -61,7 +65,8 @@ export function usePagedList<Row>(
     /** Asks again for all pages that are shown, so that the place on the screen stays. */
     async refresh() {
       filled = 0
-      await next(Math.max(1, Math.min(pages, Math.floor(mostRows / toValue(size)))))
+      const pages = Math.min(passed, mostRows) / toValue(size)
+      await next(Math.max(1, Math.floor(pages)))
     },
     /** Asks for the next page, or for the one that failed. */
     async more() {
@@ -84,8 +89,12 @@ export function usePagedList<Row>(
   async function next(again = 0) {
     const asked = ++question
     const limit = toValue(size) * (again || 1)
+    // What was taken off here has moved the rest up there.
+    const start = again || !passed ? 0 : passed - held + list.rows.length
+    const offset = Math.floor(start / limit) + 1
+    const had = start && list.rows.length
     Object.assign(list.tail, { loading: true, failed: false })
-    const reply = await read({ limit, offset: again ? 1 : pages + 1 })
+    const reply = await read({ limit, offset })
     if (asked !== question) return
     list.tail.loading = false
     if (!succeeded(reply)) {
@@ -93,8 +102,12 @@ export function usePagedList<Row>(
       return
     }
     const rows = reply.data?.list ?? []
-    list.rows = pages && !again ? [...list.rows, ...rows] : rows
-    pages = again || pages + 1
+    const old = start ? list.rows : []
+    const known = new Set(key && old.map((row) => row[key]))
+    const fresh = rows.slice(start % limit).filter((row) => !key || !known.has(row[key]))
+    list.rows = [...old, ...fresh]
+    passed = offset * limit
+    held = had + fresh.length
     list.waiting = false
     ended = rows.length < limit
     list.tail.end = ended && !endText

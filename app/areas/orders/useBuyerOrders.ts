@@ -50,7 +50,7 @@ export function useBuyerOrders(firstTab: string | undefined) {
     if (!succeeded(reply)) return
     toast('取消成功')
     asksReason.value = false
-    void orders.list.reload()
+    void orders.list.refresh()
   })
 
   const remove = useSubmitOnce(async ({ orderId, distributionId }: BuyerOrderRow) => {

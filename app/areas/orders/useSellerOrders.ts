@@ -41,7 +41,7 @@ export function useSellerOrders(firstTab: string | undefined) {
   const amending = useOrderAmending({
     reasons: closeReasons.list,
     needsAmount: true,
-    changed: () => orders.list.reload(),
+    changed: () => orders.list.refresh(),
   })
   function choose(order: SellerOrderRow) {
     chosen.value = order
