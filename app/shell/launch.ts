@@ -1,4 +1,3 @@
-import { keepAmountsClean } from '@/platform/amountFields'
 import { device, turnTo } from '@/platform/device'
 import {
   localNotice,
@@ -83,7 +82,6 @@ export function launch() {
   void turnTo('portrait')
   // A program that drives the browser taps faster than people, and means every tap.
   if (!navigator.webdriver) dropStrayTaps()
-  keepAmountsClean()
   onPushTap(noticeTapped)
   onPushReceived(messageArrived)
   onFrame((frame) => frame.jsonType === 'push' && pushArrived(frame as PushMessage))

@@ -47,11 +47,12 @@ export function useMallEditor() {
   }))
   const media = useProductMedia(mediaDraft)
   const marks = ref(false)
-  /** Goods to be changed that couldn't be read: an empty form would publish them a second time. */
   const failed = ref(false)
   const { closeScreen } = useScreen()
   const bar = useBar()
   const editing = computed(() => form.value.id !== '')
+  /** Goods to be changed aren't there yet: an empty form would publish them a second time. */
+  const waiting = computed(() => Boolean(productId) && !editing.value)
 
   if (!form.value.draftId) {
     resetPostDraft()
@@ -132,7 +133,7 @@ export function useMallEditor() {
   async function load() {
     failed.value = false
     const fields = { shopProductId: productId! }
-    const reply = await whileBusy(() => request.get('/api/shoppingMall/jumpEditProduct', fields))
+    const reply = await request.get('/api/shoppingMall/jumpEditProduct', fields)
     if (!succeeded(reply)) return void (failed.value = true)
     take(reply.data)
     nameBar()
@@ -222,6 +223,7 @@ export function useMallEditor() {
     prices,
     marks,
     editing,
+    waiting,
     failed,
     load,
     save: useSubmitOnce(() => whileBusy(editing.value ? finish : publish, '发布中')),
