@@ -72,3 +72,18 @@ it('refreshes all that is shown with one question, and goes on behind it', async
   ])
   expect(list.rows).toEqual([1, 3, 4, 5, 6])
 })
+
+it('skips nothing after rows have left the list, and says when none is left', async () => {
+  const { list, asked, answer } = pages()
+  void list.reload()
+  await answer(0, done(1, 2))
+  list.drop((row) => row === 1)
+  void list.more()
+  await answer(1, done(2, 3))
+  expect(list.rows).toEqual([2, 3])
+  void list.more()
+  await answer(2, done(4))
+  expect(asked.map(({ offset }) => offset)).toEqual([1, 1, 2])
+  list.drop(() => true)
+  expect(list.empty).toBe(true)
+})

@@ -35,7 +35,8 @@ export function usePagedList<Row>(
 ) {
   const screen = currentScreen()
   let question = 0
-  let pages = 0
+  /** The rows still answer the question before. */
+  let old = true
   let filled = 0
   let ended = false
 
@@ -49,7 +50,8 @@ export function usePagedList<Row>(
     tail: { loading: false, end: false, failed: false },
     /** Asks for the first page again; the old rows stay until it is there. */
     async reload() {
-      pages = filled = 0
+      filled = 0
+      old = true
       ended = false
       await next()
     },
@@ -61,7 +63,17 @@ export function usePagedList<Row>(
     /** Asks again for all pages that are shown, so that the place on the screen stays. */
     async refresh() {
       filled = 0
+      const pages = Math.ceil(list.rows.length / toValue(size))
       await next(Math.max(1, Math.min(pages, Math.floor(mostRows / toValue(size)))))
+    },
+    /** Takes rows off that have left the list. */
+    drop(gone: (row: Row) => boolean) {
+      const rest = list.rows.filter((row) => !gone(row))
+      if (rest.length === list.rows.length) return
+      list.rows = rest
+      if (ended) list.empty = !rest.length
+      else if (!ownScroll) void fillScreen()
+      else if (!rest.length) void list.more()
     },
     /** Asks for the next page, or for the one that failed. */
     async more() {
@@ -77,6 +89,7 @@ export function usePagedList<Row>(
     reload: () => Promise<void>
     restart: () => Promise<void>
     refresh: () => Promise<void>
+    drop: (gone: (row: Row) => boolean) => void
     more: () => Promise<void>
   }
 
@@ -85,7 +98,9 @@ export function usePagedList<Row>(
     const asked = ++question
     const limit = toValue(size) * (again || 1)
     Object.assign(list.tail, { loading: true, failed: false })
-    const reply = await read({ limit, offset: again ? 1 : pages + 1 })
+    // Rows that moved up into the place of dropped ones are read with the page they are on now.
+    const offset = again || old ? 1 : Math.floor(list.rows.length / limit) + 1
+    const reply = await read({ limit, offset })
     if (asked !== question) return
     list.tail.loading = false
     if (!succeeded(reply)) {
@@ -93,8 +108,8 @@ export function usePagedList<Row>(
       return
     }
     const rows = reply.data?.list ?? []
-    list.rows = pages && !again ? [...list.rows, ...rows] : rows
-    pages = again || pages + 1
+    list.rows = [...list.rows.slice(0, (offset - 1) * limit), ...rows]
+    old = false
     list.waiting = false
     ended = rows.length < limit
     list.tail.end = ended && !endText

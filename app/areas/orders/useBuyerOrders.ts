@@ -65,7 +65,7 @@ export function useBuyerOrders(firstTab: string | undefined) {
           })
     if (!succeeded(reply)) return
     toast('删除成功')
-    orders.list.rows = orders.list.rows.filter((row) => row.orderId !== orderId)
+    orders.list.drop((row) => row.orderId === orderId)
   })
 
   async function changeAddress({ orderId, orderType }: BuyerOrderRow) {

@@ -49,7 +49,7 @@ export function useSellerOrders(firstTab: string | undefined) {
   }
 
   const takeOff = ({ orderId }: SellerOrderRow) => {
-    orders.list.rows = orders.list.rows.filter((row) => row.orderId !== orderId)
+    orders.list.drop((row) => row.orderId === orderId)
   }
   const collect = useSubmitOnce(async (order: SellerOrderRow) => {
     if (!(await ask('确定已线下收款?'))) return
