@@ -1,6 +1,6 @@
 import type { Sent } from './fields'
 import type { Families } from './families'
-import type { Operation, Verb } from './operation'
+import type { Operation, Sheet, Verb } from './operation'
 
 /** Every operation of a verb by its path, for the app's request service. */
 type PathsOf<V extends Verb> = {
@@ -30,3 +30,6 @@ export type SentTo<P extends ApiPath> =
 /** What `data` of its reply holds. */
 export type AnswerOf<P extends ApiPath> =
   OperationAt<P> extends Operation<any, any, infer A> ? A : never
+
+/** The operations that answer a spreadsheet, for `downloadExport`. */
+export type SheetPath = { [P in GetPath]: AnswerOf<P> extends Sheet ? P : never }[GetPath]

@@ -236,6 +236,26 @@ test('an ended sign-in restarts once, one from elsewhere is told once', async ({
   await expect(page.getByText('当前账号已在另一台设备登录')).toBeVisible()
 })
 
+test('a late reply to an earlier sign-in ends nothing', async ({ page }) => {
+  await page.route('**/api/**', async (route) => {
+    await new Promise((done) => setTimeout(done, 300))
+    const { type } = Object.fromEntries(new URL(route.request().url()).searchParams)
+    await route.fulfill({ json: { code: type, msg: '', data: null } })
+  })
+  await start(page)
+  await page.evaluate(async () => {
+    shell.store.commit('SET_USER_INFO', { userId: '9', token: 'old' })
+    const late = ['0000005', '0000021'].map((type) =>
+      shell.request.get('/api/loginApi/doGetVersion', { type }),
+    )
+    shell.store.commit('SET_USER_INFO', { userId: '9', token: 'new' })
+    await Promise.all(late)
+  })
+  await top(page, 'home')
+  await expect(page.getByRole('alertdialog')).toHaveCount(0)
+  expect(await page.evaluate(() => shell.store.userInfo.token)).toBe('new')
+})
+
 test('a lost connection is told once, a refusal in a dialog, a mask always ends', async ({
   page,
 }) => {

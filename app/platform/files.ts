@@ -86,17 +86,6 @@ export const deleteFile = (path: string) =>
 export const appendText = (path: string, text: string) =>
   inStore('lines', 'readwrite', (store) => store.add({ path, text }))
 
-/** Removes texts whose path sorts before the given one: the log of old days. */
-export async function dropTextsBefore(path: string) {
-  const transaction = (await database()).transaction('lines', 'readwrite')
-  const range = IDBKeyRange.upperBound(path, true)
-  const cursor = transaction.objectStore('lines').index('path').openCursor(range)
-  cursor.onsuccess = () => {
-    cursor.result?.delete()
-    cursor.result?.continue()
-  }
-}
-
 /** Opens a kept file in what the phone has for it. */
 export async function openFile(path: string): Promise<void> {
   const file = await readFile(path).catch(() => undefined)

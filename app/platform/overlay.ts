@@ -9,6 +9,8 @@ import { overlays } from '@/shell/stack'
 export async function openOverlay<Result>(
   load: () => Promise<{ default: Component }>,
   props: Record<string, unknown> = {},
+  /** Whether a back closes it before anything else; one that goes by itself leaves the back alone. */
+  { heedsBack = true } = {},
 ): Promise<Result | undefined> {
   const { default: window } = await load()
   return new Promise((resolve) => {
@@ -22,7 +24,7 @@ export async function openOverlay<Result>(
     function done(result?: Result) {
       if (!open.value) return
       open.value = false
-      overlays.splice(overlays.indexOf(close), 1)
+      if (heedsBack) overlays.splice(overlays.indexOf(close), 1)
       resolve(result)
       // Its way out is animated.
       setTimeout(() => {
@@ -34,6 +36,6 @@ export async function openOverlay<Result>(
       render: () => h(window, { ...props, open: open.value, onDone: done }),
     })
     app.mount(holder)
-    overlays.push(close)
+    if (heedsBack) overlays.push(close)
   })
 }

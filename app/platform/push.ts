@@ -24,7 +24,7 @@ export function onPushReceived(hear: (message: PushMessage) => unknown) {
   return () => received.delete(hear)
 }
 
-/** Messages come over the app's own connection; whoever holds it hands them over here. */
+/** Messages come over the app's own connection, as frames of the kind "push". */
 export function pushArrived(message: PushMessage) {
   if (!standIn('push') || storage.get('pushOff')) return
   if (message.payload !== undefined) received.forEach((hear) => hear(message))
@@ -32,7 +32,6 @@ export function pushArrived(message: PushMessage) {
 
 /** Whose notices this phone gets. The connection is signed in as that user, so nothing is sent. */
 export const bindPushAlias = (userId: string) => storage.set('pushAlias', userId)
-export const pushAlias = () => storage.get<string>('pushAlias') ?? ''
 
 export function turnPush(on: boolean) {
   if (on) storage.remove('pushOff')
@@ -67,7 +66,9 @@ export function localNotice(title: string, text: string, payload: PushPayload) {
       // Android shows notices only through a service worker; the app's own banner waits instead.
     }
   }
-  void openOverlay<boolean>(() => import('./windows/NoticeBanner.vue'), { title, text }).then(
-    (wasTapped) => wasTapped && tap(),
-  )
+  void openOverlay<boolean>(
+    () => import('./windows/NoticeBanner.vue'),
+    { title, text },
+    { heedsBack: false },
+  ).then((wasTapped) => wasTapped && tap())
 }

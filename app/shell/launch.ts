@@ -1,9 +1,16 @@
 import { keepAmountsClean } from '@/platform/amountFields'
 import { device, turnTo } from '@/platform/device'
-import { localNotice, onPushReceived, onPushTap, type PushMessage } from '@/platform/push'
+import {
+  localNotice,
+  onPushReceived,
+  onPushTap,
+  pushArrived,
+  type PushMessage,
+} from '@/platform/push'
 import { storage } from '@/platform/storage'
 import { config } from '@/utils/config'
 import { request, succeeded } from '@/utils/request'
+import { onFrame } from '@/utils/socket'
 import { ask, tell, toast, whileBusy } from './feedback'
 import type { ScreenPath } from './routes'
 import { openScreen } from './stack'
@@ -59,7 +66,6 @@ async function checkForUpdate() {
     const question = `当前版本${config.version}最新版本${versionCode}，是否更新`
     if (!(await ask(question))) return
   }
-  storage.set('updatedTo', versionCode)
   const there = await whileBusy(
     () =>
       fetch('/', { cache: 'reload' }).then(
@@ -68,8 +74,9 @@ async function checkForUpdate() {
       ),
     '更新中……',
   )
-  if (there) location.reload()
-  else toast('更新失败，请重试')
+  if (!there) return toast('更新失败，请重试')
+  storage.set('updatedTo', versionCode)
+  location.reload()
 }
 
 export function launch() {
@@ -79,5 +86,6 @@ export function launch() {
   keepAmountsClean()
   onPushTap(noticeTapped)
   onPushReceived(messageArrived)
+  onFrame((frame) => frame.jsonType === 'push' && pushArrived(frame as PushMessage))
   return checkForUpdate()
 }

@@ -6,6 +6,7 @@ const seen = vi.hoisted(() => [] as string[])
 
 vi.mock('@/shell/feedback', () => ({
   toast: (text: string) => void seen.push(text),
+  whileBusy: (work: () => unknown) => work(),
   ask: async (text: string, { title = '' } = {}) => (seen.push(`${title}:${text}`), false),
 }))
 vi.mock('@/platform/device', () => ({ device: { system: 'Android' } }))
@@ -14,8 +15,7 @@ vi.mock('@/platform/files', () => ({
   download: (_: File, name: string) => void seen.push(`kept ${name.slice(-5)}`),
   keepFile: async (name: string) => `文件/${name}`,
 }))
-vi.mock('@/store', () => ({}))
-vi.mock('./request', () => ({ requestHeaders: () => ({ token: 't' }) }))
+vi.mock('./request', () => ({ requestHeaders: () => ({ token: 't' }), queryOf: () => 'a=1' }))
 
 beforeEach(() => {
   seen.length = 0
@@ -49,12 +49,12 @@ test.each([
 })
 
 test.each([
-  ['/api/x/exportThing?a=1', 'dialog', '导出成功:已成功导出至文件/exportThing.xlsx'],
-  ['/api/x/exportThing?a=1', 'toast', '导出成功'],
+  ['/api/x/exportThing', 'dialog', '导出成功:已成功导出至文件/exportThing.xlsx'],
+  ['/api/x/exportThing', 'toast', '导出成功'],
   ['/api/x/gone', 'dialog', '暂无可导出订单'],
   ['/api/x/refused', 'dialog', '暂无可导出订单'],
   ['/api/x/lost', 'dialog', '导出失败，请重试'],
-] as const)('the export %s in the style %s ends in "%s"', async (address, style, expected) => {
-  await downloadExport(address, {}, style)
+] as const)('the export %s in the style %s ends in "%s"', async (path, style, expected) => {
+  await downloadExport(path as never, {} as never, style)
   expect(seen.at(-1)).toBe(expected)
 })

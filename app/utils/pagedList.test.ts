@@ -1,4 +1,5 @@
 import { expect, it, vi } from 'vitest'
+import { nextTick } from 'vue'
 import { usePagedList, type PageAsked } from './pagedList'
 import type { Reply } from './request'
 
@@ -73,17 +74,30 @@ it('refreshes all that is shown with one question, and goes on behind it', async
   expect(list.rows).toEqual([1, 3, 4, 5, 6])
 })
 
-it('skips nothing after rows have left the list, and says when none is left', async () => {
-  const { list, asked, answer } = pages()
+it('skips no row after some were taken off, and shows none twice after new ones came in', async () => {
+  let there = [1, 2, 3, 4, 5, 6, 7, 8].map((id) => ({ id }))
+  const list = usePagedList<{ id: number }>(
+    async ({ limit, offset }) => {
+      const rows = there.slice((offset - 1) * limit, offset * limit)
+      return { code: '0000000', msg: '', data: { list: rows } }
+    },
+    { size: 2, later: true, key: 'id' },
+  )
+  await list.reload()
+  await list.more()
+  there = there.filter(({ id }) => id !== 2)
+  list.rows = list.rows.filter(({ id }) => id !== 2)
+  await list.more()
+  there = [{ id: 0 }, ...there]
+  for (let n = 0; n < 3; n++) await list.more()
+  expect(list.rows.map(({ id }) => id)).toEqual([1, 3, 4, 5, 6, 7, 8])
+})
+
+it('says that there is nothing once the last row has left', async () => {
+  const { list, answer } = pages()
   void list.reload()
-  await answer(0, done(1, 2))
-  list.drop((row) => row === 1)
-  void list.more()
-  await answer(1, done(2, 3))
-  expect(list.rows).toEqual([2, 3])
-  void list.more()
-  await answer(2, done(4))
-  expect(asked.map(({ offset }) => offset)).toEqual([1, 1, 2])
-  list.drop(() => true)
+  await answer(0, done(1))
+  list.rows = []
+  await nextTick()
   expect(list.empty).toBe(true)
 })

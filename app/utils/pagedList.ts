@@ -1,4 +1,4 @@
-import { nextTick, onMounted, reactive, toValue, type MaybeRefOrGetter } from 'vue'
+import { nextTick, onMounted, reactive, toValue, watch, type MaybeRefOrGetter } from 'vue'
 import { currentScreen, onReachBottom } from '@/shell/screen'
 import { toast } from '@/shell/feedback'
 import { topScreen } from '@/shell/stack'
@@ -14,7 +14,9 @@ export interface PageAsked {
 /** The server answers no more at once. */
 const mostRows = 1000
 
-interface ListOptions {
+interface ListOptions<Row> {
+  /** Names a row: new ones at the top move others to the next page, where they come again. */
+  key?: keyof Row
   /** Rows a page; a list that changes its shape may change it with its question. */
   size?: MaybeRefOrGetter<number>
   /** A toast for whoever reaches the end; without it `ListEnd` says so below the last row. */
@@ -31,12 +33,13 @@ interface ListOptions {
  */
 export function usePagedList<Row>(
   read: (page: PageAsked) => Promise<Reply<{ list: Row[] }>>,
-  { size = 10, endText = '', later = false, ownScroll = false }: ListOptions = {},
+  { key, size = 10, endText = '', later = false, ownScroll = false }: ListOptions<Row> = {},
 ) {
   const screen = currentScreen()
   let question = 0
-  /** The rows still answer the question before. */
-  let old = true
+  /** How far the server's list has been read, and how many rows were here then. */
+  let passed = 0
+  let held = 0
   let filled = 0
   let ended = false
 
@@ -50,8 +53,7 @@ export function usePagedList<Row>(
     tail: { loading: false, end: false, failed: false },
     /** Asks for the first page again; the old rows stay until it is there. */
     async reload() {
-      filled = 0
-      old = true
+      passed = filled = 0
       ended = false
       await next()
     },
@@ -63,17 +65,8 @@ export function usePagedList<Row>(
     /** Asks again for all pages that are shown, so that the place on the screen stays. */
     async refresh() {
       filled = 0
-      const pages = Math.ceil(list.rows.length / toValue(size))
-      await next(Math.max(1, Math.min(pages, Math.floor(mostRows / toValue(size)))))
-    },
-    /** Takes rows off that have left the list. */
-    drop(gone: (row: Row) => boolean) {
-      const rest = list.rows.filter((row) => !gone(row))
-      if (rest.length === list.rows.length) return
-      list.rows = rest
-      if (ended) list.empty = !rest.length
-      else if (!ownScroll) void fillScreen()
-      else if (!rest.length) void list.more()
+      const pages = Math.min(passed, mostRows) / toValue(size)
+      await next(Math.max(1, Math.floor(pages)))
     },
     /** Asks for the next page, or for the one that failed. */
     async more() {
@@ -89,7 +82,6 @@ export function usePagedList<Row>(
     reload: () => Promise<void>
     restart: () => Promise<void>
     refresh: () => Promise<void>
-    drop: (gone: (row: Row) => boolean) => void
     more: () => Promise<void>
   }
 
@@ -97,9 +89,11 @@ export function usePagedList<Row>(
   async function next(again = 0) {
     const asked = ++question
     const limit = toValue(size) * (again || 1)
+    // What was taken off here has moved the rest up there.
+    const start = again || !passed ? 0 : passed - held + list.rows.length
+    const offset = Math.floor(start / limit) + 1
+    const had = start && list.rows.length
     Object.assign(list.tail, { loading: true, failed: false })
-    // Rows that moved up into the place of dropped ones are read with the page they are on now.
-    const offset = again || old ? 1 : Math.floor(list.rows.length / limit) + 1
     const reply = await read({ limit, offset })
     if (asked !== question) return
     list.tail.loading = false
@@ -108,8 +102,12 @@ export function usePagedList<Row>(
       return
     }
     const rows = reply.data?.list ?? []
-    list.rows = [...list.rows.slice(0, (offset - 1) * limit), ...rows]
-    old = false
+    const old = start ? list.rows : []
+    const known = new Set(key && old.map((row) => row[key]))
+    const fresh = rows.slice(start % limit).filter((row) => !key || !known.has(row[key]))
+    list.rows = [...old, ...fresh]
+    passed = offset * limit
+    held = had + fresh.length
     list.waiting = false
     ended = rows.length < limit
     list.tail.end = ended && !endText
@@ -124,6 +122,17 @@ export function usePagedList<Row>(
     if (!box || screen !== topScreen() || box.scrollHeight > box.clientHeight + 50) return
     if (!ended && filled++ < 4) await list.more()
   }
+
+  // Rows that leave the list here make room: for what comes next, or for saying that there is nothing.
+  watch(
+    () => list.rows.length,
+    (now, before) => {
+      if (now >= before || list.waiting) return
+      if (ended) list.empty = !now
+      else if (!ownScroll) void fillScreen()
+      else if (!now) void list.more()
+    },
+  )
 
   if (!ownScroll) onReachBottom(() => void (list.tail.failed || list.more()))
   if (!later) onMounted(list.reload)

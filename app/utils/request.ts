@@ -123,18 +123,22 @@ function failed(
   return { success: false, code, msg }
 }
 
+const endings: Record<string, () => unknown> = {
+  [replyCodes.signedOut]: signInExpired,
+  [replyCodes.signedInElsewhere]: signedInElsewhere,
+}
+
 function heard(reply: ApiResponse, token: string | undefined): Reply<any> {
   if (reply.code === replyCodes.done) return reply
   const notDone: NotDone = { success: false, code: String(reply.code ?? ''), msg: reply.msg ?? '' }
-  if (reply.code === replyCodes.signedOut) signInExpired(token)
-  else if (reply.code === replyCodes.signedInElsewhere) void signedInElsewhere()
-  else void refused(notDone.msg, reply.data as RefusalData | null)
+  const end = endings[notDone.code]
+  if (!end) void refused(notDone.msg, reply.data as RefusalData | null)
+  // Replies to an earlier sign-in come late and mean nothing to the present one.
+  else if (token === (signedIn() ? store.userInfo.token : undefined)) void end()
   return notDone
 }
 
-/** Replies to an earlier sign-in come late and mean nothing to the present one. */
-function signInExpired(token: string | undefined) {
-  if (token !== (signedIn() ? store.userInfo.token : undefined)) return
+function signInExpired() {
   if (!signedIn() && topScreen()?.path === 'pages/login/login') return
   const userId = signedIn() ? store.userInfo.userId : ''
   store.billDetail = ''
@@ -157,7 +161,7 @@ async function refused(msg: string, data: RefusalData | null) {
     return
   }
   await tell(msg || '操作没有成功，请稍后再试')
-  if (msg === '请先配置合伙人门槛金') openScreen('pages/shopMall/person/parterSetting' as any)
+  if (msg === '请先配置合伙人门槛金') openScreen('pages/shopMall/person/parterSetting')
 }
 
 interface EarlyReply {

@@ -14,6 +14,7 @@ const heartbeat = 20_000
 const waits = [5_000, 10_000, 30_000, 60_000]
 
 const hearers = new Set<(frame: Frame) => void>()
+let wanted = false
 let attempts = 0
 let next: ReturnType<typeof setTimeout> | undefined
 let answered = true
@@ -26,8 +27,9 @@ const isOpen = () => store.socketobj?.readyState === WebSocket.OPEN
  */
 export function openSocket() {
   clearTimeout(next)
+  wanted = signedIn()
   const state = store.socketobj?.readyState
-  if (!signedIn() || document.hidden || state === WebSocket.OPEN || state === WebSocket.CONNECTING)
+  if (!wanted || document.hidden || state === WebSocket.OPEN || state === WebSocket.CONNECTING)
     return
   const { userId, token } = store.userInfo
   const address = `${config.baseUrl.replace(/^http/, 'ws')}/websocket/sk${userId}`
@@ -51,20 +53,21 @@ export function openSocket() {
 
 /**
  * The reply to any request says why, and the request service acts on it. This phone itself may have
- * signed in anew: then the new token is on its way.
+ * signed in anew, in another tab: then the new token is on its way.
  */
 function sessionEnded(token: string) {
   closeSocket()
   setTimeout(() => {
     const { userId, token: present } = store.userInfo
-    if (present === token)
-      void request.get('/api/userInfoApi/doGetMyInfo', { userId }, { quiet: true })
+    if (present !== token) return openSocket()
+    void request.get('/api/userInfoApi/doGetMyInfo', { userId }, { quiet: true })
   }, 2000)
 }
 
 /** Closes it for good, until a mall home is shown to somebody who is signed in. */
 export function closeSocket() {
   clearTimeout(next)
+  wanted = false
   const socket = store.socketobj
   store.socketobj = null
   socket?.close()
@@ -77,10 +80,10 @@ export function sendFrame(frame: object | string) {
   return true
 }
 
-/** Hears every frame until the screen or component that calls this is gone. */
+/** Hears every frame, until the screen or component that calls this is gone. */
 export function onFrame(hear: (frame: Frame) => void) {
   hearers.add(hear)
-  onScopeDispose(() => hearers.delete(hear))
+  onScopeDispose(() => hearers.delete(hear), true)
 }
 
 function frameOf(text: unknown): Frame | undefined {
@@ -102,11 +105,15 @@ setInterval(() => {
 
 const again = () => {
   attempts = 0
-  if (store.socketobj || next) openSocket()
+  if (wanted) openSocket()
 }
 document.addEventListener('visibilitychange', () => document.hidden || again())
 addEventListener('online', again)
 watch(
   () => store.userInfo.token,
-  () => closeSocket(),
+  () => {
+    const again = wanted
+    closeSocket()
+    if (again) openSocket()
+  },
 )

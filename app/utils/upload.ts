@@ -1,10 +1,10 @@
+import type { SentTo, SheetPath } from '@contract/api'
 import { replyCodes, type ApiResponse } from '@contract/reply'
-import { ask, toast } from '@/shell/feedback'
+import { ask, toast, whileBusy } from '@/shell/feedback'
 import { keepFile, openFile } from '@/platform/files'
 import { isLocal } from '@/platform/pictureAddress'
-import { store } from '@/store'
 import { config } from './config'
-import { requestHeaders } from './request'
+import { queryOf, requestHeaders } from './request'
 
 export type UploadPath =
   | '/upload/uploadFile'
@@ -74,7 +74,6 @@ export async function uploadToStorage(
     for (const [name, value] of Object.entries(fields)) form.append(name, value)
     form.append('file', file, `file.${file.type.split('/')[1] ?? 'bin'}`)
     request.open('POST', config.ossUrl + path)
-    request.setRequestHeader('token', store.userInfo.token ?? '')
     request.send(form)
   })
 }
@@ -108,19 +107,18 @@ export async function uploadVideo(
 
 export type ExportStyle = 'dialog' | 'toast' | 'customer'
 
-/**
- * Fetches a spreadsheet, keeps it among the saved files and tells how it went. The caller shows the
- * mask "导出中" around it.
- */
-export async function downloadExport(
-  address: string,
-  headers: Record<string, string> = {},
+/** Fetches a spreadsheet, keeps it among the saved files and tells how it went. */
+export const downloadExport = <P extends SheetPath>(
+  path: P,
+  fields: SentTo<P>,
   style: ExportStyle = 'dialog',
-): Promise<void> {
+) => whileBusy(() => fetchExport(`${config.baseUrl}${path}?${queryOf(fields)}`, style), '导出中')
+
+async function fetchExport(address: string, style: ExportStyle): Promise<void> {
   let saved: string
   try {
     const reply = await fetch(address, {
-      headers: { ...requestHeaders(), ...headers },
+      headers: requestHeaders(),
       signal: AbortSignal.timeout(patience),
     })
     // A refusal comes as a reply like any other, and must not be kept as a spreadsheet.
@@ -135,7 +133,7 @@ export async function downloadExport(
     style === 'dialog'
       ? ask(`已成功导出至${saved}`, { title: '导出成功' })
       : ask(`导出成功,地址：${saved},是否现在打开?`)
-  // Not awaited: the caller's mask ends when the outcome is shown.
+  // Not awaited: the mask ends when the outcome is shown.
   void question.then((open) => (open ? openFile(saved) : undefined))
 }
 

@@ -67,7 +67,7 @@ const couriers = [
   { logisticsCode: 'shunfeng', logisticsCompany: '顺丰速运', start: 'SF13' },
 ]
 
-async function callerFor(db: Db, { idOf }: DemoWorld, name: string): Promise<Caller> {
+export async function callerFor(db: Db, { idOf }: DemoWorld, name: string): Promise<Caller> {
   const [row] = await db
     .select()
     .from(account)

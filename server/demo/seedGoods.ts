@@ -1,7 +1,10 @@
 import { category, favourite, product, productCategory, sku } from '../db/schema'
+import { learnVariants, startLibrary } from '../domain/library'
 import { newId } from '../ids'
+import { copyToShop } from '../domain/shelf'
 import { picturesOf } from './gallery'
 import { goodsOf } from './goods'
+import { callerFor } from './orders'
 import type { DemoStep, DemoWorld, StoredGoods } from './world'
 
 const cents = (yuan: number) => Math.round(yuan * 100)
@@ -82,6 +85,14 @@ export const seedGoods: DemoStep = async (db, world) => {
   )
 }
 
+export const seedLibraries: DemoStep = async (db, { people, goods, idOf }) => {
+  for (const { name } of people) {
+    const own = goods.filter(({ owner }) => owner === name).flatMap(({ skus }) => skus)
+    if (own.length) await learnVariants(db, idOf(name), own)
+    else await startLibrary(db, idOf(name))
+  }
+}
+
 export const seedCategories: DemoStep = async (db, { goods, idOf }) => {
   const rows = new Map<string, typeof category.$inferInsert>()
   const places = new Map<string, number>()
@@ -105,11 +116,10 @@ export const seedCategories: DemoStep = async (db, { goods, idOf }) => {
   await db.insert(productCategory).values(links)
 }
 
-/** Partners and lower stores list a part of their suppliers' goods. */
+/** Partners list a part of their suppliers' goods. */
 function listed({ people, goods }: DemoWorld) {
-  return people.flatMap(({ name, sellsFor = {}, sysLevel = '', company = '' }) => {
+  return people.flatMap(({ name, sellsFor = {} }) => {
     const suppliers = Object.keys(sellsFor).filter((supplier) => sellsFor[supplier] === 'approved')
-    if (sysLevel.startsWith('1.')) suppliers.push(company)
     return suppliers
       .flatMap((supplier) => visibleTo(goods, supplier).slice(0, 14))
       .map((source, place) => ({ name, source, place }))
@@ -127,6 +137,12 @@ export const seedListings: DemoStep = async (db, world) => {
       createTime: daysAgo(0.2 + place * 0.9),
     })),
   )
+  for (const { name, sysLevel = '', company = '' } of world.people)
+    if (sysLevel.startsWith('1.')) {
+      const taken = visibleTo(world.goods, company).slice(0, 14)
+      const ids = taken.map(({ id }) => id)
+      await copyToShop(db, await callerFor(db, world, name), ids)
+    }
   const buyer = idOf('苏苏爱逛街')
   await db.insert(favourite).values(
     visibleTo(world.goods, '林夕女装')

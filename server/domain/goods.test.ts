@@ -162,12 +162,15 @@ describe('a partner', () => {
         userId: who.id,
         productId: head.goods[0]!.id,
       })
+    await db.update(sku).set({ color: '墨绿' }).where(eq(sku.id, head.goods[0]!.skus[0]!.id))
     expect((await copy(other)).code).toBe('0000001')
     await copy(store)
     expect((await copy(store)).code).toBe('0000000')
     const own = await list(store, store)
     expect(own).toHaveLength(1)
-    expect((await detail(other, own[0]!.shopProductId)).data.list).toHaveLength(2)
+    expect((await detail(other, own[0]!.shopProductId)).data.list).toHaveLength(3)
+    const { data } = await store.get('/api/labelApi/doGetColorAndSize', { userId: store.id })
+    expect(data.colorList.map(({ color }) => color)).toContain('墨绿')
     expect(await list(store, head, { notSyncUserId: store.id })).toEqual([])
   })
 })

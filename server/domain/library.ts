@@ -16,6 +16,21 @@ export async function startLibrary(db: Db, userId: string) {
     .values(firstSizes.map((name) => ({ id: newId(), userId, name, kind: '1' })))
 }
 
+/** Adds what goods bring along from elsewhere: the editor keeps only what the library knows. */
+export async function learnVariants(
+  db: Db,
+  userId: string,
+  variants: { color: string; size: string }[],
+) {
+  if (!variants.length) return
+  const named = (names: string[]) =>
+    [...new Set(names)].map((name) => ({ id: newId(), userId, name }))
+  const colours = named(variants.map(({ color }) => color))
+  const sizes = named(variants.map(({ size }) => size)).map((row) => ({ ...row, kind: '1' }))
+  await db.insert(libraryColor).values(colours).onConflictDoNothing()
+  await db.insert(librarySize).values(sizes).onConflictDoNothing()
+}
+
 export async function libraryOf(db: Db, userId: string): Promise<ColorSizeLibrary> {
   const colours = await db
     .select()

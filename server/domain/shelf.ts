@@ -6,6 +6,7 @@ import { account, product, sku, stockMove } from '../db/schema'
 import { newId } from '../ids'
 import { found, refuse } from '../refusal'
 import { offersTo } from './goodsDetail'
+import { learnVariants } from './library'
 
 /** Puts an own product on the shelf ("1"), to its top ("2") or off it ("0"). */
 export async function shelve(db: Db, caller: Caller, id: string, state: '0' | '1' | '2') {
@@ -80,6 +81,7 @@ export async function copyToShop(db: Db, caller: Caller, ids: string[]) {
       productId: copy.id,
     }))
     await db.insert(sku).values(own)
+    await learnVariants(db, caller.shopId, own)
     await db.insert(stockMove).values(
       own.map(({ id, stock }) => ({
         id: newId(),

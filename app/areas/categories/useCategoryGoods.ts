@@ -33,7 +33,7 @@ export function useCategoryGoods({ id = '', name = '' }: { id?: string; name?: s
 
   // Pictures stand three in a row.
   const size = () => (tab.value === 'pictures' ? 21 : 10)
-  const list = usePagedList(read, { size })
+  const list = usePagedList(read, { key: 'shopProductId', size })
   followEdits(list)
 
   function ask() {

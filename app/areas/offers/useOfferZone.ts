@@ -37,7 +37,7 @@ export function useOfferZone() {
         ...page,
       })
     },
-    { endText: '没有更多数据啦' },
+    { key: 'shopProductId', endText: '没有更多数据啦' },
   )
 
   /** There have been offers, so an empty list is the doing of its filters. */

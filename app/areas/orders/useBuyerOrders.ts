@@ -50,7 +50,7 @@ export function useBuyerOrders(firstTab: string | undefined) {
     if (!succeeded(reply)) return
     toast('取消成功')
     asksReason.value = false
-    void orders.list.reload()
+    void orders.list.refresh()
   })
 
   const remove = useSubmitOnce(async ({ orderId, distributionId }: BuyerOrderRow) => {
@@ -65,7 +65,7 @@ export function useBuyerOrders(firstTab: string | undefined) {
           })
     if (!succeeded(reply)) return
     toast('删除成功')
-    orders.list.drop((row) => row.orderId === orderId)
+    orders.list.rows = orders.list.rows.filter((row) => row.orderId !== orderId)
   })
 
   async function changeAddress({ orderId, orderType }: BuyerOrderRow) {

@@ -13,7 +13,7 @@ export interface OrderQuery extends PageAsked {
  * A list of orders with its tabs and the bar's search. It is read anew each time the screen shows,
  * because orders change on the screens above it.
  */
-export function useOrderTabs<Row>(
+export function useOrderTabs<Row extends { orderId: string }>(
   side: 'buyer' | 'seller',
   first: string | number | undefined,
   read: (query: OrderQuery) => Promise<Reply<{ list: Row[] }>>,
@@ -28,7 +28,7 @@ export function useOrderTabs<Row>(
       arrived.value = Date.now()
       return reply
     },
-    { later: true, endText: '没有更多数据啦' },
+    { key: 'orderId', later: true, endText: '没有更多数据啦' },
   )
   const counts = ref<(string | undefined)[]>([])
   const tabs = computed(() =>

@@ -41,7 +41,7 @@ export function useSellerOrders(firstTab: string | undefined) {
   const amending = useOrderAmending({
     reasons: closeReasons.list,
     needsAmount: true,
-    changed: () => orders.list.reload(),
+    changed: () => orders.list.refresh(),
   })
   function choose(order: SellerOrderRow) {
     chosen.value = order
@@ -49,7 +49,7 @@ export function useSellerOrders(firstTab: string | undefined) {
   }
 
   const takeOff = ({ orderId }: SellerOrderRow) => {
-    orders.list.drop((row) => row.orderId === orderId)
+    orders.list.rows = orders.list.rows.filter((row) => row.orderId !== orderId)
   }
   const collect = useSubmitOnce(async (order: SellerOrderRow) => {
     if (!(await ask('确定已线下收款?'))) return

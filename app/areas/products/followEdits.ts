@@ -1,20 +1,17 @@
 import type { MallProduct } from '@contract/families/shoppingMall/records'
 import { onEvent } from '@/shell/events'
-import type { usePagedList } from '@/utils/pagedList'
 import './events'
-
-type PagedList = ReturnType<typeof usePagedList<MallProduct>>
 
 /**
  * A product that was edited or left the shelf does so in its list too; what only the viewer's row
  * knew stays.
  */
-export function followEdits(list: Pick<PagedList, 'rows' | 'drop'>) {
+export function followEdits(list: { rows: MallProduct[] }) {
   onEvent('changeProductInfo', (saved) => {
     const row = list.rows.find(({ shopProductId }) => shopProductId === saved.shopProductId)
     if (row) Object.assign(row, saved, { isLike: row.isLike, isSync: row.isSync })
   })
   onEvent('unlistProduct', (id) => {
-    list.drop(({ shopProductId }) => shopProductId === id)
+    list.rows = list.rows.filter(({ shopProductId }) => shopProductId !== id)
   })
 }

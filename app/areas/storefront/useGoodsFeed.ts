@@ -24,7 +24,7 @@ export function useGoodsFeed() {
         ...filter,
         ...page,
       }),
-    { later: true, ownScroll: true },
+    { key: 'shopProductId', later: true, ownScroll: true },
   )
 
   /** There have been goods, so an empty list is the doing of its filters. */
