@@ -1,4 +1,5 @@
 import { expect, it, vi } from 'vitest'
+import { nextTick } from 'vue'
 import { usePagedList, type PageAsked } from './pagedList'
 import type { Reply } from './request'
 
@@ -90,4 +91,13 @@ it('skips no row after some were taken off, and shows none twice after new ones 
   there = [{ id: 0 }, ...there]
   for (let n = 0; n < 3; n++) await list.more()
   expect(list.rows.map(({ id }) => id)).toEqual([1, 3, 4, 5, 6, 7, 8])
+})
+
+it('says that there is nothing once the last row has left', async () => {
+  const { list, answer } = pages()
+  void list.reload()
+  await answer(0, done(1))
+  list.rows = []
+  await nextTick()
+  expect(list.empty).toBe(true)
 })

@@ -1,4 +1,4 @@
-import { nextTick, onMounted, reactive, toValue, type MaybeRefOrGetter } from 'vue'
+import { nextTick, onMounted, reactive, toValue, watch, type MaybeRefOrGetter } from 'vue'
 import { currentScreen, onReachBottom } from '@/shell/screen'
 import { toast } from '@/shell/feedback'
 import { topScreen } from '@/shell/stack'
@@ -122,6 +122,17 @@ export function usePagedList<Row>(
     if (!box || screen !== topScreen() || box.scrollHeight > box.clientHeight + 50) return
     if (!ended && filled++ < 4) await list.more()
   }
+
+  // Rows that leave the list here make room: for what comes next, or for saying that there is nothing.
+  watch(
+    () => list.rows.length,
+    (now, before) => {
+      if (now >= before || list.waiting) return
+      if (ended) list.empty = !now
+      else if (!ownScroll) void fillScreen()
+      else if (!now) void list.more()
+    },
+  )
 
   if (!ownScroll) onReachBottom(() => void (list.tail.failed || list.more()))
   if (!later) onMounted(list.reload)

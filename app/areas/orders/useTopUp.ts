@@ -25,12 +25,22 @@ export function useTopUp(price: string, orderId: string) {
 
   /** The phone's word and the server's may both say so; the first one counts. */
   function finish() {
-    if (finished) return
+    if (finished) return true
     finished = true
     stopWatching()
     emitEvent('rechargePayment')
     toast('支付成功')
     closeScreen()
+    return true
+  }
+
+  async function isPaid() {
+    const reply = await request.get(
+      '/api/storedValueApi/doGetDistributorRechargeOrderState',
+      { payId },
+      { quiet: true },
+    )
+    return succeeded(reply) && reply.data.payState === '1'
   }
 
   async function check() {
@@ -39,12 +49,7 @@ export function useTopUp(price: string, orderId: string) {
       return toast('尚未支付成功，请确认是否支付成功')
     }
     checks++
-    const reply = await request.get(
-      '/api/storedValueApi/doGetDistributorRechargeOrderState',
-      { payId },
-      { quiet: true },
-    )
-    if (timer && succeeded(reply) && reply.data.payState === '1') finish()
+    if ((await isPaid()) && timer) finish()
   }
 
   /** The phone's word may come late or never. */
@@ -65,8 +70,8 @@ export function useTopUp(price: string, orderId: string) {
     const result = await payAtCashier({ wxpay: reply.data.wxpay })
     if (result === 'done') return finish()
     if (result === 'cancelled') toast('支付失败')
-    watchServer()
     // Most often it is paid by now, and a second top-up would be tempting.
-    if (result === 'unknown') await check()
+    if (result === 'unknown' && (await isPaid())) return finish()
+    watchServer()
   })
 }
