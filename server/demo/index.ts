@@ -6,12 +6,7 @@ import { newId } from '../ids'
 import { settings } from '../settings'
 import { seedOrders } from './orders'
 import { demoPassword, demoPeople } from './people'
-<<<<<<< HEAD
-import { seedCategories, seedGoods, seedListings } from './seedGoods'
-import { seedLibraries } from './seedLibraries'
-=======
 import { seedCategories, seedGoods, seedLibraries, seedListings } from './seedGoods'
->>>>>>> tester2
 import { seedAddresses, seedPeople, seedTies } from './seedPeople'
 import { seedShopCoupons, seedTeamOffers } from './offers'
 import { seedWallets } from './wallet'
