@@ -25,8 +25,8 @@ export function useBuyerOrder(orderId: string) {
     const reply = await whileBusy(() =>
       request.post('/api/mallOrderApi/confirmReceipt', { userId, orderId }),
     )
-    if (!succeeded(reply)) return
-    toast('确认成功')
+    if (succeeded(reply)) toast('确认成功')
+    // Also when refused: it may have been confirmed before, by a reply that was lost.
     await detail.load()
   })
   const remove = useSubmitOnce(async () => {

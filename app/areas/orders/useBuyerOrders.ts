@@ -47,7 +47,8 @@ export function useBuyerOrders(firstTab: string | undefined) {
   const cancel = useSubmitOnce(async (reason: string) => {
     const { orderId } = cancelling.value!
     const reply = await request.post('/api/mallOrderApi/cancelOrder', { userId, orderId, reason })
-    if (!succeeded(reply)) return
+    // It may have been cancelled or paid by now, by a reply that was lost or on another phone.
+    if (!succeeded(reply)) return void orders.list.refresh()
     toast('取消成功')
     asksReason.value = false
     void orders.list.refresh()

@@ -13,10 +13,12 @@ interface Place {
   needsAmount?: boolean
   /** An order that was changed may have another id. */
   changed: (orderId: string) => unknown
+  /** The order may be in another state than the one shown. */
+  refused: () => unknown
 }
 
 /** A seller gives an order another price, or closes it. */
-export function useOrderAmending({ reasons, needsAmount = false, changed }: Place) {
+export function useOrderAmending({ reasons, needsAmount = false, changed, refused }: Place) {
   const { userId } = store.userInfo
   const amending = reactive({
     orderId: '',
@@ -30,7 +32,7 @@ export function useOrderAmending({ reasons, needsAmount = false, changed }: Plac
         return toast('必须填写价格或运费的其中一项')
       const fields = { userId, orderId, ...typed }
       const reply = await request.post('/api/mallOrderApi/modifyOrderAmount', fields)
-      if (!succeeded(reply)) return
+      if (!succeeded(reply)) return void refused()
       toast('修改成功', { icon: 'success' })
       amending.asksPrice = false
       void changed(reply.data.orderId)
@@ -39,7 +41,7 @@ export function useOrderAmending({ reasons, needsAmount = false, changed }: Plac
       const { orderId } = amending
       const fields = { userId, orderId, reason }
       const reply = await request.post('/api/mallOrderApi/closeOrderBySeller', fields)
-      if (!succeeded(reply)) return
+      if (!succeeded(reply)) return void refused()
       toast('关闭成功', { icon: 'success' })
       amending.asksReason = false
       void changed(orderId)

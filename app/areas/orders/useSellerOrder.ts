@@ -35,6 +35,14 @@ export function useSellerOrder(id: string) {
     trace.value = await latestStep({ logisticsCode, logisticsNumber }, receivingAddress)
   }
 
+  /** A refusal may tell of a step whose own reply was lost; what is typed stays while it can be sent. */
+  async function lookAgain() {
+    const { logisticsCode, logisticsNumber, logisticsCompany } = detail.order!
+    await load()
+    if (detail.order!.orderStatus !== '2') return
+    Object.assign(detail.order!, { logisticsCode, logisticsNumber, logisticsCompany })
+  }
+
   const chooseCourier = useCourierPick(({ name, code }) => {
     if (!detail.order) return
     detail.order.logisticsCode = code
@@ -51,7 +59,7 @@ export function useSellerOrder(id: string) {
     const label = { logisticsCode, logisticsNumber, logisticsCompany }
     const fields = { userId, orderId, ...label, distributionId }
     const reply = await whileBusy(() => request.post('/api/mallOrderApi/deliverGoodsOrder', fields))
-    if (!succeeded(reply)) return
+    if (!succeeded(reply)) return lookAgain()
     toast('修改成功')
     emitEvent('sendoutgoods')
     await load()
@@ -75,6 +83,7 @@ export function useSellerOrder(id: string) {
       orderId = amending.orderId = changedId
       return load()
     },
+    refused: lookAgain,
   })
   amending.orderId = id
 

@@ -41,6 +41,7 @@ export function useSellerOrders(firstTab: string | undefined) {
   const amending = useOrderAmending({
     reasons: closeReasons.list,
     needsAmount: true,
+    refused: orders.list.refresh,
     changed: () => orders.list.refresh(),
   })
   function choose(order: SellerOrderRow) {
@@ -58,7 +59,7 @@ export function useSellerOrders(firstTab: string | undefined) {
       userId,
       orderId,
     })
-    if (!succeeded(reply)) return
+    if (!succeeded(reply)) return void orders.list.refresh()
     takeOff(order)
     void readCounts()
   })
