@@ -120,11 +120,12 @@ export function useMallEditor() {
       video: record.video,
       taskId: record.taskId,
     })
+    const unit = record.productUnit || units[0]!
     Object.assign(form.value, {
       id: record.id,
       content: record.content,
       hide: record.hide === '1',
-      unit: units.includes(record.productUnit) ? record.productUnit : '',
+      unit: units.includes(unit) ? unit : '',
       priceType,
     })
     untouched.value = work()

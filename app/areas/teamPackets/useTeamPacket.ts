@@ -37,8 +37,9 @@ export function useTeamPacket(invitation: string | undefined) {
   /** Who comes by a friend's invitation takes its red packet first, once also through a reload. */
   const accepted = useDraft('accepted', false)
   async function accept(teamActivityId: string) {
-    accepted.value = true
     const reply = await request.post('/api/couponApi/joinTeamActivity', { userId, teamActivityId })
+    // After a lost connection a reload asks again.
+    accepted.value = !!reply.code
     if (succeeded(reply)) toast(`恭喜您获得${reply.data.reward}元红包`, { icon: 'success' })
   }
   if (invitation && !accepted.value) void accept(invitation)
