@@ -155,6 +155,12 @@ test('a reload brings back screens, queries, typed work and the shop in view', a
 
   await page.reload()
   await top(page, 'b')
+  const here = page.url()
+  await page.route(here, (route) => route.abort())
+  await expect(page.reload()).rejects.toThrow()
+  await page.unroute(here)
+  await page.reload()
+  await top(page, 'b')
   await expect(name(page).locator('.shop')).toHaveText('77')
   await page.goBack()
   await top(page, 'a')

@@ -342,8 +342,14 @@ export function startStack() {
   addEventListener('pagehide', keepPlaces)
   history.scrollRestoration = 'manual'
   visit = savedScreens.visit()
-  const saved = visit && history.state?.visit === visit ? savedScreens.read() : []
-  const at = Math.max(1, depth())
+  const before = visit ? savedScreens.read() : []
+  const last = before.at(-1)
+  // A reload without a connection, tried again: the browser has forgotten what its entry stands for.
+  const forgotten =
+    !history.state && last && screenAddress(last) === location.pathname + location.search
+  if (forgotten) history.replaceState(mark(0), '')
+  const saved = forgotten || history.state?.visit === visit ? before : []
+  const at = forgotten ? saved.length : Math.max(1, depth())
   if (saved.length) {
     ahead = saved.slice(at)
     screens.value = saved.slice(0, at).map(alive)
