@@ -11,10 +11,12 @@ export interface WechatIdentity {
   code: string
 }
 
-/** Asks the user for a WeChat identity. Nothing: the user left, or WeChat isn't there. */
+/** Asks the user for a WeChat identity. Nothing: the user left, or WeChat isn't there, and was told. */
 export async function signInWithWechat(): Promise<WechatIdentity | undefined> {
-  if (!standIn('wechat')) return void toast('未安装微信客户端或版本过低')
-  return openOverlay<WechatIdentity>(() => import('./windows/WechatSignInWindow.vue'))
+  const identity =
+    standIn('wechat') &&
+    (await openOverlay<WechatIdentity>(() => import('./windows/WechatSignInWindow.vue')))
+  return identity || void toast('登录失败请重试')
 }
 
 /** The stand-in for WeChat's own servers answers the identity of a name with its one-time code. */

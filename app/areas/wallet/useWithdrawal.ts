@@ -40,7 +40,7 @@ export function useWithdrawal() {
 
   async function bind() {
     const identity = await signInWithWechat()
-    if (!identity) return toast('登录失败请重试')
+    if (!identity) return
     const { openId, unionid: unionId, nickName: name, code: wxCode } = identity
     const path = '/api/moneyApi/wxBindingOpenId'
     await whileBusy(async () => {
