@@ -30,8 +30,9 @@ export function useWithdrawal() {
   function type(text: string) {
     amount.value = cleanAmount(text, loaded.value ? wallet.value.walletBalance : undefined)
   }
-  // Somebody may type before the balance is there, and a withdrawal leaves less of it.
-  watch(wallet, () => type(amount.value))
+  // Somebody may type before the balance is there, and a withdrawal leaves less of it. What the sheet
+  // asks the password for stays: its answer may have been lost, and the same is then asked again.
+  watch([wallet, asking], () => asking.value || type(amount.value))
   const finishTyping = () => (amount.value = finishedAmount(amount.value))
   function takeAll() {
     amount.value = wallet.value.walletBalance
