@@ -82,7 +82,7 @@ export function useSellerOrders(firstTab: string | undefined) {
     const reply = await whileBusy(() =>
       request.post('/api/mallOrderApi/examineAddressModification', fields),
     )
-    if (!succeeded(reply)) return
+    if (!succeeded(reply)) return void orders.list.refresh()
     toast('修改成功', { icon: 'success' })
     map.state = state
   })
