@@ -54,7 +54,10 @@ export function useFreightRules() {
     await load()
   })
 
-  async function change({ id, type, ...row }: FreightTemplate) {
+  /** One after the other, so that what was typed last is what stays. */
+  let changes = Promise.resolve()
+  const change = (rule: FreightTemplate) => (changes = changes.then(() => save(rule)))
+  async function save({ id, type, ...row }: FreightTemplate) {
     const { firstNum, firstFreight, continuousNum, continuousFreight } = row
     const reply = await request.post('/api/freightTemplateApi/updateFreightTemplate', {
       userId,
