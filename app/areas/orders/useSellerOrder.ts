@@ -80,6 +80,7 @@ export function useSellerOrder(id: string) {
 
   const amending = useOrderAmending({
     reasons: closeReasons.detail,
+    orderOf: () => detail.order,
     changed(changedId) {
       orderId = amending.orderId = changedId
       return load()
