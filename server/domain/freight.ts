@@ -104,12 +104,7 @@ const ownRule = (userId: string, id: string) =>
   and(eq(freightTemplate.id, id), eq(freightTemplate.userId, userId))
 
 /** Its provinces and its kind stay. */
-export async function changeFreightRule(
-  db: Db,
-  userId: string,
-  id: string,
-  rule: Rule,
-) {
+export async function changeFreightRule(db: Db, userId: string, id: string, rule: Rule) {
   refuseHuge(rule)
   const { firstNum, firstFreight, continuousNum, continuousFreight } = rule
   const [row] = await db
