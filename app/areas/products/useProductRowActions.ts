@@ -4,6 +4,7 @@ import { emitEvent } from '@/shell/events'
 import { ask, toast, whileBusy } from '@/shell/feedback'
 import { useScreen } from '@/shell/screen'
 import { store } from '@/store'
+import { savaImg } from '@/utils/album'
 import { request, succeeded } from '@/utils/request'
 import './events'
 import { shareProduct } from './shareProduct'
@@ -95,10 +96,7 @@ export function useProductRowActions(list: GoodsList, options: Options) {
 
     savepro: action('save', async (row) => {
       await copyText(row.content)
-      await whileBusy(async () => {
-        const { savaImg } = await import('@/utils/album')
-        await savaImg(row.images)
-      }, '保存中')
+      await whileBusy(() => savaImg(row.images), '保存中')
     }),
 
     sharepro: action('share', async (row) => {
