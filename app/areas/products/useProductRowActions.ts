@@ -50,12 +50,10 @@ export function useProductRowActions(list: GoodsList, options: Options) {
       await run(row).finally(() => running.delete(key))
     }
 
-  const setState = (row: MallProduct, state: '0' | '1' | '2') =>
-    request.post('/api/shoppingMall/updateProductState', {
-      userId: me(),
-      shopProId: row.shopProductId,
-      state,
-    })
+  function setState({ shopProductId: shopProId }: MallProduct, state: '0' | '1' | '2') {
+    const fields = { userId: me(), shopProId, state }
+    return whileBusy(() => request.post('/api/shoppingMall/updateProductState', fields))
+  }
   const without = (row: MallProduct) =>
     list.rows.filter(({ shopProductId }) => shopProductId !== row.shopProductId)
 
@@ -127,7 +125,8 @@ export function useProductRowActions(list: GoodsList, options: Options) {
     copypro: action('copy', async (row) => {
       if (row.isSync) return
       const fields = { userId: me(), productId: row.shopProductId }
-      if (!succeeded(await request.post('/api/shoppingMall/copyProductToShop', fields))) return
+      const copy = () => request.post('/api/shoppingMall/copyProductToShop', fields)
+      if (!succeeded(await whileBusy(copy))) return
       emitEvent('copypro')
       toast('同步成功')
       if (afterCopy) setTimeout(list.reload, 1000)
