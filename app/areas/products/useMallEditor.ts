@@ -66,8 +66,11 @@ export function useMallEditor() {
   const work = () => {
     const { content, hide, unit } = form.value
     const pictures = [media.grid, media.more].map((one) => one.pictures.value.map(({ src }) => src))
-    const { classifyList, priceList, specs, statement } = store
-    const chosen = [classifyList, priceList, specs, statement, productInfo(), draftStock()]
+    const { classifyList, priceList, specs, statement, colorList, sizeList } = store
+    // Sub-screens that were saved without a change may leave their rows in another order.
+    const stock = draftStock().eassyShopkucun.map((row) => [row.color, row.size, row.skuStock])
+    const sorted = [classifyList, stock].map((list) => list.map(String).toSorted())
+    const chosen = [priceList, specs, statement, productInfo(), colorList, sizeList, sorted]
     return JSON.stringify([content, hide, unit, pictures, chosen])
   }
   const untouched = useDraft('untouched', '')

@@ -35,7 +35,10 @@ export function useProductMedia(media: Ref<ProductMedia>) {
     if (!film) return
     if (film.seconds > 30.5) return void toast('选择的视频不可以超过30s哦')
     if (film.size > 50_000_000) return void toast('选择的视频不可以超过50Mb哦')
-    const stored = await whileBusy(() => uploadVideo(film), '上传视频中')
+    const stored = await whileBusy((say) => {
+      const onProgress = (part: number) => say(`上传视频中 ${Math.floor(part * 100)}%`)
+      return uploadVideo(film, { onProgress })
+    }, '上传视频中')
     // Nothing changed yet: a video that didn't arrive leaves the old one and its cover.
     if (!stored) return
     media.value.video = stored.localAddress
