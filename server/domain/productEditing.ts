@@ -157,10 +157,9 @@ function pricesOf(
     ]),
   )
   const paid = (prices: MallPrices) => sellingPrice(prices, type) ?? refuse('价格不能为空或0')
-  const sizes = [...bySize.values()].toSorted((a, b) => paid(a) - paid(b))
-  // A card never tells a price at which no size is sold.
-  const isTrue = sizes.map(paid).includes(sellingPrice(own, type) ?? 0)
-  return { own: isTrue || !sizes.length ? own : sizes[0]!, bySize }
+  const cheapest = [...bySize.values()].toSorted((a, b) => paid(a) - paid(b))[0]
+  if (cheapest) paid(cheapest)
+  return { own: sellingPrice(own, type) || !cheapest ? own : cheapest, bySize }
 }
 
 async function saveVariants(

@@ -48,7 +48,7 @@ export function useMallEditor() {
   const media = useProductMedia(mediaDraft)
   const marks = ref(false)
   const failed = ref(false)
-  const { closeScreen } = useScreen()
+  const { closeScreen, scrollTo } = useScreen()
   const bar = useBar()
   const editing = computed(() => form.value.id !== '')
   /** Goods to be changed aren't there yet: an empty form would publish them a second time. */
@@ -165,18 +165,18 @@ export function useMallEditor() {
     }
   }
 
-  /** Puts the marks of what is required where they help. */
-  function refused(missing: { text: string; marks: boolean }) {
-    marks.value ||= missing.marks
+  /** Shows where something is missing: at the top, or in the rows that get their marks. */
+  function refused(missing: { text: string; marks?: boolean }) {
+    marks.value ||= Boolean(missing.marks)
     toast(missing.text)
+    if (!form.value.content.trim() || !media.grid.count.value) scrollTo(0)
   }
-  const count = () => media.grid.pictures.value.length
 
   async function publish() {
     const missing = missingBeforePublishing({
       ...draftStock(),
       content: form.value.content,
-      pictures: count(),
+      pictures: media.grid.count.value,
       hasPrices: draftPrices.rows() !== undefined,
     })
     if (missing) return refused(missing)
@@ -191,8 +191,8 @@ export function useMallEditor() {
   }
 
   async function finish() {
-    if (!form.value.content.trim()) return toast('请输入内容')
-    if (!count()) return toast('请上传图片')
+    if (!form.value.content.trim()) return refused({ text: '请输入内容' })
+    if (!media.grid.count.value) return refused({ text: '请上传图片' })
     const whole = await draft()
     if (!whole) return
     const sent = editForm(whole, form.value.id)

@@ -1,6 +1,5 @@
 import { watch, type Ref } from 'vue'
 import { isVideoCover } from '@/platform/pictureAddress'
-import { choosePictures } from '@/platform/pictures'
 import { chooseVideo } from '@/platform/video'
 import { toast, whileBusy } from '@/shell/feedback'
 import { useScreen } from '@/shell/screen'
@@ -60,14 +59,6 @@ export function useProductMedia(media: Ref<ProductMedia>) {
     if (media.value.video) openScreen('pages/video/video', { src: media.value.video })
   }
 
-  /** Chooses all further pictures anew; leaving the chooser keeps them. */
-  async function replaceMore() {
-    const chosen = await choosePictures({ count: 9 })
-    if (!chosen.length) return
-    more.pictures.value = []
-    chosen.forEach(({ src }) => more.add(src))
-  }
-
   /** Waits for what is on its way and sends again what failed; nothing if it can't be sent. */
   async function settled() {
     for (const { pictures, retry } of [grid, more])
@@ -90,7 +81,6 @@ export function useProductMedia(media: Ref<ProductMedia>) {
     more,
     addVideo,
     playVideo,
-    replaceMore,
     settled,
     load,
   }
