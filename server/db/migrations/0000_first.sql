@@ -64,6 +64,7 @@ CREATE TABLE "sms_code" (
 	"sent_time" timestamp (3) with time zone NOT NULL,
 	"tries" integer DEFAULT 0 NOT NULL,
 	"accepted_time" timestamp (3) with time zone,
+	"accepted_by" text DEFAULT '' NOT NULL,
 	"used_time" timestamp (3) with time zone
 );
 --> statement-breakpoint
