@@ -99,7 +99,7 @@ export const orderButtons: Record<OrderScreen, readonly ButtonRow[]> = {
     { action: 'changeAddress', text: '修改地址', states: ['2'] },
     { action: 'track', text: '查看物流', states: ['3'] },
     { action: 'cancel', text: '取消订单', step: 'cancel' },
-    { action: 'view', text: '查看订单', states: ['2', '3'], main: true },
+    { action: 'view', text: '查看订单', states: ['2', '3'] },
     // An offline order is paid at the checkout's contact notice.
     { action: 'pay', text: '去支付', states: ['1'], main: true },
   ],
@@ -131,7 +131,7 @@ export const orderButtons: Record<OrderScreen, readonly ButtonRow[]> = {
   ],
   distributorList: [
     { action: 'share', text: '整单转发' },
-    { action: 'view', text: '查看订单', main: true },
+    { action: 'view', text: '查看订单' },
   ],
   distributorDetail: [
     { action: 'contact', text: '联系买家' },
