@@ -4,7 +4,13 @@ import { VantResolver } from '@vant/auto-import-resolver'
 import Icons from 'unplugin-icons/vite'
 import Components from 'unplugin-vue-components/vite'
 import { defineConfig } from 'vite'
-import { homeScreen, legalPages, precompressed, vantIconFile } from './scripts/vitePlugins.ts'
+import {
+  homeFiles,
+  homeScreen,
+  legalPages,
+  precompressed,
+  vantIconFile,
+} from './scripts/vitePlugins.ts'
 
 const at = (path: string) => fileURLToPath(new URL(path, import.meta.url))
 const server = `http://127.0.0.1:${process.env.VELVORA_PORT ?? 9944}`
@@ -37,6 +43,7 @@ export default defineConfig({
     manifest: true,
     target: ['chrome97', 'safari15.4', 'firefox104'],
     modulePreload: { polyfill: false },
+    rolldownOptions: { output: { codeSplitting: { groups: [homeFiles(at('./'))] } } },
   },
   server: { proxy },
   preview: { proxy },

@@ -1,6 +1,7 @@
 import { createApp } from 'vue'
 import MallHome from '@/pages/shopMall/index.vue'
 import { storage } from '@/platform/storage'
+import { dropDialogs } from '@/shell/feedback'
 import { answerMissing } from '@/shell/missingCode'
 import { builtIn, loadRest } from '@/shell/rest'
 import { enterMall, signInFirst } from '@/shell/signInFirst'
@@ -19,7 +20,11 @@ store.hasOnLaunch = false
 
 builtIn.set('pages/shopMall/index', MallHome)
 startStack()
-hearOtherTabs((before) => (signedIn() ? enterMall(store.userInfo.userId) : signInFirst(before)))
+hearOtherTabs((before) => {
+  dropDialogs()
+  if (signedIn()) enterMall(store.userInfo.userId)
+  else signInFirst(before)
+})
 
 /** Errors of screens and of work that nobody waits for all come by here. */
 function unexpected(error: unknown) {

@@ -35,6 +35,34 @@ export function vantIconFile(): Plugin {
   }
 }
 
+interface ModuleGraph {
+  getModuleInfo(id: string): { importedIds: readonly string[] } | null
+}
+function withImports(graph: ModuleGraph, id: string, known = new Set<string>()) {
+  if (known.has(id)) return known
+  known.add(id)
+  for (const next of graph.getModuleInfo(id)?.importedIds ?? []) withImports(graph, next, known)
+  return known
+}
+
+/**
+ * The start code is one file, and so is what the mall home loads after its first goods: by itself
+ * that would fall into dozens, and pictures and taps would wait for each on a phone's network.
+ */
+export function homeFiles(root: string) {
+  let first: Set<string> | undefined
+  let all: Set<string> | undefined
+  return {
+    debugName: 'home files',
+    includeDependenciesRecursively: false,
+    name(id: string, graph: ModuleGraph) {
+      first ??= withImports(graph, resolve(root, 'app/main.ts'))
+      all ??= withImports(graph, resolve(root, 'app/areas/storefront/HomeRest.vue'), new Set(first))
+      return first.has(id) ? 'start' : all.has(id) ? 'home' : null
+    },
+  }
+}
+
 /** Writes a brotli and a gzip form beside every text file of the build, for the server to send. */
 export function precompressed(): Plugin {
   return {

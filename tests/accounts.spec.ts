@@ -144,12 +144,20 @@ test('the older device is told once, and the next person there sees nothing of t
   await old.register(first)
   await old.page.getByText('跳过').click()
 
+  let answer = () => {}
+  const answered = new Promise<void>((done) => (answer = done))
+  await old.page.route('**/doGetUserInfo*', (route) => answered.then(() => route.continue()))
+  await old.top.getByRole('button', { name: '我的', exact: true }).click()
+
   await other.page.goto('/pages/login/login')
   await other.signIn(first)
   await atHome(other.page)
-  // It is told although nobody touches it.
+  // It is told although nobody touches it, and not again by the answers that come later.
   await expect(old.page.getByText('当前账号已在另一台设备登录')).toHaveCount(1)
   await old.page.getByRole('button', { name: '确定' }).click()
+  const late = old.page.waitForResponse(/doGetUserInfo/)
+  answer()
+  await late
   await old.signIn(second)
   await atHome(old.page)
   await old.page.goto(profile)

@@ -39,6 +39,8 @@ test('a sale by WeChat from checkout to receipt, seen from both sides', async ({
   await tap(seller, '请选择快递公司')
   await tap(seller, '中通快递')
   await top(seller).getByPlaceholder('请输入快递编号').fill(`ZT${orderId}`)
+  // Whoever looks the number up elsewhere may find the app started anew.
+  await seller.reload()
   await tap(seller, '确认发货')
   await expect(top(seller).getByText('待收货')).toBeVisible()
 
@@ -106,6 +108,35 @@ test('a new price and a coupon give the rest to pay; the address is added on the
   await expect(top(buyer).getByRole('main').getByText('支付完成')).toBeVisible()
   const wallet = await a.get('/api/moneyApi/jumpWithdrawal', { userId: a.id })
   expect(wallet.data.walletBalance).toBe('231.5')
+})
+
+test('an address that was picked without a connection is where the goods go', async ({
+  browser,
+  baseURL,
+}) => {
+  const { 卖家: b, 买家: a } = await peopleAt(baseURL!)({
+    卖家: { goods: 1 },
+    买家: { balance: 500, payPassword: true, address: true },
+  })
+  const place = { province: '310000', city: '310100', region: '310101', address: '南京东路1号' }
+  const whom = { userId: a.id, id: '', type: '1', name: '林小满', phone: '13800000001' } as const
+  await a.post('/api/userInfoApi/addReceiving', { ...whom, ...place })
+  const orderId = await ordered(a, b)
+  const buyer = await phoneOf(browser, a)
+  await buyer.goto(checkout(orderId))
+  await top(buyer).getByText('文三路1号').click()
+  await buyer.route('**/mallOrderApi/**', (route) => route.abort())
+  await top(buyer).getByText('南京东路1号').click()
+  await expect(buyer.getByText('网络连接失败，请稍后重试')).toBeVisible()
+  await top(buyer).getByRole('radio', { name: /余额/ }).click()
+  await tap(buyer, '提交')
+  await expect(top(buyer).getByRole('button', { name: '提交', exact: true })).toBeEnabled()
+  await buyer.unroute('**/mallOrderApi/**')
+  await tap(buyer, '提交')
+  await typePassword(buyer)
+  await expect(top(buyer).getByRole('main').getByText('支付完成')).toBeVisible()
+  const sold = await b.get('/api/mallOrderApi/doGetMySalesOrderDetail', { orderId })
+  expect(sold.data.receivingAddress).toContain('南京东路1号')
 })
 
 test('goods money that falls short is topped up although the phone hears nothing', async ({

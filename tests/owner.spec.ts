@@ -2,8 +2,11 @@ import { expect, test, type Route } from '@playwright/test'
 import { codeAt, peopleAt, type Person } from './people'
 import { phoneOf, top } from './phones'
 
-test('a withdrawal whose answer was lost is made once', async ({ browser, baseURL }) => {
-  const { seller } = await peopleAt(baseURL!)({ seller: { balance: 300 } })
+test('a withdrawal of everything whose answer was lost is made once', async ({
+  browser,
+  baseURL,
+}) => {
+  const { seller } = await peopleAt(baseURL!)({ seller: { balance: 100 } })
   const page = await phoneOf(browser, seller)
   const screen = top(page)
   const tap = (name: string) => screen.getByRole('button', { name, exact: true }).click()
@@ -43,11 +46,26 @@ test('a withdrawal whose answer was lost is made once', async ({ browser, baseUR
   const { data } = await seller.get('/api/moneyApi/doGetWithdrawalRecord', { userId: seller.id })
   expect(data!.list).toHaveLength(1)
   await tap('完成')
-  await expect(screen.getByText('可提现金额￥200元')).toBeVisible()
+  await expect(screen.getByText('可提现金额￥0元')).toBeVisible()
   // The owner centre below has read its figures before.
   await tap('返回')
   await tap('返回')
-  await expect(screen.getByRole('button', { name: '账户余额' })).toHaveText(/￥\s*200/)
+  await expect(screen.getByRole('button', { name: '账户余额' })).toHaveText(/￥\s*0/)
+})
+
+test('the settings know the shop, however soon they are opened', async ({ browser, baseURL }) => {
+  const about = { telephone: '13911112222', autograph: '每周二上新' }
+  const { seller } = await peopleAt(baseURL!)({ seller: { account: about } })
+  const page = await phoneOf(browser, seller)
+  const screen = top(page)
+  await page.route('**/shoppingMall/doGetUserInfo*', () => {})
+  await page.goto('/pages/shopMall/person/index')
+  await screen.getByText('设置', { exact: true }).first().click()
+  await expect(screen.getByLabel('商城名称')).toHaveValue('seller')
+  for (const text of Object.values(about)) await expect(screen.getByText(text)).toBeVisible()
+  await screen.getByText('账号安全').click()
+  await screen.getByText('修改支付密码').click()
+  await expect(screen.getByLabel('手机号')).toHaveValue(seller.phone)
 })
 
 test('two accounts on one phone are a tap apart and never mixed', async ({ browser, baseURL }) => {

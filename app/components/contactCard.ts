@@ -1,4 +1,5 @@
 import { reactive } from 'vue'
+import { whileBusy } from '@/shell/feedback'
 import { request, succeeded } from '@/utils/request'
 
 export interface ContactCard {
@@ -16,7 +17,8 @@ export function useContactCard() {
   const contact = reactive({
     card: undefined as ContactCard | undefined,
     async open(userId: string) {
-      const reply = await request.get('/api/userInfoApi/doGetUserContactInformation', { userId })
+      const path = '/api/userInfoApi/doGetUserContactInformation'
+      const reply = await whileBusy(() => request.get(path, { userId }))
       if (!succeeded(reply)) return
       const { userId: usersid, phone, wechat, wechatImage } = reply.data
       contact.card = { usersid, phone, wechat, wechatImage }

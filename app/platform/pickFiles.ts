@@ -1,3 +1,5 @@
+import { toast } from '@/shell/feedback'
+
 let leaveLast: (() => void) | undefined
 
 /**
@@ -27,7 +29,12 @@ export function pickFiles(options: {
     // Older browsers don't tell that the chooser was left; then the next choice ends this one.
     leaveLast = () => finish([])
     input.addEventListener('cancel', () => finish([]))
-    input.addEventListener('change', () => finish([...(input.files ?? [])].slice(0, count)))
+    input.addEventListener('change', () => {
+      const files = [...(input.files ?? [])]
+      // The browser's chooser knows no limit.
+      if (files.length > count) toast(`最多还能选${count}个，已取前${count}个`)
+      finish(files.slice(0, count))
+    })
     document.body.append(input)
     input.click()
   })

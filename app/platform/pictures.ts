@@ -20,18 +20,21 @@ export async function choosePictures(
     count?: number
     from?: 'any' | 'camera'
     full?: boolean
-    /** Files have been chosen; making them smaller takes a moment. */
-    onChosen?: () => void
+    /** So many files have been chosen; making them smaller keeps a phone busy for seconds. */
+    onChosen?: (count: number) => void
+    onEach?: (picture: Picture) => void
   } = {},
 ): Promise<Picture[]> {
   const { count = 1, from = 'any', full = false } = options
   const files = await pickFiles({ accept: 'image/*', count, capture: from === 'camera' })
-  if (files.length) options.onChosen?.()
+  if (files.length) options.onChosen?.(files.length)
   const pictures: Picture[] = []
   // One after another: several camera pictures at once are more than a small phone can hold.
   for (const file of files) {
     const picture = await compressed(file, full ? 4096 : longSide).catch(() => undefined)
-    if (picture) pictures.push(picture)
+    if (!picture) continue
+    pictures.push(picture)
+    options.onEach?.(picture)
   }
   if (pictures.length < files.length) toast('有图片无法读取，请换成 JPG 或 PNG 格式')
   return pictures

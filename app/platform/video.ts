@@ -1,4 +1,4 @@
-import { toast } from '@/shell/feedback'
+import { toast, whileBusy } from '@/shell/feedback'
 import { pickFiles } from './pickFiles'
 
 export interface Video {
@@ -21,7 +21,7 @@ export async function chooseVideo(
   if (!file) return
   if (file.size > maxMegabytes * 1024 * 1024) return void toast(`视频不能超过${maxMegabytes}MB`)
   const src = URL.createObjectURL(file)
-  const video = await videoInfo(src)
+  const video = await whileBusy(() => videoInfo(src))
   if (video.seconds > maxSeconds + 0.5) return void toast(`视频不能超过${maxSeconds}秒`)
   return { ...video, src, size: file.size }
 }

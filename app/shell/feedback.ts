@@ -67,6 +67,9 @@ function open<A>(dialog: Omit<Dialog, 'answer'>): Promise<A> {
   })
 }
 
+/** What was said or asked concerned somebody who isn't here any more. */
+export const dropDialogs = () => [...dialogs].forEach(({ answer }) => answer(undefined))
+
 /** Says something and waits until it is confirmed. */
 export const tell = (text: string, { title, button }: { title?: string; button?: string } = {}) =>
   open<void>({ kind: 'tell', text, title, ok: button })
@@ -82,12 +85,18 @@ export const chooseAction = <V>(
   { title, cancel }: { title?: string; cancel?: string } = {},
 ) => open<V | undefined>({ kind: 'choose', choices, title, cancel })
 
-/** Covers the screen against further taps until the work has ended, however it ends. */
-export async function whileBusy<A>(work: () => Promise<A>, text = '加载中'): Promise<A> {
-  const mask = { text, screen: topScreen() }
+/**
+ * Covers the screen against further taps until the work has ended, however it ends. Long work may
+ * `say` how far it is.
+ */
+export async function whileBusy<A>(
+  work: (say: (text: string) => void) => Promise<A>,
+  text = '加载中',
+): Promise<A> {
+  const mask = shallowReactive({ text, screen: topScreen() })
   masks.push(mask)
   try {
-    return await work()
+    return await work((said) => (mask.text = said))
   } finally {
     masks.splice(masks.indexOf(mask), 1)
   }

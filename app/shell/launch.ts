@@ -9,7 +9,7 @@ import {
 import { storage } from '@/platform/storage'
 import { config } from '@/utils/config'
 import { request, succeeded } from '@/utils/request'
-import { onFrame } from '@/utils/socket'
+import { onFrame, openSocket } from '@/utils/socket'
 import { ask, tell, toast, whileBusy } from './feedback'
 import type { ScreenPath } from './routes'
 import { openScreen } from './stack'
@@ -85,5 +85,7 @@ export function launch() {
   onPushTap(noticeTapped)
   onPushReceived(messageArrived)
   onFrame((frame) => frame.jsonType === 'push' && pushArrived(frame as PushMessage))
+  // The mall home opens it too, but a reload may have begun on any screen.
+  openSocket()
   return checkForUpdate()
 }

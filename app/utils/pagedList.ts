@@ -42,6 +42,7 @@ export function usePagedList<Row>(
   let held = 0
   let filled = 0
   let ended = false
+  let asking = false
 
   const list = reactive({
     rows: [] as Row[],
@@ -57,9 +58,10 @@ export function usePagedList<Row>(
       ended = false
       await next()
     },
-    /** Asks another question: a skeleton takes the place of the old rows. */
+    /** Asks another question: a skeleton takes the place of the old rows, and one sees the start. */
     async restart() {
       Object.assign(list, { rows: [], waiting: true, empty: false })
+      if (!ownScroll) screen.scroller?.scrollTo({ top: 0 })
       await list.reload()
     },
     /** Asks again for all pages that are shown, so that the place on the screen stays. */
@@ -72,7 +74,7 @@ export function usePagedList<Row>(
     async more() {
       if (ended) {
         if (endText && list.rows.length) toast(endText)
-      } else if (!list.tail.loading) await next()
+      } else if (!asking) await next()
     },
   }) as {
     rows: Row[]
@@ -93,10 +95,12 @@ export function usePagedList<Row>(
     const start = again || !passed ? 0 : passed - held + list.rows.length
     const offset = Math.floor(start / limit) + 1
     const had = start && list.rows.length
-    Object.assign(list.tail, { loading: true, failed: false })
+    asking = true
+    // What is read again comes unseen: a line about it would move the end, and that is told then.
+    Object.assign(list.tail, { loading: !again, failed: false })
     const reply = await read({ limit, offset })
     if (asked !== question) return
-    list.tail.loading = false
+    asking = list.tail.loading = false
     if (!succeeded(reply)) {
       list.tail.failed = true
       return

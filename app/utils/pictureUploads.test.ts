@@ -1,12 +1,16 @@
 import { effectScope } from 'vue'
 import { beforeEach, expect, test, vi } from 'vitest'
+import type { choosePictures } from '@/platform/pictures'
 import { usePictureUploads } from './pictureUploads'
 
 const told = vi.hoisted(() => [] as string[])
 const sent = vi.hoisted(() => new Map<string, (address: string) => void>())
 
 vi.mock('@/shell/feedback', () => ({ toast: (text: string) => told.push(text) }))
-vi.mock('@/platform/pictures', () => ({ choosePictures: async () => [] }))
+const chooser = vi.hoisted(() => ({ choose: (async () => []) as typeof choosePictures }))
+vi.mock('@/platform/pictures', () => ({
+  choosePictures: ((options) => chooser.choose(options)) as typeof choosePictures,
+}))
 vi.mock('./upload', () => ({
   uploadToStorage: (_: string, src: string) =>
     new Promise((resolve) =>
@@ -49,6 +53,30 @@ test('addresses follow their pictures through dragging, removing and late answer
     '/media/a.jpg',
     'http://shop.example/old.jpg',
   ])
+})
+
+test('photos that are still being read hold their places, and the editor waits for them', async () => {
+  const { pictures, coming, choose, settled } = editor(['/media/old.jpg'])
+  let readNext = () => {}
+  chooser.choose = async ({ onChosen, onEach } = {}) => {
+    onChosen!(3)
+    // The second can't be read.
+    for (const src of ['blob:1', 'blob:3']) {
+      await new Promise<void>((resolve) => (readNext = resolve))
+      onEach!({ src, width: 1, height: 1, size: 1 })
+    }
+    return []
+  }
+  void choose({ anew: true })
+  const whole = settled()
+  expect([pictures.value.length, coming.value]).toEqual([1, 3])
+  readNext()
+  await answer('blob:1', '/media/1.jpg')
+  expect([pictures.value.length, coming.value]).toEqual([1, 2])
+  readNext()
+  await answer('blob:3', '/media/3.jpg')
+  expect(coming.value).toBe(0)
+  expect(await whole).toEqual(['/media/1.jpg', '/media/3.jpg'])
 })
 
 test('a failed picture stops the editor until it is sent again', async () => {

@@ -30,6 +30,8 @@ export function usePictureUploads(
 ) {
   const { path = '/upload/uploadFile', max = 9, stored = [] } = options
   const pictures = ref<UploadingPicture[]>([])
+  /** Chosen ones that are still being read. */
+  const coming = ref(0)
   const waiting: (() => Promise<void>)[] = []
   const idle: (() => void)[] = []
   let running = 0
@@ -65,6 +67,9 @@ export function usePictureUploads(
     work()
   }
 
+  const count = computed(() => pictures.value.length + coming.value)
+  const room = computed(() => max - count.value)
+
   /** Appends a picture, local or stored. */
   function add(src: string): UploadingPicture {
     const local = isLocal(src)
@@ -81,14 +86,27 @@ export function usePictureUploads(
   }
   stored.filter(Boolean).forEach(add)
 
-  /** Lets the user choose as many as there is room for. */
-  async function choose(from: 'any' | 'camera' = 'any') {
-    const room = max - pictures.value.length
-    if (room <= 0) return
+  /** Lets the user choose as many as there is room for, or all of them `anew`. */
+  async function choose({ anew = false } = {}) {
+    const most = anew ? max : room.value
+    if (most <= 0) return
     let read = () => {}
-    const onChosen = () => (reading = new Promise((resolve) => (read = resolve)))
-    for (const { src } of await choosePictures({ count: room, from, onChosen }))
-      if (pictures.value.length < max) add(src)
+    let left = 0
+    await choosePictures({
+      count: most,
+      onChosen(chosen) {
+        reading = new Promise((resolve) => (read = resolve))
+        coming.value += left = chosen
+      },
+      onEach({ src }) {
+        if (anew) pictures.value = []
+        anew = false
+        coming.value--
+        left--
+        if (pictures.value.length < max) add(src)
+      },
+    })
+    coming.value -= left
     read()
   }
 
@@ -115,7 +133,10 @@ export function usePictureUploads(
       const picture = pictures.value.find((one) => one.id === id)
       if (picture?.state === 'failed') send(picture)
     },
-    room: computed(() => max - pictures.value.length),
+    /** Those that are still being read among them. */
+    count,
+    room,
+    coming,
     busy: computed(() => pictures.value.some(({ state }) => state === 'uploading')),
   }
 }

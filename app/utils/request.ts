@@ -3,7 +3,7 @@ import { replyCodes, type ApiResponse, type RefusalData } from '@contract/reply'
 import { storage } from '@/platform/storage'
 import { ask, tell, toast } from '@/shell/feedback'
 import { signInFirst } from '@/shell/signInFirst'
-import { openScreen, topScreen } from '@/shell/stack'
+import { openScreen, screenPaths, topScreen } from '@/shell/stack'
 import { signedIn, store } from '@/store'
 import { config } from './config'
 import { writeLog } from './log'
@@ -147,11 +147,14 @@ function signInExpired() {
 }
 
 async function signedInElsewhere() {
-  if (storage.get('hasChange')) return
+  // What was still under way then has nothing to add.
+  if (storage.get('hasChange') || screenPaths()[0] === 'pages/login/login') return
   storage.set('hasChange', true)
+  const { userId, token } = store.userInfo
   await tell('当前账号已在另一台设备登录')
-  signInFirst(store.userInfo.userId)
   storage.remove('hasChange')
+  // Somebody may have signed in meanwhile, in another tab.
+  if (store.userInfo.token === token) signInFirst(userId)
 }
 
 async function refused(msg: string, data: RefusalData | null) {

@@ -1,4 +1,4 @@
-import { id, int, list, me, money, oneOf, optional, paging, record, text } from '../fields'
+import { id, int, list, me, money, needed, oneOf, optional, paging, record, text } from '../fields'
 import { answers, get, post, postJson } from '../operation'
 
 /** One colour and size of a product in an order. Amounts are yuan. */
@@ -244,7 +244,7 @@ export const mallOrderApi = {
     provinceId: id,
     cityId: id,
     regionId: id,
-    address: text(200),
+    address: needed(200, '请选择详细地址'),
   }),
 
   doGetMySalesOrderListBySupplier: get(

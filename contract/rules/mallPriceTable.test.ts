@@ -1,6 +1,12 @@
 import { expect, test } from 'vitest'
 import { singleSize } from './draft'
-import { fillPriceColumn, hasNeededPrices, openPriceRows, sizePrices } from './mallPriceTable'
+import {
+  fillPriceColumn,
+  hasNeededPrices,
+  openPriceRows,
+  pricesOnCard,
+  sizePrices,
+} from './mallPriceTable'
 
 const sizes = ['S', 'M', 'XL'].map(singleSize)
 
@@ -34,4 +40,19 @@ test('an offer is saved by size; a size added later takes the prices of the prod
     { size: 'S', tagPrice: '0', marketPrice: '0', price: '99', partnerPrice: '0' },
     { size: 'L', ...own },
   ])
+})
+
+const typed = (tagPrice: string, marketPrice = '', price = '') => ({
+  tagPrice,
+  marketPrice,
+  price,
+  partnerPrice: '',
+})
+test.each([
+  ['one size is sold at it', 1, typed('199', '159'), ['159', '169'], typed('199', '159')],
+  ['every size got another', 1, typed('199', '159'), ['179', '169'], typed('199', '169')],
+  ['only the sizes have prices', 1, typed(''), ['0', '0'], typed('199')],
+] as const)('a card when %s', (_, type, own, discounts, card) => {
+  const rows = discounts.map((price, at) => ({ size: `${at}`, list: ['199', price, '0'] }))
+  expect(pricesOnCard(rows, type, own)).toEqual(card)
 })

@@ -1,6 +1,6 @@
 import type { MallPriceRow, SizeEntry } from './draft'
 import { toCents } from './money'
-import type { PriceType } from './price'
+import { sellingPrice, type PriceType } from './price'
 
 export type MallPriceKind = 'tagPrice' | 'marketPrice' | 'price' | 'partnerPrice'
 /** The four prices as they are typed. */
@@ -40,3 +40,27 @@ export const sizePrices = (rows: MallPriceRow[], type: PriceType, own: MallPrice
       priceColumns(type).map(({ kind }, at) => [kind, list[at] ?? own[kind]]),
     ) as Partial<MallPriceTexts>),
   }))
+
+/**
+ * The prices of the product itself once its sizes have theirs. They stand on its card, which never
+ * tells a price at which no size is sold; then they are those of the cheapest size.
+ */
+export function pricesOnCard(rows: MallPriceRow[], type: PriceType, own: MallPriceTexts) {
+  const paid = (prices: Partial<MallPriceTexts>) => {
+    const { tagPrice, marketPrice, price } = prices
+    return sellingPrice(
+      { tagPrice: toCents(tagPrice), marketPrice: toCents(marketPrice), price: toCents(price) },
+      type,
+    )
+  }
+  const sizes = sizePrices(rows, type, own)
+  const [cheapest] = sizes.toSorted((a, b) => (paid(a) ?? 0) - (paid(b) ?? 0))
+  if (!cheapest || sizes.some((prices) => paid(prices) === paid(own))) return own
+  const set = (kind: MallPriceKind) => (toCents(cheapest[kind]) ? cheapest[kind]! : '')
+  return {
+    tagPrice: set('tagPrice'),
+    marketPrice: set('marketPrice'),
+    price: set('price'),
+    partnerPrice: set('partnerPrice'),
+  }
+}

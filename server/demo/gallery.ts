@@ -4,11 +4,12 @@ import { writeWhole } from '../media/store'
 import { settings } from '../settings'
 import { goodsOf } from './goods'
 import { demoPeople, type DemoPerson } from './people'
-import { drawBanner, drawCode, drawGoods, drawPerson, drawSign } from './pictures'
+import { drawBanner, drawCode, drawGoods, drawLicence, drawPerson, drawSign } from './pictures'
 
 const addressOf = (file: string) => `/media/demo/${file}.jpg`
 export const headOf = ({ initials }: DemoPerson) => addressOf(`${initials}-head`)
 export const wechatCodeOf = ({ initials }: DemoPerson) => addressOf(`${initials}-wechat`)
+export const licence = addressOf('licence')
 export const bannersOf = ({ initials, goods }: DemoPerson) =>
   goods ? [1, 2, 3].map((n) => addressOf(`${initials}-banner${n}`)) : []
 export const picturesOf = ({ code, pictures }: { code: string; pictures: unknown[] }) =>
@@ -35,7 +36,7 @@ function drawingsOf(person: DemoPerson, seed: number): [string, () => Promise<Bu
   ]
 }
 
-const drawings = new Map(demoPeople.flatMap(drawingsOf))
+const drawings = new Map([[licence, drawLicence], ...demoPeople.flatMap(drawingsOf)])
 const running = new Map<string, Promise<void>>()
 
 /** Draws a picture of the demo when it is first asked for: a first start needn't wait for 700. */

@@ -4,6 +4,7 @@ import type { Db } from '../db/connection'
 import { account } from '../db/schema'
 import { newId } from '../ids'
 import { settings } from '../settings'
+import { seedFronts } from './fronts'
 import { seedOrders } from './orders'
 import { demoPassword, demoPeople } from './people'
 import { seedCategories, seedGoods, seedLibraries, seedListings } from './seedGoods'
@@ -23,6 +24,7 @@ const steps: DemoStep[] = [
   seedListings,
   seedTeamOffers,
   seedShopCoupons,
+  seedFronts,
   seedOrders,
   seedWallets,
 ]

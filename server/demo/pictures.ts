@@ -249,3 +249,24 @@ export const drawCode = (text: string) =>
     .resize(600, 600, { kernel: 'nearest' })
     .jpeg({ quality: 90 })
     .toBuffer()
+
+/** A business licence as it looks from afar; there is nothing on it to read. */
+export function drawLicence() {
+  const lines = [330, 390, 450, 510, 570].map(
+    (y, n) =>
+      `<rect x="150" y="${y}" width="90" height="16" rx="8" fill="#b9b2a2"/>
+       <rect x="270" y="${y}" width="${[430, 300, 380, 250, 340][n]}" height="16" rx="8" fill="#d8d2c4"/>`,
+  )
+  const svg = `<svg xmlns="http://www.w3.org/2000/svg" width="1000" height="720">
+    <rect width="100%" height="100%" fill="#fbf8ef"/>
+    <rect x="28" y="28" width="944" height="664" fill="none" stroke="#c8a45c" stroke-width="10"/>
+    <rect x="46" y="46" width="908" height="628" fill="none" stroke="#e0c88f" stroke-width="3"/>
+    <circle cx="500" cy="130" r="50" fill="#d6412f"/>
+    <path d="m500 92 9 27h29l-23 17 9 28-24-17-24 17 9-28-23-17h29z" fill="#ffd76a"/>
+    <rect x="340" y="212" width="320" height="34" rx="17" fill="#4e4a40"/>
+    ${lines.join('')}
+    <circle cx="780" cy="560" r="74" fill="none" stroke="#d6412f" stroke-width="8" opacity=".75"/>
+    <path d="m780 522 9 27h29l-23 17 9 28-24-17-24 17 9-28-23-17h29z" fill="#d6412f" opacity=".75"/>
+  </svg>`
+  return sharp(Buffer.from(svg)).jpeg({ quality: 90 }).toBuffer()
+}

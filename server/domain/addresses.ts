@@ -70,8 +70,23 @@ function composed({ type, name, phone, province, city, region, address }: Values
 }
 
 export async function addAddress(db: Db, userId: string, values: Values) {
+  const row = composed(values)
+  // Saved again, because the answer was lost.
+  const [saved] = await db
+    .select({ id: address.id })
+    .from(address)
+    .where(
+      and(
+        eq(address.userId, userId),
+        eq(address.type, row.type),
+        eq(address.name, row.name),
+        eq(address.phone, row.phone),
+        eq(address.allAddress, row.allAddress),
+      ),
+    )
+  if (saved) return saved.id
   const id = newId()
-  await db.insert(address).values({ ...composed(values), id, userId, createTime: now() })
+  await db.insert(address).values({ ...row, id, userId, createTime: now() })
   return id
 }
 

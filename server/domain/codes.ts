@@ -52,9 +52,10 @@ async function latest(db: Db, phone: string, type: CodeType) {
 
 /**
  * Checks a code and marks it as accepted; it may be checked again with the next step. Call it
- * before anything is written: a wrong code is counted although the request is refused.
+ * before anything is written: a wrong code is counted although the request is refused. `by` names
+ * the one account that may go on with it.
  */
-export async function acceptCode(db: Db, phone: string, type: CodeType, code: string) {
+export async function acceptCode(db: Db, phone: string, type: CodeType, code: string, by = '') {
   const row = await latest(db, phone, type)
   if (!row || row.usedTime || +now() - +row.sentTime > lifetime)
     return refuse('验证码已失效，请重新获取')
@@ -67,12 +68,12 @@ export async function acceptCode(db: Db, phone: string, type: CodeType, code: st
   if (tried.code !== code.trim()) throw new CountedRefusal('验证码错误，请重新输入')
   await db
     .update(smsCode)
-    .set({ acceptedTime: now(), tries: sql`${smsCode.tries} - 1` })
+    .set({ acceptedTime: now(), acceptedBy: by, tries: sql`${smsCode.tries} - 1` })
     .where(eq(smsCode.id, row.id))
 }
 
 /** Uses up the code that was accepted for this phone, or refuses: nothing changes twice by one code. */
-export async function useAcceptedCode(db: Db, phone: string, type: CodeType) {
+export async function useAcceptedCode(db: Db, phone: string, type: CodeType, by = '') {
   const used = await db
     .update(smsCode)
     .set({ usedTime: now() })
@@ -80,6 +81,7 @@ export async function useAcceptedCode(db: Db, phone: string, type: CodeType) {
       and(
         eq(smsCode.phone, phone),
         eq(smsCode.type, type),
+        eq(smsCode.acceptedBy, by),
         isNull(smsCode.usedTime),
         isNotNull(smsCode.acceptedTime),
         gt(smsCode.acceptedTime, new Date(+now() - lifetime)),

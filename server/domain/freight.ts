@@ -86,8 +86,15 @@ export async function listFreightRules(db: Db, userId: string): Promise<FreightT
   }))
 }
 
+/** A slip of the finger; no order could hold the sum. */
+function refuseHuge({ firstNum, firstFreight, continuousNum, continuousFreight }: Rule) {
+  if (Math.max(firstNum, firstFreight, continuousNum, continuousFreight) > 10_000_000)
+    refuse('数值不能超过100000')
+}
+
 export async function addFreightRule(db: Db, userId: string, ids: string[], rule: Rule) {
   if (!ids.length || !ids.every((id) => provinceNames.has(id))) refuse('请选择城市')
+  refuseHuge(rule)
   await db
     .insert(freightTemplate)
     .values({ ...rule, id: newId(), userId, provinceIds: ids, createTime: now() })
@@ -97,12 +104,9 @@ const ownRule = (userId: string, id: string) =>
   and(eq(freightTemplate.id, id), eq(freightTemplate.userId, userId))
 
 /** Its provinces and its kind stay. */
-export async function changeFreightRule(
-  db: Db,
-  userId: string,
-  id: string,
-  { firstNum, firstFreight, continuousNum, continuousFreight }: Rule,
-) {
+export async function changeFreightRule(db: Db, userId: string, id: string, rule: Rule) {
+  refuseHuge(rule)
+  const { firstNum, firstFreight, continuousNum, continuousFreight } = rule
   const [row] = await db
     .update(freightTemplate)
     .set({ firstNum, firstFreight, continuousNum, continuousFreight })

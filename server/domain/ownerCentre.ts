@@ -29,6 +29,7 @@ import {
   visit,
 } from '../db/schema'
 import { accountOf } from './accounts'
+import { hiddenMark, sentBy } from './orders/order'
 import { balanceOf, moneyOnItsWay } from './wallet'
 
 /** Counts orders, by the column that holds their state or that of their packages. */
@@ -62,17 +63,11 @@ async function bought(db: Db, userId: string): Promise<OrderCounters> {
 type Role = 'supplier' | 'distributor'
 
 const partOf = (caller: Caller, role: Role) =>
-  role === 'supplier'
-    ? and(
-        eq(mallPackage.supplierId, caller.shopId),
-        caller.shopId === caller.userId ? undefined : eq(mallOrder.staffId, caller.userId),
-      )
-    : eq(mallPackage.distributorId, caller.shopId)
+  role === 'supplier' ? sentBy(caller) : eq(mallPackage.distributorId, caller.shopId)
 
 /** As the lists show it: without what was deleted there. */
 async function sold(db: Db, caller: Caller, role: Role) {
-  const { hiddenForSupplier, hiddenForDistributor } = mallPackage
-  const hidden = role === 'supplier' ? hiddenForSupplier : hiddenForDistributor
+  const hidden = mallPackage[role === 'supplier' ? hiddenMark(caller) : 'hiddenForDistributor']
   const [row] = await db
     .select(
       counters(

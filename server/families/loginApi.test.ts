@@ -104,7 +104,8 @@ test('the phone changes only after codes to the old and the new one', async () =
   const next = newPhone()
   const as = (operation: string, fields: object) => call(operation, fields, anna.user.token)
   expect((await as('updateBindingPhoneOne', { phone: bert.phone })).code).toBe('0000001')
-  expect((await as('updateBindingPhoneThree', { phone: bert.phone })).code).toBe('0000001')
+  for (const taken of [anna, bert])
+    expect((await as('updateBindingPhoneThree', { phone: taken.phone })).code).toBe('0000001')
 
   await as('updateBindingPhoneThree', { phone: next })
   const change = async () =>
@@ -114,6 +115,8 @@ test('the phone changes only after codes to the old and the new one', async () =
   await as('updateBindingPhoneOne', { phone: anna.phone })
   const old = await codeOf(anna.phone)
   expect((await as('updateBindingPhoneTwo', { phone: anna.phone, code: old })).code).toBe('0000000')
+  expect(await change()).toBe('0000000')
+  // Asked again, because the answer was lost.
   expect(await change()).toBe('0000000')
   const login = (phone: string) =>
     call('appLogin', { phone, password: anna.password, loginType: 1 })

@@ -44,6 +44,8 @@ interface Registration {
 }
 /** Deriving a password's hash takes long: no transaction is open meanwhile. */
 async function register({ phone, code, password }: Registration, { db, device }: Context) {
+  // Whoever asks again, because the answer was lost, is told that the account is there.
+  await refuseTakenPhone(db, phone)
   await acceptCode(db, phone, '1', code)
   const passwordHash = await newPassword(password)
   return transaction(db, async (db) => {
@@ -143,14 +145,17 @@ export default answer(loginApi, {
     await refuseOtherPhone(db, caller.userId, phone)
     await acceptCode(db, phone, 'old', code)
   },
-  async updateBindingPhoneThree({ phone }, { db }) {
-    if (await accountByPhone(db, phone)) refuse('该手机号已被其他账号使用')
+  async updateBindingPhoneThree({ phone }, { caller, db }) {
+    await refusePhoneInUse(db, caller.userId, phone)
     await sendCode(db, phone, 'new')
   },
   async updateBindingPhoneFour({ phone, code }, { caller, db }) {
+    const own = await accountOf(db, caller.userId)
+    // Asked again, because the answer was lost.
+    if (own.phone === phone) return
     await useCode(db, phone, 'new', code)
-    await useAcceptedCode(db, (await accountOf(db, caller.userId)).phone, 'old')
-    if (await accountByPhone(db, phone)) refuse('该手机号已被其他账号使用')
+    await useAcceptedCode(db, own.phone, 'old')
+    await refusePhoneInUse(db, caller.userId, phone)
     await changeAccount(db, caller.userId, { phone })
   },
 
@@ -165,6 +170,11 @@ export default answer(loginApi, {
     return { versionCode: version, isForce: false, path: '', wgtPath: '' }
   },
 })
+
+async function refusePhoneInUse(db: Db, userId: string, phone: string) {
+  const user = await accountByPhone(db, phone)
+  if (user) refuse(user.id === userId ? '新手机号与当前手机号相同' : '该手机号已被其他账号使用')
+}
 
 async function refuseOtherPhone(db: Db, userId: string, phone: string) {
   if ((await accountOf(db, userId)).phone !== phone) refuse('请使用当前登录手机号')

@@ -1,10 +1,8 @@
-import { desc, eq } from 'drizzle-orm'
 import { expect, test } from 'vitest'
-import type { Person } from '../../tests/people'
+import { ask, type Person } from '../../tests/people'
 import { testServer } from '../../tests/server'
 
-const { db, people } = await testServer()
-const { smsCode } = await import('../db/schema')
+const { origin, db, people, codeOf } = await testServer()
 const { moveMoney } = await import('../domain/wallet')
 const { grantWechat } = await import('../domain/wechat')
 const { moveWithdrawal } = await import('../domain/withdrawals')
@@ -14,18 +12,18 @@ const path = '/api/moneyApi/insertUserWithdraw'
 async function setPassword(person: Person, payPassword: string) {
   const { id: userId, phone } = person
   await person.post('/api/loginApi/sendCode', { phone, type: '2' })
-  const [sent] = await db
-    .select()
-    .from(smsCode)
-    .where(eq(smsCode.phone, phone))
-    .orderBy(desc(smsCode.sentTime))
-  const { code } = sent!
+  const code = await codeOf(phone)
+  const set = () =>
+    person.post('/api/shoppingMall/forgetPasswordSetPassword', {
+      userId,
+      phone,
+      password: payPassword,
+    })
+  // Whoever resets the login password at this moment opens no way to the money.
+  await ask(origin, 'POST', '/api/loginApi/forgetPasswordCheckCode', { phone, code })
+  expect((await set()).msg).toContain('验证码')
   await person.post('/api/shoppingMall/forgetPasswordCheckCode', { userId, phone, code })
-  return person.post('/api/shoppingMall/forgetPasswordSetPassword', {
-    userId,
-    phone,
-    password: payPassword,
-  })
+  return set()
 }
 
 const walletOf = async (person: Person) => {

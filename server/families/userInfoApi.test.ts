@@ -17,6 +17,8 @@ test('an address book: composed, searched, one default, closed to others', async
     (await anna.get('/api/userInfoApi/doGetReceivingList', { userId: anna.id, type: 1, queryKey }))
       .data.list
   await save('一号')
+  // Again, because the answer was lost.
+  await save('一号')
   await save('二号', { province: '110000', city: '110100', region: '110101' })
   expect((await list()).map((row) => row.allAddress)).toEqual([
     '北京市东城区 文三路 1 号',

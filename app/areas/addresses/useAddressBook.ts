@@ -36,7 +36,8 @@ export function useAddressBook(type: AddressType, { paged = false } = {}) {
   async function remove({ id, name }: ReceivingAddress, { asking = false } = {}) {
     if (asking && !(await ask(`是否确认删除${name}`, { title: '提示' }))) return
     const deleted = await whileBusy(() => request.post('/api/userInfoApi/deleteReceiving', { id }))
-    if (succeeded(deleted)) await list.reload()
+    // A refusal says that it is gone already.
+    if (deleted.code) await list.reload()
   }
 
   async function toggleDefault({ id, isDefault }: ReceivingAddress) {

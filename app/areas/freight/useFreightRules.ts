@@ -1,6 +1,7 @@
-import { onMounted, reactive, ref } from 'vue'
+import { computed, onMounted, reactive, ref } from 'vue'
 import type { FreightTemplate, ProvinceGroup } from '@contract/families/freightTemplateApi'
 import { ask, toast } from '@/shell/feedback'
+import { useDraft } from '@/shell/screen'
 import { store } from '@/store'
 import { request, succeeded } from '@/utils/request'
 import { useSubmitOnce } from '@/utils/submitOnce'
@@ -19,22 +20,34 @@ export function useFreightRules() {
   const userId = store.userInfo.userId
   const rules = ref<FreightTemplate[]>([])
   const groups = ref<ProvinceGroup[]>([])
-  const chosen = ref(new Set<string>())
-  const type = ref<'1' | '2'>('2')
-  const typed = ref({ 1: filled('1'), 2: filled('1') })
+  const provinces = useDraft<string[]>('provinces', [])
+  const chosen = computed(() => new Set(provinces.value))
+  const type = useDraft<'1' | '2'>('type', '2')
+  const typed = useDraft('typed', { 1: filled('1'), 2: filled('1') })
+
+  const ready = ref(false)
+  const failed = ref(false)
 
   async function load() {
     const reply = await request.get('/api/freightTemplateApi/doGetFreightTemplateList', { userId })
     if (succeeded(reply)) rules.value = reply.data.list
+    return succeeded(reply)
   }
   async function loadProvinces() {
     const reply = await request.get('/api/freightTemplateApi/doGetProvince')
     if (succeeded(reply)) groups.value = reply.data.list
+    return succeeded(reply)
   }
-  onMounted(() => Promise.all([load(), loadProvinces()]))
+  async function start() {
+    failed.value = false
+    ready.value = (await Promise.all([load(), loadProvinces()])).every(Boolean)
+    failed.value = !ready.value
+  }
+  onMounted(start)
 
   function toggle(id: string) {
-    if (!chosen.value.delete(id)) chosen.value.add(id)
+    const others = provinces.value.filter((one) => one !== id)
+    provinces.value = chosen.value.has(id) ? others : [...others, id]
   }
 
   const add = useSubmitOnce(async () => {
@@ -45,16 +58,19 @@ export function useFreightRules() {
       userId,
       type: type.value,
       ...rule,
-      provinceIds: [...chosen.value],
+      provinceIds: provinces.value,
     })
     if (!succeeded(reply)) return
     toast('设置成功')
-    chosen.value = new Set()
+    provinces.value = []
     typed.value = { 1: filled(''), 2: filled('') }
     await load()
   })
 
-  async function change({ id, type, ...row }: FreightTemplate) {
+  /** One after the other, so that what was typed last is what stays. */
+  let changes = Promise.resolve()
+  const change = (rule: FreightTemplate) => (changes = changes.then(() => save(rule)))
+  async function save({ id, type, ...row }: FreightTemplate) {
     const { firstNum, firstFreight, continuousNum, continuousFreight } = row
     const reply = await request.post('/api/freightTemplateApi/updateFreightTemplate', {
       userId,
@@ -79,5 +95,6 @@ export function useFreightRules() {
     await load()
   }
 
-  return reactive({ rules, groups, chosen, type, typed, toggle, add, change, remove })
+  const shown = { ready, failed, rules, groups, chosen, type, typed }
+  return reactive({ ...shown, start, toggle, add, change, remove })
 }

@@ -4,7 +4,7 @@ import type {
   BuyerOrderRow,
   MallOrderItem,
 } from '@contract/families/mallOrderApi'
-import { secondsLeftToPay, type OrderAction } from '@contract/rules/mallOrder'
+import { mayStep, secondsLeftToPay, type OrderAction } from '@contract/rules/mallOrder'
 import { useContactCard } from '@/components/contactCard'
 import { ask, toast, whileBusy } from '@/shell/feedback'
 import { useScreen } from '@/shell/screen'
@@ -47,8 +47,13 @@ export function useBuyerOrders(firstTab: string | undefined) {
   const cancel = useSubmitOnce(async (reason: string) => {
     const { orderId } = cancelling.value!
     const reply = await request.post('/api/mallOrderApi/cancelOrder', { userId, orderId, reason })
-    // It may have been cancelled or paid by now, by a reply that was lost or on another phone.
-    if (!succeeded(reply)) return void orders.list.refresh()
+    if (!succeeded(reply)) {
+      await orders.list.refresh()
+      // It may be cancelled or paid by now, the reply lost: then there is nothing left to ask.
+      const now = orders.list.rows.find((row) => row.orderId === orderId)
+      asksReason.value &&= mayStep('cancel', 'buyer', { status: now?.orderStatus ?? '' })
+      return
+    }
     toast('取消成功')
     asksReason.value = false
     void orders.list.refresh()

@@ -48,6 +48,8 @@ export function useCheckout(orderId: string) {
   let question = 0
   let usedDefault = false
   let paid = false
+  /** The address picked last, until the server has answered to it. */
+  let picked: Partial<MallCheckout> | undefined
   let saving = Promise.resolve()
 
   async function load() {
@@ -60,7 +62,7 @@ export function useCheckout(orderId: string) {
     if (reply.code === replyCodes.refused)
       return replaceScreen('pages/shopMall/order/orderinfo', { id: orderId })
     if (!succeeded(reply)) return
-    order.value = reply.data
+    order.value = { ...reply.data, ...picked }
     if (reply.data.orderTotalAmount === '0') choice.value = 3
     if (!reply.data.receivingId && !usedDefault) await useDefaultAddress()
     await countCoupons(asked)
@@ -100,27 +102,28 @@ export function useCheckout(orderId: string) {
     if (choice.value === 8) choice.value = 1
   }
 
-  async function takePickedAddress() {
-    const picked = storage.get<ReceivingAddress>('toOrders')
-    if (!picked) return
+  function takePick() {
+    const row = storage.get<ReceivingAddress>('toOrders')
+    if (!row) return
     storage.remove('toOrders')
-    if (order.value)
-      Object.assign(order.value, {
-        receivingId: picked.id,
-        receivingName: picked.name,
-        receivingPhone: picked.phone,
-        address: picked.allAddress,
-      })
-    await request.post('/api/mallOrderApi/updateOrderReceivingId', {
-      receivingId: picked.id,
-      orderId,
-    })
+    const { id: receivingId, name: receivingName, phone: receivingPhone, allAddress: address } = row
+    picked = { receivingId, receivingName, receivingPhone, address }
+    if (order.value) Object.assign(order.value, picked)
+  }
+  async function savePick() {
+    const receivingId = picked?.receivingId
+    if (!receivingId) return
+    const fields = { receivingId, orderId }
+    const reply = await request.post('/api/mallOrderApi/updateOrderReceivingId', fields)
+    const answered = succeeded(reply) || reply.code === replyCodes.refused
+    if (answered && picked?.receivingId === receivingId) picked = undefined
   }
 
   async function arrive() {
     // A top-up may have been paid on a screen that was left before it heard so.
     void readGoodsMoney()
-    await (saving = takePickedAddress())
+    takePick()
+    await (saving = savePick())
     await load()
   }
   onShow(() => (paid ? showResult() : arrive()))
@@ -131,8 +134,9 @@ export function useCheckout(orderId: string) {
   const submit = useSubmitOnce(async () => {
     // The address picked last must be on the order before it is paid.
     await saving
+    if (picked) await arrive()
     const now = order.value
-    if (!now || paid) return
+    if (!now || picked || paid) return
     if (!now.receivingId) return toast('请选择收货地址')
     if (now.isOfflineOrder) return showSeller(now.sellerUserId)
     if (choice.value === 1 || choice.value === 2) {

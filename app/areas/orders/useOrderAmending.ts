@@ -1,4 +1,6 @@
-import { reactive } from 'vue'
+import { computed, reactive, ref } from 'vue'
+import type { SellerOrderRow } from '@contract/families/mallOrderApi'
+import { mayStep } from '@contract/rules/mallOrder'
 import { toCents } from '@contract/rules/money'
 import { toast } from '@/shell/feedback'
 import { store } from '@/store'
@@ -11,17 +13,33 @@ interface Place {
   reasons: readonly Reason[]
   /** Neither price nor freight may be left out. */
   needsAmount?: boolean
+  /** An order as the screen shows it now. */
+  orderOf: (
+    orderId: string,
+  ) => Pick<SellerOrderRow, 'orderStatus' | 'orderPrice' | 'freight'> | undefined
   /** An order that was changed may have another id. */
   changed: (orderId: string) => unknown
-  /** The order may be in another state than the one shown. */
+  /** Reads the order again: it may be in another state than the one shown. */
   refused: () => unknown
 }
 
 /** A seller gives an order another price, or closes it. */
-export function useOrderAmending({ reasons, needsAmount = false, changed, refused }: Place) {
+export function useOrderAmending({ reasons, needsAmount, orderOf, changed, refused }: Place) {
   const { userId } = store.userInfo
+  const orderId = ref('')
+  const order = computed(() => orderOf(orderId.value))
+
+  /** What was asked for may be done, its reply lost: then there is nothing left to ask. */
+  async function lookAgain() {
+    await refused()
+    const status = order.value?.orderStatus ?? ''
+    amending.asksPrice &&= mayStep('changePrice', 'seller', { status })
+    amending.asksReason &&= mayStep('close', 'seller', { status })
+  }
+
   const amending = reactive({
-    orderId: '',
+    orderId,
+    order,
     asksPrice: false,
     asksReason: false,
     typed: { goodsPrice: '', freight: '' } as NewAmounts,
@@ -32,7 +50,7 @@ export function useOrderAmending({ reasons, needsAmount = false, changed, refuse
         return toast('必须填写价格或运费的其中一项')
       const fields = { userId, orderId, ...typed }
       const reply = await request.post('/api/mallOrderApi/modifyOrderAmount', fields)
-      if (!succeeded(reply)) return void refused()
+      if (!succeeded(reply)) return lookAgain()
       toast('修改成功', { icon: 'success' })
       amending.asksPrice = false
       void changed(reply.data.orderId)
@@ -41,7 +59,7 @@ export function useOrderAmending({ reasons, needsAmount = false, changed, refuse
       const { orderId } = amending
       const fields = { userId, orderId, reason }
       const reply = await request.post('/api/mallOrderApi/closeOrderBySeller', fields)
-      if (!succeeded(reply)) return void refused()
+      if (!succeeded(reply)) return lookAgain()
       toast('关闭成功', { icon: 'success' })
       amending.asksReason = false
       void changed(orderId)

@@ -4,7 +4,7 @@ import type { ParcelTrace } from '@/components/logistics.vue'
 import { scanCode } from '@/platform/scan'
 import { emitEvent } from '@/shell/events'
 import { ask, toast, whileBusy } from '@/shell/feedback'
-import { useScreen } from '@/shell/screen'
+import { useDraft, useScreen } from '@/shell/screen'
 import { store } from '@/store'
 import { useViewedShop } from '@/store/viewedShop'
 import { request, succeeded } from '@/utils/request'
@@ -26,40 +26,39 @@ export function useSellerOrder(id: string) {
     request.get('/api/mallOrderApi/doGetMySalesOrderDetail', { userId, orderId }),
   )
   const trace = ref<ParcelTrace>()
+  /** What goes on the parcel. */
+  const label = useDraft('label', {
+    logisticsCode: '',
+    logisticsCompany: '',
+    logisticsNumber: '',
+  })
 
   async function load() {
     await detail.load()
+    await readTrace()
+  }
+  async function readTrace() {
     const order = detail.order
     if (!order?.logisticsCompany) return
     const { logisticsCode, logisticsNumber, receivingAddress } = order
     trace.value = await latestStep({ logisticsCode, logisticsNumber }, receivingAddress)
   }
 
-  /** A refusal may tell of a step whose own reply was lost; what is typed stays while it can be sent. */
-  async function lookAgain() {
-    const { logisticsCode, logisticsNumber, logisticsCompany } = detail.order!
-    await load()
-    if (detail.order!.orderStatus !== '2') return
-    Object.assign(detail.order!, { logisticsCode, logisticsNumber, logisticsCompany })
-  }
-
   const chooseCourier = useCourierPick(({ name, code }) => {
-    if (!detail.order) return
-    detail.order.logisticsCode = code
-    detail.order.logisticsCompany = name
+    Object.assign(label.value, { logisticsCode: code, logisticsCompany: name })
   })
   async function scan() {
     const number = await scanCode()
-    if (number && detail.order) detail.order.logisticsNumber = number
+    if (number) label.value.logisticsNumber = number
   }
 
   const ship = useSubmitOnce(async () => {
-    const { logisticsCode, logisticsNumber, logisticsCompany, distributionId } = detail.order!
-    if (!logisticsCode || !logisticsNumber || !logisticsCompany) return toast('物流信息不全')
-    const label = { logisticsCode, logisticsNumber, logisticsCompany }
-    const fields = { userId, orderId, ...label, distributionId }
+    if (!Object.values(label.value).every(Boolean)) return toast('物流信息不全')
+    const { distributionId } = detail.order!
+    const fields = { userId, orderId, ...label.value, distributionId }
     const reply = await whileBusy(() => request.post('/api/mallOrderApi/deliverGoodsOrder', fields))
-    if (!succeeded(reply)) return lookAgain()
+    // A refusal may tell of a step whose own reply was lost.
+    if (!succeeded(reply)) return load()
     toast('修改成功')
     emitEvent('sendoutgoods')
     await load()
@@ -74,16 +73,19 @@ export function useSellerOrder(id: string) {
       logisticsNumber,
       distributionId: orderType === '2' ? distributionId : undefined,
     })
-    if (succeeded(reply)) toast('修改成功')
+    if (!succeeded(reply)) return
+    toast('修改成功')
+    await readTrace()
   })
 
   const amending = useOrderAmending({
     reasons: closeReasons.detail,
+    orderOf: () => detail.order,
     changed(changedId) {
       orderId = amending.orderId = changedId
       return load()
     },
-    refused: lookAgain,
+    refused: load,
   })
   amending.orderId = id
 
@@ -119,6 +121,7 @@ export function useSellerOrder(id: string) {
 
   return reactive({
     detail,
+    label,
     trace,
     load,
     chooseCourier,

@@ -1,4 +1,4 @@
-import { reactive, ref } from 'vue'
+import { reactive } from 'vue'
 import type { SellerOrderRow } from '@contract/families/mallOrderApi'
 import type { OrderAction } from '@contract/rules/mallOrder'
 import { useContactCard } from '@/components/contactCard'
@@ -37,17 +37,13 @@ export function useSellerOrders(firstTab: string | undefined) {
   }
   onEvent('sendoutgoods', readCounts)
 
-  const chosen = ref<SellerOrderRow>()
   const amending = useOrderAmending({
     reasons: closeReasons.list,
     needsAmount: true,
+    orderOf: (id) => orders.list.rows.find(({ orderId }) => orderId === id),
     refused: orders.list.refresh,
     changed: () => orders.list.refresh(),
   })
-  function choose(order: SellerOrderRow) {
-    chosen.value = order
-    amending.orderId = order.orderId
-  }
 
   const takeOff = ({ orderId }: SellerOrderRow) => {
     orders.list.rows = orders.list.rows.filter((row) => row.orderId !== orderId)
@@ -82,7 +78,7 @@ export function useSellerOrders(firstTab: string | undefined) {
     const reply = await whileBusy(() =>
       request.post('/api/mallOrderApi/examineAddressModification', fields),
     )
-    if (!succeeded(reply)) return
+    if (!succeeded(reply)) return void orders.list.refresh()
     toast('修改成功', { icon: 'success' })
     map.state = state
   })
@@ -93,14 +89,10 @@ export function useSellerOrders(firstTab: string | undefined) {
       view: () => openScreen('pages/shopMall/order/orderinfoSell', { id }),
       collect: () => collect(order),
       changePrice: () => {
-        choose(order)
-        amending.typed = { goodsPrice: '', freight: '' }
-        amending.asksPrice = true
+        const typed = { goodsPrice: '', freight: '' }
+        Object.assign(amending, { orderId: id, typed, asksPrice: true })
       },
-      close: () => {
-        choose(order)
-        amending.asksReason = true
-      },
+      close: () => Object.assign(amending, { orderId: id, asksReason: true }),
       delete: () => remove(order),
       share: () => shareOrder(id, `${order.buyName},这是您的订单`, order.list[0]?.mainImage),
     }
@@ -110,7 +102,6 @@ export function useSellerOrders(firstTab: string | undefined) {
   return reactive({
     orders,
     contact,
-    chosen,
     amending,
     answerAddress,
     act,

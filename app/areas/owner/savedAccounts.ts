@@ -52,6 +52,7 @@ export function noteOwnShop(changed: { name?: string; head?: string }) {
 /** The own account has a new phone to sign in with. */
 export function noteOwnPhone(phone: string) {
   changeSaved({ phone })
+  store.loginInputPhone = phone
   store.commit('SET_STOREIF', { ...store.storeInfo, phone })
 }
 

@@ -1,4 +1,4 @@
-import { reactive, ref } from 'vue'
+import { onMounted, reactive, ref } from 'vue'
 import { replyCodes } from '@contract/reply'
 import { choosePictures } from '@/platform/pictures'
 import { onEvent } from '@/shell/events'
@@ -12,10 +12,25 @@ import { noteOwnShop } from './savedAccounts'
 /** What others see of the own shop, as the settings show and change it. */
 export function useShopFace() {
   const { userId } = store.userInfo
-  const { head = '', name = '', phone = '' } = store.storeInfo
   const { wechat = '', wechatImage = '', telephone = '' } = store.storeInfo
+  const { head = '', name = '', phone = '' } = { ...store.userInfo, ...store.storeInfo }
   const { autograph } = store
   const face = reactive({ head, name, phone, wechat, wechatImage, telephone, autograph })
+
+  /** Whoever is quick, or comes by the address, is here before the owner centre has read it. */
+  async function read() {
+    const shown = { ...face }
+    const reply = await request.get('/api/userInfoApi/doGetMyInfo', { userId }, { quiet: true })
+    if (!succeeded(reply) || store.userInfo.userId !== userId) return
+    const saved = { ...reply.data, wechat: reply.data.wechatAccount }
+    const fields = Object.keys(shown) as (keyof typeof shown)[]
+    // What was changed here meanwhile is newer.
+    const fresh = fields.filter((field) => face[field] === shown[field])
+    const changes = Object.fromEntries(fresh.map((field) => [field, saved[field]]))
+    Object.assign(face, changes)
+    store.commit('SET_STOREIF', { ...store.storeInfo, ...changes })
+  }
+  onMounted(read)
 
   const typing = ref(false)
   async function saveName() {

@@ -6,6 +6,8 @@ export function templateKind(type: string | number | undefined) {
   return {
     type: isChart ? 1 : 2,
     title: isChart ? '尺码对照表' : '售后说明',
+    /** The one on the product under edit. */
+    picture: (): string => (isChart ? store.specs : store.statement),
     /** Puts the picture on the product under edit. */
     use(image: string) {
       if (isChart) store.specs = image

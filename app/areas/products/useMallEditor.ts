@@ -48,7 +48,7 @@ export function useMallEditor() {
   const media = useProductMedia(mediaDraft)
   const marks = ref(false)
   const failed = ref(false)
-  const { closeScreen } = useScreen()
+  const { closeScreen, scrollTo } = useScreen()
   const bar = useBar()
   const editing = computed(() => form.value.id !== '')
   /** Goods to be changed aren't there yet: an empty form would publish them a second time. */
@@ -66,8 +66,11 @@ export function useMallEditor() {
   const work = () => {
     const { content, hide, unit } = form.value
     const pictures = [media.grid, media.more].map((one) => one.pictures.value.map(({ src }) => src))
-    const { classifyList, priceList, specs, statement } = store
-    const chosen = [classifyList, priceList, specs, statement, productInfo(), draftStock()]
+    const { classifyList, priceList, specs, statement, colorList, sizeList } = store
+    // Sub-screens that were saved without a change may leave their rows in another order.
+    const stock = draftStock().eassyShopkucun.map((row) => [row.color, row.size, row.skuStock])
+    const sorted = [classifyList, stock].map((list) => list.map(String).toSorted())
+    const chosen = [priceList, specs, statement, productInfo(), colorList, sizeList, sorted]
     return JSON.stringify([content, hide, unit, pictures, chosen])
   }
   const untouched = useDraft('untouched', '')
@@ -162,18 +165,18 @@ export function useMallEditor() {
     }
   }
 
-  /** Puts the marks of what is required where they help. */
-  function refused(missing: { text: string; marks: boolean }) {
-    marks.value ||= missing.marks
+  /** Shows where something is missing: at the top, or in the rows that get their marks. */
+  function refused(missing: { text: string; marks?: boolean }) {
+    marks.value ||= Boolean(missing.marks)
     toast(missing.text)
+    if (!form.value.content.trim() || !media.grid.count.value) scrollTo(0)
   }
-  const count = () => media.grid.pictures.value.length
 
   async function publish() {
     const missing = missingBeforePublishing({
       ...draftStock(),
       content: form.value.content,
-      pictures: count(),
+      pictures: media.grid.count.value,
       hasPrices: draftPrices.rows() !== undefined,
     })
     if (missing) return refused(missing)
@@ -188,8 +191,8 @@ export function useMallEditor() {
   }
 
   async function finish() {
-    if (!form.value.content.trim()) return toast('请输入内容')
-    if (!count()) return toast('请上传图片')
+    if (!form.value.content.trim()) return refused({ text: '请输入内容' })
+    if (!media.grid.count.value) return refused({ text: '请上传图片' })
     const whole = await draft()
     if (!whole) return
     const sent = editForm(whole, form.value.id)

@@ -1,6 +1,5 @@
 import { watch, type Ref } from 'vue'
 import { isVideoCover } from '@/platform/pictureAddress'
-import { choosePictures } from '@/platform/pictures'
 import { chooseVideo } from '@/platform/video'
 import { toast, whileBusy } from '@/shell/feedback'
 import { useScreen } from '@/shell/screen'
@@ -35,7 +34,10 @@ export function useProductMedia(media: Ref<ProductMedia>) {
     if (!film) return
     if (film.seconds > 30.5) return void toast('选择的视频不可以超过30s哦')
     if (film.size > 50_000_000) return void toast('选择的视频不可以超过50Mb哦')
-    const stored = await whileBusy(() => uploadVideo(film), '上传视频中')
+    const stored = await whileBusy((say) => {
+      const onProgress = (part: number) => say(`上传视频中 ${Math.floor(part * 100)}%`)
+      return uploadVideo(film, { onProgress })
+    }, '上传视频中')
     // Nothing changed yet: a video that didn't arrive leaves the old one and its cover.
     if (!stored) return
     media.value.video = stored.localAddress
@@ -55,14 +57,6 @@ export function useProductMedia(media: Ref<ProductMedia>) {
 
   const playVideo = () => {
     if (media.value.video) openScreen('pages/video/video', { src: media.value.video })
-  }
-
-  /** Chooses all further pictures anew; leaving the chooser keeps them. */
-  async function replaceMore() {
-    const chosen = await choosePictures({ count: 9 })
-    if (!chosen.length) return
-    more.pictures.value = []
-    chosen.forEach(({ src }) => more.add(src))
   }
 
   /** Waits for what is on its way and sends again what failed; nothing if it can't be sent. */
@@ -87,7 +81,6 @@ export function useProductMedia(media: Ref<ProductMedia>) {
     more,
     addVideo,
     playVideo,
-    replaceMore,
     settled,
     load,
   }

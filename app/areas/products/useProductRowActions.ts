@@ -4,6 +4,7 @@ import { emitEvent } from '@/shell/events'
 import { ask, toast, whileBusy } from '@/shell/feedback'
 import { useScreen } from '@/shell/screen'
 import { store } from '@/store'
+import { savaImg } from '@/utils/album'
 import { request, succeeded } from '@/utils/request'
 import './events'
 import { shareProduct } from './shareProduct'
@@ -49,12 +50,10 @@ export function useProductRowActions(list: GoodsList, options: Options) {
       await run(row).finally(() => running.delete(key))
     }
 
-  const setState = (row: MallProduct, state: '0' | '1' | '2') =>
-    request.post('/api/shoppingMall/updateProductState', {
-      userId: me(),
-      shopProId: row.shopProductId,
-      state,
-    })
+  function setState({ shopProductId: shopProId }: MallProduct, state: '0' | '1' | '2') {
+    const fields = { userId: me(), shopProId, state }
+    return whileBusy(() => request.post('/api/shoppingMall/updateProductState', fields))
+  }
   const without = (row: MallProduct) =>
     list.rows.filter(({ shopProductId }) => shopProductId !== row.shopProductId)
 
@@ -95,10 +94,7 @@ export function useProductRowActions(list: GoodsList, options: Options) {
 
     savepro: action('save', async (row) => {
       await copyText(row.content)
-      await whileBusy(async () => {
-        const { savaImg } = await import('@/utils/album')
-        await savaImg(row.images)
-      }, '保存中')
+      await whileBusy(() => savaImg(row.images), '保存中')
     }),
 
     sharepro: action('share', async (row) => {
@@ -129,7 +125,8 @@ export function useProductRowActions(list: GoodsList, options: Options) {
     copypro: action('copy', async (row) => {
       if (row.isSync) return
       const fields = { userId: me(), productId: row.shopProductId }
-      if (!succeeded(await request.post('/api/shoppingMall/copyProductToShop', fields))) return
+      const copy = () => request.post('/api/shoppingMall/copyProductToShop', fields)
+      if (!succeeded(await whileBusy(copy))) return
       emitEvent('copypro')
       toast('同步成功')
       if (afterCopy) setTimeout(list.reload, 1000)

@@ -1,5 +1,5 @@
 import { emitEvent } from '@/shell/events'
-import { ask, toast } from '@/shell/feedback'
+import { ask, toast, whileBusy } from '@/shell/feedback'
 import { store } from '@/store'
 import { useViewedShop } from '@/store/viewedShop'
 import { request, succeeded } from '@/utils/request'
@@ -11,7 +11,7 @@ export function useSellForShop() {
   return async (shopProId: string) => {
     const { userId } = store.userInfo
     const fields = { userId, shopProId, shopUserId: shop.othersid }
-    const reply = await request.post('/api/shoppingMall/addAgentProduct', fields)
+    const reply = await whileBusy(() => request.post('/api/shoppingMall/addAgentProduct', fields))
     if (!succeeded(reply)) return
     if (reply.data.status !== '2') {
       emitEvent('copypro')

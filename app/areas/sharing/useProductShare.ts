@@ -8,6 +8,7 @@ import { toast } from '@/shell/feedback'
 import { useScreen } from '@/shell/screen'
 import { store } from '@/store'
 import { useViewedShop } from '@/store/viewedShop'
+import { saveAndTell } from '@/utils/album'
 import { cardPath, productQuery } from './shareLinks'
 import type { ShareWay } from './ShareOptions.vue'
 import type { ProductShareData } from './shareRecords'
@@ -57,7 +58,6 @@ export function useProductShare() {
 
   async function toMoments(product: ProductShareData) {
     if (!isVideo(product)) return sendPictures(product, 'moments')
-    const { saveAndTell } = await import('@/utils/album')
     await saveAndTell([product.video ?? ''], '视频已保存至相册,请前往朋友圈发布')
   }
 

@@ -1,3 +1,4 @@
+import { choosePictures, previewPictures } from '@/platform/pictures'
 import { emitEvent, onPick } from '@/shell/events'
 import { chooseAction, whileBusy } from '@/shell/feedback'
 import { useScreen } from '@/shell/screen'
@@ -12,10 +13,7 @@ export function useBannerTap({ header, banners, loadHeader }: MallHome) {
   let cropped = 0
 
   async function showChange(index: number) {
-    if (!header.value?.isMe) {
-      const { previewPictures } = await import('@/platform/pictures')
-      return previewPictures(banners.value, index)
-    }
+    if (!header.value?.isMe) return previewPictures(banners.value, index)
     if (!banners.value.length) return replaceAll()
     const choice = await chooseAction([
       { text: '裁剪相册封面', value: 'crop' },
@@ -44,7 +42,6 @@ export function useBannerTap({ header, banners, loadHeader }: MallHome) {
   )
 
   async function replaceAll() {
-    const { choosePictures } = await import('@/platform/pictures')
     const chosen = await choosePictures({ count: 4 })
     if (!chosen.length) return
     await whileBusy(async () => {

@@ -1,4 +1,4 @@
-import { reactive, ref, watch } from 'vue'
+import { computed, reactive, ref, watch } from 'vue'
 import type { MallProduct } from '@contract/families/shoppingMall/records'
 import { followEdits } from '@/areas/products/followEdits'
 import { onEvent } from '@/shell/events'
@@ -34,6 +34,15 @@ export function useGoodsFeed() {
     (count) => count && (seen.value = true),
   )
 
+  const filtered = computed(() => Object.values(filter).some(Boolean))
+  /** The rows still answer the question before. */
+  const stale = ref(false)
+  watch(filter, () => (stale.value = true), { flush: 'sync' })
+  watch(
+    () => list.rows,
+    () => (stale.value = false),
+  )
+
   const ask = (change: Partial<typeof filter>) => {
     Object.assign(filter, { queryName: '' }, change)
     return list.reload()
@@ -56,5 +65,5 @@ export function useGoodsFeed() {
   onEvent('addCheapProcudt', reloadOwn)
   onEvent('copypro', reloadOwn)
 
-  return { list, seen, filter, searchText, search, chooseCategory, ask }
+  return { list, seen, filter, filtered, stale, searchText, search, chooseCategory, ask }
 }

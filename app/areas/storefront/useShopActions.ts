@@ -1,7 +1,7 @@
 import type { Ref } from 'vue'
 import type { ShopCoupon, ShopHeader } from '@contract/families/shoppingMall/records'
 import { useContactCard } from '@/components/contactCard'
-import { tell, toast } from '@/shell/feedback'
+import { tell, toast, whileBusy } from '@/shell/feedback'
 import { useScreen } from '@/shell/screen'
 import { store } from '@/store'
 import { useViewedShop } from '@/store/viewedShop'
@@ -17,17 +17,19 @@ export function useShopActions(
   const contact = useContactCard()
   const me = () => store.userInfo.userId
 
+  /** Shown at once, and taken back when it wasn't done. */
   async function turntoTxl() {
+    header.value!.isFollow = true
     const fields = { userId: me(), friendUserId: shop.othersid }
     const reply = await request.post('/api/friendsApi/followUser', fields)
-    if (succeeded(reply)) header.value!.isFollow = true
+    if (!succeeded(reply)) header.value!.isFollow = false
   }
 
   async function chat() {
     if (shop.isOwn) return openScreen('pages/chat/grouplist')
     const friendUserId = shop.othersid
     const path = '/api/teamChatApi/doGetFriendGroupChatList'
-    const reply = await request.get(path, { userId: me(), friendUserId })
+    const reply = await whileBusy(() => request.get(path, { userId: me(), friendUserId }))
     if (!succeeded(reply)) return
     const { state } = reply.data
     if (state === '0') open('groupApplication')
@@ -38,7 +40,7 @@ export function useShopActions(
 
   async function getcoupon({ id }: ShopCoupon) {
     const fields = { userId: me(), shopUserId: shop.othersid, couponId: id }
-    const reply = await request.post('/api/shoppingMall/collectCoupons', fields)
+    const reply = await whileBusy(() => request.post('/api/shoppingMall/collectCoupons', fields))
     if (succeeded(reply)) toast('领取成功', { icon: 'success' })
   }
 

@@ -54,7 +54,6 @@ export function useShopHeader() {
 }
 
 function noteOwn(header: ShopHeader) {
-  rememberAccount(header)
   const { shopName: name, shopHead: head } = header
   Object.assign(store, {
     otherinfo: header.shopObj,
@@ -70,6 +69,7 @@ function noteOwn(header: ShopHeader) {
     upCompanyId: header.shopCompanyId,
     staffName: header.staffName || store.staffName,
   })
+  rememberAccount(header)
 }
 
 function noteOther(header: ShopHeader) {
@@ -83,12 +83,14 @@ function noteOther(header: ShopHeader) {
   })
 }
 
-/** The accounts used on this phone, for the account switch. */
+/** The accounts used on this phone, for the account switch, as they are now. */
 function rememberAccount({ shopName, shopHead }: ShopHeader) {
   const list = storage.get<SavedAccount[]>('userList') ?? []
-  const { userInfo, loginInputPhone: phone, sysLevel, upCompanyId, staffName } = store
+  const { userInfo, loginInputPhone, sysLevel, upCompanyId, staffName } = store
   const { userId } = userInfo
-  if (list.some((entry) => entry.userId === userId)) return
+  const known = list.find((entry) => entry.userId === userId)
+  const phone = loginInputPhone || known?.phone || ''
   const entry = { userId, shopName, shopHead, phone, sysLevel, upCompanyId, staffName }
-  storage.set('userList', [...list, entry])
+  const now = known ? list.map((each) => (each === known ? entry : each)) : [...list, entry]
+  storage.set('userList', now)
 }

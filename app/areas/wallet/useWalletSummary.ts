@@ -7,7 +7,8 @@ import { request, succeeded } from '@/utils/request'
 /** The balance and what withdrawals and payments need to know, read each time the screen shows. */
 export function useWalletSummary() {
   const wallet = ref<WalletSummary>({
-    walletBalance: '0',
+    // As the owner centre last saw it; nobody is to read that there is nothing.
+    walletBalance: store.storeInfo.accountBalance || '--',
     isPayPassword: false,
     appOpenId: '',
     appWxName: '',

@@ -30,12 +30,14 @@ export function useWithdrawal() {
   function type(text: string) {
     amount.value = cleanAmount(text, loaded.value ? wallet.value.walletBalance : undefined)
   }
-  // Somebody may type before the balance is there, and a withdrawal leaves less of it.
-  watch(wallet, () => type(amount.value))
+  // Somebody may type before the balance is there, and a withdrawal leaves less of it. What the sheet
+  // asks the password for stays: its answer may have been lost, and the same is then asked again.
+  watch([wallet, asking], () => asking.value || type(amount.value))
   const finishTyping = () => (amount.value = finishedAmount(amount.value))
-  function takeAll() {
+  async function takeAll() {
+    if (!(await known())) return
     amount.value = wallet.value.walletBalance
-    if (loaded.value && cents.value < leastWithdrawal) toast('提现最少1元')
+    if (cents.value < leastWithdrawal) toast('提现最少1元')
   }
 
   async function bind() {
@@ -49,9 +51,12 @@ export function useWithdrawal() {
     })
   }
 
-  async function confirm() {
+  async function known() {
     if (!loaded.value) await whileBusy(reload)
-    if (!loaded.value) return
+    return loaded.value
+  }
+  async function confirm() {
+    if (!(await known())) return
     if (!wallet.value.isPayPassword) return openScreen('pages/shopMall/person/changepay')
     if (!hasPayee.value && !wallet.value.minOpenId) return toast('请先绑定微信')
     if (cents.value < leastWithdrawal) return toast('提现最少1元')

@@ -64,6 +64,7 @@ CREATE TABLE "sms_code" (
 	"sent_time" timestamp (3) with time zone NOT NULL,
 	"tries" integer DEFAULT 0 NOT NULL,
 	"accepted_time" timestamp (3) with time zone,
+	"accepted_by" text DEFAULT '' NOT NULL,
 	"used_time" timestamp (3) with time zone
 );
 --> statement-breakpoint
@@ -460,6 +461,7 @@ CREATE TABLE "mall_package" (
 	"logistics_number" text DEFAULT '' NOT NULL,
 	"delivery_time" timestamp (3) with time zone,
 	"hidden_for_supplier" boolean DEFAULT false NOT NULL,
+	"hidden_for_staff" boolean DEFAULT false NOT NULL,
 	"hidden_for_distributor" boolean DEFAULT false NOT NULL
 );
 --> statement-breakpoint

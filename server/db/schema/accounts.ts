@@ -73,6 +73,8 @@ export const smsCode = pgTable(
     sentTime: moment().notNull(),
     tries: integer().notNull().default(0),
     acceptedTime: moment(),
+    /** Who was signed in then, where only they may go on with it. */
+    acceptedBy: text().notNull().default(''),
     usedTime: moment(),
   },
   (t) => [index('sms_code_phone').on(t.phone, t.type)],

@@ -90,6 +90,8 @@ export const mallPackage = pgTable(
     logisticsNumber: text().notNull().default(''),
     deliveryTime: moment(),
     hiddenForSupplier: boolean().notNull().default(false),
+    /** By the staff through whose shop it came; their company keeps it. */
+    hiddenForStaff: boolean().notNull().default(false),
     hiddenForDistributor: boolean().notNull().default(false),
   },
   (t) => [

@@ -9,11 +9,13 @@ import { refuse } from '../../refusal'
 import {
   addUp,
   checkStep,
+  hiddenMark,
   itemsOf,
   lockedOrder,
   orderOfBuyer,
   orderOfSupplier,
   packagesOf,
+  sends,
   stepOrder,
   stepPackages,
   type Order,
@@ -85,7 +87,7 @@ export async function closeUnpaidOrders(db: Db) {
 export async function hideOrder(db: Db, caller: Caller, orderId: string) {
   const order = await lockedOrder(db, orderId)
   const packages = await packagesOf(db, orderId)
-  const supplied = packages.filter(({ supplierId }) => supplierId === caller.shopId)
+  const supplied = packages.filter((pack) => sends(caller, order, pack))
   const distributed = packages.filter(({ distributorId }) => distributorId === caller.shopId)
   const bought = order.buyerId === caller.userId
   if (!bought && !supplied.length && !distributed.length) refuse('订单不存在')
@@ -93,7 +95,7 @@ export async function hideOrder(db: Db, caller: Caller, orderId: string) {
     checkStep('hide', order.status)
     await db.update(mallOrder).set({ hiddenForBuyer: true }).where(eq(mallOrder.id, orderId))
   }
-  if (supplied.length) await stepPackages(db, supplied, 'hide', { hiddenForSupplier: true })
+  if (supplied.length) await stepPackages(db, supplied, 'hide', { [hiddenMark(caller)]: true })
   if (distributed.length)
     await stepPackages(db, distributed, 'hide', { hiddenForDistributor: true })
 }

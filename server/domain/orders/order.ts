@@ -29,6 +29,23 @@ export const packagesOf = (db: Db, orderId: string) =>
 export const itemsOf = (db: Db, orderId: string) =>
   db.select().from(mallItem).where(eq(mallItem.orderId, orderId)).orderBy(mallItem.id)
 
+const isStaff = ({ userId, shopId }: Caller) => userId !== shopId
+
+/** Whether the caller's shop sends a package. Staff have the orders that came through their own. */
+export const sends = (caller: Caller, order: Order, pack: Package) =>
+  pack.supplierId === caller.shopId && (!isStaff(caller) || order.staffId === caller.userId)
+
+/** The same as a condition. */
+export const sentBy = (caller: Caller) =>
+  and(
+    eq(mallPackage.supplierId, caller.shopId),
+    isStaff(caller) ? eq(mallOrder.staffId, caller.userId) : undefined,
+  )
+
+/** By which mark an order is off the list of the caller, who sent it. */
+export const hiddenMark = (caller: Caller) =>
+  isStaff(caller) ? 'hiddenForStaff' : 'hiddenForSupplier'
+
 /** An order with the packages that the caller's shop sends. */
 export async function orderOfSupplier(
   db: Db,
@@ -38,7 +55,7 @@ export async function orderOfSupplier(
 ): Promise<{ order: Order; packages: Package[] }> {
   const order = await locked(db, orderId)
   const packages = (await packagesOf(db, orderId)).filter(
-    ({ id, supplierId }) => supplierId === caller.shopId && (!packageId || id === packageId),
+    (pack) => sends(caller, order, pack) && (!packageId || pack.id === packageId),
   )
   return packages.length ? { order, packages } : refuse('订单不存在')
 }

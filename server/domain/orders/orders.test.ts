@@ -314,3 +314,26 @@ test('after an hour unpaid orders close and their goods are back; offline ones w
   })
   expect(kept.data.list).toHaveLength(1)
 })
+
+test('staff have the orders of their own shop; what they delete stays with the company', async () => {
+  const { head, buyer } = await people({ head: { goods: 1 }, buyer: rich })
+  const staff = { account: { sysLevel: '88', companyId: head.id } }
+  const { own, colleague } = await people({ own: staff, colleague: staff })
+  const { id: productId, skus } = head.goods[0]!
+  const list = [{ skuId: skus[0]!.id, num: 1 }]
+  const made = await buyer.postJson('/api/mallOrderApi/orderSubmit', {
+    productId,
+    staffId: own.id,
+    list,
+  })
+  const { orderId } = made.data
+  const listed = (person: Person) =>
+    person.get('/api/mallOrderApi/doGetMySalesOrderListBySupplier', { queryKey: '' })
+  const lengths = async () =>
+    (await Promise.all([head, own, colleague].map(listed))).map(({ data }) => data.list.length)
+  expect(await lengths()).toEqual([1, 1, 0])
+  expect((await closeOrder(colleague, orderId)).msg).toBe('订单不存在')
+  expect((await closeOrder(own, orderId)).code).toBe('0000000')
+  await own.post('/api/mallOrderApi/sellerDeleteOrder', { orderId })
+  expect(await lengths()).toEqual([1, 0, 0])
+})

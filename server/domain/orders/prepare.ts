@@ -94,6 +94,7 @@ export async function applyCoupon(db: Db, caller: Caller, orderId: string, coupo
   )
   if (!pack) return refuse('该优惠券不适用于此店铺的商品')
   const off = couponEffect(coupon, goodsCharged(pack)) ?? refuse('未达到优惠券使用条件')
+  if (!off) refuse('该订单无需使用优惠券')
   await db.update(userCoupon).set({ orderId }).where(eq(userCoupon.id, couponId))
   await db.update(mallPackage).set({ coupon: off }).where(eq(mallPackage.id, pack.id))
   await stepOrder(db, order, 'prepare', { couponId })

@@ -26,7 +26,7 @@ import {
   sum,
   type Gathered,
 } from './records'
-import type { Package } from './order'
+import { hiddenMark, sends, sentBy, type Package } from './order'
 
 export interface ListWish {
   queryStatus?: number
@@ -97,10 +97,6 @@ export async function listForBuyer(
   }))
 }
 
-/** Staff see the orders that came through their own staff shop. */
-const throughStaff = (caller: Caller) =>
-  caller.shopId === caller.userId ? undefined : eq(mallOrder.staffId, caller.userId)
-
 export async function listForSeller(
   db: Db,
   caller: Caller,
@@ -109,16 +105,15 @@ export async function listForSeller(
   const rows = await page(
     db,
     wish,
-    throughStaff(caller),
     withPackage(
       db,
-      eq(mallPackage.supplierId, caller.shopId),
-      eq(mallPackage.hiddenForSupplier, false),
+      sentBy(caller),
+      eq(mallPackage[hiddenMark(caller)], false),
       inArray(mallPackage.state, statesOfQuery(wish.queryStatus ?? 0)),
     ),
   )
   return rows.map((row) => {
-    const [pack, items] = partOf(row, caller.shopId)
+    const [pack, items] = partOf(row, caller)
     return {
       ...facts(row, [pack]),
       orderStatus: pack.state,
@@ -134,9 +129,9 @@ export async function listForSeller(
 }
 
 /** An order holds one package of a supplier. */
-function partOf({ packages, items }: Gathered, supplierId: string) {
+function partOf({ order, packages, items }: Gathered, caller: Caller) {
   const pack = found(
-    packages.find((row) => row.supplierId === supplierId),
+    packages.find((row) => sends(caller, order, row)),
     '订单不存在',
   )
   return [pack, items.filter(({ packageId }) => packageId === pack.id)] as const
@@ -198,7 +193,7 @@ export async function detailForSeller(
   orderId: string,
 ): Promise<SellerOrderDetail> {
   const row = await one(db, orderId)
-  const [pack, items] = partOf(row, caller.shopId)
+  const [pack, items] = partOf(row, caller)
   return {
     ...detailFacts(row, [pack]),
     orderStatus: pack.state,
@@ -232,8 +227,9 @@ export async function detailForDistributor(
 export async function roleIn(db: Db, caller: Caller, orderId: string) {
   const [order] = await db.select().from(mallOrder).where(eq(mallOrder.id, orderId))
   const packages = await db.select().from(mallPackage).where(eq(mallPackage.orderId, orderId))
-  if (order?.buyerId === caller.userId) return 2
-  if (packages.some(({ supplierId }) => supplierId === caller.shopId)) return 1
+  if (!order) return 0
+  if (order.buyerId === caller.userId) return 2
+  if (packages.some((pack) => sends(caller, order, pack))) return 1
   return packages.some(({ distributorId }) => distributorId === caller.shopId) ? 3 : 0
 }
 

@@ -15,12 +15,12 @@ export default answer(owner, {
   async forgetPasswordCheckCode({ phone, code }, { caller, db }) {
     const own = await accountOf(db, caller.userId)
     if (phone !== own.phone) refuse('请使用当前账号的手机号')
-    await acceptCode(db, own.phone, '2', code)
+    await acceptCode(db, own.phone, '2', code, own.id)
   },
   async forgetPasswordSetPassword({ phone, password }, { caller, db }) {
     const own = await accountOf(db, caller.userId)
     if (phone !== own.phone) refuse('请使用当前账号的手机号')
-    await useAcceptedCode(db, own.phone, '2')
+    await useAcceptedCode(db, own.phone, '2', own.id)
     await setPayPassword(db, caller.userId, password)
   },
 })
