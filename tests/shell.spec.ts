@@ -238,6 +238,7 @@ test('an ended sign-in restarts once, one from elsewhere is told once', async ({
   await page.getByRole('button', { name: '确定' }).click()
   await expect(page.getByRole('alertdialog')).toHaveCount(0)
   await expect(page).toHaveURL(/login/)
+  await page.evaluate(() => shell.restartAt('pages/shopMall/index'))
   await seven()
   await expect(page.getByText('当前账号已在另一台设备登录')).toBeVisible()
 })
