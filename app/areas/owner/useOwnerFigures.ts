@@ -32,8 +32,8 @@ const unknown = (): Figures => ({
   visitors: {},
   cartNum: 0,
   newCustomers: 0,
-  customersMoney: '0',
-  goodsMoney: '0',
+  customersMoney: '',
+  goodsMoney: '',
   coupons: 0,
 })
 
