@@ -1,4 +1,4 @@
-import { and, eq, inArray, lt } from 'drizzle-orm'
+import { and, desc, eq, inArray, lt } from 'drizzle-orm'
 import { now } from '../../clock'
 import type { Caller } from '../../context'
 import type { Db } from '../../db/connection'
@@ -165,13 +165,26 @@ async function expertOf(db: Db, caller: Caller, expertId = '') {
   return row?.id ?? ''
 }
 
-/** Orders lines of the caller's cart; the lines go with it, so that a repeat finds nothing to order. */
-export async function orderFromCart(
-  db: Db,
-  caller: Caller,
-  chosen: { productId: string; skuId: string }[],
-  staffId?: string,
-) {
+type Chosen = Pick<Wanted, 'productId' | 'skuId'>
+
+/** The buyer's unpaid order of just these goods: what a request made whose reply was lost. */
+async function orderOfJust(db: Db, caller: Caller, chosen: Chosen[]) {
+  const nameOf = ({ productId, skuId }: Chosen) => `${productId} ${skuId}`
+  const wanted = [...new Set(chosen.map(nameOf))].toSorted().join()
+  const items = await db
+    .select({ id: mallOrder.id, productId: mallItem.productId, skuId: mallItem.skuId })
+    .from(mallOrder)
+    .innerJoin(mallItem, eq(mallItem.orderId, mallOrder.id))
+    .where(unpaidOf(caller.userId))
+    .orderBy(desc(mallOrder.createTime))
+  return items.find(({ id }) => {
+    const own = items.filter((item) => item.id === id)
+    return own.map(nameOf).toSorted().join() === wanted
+  })?.id
+}
+
+/** Orders lines of the caller's cart; the lines go with it, so that a repeat makes no second order. */
+export async function orderFromCart(db: Db, caller: Caller, chosen: Chosen[], staffId?: string) {
   if (!chosen.length) refuse('请选择要购买的商品')
   const lines = await db
     .delete(cartLine)
@@ -190,7 +203,8 @@ export async function orderFromCart(
       ),
     )
     .returning()
-  if (!lines.length) refuse('购物车已更新，请刷新后重试')
+  if (!lines.length)
+    return (await orderOfJust(db, caller, chosen)) ?? refuse('购物车已更新，请刷新后重试')
   const expertId = lines.find((line) => line.expertId)?.expertId
   return makeOrder(db, caller, lines, { staffId, expertId })
 }

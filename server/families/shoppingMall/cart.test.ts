@@ -132,6 +132,16 @@ describe('the mall cart', () => {
     expect((await read(buyer)).list).toMatchObject([{ sellerUserId: a.id, list: [{ total: 1 }] }])
   })
 
+  test('orders once, and leads whoever asks again to that order while it is unpaid', async () => {
+    const { a, buyer } = await people({ a: { goods: 1 }, buyer: {} })
+    await put(buyer, a, 2)
+    const [first, second] = await Promise.all([order(buyer, a), order(buyer, a)])
+    expect(first.data.orderId).toBe(second.data.orderId)
+    const orderId = first.data.orderId
+    await buyer.post('/api/mallOrderApi/cancelOrder', { orderId, reason: '' })
+    expect((await order(buyer, a)).msg).toContain('购物车已更新')
+  })
+
   test('of two people who want the last piece, one gets it', async () => {
     const { a, b, c } = await people({ a: { goods: 1 }, b: {}, c: {} })
     await db.update(sku).set({ stock: 1 }).where(eq(sku.id, a.goods[0]!.skus[0]!.id))
