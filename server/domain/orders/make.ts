@@ -1,4 +1,4 @@
-import { and, desc, eq, inArray, lt } from 'drizzle-orm'
+import { and, eq, gt, inArray, lt, sql } from 'drizzle-orm'
 import { now } from '../../clock'
 import type { Caller } from '../../context'
 import type { Db } from '../../db/connection'
@@ -20,6 +20,25 @@ export interface Wanted {
 interface Through {
   staffId?: string
   expertId?: string
+  requestId?: string
+}
+
+/** What a request made whose reply was lost; one that is still running is waited for. */
+export async function orderOfRequest(db: Db, caller: Caller, requestId: string) {
+  if (!requestId) return undefined
+  const name = `order ${caller.userId} ${requestId}`
+  await db.execute(sql`select pg_advisory_xact_lock(hashtextextended(${name}, 0))`)
+  const [made] = await db
+    .select({ id: mallOrder.id })
+    .from(mallOrder)
+    .where(
+      and(
+        eq(mallOrder.buyerId, caller.userId),
+        eq(mallOrder.requestId, requestId),
+        gt(mallOrder.createTime, new Date(+now() - 24 * 3600_000)),
+      ),
+    )
+  return made?.id
 }
 
 /** What one piece costs this buyer; a partner pays the partner's price for its own shop's goods. */
@@ -130,6 +149,7 @@ export async function makeOrder(db: Db, caller: Caller, wanted: Wanted[], throug
     sellerId: sellerId!,
     staffId: await staffOf(db, sellerId!, through.staffId),
     expertId: await expertOf(db, caller, through.expertId),
+    requestId: through.requestId,
     kind,
     // Goods of suppliers are paid in the app, or they and the partner would get nothing.
     paymentMethod: settled?.offline && kind === '1' ? '5' : '',
@@ -165,26 +185,13 @@ async function expertOf(db: Db, caller: Caller, expertId = '') {
   return row?.id ?? ''
 }
 
-type Chosen = Pick<Wanted, 'productId' | 'skuId'>
-
-/** The buyer's unpaid order of just these goods: what a request made whose reply was lost. */
-async function orderOfJust(db: Db, caller: Caller, chosen: Chosen[]) {
-  const nameOf = ({ productId, skuId }: Chosen) => `${productId} ${skuId}`
-  const wanted = [...new Set(chosen.map(nameOf))].toSorted().join()
-  const items = await db
-    .select({ id: mallOrder.id, productId: mallItem.productId, skuId: mallItem.skuId })
-    .from(mallOrder)
-    .innerJoin(mallItem, eq(mallItem.orderId, mallOrder.id))
-    .where(unpaidOf(caller.userId))
-    .orderBy(desc(mallOrder.createTime))
-  return items.find(({ id }) => {
-    const own = items.filter((item) => item.id === id)
-    return own.map(nameOf).toSorted().join() === wanted
-  })?.id
-}
-
-/** Orders lines of the caller's cart; the lines go with it, so that a repeat makes no second order. */
-export async function orderFromCart(db: Db, caller: Caller, chosen: Chosen[], staffId?: string) {
+/** Orders lines of the caller's cart; the lines go with it, so that a repeat finds nothing to order. */
+export async function orderFromCart(
+  db: Db,
+  caller: Caller,
+  chosen: { productId: string; skuId: string }[],
+  through: Through,
+) {
   if (!chosen.length) refuse('请选择要购买的商品')
   const lines = await db
     .delete(cartLine)
@@ -203,8 +210,7 @@ export async function orderFromCart(db: Db, caller: Caller, chosen: Chosen[], st
       ),
     )
     .returning()
-  if (!lines.length)
-    return (await orderOfJust(db, caller, chosen)) ?? refuse('购物车已更新，请刷新后重试')
+  if (!lines.length) refuse('购物车已更新，请刷新后重试')
   const expertId = lines.find((line) => line.expertId)?.expertId
-  return makeOrder(db, caller, lines, { staffId, expertId })
+  return makeOrder(db, caller, lines, { ...through, expertId })
 }
