@@ -6,10 +6,9 @@ import { toast, whileBusy } from '@/shell/feedback'
 import { onShow, useDraft, useScreen } from '@/shell/screen'
 import { store } from '@/store'
 import { request, succeeded } from '@/utils/request'
+import { useRequestId } from '@/utils/requestId'
 import { cleanAmount, finishedAmount } from './amountText'
 import { useWalletSummary } from './useWalletSummary'
-
-const newRequestId = () => `${Date.now()}-${Math.random().toString(36).slice(2, 10)}`
 
 /** From an amount to a withdrawal that is on its way to WeChat. */
 export function useWithdrawal() {
@@ -67,17 +66,10 @@ export function useWithdrawal() {
     digits.value = ''
   }
 
-  /**
-   * Stays the same until the server has answered, also through a reload, so that a repeated request
-   * takes nothing twice.
-   */
-  const pending = useDraft('pending', { id: '', cents: 0 })
-
+  const requests = useRequestId()
   async function submit(payPassword: string) {
     if (busy.value) return
     busy.value = true
-    if (!pending.value.id || pending.value.cents !== cents.value)
-      pending.value = { id: newRequestId(), cents: cents.value }
     const { appOpenId, minOpenId } = wallet.value
     const [withdrawApplyTotal, withdrawCharge] = [amount.value, fee.value]
     const reply = await whileBusy(() =>
@@ -88,11 +80,11 @@ export function useWithdrawal() {
         withdrawApplyTotal,
         withdrawCharge,
         payPassword,
-        requestId: pending.value.id,
+        requestId: requests.idOf(cents.value),
       }),
     )
     busy.value = false
-    if (reply.code) pending.value.id = ''
+    requests.hear(reply)
     if (!succeeded(reply)) return void reload()
     const record = { ...reply.data, withdrawApplyTotal, withdrawCharge, state: '1' }
     digits.value = ''
