@@ -29,8 +29,6 @@ export function useMallCart() {
     groups: [] as CartGroup[],
     waiting: true,
     failed: false,
-    /** Of the last reading, for the tab bar. */
-    badge: 0,
     /** Of the whole cart, as the server counts. */
     allTotal: 0,
     amount: '0',
@@ -60,7 +58,7 @@ export function useMallCart() {
       allTotal,
       amount,
     })
-    cart.badge = allTotal
+    store.carNum = allTotal
   }
 
   function chooseSize({ grey }: CartGroup, item: CartItem, skuId: string) {
