@@ -157,7 +157,10 @@ test('a lost connection costs nothing: one tap later, one product', async ({
   await page.goto('/pages/shopMall/creatpro/creatproduct')
   await top(page).getByPlaceholder('商品描述').fill('秋冬新款')
   await choose(page, '上传图片', [await picture('teal')])
+  await page.waitForLoadState('networkidle')
+  await page.context().setOffline(true)
   await fillIn(page)
+  await page.context().setOffline(false)
   await page.reload()
   await expect(top(page).getByText('库存(20)')).toBeVisible()
 
