@@ -17,7 +17,7 @@ export async function readLibraryAhead() {
 }
 
 /** The seller's own colours and sizes; `use` runs whenever there are others than before. */
-export function useLibrary(use: () => void, productId?: string) {
+export function useLibrary(use = () => {}, productId?: string) {
   const { userId } = store.userInfo
   const known = last?.userId === userId ? last.library : undefined
   let quiet = known !== undefined
