@@ -5,6 +5,7 @@ import { keepFile, openFile } from '@/platform/files'
 import { isLocal } from '@/platform/pictureAddress'
 import { config } from './config'
 import { queryOf, requestHeaders } from './request'
+import { timeLimit } from './timeLimit'
 
 export type UploadPath =
   | '/upload/uploadFile'
@@ -123,7 +124,7 @@ async function fetchExport(address: string, style: ExportStyle): Promise<void> {
   try {
     const reply = await fetch(address, {
       headers: requestHeaders(),
-      signal: AbortSignal.timeout(patience),
+      signal: timeLimit(patience),
     })
     // A refusal comes as a reply like any other, and must not be kept as a spreadsheet.
     const refused = reply.headers.get('content-type')?.includes('json')

@@ -26,7 +26,10 @@ export function openPriceRows(saved: MallPriceRow[], sizes: SizeEntry[], type: P
 }
 
 export const fillPriceColumn = (rows: MallPriceRow[], column: number, price: string) =>
-  rows.map(({ size, list }) => ({ size, list: list.with(column, price || '0') }))
+  rows.map(({ size, list }) => ({
+    size,
+    list: list.map((old, at) => (at === column ? price || '0' : old)),
+  }))
 
 /** Regular goods need a tag price for every size, offers the discounted price as well. */
 export const hasNeededPrices = (rows: MallPriceRow[], type: PriceType) =>
@@ -54,7 +57,7 @@ export function pricesOnCard(rows: MallPriceRow[], type: PriceType, own: MallPri
     )
   }
   const sizes = sizePrices(rows, type, own)
-  const [cheapest] = sizes.toSorted((a, b) => (paid(a) ?? 0) - (paid(b) ?? 0))
+  const [cheapest] = [...sizes].sort((a, b) => (paid(a) ?? 0) - (paid(b) ?? 0))
   if (!cheapest || sizes.some((prices) => paid(prices) === paid(own))) return own
   const set = (kind: MallPriceKind) => (toCents(cheapest[kind]) ? cheapest[kind]! : '')
   return {
