@@ -1,4 +1,5 @@
 import { z } from 'zod'
+import { isMobile } from './rules/mobile'
 
 // Where a kind has no words of its own; zod's are English.
 z.config({ customError: () => '参数有误，请重试' })
@@ -54,9 +55,9 @@ export const text = (max = 200) =>
       `内容不能超过${max}个字`,
     ) as Field<string, Scalar | null | undefined>
 
-/** A mobile number of eleven digits. Those of the demo accounts begin with 12, which nobody has. */
+/** A mobile number. */
 export const mobile = converted<string, Scalar>(
-  (raw) => (/^1[2-9]\d{9}$/.test(raw) ? raw : undefined),
+  (raw) => (isMobile(raw) ? raw : undefined),
   '请输入正确的手机号',
 )
 

@@ -71,8 +71,11 @@ test('a new profile is there again after signing out and in with the new phone',
   await expect(top.locator('img')).toHaveAttribute('src', /\/media\//)
 
   await top.getByText('昵称').click()
+  // Phones drop the pages of an app that was left for a moment.
+  await page.reload()
   await top.getByLabel('修改昵称').fill('春天的小店')
   await top.getByText('保存').click()
+  await expect(top.getByText('春天的小店')).toBeVisible()
   await top.getByText('修改密码').click()
   await top.getByText('登录账号').click()
   await enterCode(first)

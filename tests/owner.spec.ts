@@ -118,7 +118,7 @@ test('a changed phone and password count at once; a removed account is gone from
   baseURL,
 }) => {
   const { anna } = await peopleAt(baseURL!)({ anna: {} })
-  const newPhone = anna.phone.replace(/^139/, '137')
+  const newPhone = anna.phone.replace(/^139/, '166')
   const page = await phoneOf(browser, anna)
   const screen = top(page)
   const tap = (name: string) => screen.getByRole('button', { name, exact: true }).click()

@@ -216,6 +216,23 @@ test('a covered screen hears, but moves nobody; an answer reaches who asked', as
   await top(page, 'home')
 })
 
+test('an answer reaches who asked also after a reload of the picker', async ({ page }) => {
+  await start(page)
+  for (const name of ['a', 'asked']) await open(page, name)
+  await settled(page)
+  await page.reload()
+  await top(page, 'asked')
+  await page.evaluate(() => {
+    shell.emitEvent('picked', 'late')
+    shell.goBack()
+  })
+  await top(page, 'a')
+  expect(await notes(page)).toContain('a got late')
+  await page.evaluate(() => shell.goBack())
+  await top(page, 'home')
+  expect(await notes(page)).not.toContain('home got late')
+})
+
 test('an ended sign-in restarts once, one from elsewhere is told once', async ({ page }) => {
   let answer = { code: '0000005', msg: '', data: null }
   await page.route('**/api/**', (route) => route.fulfill({ json: answer }))

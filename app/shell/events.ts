@@ -32,7 +32,20 @@ function listen(name: string, from: Listener['from'], hear: Listener['hear']) {
 export const onEvent = <E extends Name>(name: E, hear: Heard<E>) => void listen(name, 'all', hear)
 
 /** For the answers of picker screens: of all that listen, the nearest one below the picker hears. */
-export const onPick = <E extends Name>(name: E, hear: Heard<E>) => void listen(name, 'pick', hear)
+export function onPick<E extends Name>(name: E, hear: Heard<E>) {
+  listen(name, 'pick', hear)
+  if (!unheard.has(name)) return
+  const payload = unheard.get(name) as AppEvents[E]
+  unheard.delete(name)
+  queueMicrotask(() => hear(payload))
+}
+
+/** After a reload the screen that asked comes back only when the picker has closed. */
+const unheard = new Map<string, unknown>()
+function keepForAsker(name: string, payload: unknown) {
+  unheard.set(name, copy(payload))
+  setTimeout(() => unheard.delete(name), 3000)
+}
 
 /** On a screen: hears its own popup windows and not those of the same kind elsewhere. */
 export const onPopupEvent = <E extends Name>(name: E, hear: Heard<E>) =>
@@ -53,6 +66,7 @@ export function emitEvent<E extends Name>(name: E, ...[payload]: Payload<E>) {
   const top = topScreen()
   if (top) top.told.set(name, copy(payload))
   const all = [...(listeners.get(name) ?? [])].filter((listener) => !listener.screen.closed)
+  if (!all.length) keepForAsker(name, payload)
   const depthOf = (listener: Listener) => screens.value.indexOf(listener.screen)
   const asking = all.filter((listener) => listener.from === 'pick').map(depthOf)
   const below = asking.filter((depth) => depth < pickerDepth())

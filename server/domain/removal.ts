@@ -7,9 +7,14 @@ import {
   account,
   address,
   cartLine,
+  category,
   certificate,
+  favourite,
   follow,
+  freightTemplate,
   groupApplication,
+  libraryColor,
+  librarySize,
   mallItem,
   mallOrder,
   mallPackage,
@@ -19,6 +24,8 @@ import {
   session,
   shop,
   smsCode,
+  specImage,
+  userCoupon,
   wallet,
   withdrawal,
 } from '../db/schema'
@@ -92,6 +99,12 @@ export async function eraseRemovedAccounts(db: Db) {
     })
 }
 
+/** Whatever belongs to one person alone, by its `userId`. */
+const belongings = [
+  ...[session, address, certificate, groupApplication, priceApplication, cartLine, favourite],
+  ...[userCoupon, category, libraryColor, librarySize, specImage, freightTemplate],
+]
+
 async function erase(db: Db, id: string, phone: string) {
   const nothing = { passwordHash: '', payPasswordHash: '', head: '', autograph: '', telephone: '' }
   const nobody = { wechat: '', wechatImage: '', wechatName: '', birthday: '', sex: '' }
@@ -109,8 +122,7 @@ async function erase(db: Db, id: string, phone: string) {
   const front = { banners: [], qrCode: '', qrCodeTwo: '', certificatesState: '0', more: {} }
   await db.update(shop).set(front).where(eq(shop.userId, id))
   await db.update(wallet).set({ payeeOpenId: '', payeeName: '' }).where(eq(wallet.userId, id))
-  for (const own of [session, address, cartLine, certificate, groupApplication, priceApplication])
-    await db.delete(own).where(eq(own.userId, id))
+  for (const own of belongings) await db.delete(own).where(eq(own.userId, id))
   await db.delete(smsCode).where(eq(smsCode.phone, phone))
   await db.delete(follow).where(or(eq(follow.followerId, id), eq(follow.followedId, id)))
   await db

@@ -1,15 +1,16 @@
-import { onMounted, ref } from 'vue'
+import { computed, onMounted, ref } from 'vue'
 import { store } from '@/store'
 import { request, succeeded } from '@/utils/request'
 
-/** The phone that the account signs in with: as the opener knows it, else as the server does. */
-export function useOwnPhone(known?: string) {
-  const phone = ref(known || store.storeInfo.phone || store.phone || '')
+/** The phone that the account signs in with, also after a change; `known` by the opener. */
+export function useOwnPhone(known = '') {
+  const asked = ref('')
+  const phone = computed<string>(() => store.storeInfo.phone || known || asked.value)
   onMounted(async () => {
     if (phone.value) return
     const { userId } = store.userInfo
     const reply = await request.get('/api/userInfoApi/doGetMyInfo', { userId })
-    if (succeeded(reply)) phone.value = reply.data.phone
+    if (succeeded(reply)) asked.value = reply.data.phone
   })
   return phone
 }

@@ -3,7 +3,7 @@ import { toCents } from '@contract/rules/money'
 import { leastWithdrawal, withdrawalFeeText } from '@contract/rules/withdrawal'
 import { signInWithWechat } from '@/platform/wechat'
 import { toast, whileBusy } from '@/shell/feedback'
-import { onShow, useScreen } from '@/shell/screen'
+import { onShow, useDraft, useScreen } from '@/shell/screen'
 import { store } from '@/store'
 import { request, succeeded } from '@/utils/request'
 import { cleanAmount, finishedAmount } from './amountText'
@@ -17,7 +17,7 @@ export function useWithdrawal() {
   const { wallet, loaded, reload } = useWalletSummary()
   const { userId } = store.userInfo
 
-  const amount = ref('')
+  const amount = useDraft('amount', '')
   const asking = ref(false)
   const digits = ref('')
   const busy = ref(false)
@@ -67,14 +67,17 @@ export function useWithdrawal() {
     digits.value = ''
   }
 
-  /** Stays the same until the server has answered, so that a repeated request takes nothing twice. */
-  let pending = { id: '', cents: 0 }
+  /**
+   * Stays the same until the server has answered, also through a reload, so that a repeated request
+   * takes nothing twice.
+   */
+  const pending = useDraft('pending', { id: '', cents: 0 })
 
   async function submit(payPassword: string) {
     if (busy.value) return
     busy.value = true
-    if (!pending.id || pending.cents !== cents.value)
-      pending = { id: newRequestId(), cents: cents.value }
+    if (!pending.value.id || pending.value.cents !== cents.value)
+      pending.value = { id: newRequestId(), cents: cents.value }
     const { appOpenId, minOpenId } = wallet.value
     const [withdrawApplyTotal, withdrawCharge] = [amount.value, fee.value]
     const reply = await whileBusy(() =>
@@ -85,11 +88,11 @@ export function useWithdrawal() {
         withdrawApplyTotal,
         withdrawCharge,
         payPassword,
-        requestId: pending.id,
+        requestId: pending.value.id,
       }),
     )
     busy.value = false
-    if (reply.code) pending.id = ''
+    if (reply.code) pending.value.id = ''
     if (!succeeded(reply)) return void reload()
     const record = { ...reply.data, withdrawApplyTotal, withdrawCharge, state: '1' }
     digits.value = ''

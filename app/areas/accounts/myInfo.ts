@@ -1,0 +1,40 @@
+import { onMounted, reactive } from 'vue'
+import type { MyInfo } from '@contract/families/userInfoApi'
+import { onEvent } from '@/shell/events'
+import { store } from '@/store'
+import { request, succeeded } from '@/utils/request'
+import { profileFields } from './profileEvents'
+
+const unknown: Omit<MyInfo, 'userId'> = {
+  head: '',
+  name: '',
+  autograph: '',
+  phone: '',
+  telephone: '',
+  wechatAccount: '',
+  wechatImage: '',
+}
+const fields = Object.keys(unknown) as (keyof typeof unknown)[]
+
+/**
+ * The own record: as the opener knows it, as the editors above change it, and as the server has it.
+ * After a reload nobody heard the editor, and whoever comes by an address brings nothing.
+ */
+export function useMyInfo(known: Partial<MyInfo>) {
+  const { userId } = store.userInfo
+  const info = reactive({ ...unknown })
+  for (const field of fields) info[field] = known[field] ?? ''
+
+  onEvent('userInfo', ({ type, text }) => {
+    const field = profileFields[Number(type) as keyof typeof profileFields]
+    if (field) info[field] = text
+  })
+  onMounted(async () => {
+    const shown = { ...info }
+    const reply = await request.get('/api/userInfoApi/doGetMyInfo', { userId }, { quiet: true })
+    if (!succeeded(reply)) return
+    // What was changed here meanwhile is newer.
+    for (const field of fields) if (info[field] === shown[field]) info[field] = reply.data[field]
+  })
+  return info
+}
