@@ -157,7 +157,10 @@ test('a lost connection costs nothing: one tap later, one product', async ({
   await page.goto('/pages/shopMall/creatpro/creatproduct')
   await top(page).getByPlaceholder('商品描述').fill('秋冬新款')
   await choose(page, '上传图片', [await picture('teal')])
+  await page.waitForLoadState('networkidle')
+  await page.context().setOffline(true)
   await fillIn(page)
+  await page.context().setOffline(false)
   await page.reload()
   await expect(top(page).getByText('库存(20)')).toBeVisible()
 
@@ -201,6 +204,27 @@ test('goods that were only looked at close without a question', async ({ browser
   await expect(top(page).getByText('完成编辑')).toBeVisible()
   await tap(page, '返回')
   await expect(top(page).getByRole('button', { name: '发布商品' })).toBeVisible()
+})
+
+test('a price counts however an input method writes it', async ({ browser, baseURL }) => {
+  const { seller } = await peopleAt(baseURL!)({ seller: { goods: 1 } })
+  const page = await phoneOf(browser, seller)
+  await page.goto('/')
+  await tap(page, '编辑')
+  await tap(page, '价格设置')
+  const keyboard = await page.context().newCDPSession(page)
+  for (const [written, price] of [
+    ['12。5', '12.5'],
+    ['１３．５', '13.5'],
+    ['14..5', '14.5'],
+  ] as const) {
+    await top(page).getByPlaceholder('请输入吊牌价').click()
+    const whole = { text: written, selectionStart: written.length, selectionEnd: written.length }
+    await keyboard.send('Input.imeSetComposition', whole)
+    await keyboard.send('Input.insertText', { text: written })
+    await top(page).getByPlaceholder('请输入吊牌价').blur()
+    await expect(top(page).getByLabel('S 吊牌价')).toHaveValue(price)
+  }
 })
 
 test('a size leaves a product only when its new name was accepted', async ({

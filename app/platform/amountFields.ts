@@ -3,6 +3,8 @@ const amountOf = (text: string) =>
     .normalize('NFKC')
     .replaceAll('。', '.')
     .replace(/[^\d.]/g, '')
+    // A second point is a slip of the thumb.
+    .replaceAll('.', (point, at: number, text: string) => (text.indexOf('.') === at ? point : ''))
 
 /** What can't be part of an amount doesn't get into a field for one, however it was typed. */
 function clean({ target: field, isComposing }: Event & { isComposing?: boolean }) {

@@ -9,6 +9,7 @@ import { category, product, productCategory, sku, stockMove } from '../db/schema
 import { newId } from '../ids'
 import { found, refuse } from '../refusal'
 import { fileUnder } from './categories'
+import { learnVariants } from './library'
 
 type NewForm = Received<typeof editor.addProduct.fields>
 type EditForm = Received<typeof editor.editProduct.fields>
@@ -234,6 +235,8 @@ export async function editRecord(
 ): Promise<MallProductEditRecord> {
   const own = await ownProduct(db, shopId, id)
   const skus = await inOrder(db, id)
+  // A colour that was tidied away would leave the goods with the next look at their colours.
+  await learnVariants(db, shopId, skus)
   const labelList = await db
     .select({ id: category.id, labelName: category.name })
     .from(productCategory)

@@ -1,14 +1,48 @@
 import type { ColorSizeLibrary } from '@contract/families/labelApi'
+import { store } from '@/store'
 import { useReading } from '@/utils/reading'
-import { request } from '@/utils/request'
+import { request, succeeded, type RequestOptions } from '@/utils/request'
 
-/** The seller's own colours and sizes; `use` runs after every reading of them. */
-export function useLibrary(use: (library: ColorSizeLibrary) => void, productId?: string) {
-  const reading = useReading(() => request.get('/api/labelApi/doGetColorAndSize', { productId }))
+const read = (productId?: string, options?: RequestOptions) =>
+  request.get('/api/labelApi/doGetColorAndSize', { productId }, options)
+
+/** As it was last read, and whose it is: its screens show it at once, and without a connection. */
+let last: { userId: string; library: ColorSizeLibrary } | undefined
+
+/** For an editor whose screens will need it soon. */
+export async function readLibraryAhead() {
+  const { userId } = store.userInfo
+  const reply = await read(undefined, { quiet: true })
+  if (succeeded(reply)) last = { userId, library: reply.data }
+}
+
+/** The seller's own colours and sizes; `use` runs whenever there are others than before. */
+export function useLibrary(use = () => {}, productId?: string) {
+  const { userId } = store.userInfo
+  const known = last?.userId === userId ? last.library : undefined
+  let quiet = known !== undefined
+  const reading = useReading(() => read(productId, { quiet }))
+  const library = reading.data
+  library.value = known
+
   async function load() {
     await reading.load()
-    if (reading.data.value && !reading.failed.value) use(reading.data.value)
+    if (!library.value || reading.failed.value) return
+    last = { userId, library: library.value }
+    use()
   }
-  void load()
-  return { library: reading.data, failed: reading.failed, load }
+  /** What has been marked by the time of the reply stays marked, unless the library has changed. */
+  async function refresh() {
+    const before = JSON.stringify(known)
+    // The screen is set up by then.
+    await Promise.resolve()
+    use()
+    await reading.load()
+    quiet = false
+    if (JSON.stringify(library.value) === before) return
+    last = { userId, library: library.value! }
+    use()
+  }
+  void (known ? refresh() : load())
+  return { library, failed: reading.failed, load }
 }

@@ -108,7 +108,9 @@ const shared = {
 
 /** Of /api/shoppingMall/…: writing mall products: add, edit, templates. */
 export const editor = {
-  jumpEditProduct: get({ userId: me, shopProductId: id }, answers<MallProductEditRecord>()),
+  jumpEditProduct: get({ userId: me, shopProductId: id }, answers<MallProductEditRecord>(), {
+    writes: true,
+  }),
   addProduct: postJson(
     {
       ...shared,

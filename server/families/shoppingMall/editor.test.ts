@@ -128,3 +128,18 @@ test('an offer sells at its offer price, other goods without a discount at their
   ])
   expect(await sold({ marketPrice: '', partnerPrice: '200' })).toEqual(['199', '0'])
 })
+
+test('goods find the colours and sizes again that their seller has tidied away', async () => {
+  const { seller } = await people({ seller: {} })
+  const id = await publish(seller)
+  const library = async () => (await seller.get('/api/labelApi/doGetColorAndSize', {})).data
+  const { colorList, sizeList } = await library()
+  const { colorId } = colorList.find(({ color }) => color === '红')!
+  const { sizeId } = sizeList.find(({ size }) => size === 'M')!
+  await seller.post('/api/labelApi/deleteUserColor', { colorId })
+  await seller.post('/api/labelApi/deleteUserSize', { sizeId })
+  await load(seller, id)
+  const after = await library()
+  expect(after.colorList.map(({ color }) => color)).toContain('红')
+  expect(after.sizeList.map(({ size }) => size)).toContain('M')
+})
