@@ -52,8 +52,12 @@ export async function uploadToStorage(
       clearTimeout(clock)
       clock = setTimeout(() => request.abort(), patience)
     }
+    // Some browsers let a request hang when the connection has gone.
+    const stop = () => request.abort()
+    addEventListener('offline', stop)
     const answer = (reply: ApiResponse<UploadedFile | null>) => {
       clearTimeout(clock)
+      removeEventListener('offline', stop)
       resolve(reply)
     }
     request.upload.onprogress = ({ loaded, total }) => {
@@ -69,7 +73,7 @@ export async function uploadToStorage(
       }
     }
     request.onerror = request.onabort = () => answer(failed('网络不给力，上传失败'))
-    options.signal?.addEventListener('abort', () => request.abort())
+    options.signal?.addEventListener('abort', stop)
 
     const form = new FormData()
     for (const [name, value] of Object.entries(fields)) form.append(name, value)
