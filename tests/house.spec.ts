@@ -32,6 +32,8 @@ test('with the server gone every tap is answered, and all goes on when it is bac
   await own.end()
   await tap('联系方式')
   await expect(offline).toBeVisible()
+  // The log has it, though its code can't be fetched any more.
+  await expect.poll(() => page.evaluate(() => localStorage.filepaths)).toContain('log.text')
   await page.clock.runFor(5000)
   await tap('特价专区')
   await expect(top.getByText('页面没有加载成功')).toBeVisible()
