@@ -56,7 +56,10 @@ export function useWithdrawal() {
   }
   async function confirm() {
     if (!(await known())) return
-    if (!wallet.value.isPayPassword) return openScreen('pages/shopMall/person/changepay')
+    if (!wallet.value.isPayPassword) {
+      toast('请先设置支付密码')
+      return openScreen('pages/shopMall/person/changepay')
+    }
     if (!hasPayee.value && !wallet.value.minOpenId) return toast('请先绑定微信')
     if (cents.value < leastWithdrawal) return toast('提现最少1元')
     asking.value = true
