@@ -43,7 +43,11 @@ export default defineConfig({
     manifest: true,
     target: ['chrome97', 'safari15.4', 'firefox104'],
     modulePreload: { polyfill: false },
-    rolldownOptions: { output: { codeSplitting: { groups: [homeFiles(at('./'))] } } },
+    rolldownOptions: {
+      output: { codeSplitting: { groups: [homeFiles(at('./'))] } },
+      // The first start is read by people who came to see shops.
+      checks: { bundlerTimings: false },
+    },
   },
   server: { proxy },
   preview: { proxy },

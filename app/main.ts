@@ -1,11 +1,10 @@
 import { createApp } from 'vue'
 import MallHome from '@/pages/shopMall/index.vue'
 import { storage } from '@/platform/storage'
-import { dropDialogs } from '@/shell/feedback'
 import { answerMissing } from '@/shell/missingCode'
 import { builtIn, loadRest } from '@/shell/rest'
 import { enterMall, signInFirst } from '@/shell/signInFirst'
-import { startStack } from '@/shell/stack'
+import { closeOverlays, startStack } from '@/shell/stack'
 import { hearOtherTabs, signedIn, store } from '@/store'
 import { config } from '@/utils/config'
 import { whenQuiet } from '@/utils/request'
@@ -21,7 +20,7 @@ store.hasOnLaunch = false
 builtIn.set('pages/shopMall/index', MallHome)
 startStack()
 hearOtherTabs((before) => {
-  dropDialogs()
+  closeOverlays()
   if (signedIn()) enterMall(store.userInfo.userId)
   else signInFirst(before)
 })

@@ -64,6 +64,13 @@ export const mobile = converted<string, Scalar>(
 export const needed = (max: number, msg: string) =>
   text(max).refine((value) => value.trim() !== '', msg) as Field<string, Scalar>
 
+/** A number as couriers print it, in groups: what is pasted or typed with blanks is stored without. */
+export const unspaced = (max: number) =>
+  text(max).transform((value) => value.replace(/\s/g, '')) as Field<
+    string,
+    Scalar | null | undefined
+  >
+
 /** A whole number. */
 export const int = (min = 0, max = 1_000_000_000) =>
   converted<number, Scalar>((raw) => {

@@ -84,6 +84,15 @@ for (const file of ['app', 'contract', 'server'].flatMap(files)) {
   }
   const raw = /\bv-html\b/.exec(code)
   if (raw) complain(file, lineAt(raw.index), 'v-html runs what people write; show it as text')
+  const fresh =
+    !test &&
+    /\bAbortSignal\.(timeout|any)\b|\.(toSorted|toReversed|toSpliced|with)\(|\(\?<[=!]/.exec(code)
+  if (fresh && !file.startsWith('server/'))
+    complain(
+      file,
+      lineAt(fresh.index),
+      `${fresh[0]} is newer than the phones we build for (see "target" in vite.config.ts)`,
+    )
   const height = /\b100vh\b/.exec(code)
   if (height)
     complain(file, lineAt(height.index), '100vh hides behind a phone browser’s bars; use 100dvh')

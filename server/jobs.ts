@@ -3,6 +3,7 @@ import { moveParcels } from './domain/couriers'
 import { closeUnpaidOrders } from './domain/orders/end'
 import { eraseRemovedAccounts } from './domain/removal'
 import { logError } from './log'
+import { forgetBrokenUploads } from './media/store'
 import { forgetOldSessions } from './sessions'
 
 /** What time brings by itself, every minute. Several processes may run the same job at once. */
@@ -11,6 +12,7 @@ const jobs: ((db: Db) => Promise<unknown>)[] = [
   moveParcels,
   forgetOldSessions,
   eraseRemovedAccounts,
+  forgetBrokenUploads,
 ]
 
 export async function runJobs(db: Db) {

@@ -16,7 +16,8 @@ function roomLeft() {
 export function startTrouble(error: unknown): string {
   const { port, host, dataFolder, databaseUrl } = settings
   const { code = '', syscall, ...rest } = (error ?? {}) as NodeJS.ErrnoException
-  const message = (rest.cause as Error | undefined)?.message ?? (error as Error)?.message ?? ''
+  const cause = rest.cause as (Error & { code?: string }) | undefined
+  const message = cause?.message ?? (error as Error)?.message ?? ''
   if (code === 'EADDRINUSE')
     return both(
       `端口 ${port} 已被占用。`,
@@ -28,6 +29,12 @@ export function startTrouble(error: unknown): string {
       `Can't listen on port ${port} of ${host} (${code}). Choose others with PORT and HOST.`,
     )
   if (code === 'FOLDER_IN_USE') return message
+  // Its tables are there, but not from the migrations that this version knows.
+  if ((cause?.code ?? code) === '42P07')
+    return both(
+      '数据库由另一个版本的 Velvora 创建，无法继续使用。',
+      `The database was made by another version of Velvora. Start that version, or begin anew: ${databaseUrl ? 'with an empty database' : `with another folder by VELVORA_DATA, or delete ${dataFolder}`}.`,
+    )
   if (databaseUrl)
     return both(
       '无法连接数据库。',

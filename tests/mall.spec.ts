@@ -134,17 +134,23 @@ test('the owner pins a product and takes it off the shelf', async ({ browser, ba
   await expect(cards).toHaveCount(2)
 })
 
-test('without a connection the home says so, and one tap brings it back', async ({
+test('without a connection, or without such a shop, the home says so and has a way on', async ({
   browser,
   baseURL,
 }) => {
   const people = await peopleAt(baseURL!)({ 卖家: { goods: 2 } })
-  const { page, cards, tap } = await userOf(browser, people.卖家)
+  const { page, top, cards, tap } = await userOf(browser, people.卖家)
   const reads = '**/api/shoppingMall/doGet*'
   await page.route(reads, (route) => route.abort())
   await page.goto('/')
   await expect(page.getByText('网络连接失败，请稍后重试')).toBeVisible()
   await page.unroute(reads)
   await tap('加载失败，点击重试')
+  await expect(cards).toHaveCount(2)
+
+  await page.goto('/?in=1')
+  await page.getByRole('button', { name: '确定' }).click()
+  await expect(top.getByText('店铺不存在')).toBeVisible()
+  await tap('返回我的店铺')
   await expect(cards).toHaveCount(2)
 })

@@ -274,6 +274,21 @@ for (const moment of ['before', 'after'] as const)
     },
   )
 
+test('a forwarded order opens as its reader’s own, and for nobody else', async ({
+  browser,
+  baseURL,
+}) => {
+  const wishes = { 卖家: { goods: 1 }, 买家: { address: true }, 路人: {} }
+  const { 卖家: b, 买家: a, 路人: stranger } = await peopleAt(baseURL!)(wishes)
+  const card = `/static/share/?share=7&id=${await ordered(a, b)}&bindId=${a.id}`
+  const seller = await phoneOf(browser, b)
+  await seller.goto(card)
+  await expect(top(seller).getByRole('button', { name: '整单改价' })).toBeVisible()
+  const other = await phoneOf(browser, stranger)
+  await other.goto(card)
+  await expect(other.getByText('只有买家和卖家可以查看该订单')).toBeVisible()
+})
+
 test('a partner follows what its shop sold for a supplier', async ({ browser, baseURL }) => {
   const people = await peopleAt(baseURL!)({
     供货: { goods: 1 },

@@ -189,6 +189,20 @@ test('goods that could not be read for editing are never published anew', async 
   await expect(top(page).getByText('完成编辑')).toBeVisible()
 })
 
+test('goods that were only looked at close without a question', async ({ browser, baseURL }) => {
+  const { seller } = await peopleAt(baseURL!)({ seller: { goods: 1 } })
+  const page = await phoneOf(browser, seller)
+  await page.goto('/')
+  await tap(page, '编辑')
+  for (const part of ['颜色', '尺码', '价格设置', '库存(20)']) {
+    await tap(page, part)
+    await tap(page, '保存')
+  }
+  await expect(top(page).getByText('完成编辑')).toBeVisible()
+  await tap(page, '返回')
+  await expect(top(page).getByRole('button', { name: '发布商品' })).toBeVisible()
+})
+
 test('a size leaves a product only when its new name was accepted', async ({
   browser,
   baseURL,

@@ -238,12 +238,17 @@ test('an ended sign-in restarts once, one from elsewhere is told once', async ({
   await page.getByRole('button', { name: '确定' }).click()
   await expect(page.getByRole('alertdialog')).toHaveCount(0)
   await expect(page).toHaveURL(/login/)
+  // What was still under way then is heard here.
+  await seven()
+  await expect(page.getByRole('alertdialog')).toHaveCount(0)
   await page.evaluate(() => shell.restartAt('pages/shopMall/index'))
   await seven()
   await expect(page.getByText('当前账号已在另一台设备登录')).toBeVisible()
 })
 
-test('a late reply to an earlier sign-in ends nothing', async ({ page }) => {
+test('a late reply to an earlier sign-in ends nothing, and tells another account nothing', async ({
+  page,
+}) => {
   await page.route('**/api/**', async (route) => {
     await new Promise((done) => setTimeout(done, 300))
     const { type } = Object.fromEntries(new URL(route.request().url()).searchParams)
@@ -261,6 +266,13 @@ test('a late reply to an earlier sign-in ends nothing', async ({ page }) => {
   await top(page, 'home')
   await expect(page.getByRole('alertdialog')).toHaveCount(0)
   expect(await page.evaluate(() => shell.store.userInfo.token)).toBe('new')
+
+  const reply = await page.evaluate(async () => {
+    const late = shell.request.get('/api/loginApi/doGetVersion', { type: '0000000' })
+    shell.store.commit('SET_USER_INFO', { userId: '10', token: 'other' })
+    return late
+  })
+  expect(reply.success).toBe(false)
 })
 
 test('a lost connection is told once, a refusal in a dialog, a mask always ends', async ({

@@ -1,4 +1,5 @@
 import { tell, toast } from '@/shell/feedback'
+import { store } from '@/store'
 import { chinaDay } from './chinaDay'
 import { device } from './device'
 import { shareFiles } from './systemShare'
@@ -46,19 +47,23 @@ async function inStore<T>(
 export async function keepFile(name: string, file: Blob): Promise<string> {
   const dot = name.lastIndexOf('.')
   const [base, ending] = dot > 0 ? [name.slice(0, dot), name.slice(dot)] : [name, '']
-  const taken = new Set((await listFiles()).map(({ path }) => path))
+  const taken = new Set((await allFiles()).map(({ path }) => path))
   const start = `文件/${base}-${chinaDay()}`
   let path = start + ending
   for (let n = 2; taken.has(path); n++) path = `${start}(${n})${ending}`
-  const row = { path, size: file.size, createTime: Date.now(), file }
+  const owner = store.userInfo.userId
+  const row = { path, size: file.size, createTime: Date.now(), file, owner }
   await inStore('files', 'readwrite', (store) => store.add(row))
   return path
 }
 
-/** All kept files, the newest first; the log isn't among them. */
+const allFiles = () =>
+  inStore<(SavedFile & { owner: string })[]>('files', 'readonly', (store) => store.getAll())
+
+/** What the present account has kept on this phone, the newest first; the log isn't among it. */
 export async function listFiles(): Promise<SavedFile[]> {
-  const rows = await inStore<SavedFile[]>('files', 'readonly', (store) => store.getAll())
-  return rows
+  return (await allFiles())
+    .filter(({ owner }) => owner === store.userInfo.userId)
     .map(({ path, size, createTime }) => ({ path, size, createTime }))
     .sort((a, b) => b.createTime - a.createTime)
 }

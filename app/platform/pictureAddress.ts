@@ -11,15 +11,14 @@ function derived(address: string, process: string) {
 /** Half the size, for lists. */
 export const smallPicture = (address: string) => derived(address, 'image/resize,p_50')
 const widths = [120, 180, 240, 360, 540, 720, 1080]
+const screenSharpness = () => Math.min(3, globalThis.devicePixelRatio || 1)
+const storedWidth = (wanted: number) => widths.find((one) => one >= wanted * 0.95) ?? 1080
 /** In the size in which it is shown, `width` being that of the page. */
-export function pictureOfWidth(
-  address: string,
-  width: number,
-  sharpness = Math.min(3, globalThis.devicePixelRatio || 1),
-) {
-  const wanted = width * sharpness
-  return derived(address, `image/resize,w_${widths.find((one) => one >= wanted * 0.95) ?? 1080}`)
-}
+export const pictureOfWidth = (address: string, width: number, sharpness = screenSharpness()) =>
+  derived(address, `image/resize,w_${storedWidth(width * sharpness)}`)
+/** Large enough to fill a square of that width, however wide or tall the picture is. */
+export const pictureForSquare = (address: string, width: number) =>
+  derived(address, `image/resize,s_${storedWidth(width * screenSharpness())}`)
 /** Soft, as a ground behind other things. */
 export const blurredPicture = (address: string) => derived(address, 'image/blur,r_6,s_6')
 /** The first second of a stored video as its cover. */

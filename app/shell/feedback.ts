@@ -67,9 +67,6 @@ function open<A>(dialog: Omit<Dialog, 'answer'>): Promise<A> {
   })
 }
 
-/** What was said or asked concerned somebody who isn't here any more. */
-export const dropDialogs = () => [...dialogs].forEach(({ answer }) => answer(undefined))
-
 /** Says something and waits until it is confirmed. */
 export const tell = (text: string, { title, button }: { title?: string; button?: string } = {}) =>
   open<void>({ kind: 'tell', text, title, ok: button })

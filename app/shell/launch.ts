@@ -82,6 +82,8 @@ export function launch() {
   void turnTo('portrait')
   // A program that drives the browser taps faster than people, and means every tap.
   if (!navigator.webdriver) dropStrayTaps()
+  if (matchMedia('(any-pointer: fine)').matches)
+    void import('@/platform/mouse').then(({ letMouseSwipe }) => letMouseSwipe())
   onPushTap(noticeTapped)
   onPushReceived(messageArrived)
   onFrame((frame) => frame.jsonType === 'push' && pushArrived(frame as PushMessage))

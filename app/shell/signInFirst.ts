@@ -1,6 +1,13 @@
 import { storage } from '@/platform/storage'
 import { resumeWork, tabWork, type TabWork } from '@/store'
-import { leftScreens, reopenScreens, restartAt, screenPaths, type LeftScreen } from './stack'
+import {
+  closeOverlays,
+  leftScreens,
+  reopenScreens,
+  restartAt,
+  screenPaths,
+  type LeftScreen,
+} from './stack'
 
 interface Left {
   screens: LeftScreen[]
@@ -23,6 +30,7 @@ export function signInFirst(userId = '') {
   const screens = over < 0 ? open : open.slice(0, over)
   if (screens.some(({ path, shop }) => path !== home || shop))
     storage.set(key, { screens, userId, work: tabWork() } satisfies Left)
+  closeOverlays()
   restartAt(signIn)
 }
 

@@ -224,6 +224,9 @@ export function closeScreen(screen: Screen) {
  */
 export const overlays: (() => boolean)[] = []
 
+/** Closes them all: they concern somebody who isn't here any more. */
+export const closeOverlays = () => [...overlays].reverse().forEach((close) => close())
+
 /** Asks as a back arrow does: the screen may refuse. */
 export async function askBack(asked: BackAsked = { phoneKey: false }) {
   const top = topScreen()

@@ -3,6 +3,7 @@ import { device, openSettings } from '@/platform/device'
 import { download } from '@/platform/files'
 import { openOverlay } from '@/platform/overlay'
 import { shareFiles } from '@/platform/systemShare'
+import { timeLimit } from './timeLimit'
 
 /**
  * "byHand": the phone keeps nothing by a call, so a window shows the pictures to be kept by a long
@@ -31,7 +32,7 @@ export async function saveToAlbum(list: string[]): Promise<Kept> {
 }
 
 async function fetched(address: string, index: number) {
-  const reply = await fetch(address, { signal: AbortSignal.timeout(60_000) })
+  const reply = await fetch(address, { signal: timeLimit(60_000) })
   if (!reply.ok) throw new Error(String(reply.status))
   const file = await reply.blob()
   const ending =

@@ -37,7 +37,12 @@ export function usePictureUploads(
   let running = 0
   let reading = Promise.resolve()
   let closed = false
-  onScopeDispose(() => (closed = true))
+  const locals = new Set<string>()
+  onScopeDispose(() => {
+    closed = true
+    // A phone that is in use all day would keep every photo in its memory.
+    locals.forEach(URL.revokeObjectURL)
+  })
 
   function work() {
     while (!closed && running < atOnce && waiting.length) {
@@ -81,7 +86,10 @@ export function usePictureUploads(
       address: local ? '' : src,
     })
     pictures.value.push(picture)
-    if (local) send(picture)
+    if (local) {
+      locals.add(src)
+      send(picture)
+    }
     return picture
   }
   stored.filter(Boolean).forEach(add)
@@ -141,6 +149,6 @@ export function usePictureUploads(
   }
 }
 
-/** A drawn frame stands for a video, and its stored name must say so. */
+/** A locals frame stands for a video, and its stored name must say so. */
 const fieldsOf = (src: string): Record<string, string> =>
   src.startsWith('data:') ? { isVideo: '1' } : {}

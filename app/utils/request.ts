@@ -68,6 +68,7 @@ export function requestHeaders(): Record<string, string> {
 }
 
 let inFlight = 0
+const notHeard: NotDone = { success: false, code: '', msg: '' }
 const longestAddress = 4000
 const bodyTypes = {
   get: '',
@@ -80,6 +81,9 @@ async function send(verb: Verb, path: string, fields?: object, options: RequestO
   // An address has an end: long texts and lists of a post go in its body, in the same form.
   const inAddress = verb === 'get' || (verb === 'post' && sent.length < longestAddress)
   const headers = requestHeaders()
+  const asker = signedIn() ? store.userInfo.userId : ''
+  /** Another account is here by now: nothing of the one that asked may show in it. */
+  const left = () => asker && asker !== store.userInfo.userId
   const stop = new AbortController()
   const timer = setTimeout(() => stop.abort(), options.patience ?? 25_000)
   let status = 0
@@ -95,10 +99,11 @@ async function send(verb: Verb, path: string, fields?: object, options: RequestO
       }))
     status = response.status
     const reply = (await response.json()) as ApiResponse
+    if (left()) return notHeard
     if (response.ok) return heard(reply, headers.token)
     return failed(path, status, reply, options)
   } catch (error) {
-    return failed(path, status, { msg: String(error) }, options)
+    return left() ? notHeard : failed(path, status, { msg: String(error) }, options)
   } finally {
     clearTimeout(timer)
     inFlight--

@@ -5,6 +5,7 @@ import { keepFile, openFile } from '@/platform/files'
 import { isLocal } from '@/platform/pictureAddress'
 import { config } from './config'
 import { queryOf, requestHeaders } from './request'
+import { timeLimit } from './timeLimit'
 
 export type UploadPath =
   | '/upload/uploadFile'
@@ -51,8 +52,12 @@ export async function uploadToStorage(
       clearTimeout(clock)
       clock = setTimeout(() => request.abort(), patience)
     }
+    // Some browsers let a request hang when the connection has gone.
+    const stop = () => request.abort()
+    addEventListener('offline', stop)
     const answer = (reply: ApiResponse<UploadedFile | null>) => {
       clearTimeout(clock)
+      removeEventListener('offline', stop)
       resolve(reply)
     }
     request.upload.onprogress = ({ loaded, total }) => {
@@ -68,7 +73,7 @@ export async function uploadToStorage(
       }
     }
     request.onerror = request.onabort = () => answer(failed('网络不给力，上传失败'))
-    options.signal?.addEventListener('abort', () => request.abort())
+    options.signal?.addEventListener('abort', stop)
 
     const form = new FormData()
     for (const [name, value] of Object.entries(fields)) form.append(name, value)
@@ -119,7 +124,7 @@ async function fetchExport(address: string, style: ExportStyle): Promise<void> {
   try {
     const reply = await fetch(address, {
       headers: requestHeaders(),
-      signal: AbortSignal.timeout(patience),
+      signal: timeLimit(patience),
     })
     // A refusal comes as a reply like any other, and must not be kept as a spreadsheet.
     const refused = reply.headers.get('content-type')?.includes('json')

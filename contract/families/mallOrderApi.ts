@@ -1,4 +1,17 @@
-import { id, int, list, me, money, needed, oneOf, optional, paging, record, text } from '../fields'
+import {
+  id,
+  int,
+  list,
+  me,
+  money,
+  needed,
+  oneOf,
+  optional,
+  paging,
+  record,
+  text,
+  unspaced,
+} from '../fields'
 import { answers, get, post, postJson } from '../operation'
 
 /** One colour and size of a product in an order. Amounts are yuan. */
@@ -100,10 +113,17 @@ export interface BuyerOrderRow extends OrderFacts {
   list: MallOrderItem[]
 }
 
+/** A buyer's latest wish for another address, in the states of a row's `state`. */
+export interface AddressWish {
+  addressModificationId: string
+  state: string
+  allAddress: string
+}
+
 export interface SellerOrderRow extends OrderFacts {
   orderStatus: string
   distributionOrderId: string
-  map: { addressModificationId: string; state: string; allAddress: string }
+  map: AddressWish
   list: MallOrderItem[]
 }
 
@@ -126,6 +146,7 @@ export interface DistributorOrderDetail extends BuyerOrderDetail {
 
 export interface SellerOrderDetail extends OrderDetailFacts, Parcel {
   orderStatus: string
+  map: AddressWish
   list: MallOrderItem[]
 }
 
@@ -267,14 +288,14 @@ export const mallOrderApi = {
   deliverGoodsOrder: post({
     ...ofOrder,
     logisticsCode: text(40),
-    logisticsNumber: text(60),
+    logisticsNumber: unspaced(60),
     logisticsCompany: text(60),
     distributionId: optional(id),
   }),
   updateOrderLogisticNumber: post({
     ...ofOrder,
     logisticsCode: text(40),
-    logisticsNumber: text(60),
+    logisticsNumber: unspaced(60),
     distributionId: optional(id),
   }),
 

@@ -26,7 +26,10 @@ export function openPriceRows(saved: MallPriceRow[], sizes: SizeEntry[], type: P
 }
 
 export const fillPriceColumn = (rows: MallPriceRow[], column: number, price: string) =>
-  rows.map(({ size, list }) => ({ size, list: list.with(column, price || '0') }))
+  rows.map(({ size, list }) => ({
+    size,
+    list: list.map((old, at) => (at === column ? price || '0' : old)),
+  }))
 
 /** Regular goods need a tag price for every size, offers the discounted price as well. */
 export const hasNeededPrices = (rows: MallPriceRow[], type: PriceType) =>

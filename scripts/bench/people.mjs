@@ -31,8 +31,8 @@ export async function makePeople(origin) {
   const pictures = goods.data.list.map((row) => row.mainImage)
   // Pictures are made at the first request; that isn't measured.
   for (const picture of pictures)
-    for (const width of [360, 540])
-      await (await fetch(`${origin}${picture}?x-oss-process=image/resize,w_${width}`)).arrayBuffer()
+    for (const size of ['w_360', 's_360', 's_540'])
+      await (await fetch(`${origin}${picture}?x-oss-process=image/resize,${size}`)).arrayBuffer()
   const wishes = { seller: { goods: 1000, pictures, stock: 100_000 }, buyer: {} }
   const reply = await fetch(`${origin}/test/people`, {
     method: 'POST',

@@ -62,7 +62,9 @@ async function connectServer(): Promise<Connection> {
     import('drizzle-orm/node-postgres/migrator'),
   ])
   for (const type of Object.values(wideNumbers)) pg.types.setTypeParser(type, Number)
-  const pool = new pg.Pool({ connectionString: settings.databaseUrl, max: 20 })
+  // A server that vanished without a word is noticed by what doesn't answer.
+  const server = { connectionString: settings.databaseUrl, keepAlive: true }
+  const pool = new pg.Pool({ ...server, max: 20 })
   pool.on('error', (error) => console.error('database:', error.message))
   const db = drizzle(pool, options)
   const migrating = await pool.connect()
@@ -79,7 +81,7 @@ async function connectServer(): Promise<Connection> {
   let closed = false
   let listener: InstanceType<typeof pg.Client> | undefined
   async function openListener() {
-    const client = new pg.Client({ connectionString: settings.databaseUrl })
+    const client = new pg.Client(server)
     client.on('notification', ({ channel, payload }) =>
       hearers.get(channel)?.forEach((hear) => hear(payload ?? '')),
     )

@@ -173,4 +173,18 @@ describe('a partner', () => {
     expect(data.colorList.map(({ color }) => color)).toContain('墨绿')
     expect(await list(store, head, { notSyncUserId: store.id })).toEqual([])
   })
+
+  test('that belongs to a company sells for it without asking', async () => {
+    const { head, other } = await people({ head: { goods: 2 }, other: { goods: 1 } })
+    const company = { companyId: head.id, jumpShopId: head.id }
+    const { store } = await people({ store: { account: { shopType: '2', ...company } } })
+    const take = (shop: Person) => {
+      const list = shop.goods.map(({ id }) => id)
+      const fields = { userId: store.id, shopUserId: shop.id, list }
+      return store.postJson('/api/shoppingMall/batchAddAgentProduct', fields)
+    }
+    expect((await take(other)).msg).toBe('您还不是该店铺的合伙人')
+    expect((await take(head)).msg).toBe('操作成功')
+    expect(await names(other, store)).toEqual(['head的商品2', 'head的商品1'])
+  })
 })

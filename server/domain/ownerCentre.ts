@@ -49,8 +49,9 @@ function counters(
   }
 }
 
+// The state stands in the text, because only then its own small index serves.
 const openCases = (place: SQL) =>
-  sql`(select count(*) from ${mallItem} where ${and(place, eq(mallItem.refundState, '2'))})`
+  sql`(select count(*) from ${mallItem} where ${place} and ${mallItem.refundState} = '2')`
 
 async function bought(db: Db, userId: string): Promise<OrderCounters> {
   const [row] = await db

@@ -18,10 +18,24 @@ export async function shelve(db: Db, caller: Caller, id: string, state: '0' | '1
   found(row, '商品不存在或已被删除')
 }
 
-/** Lists a supplier's product in the partner's own shop. False: it stands there already. */
+async function networkOf(db: Db, { userId }: Caller) {
+  const { jumpShopId, companyId } = account
+  const [row] = await db
+    .select({ jumpShopId, companyId })
+    .from(account)
+    .where(eq(account.id, userId))
+  return row
+}
+
+/**
+ * Lists a supplier's product in the partner's own shop. False: it stands there already. Partners
+ * that belong to a company sell for it without asking.
+ */
 export async function sellFor(db: Db, caller: Caller, id: string) {
   const { content, dealings } = found((await offersTo(db, caller, [id])).get(id), '商品已下架')
-  if (!dealings.partner) refuse('您还不是该店铺的合伙人')
+  const forCompany = async () =>
+    caller.shopType === '2' && (await networkOf(db, caller))?.jumpShopId === content.ownerId
+  if (!dealings.partner && !(await forCompany())) refuse('您还不是该店铺的合伙人')
   const added = await db
     .insert(product)
     .values({
@@ -42,10 +56,7 @@ export async function sellFor(db: Db, caller: Caller, id: string) {
  * company copy special offers from each other, without what is the seller's own business.
  */
 export async function copyToShop(db: Db, caller: Caller, ids: string[]) {
-  const [viewer] = await db
-    .select({ jumpShopId: account.jumpShopId, companyId: account.companyId })
-    .from(account)
-    .where(eq(account.id, caller.userId))
+  const viewer = await networkOf(db, caller)
   const alone = caller.shopType === '1' && !viewer?.companyId
   const offers = await offersTo(db, caller, ids)
   for (const id of ids) {

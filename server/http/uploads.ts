@@ -1,89 +1,83 @@
-import { randomBytes } from 'node:crypto'
 import { basename, join } from 'node:path'
 import { Hono, type Context } from 'hono'
-import { bodyLimit } from 'hono/body-limit'
 import { replyCodes } from '@contract/reply'
+import { logError } from '../log'
 import { kindOf, type Kind } from '../media/kinds'
-import { storeFile, writeWhole } from '../media/store'
+import { incoming, moveWhole, storeFile } from '../media/store'
 import { settings } from '../settings'
+import { receiveForm, type ReceivedForm } from './form'
 
 const megabyte = 1024 * 1024
 const limits = { picture: 20 * megabyte, video: 100 * megabyte, sound: 10 * megabyte }
+const longest = limits.video + limits.picture
 const names = { picture: '图片', video: '视频', sound: '语音' }
 
-const done = (c: Context, data: object) => c.json({ code: replyCodes.done, msg: '上传成功', data })
-const refused = (c: Context, msg: string) => c.json({ code: replyCodes.refused, msg, data: null })
+type Taker = (form: ReceivedForm) => Promise<object | string>
 
-/** Takes the part "file" if it is of the family that the address is for. */
-async function take(c: Context, family: Kind['family']) {
-  const form = await c.req.parseBody()
-  const file = form.file
-  if (!(file instanceof File) || file.size === 0) return { refusal: `请选择${names[family]}` }
-  if (file.size > limits[family])
-    return { refusal: `${names[family]}不能超过${limits[family] / megabyte}MB` }
-  const bytes = new Uint8Array(await file.arrayBuffer())
-  const kind = kindOf(bytes)
+/** Answers what `take` stored, or the words with which it refused. */
+const upload = (take: Taker) => async (c: Context) => {
+  if (Number(c.req.header('content-length')) > longest) {
+    // What is still coming isn't read, so this connection can't carry another request.
+    c.header('Connection', 'close')
+    return c.json({ code: replyCodes.refused, msg: '文件太大', data: null })
+  }
+  const answer = await receiveForm(c.req.raw, incoming, longest, take).catch((error) => {
+    const lostConnection = (error as NodeJS.ErrnoException).code === 'ECONNRESET'
+    if (!lostConnection) logError('an upload', error)
+    return '上传失败，请重试'
+  })
+  return typeof answer === 'string'
+    ? c.json({ code: replyCodes.refused, msg: answer, data: null })
+    : c.json({ code: replyCodes.done, msg: '上传成功', data: answer })
+}
+
+/** The kind of the part "file", or why it isn't taken as one of that family. */
+function kindIn({ files: { file } }: ReceivedForm, family: Kind['family']): Kind | string {
+  if (!file?.size) return `请选择${names[family]}`
+  if (file.size > limits[family]) return `${names[family]}不能超过${limits[family] / megabyte}MB`
+  const kind = kindOf(file.start)
   // A voice recording may come in a container that films use too.
   const fits = kind?.family === family || (family === 'sound' && kind?.family === 'video')
-  if (!kind || !fits) return { refusal: `不支持的${names[family]}格式` }
-  return { form, bytes, kind }
+  return kind && fits ? kind : `不支持的${names[family]}格式`
 }
 
-async function picture(c: Context) {
-  const taken = await take(c, 'picture')
-  if ('refusal' in taken) return refused(c, taken.refusal!)
-  const prefix = taken.form.isVideo === '1' ? 'videoImg-' : ''
-  const address = await storeFile(taken.bytes, taken.kind, prefix)
-  return done(c, { uploadFilePath: address, uploadFileName: address })
+const picture: Taker = async (form) => {
+  const kind = kindIn(form, 'picture')
+  if (typeof kind === 'string') return kind
+  const prefix = form.fields.isVideo === '1' ? 'videoImg-' : ''
+  const address = await storeFile(form.files.file!.path, kind, prefix)
+  return { uploadFilePath: address, uploadFileName: address }
 }
 
-async function video(c: Context) {
-  const taken = await take(c, 'video')
-  if ('refusal' in taken) return refused(c, taken.refusal!)
-  const address = await storeFile(taken.bytes, taken.kind)
-  const cover = taken.form.cover
-  if (cover instanceof File && cover.size < limits.picture) {
-    const bytes = new Uint8Array(await cover.arrayBuffer())
-    if (kindOf(bytes)?.family === 'picture')
-      await writeWhole(
-        join(settings.mediaFolder, address.slice('/media/'.length) + '.cover.jpg'),
-        bytes,
-      )
+const video: Taker = async (form) => {
+  const kind = kindIn(form, 'video')
+  if (typeof kind === 'string') return kind
+  const { file, cover } = form.files
+  const address = await storeFile(file!.path, kind)
+  if (cover && cover.size < limits.picture && kindOf(cover.start)?.family === 'picture') {
+    const name = `${address.slice('/media/'.length)}.cover.jpg`
+    await moveWhole(cover.path, join(settings.mediaFolder, name))
   }
-  return done(c, {
-    localAddress: address,
-    uploadFilePath: address,
-    taskId: basename(address).split('.')[0],
-  })
+  return { localAddress: address, uploadFilePath: address, taskId: basename(address).split('.')[0] }
 }
 
-async function sound(c: Context) {
-  const taken = await take(c, 'sound')
-  if ('refusal' in taken) return refused(c, taken.refusal!)
-  const address = await storeFile(taken.bytes, taken.kind)
-  return done(c, { uploadFilePath: address, taskId: randomBytes(8).toString('hex') })
+const sound: Taker = async (form) => {
+  const kind = kindIn(form, 'sound')
+  if (typeof kind === 'string') return kind
+  const address = await storeFile(form.files.file!.path, kind)
+  return { uploadFilePath: address, taskId: basename(address).split('.')[0] }
+}
+
+const pictureOrVideo: Taker = (form) => {
+  const { file } = form.files
+  return file && kindOf(file.start)?.family === 'video' ? video(form) : picture(form)
 }
 
 export const uploads = new Hono()
-  .use(
-    bodyLimit({
-      maxSize: limits.video + limits.picture,
-      onError: (c) => {
-        c.header('Connection', 'close')
-        return refused(c, '文件太大')
-      },
-    }),
-  )
-  .post('/upload/uploadFile', picture)
-  .post('/upload/uploadFileByHead', picture)
-  .post('/upload/uploadFileAsyncImage', picture)
-  .post('/upload/watermarkUploadFile', picture)
-  .post('/uploadVideo/uploadFile', video)
-  .post('/chat/upload/uploadFile', async (c) => {
-    const form = await c.req.parseBody()
-    const file = form.file
-    const start =
-      file instanceof File ? new Uint8Array(await file.slice(0, 16).arrayBuffer()) : undefined
-    return start && kindOf(start)?.family === 'video' ? video(c) : picture(c)
-  })
-  .post('/chat/upload/chatUploadByAcc', sound)
+  .post('/upload/uploadFile', upload(picture))
+  .post('/upload/uploadFileByHead', upload(picture))
+  .post('/upload/uploadFileAsyncImage', upload(picture))
+  .post('/upload/watermarkUploadFile', upload(picture))
+  .post('/uploadVideo/uploadFile', upload(video))
+  .post('/chat/upload/uploadFile', upload(pictureOrVideo))
+  .post('/chat/upload/chatUploadByAcc', upload(sound))

@@ -10,8 +10,8 @@ export function derivation(process: string) {
   if (process === 'image/resize,p_50') return 'half'
   if (process === 'image/blur,r_6,s_6') return 'blur'
   if (/^video\/snapshot,[\w,]+$/.test(process)) return 'cover'
-  const width = Number(/^image\/resize,w_(\d{2,4})$/.exec(process)?.[1])
-  return widths.includes(width) ? `w${width}` : null
+  const [, side, length] = /^image\/resize,([ws])_(\d{2,4})$/.exec(process) ?? []
+  return widths.includes(Number(length)) ? `${side}${length}` : null
 }
 
 const running = new Map<string, Promise<string>>()
@@ -40,8 +40,12 @@ async function make(name: string, how: string, path: string) {
     const { width = 2, height = 2, orientation = 1 } = await sharp(original).metadata()
     picture.resize(Math.ceil((orientation > 4 ? height : width) / 2))
   } else if (how === 'blur') picture.resize(240).blur(6)
-  else if (how !== 'cover')
-    picture.resize({ width: Number(how.slice(1)), withoutEnlargement: true })
+  else if (how !== 'cover') {
+    // By its width, or by its shorter side.
+    const width = Number(how.slice(1))
+    const height = how.startsWith('s') ? width : undefined
+    picture.resize({ width, height, fit: 'outside', withoutEnlargement: true })
+  }
   await writeWhole(path, await picture.webp({ quality: 80 }).toBuffer())
   return path
 }

@@ -57,6 +57,7 @@ export async function answerPage(c: Context, page: Page, status: 200 | 400 | 401
         <head>
           <meta charset="utf-8" />
           <meta name="viewport" content="width=device-width, initial-scale=1, viewport-fit=cover" />
+          <link rel="icon" href="/icons/192.png" />
           <title>${page.title}</title>
           <style nonce="${nonce}">
             ${raw(look + page.style)}

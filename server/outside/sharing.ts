@@ -18,7 +18,7 @@ const targets: Record<string, (keys: Keys) => Target> = {
       ? { path: 'shopMall/categroup/catemain', shop, query: { ...(id && { id }), name } }
       : { path: 'shopMall/categroup/index', shop },
   4: ({ id, bindId }) => ({ path: 'shopMall/cheap/pro_detail', shop: bindId, query: { id: id! } }),
-  7: ({ id = '' }) => ({ path: 'shopMall/order/orderinfo', query: { id } }),
+  7: ({ id = '' }) => ({ path: 'shopMall/order/orderinfo', query: { id, forwarded: '1' } }),
   6: ({ id, bindId }) => ({ path: 'shopMall/index', shop: id ?? bindId }),
   9: ({ sellId }) => ({ path: 'shopMall/index', shop: sellId }),
   12: ({ id, bindId }) => ({ path: 'shopMall/cheap/index', shop: id ?? bindId }),

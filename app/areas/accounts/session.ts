@@ -21,12 +21,14 @@ const heldSessions = () => storage.get<Record<string, SessionUser>>('sessions') 
 
 /**
  * Who is still signed in below a sign-in screen that stands alone was signed in on another device.
- * The next person here is not to find that account, not even in the list of accounts.
+ * The next person here is not to find that account, not even in the list of accounts; whoever is in
+ * that list too has had both all along.
  */
 function forgetReplaced(next: SessionUser) {
   const { userId } = store.userInfo
   if (!signedIn() || userId === next.userId || screenPaths()[0] !== 'pages/login/login') return
   const accounts = storage.get<{ userId: string }[]>('userList') ?? []
+  if (accounts.some((account) => account.userId === next.userId)) return
   storage.set(
     'userList',
     accounts.filter((account) => account.userId !== userId),

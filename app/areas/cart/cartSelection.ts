@@ -21,16 +21,19 @@ function firstSize({ list }: MallCartItem) {
   return filled.length === 1 ? filled[0] : list.length === 1 ? list[0] : undefined
 }
 
-/** Nothing selected. */
-export const groupsOf = (cart: MallCart): CartGroup[] =>
-  cart.list.map((group) => ({
+/** Nothing selected, but for what was `before`. */
+export function groupsOf(cart: MallCart, before: CartGroup[] = []): CartGroup[] {
+  const lineOf = ({ shopProId, color }: MallCartItem) => `${shopProId} ${color}`
+  const kept = new Set(selectedItems(before).map(lineOf))
+  return cart.list.map((group) => ({
     ...group,
     list: group.list.map((item) => {
       const size = firstSize(item)
       const num = size ? Number(size.skuStock) : item.num
-      return { ...item, selected: false, chosen: size?.skuId ?? '', num }
+      return { ...item, selected: kept.has(lineOf(item)), chosen: size?.skuId ?? '', num }
     }),
   }))
+}
 
 export const isSelected = ({ list }: CartGroup) => list.every((item) => item.selected)
 export const allSelected = (groups: CartGroup[]) => groups.length > 0 && groups.every(isSelected)

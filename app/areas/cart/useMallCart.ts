@@ -45,7 +45,7 @@ export function useMallCart() {
   let sent: Promise<unknown> = Promise.resolve()
   let question = 0
 
-  async function load() {
+  async function load(selected: CartGroup[] = []) {
     const asked = ++question
     await sent
     const reply = await request.get('/api/shoppingMall/doGetShopList', { userId: userId() })
@@ -53,7 +53,12 @@ export function useMallCart() {
     cart.failed = !succeeded(reply)
     if (!succeeded(reply)) return
     const { allTotal, amount } = reply.data
-    Object.assign(cart, { groups: groupsOf(reply.data), waiting: false, allTotal, amount })
+    Object.assign(cart, {
+      groups: groupsOf(reply.data, selected),
+      waiting: false,
+      allTotal,
+      amount,
+    })
     cart.badge = allTotal
   }
 
@@ -105,7 +110,8 @@ export function useMallCart() {
         list,
       }),
     )
-    if (!succeeded(reply)) return
+    // Somebody else was faster: the stock is shown as it is now.
+    if (!succeeded(reply)) return load(cart.groups)
     select(cart.groups, false)
     openScreen('pages/shopMall/order/index', { orderid: reply.data.orderId })
   })
@@ -133,13 +139,13 @@ export function useMallCart() {
     })
   }
 
-  onShow(load)
+  onShow(() => load())
 
   return {
     cart,
     all,
     selected,
-    load,
+    load: () => load(),
     chooseSize,
     setPieces,
     order,

@@ -1,24 +1,31 @@
 import type { MallOrderItem, MallOrderPackage } from '@contract/families/mallOrderApi'
 import type { OrderAction } from '@contract/rules/mallOrder'
-import { ask, chooseAction, toast, whileBusy } from '@/shell/feedback'
+import { ask, chooseAction, tell, toast, whileBusy } from '@/shell/feedback'
 import { onShow, useScreen } from '@/shell/screen'
 import { store } from '@/store'
 import { useViewedShop } from '@/store/viewedShop'
 import { request, succeeded } from '@/utils/request'
 import { useSubmitOnce } from '@/utils/submitOnce'
+import { ownOrderScreen } from './ownOrderScreen'
 import { shareOrder } from './shareOrder'
 import { narrowedTo } from './useBuyerOrders'
 import { useOrderDetail } from './useOrderDetail'
 
-/** An order on its buyer's screen. */
-export function useBuyerOrder(orderId: string) {
-  const { openScreen, closeScreen } = useScreen()
+/** An order on its buyer's screen; who comes by a forwarded card may be its seller or a partner. */
+export function useBuyerOrder(orderId: string, forwarded: boolean) {
+  const { openScreen, replaceScreen, goBack, closeScreen } = useScreen()
   const shop = useViewedShop()
   const userId = store.userInfo.userId
   const detail = useOrderDetail(() =>
     request.get('/api/mallOrderApi/doGetMyPurchaseOrderDetailByBuys', { userId, orderId }),
   )
-  onShow(detail.load)
+  onShow(async () => {
+    if (!forwarded) return detail.load()
+    const own = await ownOrderScreen(orderId)
+    if (own) return replaceScreen(own.path, own.query)
+    await tell('只有买家和卖家可以查看该订单')
+    goBack()
+  })
 
   const receive = useSubmitOnce(async () => {
     if (!(await ask('是否确认收货'))) return

@@ -1,12 +1,11 @@
 import { computed, reactive, ref } from 'vue'
 import type { SellerOrderRow } from '@contract/families/mallOrderApi'
 import { mayStep } from '@contract/rules/mallOrder'
-import { toCents } from '@contract/rules/money'
 import { toast } from '@/shell/feedback'
 import { store } from '@/store'
 import { request, succeeded } from '@/utils/request'
 import { useSubmitOnce } from '@/utils/submitOnce'
-import type { NewAmounts } from './PriceChangeSheet.vue'
+import { newTotal, type NewAmounts } from './newTotal'
 import type { Reason } from './ReasonSheet.vue'
 
 interface Place {
@@ -46,7 +45,8 @@ export function useOrderAmending({ reasons, needsAmount, orderOf, changed, refus
     reasons,
     changePrice: useSubmitOnce(async () => {
       const { orderId, typed } = amending
-      if (needsAmount && toCents(typed.goodsPrice, 0) + toCents(typed.freight, 0) === 0)
+      const blank = !typed.goodsPrice && !typed.freight
+      if (needsAmount && (blank || (order.value && !newTotal(order.value, typed))))
         return toast('必须填写价格或运费的其中一项')
       const fields = { userId, orderId, ...typed }
       const reply = await request.post('/api/mallOrderApi/modifyOrderAmount', fields)

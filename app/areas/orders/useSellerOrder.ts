@@ -11,6 +11,7 @@ import { request, succeeded } from '@/utils/request'
 import { useSubmitOnce } from '@/utils/submitOnce'
 import { closeReasons } from './closeReasons'
 import { shareOrder } from './shareOrder'
+import { useAddressAnswer } from './useAddressAnswer'
 import { useCourierPick } from './useCourierPick'
 import { useOrderAmending } from './useOrderAmending'
 import { useOrderDetail } from './useOrderDetail'
@@ -78,6 +79,8 @@ export function useSellerOrder(id: string) {
     await readTrace()
   })
 
+  const answerAddress = useAddressAnswer(load, load)
+
   const amending = useOrderAmending({
     reasons: closeReasons.detail,
     orderOf: () => detail.order,
@@ -127,6 +130,7 @@ export function useSellerOrder(id: string) {
     chooseCourier,
     scan,
     correctNumber,
+    answerAddress,
     amending,
     track,
     act,

@@ -3,7 +3,7 @@ import type { SellerOrderRow } from '@contract/families/mallOrderApi'
 import type { OrderAction } from '@contract/rules/mallOrder'
 import { useContactCard } from '@/components/contactCard'
 import { onEvent } from '@/shell/events'
-import { ask, toast, whileBusy } from '@/shell/feedback'
+import { ask, toast } from '@/shell/feedback'
 import { useScreen } from '@/shell/screen'
 import { store } from '@/store'
 import { useViewedShop } from '@/store/viewedShop'
@@ -12,6 +12,7 @@ import { useSubmitOnce } from '@/utils/submitOnce'
 import './events'
 import { closeReasons } from './closeReasons'
 import { shareOrder } from './shareOrder'
+import { useAddressAnswer } from './useAddressAnswer'
 import { useOrderAmending } from './useOrderAmending'
 import { useOrderTabs } from './useOrderTabs'
 
@@ -69,19 +70,7 @@ export function useSellerOrders(firstTab: string | undefined) {
     takeOff(order)
   })
 
-  const answerAddress = useSubmitOnce(async (order: SellerOrderRow, agreed: boolean) => {
-    if (!(await ask(agreed ? '是否同意修改地址' : '是否拒绝修改地址'))) return
-    const { orderId, map } = order
-    const state = agreed ? '2' : '3'
-    const { addressModificationId } = map
-    const fields = { userId, orderId, addressModificationId, state } as const
-    const reply = await whileBusy(() =>
-      request.post('/api/mallOrderApi/examineAddressModification', fields),
-    )
-    if (!succeeded(reply)) return void orders.list.refresh()
-    toast('修改成功', { icon: 'success' })
-    map.state = state
-  })
+  const answerAddress = useAddressAnswer(() => orders.list.refresh())
 
   function act(order: SellerOrderRow, action: OrderAction) {
     const { orderId: id } = order

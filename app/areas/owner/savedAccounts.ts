@@ -7,6 +7,7 @@ import { toast } from '@/shell/feedback'
 import { store } from '@/store'
 import { config } from '@/utils/config'
 import { requestHeaders } from '@/utils/request'
+import { timeLimit } from '@/utils/timeLimit'
 
 declare module '@/shell/events' {
   interface AppEvents {
@@ -60,7 +61,7 @@ export function noteOwnPhone(phone: string) {
 async function profileOf(userId: string, token: string): Promise<ApiResponse<MyInfo> | undefined> {
   const headers = { ...requestHeaders(), token }
   const address = `${config.baseUrl}/api/userInfoApi/doGetMyInfo?userId=${userId}`
-  return fetch(address, { headers, signal: AbortSignal.timeout(10_000) })
+  return fetch(address, { headers, signal: timeLimit(10_000) })
     .then((response) => response.json())
     .catch(() => undefined)
 }

@@ -44,7 +44,6 @@ export function useOwnerFigures() {
   const key = `${userId} ${othersid}`
   const figures = reactive(known.get(key) ?? unknown())
   known.set(key, figures)
-  const isMine = () => store.userInfo.userId === userId
   /** Who comes back hasn't asked for anything: a lost connection isn't told again. */
   const options = { quiet: false }
 
@@ -52,7 +51,7 @@ export function useOwnerFigures() {
     const reply = await (isOwn
       ? request.get('/api/shoppingMall/doGetUserInfo', { userId }, options)
       : request.get('/api/shoppingMall/doGetUserInfoByBuy', { userId }, options))
-    if (!succeeded(reply) || !isMine()) return
+    if (!succeeded(reply)) return
     figures.summary = reply.data
     store.commit('SET_STOREIF', reply.data)
   }
@@ -68,7 +67,7 @@ export function useOwnerFigures() {
   async function readMoney() {
     const fields = { userId, shopId: userId, source: '1' }
     const reply = await request.get('/api/storedValueApi/doGetMyInfoMoney', fields, options)
-    if (!succeeded(reply) || !isMine()) return
+    if (!succeeded(reply)) return
     figures.customersMoney = reply.data.price || '0'
     store.goodsPrice = reply.data.goodsPrice
     store.storedValue = reply.data.storedValue

@@ -21,7 +21,7 @@ export function useShopFace() {
   async function read() {
     const shown = { ...face }
     const reply = await request.get('/api/userInfoApi/doGetMyInfo', { userId }, { quiet: true })
-    if (!succeeded(reply) || store.userInfo.userId !== userId) return
+    if (!succeeded(reply)) return
     const saved = { ...reply.data, wechat: reply.data.wechatAccount }
     const fields = Object.keys(shown) as (keyof typeof shown)[]
     // What was changed here meanwhile is newer.

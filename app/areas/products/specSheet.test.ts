@@ -9,6 +9,7 @@ import {
   firstChoice,
   sizesOffered,
   stockLimit,
+  stockShown,
 } from './specSheet'
 
 const row = (skuId: string, size: string, price: string, skuStock: string): MallSkuRow => ({
@@ -46,6 +47,7 @@ describe('the spec sheet', () => {
 
     const other = chooseColour(three, '黑')
     expect([chosenPieces(other), stockLimit(colours, other), other.price]).toEqual([0, 0, '20'])
+    expect(stockShown(colours, other)).toBe(5)
     const size = chooseSize(other, black.sizeList[1]!)
     expect([chosenPieces(size), stockLimit(colours, size), size.price]).toEqual([1, 5, '31'])
   })

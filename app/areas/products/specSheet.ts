@@ -32,6 +32,12 @@ export function stockLimit(colours: Colours, choice: SpecChoice) {
   return row ? stockOf(row) : 0
 }
 
+/** What is told of the stock: of all sizes on offer until one is chosen. */
+export const stockShown = (colours: Colours, choice: SpecChoice) =>
+  choice.skuId
+    ? stockLimit(colours, choice)
+    : sizesOffered(colours, choice).reduce((sum, row) => sum + stockOf(row), 0)
+
 /** With `chosen` the first colour in stock is taken, and its first size where there is any. */
 export function firstChoice(colours: Colours, chosen = false): SpecChoice {
   const [colour] = coloursInStock(colours)

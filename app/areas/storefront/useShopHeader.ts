@@ -1,4 +1,5 @@
 import { computed, ref } from 'vue'
+import { replyCodes } from '@contract/reply'
 import type { ShopHeader } from '@contract/families/shoppingMall/records'
 import type { SavedAccount } from '@/areas/owner/savedAccounts'
 import { storage } from '@/platform/storage'
@@ -12,6 +13,8 @@ export function useShopHeader() {
   const shop = useViewedShop()
   const header = ref<ShopHeader>()
   const failed = ref(false)
+  /** Why there is no such shop, as after its owner has left. */
+  const gone = ref('')
   const situation = computed(() => header.value && situationOf(header.value))
   const banners = computed(() => header.value?.backgroundImage.split(',').filter(Boolean) ?? [])
 
@@ -21,11 +24,15 @@ export function useShopHeader() {
     goods,
   }: { quiet?: boolean; goods?: Promise<unknown> } = {}) {
     failed.value = false
+    gone.value = ''
     const { userId } = store.userInfo
     const fields = { userId, shopUserId: shop.othersid }
     const reply = await request.get('/api/shoppingMall/doGetShopTop', fields, { quiet })
-    failed.value = !succeeded(reply) && !header.value
-    if (!succeeded(reply)) return
+    if (!succeeded(reply)) {
+      failed.value = !header.value
+      if (failed.value && reply.code === replyCodes.refused) gone.value = reply.msg
+      return
+    }
     // Head and goods come almost together, and shown at once they cost one rendering.
     await Promise.race([goods, new Promise((done) => setTimeout(done, 200))])
     header.value = reply.data
@@ -45,6 +52,7 @@ export function useShopHeader() {
   return {
     header,
     failed,
+    gone,
     banners,
     situation,
     sections: computed(() => situation.value && mallSections(situation.value)),

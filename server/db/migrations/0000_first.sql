@@ -595,6 +595,7 @@ CREATE INDEX "address_change_order" ON "address_change" USING btree ("order_id")
 CREATE INDEX "freight_template_user" ON "freight_template" USING btree ("user_id");--> statement-breakpoint
 CREATE INDEX "goods_money_record_partner" ON "goods_money_record" USING btree ("partner_id","create_time");--> statement-breakpoint
 CREATE INDEX "mall_item_order" ON "mall_item" USING btree ("order_id");--> statement-breakpoint
+CREATE INDEX "mall_item_case" ON "mall_item" USING btree ("package_id") WHERE "mall_item"."refund_state" = '2';--> statement-breakpoint
 CREATE INDEX "mall_order_buyer" ON "mall_order" USING btree ("buyer_id","create_time");--> statement-breakpoint
 CREATE INDEX "mall_order_seller" ON "mall_order" USING btree ("seller_id","create_time");--> statement-breakpoint
 CREATE INDEX "mall_order_unpaid" ON "mall_order" USING btree ("create_time") WHERE "mall_order"."status" = '1';--> statement-breakpoint

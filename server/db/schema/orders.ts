@@ -133,7 +133,13 @@ export const mallItem = pgTable(
     /** Of its after-sale case: "1" refund only, "2" return and refund. */
     isReturnGoods: text().notNull().default(''),
   },
-  (t) => [index('mall_item_order').on(t.orderId), check('mall_item_num', sql`${t.num} > 0`)],
+  (t) => [
+    index('mall_item_order').on(t.orderId),
+    index('mall_item_case')
+      .on(t.packageId)
+      .where(sql`${t.refundState} = '2'`),
+    check('mall_item_num', sql`${t.num} > 0`),
+  ],
 )
 
 /** A buyer's wish for another address; the latest one counts. */

@@ -210,5 +210,8 @@ export async function undoPayment(db: Db, order: Order, packages: Package[]) {
   // So that no after-sale case can ask for the same money again.
   const ids = packages.map(({ id }) => id)
   if (order.paymentMethod !== '5')
-    await db.update(mallItem).set({ refundState: '3' }).where(inArray(mallItem.packageId, ids))
+    await db
+      .update(mallItem)
+      .set({ refundState: '3' })
+      .where(and(eq(mallItem.orderId, order.id), inArray(mallItem.packageId, ids)))
 }

@@ -118,15 +118,17 @@ export async function listForSeller(
       ...facts(row, [pack]),
       orderStatus: pack.state,
       distributionOrderId: row.order.kind === '2' ? pack.id : '',
-      map: {
-        addressModificationId: row.change?.id ?? '',
-        state: row.change?.state ?? '',
-        allAddress: row.change?.address ?? '',
-      },
+      map: addressWish(row),
       list: items.map(itemRecord),
     }
   })
 }
+
+const addressWish = ({ change }: Gathered) => ({
+  addressModificationId: change?.id ?? '',
+  state: change?.state ?? '',
+  allAddress: change?.address ?? '',
+})
 
 /** An order holds one package of a supplier. */
 function partOf({ order, packages, items }: Gathered, caller: Caller) {
@@ -197,6 +199,7 @@ export async function detailForSeller(
   return {
     ...detailFacts(row, [pack]),
     orderStatus: pack.state,
+    map: addressWish(row),
     logisticsCode: pack.logisticsCode,
     logisticsCompany: pack.logisticsCompany,
     logisticsName: pack.logisticsCompany,

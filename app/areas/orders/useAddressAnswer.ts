@@ -1,0 +1,26 @@
+import type { AddressWish } from '@contract/families/mallOrderApi'
+import { ask, toast, whileBusy } from '@/shell/feedback'
+import { store } from '@/store'
+import { request, succeeded } from '@/utils/request'
+import { useSubmitOnce } from '@/utils/submitOnce'
+
+/** The seller's answer to a buyer who would like another address. */
+export const useAddressAnswer = (refused: () => unknown, answered?: () => unknown) =>
+  useSubmitOnce(
+    async ({ orderId, map }: { orderId: string; map: AddressWish }, agreed: boolean) => {
+      if (!(await ask(agreed ? '是否同意修改地址' : '是否拒绝修改地址'))) return
+      const fields = {
+        userId: store.userInfo.userId,
+        orderId,
+        addressModificationId: map.addressModificationId,
+        state: agreed ? '2' : '3',
+      } as const
+      const reply = await whileBusy(() =>
+        request.post('/api/mallOrderApi/examineAddressModification', fields),
+      )
+      if (!succeeded(reply)) return void refused()
+      toast('修改成功', { icon: 'success' })
+      map.state = fields.state
+      answered?.()
+    },
+  )
