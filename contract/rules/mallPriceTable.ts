@@ -57,7 +57,7 @@ export function pricesOnCard(rows: MallPriceRow[], type: PriceType, own: MallPri
     )
   }
   const sizes = sizePrices(rows, type, own)
-  const [cheapest] = sizes.toSorted((a, b) => (paid(a) ?? 0) - (paid(b) ?? 0))
+  const [cheapest] = [...sizes].sort((a, b) => (paid(a) ?? 0) - (paid(b) ?? 0))
   if (!cheapest || sizes.some((prices) => paid(prices) === paid(own))) return own
   const set = (kind: MallPriceKind) => (toCents(cheapest[kind]) ? cheapest[kind]! : '')
   return {

@@ -69,7 +69,7 @@ export function useMallEditor() {
     const { classifyList, priceList, specs, statement, colorList, sizeList } = store
     // Sub-screens that were saved without a change may leave their rows in another order.
     const stock = draftStock().eassyShopkucun.map((row) => [row.color, row.size, row.skuStock])
-    const sorted = [classifyList, stock].map((list) => list.map(String).toSorted())
+    const sorted = [classifyList, stock].map((list) => list.map(String).sort())
     const chosen = [priceList, specs, statement, productInfo(), colorList, sizeList, sorted]
     return JSON.stringify([content, hide, unit, pictures, chosen])
   }
