@@ -2,7 +2,7 @@ import { createApp } from 'vue'
 import MallHome from '@/pages/shopMall/index.vue'
 import { storage } from '@/platform/storage'
 import { answerMissing } from '@/shell/missingCode'
-import { builtIn, loadRest } from '@/shell/rest'
+import { builtIn, fetchAhead, loadRest } from '@/shell/rest'
 import { enterMall, signInFirst } from '@/shell/signInFirst'
 import { closeOverlays, startStack } from '@/shell/stack'
 import { hearOtherTabs, signedIn, store } from '@/store'
@@ -43,6 +43,14 @@ async function finishStart() {
   await loadRest()
   const { launch } = await import('@/shell/launch')
   await launch()
+  // Where most taps of the home lead.
+  await whenQuiet()
+  await fetchAhead([
+    'pages/shopMall/cheap/pro_detail',
+    'pages/shopMall/categroup/index',
+    'pages/shopMall/shopCar/shopCar',
+    'pages/shopMall/person/index',
+  ])
 }
 // Without a connection each part is asked for again when it is needed.
 finishStart().catch((error) => console.warn(error))

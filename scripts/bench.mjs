@@ -7,13 +7,13 @@ import { build, install, root, run, tool } from './prepare.mjs'
 install()
 build()
 run(tool('vite'), ['build', '--config', 'scripts/bench/vite.config.ts', '--logLevel', 'warn'])
-const { browser, postgres } = await import('./services.mjs')
+const { browser, freePort, postgres } = await import('./services.mjs')
 process.env.CHROMIUM = browser()
 const { makePeople } = await import('./bench/people.mjs')
 const { measureScroll, measureStart } = await import('./bench/browser.mjs')
 const { measureServer } = await import('./bench/server.mjs')
 
-const port = 9971
+const port = await freePort()
 const origin = `http://127.0.0.1:${port}`
 
 /** Runs `work` against a server of its own, with the demo's pictures. */

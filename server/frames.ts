@@ -31,6 +31,8 @@ export type FrameHandler = (userId: string, text: string) => void
 export async function serveFrames(connection: Connection, server: Server) {
   const open = new Map<string, Set<WebSocket>>()
   const tokens = new WeakMap<WebSocket, string>()
+  /** Phones that left their network without a word would hold their connections for ever. */
+  const silent = new WeakSet<WebSocket>()
   const sockets = new WebSocketServer({
     noServer: true,
     maxPayload: 64 * 1024,
@@ -74,6 +76,7 @@ export async function serveFrames(connection: Connection, server: Server) {
       client.on('message', (data) => {
         if (String(data) === 'ping') client.send('pong')
       })
+      client.on('pong', () => silent.delete(client))
       client.on('error', () => {})
       client.on('close', () => {
         own.delete(client)
@@ -83,6 +86,11 @@ export async function serveFrames(connection: Connection, server: Server) {
   })
 
   const cleaning = setInterval(() => {
+    for (const client of sockets.clients) {
+      if (silent.has(client)) client.terminate()
+      silent.add(client)
+      client.ping()
+    }
     const old = new Date(+now() - 60_000)
     connection.db
       .delete(longFrame)

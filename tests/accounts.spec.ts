@@ -1,5 +1,5 @@
 import { expect, test, type Browser, type Page } from '@playwright/test'
-import { codeAt } from './people'
+import { codeAt, peopleAt } from './people'
 
 let numbers = Math.floor(Math.random() * 1e8)
 const newNumber = () => `137${String(++numbers % 1e8).padStart(8, '0')}`
@@ -46,8 +46,17 @@ test('a new shop begins with the guide, which stays away once skipped', async ({
   browser,
   baseURL,
 }) => {
-  const { page, register } = await somebody(browser, baseURL)
+  const { page, top, register } = await somebody(browser, baseURL)
   await register(newNumber())
+  await expect(page.getByText('引导一：如何添加商品')).toBeVisible()
+
+  // It tells of the own shop, not of one that a shared link leads to.
+  const { seller } = await peopleAt(baseURL!)({ seller: { goods: 1 } })
+  await page.goto(`/pages/shopMall/index?in=${seller.id}`)
+  await expect(top.getByText('关注', { exact: true })).toBeVisible()
+  await page.waitForLoadState('networkidle')
+  await expect(page.getByText('引导一：如何添加商品')).toHaveCount(0)
+  await page.goto('/')
   await expect(page.getByText('引导一：如何添加商品')).toBeVisible()
   await page.getByText('跳过').click()
   await page.reload()

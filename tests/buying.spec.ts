@@ -58,6 +58,8 @@ test('a cart of two sellers is ordered one seller after the other', async ({
   await page.goBack()
   await expect(marks('ben')).toBeVisible()
   await expect(marks('anna')).toHaveCount(0)
+  await tap(page, '分类')
+  await expect(top(page).getByRole('button', { name: '购物车' })).toHaveText('购物车 1')
 })
 
 test('of two buyers at the last piece one comes to the checkout, the other hears why not', async ({

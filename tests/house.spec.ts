@@ -14,6 +14,13 @@ test('with the server gone every tap is answered, and all goes on when it is bac
   let requests = 0
   page.on('websocket', () => attempts++)
   page.on('request', () => requests++)
+  /** Time in which nobody touches the phone, with room for what the server answers meanwhile. */
+  async function pass(seconds: number) {
+    for (let passed = 0; passed < seconds; passed += 5) {
+      await page.clock.runFor(5000)
+      await new Promise((done) => setTimeout(done, 50))
+    }
+  }
   await page.clock.install()
   await page.goto(own.origin)
   await expect(cards).toHaveCount(3)
@@ -25,18 +32,16 @@ test('with the server gone every tap is answered, and all goes on when it is bac
   await own.end()
   await tap('联系方式')
   await expect(offline).toBeVisible()
+  // The log has it, though its code can't be fetched any more.
+  await expect.poll(() => page.evaluate(() => localStorage.filepaths)).toContain('log.text')
   await page.clock.runFor(5000)
-  await tap('购物车')
+  await tap('特价专区')
   await expect(top.getByText('页面没有加载成功')).toBeVisible()
   await tap('重新加载')
   await expect(offline).toBeVisible()
 
-  // Two minutes in which nobody touches the phone.
   attempts = requests = 0
-  for (let seconds = 0; seconds < 120; seconds += 5) {
-    await page.clock.runFor(5000)
-    await new Promise((done) => setTimeout(done, 50))
-  }
+  await pass(120)
   expect(attempts).toBeGreaterThan(1)
   expect(attempts).toBeLessThan(8)
   expect(requests).toBe(0)
@@ -44,10 +49,10 @@ test('with the server gone every tap is answered, and all goes on when it is bac
   attempts = 0
   await own.start()
   await tap('重新加载')
-  await expect(top.getByText('购物车还是空的')).toBeVisible()
-  await tap('首页')
+  await expect(top.getByText('您的商城还未发布和上架商品', { exact: false })).toBeVisible()
+  await page.goBack()
   await expect(cards).toHaveCount(3)
-  await page.clock.runFor(60_000)
+  await pass(60)
   await expect.poll(() => attempts).toBe(1)
   const visit = { visitor: buyer.id, interviewee: seller.id, type: '2' } as const
   // The connection may still be shaking hands; a visit of the same person counts once.

@@ -1,4 +1,6 @@
 import { device, turnTo } from '@/platform/device'
+// The log is written when the connection is gone, and its code wouldn't come then.
+import '@/platform/files'
 import {
   localNotice,
   onPushReceived,
@@ -8,6 +10,7 @@ import {
 } from '@/platform/push'
 import { storage } from '@/platform/storage'
 import { config } from '@/utils/config'
+import '@/utils/logBook'
 import { request, succeeded } from '@/utils/request'
 import { onFrame, openSocket } from '@/utils/socket'
 import { ask, tell, toast, whileBusy } from './feedback'

@@ -6,7 +6,7 @@ export function toNextField(event: KeyboardEvent) {
   const fields = [
     ...field
       .closest('.screen')!
-      .querySelectorAll<HTMLInputElement>('input:not(:disabled, :read-only)'),
+      .querySelectorAll<HTMLInputElement>(':is(input, textarea):not(:disabled, :read-only)'),
   ]
   const next = fields[fields.indexOf(field) + 1]
   if (next) next.focus()

@@ -196,6 +196,8 @@ const orderList = {
   ...paging,
 }
 const ofOrder = { userId: me, orderId: id }
+/** The app's name for one wish; sent again it answers the order that was made. */
+const requestId = text(40)
 
 export const mallOrderApi = {
   /** Buys at once: an unpaid order of the chosen colours and sizes of one product. */
@@ -206,6 +208,7 @@ export const mallOrderApi = {
       sellerUserId: optional(id),
       staffId: optional(id),
       expertId: optional(id),
+      requestId,
       list: list(
         record({ skuId: optional(id), shopSkuId: optional(id), num: int(0, 100_000) }),
         200,
@@ -218,6 +221,7 @@ export const mallOrderApi = {
     {
       userId: me,
       staffId: optional(id),
+      requestId,
       list: list(record({ sellerId: id, productId: id, skuId: id }), 500),
     },
     answers<{ orderId: string }>(),

@@ -98,8 +98,8 @@ export async function editProduct(db: Db, shopId: string, form: EditForm) {
 function contentOf(form: NewForm | EditForm) {
   if (form.images.length === 0) refuse('请上传图片')
   return {
-    name: form.productName,
-    code: form.productCode,
+    name: form.productName.trim(),
+    code: form.productCode.trim(),
     weight: form.weight,
     unit: form.productUnit,
     content: form.content,

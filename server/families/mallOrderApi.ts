@@ -2,7 +2,7 @@ import { mallOrderApi } from '@contract/families/mallOrderApi'
 import { answer } from '../answer'
 import { announceParcel, traceOf } from '../domain/couriers'
 import { cancelOrder, closeBySeller, hideOrder } from '../domain/orders/end'
-import { heldOrder, makeOrder, orderFromCart } from '../domain/orders/make'
+import { heldOrder, makeOrder, orderFromCart, orderOfRequest } from '../domain/orders/make'
 import {
   collectOffline,
   payByProvider,
@@ -32,17 +32,20 @@ import {
 import { confirmReceipt, correctParcel, shipPackages } from '../domain/orders/ship'
 
 export default answer(mallOrderApi, {
-  async orderSubmit({ productId, staffId, expertId, list }, { caller, db }) {
+  async orderSubmit({ productId, list, staffId, expertId, requestId }, { caller, db }) {
     const wanted = list.map(({ skuId, shopSkuId, num }) => ({
       productId,
       skuId: skuId ?? shopSkuId ?? '',
       num,
     }))
-    const held = await heldOrder(db, caller, wanted)
-    return { orderId: held ?? (await makeOrder(db, caller, wanted, { staffId, expertId })) }
+    const made =
+      (await orderOfRequest(db, caller, requestId)) ?? (await heldOrder(db, caller, wanted))
+    const through = { staffId, expertId, requestId }
+    return { orderId: made ?? (await makeOrder(db, caller, wanted, through)) }
   },
-  async shopCarSubmit({ staffId, list }, { caller, db }) {
-    return { orderId: await orderFromCart(db, caller, list, staffId) }
+  async shopCarSubmit({ list, staffId, requestId }, { caller, db }) {
+    const made = await orderOfRequest(db, caller, requestId)
+    return { orderId: made ?? (await orderFromCart(db, caller, list, { staffId, requestId })) }
   },
 
   jumpOrderPayment: ({ orderId }, { caller, db }) => checkout(db, caller, orderId),

@@ -6,6 +6,7 @@ import { ask, toast, whileBusy } from '@/shell/feedback'
 import { onShow, useScreen } from '@/shell/screen'
 import { store } from '@/store'
 import { request, succeeded } from '@/utils/request'
+import { useRequestId } from '@/utils/requestId'
 import { useSubmitOnce } from '@/utils/submitOnce'
 import {
   allSelected,
@@ -28,8 +29,6 @@ export function useMallCart() {
     groups: [] as CartGroup[],
     waiting: true,
     failed: false,
-    /** Of the last reading, for the tab bar. */
-    badge: 0,
     /** Of the whole cart, as the server counts. */
     allTotal: 0,
     amount: '0',
@@ -59,7 +58,7 @@ export function useMallCart() {
       allTotal,
       amount,
     })
-    cart.badge = allTotal
+    store.carNum = allTotal
   }
 
   function chooseSize({ grey }: CartGroup, item: CartItem, skuId: string) {
@@ -96,6 +95,7 @@ export function useMallCart() {
     })
   }
 
+  const requests = useRequestId()
   const order = useSubmitOnce(async () => {
     const list = orderRows(cart.groups)
     const [first] = list
@@ -107,11 +107,14 @@ export function useMallCart() {
       request.postJson('/api/mallOrderApi/shopCarSubmit', {
         userId: userId(),
         staffId: first.staffId,
+        requestId: requests.idOf(list),
         list,
       }),
     )
-    // Somebody else was faster: the stock is shown as it is now.
-    if (!succeeded(reply)) return load(cart.groups)
+    requests.hear(reply)
+    // Somebody else was faster: the stock is shown as it is now. After a lost reply the cart stays,
+    // because the same tap again leads to the order that was made.
+    if (!succeeded(reply)) return reply.code ? load(cart.groups) : undefined
     select(cart.groups, false)
     openScreen('pages/shopMall/order/index', { orderid: reply.data.orderId })
   })

@@ -1,11 +1,12 @@
 import { reactive, ref, watch } from 'vue'
 import type { MallProduct } from '@contract/families/shoppingMall/records'
+import { countCart } from '@/areas/cart/cartCount'
 import { followEdits } from '@/areas/products/followEdits'
 import { onEvent } from '@/shell/events'
 import { store } from '@/store'
 import { useViewedShop } from '@/store/viewedShop'
 import { usePagedList } from '@/utils/pagedList'
-import { request, succeeded } from '@/utils/request'
+import { request } from '@/utils/request'
 
 /** The special offers of the shop in view. */
 export function useOfferZone() {
@@ -15,15 +16,6 @@ export function useOfferZone() {
   const filter = reactive({ queryName: '', sizeName: '' })
   /** Ids of the chosen offers; a first page begins without any. */
   const marked = ref(new Set<string>())
-  const cartNum = ref(0)
-
-  async function countCart() {
-    const fields = { userId: userId() }
-    const reply = await request.get('/api/shoppingMall/doGetShopCarGoodsNum', fields, {
-      quiet: true,
-    })
-    if (succeeded(reply)) cartNum.value = reply.data.num
-  }
 
   const list = usePagedList<MallProduct>(
     (page) => {
@@ -58,7 +50,6 @@ export function useOfferZone() {
     filter,
     searchText,
     marked,
-    cartNum,
     search() {
       filter.queryName = searchText.value.trim()
       return list.reload()

@@ -119,14 +119,14 @@ export function useCheckout(orderId: string) {
     if (answered && picked?.receivingId === receivingId) picked = undefined
   }
 
-  async function arrive() {
-    // A top-up may have been paid on a screen that was left before it heard so.
+  async function readAnew() {
+    // It may have been topped up on a screen that was left before it heard so, or used elsewhere.
     void readGoodsMoney()
     takePick()
     await (saving = savePick())
     await load()
   }
-  onShow(() => (paid ? showResult() : arrive()))
+  onShow(() => (paid ? showResult() : readAnew()))
   const forgetPick = () => storage.remove('toOrders')
   onHide(forgetPick)
   onClose(forgetPick)
@@ -134,7 +134,7 @@ export function useCheckout(orderId: string) {
   const submit = useSubmitOnce(async () => {
     // The address picked last must be on the order before it is paid.
     await saving
-    if (picked) await arrive()
+    if (picked) await readAnew()
     const now = order.value
     if (!now || picked || paid) return
     if (!now.receivingId) return toast('请选择收货地址')
@@ -142,8 +142,11 @@ export function useCheckout(orderId: string) {
     if (choice.value === 1 || choice.value === 2) {
       if (await payOrder(choice.value, wishOf(now))) return celebrate()
       toast('支付失败')
-      return void load()
+      return void readAnew()
     }
+    // Told before a password is asked for, or made.
+    if (choice.value === 3 && toCents(now.walletBalance, 0) < toCents(now.orderTotalAmount, 0))
+      return toast('余额不足')
     if (!now.isPayPassword) {
       if (await ask('是否前往设置支付密码'))
         openScreen('pages/shopMall/person/changepay', { phone: now.phone })
@@ -171,7 +174,7 @@ export function useCheckout(orderId: string) {
     )
     digits.value = ''
     if (done) return celebrate('success')
-    void load()
+    void readAnew()
   })
 
   function celebrate(icon?: 'success') {

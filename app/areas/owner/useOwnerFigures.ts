@@ -2,6 +2,7 @@ import { reactive } from 'vue'
 import type { VisitorCounters } from '@contract/families/shopDataApi'
 import type { MallUserInfo } from '@contract/families/shoppingMall/owner'
 import './savedAccounts'
+import { countCart } from '@/areas/cart/cartCount'
 import { onEvent } from '@/shell/events'
 import { onShow } from '@/shell/screen'
 import { store } from '@/store'
@@ -11,7 +12,6 @@ import { request, succeeded } from '@/utils/request'
 interface Figures {
   summary: Partial<MallUserInfo>
   visitors: Partial<VisitorCounters>
-  cartNum: number
   newCustomers: number
   customersMoney: string
   goodsMoney: string
@@ -30,7 +30,6 @@ const unknown = (): Figures => ({
     ...store.storeInfo,
   },
   visitors: {},
-  cartNum: 0,
   newCustomers: 0,
   customersMoney: '',
   goodsMoney: '',
@@ -59,10 +58,6 @@ export function useOwnerFigures() {
     const path = '/api/companyApi/doGetApplyToViewThePurchasePriceNumber'
     const reply = await request.get(path, { companyId: userId }, options)
     if (succeeded(reply)) figures.newCustomers = reply.data.waitNum
-  }
-  async function readCart() {
-    const reply = await request.get('/api/shoppingMall/doGetShopCarGoodsNum', { userId }, options)
-    if (succeeded(reply)) figures.cartNum = reply.data.num
   }
   async function readMoney() {
     const fields = { userId, shopId: userId, source: '1' }
@@ -95,7 +90,7 @@ export function useOwnerFigures() {
     await Promise.all([
       readSummary(),
       readNewCustomers(),
-      readCart(),
+      countCart(),
       readMoney(),
       readCoupons(),
       readVisitors(),

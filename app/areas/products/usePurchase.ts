@@ -4,6 +4,7 @@ import { useScreen } from '@/shell/screen'
 import { store } from '@/store'
 import { useViewedShop } from '@/store/viewedShop'
 import { request, succeeded } from '@/utils/request'
+import { useRequestId } from '@/utils/requestId'
 
 /** Some pieces of one size of one colour. */
 type Pieces = MallSkuRow & { color: string; num: number }
@@ -12,6 +13,7 @@ type Pieces = MallSkuRow & { color: string; num: number }
 export function usePurchase() {
   const shop = useViewedShop()
   const { openScreen } = useScreen()
+  const requests = useRequestId()
 
   /** Asked at the moment of the purchase, since the shop's header may come late. */
   const attribution = (owner: string) =>
@@ -31,7 +33,11 @@ export function usePurchase() {
       const { sellerId: sellerUserId, ...through } = attribution(productUserId)
       const { userId } = store.userInfo
       const order = { userId, productId, sellerUserId, ...through, list: [pieces] }
-      const reply = await request.postJson('/api/mallOrderApi/orderSubmit', order)
+      const reply = await request.postJson('/api/mallOrderApi/orderSubmit', {
+        ...order,
+        requestId: requests.idOf(order),
+      })
+      requests.hear(reply)
       if (succeeded(reply))
         openScreen('pages/shopMall/order/index', { orderid: reply.data.orderId })
     },

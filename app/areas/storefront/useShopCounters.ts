@@ -1,5 +1,6 @@
 import { reactive, watch, type Ref } from 'vue'
 import type { ShopHeader } from '@contract/families/shoppingMall/records'
+import { countCart } from '@/areas/cart/cartCount'
 import { onEvent } from '@/shell/events'
 import { onShow } from '@/shell/screen'
 import { signedIn, store } from '@/store'
@@ -15,16 +16,9 @@ declare module '@/shell/events' {
 
 /** What moves by itself on a mall home: messages, visitors, applications, and the own cart. */
 export function useShopCounters(header: Ref<ShopHeader | undefined>) {
-  const counters = reactive({ messageNum: 0, visitorNum: 0, waitNum: 0, cartNum: 0 })
+  const counters = reactive({ messageNum: 0, visitorNum: 0, waitNum: 0 })
   const userId = () => store.userInfo.userId
 
-  async function countCart() {
-    const fields = { userId: userId() }
-    const reply = await request.get('/api/shoppingMall/doGetShopCarGoodsNum', fields, {
-      quiet: true,
-    })
-    if (succeeded(reply)) counters.cartNum = reply.data.num
-  }
   async function countApplications() {
     if (header.value?.shopSysLevel !== '0' || !header.value.isMe) return
     const path = '/api/companyApi/doGetApplyToViewThePurchasePriceNumber'
@@ -53,5 +47,5 @@ export function useShopCounters(header: Ref<ShopHeader | undefined>) {
     void countCart()
   })
 
-  return { counters, countCart }
+  return counters
 }

@@ -1,10 +1,9 @@
-import { reactive, type Ref } from 'vue'
-import type { ShopHeader } from '@contract/families/shoppingMall/records'
-import type { ShopCertificate } from '@contract/families/userInfoApi'
+import { reactive } from 'vue'
 import { onEvent } from '@/shell/events'
 import { store } from '@/store'
 import { useViewedShop } from '@/store/viewedShop'
 import { request, succeeded } from '@/utils/request'
+import type { MallHome } from './useMallHome'
 
 const quiet = { quiet: true }
 
@@ -12,11 +11,9 @@ const quiet = { quiet: true }
 const offered = new Set<string>()
 
 /** What a mall home can do without at first: it is read once the first goods are there. */
-export function useShopExtras(header: Ref<ShopHeader | undefined>) {
+export function useShopExtras({ header, extras }: MallHome) {
   const shop = useViewedShop()
-  const extras = reactive({
-    figures: undefined as { new: number; all: number } | undefined,
-    certificate: undefined as ShopCertificate | undefined,
+  const offers = reactive({
     /** The owner's WeChat account, while the visitor wants it to be offered. */
     wechat: '',
     /** The visitor may open a blind box here. */
@@ -64,13 +61,13 @@ export function useShopExtras(header: Ref<ShopHeader | undefined>) {
     const path = '/api/shoppingMall/doGetUserWechatAccount'
     const reply = await request.get(path, { userId, shopId }, quiet)
     if (!succeeded(reply)) return
-    extras.wechat = reply.data.show && !offered.has(shopId) ? reply.data.wechatAccount : ''
+    offers.wechat = reply.data.show && !offered.has(shopId) ? reply.data.wechatAccount : ''
     offered.add(shopId)
   }
   async function readBlindBox(userId: string, shopId: string) {
     const path = '/api/couponApi/doGetBlindBoxLotteryStatus'
     const reply = await request.get(path, { userId, shopId }, quiet)
-    if (succeeded(reply)) extras.blindBox = !reply.data.receive
+    if (succeeded(reply)) offers.blindBox = !reply.data.receive
   }
   const noteVisit = (visitor: string, interviewee: string) =>
     request.post('/api/friendsApi/addPopularity', { visitor, interviewee, type: '2' }, quiet)
@@ -79,5 +76,5 @@ export function useShopExtras(header: Ref<ShopHeader | undefined>) {
     store.hasOnLaunch = true
   }
 
-  return { extras, loadExtras: load }
+  return { offers, loadExtras: load }
 }

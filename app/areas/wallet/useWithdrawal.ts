@@ -6,10 +6,9 @@ import { toast, whileBusy } from '@/shell/feedback'
 import { onShow, useDraft, useScreen } from '@/shell/screen'
 import { store } from '@/store'
 import { request, succeeded } from '@/utils/request'
+import { useRequestId } from '@/utils/requestId'
 import { cleanAmount, finishedAmount } from './amountText'
 import { useWalletSummary } from './useWalletSummary'
-
-const newRequestId = () => `${Date.now()}-${Math.random().toString(36).slice(2, 10)}`
 
 /** From an amount to a withdrawal that is on its way to WeChat. */
 export function useWithdrawal() {
@@ -57,7 +56,10 @@ export function useWithdrawal() {
   }
   async function confirm() {
     if (!(await known())) return
-    if (!wallet.value.isPayPassword) return openScreen('pages/shopMall/person/changepay')
+    if (!wallet.value.isPayPassword) {
+      toast('请先设置支付密码')
+      return openScreen('pages/shopMall/person/changepay')
+    }
     if (!hasPayee.value && !wallet.value.minOpenId) return toast('请先绑定微信')
     if (cents.value < leastWithdrawal) return toast('提现最少1元')
     asking.value = true
@@ -67,17 +69,10 @@ export function useWithdrawal() {
     digits.value = ''
   }
 
-  /**
-   * Stays the same until the server has answered, also through a reload, so that a repeated request
-   * takes nothing twice.
-   */
-  const pending = useDraft('pending', { id: '', cents: 0 })
-
+  const requests = useRequestId()
   async function submit(payPassword: string) {
     if (busy.value) return
     busy.value = true
-    if (!pending.value.id || pending.value.cents !== cents.value)
-      pending.value = { id: newRequestId(), cents: cents.value }
     const { appOpenId, minOpenId } = wallet.value
     const [withdrawApplyTotal, withdrawCharge] = [amount.value, fee.value]
     const reply = await whileBusy(() =>
@@ -88,11 +83,11 @@ export function useWithdrawal() {
         withdrawApplyTotal,
         withdrawCharge,
         payPassword,
-        requestId: pending.value.id,
+        requestId: requests.idOf(cents.value),
       }),
     )
     busy.value = false
-    if (reply.code) pending.value.id = ''
+    requests.hear(reply)
     if (!succeeded(reply)) return void reload()
     const record = { ...reply.data, withdrawApplyTotal, withdrawCharge, state: '1' }
     digits.value = ''

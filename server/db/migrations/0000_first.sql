@@ -415,6 +415,7 @@ CREATE TABLE "mall_order" (
 	"seller_id" text NOT NULL,
 	"staff_id" text DEFAULT '' NOT NULL,
 	"expert_id" text DEFAULT '' NOT NULL,
+	"request_id" text DEFAULT '' NOT NULL,
 	"kind" text DEFAULT '1' NOT NULL,
 	"status" text DEFAULT '1' NOT NULL,
 	"payment_method" text DEFAULT '' NOT NULL,

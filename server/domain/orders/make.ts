@@ -1,4 +1,4 @@
-import { and, eq, inArray, lt } from 'drizzle-orm'
+import { and, eq, gt, inArray, lt, sql } from 'drizzle-orm'
 import { now } from '../../clock'
 import type { Caller } from '../../context'
 import type { Db } from '../../db/connection'
@@ -20,6 +20,25 @@ export interface Wanted {
 interface Through {
   staffId?: string
   expertId?: string
+  requestId?: string
+}
+
+/** What a request made whose reply was lost; one that is still running is waited for. */
+export async function orderOfRequest(db: Db, caller: Caller, requestId: string) {
+  if (!requestId) return undefined
+  const name = `order ${caller.userId} ${requestId}`
+  await db.execute(sql`select pg_advisory_xact_lock(hashtextextended(${name}, 0))`)
+  const [made] = await db
+    .select({ id: mallOrder.id })
+    .from(mallOrder)
+    .where(
+      and(
+        eq(mallOrder.buyerId, caller.userId),
+        eq(mallOrder.requestId, requestId),
+        gt(mallOrder.createTime, new Date(+now() - 24 * 3600_000)),
+      ),
+    )
+  return made?.id
 }
 
 /** What one piece costs this buyer; a partner pays the partner's price for its own shop's goods. */
@@ -130,6 +149,7 @@ export async function makeOrder(db: Db, caller: Caller, wanted: Wanted[], throug
     sellerId: sellerId!,
     staffId: await staffOf(db, sellerId!, through.staffId),
     expertId: await expertOf(db, caller, through.expertId),
+    requestId: through.requestId,
     kind,
     // Goods of suppliers are paid in the app, or they and the partner would get nothing.
     paymentMethod: settled?.offline && kind === '1' ? '5' : '',
@@ -170,7 +190,7 @@ export async function orderFromCart(
   db: Db,
   caller: Caller,
   chosen: { productId: string; skuId: string }[],
-  staffId?: string,
+  through: Through,
 ) {
   if (!chosen.length) refuse('请选择要购买的商品')
   const lines = await db
@@ -192,5 +212,5 @@ export async function orderFromCart(
     .returning()
   if (!lines.length) refuse('购物车已更新，请刷新后重试')
   const expertId = lines.find((line) => line.expertId)?.expertId
-  return makeOrder(db, caller, lines, { staffId, expertId })
+  return makeOrder(db, caller, lines, { ...through, expertId })
 }

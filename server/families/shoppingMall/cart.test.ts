@@ -132,6 +132,26 @@ describe('the mall cart', () => {
     expect((await read(buyer)).list).toMatchObject([{ sellerUserId: a.id, list: [{ total: 1 }] }])
   })
 
+  test('makes one order of a request that comes twice', async () => {
+    const { a, buyer } = await people({ a: { goods: 1 }, buyer: {} })
+    await put(buyer, a, 2)
+    const { id: productId, skus } = a.goods[0]!
+    const fromCart = { sellerId: a.id, productId, skuId: skus[0]!.id }
+    const cart = () =>
+      buyer.postJson('/api/mallOrderApi/shopCarSubmit', { requestId: 'cart', list: [fromCart] })
+    const atOnce = () =>
+      buyer.postJson('/api/mallOrderApi/orderSubmit', {
+        requestId: 'at once',
+        productId,
+        list: [{ skuId: skus[1]!.id, num: 1 }],
+      })
+    for (const ask of [cart, atOnce]) {
+      const replies = await Promise.all([ask(), ask()])
+      expect(replies[0].data.orderId).toBe(replies[1].data.orderId)
+    }
+    expect((await order(buyer, a)).msg).toContain('购物车已更新')
+  })
+
   test('of two people who want the last piece, one gets it', async () => {
     const { a, b, c } = await people({ a: { goods: 1 }, b: {}, c: {} })
     await db.update(sku).set({ stock: 1 }).where(eq(sku.id, a.goods[0]!.skus[0]!.id))

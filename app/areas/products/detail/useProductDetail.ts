@@ -1,5 +1,6 @@
 import { computed, reactive } from 'vue'
 import type { MallProductDetail } from '@contract/families/shoppingMall/records'
+import { countCart } from '@/areas/cart/cartCount'
 import { toast } from '@/shell/feedback'
 import { onShow } from '@/shell/screen'
 import { store } from '@/store'
@@ -18,9 +19,7 @@ export function useProductDetail(shopProductId: string) {
     /** Why there is nothing to show. */
     gone: '',
     shopLine: undefined as { head: string; name: string; new: number; all: number } | undefined,
-    cartPieces: 0,
     read,
-    countCart,
     collect: useSubmitOnce(collect),
   })
   const mainPictures = computed(() => detail.product?.imageList ?? [])
@@ -48,14 +47,6 @@ export function useProductDetail(shopProductId: string) {
     if (product.lowerPrice && product.priceType === '1') product.marketPrice = product.lowerPrice
     detail.product = product
     void readShopLine()
-  }
-
-  async function countCart() {
-    const fields = { userId: userId() }
-    const reply = await request.get('/api/shoppingMall/doGetShopCarGoodsNum', fields, {
-      quiet: true,
-    })
-    if (succeeded(reply)) detail.cartPieces = reply.data.num
   }
 
   async function readShopLine() {
