@@ -31,8 +31,11 @@ test('on a computer the mouse swipes through pictures and closes them', async ({
   await top.getByRole('button', { name: '第2张图片' }).click()
   const preview = page.locator('.van-image-preview')
   await expect(preview).toContainText('2 / 3')
-  await swipe()
-  await expect(preview).toContainText('3 / 3')
+  // While the pictures still unfold, a swipe moves none.
+  await expect(async () => {
+    await swipe()
+    await expect(preview).toContainText('3 / 3', { timeout: 1000 })
+  }).toPass()
   await page.mouse.click(640, 300)
   await expect(preview).toBeHidden()
 })

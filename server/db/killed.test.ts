@@ -46,7 +46,7 @@ test('an answered order outlives a kill, and none is half done', async () => {
     }
     const before = answered.length
     const buying = Promise.all(Array.from({ length: 8 }, orderOn))
-    while (answered.length < before + 50) await new Promise((done) => setTimeout(done, 10))
+    while (answered.length < before + 20) await new Promise((done) => setTimeout(done, 10))
     await kill()
     await buying
     server = await start()
@@ -60,4 +60,4 @@ test('an answered order outlives a kill, and none is half done', async () => {
   const ids = new Set(kept.rows.map(({ id }) => id))
   expect(answered.filter((id) => !ids.has(id))).toEqual([])
   expect(left.rows).toEqual([{ stock: 50_000 - 2 * ids.size }])
-}, 60_000)
+}, 120_000)

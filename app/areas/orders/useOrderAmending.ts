@@ -1,11 +1,12 @@
 import { computed, reactive, ref } from 'vue'
 import type { SellerOrderRow } from '@contract/families/mallOrderApi'
 import { mayStep } from '@contract/rules/mallOrder'
+import { toCents } from '@contract/rules/money'
 import { toast } from '@/shell/feedback'
 import { store } from '@/store'
 import { request, succeeded } from '@/utils/request'
 import { useSubmitOnce } from '@/utils/submitOnce'
-import { newTotal, type NewAmounts } from './newTotal'
+import type { NewAmounts } from './PriceChangeSheet.vue'
 import type { Reason } from './ReasonSheet.vue'
 
 interface Place {
@@ -45,8 +46,7 @@ export function useOrderAmending({ reasons, needsAmount, orderOf, changed, refus
     reasons,
     changePrice: useSubmitOnce(async () => {
       const { orderId, typed } = amending
-      const blank = !typed.goodsPrice && !typed.freight
-      if (needsAmount && (blank || (order.value && !newTotal(order.value, typed))))
+      if (needsAmount && toCents(typed.goodsPrice, 0) + toCents(typed.freight, 0) === 0)
         return toast('必须填写价格或运费的其中一项')
       const fields = { userId, orderId, ...typed }
       const reply = await request.post('/api/mallOrderApi/modifyOrderAmount', fields)

@@ -41,7 +41,9 @@ export function useShopActions(
   async function getcoupon({ id }: ShopCoupon) {
     const fields = { userId: me(), shopUserId: shop.othersid, couponId: id }
     const reply = await whileBusy(() => request.post('/api/shoppingMall/collectCoupons', fields))
-    if (succeeded(reply)) toast('领取成功', { icon: 'success' })
+    if (!succeeded(reply)) return false
+    toast('领取成功', { icon: 'success' })
+    return true
   }
 
   function wantjoin() {
