@@ -4,9 +4,9 @@ import {
   countDistinct,
   eq,
   exists,
+  inArray,
   isNotNull,
   isNull,
-  or,
   sql,
   type SQL,
 } from 'drizzle-orm'
@@ -101,12 +101,7 @@ async function income(db: Db, caller: Caller, role: Role) {
     })
     .from(mallPackage)
     .innerJoin(mallOrder, eq(mallOrder.id, mallPackage.orderId))
-    .where(
-      and(
-        partOf(caller, role),
-        or(eq(mallPackage.state, '2'), eq(mallPackage.state, '3'), eq(mallPackage.state, '5')),
-      ),
-    )
+    .where(and(partOf(caller, role), inArray(mallPackage.state, ['2', '3', '5'])))
   return row!
 }
 

@@ -1,4 +1,4 @@
-import { and, desc, eq, inArray } from 'drizzle-orm'
+import { and, desc, eq } from 'drizzle-orm'
 import { couponEffect, goodsCharged } from '@contract/rules/orderMoney'
 import { now } from '../../clock'
 import type { Caller } from '../../context'
@@ -197,9 +197,9 @@ export async function answerAddressChange(
       .where(eq(mallOrder.id, orderId))
 }
 
-/** Once the goods are on their way, or won't be, a wish for another address comes too late. */
-export const dropAddressChanges = (db: Db, orderIds: string[]) =>
+/** Goods that won't be sent need no other address. */
+export const dropAddressChanges = (db: Db, orderId: string) =>
   db
     .update(addressChange)
     .set({ state: '3' })
-    .where(and(inArray(addressChange.orderId, orderIds), eq(addressChange.state, '1')))
+    .where(and(eq(addressChange.orderId, orderId), eq(addressChange.state, '1')))
