@@ -4,6 +4,7 @@ import type { ReceivingAddress } from '@contract/families/userInfoApi'
 import { replyCodes } from '@contract/reply'
 import { toCents, yuan } from '@contract/rules/money'
 import { splitGoodsPayment } from '@contract/rules/orderMoney'
+import { isUsable } from '@/areas/coupons/couponTexts'
 import { storage } from '@/platform/storage'
 import { onEvent } from '@/shell/events'
 import { ask, toast, whileBusy } from '@/shell/feedback'
@@ -83,13 +84,9 @@ export function useCheckout(orderId: string) {
       { quiet: true },
     )
     if (!succeeded(reply) || asked !== question) return
-    const goods = toCents(order.value?.goodsTotalPrice, 0)
+    const goods = Number(order.value?.goodsTotalPrice)
     coupons.total = reply.data.list.length
-    coupons.usable = reply.data.list.filter(
-      ({ endTime, minCondition }) =>
-        Date.parse(`${endTime.replace(' ', 'T')}+08:00`) > Date.now() &&
-        toCents(minCondition, 0) <= goods,
-    ).length
+    coupons.usable = reply.data.list.filter((coupon) => isUsable(coupon, goods)).length
   }
 
   async function readGoodsMoney() {

@@ -13,23 +13,22 @@ import { rebateOf } from '@contract/rules/orderMoney'
 import { timeText } from '../../clock'
 import type { Caller } from '../../context'
 import type { Db } from '../../db/connection'
+import { containing, type PageWish } from '../../db/lists'
 import { mallItem, mallOrder, mallPackage } from '../../db/schema'
 import { found, refuse } from '../../refusal'
 import { hiddenMark, packagesOf, sends, sentBy, sum, type Package } from './order'
 import { detailFacts, facts, gather, itemRecord, packageRecord, type Gathered } from './records'
 
-export interface ListWish {
+export interface ListWish extends PageWish {
   queryStatus?: number
   queryKey: string
-  limit?: number
-  offset?: number
 }
 
 /** By a product's name or article number, or by the order's own number. */
 function matches(db: Db, queryKey: string): SQL | undefined {
   const key = queryKey.trim()
   if (!key) return undefined
-  const like = `%${key.replace(/[\\%_]/g, '\\$&')}%`
+  const like = containing(key)
   return or(
     eq(mallOrder.id, key),
     exists(
