@@ -6,7 +6,7 @@ import type { Db } from '../../db/connection'
 import { address, addressChange, mallOrder, mallPackage, userCoupon } from '../../db/schema'
 import { newId } from '../../ids'
 import { found, refuse } from '../../refusal'
-import { usualAddress } from '../addresses'
+import { addressOf, usualAddress } from '../addresses'
 import { freightTo } from '../freight'
 import { namesOfRegion } from '../regions'
 import {
@@ -56,11 +56,7 @@ export async function useDefaultAddress(db: Db, caller: Caller, orderId: string)
 
 export async function chooseAddress(db: Db, caller: Caller, orderId: string, addressId: string) {
   const order = await orderOfBuyer(db, caller, orderId)
-  const [chosen] = await db
-    .select()
-    .from(address)
-    .where(and(eq(address.id, addressId), eq(address.userId, caller.userId)))
-  await sendTo(db, order, found(chosen, '地址不存在或已被删除'))
+  await sendTo(db, order, await addressOf(db, caller.userId, addressId))
 }
 
 /** The holder may use it again; the order's amounts stay as they were. */
