@@ -15,10 +15,11 @@ test('on a computer the mouse swipes through pictures and closes them', async ({
     const reply = await (await route.fetch()).json()
     await route.fulfill({ json: { ...reply, data: { ...reply.data, imageList: pictures } } })
   })
+  // More than half of the picture, so that it counts however slowly it goes.
   const swipe = async () => {
-    await page.mouse.move(700, 300)
+    await page.mouse.move(800, 300)
     await page.mouse.down()
-    await page.mouse.move(600, 300, { steps: 5 })
+    await page.mouse.move(500, 300, { steps: 5 })
     await page.mouse.up()
   }
 
@@ -31,11 +32,10 @@ test('on a computer the mouse swipes through pictures and closes them', async ({
   await top.getByRole('button', { name: '第2张图片' }).click()
   const preview = page.locator('.van-image-preview')
   await expect(preview).toContainText('2 / 3')
-  // While the pictures still unfold, a swipe moves none.
-  await expect(async () => {
-    await swipe()
-    await expect(preview).toContainText('3 / 3', { timeout: 1000 })
-  }).toPass()
+  // While it comes in it doesn't follow a finger yet.
+  await expect(preview).not.toHaveClass(/enter-active/)
+  await swipe()
+  await expect(preview).toContainText('3 / 3')
   await page.mouse.click(640, 300)
   await expect(preview).toBeHidden()
 })
