@@ -1,5 +1,5 @@
 import { and, eq, inArray, sql } from 'drizzle-orm'
-import type { Caller } from '../context'
+import { shopFor, type Caller } from '../context'
 import type { Db } from '../db/connection'
 import {
   account,
@@ -73,8 +73,7 @@ export async function callerFor(db: Db, { idOf }: DemoWorld, name: string): Prom
     .from(account)
     .where(eq(account.id, idOf(name)))
   const { id: userId, shopType, sysLevel, companyId } = row!
-  const shopId = sysLevel === '88' && companyId ? companyId : userId
-  return { userId, shopId, shopType, sysLevel, companyId, tokenHash: '' }
+  return { userId, shopId: shopFor(row!), shopType, sysLevel, companyId, tokenHash: '' }
 }
 
 /** Goods on the shelf of a shop, its own or a supplier's, of which there is enough. */
