@@ -80,6 +80,7 @@ export async function serveFrames(connection: Connection, server: Server) {
         own.delete(client)
         if (own.size === 0) open.delete(userId)
       })
+      client.send('连接成功')
     })
   })
 

@@ -119,9 +119,6 @@ export function useCheckout(orderId: string) {
       toast('支付失败')
       return void readAnew()
     }
-    // Told before a password is asked for, or made.
-    if (choice.value === 3 && toCents(now.walletBalance, 0) < toCents(now.orderTotalAmount, 0))
-      return toast('余额不足')
     if (!now.isPayPassword) {
       if (await ask('是否前往设置支付密码'))
         openScreen('pages/shopMall/person/changepay', { phone: now.phone })

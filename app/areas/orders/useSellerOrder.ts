@@ -54,7 +54,8 @@ export function useSellerOrder(id: string) {
 
   const ship = useSubmitOnce(async () => {
     if (!Object.values(label.value).every(Boolean)) return toast('物流信息不全')
-    const { orderId, distributionId } = detail.order!
+    const { orderId, distributionId, map } = detail.order!
+    if (map.state === '1' && !(await ask('买家申请修改收货地址，确定仍发往原地址?'))) return
     const fields = { userId, orderId, ...label.value, distributionId }
     const reply = await whileBusy(() => request.post('/api/mallOrderApi/deliverGoodsOrder', fields))
     // A refusal may tell of a step whose own reply was lost.

@@ -268,14 +268,6 @@ test('another address is asked for and granted once', async () => {
     await seller.get('/api/mallOrderApi/doGetMySalesOrderListBySupplier', { queryKey: '' })
   ).data.list[0]!
   expect(row.map).toMatchObject({ state: '1', allAddress: '上海市黄浦区 南京东路1号' })
-  const ship = () =>
-    seller.post('/api/mallOrderApi/deliverGoodsOrder', {
-      orderId,
-      logisticsCode: 'zhongtong',
-      logisticsCompany: '中通快递',
-      logisticsNumber: ' 7300 1234 5678 ',
-    })
-  expect((await ship()).msg).toBe('买家申请修改收货地址，请先处理')
   const grant = () =>
     seller.post('/api/mallOrderApi/examineAddressModification', {
       orderId,
@@ -284,10 +276,21 @@ test('another address is asked for and granted once', async () => {
     })
   expect((await grant()).code).toBe('0000000')
   expect((await grant()).msg).toBe('该申请已处理')
-  expect((await detail(buyer, orderId)).receivingAddress).toBe('上海市黄浦区 南京东路1号')
-  expect((await ship()).code).toBe('0000000')
+  const granted = await detail(buyer, orderId)
+  expect(granted.receivingAddress).toBe('上海市黄浦区 南京东路1号')
+
+  // A parcel that leaves answers an open wish: it goes where it was going.
+  await wish()
+  const shipped = await seller.post('/api/mallOrderApi/deliverGoodsOrder', {
+    orderId,
+    logisticsCode: 'zhongtong',
+    logisticsCompany: '中通快递',
+    logisticsNumber: ' 7300 1234 5678 ',
+  })
+  expect(shipped.code).toBe('0000000')
   const sent = await seller.get('/api/mallOrderApi/doGetMySalesOrderDetail', { orderId })
-  expect(sent.data.logisticsNumber).toBe('730012345678')
+  expect(sent.data).toMatchObject({ logisticsNumber: '730012345678', map: { state: '3' } })
+  expect(sent.data.receivingAddress).toBe(granted.receivingAddress)
 })
 
 test('after an hour unpaid orders close and their goods are back; offline ones wait', async () => {

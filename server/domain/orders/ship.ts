@@ -13,7 +13,7 @@ import {
   stepOrder,
   stepPackages,
 } from './order'
-import { latestAddressChange } from './prepare'
+import { dropAddressChanges } from './prepare'
 
 interface ParcelLabel {
   logisticsCode: string
@@ -34,12 +34,11 @@ export async function shipPackages(
   const ids = new Set(packages.map(({ id }) => id))
   const items = (await itemsOf(db, orderId)).filter(({ packageId }) => ids.has(packageId))
   if (items.some(({ refundState }) => refundState === '2')) refuse('有商品正在申请退款，请先处理')
-  if ((await latestAddressChange(db, orderId))?.state === '1')
-    refuse('买家申请修改收货地址，请先处理')
   const deliveryTime = now()
   await stepPackages(db, packages, 'ship', { ...label, deliveryTime })
   if (order.status === '2') await stepOrder(db, order, 'ship', { deliveryTime })
   else await db.update(mallOrder).set({ deliveryTime }).where(eq(mallOrder.id, orderId))
+  await dropAddressChanges(db, orderId)
 }
 
 export async function correctParcel(
