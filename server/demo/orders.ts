@@ -14,10 +14,11 @@ import {
   userCoupon,
 } from '../db/schema'
 import { traceSince } from '../domain/couriers'
+import { askForAddress } from '../domain/orders/addressChanges'
 import { cancelOrder, closeBySeller } from '../domain/orders/end'
 import { makeOrder } from '../domain/orders/make'
 import { payByProvider } from '../domain/orders/pay'
-import { askForAddress, changeAmounts } from '../domain/orders/prepare'
+import { changeAmounts } from '../domain/orders/prepare'
 import { confirmReceipt, shipPackages } from '../domain/orders/ship'
 import { bookPayment } from '../domain/payments'
 import { newId } from '../ids'
