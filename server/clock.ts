@@ -24,3 +24,7 @@ export function momentOf(text: string, endOfDay = false) {
   const full = text.length === 10 ? `${text} ${endOfDay ? '23:59:59.999' : '00:00:00'}` : text
   return new Date(`${full.replace(' ', 'T')}+08:00`)
 }
+
+/** When the day, and the month, began in China. */
+export const today = () => momentOf(dayText(now()))
+export const thisMonth = () => momentOf(`${dayText(now()).slice(0, 8)}01`)

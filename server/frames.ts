@@ -25,8 +25,6 @@ export async function announce(db: Db, userId: string, frame: object) {
   await db.execute(sql`select pg_notify(${channel}, ${JSON.stringify({ long: id })})`)
 }
 
-export type FrameHandler = (userId: string, text: string) => void
-
 /** The app-wide websocket: `/websocket/sk<userId>`, the session proved by the second subprotocol. */
 export async function serveFrames(connection: Connection, server: Server) {
   const open = new Map<string, Set<WebSocket>>()
@@ -82,6 +80,7 @@ export async function serveFrames(connection: Connection, server: Server) {
         own.delete(client)
         if (own.size === 0) open.delete(userId)
       })
+      client.send('连接成功')
     })
   })
 

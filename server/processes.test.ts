@@ -32,7 +32,7 @@ test.skipIf(!concurrent)('what one process learns reaches a phone at another', a
   try {
     const { anna } = await people({ anna: {} })
     const socket = socketOf(second.port, anna)
-    await new Promise((open) => socket.once('open', open))
+    await new Promise((greeted) => socket.once('message', greeted))
     const text = '长'.repeat(5000)
     for (const frame of [{ jsonType: 'short' }, { jsonType: 'long', text }]) {
       const heard = next(socket)

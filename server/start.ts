@@ -28,6 +28,7 @@ export async function startServer() {
   site.route('/', app)
   site.onError((error, c) => {
     if (error instanceof HTTPException) return error.getResponse()
+    // Never the address with its query: it may hold a password or a code.
     logError(`${c.req.method} ${c.req.path}`, error)
     return c.json({ code: '0000500', msg: '服务器开小差了，请稍后再试', data: null }, 500)
   })

@@ -28,7 +28,6 @@ test('a cart of two sellers is ordered one seller after the other', async ({
   await pick(page, 'M')
   const count = sheet(page).getByLabel('数量')
   await count.fill('12')
-  await count.blur()
   await expect(page.getByText('最大数量不可超过库存')).toBeVisible()
   await expect(count).toHaveValue('5')
   await count.fill('002')

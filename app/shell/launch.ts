@@ -14,6 +14,7 @@ import '@/utils/logBook'
 import { request, succeeded } from '@/utils/request'
 import { onFrame, openSocket } from '@/utils/socket'
 import { ask, tell, toast, whileBusy } from './feedback'
+import { isServerThere } from './missingCode'
 import type { ScreenPath } from './routes'
 import { openScreen } from './stack'
 import { dropStrayTaps } from './strayTap'
@@ -68,15 +69,8 @@ async function checkForUpdate() {
     const question = `当前版本${config.version}最新版本${versionCode}，是否更新`
     if (!(await ask(question))) return
   }
-  const there = await whileBusy(
-    () =>
-      fetch('/', { cache: 'reload' }).then(
-        ({ ok }) => ok,
-        () => false,
-      ),
-    '更新中……',
-  )
-  if (!there) return toast('更新失败，请重试')
+  if (!(await whileBusy(() => isServerThere('reload'), '更新中……')))
+    return toast('更新失败，请重试')
   storage.set('updatedTo', versionCode)
   location.reload()
 }

@@ -5,16 +5,19 @@ import { toast } from './feedback'
 const missing = new WeakSet<object>()
 addEventListener('vite:preloadError', ({ payload }) => missing.add(payload))
 
+/** Whether the server hands out the app's page now; "reload" also takes that page's newest form. */
+export const isServerThere = (cache: 'no-store' | 'reload') =>
+  fetch('/', { cache }).then(
+    ({ ok }) => ok,
+    () => false,
+  )
+
 /**
  * A part of the app hasn't come. Where the server answers it has newer files by now, and the page is
  * loaded anew, which keeps screens and typed work; by itself once, for it may not help.
  */
 async function reloadOnce(): Promise<'offline' | 'failed' | undefined> {
-  const there = await fetch('/', { cache: 'no-store' }).then(
-    ({ ok }) => ok,
-    () => false,
-  )
-  if (!there) return 'offline'
+  if (!(await isServerThere('no-store'))) return 'offline'
   if (Date.now() - (storage.get('reloadedAt') ?? 0) < 60_000) return 'failed'
   storage.set('reloadedAt', Date.now())
   location.reload()

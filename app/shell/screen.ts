@@ -23,8 +23,9 @@ export function currentScreen(): Screen {
 
 function hook<K extends keyof ScreenHooks>(name: K, fn: ScreenHooks[K]): Screen {
   const screen = currentScreen()
-  screen.hooks[name].add(fn)
-  onScopeDispose(() => screen.hooks[name].delete(fn))
+  const hooks = (screen.hooks[name] ??= new Set())
+  hooks.add(fn)
+  onScopeDispose(() => hooks.delete(fn))
   return screen
 }
 

@@ -1,6 +1,7 @@
 import { computed, nextTick, reactive, shallowRef, type InjectionKey } from 'vue'
-import { savedScreens } from './savedScreens'
 import { screenAddress, screenOfAddress } from './address'
+import { align, followScreens, historyDepth, keepEntries, ownMove, travel } from './browserHistory'
+import { savedScreens } from './savedScreens'
 import type { ScreenPath } from './routes'
 import type { BarState } from './bar'
 
@@ -33,7 +34,7 @@ export interface SavedScreen {
 }
 
 export interface Screen extends SavedScreen {
-  hooks: { [K in keyof ScreenHooks]: Set<ScreenHooks[K]> }
+  hooks: { [K in keyof ScreenHooks]?: Set<ScreenHooks[keyof ScreenHooks]> }
   /** Its component has been set up at least once. */
   mounted: boolean
   closed: boolean
@@ -66,18 +67,7 @@ function alive(saved: SavedScreen): Screen {
   lastId = Math.max(lastId, saved.id)
   return {
     ...saved,
-    hooks: {
-      show: new Set(),
-      hide: new Set(),
-      close: new Set(),
-      pullDown: new Set(),
-      reachBottom: new Set(),
-      barButton: new Set(),
-      search: new Set(),
-      searchInput: new Set(),
-      backAsked: new Set(),
-      escape: new Set(),
-    },
+    hooks: {},
     mounted: false,
     closed: false,
     popups: reactive({}),
@@ -130,7 +120,7 @@ export function run<K extends keyof ScreenHooks>(
   hook: K,
   ...args: Parameters<ScreenHooks[K]>
 ): unknown[] {
-  return [...screen.hooks[hook]].map((fn) => {
+  return [...(screen.hooks[hook] ?? [])].map((fn) => {
     try {
       return (fn as (...args: unknown[]) => unknown)(...args)
     } catch (error) {
@@ -258,62 +248,11 @@ function mayClose(screen: Screen, asked: BackAsked): boolean | Promise<boolean> 
   )
 }
 
-// ---- The browser's history. Entry i stands for screen i and holds only that number; entry 0 lies
-// below the first screen, so that a back from there is heard too.
-
-let visit: string | undefined
-const depth = (): number =>
-  history.state && history.state.visit === visit ? history.state.depth : 0
-const mark = (at: number) => ({ visit, depth: at })
-
-let aligning = false
-let arrived: (() => void) | undefined
-/** Entries up to here are still there after a back that was refused. */
-let reusable = 0
-
-/** How long the history was with our own last entry on top. Links in a frame make it longer. */
-let ownLength = Infinity
-
-function travel(by: number) {
-  return new Promise<void>((resolve) => {
-    // Nobody is told of a step through the entries of a frame.
-    const timer = setTimeout(() => arrived?.(), history.length > ownLength ? 250 : 1000)
-    arrived = () => {
-      clearTimeout(timer)
-      arrived = undefined
-      resolve()
-    }
-    history.go(by)
-  })
-}
-
-/** Brings the browser into line with the list, one move at a time; later changes join in. */
-async function align() {
-  if (aligning) return
-  aligning = true
-  await Promise.resolve()
-  for (;;) {
-    const want = screens.value.length
-    const have = depth()
-    if (have > want) await travel(want - have)
-    else if (have < want && reusable >= want) {
-      reusable = 0
-      await travel(want - have)
-    } else if (have < want) {
-      history.pushState(mark(have + 1), '')
-      ownLength = history.length
-    } else break
-  }
-  reusable = 0
-  history.replaceState(mark(screens.value.length), '', screenAddress(topScreen()!))
-  aligning = false
-}
-
+/** The browser's own back and forward. */
 async function userMoved(): Promise<void> {
-  if (arrived) return arrived()
-  if (aligning) return
+  if (ownMove()) return
   const open = screens.value.length
-  const to = depth()
+  const to = historyDepth()
   if (to > open) {
     const again = ahead.splice(0, to - open)
     change([...screens.value, ...again.map(({ path, query, shop }) => opened(path, query, shop))])
@@ -324,13 +263,13 @@ async function userMoved(): Promise<void> {
   const top = topScreen()!
   let answer = mayClose(top, { phoneKey: true })
   if (answer instanceof Promise) {
-    reusable = open
+    keepEntries(open)
     void align()
     answer = (await answer) && top === topScreen()
     if (!answer) return
     if (open === 1) await travel(-1)
   }
-  if (!answer || (to === 0 && open > 1)) reusable = open
+  if (!answer || (to === 0 && open > 1)) keepEntries(open)
   if (!answer) void align()
   // From the first screen a back leaves the app.
   else if (open === 1) history.back()
@@ -344,22 +283,22 @@ export function startStack() {
   addEventListener('keydown', escape)
   addEventListener('pagehide', keepPlaces)
   history.scrollRestoration = 'manual'
-  visit = savedScreens.visit()
+  const open = { count: () => screens.value.length, address: () => screenAddress(topScreen()!) }
+  const visit = savedScreens.visit()
   const before = visit ? savedScreens.read() : []
   const last = before.at(-1)
   // A reload without a connection, tried again: the browser has forgotten what its entry stands for.
   const forgotten =
-    !history.state && last && screenAddress(last) === location.pathname + location.search
-  if (forgotten) history.replaceState(mark(0), '')
+    !history.state && !!last && screenAddress(last) === location.pathname + location.search
   const saved = forgotten || history.state?.visit === visit ? before : []
-  const at = forgotten ? saved.length : Math.max(1, depth())
-  if (saved.length) {
+  if (visit && saved.length) {
+    followScreens(open, visit, forgotten)
+    const at = forgotten ? saved.length : Math.max(1, historyDepth())
     ahead = saved.slice(at)
     screens.value = saved.slice(0, at).map(alive)
   } else {
-    visit = savedScreens.startVisit()
+    followScreens(open, savedScreens.startVisit(), true)
     const asked = screenOfAddress(location)
-    history.replaceState(mark(0), '')
     const beneath = asked.path === 'pages/login/login' || (asked.isHome && !asked.shop)
     screens.value = [
       ...(beneath ? [] : [opened('pages/shopMall/index', undefined, '')]),

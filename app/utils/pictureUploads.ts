@@ -149,6 +149,6 @@ export function usePictureUploads(
   }
 }
 
-/** A locals frame stands for a video, and its stored name must say so. */
+/** A drawn frame stands for a video, and its stored name must say so. */
 const fieldsOf = (src: string): Record<string, string> =>
   src.startsWith('data:') ? { isVideo: '1' } : {}

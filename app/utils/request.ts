@@ -8,6 +8,7 @@ import { signedIn, store } from '@/store'
 import { config } from './config'
 import { writeLog } from './log'
 import { shortMd5 } from './signature'
+import { timeLimit } from './timeLimit'
 
 export interface NotDone {
   success: false
@@ -84,8 +85,6 @@ async function send(verb: Verb, path: string, fields?: object, options: RequestO
   const asker = signedIn() ? store.userInfo.userId : ''
   /** Another account is here by now: nothing of the one that asked may show in it. */
   const left = () => asker && asker !== store.userInfo.userId
-  const stop = new AbortController()
-  const timer = setTimeout(() => stop.abort(), options.patience ?? 25_000)
   let status = 0
   inFlight++
   try {
@@ -95,7 +94,7 @@ async function send(verb: Verb, path: string, fields?: object, options: RequestO
         method: verb === 'get' ? 'GET' : 'POST',
         headers: inAddress ? headers : { ...headers, 'Content-Type': bodyTypes[verb] },
         body: inAddress ? undefined : sent,
-        signal: stop.signal,
+        signal: timeLimit(options.patience ?? 25_000),
       }))
     status = response.status
     const reply = (await response.json()) as ApiResponse
@@ -105,7 +104,6 @@ async function send(verb: Verb, path: string, fields?: object, options: RequestO
   } catch (error) {
     return left() ? notHeard : failed(path, status, { msg: String(error) }, options)
   } finally {
-    clearTimeout(timer)
     inFlight--
   }
 }
@@ -191,10 +189,7 @@ const comparable = (fields: object = {}) =>
  * The page itself starts the first reads before this code is there (see `index.html`). The first
  * `get` with the same path and fields takes the reply over; nobody else has to know.
  */
-export function takeEarly(
-  path: string,
-  fields?: object,
-): Promise<Response | undefined> | undefined {
+function takeEarly(path: string, fields?: object): Promise<Response | undefined> | undefined {
   const early = (globalThis as { earlyReplies?: EarlyReply[] }).earlyReplies ?? []
   const index = early.findIndex(
     (reply) => reply.path === path && comparable(reply.fields) === comparable(fields),

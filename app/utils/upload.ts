@@ -46,14 +46,10 @@ export async function uploadToStorage(
 
   return new Promise((resolve) => {
     const request = new XMLHttpRequest()
-    // The clock runs only while nothing moves: a film on a slow line may take its time.
-    let clock = setTimeout(() => request.abort(), patience)
-    const wait = () => {
-      clearTimeout(clock)
-      clock = setTimeout(() => request.abort(), patience)
-    }
-    // Some browsers let a request hang when the connection has gone.
     const stop = () => request.abort()
+    // The clock runs only while nothing moves: a film on a slow line may take its time.
+    let clock = setTimeout(stop, patience)
+    // Some browsers let a request hang when the connection has gone.
     addEventListener('offline', stop)
     const answer = (reply: ApiResponse<UploadedFile | null>) => {
       clearTimeout(clock)
@@ -61,7 +57,8 @@ export async function uploadToStorage(
       resolve(reply)
     }
     request.upload.onprogress = ({ loaded, total }) => {
-      wait()
+      clearTimeout(clock)
+      clock = setTimeout(stop, patience)
       options.onProgress?.(total ? loaded / total : 0)
     }
     request.onload = () => {

@@ -7,7 +7,7 @@ export type MallOrderStatus = '1' | '2' | '3' | '5' | '6' | '7'
 export type OrderKind = '1' | '2'
 export type OrderRole = 'buyer' | 'seller' | 'distributor'
 
-interface Step {
+export interface Step {
   by: readonly (OrderRole | 'server')[]
   from: readonly MallOrderStatus[]
   /** Missing: the order stays in its state. */

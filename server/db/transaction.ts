@@ -1,3 +1,4 @@
+import { sql } from 'drizzle-orm'
 import { CountedRefusal } from '../refusal'
 import type { Db } from './connection'
 
@@ -25,3 +26,7 @@ export async function transaction<T>(database: Db, work: (db: Db) => Promise<T>)
       if (tries === 5 || !restarted.has(cause?.code ?? code ?? '')) throw error
     }
 }
+
+/** Whoever comes with the same name waits here until this transaction has ended. */
+export const takeTurns = (db: Db, name: string) =>
+  db.execute(sql`select pg_advisory_xact_lock(hashtextextended(${name}, 0))`)

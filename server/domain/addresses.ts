@@ -2,6 +2,7 @@ import type { ReceivingAddress } from '@contract/families/userInfoApi'
 import { and, count, desc, eq, ilike, or, sql } from 'drizzle-orm'
 import { now, timeText } from '../clock'
 import type { Db } from '../db/connection'
+import { containing } from '../db/lists'
 import { address } from '../db/schema'
 import { newId } from '../ids'
 import { found, refuse } from '../refusal'
@@ -43,7 +44,7 @@ export async function listAddresses(
   type: string,
   { queryKey = '', limit = 10, offset = 1 },
 ) {
-  const like = `%${queryKey.trim().replace(/[\\%_]/g, '\\$&')}%`
+  const like = containing(queryKey.trim())
   const wanted = and(
     eq(address.userId, userId),
     eq(address.type, type),

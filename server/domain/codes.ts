@@ -3,6 +3,7 @@ import { and, count, desc, eq, gt, isNotNull, isNull, lt, sql } from 'drizzle-or
 import { now } from '../clock'
 import type { Db } from '../db/connection'
 import { smsCode } from '../db/schema'
+import { takeTurns } from '../db/transaction'
 import { newId } from '../ids'
 import { CountedRefusal, refuse } from '../refusal'
 import { settings } from '../settings'
@@ -24,7 +25,7 @@ const pause = 29_000
 export async function sendCode(db: Db, phone: string, type: CodeType) {
   const time = now()
   // One sending at a time for a phone, or two at once would both find the pause over.
-  await db.execute(sql`select pg_advisory_xact_lock(hashtextextended(${`code ${phone}`}, 0))`)
+  await takeTurns(db, `code ${phone}`)
   const [today] = await db
     .select({ sent: count() })
     .from(smsCode)

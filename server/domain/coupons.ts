@@ -3,8 +3,8 @@ import type { UserCoupon } from '@contract/families/couponApi'
 import { yuan } from '@contract/rules/money'
 import { now, timeText } from '../clock'
 import type { Db } from '../db/connection'
+import type { PageWish } from '../db/lists'
 import { account, mallOrder, mallPackage, userCoupon } from '../db/schema'
-import type { PageWish } from './walletRecords'
 
 const record = (
   coupon: typeof userCoupon.$inferSelect,

@@ -2,6 +2,7 @@ import { and, eq, gt, isNull, ne, sql } from 'drizzle-orm'
 import type { FriendShop } from '@contract/families/shoppingMall/shops'
 import { byInitial } from '@contract/rules/pinyin'
 import type { Db } from '../db/connection'
+import type { PageWish } from '../db/lists'
 import { account, follow, product, visit } from '../db/schema'
 
 /** Staff list their company's goods. */
@@ -12,7 +13,7 @@ const seller = sql`case when ${account.sysLevel} = '88' and ${account.companyId}
 export async function friendShops(
   db: Db,
   userId: string,
-  { limit = 20, offset = 1 }: { limit?: number; offset?: number },
+  { limit = 20, offset = 1 }: PageWish,
 ): Promise<FriendShop[]> {
   const followed = await db
     .select({

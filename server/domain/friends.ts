@@ -1,7 +1,8 @@
 import { and, desc, eq, gte, ilike, isNull, sql, type SQL } from 'drizzle-orm'
 import type { FriendEntry, FriendList } from '@contract/families/friendsApi'
-import { dayText, momentOf, now, timeText } from '../clock'
+import { now, thisMonth, timeText, today } from '../clock'
 import type { Db } from '../db/connection'
+import { containing } from '../db/lists'
 import { account, follow, product } from '../db/schema'
 import { newFor } from './goods'
 
@@ -45,16 +46,13 @@ async function entries(db: Db, userId: string, kind: Kind, condition?: SQL) {
   return rows.map((row): FriendEntry => ({ ...row, createTime: timeText(row.createTime) }))
 }
 
-const named = (name: string) =>
-  name ? ilike(account.name, `%${name.replace(/[\\%_]/g, '\\$&')}%`) : undefined
+const named = (name: string) => (name ? ilike(account.name, containing(name)) : undefined)
 
 export async function friendsNamed(db: Db, userId: string, kind: Kind, name: string) {
   const rows = await entries(db, userId, kind, named(name))
   return rows.map((row) => ({ ...row, groupName: defaultGroup[kind] }))
 }
 
-const today = () => momentOf(dayText(now()))
-const thisMonth = () => momentOf(`${dayText(now()).slice(0, 7)}-01`)
 function thisWeek() {
   const start = today()
   const daysSinceMonday = (new Date(+start + 8 * 3600_000).getUTCDay() + 6) % 7

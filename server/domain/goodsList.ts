@@ -2,6 +2,7 @@ import { and, asc, desc, eq, gt, ne, or, sql, type SQL } from 'drizzle-orm'
 import { now } from '../clock'
 import type { Caller } from '../context'
 import type { Db } from '../db/connection'
+import { containing, type PageWish } from '../db/lists'
 import { given, prepared } from '../db/prepared'
 import { category, product, productCategory, sku } from '../db/schema'
 import {
@@ -36,7 +37,7 @@ const whatItShows = (condition: (row: Listing) => SQL | undefined) =>
 const hasVariant = (row: Listing, condition: SQL) =>
   sql`exists (select 1 from ${sku} where ${and(eq(sku.productId, row.id), condition)})`
 
-export interface GoodsFilter {
+export interface GoodsFilter extends PageWish {
   shopUserId: string
   /** "1" the shop's regular list, "2" its special-offer zone. */
   productType?: '1' | '2'
@@ -51,11 +52,7 @@ export interface GoodsFilter {
   notSyncUserId?: boolean
   /** In the order of the shop's own ranking. */
   sorting?: 'asc' | 'desc'
-  limit?: number
-  offset?: number
 }
-
-const contains = (text: string) => `%${text.replace(/[\\%_]/g, '\\$&')}%`
 
 const inCategory = (asked: SQL) =>
   sql`exists (select 1 from ${productCategory} join ${category}
@@ -136,7 +133,7 @@ export async function listGoods(
   const values = {
     ...caller,
     ...asked,
-    pattern: contains(queryName),
+    pattern: containing(queryName),
     newSince: new Date(+now() - newFor),
     limit,
     skipped: (offset - 1) * limit,

@@ -4,9 +4,9 @@ import {
   countDistinct,
   eq,
   exists,
+  inArray,
   isNotNull,
   isNull,
-  or,
   sql,
   type SQL,
 } from 'drizzle-orm'
@@ -14,7 +14,7 @@ import type { MallUserInfo, OrderCounters } from '@contract/families/shoppingMal
 import type { VisitorCounters } from '@contract/families/shopDataApi'
 import type { MallOrderStatus } from '@contract/rules/mallOrder'
 import { yuan } from '@contract/rules/money'
-import { dayText, momentOf, now } from '../clock'
+import { dayText, momentOf, now, thisMonth, today } from '../clock'
 import type { Caller } from '../context'
 import type { Db } from '../db/connection'
 import {
@@ -88,25 +88,19 @@ async function income(db: Db, caller: Caller, role: Role) {
   const goods = sql`greatest(0, coalesce(${mallPackage.newPrice}, ${mallPackage.goods}) - ${mallPackage.coupon})`
   const rebate = sql`least(${mallPackage.rebate}, ${goods})`
   const earned = role === 'supplier' ? sql`${goods} + ${mallPackage.freight} - ${rebate}` : rebate
-  const since = (day: string) =>
-    sql<number>`coalesce(sum(${earned}) filter (where ${mallOrder.payTime} >= ${momentOf(day).toISOString()}), 0)::bigint`.mapWith(
+  const since = (start: Date) =>
+    sql<number>`coalesce(sum(${earned}) filter (where ${mallOrder.payTime} >= ${start.toISOString()}), 0)::bigint`.mapWith(
       Number,
     )
-  const today = dayText(now())
   const [row] = await db
     .select({
-      all: since('2000-01-01'),
-      month: since(`${today.slice(0, 8)}01`),
-      day: since(today),
+      all: since(new Date(0)),
+      month: since(thisMonth()),
+      day: since(today()),
     })
     .from(mallPackage)
     .innerJoin(mallOrder, eq(mallOrder.id, mallPackage.orderId))
-    .where(
-      and(
-        partOf(caller, role),
-        or(eq(mallPackage.state, '2'), eq(mallPackage.state, '3'), eq(mallPackage.state, '5')),
-      ),
-    )
+    .where(and(partOf(caller, role), inArray(mallPackage.state, ['2', '3', '5'])))
   return row!
 }
 

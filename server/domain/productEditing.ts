@@ -1,15 +1,13 @@
 import { and, asc, eq, inArray, isNull, sql, sum } from 'drizzle-orm'
 import type { Received } from '@contract/fields'
-import type { editor, MallProductEditRecord } from '@contract/families/shoppingMall/editor'
-import { yuan } from '@contract/rules/money'
+import type { editor } from '@contract/families/shoppingMall/editor'
 import { sellingPrice, type MallPrices, type PriceType } from '@contract/rules/price'
 import { now } from '../clock'
 import type { Db } from '../db/connection'
-import { category, product, productCategory, sku, stockMove } from '../db/schema'
+import { product, sku, stockMove } from '../db/schema'
 import { newId } from '../ids'
 import { found, refuse } from '../refusal'
 import { fileUnder } from './categories'
-import { learnVariants } from './library'
 
 type NewForm = Received<typeof editor.addProduct.fields>
 type EditForm = Received<typeof editor.editProduct.fields>
@@ -219,64 +217,4 @@ async function saveVariants(
       : []
   })
   if (moves.length) await db.insert(stockMove).values(moves)
-}
-
-const inOrder = (db: Db, productId: string) =>
-  db
-    .select()
-    .from(sku)
-    .where(eq(sku.productId, productId))
-    .orderBy(asc(sku.sizeType), asc(sku.sizePlace), asc(sku.colorPlace))
-
-export async function editRecord(
-  db: Db,
-  shopId: string,
-  id: string,
-): Promise<MallProductEditRecord> {
-  const own = await ownProduct(db, shopId, id)
-  const skus = await inOrder(db, id)
-  // A colour that was tidied away would leave the goods with the next look at their colours.
-  await learnVariants(db, shopId, skus)
-  const labelList = await db
-    .select({ id: category.id, labelName: category.name })
-    .from(productCategory)
-    .innerJoin(category, eq(category.id, productCategory.categoryId))
-    .where(eq(productCategory.productId, id))
-  const priceTexts = (row: Product | Sku) => ({
-    tagPrice: yuan(row.tagPrice),
-    marketPrice: yuan(row.marketPrice),
-    price: yuan(row.price),
-    partnerPrice: yuan(row.partnerPrice),
-  })
-  const sizes = [...new Set(skus.map((row) => row.size))]
-  return {
-    id,
-    hide: own.hide ? '1' : '0',
-    priceType: own.priceType,
-    content: own.content,
-    images: own.images.join(','),
-    video: own.video,
-    taskId: own.taskId,
-    moreImage: own.moreImages.join(','),
-    specs: own.specs,
-    statement: own.statement,
-    productUnit: own.unit,
-    labelList,
-    skuStockList2: sizes.map((size) => ({
-      size,
-      list: skus
-        .filter((row) => row.size === size)
-        .map((row) => ({
-          color: row.color,
-          size,
-          skuStock: String(row.stock),
-          ...priceTexts(row),
-        })),
-    })),
-    ...priceTexts(own),
-    productName: own.name,
-    productCode: own.code,
-    weight: own.weight,
-    remarks: own.remarks,
-  }
 }

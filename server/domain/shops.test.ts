@@ -19,9 +19,12 @@ async function framesOf(person: Person) {
     'velvora',
     person.user.token,
   ])
+  const greeting = await new Promise((heard, fail) =>
+    socket.once('message', heard).on('error', fail),
+  )
+  expect(String(greeting)).toBe('连接成功')
   const frames: object[] = []
   socket.on('message', (data) => frames.push(JSON.parse(String(data))))
-  await new Promise((open, fail) => socket.on('open', open).on('error', fail))
   return { frames, close: () => socket.close() }
 }
 

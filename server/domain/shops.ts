@@ -2,7 +2,7 @@ import { and, asc, count, countDistinct, eq, gt, gte, isNull, ne, sql } from 'dr
 import type { ShopCertificate } from '@contract/families/userInfoApi'
 import type { ShopHeader } from '@contract/families/shoppingMall/records'
 import { yuan } from '@contract/rules/money'
-import { dayText, momentOf, now } from '../clock'
+import { now, today } from '../clock'
 import type { Caller, Context } from '../context'
 import type { Db } from '../db/connection'
 import { given, prepared } from '../db/prepared'
@@ -184,18 +184,18 @@ export async function noteVisit(
     .insert(visit)
     .values({ id: newId(), visitorId: caller.userId, shopId: seller.id, side, time: now() })
   if (side !== '2') return
-  const [today] = await db
+  const [visitors] = await db
     .select({ visitorNum: countDistinct(visit.visitorId) })
     .from(visit)
     .where(
       and(
         eq(visit.shopId, seller.id),
         eq(visit.side, side),
-        gte(visit.time, momentOf(dayText(now()))),
+        gte(visit.time, today()),
         ne(visit.visitorId, seller.id),
       ),
     )
-  const frame = { jsonType: 6, ...today }
+  const frame = { jsonType: 6, ...visitors }
   tell(seller.id, frame)
   if (id !== seller.id) tell(id, frame)
 }

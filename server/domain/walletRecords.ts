@@ -3,13 +3,9 @@ import type { BalanceRecord } from '@contract/families/moneyApi'
 import { yuan } from '@contract/rules/money'
 import { timeText } from '../clock'
 import type { Db } from '../db/connection'
+import type { PageWish } from '../db/lists'
 import { account, balanceRecord } from '../db/schema'
 import { found } from '../refusal'
-
-export interface PageWish {
-  limit?: number
-  offset?: number
-}
 
 const record = (row: typeof balanceRecord.$inferSelect): BalanceRecord => ({
   id: row.id,

@@ -2,13 +2,13 @@ import { and, desc, eq, gte, inArray, ne, sum } from 'drizzle-orm'
 import type { WithdrawalRecord } from '@contract/families/moneyApi'
 import { yuan } from '@contract/rules/money'
 import { leastWithdrawal, withdrawalFee, withdrawalFeeText } from '@contract/rules/withdrawal'
-import { dayText, momentOf, now, timeText } from '../clock'
+import { now, thisMonth, timeText, today } from '../clock'
 import type { Db } from '../db/connection'
+import type { PageWish } from '../db/lists'
 import { wallet, withdrawal } from '../db/schema'
 import { newId } from '../ids'
 import { found, refuse } from '../refusal'
 import { moveMoney } from './wallet'
-import type { PageWish } from './walletRecords'
 
 export type Withdrawal = typeof withdrawal.$inferSelect
 
@@ -39,8 +39,8 @@ export const withdrawalRecord = (row: Withdrawal): WithdrawalRecord => ({
 /** The first moment of a period: "1" this month, "2" today. */
 const starts = {
   0: () => new Date(0),
-  1: () => momentOf(`${dayText(now()).slice(0, 8)}01`),
-  2: () => momentOf(dayText(now())),
+  1: thisMonth,
+  2: today,
 }
 
 /** Withdrawals of a period, and what they took from the balance for good. */

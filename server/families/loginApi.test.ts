@@ -150,9 +150,9 @@ test('a sign-in elsewhere closes the connection of the older device, and no othe
   const listen = async (token: string) => {
     const address = `${origin.replace('http', 'ws')}/websocket/sk${anna.id}`
     const socket = new WebSocket(address, ['velvora', token])
+    await once(socket, 'message')
     const heard: string[] = []
     socket.on('message', (text) => heard.push(String(text)))
-    await once(socket, 'open')
     return { socket, heard }
   }
   const old = await listen(anna.user.token)

@@ -1,6 +1,7 @@
 import { mallOrderApi } from '@contract/families/mallOrderApi'
 import { answer } from '../answer'
 import { announceParcel, traceOf } from '../domain/couriers'
+import { checkout } from '../domain/orders/checkout'
 import { cancelOrder, closeBySeller, hideOrder } from '../domain/orders/end'
 import { heldOrder, makeOrder, orderFromCart, orderOfRequest } from '../domain/orders/make'
 import {
@@ -20,7 +21,6 @@ import {
   useDefaultAddress,
 } from '../domain/orders/prepare'
 import {
-  checkout,
   detailForBuyer,
   detailForDistributor,
   detailForSeller,

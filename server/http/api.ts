@@ -132,13 +132,10 @@ export function api(connection: Connection) {
       if (operation.options.sheet) return sheetFile(c, data as Sheet)
       return done(c, data)
     } catch (error) {
-      const refusal = error instanceof Refusal ? error : undefined
+      if (!(error instanceof Refusal)) throw error
       // A download takes whatever comes with status 200 for the file.
-      if (refusal && operation.options.sheet) return c.text(refusal.message, 403)
-      if (refusal) return c.json({ code: refusal.code, msg: refusal.message, data: refusal.data })
-      // Never the address with its query: it may hold a password or a code.
-      logError(`${c.req.method} ${c.req.path}`, error)
-      return c.json({ code: '0000500', msg: '服务器开小差了，请稍后再试', data: null }, 500)
+      if (operation.options.sheet) return c.text(error.message, 403)
+      return c.json({ code: error.code, msg: error.message, data: error.data })
     }
   })
   return app

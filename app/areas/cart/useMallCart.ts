@@ -1,5 +1,6 @@
 import { computed, reactive } from 'vue'
 import { yuan } from '@contract/rules/money'
+import { cardPath, shareQuery } from '@/areas/sharing/shareLinks'
 import { smallPicture } from '@/platform/pictureAddress'
 import { miniProgramCard } from '@/platform/share'
 import { ask, toast, whileBusy } from '@/shell/feedback'
@@ -138,7 +139,7 @@ export function useMallCart() {
     await miniProgramCard({
       title: `${store.shopInfo.name || store.userInfo.name}的购物清单,共计商品${pieces}件，合计金额${yuan(cents)}元`,
       image: smallPicture(first.mainImage),
-      path: `pages/home/home?share=9&id=${userId()}&sellId=${group.sellerUserId}`,
+      path: cardPath(shareQuery(9, { id: userId(), sellId: group.sellerUserId })),
     })
   }
 

@@ -2,17 +2,17 @@ import { computed, ref } from 'vue'
 import type { CategoryLabel } from '@contract/families/labelApi'
 import { useBar, useDraft } from '@/shell/screen'
 import { store } from '@/store'
+import { useLastSeen } from '@/store/lastSeen'
 import { useViewedShop } from '@/store/viewedShop'
 import { request, succeeded } from '@/utils/request'
 
-/** The last trees by account and shop: they stay until newer ones are there. */
 const known = new Map<string, CategoryLabel[]>()
 
 /** The categories of the shop in view, one group at a time; some may be marked, across groups. */
 export function useShopCategories() {
   const shop = useViewedShop()
-  const key = `${store.userInfo.userId} ${shop.othersid}`
-  const tree = ref(known.get(key))
+  const { last, keep } = useLastSeen(known)
+  const tree = ref(last)
   const failed = ref(false)
   const chosen = useDraft('group', 0)
   const place = computed(() => Math.min(chosen.value, (tree.value?.length ?? 1) - 1))
@@ -26,7 +26,7 @@ export function useShopCategories() {
     })
     if (!succeeded(reply)) return (failed.value = !tree.value)
     tree.value = reply.data.labelList
-    known.set(key, tree.value)
+    keep(tree.value)
     marked.value.clear()
   }
 

@@ -1,3 +1,4 @@
+import { cardPath, shareQuery } from '@/areas/sharing/shareLinks'
 import { smallPicture } from '@/platform/pictureAddress'
 import { miniProgramCard } from '@/platform/share'
 import { store } from '@/store'
@@ -7,5 +8,5 @@ export const shareOrder = (orderId: string, title: string, picture = '') =>
   miniProgramCard({
     title,
     image: smallPicture(picture),
-    path: `pages/home/home?share=7&id=${orderId}&bindId=${store.userInfo.userId}`,
+    path: cardPath(shareQuery(7, { id: orderId, bindId: store.userInfo.userId })),
   })

@@ -5,7 +5,7 @@ import { request, succeeded } from '@/utils/request'
 import { useSubmitOnce } from '@/utils/submitOnce'
 
 /** The seller's answer to a buyer who would like another address. */
-export const useAddressAnswer = (refused: () => unknown, answered?: () => unknown) =>
+export const useAddressAnswer = (reload: () => unknown) =>
   useSubmitOnce(
     async ({ orderId, map }: { orderId: string; map: AddressWish }, agreed: boolean) => {
       if (!(await ask(agreed ? '是否同意修改地址' : '是否拒绝修改地址'))) return
@@ -18,9 +18,10 @@ export const useAddressAnswer = (refused: () => unknown, answered?: () => unknow
       const reply = await whileBusy(() =>
         request.post('/api/mallOrderApi/examineAddressModification', fields),
       )
-      if (!succeeded(reply)) return void refused()
-      toast('修改成功', { icon: 'success' })
-      map.state = fields.state
-      answered?.()
+      if (succeeded(reply)) {
+        toast('修改成功', { icon: 'success' })
+        map.state = fields.state
+      }
+      void reload()
     },
   )

@@ -1,19 +1,19 @@
 import { computed, reactive, ref } from 'vue'
 import type { MallCheckout } from '@contract/families/mallOrderApi'
-import type { ReceivingAddress } from '@contract/families/userInfoApi'
 import { replyCodes } from '@contract/reply'
 import { toCents, yuan } from '@contract/rules/money'
 import { splitGoodsPayment } from '@contract/rules/orderMoney'
-import { storage } from '@/platform/storage'
+import { isUsable } from '@/areas/coupons/couponTexts'
 import { onEvent } from '@/shell/events'
 import { ask, toast, whileBusy } from '@/shell/feedback'
-import { onClose, onHide, onShow, useDraft, useScreen } from '@/shell/screen'
+import { onShow, useDraft, useScreen } from '@/shell/screen'
 import { store } from '@/store'
 import { useViewedShop } from '@/store/viewedShop'
 import { request, succeeded } from '@/utils/request'
 import { useSubmitOnce } from '@/utils/submitOnce'
 import './events'
 import { payMixed, payOrder, type PaymentChoice } from './payOrder'
+import { usePickedAddress } from './pickedAddress'
 
 /** An unpaid order from its address to its payment. */
 export function useCheckout(orderId: string) {
@@ -48,9 +48,7 @@ export function useCheckout(orderId: string) {
   let question = 0
   let usedDefault = false
   let paid = false
-  /** The address picked last, until the server has answered to it. */
-  let picked: Partial<MallCheckout> | undefined
-  let saving = Promise.resolve()
+  const picked = usePickedAddress(orderId)
 
   async function load() {
     if (paid) return
@@ -62,7 +60,7 @@ export function useCheckout(orderId: string) {
     if (reply.code === replyCodes.refused)
       return replaceScreen('pages/shopMall/order/orderinfo', { id: orderId })
     if (!succeeded(reply)) return
-    order.value = { ...reply.data, ...picked }
+    order.value = { ...reply.data, ...picked.pending() }
     if (reply.data.orderTotalAmount === '0') choice.value = 3
     if (!reply.data.receivingId && !usedDefault) await useDefaultAddress()
     await countCoupons(asked)
@@ -83,13 +81,9 @@ export function useCheckout(orderId: string) {
       { quiet: true },
     )
     if (!succeeded(reply) || asked !== question) return
-    const goods = toCents(order.value?.goodsTotalPrice, 0)
+    const goods = Number(order.value?.goodsTotalPrice)
     coupons.total = reply.data.list.length
-    coupons.usable = reply.data.list.filter(
-      ({ endTime, minCondition }) =>
-        Date.parse(`${endTime.replace(' ', 'T')}+08:00`) > Date.now() &&
-        toCents(minCondition, 0) <= goods,
-    ).length
+    coupons.usable = reply.data.list.filter((coupon) => isUsable(coupon, goods)).length
   }
 
   async function readGoodsMoney() {
@@ -102,41 +96,22 @@ export function useCheckout(orderId: string) {
     if (choice.value === 8) choice.value = 1
   }
 
-  function takePick() {
-    const row = storage.get<ReceivingAddress>('toOrders')
-    if (!row) return
-    storage.remove('toOrders')
-    const { id: receivingId, name: receivingName, phone: receivingPhone, allAddress: address } = row
-    picked = { receivingId, receivingName, receivingPhone, address }
-    if (order.value) Object.assign(order.value, picked)
-  }
-  async function savePick() {
-    const receivingId = picked?.receivingId
-    if (!receivingId) return
-    const fields = { receivingId, orderId }
-    const reply = await request.post('/api/mallOrderApi/updateOrderReceivingId', fields)
-    const answered = succeeded(reply) || reply.code === replyCodes.refused
-    if (answered && picked?.receivingId === receivingId) picked = undefined
-  }
-
   async function readAnew() {
     // It may have been topped up on a screen that was left before it heard so, or used elsewhere.
     void readGoodsMoney()
-    takePick()
-    await (saving = savePick())
+    picked.take()
+    if (order.value) Object.assign(order.value, picked.pending())
+    await picked.save()
     await load()
   }
   onShow(() => (paid ? showResult() : readAnew()))
-  const forgetPick = () => storage.remove('toOrders')
-  onHide(forgetPick)
-  onClose(forgetPick)
 
   const submit = useSubmitOnce(async () => {
     // The address picked last must be on the order before it is paid.
-    await saving
-    if (picked) await readAnew()
+    await picked.saved()
+    if (picked.pending()) await readAnew()
     const now = order.value
-    if (!now || picked || paid) return
+    if (!now || picked.pending() || paid) return
     if (!now.receivingId) return toast('请选择收货地址')
     if (now.isOfflineOrder) return showSeller(now.sellerUserId)
     if (choice.value === 1 || choice.value === 2) {

@@ -17,21 +17,19 @@ interface Place {
   orderOf: (
     orderId: string,
   ) => Pick<SellerOrderRow, 'orderStatus' | 'orderPrice' | 'freight'> | undefined
-  /** An order that was changed may have another id. */
-  changed: (orderId: string) => unknown
-  /** Reads the order again: it may be in another state than the one shown. */
-  refused: () => unknown
+  /** Reads what is shown again. */
+  reload: () => unknown
 }
 
 /** A seller gives an order another price, or closes it. */
-export function useOrderAmending({ reasons, needsAmount, orderOf, changed, refused }: Place) {
+export function useOrderAmending({ reasons, needsAmount, orderOf, reload }: Place) {
   const { userId } = store.userInfo
   const orderId = ref('')
   const order = computed(() => orderOf(orderId.value))
 
   /** What was asked for may be done, its reply lost: then there is nothing left to ask. */
   async function lookAgain() {
-    await refused()
+    await reload()
     const status = order.value?.orderStatus ?? ''
     amending.asksPrice &&= mayStep('changePrice', 'seller', { status })
     amending.asksReason &&= mayStep('close', 'seller', { status })
@@ -53,7 +51,9 @@ export function useOrderAmending({ reasons, needsAmount, orderOf, changed, refus
       if (!succeeded(reply)) return lookAgain()
       toast('修改成功', { icon: 'success' })
       amending.asksPrice = false
-      void changed(reply.data.orderId)
+      // An order that was changed may have another id.
+      amending.orderId = reply.data.orderId
+      void reload()
     }),
     close: useSubmitOnce(async (reason: string) => {
       const { orderId } = amending
@@ -62,7 +62,7 @@ export function useOrderAmending({ reasons, needsAmount, orderOf, changed, refus
       if (!succeeded(reply)) return lookAgain()
       toast('关闭成功', { icon: 'success' })
       amending.asksReason = false
-      void changed(orderId)
+      void reload()
     }),
   })
   return amending

@@ -22,9 +22,8 @@ export function useSellerOrder(id: string) {
   const { openScreen, closeScreen } = useScreen()
   const shop = useViewedShop()
   const userId = store.userInfo.userId
-  let orderId = id
   const detail = useOrderDetail(() =>
-    request.get('/api/mallOrderApi/doGetMySalesOrderDetail', { userId, orderId }),
+    request.get('/api/mallOrderApi/doGetMySalesOrderDetail', { userId, orderId: amending.orderId }),
   )
   const trace = ref<ParcelTrace>()
   /** What goes on the parcel. */
@@ -55,7 +54,7 @@ export function useSellerOrder(id: string) {
 
   const ship = useSubmitOnce(async () => {
     if (!Object.values(label.value).every(Boolean)) return toast('物流信息不全')
-    const { distributionId, map } = detail.order!
+    const { orderId, distributionId, map } = detail.order!
     if (map.state === '1' && !(await ask('买家申请修改收货地址，确定仍发往原地址?'))) return
     const fields = { userId, orderId, ...label.value, distributionId }
     const reply = await whileBusy(() => request.post('/api/mallOrderApi/deliverGoodsOrder', fields))
@@ -67,7 +66,7 @@ export function useSellerOrder(id: string) {
   })
 
   const correctNumber = useSubmitOnce(async () => {
-    const { logisticsCode, logisticsNumber, orderType, distributionId } = detail.order!
+    const { orderId, orderType, distributionId, logisticsCode, logisticsNumber } = detail.order!
     const reply = await request.post('/api/mallOrderApi/updateOrderLogisticNumber', {
       userId,
       orderId,
@@ -80,22 +79,18 @@ export function useSellerOrder(id: string) {
     await readTrace()
   })
 
-  const answerAddress = useAddressAnswer(load, load)
+  const answerAddress = useAddressAnswer(load)
 
   const amending = useOrderAmending({
     reasons: closeReasons.detail,
     orderOf: () => detail.order,
-    changed(changedId) {
-      orderId = amending.orderId = changedId
-      return load()
-    },
-    refused: load,
+    reload: load,
   })
   amending.orderId = id
 
   const remove = useSubmitOnce(async () => {
     if (!(await ask('是否确认删除订单'))) return
-    const { distributionId } = detail.order!
+    const { orderId, distributionId } = detail.order!
     const fields = { userId, orderId, distributionId }
     const reply = await request.post('/api/mallOrderApi/sellerDeleteOrder', fields)
     if (!succeeded(reply)) return
@@ -116,7 +111,7 @@ export function useSellerOrder(id: string) {
       ship,
       track,
       delete: remove,
-      share: () => shareOrder(orderId, '这是您的订单', order.list[0]?.mainImage),
+      share: () => shareOrder(order.orderId, '这是您的订单', order.list[0]?.mainImage),
     }
     return actions[action]?.()
   }

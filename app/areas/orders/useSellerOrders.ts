@@ -42,8 +42,7 @@ export function useSellerOrders(firstTab: string | undefined) {
     reasons: closeReasons.list,
     needsAmount: true,
     orderOf: (id) => orders.list.rows.find(({ orderId }) => orderId === id),
-    refused: orders.list.refresh,
-    changed: () => orders.list.refresh(),
+    reload: orders.list.refresh,
   })
 
   const takeOff = ({ orderId }: SellerOrderRow) => {
@@ -70,7 +69,7 @@ export function useSellerOrders(firstTab: string | undefined) {
     takeOff(order)
   })
 
-  const answerAddress = useAddressAnswer(() => orders.list.refresh())
+  const answerAddress = useAddressAnswer(orders.list.refresh)
 
   function act(order: SellerOrderRow, action: OrderAction) {
     const { orderId: id } = order

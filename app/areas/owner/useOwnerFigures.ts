@@ -6,6 +6,7 @@ import { countCart } from '@/areas/cart/cartCount'
 import { onEvent } from '@/shell/events'
 import { onShow } from '@/shell/screen'
 import { store } from '@/store'
+import { useLastSeen } from '@/store/lastSeen'
 import { useViewedShop } from '@/store/viewedShop'
 import { request, succeeded } from '@/utils/request'
 
@@ -18,7 +19,6 @@ interface Figures {
   coupons: number
 }
 
-/** The last figures by account and shop in view: they stay until newer ones are there. */
 const known = new Map<string, Figures>()
 
 const unknown = (): Figures => ({
@@ -40,9 +40,9 @@ const unknown = (): Figures => ({
 export function useOwnerFigures() {
   const { othersid, isOwn } = useViewedShop()
   const { userId } = store.userInfo
-  const key = `${userId} ${othersid}`
-  const figures = reactive(known.get(key) ?? unknown())
-  known.set(key, figures)
+  const { last, keep } = useLastSeen(known)
+  const figures = reactive(last ?? unknown())
+  keep(figures)
   /** Who comes back hasn't asked for anything: a lost connection isn't told again. */
   const options = { quiet: false }
 

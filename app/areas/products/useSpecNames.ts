@@ -1,10 +1,23 @@
 import { computed, reactive, ref } from 'vue'
+import type { SpecNames } from '@contract/families/shopProductApi'
 import { emitEvent } from '@/shell/events'
 import { toast } from '@/shell/feedback'
 import { store } from '@/store'
 import { useViewedShop } from '@/store/viewedShop'
 import { request, succeeded } from '@/utils/request'
 import './events'
+
+export const noteSpecNames = (shopId: string, names: SpecNames) =>
+  (store.specsNameList = { ...store.specsNameList, [shopId]: names })
+
+/** Nobody asked for them, and where they don't come the usual names do. */
+export async function readSpecNames(userId: string) {
+  const path = '/api/shopProductApi/doGetSpecsNameByUserId'
+  const reply = await request.get(path, { userId }, { quiet: true })
+  if (!succeeded(reply)) return undefined
+  noteSpecNames(userId, reply.data)
+  return reply.data
+}
 
 /** What the shop calls colours and sizes; the headings can be typed over. */
 export function useSpecNames() {
@@ -16,13 +29,8 @@ export function useSpecNames() {
   const typing = ref<'specsOne' | 'specsTwo' | ''>('')
 
   async function readNames() {
-    const fields = { userId: shop.othersid }
-    const reply = await request.get('/api/shopProductApi/doGetSpecsNameByUserId', fields, {
-      quiet: true,
-    })
-    if (!succeeded(reply)) return
-    store.specsNameList = { ...store.specsNameList, [shop.othersid]: reply.data }
-    if (!typing.value) Object.assign(names, reply.data)
+    const read = await readSpecNames(shop.othersid)
+    if (!typing.value) Object.assign(names, read)
   }
   // The mall home knows them; an editor that was opened by its address doesn't.
   if (!store.specsNameList[shop.othersid]) void readNames()
@@ -34,7 +42,7 @@ export function useSpecNames() {
       if (!names[key].trim()) return void (names[key] = stored.value[key])
     const sent = { ...names }
     if (!succeeded(await request.post('/api/shopProductApi/updateSpecsName', sent))) return
-    store.specsNameList = { ...store.specsNameList, [shop.othersid]: sent }
+    noteSpecNames(shop.othersid, sent)
     emitEvent('updateSpecsName', sent)
     toast('修改成功')
   }

@@ -73,7 +73,14 @@ export const mallSections = (situation: Situation) =>
   ) as Record<MallSection, boolean>
 
 export type CardButton =
-  'editpro' | 'savepro' | 'changeLike' | 'zhiding' | 'updateProductState' | 'copypro' | 'showPrice'
+  | 'editpro'
+  | 'savepro'
+  | 'changeLike'
+  | 'zhiding'
+  | 'updateProductState'
+  | 'copypro'
+  | 'showPrice'
+  | 'sharepro'
 
 /** As they stand on a product's card. */
 export const buttonText = (button: CardButton, row: MallProduct) =>
@@ -85,6 +92,7 @@ export const buttonText = (button: CardButton, row: MallProduct) =>
     updateProductState: '下架',
     copypro: row.isSync ? '已同步' : '同步',
     showPrice: '价格',
+    sharepro: '分享',
   })[button]
 
 interface CardRule {

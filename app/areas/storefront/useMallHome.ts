@@ -1,8 +1,7 @@
 import { reactive, watch } from 'vue'
 import type { MallProduct, ShopHeader } from '@contract/families/shoppingMall/records'
 import type { ShopCertificate } from '@contract/families/userInfoApi'
-import { store } from '@/store'
-import { useViewedShop } from '@/store/viewedShop'
+import { useLastSeen } from '@/store/lastSeen'
 import { useGoodsFeed } from './useGoodsFeed'
 import { useShopHeader } from './useShopHeader'
 
@@ -13,16 +12,13 @@ interface Shown {
   extras: { figures?: { new: number; all: number }; certificate?: ShopCertificate }
 }
 
-/** What the homes of a few shops showed last, by account: it is there until newer things are. */
 const known = new Map<string, Shown>()
-const mostKnown = 20
 
 /** The shop in view: its head and its goods. */
 export function useMallHome() {
   const head = useShopHeader()
   const feed = useGoodsFeed()
-  const key = `${store.userInfo.userId} ${useViewedShop().othersid}`
-  const last = known.get(key)
+  const { last, keep } = useLastSeen(known)
   const extras = reactive<Shown['extras']>(last?.extras ?? {})
   if (last) {
     const { header, rows } = last
@@ -32,9 +28,7 @@ export function useMallHome() {
 
   watch([head.header, () => feed.list.rows], ([header, rows]) => {
     if (!header || feed.list.waiting || feed.filtered.value) return
-    known.delete(key)
-    known.set(key, { header, rows: rows.slice(0, 10), extras })
-    if (known.size > mostKnown) known.delete(known.keys().next().value!)
+    keep({ header, rows: rows.slice(0, 10), extras })
   })
 
   return { ...head, ...feed, extras, isKnown: Boolean(last) }

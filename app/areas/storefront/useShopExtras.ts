@@ -1,4 +1,5 @@
 import { reactive } from 'vue'
+import { noteSpecNames, readSpecNames } from '@/areas/products/useSpecNames'
 import { onEvent } from '@/shell/events'
 import { store } from '@/store'
 import { useViewedShop } from '@/store/viewedShop'
@@ -43,14 +44,7 @@ export function useShopExtras({ header, extras }: MallHome) {
   }
   for (const event of ['addProduct', 'copypro', 'unlistProduct'] as const)
     onEvent(event, () => shop.isOwn && readFigures(shop.othersid))
-  async function readSpecNames(userId: string) {
-    const path = '/api/shopProductApi/doGetSpecsNameByUserId'
-    const reply = await request.get(path, { userId }, quiet)
-    if (succeeded(reply)) noteSpecNames(reply.data)
-  }
-  const noteSpecNames = (names: { specsOne: string; specsTwo: string }) =>
-    (store.specsNameList = { ...store.specsNameList, [shop.othersid]: names })
-  onEvent('updateSpecsName', (names) => void (shop.isOwn && noteSpecNames(names)))
+  onEvent('updateSpecsName', (names) => void (shop.isOwn && noteSpecNames(shop.othersid, names)))
 
   async function readCertificate(userId: string) {
     const path = '/api/userInfoApi/doGetCertificatesDetail'

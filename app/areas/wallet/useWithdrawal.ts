@@ -7,6 +7,7 @@ import { onShow, useDraft, useScreen } from '@/shell/screen'
 import { store } from '@/store'
 import { request, succeeded } from '@/utils/request'
 import { useRequestId } from '@/utils/requestId'
+import { useSubmitOnce } from '@/utils/submitOnce'
 import { cleanAmount, finishedAmount } from './amountText'
 import { useWalletSummary } from './useWalletSummary'
 
@@ -19,7 +20,6 @@ export function useWithdrawal() {
   const amount = useDraft('amount', '')
   const asking = ref(false)
   const digits = ref('')
-  const busy = ref(false)
   onShow(cancel)
 
   const cents = computed(() => toCents(amount.value, 0))
@@ -70,9 +70,7 @@ export function useWithdrawal() {
   }
 
   const requests = useRequestId()
-  async function submit(payPassword: string) {
-    if (busy.value) return
-    busy.value = true
+  const submit = useSubmitOnce(async (payPassword: string) => {
     const { appOpenId, minOpenId } = wallet.value
     const [withdrawApplyTotal, withdrawCharge] = [amount.value, fee.value]
     const reply = await whileBusy(() =>
@@ -86,14 +84,13 @@ export function useWithdrawal() {
         requestId: requests.idOf(cents.value),
       }),
     )
-    busy.value = false
     requests.hear(reply)
     if (!succeeded(reply)) return void reload()
     const record = { ...reply.data, withdrawApplyTotal, withdrawCharge, state: '1' }
     digits.value = ''
     openScreen('pages/shopMall/person/cash/loading', { info: JSON.stringify(record) })
-  }
+  })
 
-  const shown = { wallet, loaded, amount, fee, hasPayee, asking, digits, busy }
+  const shown = { wallet, loaded, amount, fee, hasPayee, asking, digits }
   return reactive({ ...shown, type, finishTyping, takeAll, bind, confirm, cancel, submit })
 }

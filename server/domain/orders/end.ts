@@ -60,7 +60,7 @@ export async function closeBySeller(db: Db, caller: Caller, orderId: string, rea
   const rest = (await packagesOf(db, orderId)).filter(({ state }) => state !== '7')
   if (rest.length) return void (paid || (await addUp(db, orderId)))
   await stepOrder(db, order, 'close', { reason, closeTime: now() })
-  await dropAddressChanges(db, [orderId])
+  await dropAddressChanges(db, orderId)
 }
 
 /** Closes what nobody has paid within its hour. */

@@ -1,8 +1,9 @@
-import { and, eq, gt, inArray, lt, sql } from 'drizzle-orm'
+import { and, eq, gt, inArray, lt } from 'drizzle-orm'
 import { now } from '../../clock'
 import type { Caller } from '../../context'
 import type { Db } from '../../db/connection'
 import { account, cartLine, mallItem, mallOrder, mallPackage, shop, sku } from '../../db/schema'
+import { takeTurns } from '../../db/transaction'
 import { newId } from '../../ids'
 import { found, refuse } from '../../refusal'
 import { usualAddress } from '../addresses'
@@ -26,8 +27,7 @@ interface Through {
 /** What a request made whose reply was lost; one that is still running is waited for. */
 export async function orderOfRequest(db: Db, caller: Caller, requestId: string) {
   if (!requestId) return undefined
-  const name = `order ${caller.userId} ${requestId}`
-  await db.execute(sql`select pg_advisory_xact_lock(hashtextextended(${name}, 0))`)
+  await takeTurns(db, `order ${caller.userId} ${requestId}`)
   const [made] = await db
     .select({ id: mallOrder.id })
     .from(mallOrder)

@@ -1,5 +1,10 @@
 import { and, eq, inArray, ne } from 'drizzle-orm'
-import { orderSteps, type MallOrderStatus, type OrderStep } from '@contract/rules/mallOrder'
+import {
+  orderSteps,
+  type MallOrderStatus,
+  type OrderStep,
+  type Step,
+} from '@contract/rules/mallOrder'
 import { packageTotal } from '@contract/rules/orderMoney'
 import type { Caller } from '../../context'
 import type { Db } from '../../db/connection'
@@ -11,17 +16,15 @@ export type Package = typeof mallPackage.$inferSelect
 export type Item = typeof mallItem.$inferSelect
 
 /** Locked until the transaction ends, so that its amounts and state stay what they are. */
-async function locked(db: Db, orderId: string) {
+export async function lockedOrder(db: Db, orderId: string) {
   const [row] = await db.select().from(mallOrder).where(eq(mallOrder.id, orderId)).for('update')
   return found(row, '订单不存在')
 }
 
 export async function orderOfBuyer(db: Db, caller: Caller, orderId: string) {
-  const order = await locked(db, orderId)
+  const order = await lockedOrder(db, orderId)
   return order.buyerId === caller.userId ? order : refuse('订单不存在')
 }
-
-export const lockedOrder = locked
 
 export const packagesOf = (db: Db, orderId: string) =>
   db.select().from(mallPackage).where(eq(mallPackage.orderId, orderId)).orderBy(mallPackage.id)
@@ -53,7 +56,7 @@ export async function orderOfSupplier(
   orderId: string,
   packageId?: string,
 ): Promise<{ order: Order; packages: Package[] }> {
-  const order = await locked(db, orderId)
+  const order = await lockedOrder(db, orderId)
   const packages = (await packagesOf(db, orderId)).filter(
     (pack) => sends(caller, order, pack) && (!packageId || pack.id === packageId),
   )
@@ -71,7 +74,7 @@ const stands: Record<MallOrderStatus, string> = {
 
 /** Refuses a step that isn't legal in a state, with the reason. */
 export function checkStep(name: OrderStep, status: MallOrderStatus, paymentMethod = '') {
-  const step: { from: readonly MallOrderStatus[]; offline?: boolean } = orderSteps[name]
+  const step: Step = orderSteps[name]
   if (!step.from.includes(status)) refuse(stands[status])
   if (step.offline !== undefined && step.offline !== (paymentMethod === '5'))
     refuse(step.offline ? '该订单不是线下付款订单' : '该订单请与店主线下付款')
@@ -85,7 +88,7 @@ export async function stepOrder(
   changes: Partial<Order> = {},
 ): Promise<Order> {
   checkStep(name, order.status, order.paymentMethod)
-  const step: { from: readonly MallOrderStatus[]; to?: MallOrderStatus } = orderSteps[name]
+  const step: Step = orderSteps[name]
   const [moved] = await db
     .update(mallOrder)
     .set({ ...changes, status: step.to ?? order.status })
@@ -101,8 +104,8 @@ export async function stepPackages(
   name: OrderStep,
   changes: Partial<Package> = {},
 ) {
-  const step: { from: readonly MallOrderStatus[]; to?: MallOrderStatus } = orderSteps[name]
-  for (const { state } of packages) checkStepOfPackage(name, state)
+  const step: Step = orderSteps[name]
+  for (const { state } of packages) checkStep(name, state)
   const ids = packages.map(({ id }) => id)
   const moved = await db
     .update(mallPackage)
@@ -112,10 +115,15 @@ export async function stepPackages(
   return moved.length === ids.length ? moved : refuse('订单状态已变化，请刷新后重试')
 }
 
-function checkStepOfPackage(name: OrderStep, state: MallOrderStatus) {
-  const from: readonly MallOrderStatus[] = orderSteps[name].from
-  if (!from.includes(state)) refuse(stands[state])
-}
+export const sum = <T>(rows: T[], amount: (row: T) => number) =>
+  rows.reduce((total, row) => total + amount(row), 0)
+
+export const sumsOf = (packages: Package[]) => ({
+  goods: sum(packages, ({ goods }) => goods),
+  coupon: sum(packages, ({ coupon }) => coupon),
+  freight: sum(packages, ({ freight }) => freight),
+  total: sum(packages, packageTotal),
+})
 
 /** Writes the sums of the packages that aren't closed into the order. */
 export async function addUp(db: Db, orderId: string) {
@@ -123,16 +131,9 @@ export async function addUp(db: Db, orderId: string) {
     .select()
     .from(mallPackage)
     .where(and(eq(mallPackage.orderId, orderId), ne(mallPackage.state, '7')))
-  const sum = (amount: (pack: Package) => number) =>
-    open.reduce((total, pack) => total + amount(pack), 0)
   const [order] = await db
     .update(mallOrder)
-    .set({
-      goods: sum(({ goods }) => goods),
-      coupon: sum(({ coupon }) => coupon),
-      freight: sum(({ freight }) => freight),
-      total: sum(packageTotal),
-    })
+    .set(sumsOf(open))
     .where(eq(mallOrder.id, orderId))
     .returning()
   return order!

@@ -1,4 +1,4 @@
-import { and, desc, eq, inArray } from 'drizzle-orm'
+import { and, desc, eq } from 'drizzle-orm'
 import { couponEffect, goodsCharged } from '@contract/rules/orderMoney'
 import { now } from '../../clock'
 import type { Caller } from '../../context'
@@ -6,7 +6,7 @@ import type { Db } from '../../db/connection'
 import { address, addressChange, mallOrder, mallPackage, userCoupon } from '../../db/schema'
 import { newId } from '../../ids'
 import { found, refuse } from '../../refusal'
-import { usualAddress } from '../addresses'
+import { addressOf, usualAddress } from '../addresses'
 import { freightTo } from '../freight'
 import { namesOfRegion } from '../regions'
 import {
@@ -56,11 +56,7 @@ export async function useDefaultAddress(db: Db, caller: Caller, orderId: string)
 
 export async function chooseAddress(db: Db, caller: Caller, orderId: string, addressId: string) {
   const order = await orderOfBuyer(db, caller, orderId)
-  const [chosen] = await db
-    .select()
-    .from(address)
-    .where(and(eq(address.id, addressId), eq(address.userId, caller.userId)))
-  await sendTo(db, order, found(chosen, '地址不存在或已被删除'))
+  await sendTo(db, order, await addressOf(db, caller.userId, addressId))
 }
 
 /** The holder may use it again; the order's amounts stay as they were. */
@@ -197,9 +193,9 @@ export async function answerAddressChange(
       .where(eq(mallOrder.id, orderId))
 }
 
-/** Once the goods are on their way, or won't be, a wish for another address comes too late. */
-export const dropAddressChanges = (db: Db, orderIds: string[]) =>
+/** Goods that won't be sent need no other address. */
+export const dropAddressChanges = (db: Db, orderId: string) =>
   db
     .update(addressChange)
     .set({ state: '3' })
-    .where(and(inArray(addressChange.orderId, orderIds), eq(addressChange.state, '1')))
+    .where(and(eq(addressChange.orderId, orderId), eq(addressChange.state, '1')))

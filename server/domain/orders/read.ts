@@ -4,7 +4,6 @@ import type {
   BuyerOrderRow,
   DistributorOrderDetail,
   DistributorOrderRow,
-  MallCheckout,
   SellerOrderDetail,
   SellerOrderRow,
 } from '@contract/families/mallOrderApi'
@@ -14,32 +13,22 @@ import { rebateOf } from '@contract/rules/orderMoney'
 import { timeText } from '../../clock'
 import type { Caller } from '../../context'
 import type { Db } from '../../db/connection'
-import { account, mallItem, mallOrder, mallPackage } from '../../db/schema'
+import { containing, type PageWish } from '../../db/lists'
+import { mallItem, mallOrder, mallPackage } from '../../db/schema'
 import { found, refuse } from '../../refusal'
-import { balanceOf } from '../wallet'
-import {
-  detailFacts,
-  facts,
-  gather,
-  itemRecord,
-  packageRecord,
-  sum,
-  type Gathered,
-} from './records'
-import { hiddenMark, sends, sentBy, type Package } from './order'
+import { hiddenMark, packagesOf, sends, sentBy, sum, type Package } from './order'
+import { detailFacts, facts, gather, itemRecord, packageRecord, type Gathered } from './records'
 
-export interface ListWish {
+export interface ListWish extends PageWish {
   queryStatus?: number
   queryKey: string
-  limit?: number
-  offset?: number
 }
 
 /** By a product's name or article number, or by the order's own number. */
 function matches(db: Db, queryKey: string): SQL | undefined {
   const key = queryKey.trim()
   if (!key) return undefined
-  const like = `%${key.replace(/[\\%_]/g, '\\$&')}%`
+  const like = containing(key)
   return or(
     eq(mallOrder.id, key),
     exists(
@@ -167,7 +156,7 @@ export async function listForDistributor(
   })
 }
 
-async function one(db: Db, orderId: string) {
+export async function gatheredOrder(db: Db, orderId: string) {
   const [row] = await gather(db, await db.select().from(mallOrder).where(eq(mallOrder.id, orderId)))
   return found(row, '订单不存在')
 }
@@ -182,7 +171,7 @@ function buyerDetail(row: Gathered, packages: Package[]): BuyerOrderDetail {
 
 /** The distributor of an order may ask this one too, to follow its parcels. */
 export async function detailForBuyer(db: Db, caller: Caller, orderId: string) {
-  const row = await one(db, orderId)
+  const row = await gatheredOrder(db, orderId)
   const mine =
     row.order.buyerId === caller.userId ||
     row.packages.some(({ distributorId }) => distributorId === caller.shopId)
@@ -194,7 +183,7 @@ export async function detailForSeller(
   caller: Caller,
   orderId: string,
 ): Promise<SellerOrderDetail> {
-  const row = await one(db, orderId)
+  const row = await gatheredOrder(db, orderId)
   const [pack, items] = partOf(row, caller)
   return {
     ...detailFacts(row, [pack]),
@@ -213,7 +202,7 @@ export async function detailForDistributor(
   caller: Caller,
   orderId: string,
 ): Promise<DistributorOrderDetail> {
-  const row = await one(db, orderId)
+  const row = await gatheredOrder(db, orderId)
   const packages = row.packages.filter(({ distributorId }) => distributorId === caller.shopId)
   if (!packages.length) refuse('订单不存在')
   const time = timeText(row.order.payTime)
@@ -229,44 +218,9 @@ export async function detailForDistributor(
 /** Who buys from the own shop is first of all the buyer. */
 export async function roleIn(db: Db, caller: Caller, orderId: string) {
   const [order] = await db.select().from(mallOrder).where(eq(mallOrder.id, orderId))
-  const packages = await db.select().from(mallPackage).where(eq(mallPackage.orderId, orderId))
   if (!order) return 0
   if (order.buyerId === caller.userId) return 2
+  const packages = await packagesOf(db, orderId)
   if (packages.some((pack) => sends(caller, order, pack))) return 1
   return packages.some(({ distributorId }) => distributorId === caller.shopId) ? 3 : 0
-}
-
-export async function checkout(db: Db, caller: Caller, orderId: string): Promise<MallCheckout> {
-  const { order, items } = await one(db, orderId)
-  if (order.buyerId !== caller.userId) refuse('订单不存在')
-  if (order.status !== '1') refuse(order.payTime ? '订单已付款' : '订单已关闭')
-  const [buyer] = await db.select().from(account).where(eq(account.id, caller.userId))
-  return {
-    orderId,
-    list: items.map((item) => ({
-      mainImage: item.image,
-      productName: item.name,
-      color: item.color,
-      size: item.size,
-      num: String(item.num),
-      originalGoodsPrice: yuan(item.regularPrice),
-      price: yuan(item.price),
-    })),
-    total: String(sum(items, ({ num }) => num)),
-    goodsTotalPrice: yuan(order.total - order.freight + order.coupon),
-    freight: yuan(order.freight),
-    couponId: order.couponId,
-    couponPrice: yuan(order.coupon),
-    orderTotalAmount: yuan(order.total),
-    phone: buyer!.phone,
-    isPayPassword: !!buyer!.payPasswordHash,
-    walletBalance: yuan(await balanceOf(db, caller.userId)),
-    isOfflineOrder: order.paymentMethod === '5',
-    surplusAgencyStr: '',
-    sellerUserId: order.sellerId,
-    receivingId: order.receivingId,
-    receivingName: order.receivingName,
-    receivingPhone: order.receivingPhone,
-    address: order.receivingAddress,
-  }
 }

@@ -1,11 +1,11 @@
 import { inArray } from 'drizzle-orm'
 import type { MallOrderItem, MallOrderPackage } from '@contract/families/mallOrderApi'
 import { yuan } from '@contract/rules/money'
-import { packageTotal, rebateOf } from '@contract/rules/orderMoney'
+import { rebateOf } from '@contract/rules/orderMoney'
 import { timeText } from '../../clock'
 import type { Db } from '../../db/connection'
 import { account, addressChange, mallItem, mallPackage } from '../../db/schema'
-import type { Item, Order, Package } from './order'
+import { sum, sumsOf, type Item, type Order, type Package } from './order'
 
 type Person = Pick<typeof account.$inferSelect, 'id' | 'name' | 'head' | 'telephone'>
 
@@ -50,8 +50,6 @@ export async function gather(db: Db, orders: Order[]) {
 export type Gathered = Awaited<ReturnType<typeof gather>>[number]
 
 const phones = ({ telephone }: Person) => (telephone ? [telephone] : [])
-export const sum = <T>(rows: T[], amount: (row: T) => number) =>
-  rows.reduce((total, row) => total + amount(row), 0)
 
 export const itemRecord = (item: Item): MallOrderItem => ({
   orderDetailId: item.id,
@@ -88,15 +86,8 @@ export const packageRecord = ({ items, person }: Gathered, pack: Package): MallO
 })
 
 /** The order's own sums leave out what was closed before it was paid. */
-function amountsOf({ order, packages: all }: Gathered, packages: Package[]) {
-  if (packages.length === all.length) return order
-  return {
-    goods: sum(packages, ({ goods }) => goods),
-    coupon: sum(packages, ({ coupon }) => coupon),
-    freight: sum(packages, ({ freight }) => freight),
-    total: sum(packages, packageTotal),
-  }
-}
+const amountsOf = ({ order, packages: all }: Gathered, packages: Package[]) =>
+  packages.length === all.length ? order : sumsOf(packages)
 
 /** What an order is to somebody who sees only these packages of it. */
 export function facts(gathered: Gathered, packages: Package[]) {

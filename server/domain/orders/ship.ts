@@ -38,7 +38,7 @@ export async function shipPackages(
   await stepPackages(db, packages, 'ship', { ...label, deliveryTime })
   if (order.status === '2') await stepOrder(db, order, 'ship', { deliveryTime })
   else await db.update(mallOrder).set({ deliveryTime }).where(eq(mallOrder.id, orderId))
-  await dropAddressChanges(db, [orderId])
+  await dropAddressChanges(db, orderId)
 }
 
 export async function correctParcel(

@@ -2,11 +2,12 @@ import { editor } from '@contract/families/shoppingMall/editor'
 import { answer } from '../../answer'
 import { goodsRows } from '../../domain/goods'
 import * as products from '../../domain/productEditing'
+import { editRecord } from '../../domain/productEditRecord'
 import { refuse } from '../../refusal'
 
 export default answer(editor, {
   async jumpEditProduct({ shopProductId }, { caller, db }) {
-    return products.editRecord(db, caller.shopId, shopProductId)
+    return editRecord(db, caller.shopId, shopProductId)
   },
   async addProduct(form, { caller, db }) {
     if (caller.shopType === '2') refuse('合伙人无法创建发布商品')

@@ -1,0 +1,46 @@
+import { eq } from 'drizzle-orm'
+import type { MallCheckout } from '@contract/families/mallOrderApi'
+import { yuan } from '@contract/rules/money'
+import type { Caller } from '../../context'
+import type { Db } from '../../db/connection'
+import { account } from '../../db/schema'
+import { refuse } from '../../refusal'
+import { balanceOf } from '../wallet'
+import { sum } from './order'
+import { gatheredOrder } from './read'
+
+/** An unpaid order as its buyer is about to pay it. */
+export async function checkout(db: Db, caller: Caller, orderId: string): Promise<MallCheckout> {
+  const { order, items } = await gatheredOrder(db, orderId)
+  if (order.buyerId !== caller.userId) refuse('订单不存在')
+  if (order.status !== '1') refuse(order.payTime ? '订单已付款' : '订单已关闭')
+  const [buyer] = await db.select().from(account).where(eq(account.id, caller.userId))
+  return {
+    orderId,
+    list: items.map((item) => ({
+      mainImage: item.image,
+      productName: item.name,
+      color: item.color,
+      size: item.size,
+      num: String(item.num),
+      originalGoodsPrice: yuan(item.regularPrice),
+      price: yuan(item.price),
+    })),
+    total: String(sum(items, ({ num }) => num)),
+    goodsTotalPrice: yuan(order.total - order.freight + order.coupon),
+    freight: yuan(order.freight),
+    couponId: order.couponId,
+    couponPrice: yuan(order.coupon),
+    orderTotalAmount: yuan(order.total),
+    phone: buyer!.phone,
+    isPayPassword: !!buyer!.payPasswordHash,
+    walletBalance: yuan(await balanceOf(db, caller.userId)),
+    isOfflineOrder: order.paymentMethod === '5',
+    surplusAgencyStr: '',
+    sellerUserId: order.sellerId,
+    receivingId: order.receivingId,
+    receivingName: order.receivingName,
+    receivingPhone: order.receivingPhone,
+    address: order.receivingAddress,
+  }
+}
