@@ -48,6 +48,10 @@ export function queryOf(fields: object = {}) {
   return query.toString()
 }
 
+/** A body that is nothing but a list goes as that list. */
+const bodyOf = (fields: object = {}) =>
+  'list' in fields && Object.keys(fields).length === 1 ? fields.list : fields
+
 let signatureOf = ''
 
 /** The headers by which the server knows the caller; uploads and downloads send them too. */
@@ -78,7 +82,7 @@ const bodyTypes = {
 }
 
 async function send(verb: Verb, path: string, fields?: object, options: RequestOptions = {}) {
-  const sent = verb === 'postJson' ? JSON.stringify(fields) : queryOf(fields)
+  const sent = verb === 'postJson' ? JSON.stringify(bodyOf(fields)) : queryOf(fields)
   // An address has an end: long texts and lists of a post go in its body, in the same form.
   const inAddress = verb === 'get' || (verb === 'post' && sent.length < longestAddress)
   const headers = requestHeaders()

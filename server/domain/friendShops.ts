@@ -1,9 +1,10 @@
-import { and, eq, gt, isNull, ne, sql } from 'drizzle-orm'
+import { and, eq, ne, sql } from 'drizzle-orm'
 import type { FriendShop } from '@contract/families/shoppingMall/shops'
 import { byInitial } from '@contract/rules/pinyin'
 import type { Db } from '../db/connection'
 import type { PageWish } from '../db/lists'
 import { account, follow, product, visit } from '../db/schema'
+import { isOffered, listed } from './goods'
 
 /** Staff list their company's goods. */
 const seller = sql`case when ${account.sysLevel} = '88' and ${account.companyId} <> ''
@@ -22,8 +23,8 @@ export async function friendShops(
       head: account.head,
       popularity: sql<number>`(select count(*)::int from ${visit}
         where ${and(eq(visit.shopId, seller), eq(visit.side, '2'))})`,
-      productNum: sql<number>`(select count(*)::int from ${product}
-        where ${and(eq(product.ownerId, seller), gt(product.state, '0'), isNull(product.deletedTime))})`,
+      productNum: sql<number>`(select count(*)::int from ${product} "listed"
+        where ${and(eq(listed.ownerId, seller), isOffered)})`,
     })
     .from(follow)
     .innerJoin(account, eq(account.id, follow.followedId))

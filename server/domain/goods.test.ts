@@ -145,8 +145,14 @@ describe('a partner', () => {
     expect(data).toMatchObject({ productUserId: partner.id, sourceUserId: supplier.id })
     expect(data.list[0]!.sizeList[0]!.skuStock).toBe('1')
 
+    const counted = async () =>
+      (await buyer.post('/api/shoppingMall/doGetShopNewTop', { userId: partner.id })).data.all
+    expect(await counted()).toBe(1)
     await state(supplier, id, '0')
     expect(await list(buyer, partner)).toEqual([])
+    expect(await counted()).toBe(0)
+    const mark = { userId: buyer.id, productId: row!.shopProductId, type: '1' } as const
+    expect((await buyer.post('/api/shoppingMall/collection', mark)).msg).toBe('商品已下架')
   })
 
   test('of a company copies its goods once, as the own from then on', async () => {

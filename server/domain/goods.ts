@@ -47,6 +47,18 @@ export type Listing = typeof listed | typeof content
 
 export const isOnShelf = (row: Listing) => and(isNull(row.deletedTime), gt(row.state, '0'))
 
+/** A partner's product goes when its supplier takes it off the shelf. */
+export const isOffered = and(
+  isOnShelf(listed),
+  or(
+    eq(listed.sourceProductId, ''),
+    sql`exists (select 1 from ${product} "content" where ${and(
+      eq(content.id, listed.sourceProductId),
+      isOnShelf(content),
+    )})`,
+  ),
+)
+
 /** Asks for `userId` and `shopId` of the caller. */
 export const mayBeSeen = (row: Listing) => {
   const named = sql`${row.people} ? ${given('userId')}`

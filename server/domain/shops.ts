@@ -1,4 +1,4 @@
-import { and, asc, count, countDistinct, eq, gt, gte, isNull, ne, sql } from 'drizzle-orm'
+import { and, asc, count, countDistinct, eq, gt, gte, ne, sql } from 'drizzle-orm'
 import type { ShopCertificate } from '@contract/families/userInfoApi'
 import type { ShopHeader } from '@contract/families/shoppingMall/records'
 import { yuan } from '@contract/rules/money'
@@ -14,14 +14,13 @@ import {
   follow,
   groupApplication,
   partnership,
-  product,
   shop,
   shopCoupon,
   visit,
 } from '../db/schema'
 import { newId } from '../ids'
 import { found } from '../refusal'
-import { newFor } from './goods'
+import { isOffered, listed, newFor } from './goods'
 
 const personWith = prepared((db) =>
   db
@@ -157,12 +156,12 @@ export async function shopFigures(db: Db, id: string) {
     .select({
       all: count(),
       new: sql<number>`count(*) filter (where ${gt(
-        product.createTime,
+        listed.createTime,
         new Date(+now() - newFor),
       )})::int`,
     })
-    .from(product)
-    .where(and(eq(product.ownerId, seller.id), gt(product.state, '0'), isNull(product.deletedTime)))
+    .from(listed)
+    .where(and(eq(listed.ownerId, seller.id), isOffered))
   const { sysLevel: shopSysLevel, companyId: shopCompanyId, isExpert } = person
   const { head, name } = seller
   return { head, name, shopSysLevel, shopCompanyId, isExpert, ...figures! }

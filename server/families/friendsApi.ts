@@ -2,6 +2,7 @@ import { friendsApi } from '@contract/families/friendsApi'
 import { answer } from '../answer'
 import { now } from '../clock'
 import { follow, opinion } from '../db/schema'
+import { accountOf } from '../domain/accounts'
 import { fansSince, friendList, friendsNamed, userWithPhone } from '../domain/friends'
 import { noteVisit } from '../domain/shops'
 import { newId } from '../ids'
@@ -33,6 +34,7 @@ export default answer(friendsApi, {
   },
   async followUser({ friendUserId }, { caller, db }) {
     if (friendUserId === caller.userId) refuse('不能关注自己')
+    await accountOf(db, friendUserId)
     await db
       .insert(follow)
       .values({ followerId: caller.userId, followedId: friendUserId, createTime: now() })

@@ -25,14 +25,16 @@ export function usePurchase() {
   return {
     /** Whether they are in the cart now. */
     async add({ shopProductId: productId, productUserId }: MallProductDetail, pieces: Pieces) {
-      const list = [{ ...pieces, productId, ...attribution(productUserId) }]
+      const { userId } = store.userInfo
+      const list = [{ ...pieces, productId, userId, ...attribution(productUserId) }]
       return succeeded(await request.postJson('/api/shoppingMall/insertShopCar', { list }))
     },
     /** The checkout opens over the screen. */
     async buy({ shopProductId: productId, productUserId }: MallProductDetail, pieces: Pieces) {
       const { sellerId: sellerUserId, ...through } = attribution(productUserId)
       const { userId } = store.userInfo
-      const order = { userId, productId, sellerUserId, ...through, list: [pieces] }
+      const list = [{ ...pieces, productId, userId, sellerId: productUserId }]
+      const order = { userId, productId, sellerUserId, ...through, list }
       const reply = await request.postJson('/api/mallOrderApi/orderSubmit', {
         ...order,
         requestId: requests.idOf(order),

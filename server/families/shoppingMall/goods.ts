@@ -4,8 +4,9 @@ import { answer } from '../../answer'
 import { now } from '../../clock'
 import { favourite } from '../../db/schema'
 import { listGoods } from '../../domain/goodsList'
-import { productDetail } from '../../domain/goodsDetail'
+import { offersTo, productDetail } from '../../domain/goodsDetail'
 import { copyToShop, sellFor, shelve } from '../../domain/shelf'
+import { found } from '../../refusal'
 
 export default answer(goods, {
   doGetProductList: (filter, { caller, db }) => listGoods(db, caller, filter),
@@ -14,12 +15,13 @@ export default answer(goods, {
 
   async collection({ productId, type }, { caller, db }) {
     const mark = { userId: caller.userId, targetId: productId }
-    if (type === '1')
+    if (type === '1') {
+      found((await offersTo(db, caller, [productId])).get(productId), '商品已下架')
       await db
         .insert(favourite)
         .values({ ...mark, createTime: now() })
         .onConflictDoNothing()
-    else
+    } else
       await db
         .delete(favourite)
         .where(and(eq(favourite.userId, mark.userId), eq(favourite.targetId, productId)))
