@@ -20,11 +20,10 @@ export const timeText = (time: Date | null | undefined) => (time ? china.format(
 export const dayText = (time: Date) => timeText(time).slice(0, 10)
 
 /** The moment that a text of a day or a time names in China. */
-export function momentOf(text: string, endOfDay = false) {
-  const full = text.length === 10 ? `${text} ${endOfDay ? '23:59:59.999' : '00:00:00'}` : text
-  return new Date(`${full.replace(' ', 'T')}+08:00`)
-}
+export const momentOf = (text: string) =>
+  new Date(`${text.length === 10 ? `${text}T00:00:00` : text.replace(' ', 'T')}+08:00`)
 
-/** When the day, and the month, began in China. */
+/** When the day began in China, when it ends, and when the month began. */
 export const today = () => momentOf(dayText(now()))
+export const endOfToday = () => momentOf(`${dayText(now())} 23:59:59.999`)
 export const thisMonth = () => momentOf(`${dayText(now()).slice(0, 8)}01`)

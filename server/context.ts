@@ -12,6 +12,10 @@ export interface Caller {
   tokenHash: string
 }
 
+/** Staff act for their company's shop, everybody else for their own. */
+export const shopFor = (person: Record<'id' | 'sysLevel' | 'companyId', string>) =>
+  person.sysLevel === '88' && person.companyId ? person.companyId : person.id
+
 export interface Context {
   /** The transaction of this request; the whole database for reads. */
   db: Db

@@ -1,6 +1,6 @@
 import { eq, inArray } from 'drizzle-orm'
 import { expect, test, vi } from 'vitest'
-import WebSocket from 'ws'
+import { WebSocket } from 'ws'
 import { replyCodes } from '@contract/reply'
 import { ask, type Person } from '../tests/people'
 import { testServer } from '../tests/server'

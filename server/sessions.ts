@@ -2,7 +2,7 @@ import { createHash, randomBytes } from 'node:crypto'
 import { and, eq, inArray, lt, sql } from 'drizzle-orm'
 import { replyCodes } from '@contract/reply'
 import { now } from './clock'
-import type { Caller } from './context'
+import { shopFor, type Caller } from './context'
 import type { Connection, Db } from './db/connection'
 import { given, prepared } from './db/prepared'
 import { account, session } from './db/schema'
@@ -104,7 +104,7 @@ export async function callerOf(db: Db, token: string): Promise<Caller> {
   if (+now() - +row.seenTime > dayInMs)
     await db.update(session).set({ seenTime: now() }).where(eq(session.tokenHash, tokenHash))
   const { userId, shopType, sysLevel, companyId } = row
-  const shopId = sysLevel === '88' && companyId ? companyId : userId
+  const shopId = shopFor({ id: userId, sysLevel, companyId })
   const caller = { userId, shopId, shopType, sysLevel, companyId, tokenHash }
   if (!isRecent(changes.get(userId))) known.set(tokenHash, { caller, time })
   return caller

@@ -1,7 +1,6 @@
 import { device } from './device'
 import { currentPosition } from './location'
 
-export type PermissionName = 'WRITE_EXTERNAL_STORAGE' | 'ACCESS_FINE_LOCATION' | 'CALL_PHONE'
 export type PermissionAnswer = 'granted' | 'refused' | 'refusedForGood'
 
 const location = () =>

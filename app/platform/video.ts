@@ -27,7 +27,7 @@ export async function chooseVideo(
 }
 
 /** Size, length and first frame. A film that this browser can't read answers zeros. */
-export async function videoInfo(src: string): Promise<Omit<Video, 'src' | 'size'>> {
+async function videoInfo(src: string): Promise<Omit<Video, 'src' | 'size'>> {
   const film = document.createElement('video')
   film.muted = true
   film.playsInline = true
@@ -60,8 +60,6 @@ export async function videoInfo(src: string): Promise<Omit<Video, 'src' | 'size'
   film.load()
   return info
 }
-
-export const firstFrame = async (src: string) => (await videoInfo(src)).cover
 
 function frame(film: HTMLVideoElement) {
   const scale = Math.min(1, 960 / Math.max(film.videoWidth, film.videoHeight))

@@ -36,7 +36,7 @@ function recordOf(payload: unknown): Record<string, unknown> {
   }
 }
 
-export const screenOfNotice = (payload: unknown): ScreenPath | undefined =>
+const screenOfNotice = (payload: unknown): ScreenPath | undefined =>
   screensOfNotices[String(recordOf(payload).jumpType)]
 
 function noticeTapped(payload: unknown) {

@@ -1,24 +1,16 @@
+import type { SessionUser } from '@contract/families/loginApi'
 import { config } from '@/utils/config'
 
 /** Records whose shape belongs to the subject that fills them. */
 type Row = Record<string, any>
 
-/** The signed-in account as the sign-in answers it. */
-export interface SessionUser {
-  /** Also the id of the account's own shop; "-1" while nobody is signed in. */
-  userId: string
-  token: string
-  isCompany?: string
-  sysLevel?: string
-  companyId?: string
-  staffName?: string
-  shopType?: string
-  accountType?: string
-  head?: string
-  name?: string
-}
+/**
+ * The signed-in account as the sign-in answers it. `userId` is also the id of its own shop, and "-1"
+ * while nobody is signed in.
+ */
+type UserInfo = Pick<SessionUser, 'userId' | 'token'> & Partial<SessionUser>
 
-export const nobody = (): SessionUser => ({ userId: '-1', token: '' })
+export const nobody = (): UserInfo => ({ userId: '-1', token: '' })
 
 /** Shared by all tabs of the browser, and kept when it closes. */
 export const sharedFields = () => ({

@@ -11,8 +11,6 @@ import {
   type ValueOf,
 } from './fields'
 
-export type { SessionUser } from './fields'
-
 const sharedKey = 'state'
 const tabKey = 'tabState'
 

@@ -4,7 +4,7 @@ import { fillPattern } from './formatDate'
 const secret = /token|passw|pwd|smscode|authcode|wxcode/i
 
 /** The log is handed to others: no token, password or code, and no address with its query. */
-export function withoutSecrets(value: unknown): string {
+function withoutSecrets(value: unknown): string {
   const text = JSON.stringify(value, (name, part) => (secret.test(name) ? '…' : part)) ?? 'null'
   return text
     .replace(/([\w/.-]+)\?[^\s"'\\]*=[^\s"'\\]*/g, '$1')

@@ -45,8 +45,7 @@ export interface PackageMoney {
 /** What the goods cost before the coupon. */
 export const goodsCharged = (pack: PackageMoney) => pack.newPrice ?? pack.goods
 
-export const goodsAfterDiscount = (pack: PackageMoney) =>
-  Math.max(0, goodsCharged(pack) - pack.coupon)
+const goodsAfterDiscount = (pack: PackageMoney) => Math.max(0, goodsCharged(pack) - pack.coupon)
 
 export const packageTotal = (pack: PackageMoney) => goodsAfterDiscount(pack) + pack.freight
 

@@ -29,14 +29,14 @@ const steps: DemoStep[] = [
   seedWallets,
 ]
 
-export const demoAccounts = demoPeople.map(({ phone, name, role }) => ({
+const demoAccounts = demoPeople.map(({ phone, name, role }) => ({
   phone,
   password: demoPassword,
   name,
   role,
 }))
 
-export async function seedDemo(db: Db) {
+async function seedDemo(db: Db) {
   const ids = new Map(demoPeople.map(({ name }) => [name, newId()]))
   const start = +now()
   const world: DemoWorld = {

@@ -1,5 +1,5 @@
 import { and, eq, inArray, sql } from 'drizzle-orm'
-import type { Caller } from '../context'
+import { shopFor, type Caller } from '../context'
 import type { Db } from '../db/connection'
 import {
   account,
@@ -14,10 +14,11 @@ import {
   userCoupon,
 } from '../db/schema'
 import { traceSince } from '../domain/couriers'
+import { askForAddress } from '../domain/orders/addressChanges'
 import { cancelOrder, closeBySeller } from '../domain/orders/end'
 import { makeOrder } from '../domain/orders/make'
 import { payByProvider } from '../domain/orders/pay'
-import { askForAddress, changeAmounts } from '../domain/orders/prepare'
+import { changeAmounts } from '../domain/orders/prepare'
 import { confirmReceipt, shipPackages } from '../domain/orders/ship'
 import { bookPayment } from '../domain/payments'
 import { newId } from '../ids'
@@ -73,8 +74,7 @@ export async function callerFor(db: Db, { idOf }: DemoWorld, name: string): Prom
     .from(account)
     .where(eq(account.id, idOf(name)))
   const { id: userId, shopType, sysLevel, companyId } = row!
-  const shopId = sysLevel === '88' && companyId ? companyId : userId
-  return { userId, shopId, shopType, sysLevel, companyId, tokenHash: '' }
+  return { userId, shopId: shopFor(row!), shopType, sysLevel, companyId, tokenHash: '' }
 }
 
 /** Goods on the shelf of a shop, its own or a supplier's, of which there is enough. */

@@ -2,7 +2,7 @@ import { randomInt } from 'node:crypto'
 import { and, eq, gt, sql } from 'drizzle-orm'
 import type { BlindBoxPrize } from '@contract/families/couponApi'
 import { yuan } from '@contract/rules/money'
-import { dayText, momentOf, now } from '../clock'
+import { endOfToday, now } from '../clock'
 import type { Caller } from '../context'
 import type { Db } from '../db/connection'
 import { blindBox, blindBoxDraw, collectedCoupon, shop, shopCoupon, userCoupon } from '../db/schema'
@@ -74,7 +74,7 @@ export async function drawBlindBox(db: Db, caller: Caller, shopId: string): Prom
   const { type, amount, minCondition } = drawn
   if (type !== '3') {
     const startTime = drawn.startTime ?? now()
-    const endTime = drawn.endTime ?? momentOf(dayText(now()), true)
+    const endTime = drawn.endTime ?? endOfToday()
     await giveCoupon(db, caller.userId, { shopId, amount, minCondition, startTime, endTime })
   }
   return { type, coupAmount: yuan(amount), minCondition: yuan(minCondition) }

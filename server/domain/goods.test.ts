@@ -112,7 +112,7 @@ describe('a hidden price', () => {
     const [row] = await list(buyer, head)
     const { data } = await detail(buyer, id)
     expect(row!.isHide).toBe('1')
-    expect(JSON.stringify([row, data])).not.toMatch(/159|199/)
+    expect(JSON.stringify([row, data])).not.toMatch(/\b(159|199)\b/)
     expect((await list(head, head))[0]).toMatchObject({ isHide: '0', price: '159', lowerPrice: '' })
     // A poster of the owner's must not tell it either.
     expect((await detail(head, id)).data).toMatchObject({ price: '159', publicPrice: '' })

@@ -1,6 +1,6 @@
 import { eq } from 'drizzle-orm'
 import { expect, test } from 'vitest'
-import WebSocket from 'ws'
+import { WebSocket } from 'ws'
 import { testServer } from '../../tests/server'
 import type { Person } from '../../tests/people'
 import { blindBox, shopCoupon, userCoupon } from '../db/schema'

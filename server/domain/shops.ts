@@ -3,7 +3,7 @@ import type { ShopCertificate } from '@contract/families/userInfoApi'
 import type { ShopHeader } from '@contract/families/shoppingMall/records'
 import { yuan } from '@contract/rules/money'
 import { now, today } from '../clock'
-import type { Caller, Context } from '../context'
+import { shopFor, type Caller, type Context } from '../context'
 import type { Db } from '../db/connection'
 import { given, prepared } from '../db/prepared'
 import {
@@ -21,10 +21,6 @@ import {
 import { newId } from '../ids'
 import { found } from '../refusal'
 import { isOffered, listed, newFor } from './goods'
-
-type Account = typeof account.$inferSelect
-
-const isStaff = ({ sysLevel, companyId }: Account) => sysLevel === '88' && companyId !== ''
 
 const personWith = prepared((db) =>
   db
@@ -44,7 +40,7 @@ const sellerWith = prepared((db) =>
 async function shopOf(db: Db, id: string) {
   const [account] = await personWith(db, { id })
   const person = found(account, '店铺不存在')
-  const [row] = await sellerWith(db, { id: isStaff(person) ? person.companyId : id })
+  const [row] = await sellerWith(db, { id: shopFor(person) })
   return { person, ...found(row, '店铺不存在') }
 }
 

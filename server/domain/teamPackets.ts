@@ -1,7 +1,7 @@
 import { and, asc, eq } from 'drizzle-orm'
 import type { TeamActivitySetting, TeamRedPacket } from '@contract/families/couponApi'
 import { yuan } from '@contract/rules/money'
-import { dayText, momentOf, now } from '../clock'
+import { endOfToday, momentOf, now } from '../clock'
 import type { Caller } from '../context'
 import type { Db } from '../db/connection'
 import {
@@ -23,7 +23,7 @@ const teamSize = 3
 const validity = ({ timeType, startTime, endTime }: TeamTerms) =>
   timeType === '1'
     ? { startTime: momentOf(startTime), endTime: momentOf(endTime) }
-    : { startTime: now(), endTime: momentOf(dayText(now()), true) }
+    : { startTime: now(), endTime: endOfToday() }
 
 const goesOn = (terms: TeamTerms) => validity(terms).endTime > now()
 const captainsReward = ({ captainNum, captainAmount }: TeamTerms) => captainNum * captainAmount

@@ -1,6 +1,11 @@
 import { mallOrderApi } from '@contract/families/mallOrderApi'
 import { answer } from '../answer'
 import { announceParcel, traceOf } from '../domain/couriers'
+import {
+  answerAddressChange,
+  askForAddress,
+  latestAddressChange,
+} from '../domain/orders/addressChanges'
 import { checkout } from '../domain/orders/checkout'
 import { cancelOrder, closeBySeller, hideOrder } from '../domain/orders/end'
 import { heldOrder, makeOrder, orderFromCart, orderOfRequest } from '../domain/orders/make'
@@ -11,13 +16,10 @@ import {
   payFromWallet,
 } from '../domain/orders/pay'
 import {
-  answerAddressChange,
   applyCoupon,
-  askForAddress,
   cancelCoupon,
   changeAmounts,
   chooseAddress,
-  latestAddressChange,
   useDefaultAddress,
 } from '../domain/orders/prepare'
 import {

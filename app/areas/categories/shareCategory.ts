@@ -11,7 +11,7 @@ interface Shared {
   goods: MallProduct[]
 }
 
-export function categoryShare({ me, shop, category, goods }: Shared): ShopShareData {
+function categoryShare({ me, shop, category, goods }: Shared): ShopShareData {
   const { id = '', name } = category
   const joined = (field: 'mainImage' | 'content') =>
     goods

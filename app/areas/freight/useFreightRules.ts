@@ -1,13 +1,14 @@
-import { computed, onMounted, reactive, ref } from 'vue'
-import type { FreightTemplate, ProvinceGroup } from '@contract/families/freightTemplateApi'
+import { computed, onMounted, reactive } from 'vue'
+import type { FreightTemplate } from '@contract/families/freightTemplateApi'
 import { ask, toast } from '@/shell/feedback'
 import { useDraft } from '@/shell/screen'
 import { store } from '@/store'
+import { useReading } from '@/utils/reading'
 import { request, succeeded } from '@/utils/request'
 import { useSubmitOnce } from '@/utils/submitOnce'
 
 const numbers = ['firstNum', 'firstFreight', 'continuousNum', 'continuousFreight'] as const
-export type RuleNumbers = Record<(typeof numbers)[number], string>
+type RuleNumbers = Record<(typeof numbers)[number], string>
 const filled = (text: string): RuleNumbers => ({
   firstNum: text,
   firstFreight: text,
@@ -18,32 +19,17 @@ const filled = (text: string): RuleNumbers => ({
 /** What a seller asks for sending goods, by groups of provinces. */
 export function useFreightRules() {
   const userId = store.userInfo.userId
-  const rules = ref<FreightTemplate[]>([])
-  const groups = ref<ProvinceGroup[]>([])
+  const rules = useReading(() =>
+    request.get('/api/freightTemplateApi/doGetFreightTemplateList', { userId }),
+  )
+  const groups = useReading(() => request.get('/api/freightTemplateApi/doGetProvince'))
+  const start = () => Promise.all([rules.load(), groups.load()])
+  onMounted(start)
+
   const provinces = useDraft<string[]>('provinces', [])
   const chosen = computed(() => new Set(provinces.value))
   const type = useDraft<'1' | '2'>('type', '2')
   const typed = useDraft('typed', { 1: filled('1'), 2: filled('1') })
-
-  const ready = ref(false)
-  const failed = ref(false)
-
-  async function load() {
-    const reply = await request.get('/api/freightTemplateApi/doGetFreightTemplateList', { userId })
-    if (succeeded(reply)) rules.value = reply.data.list
-    return succeeded(reply)
-  }
-  async function loadProvinces() {
-    const reply = await request.get('/api/freightTemplateApi/doGetProvince')
-    if (succeeded(reply)) groups.value = reply.data.list
-    return succeeded(reply)
-  }
-  async function start() {
-    failed.value = false
-    ready.value = (await Promise.all([load(), loadProvinces()])).every(Boolean)
-    failed.value = !ready.value
-  }
-  onMounted(start)
 
   function toggle(id: string) {
     const others = provinces.value.filter((one) => one !== id)
@@ -64,7 +50,7 @@ export function useFreightRules() {
     toast('设置成功')
     provinces.value = []
     typed.value = { 1: filled(''), 2: filled('') }
-    await load()
+    await rules.load()
   })
 
   /** One after the other, so that what was typed last is what stays. */
@@ -92,9 +78,21 @@ export function useFreightRules() {
     })
     if (!succeeded(reply)) return
     toast('删除成功')
-    await load()
+    await rules.load()
   }
 
-  const shown = { ready, failed, rules, groups, chosen, type, typed }
-  return reactive({ ...shown, start, toggle, add, change, remove })
+  return reactive({
+    ready: computed(() => Boolean(rules.data.value && groups.data.value)),
+    failed: computed(() => rules.failed.value || groups.failed.value),
+    rules: computed(() => rules.data.value?.list ?? []),
+    groups: computed(() => groups.data.value?.list ?? []),
+    chosen,
+    type,
+    typed,
+    start,
+    toggle,
+    add,
+    change,
+    remove,
+  })
 }

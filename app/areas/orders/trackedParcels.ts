@@ -23,7 +23,7 @@ export interface TrackedParcel {
 /** "many": parcels handed over whole; "order": all packages of one order; "one": a single record. */
 export type TrackedForm = 'many' | 'order' | 'one'
 
-export const traceStates: Record<number, string> = {
+const traceStates: Record<number, string> = {
   3: '运输中',
   4: '揽件中',
   5: '疑难',

@@ -25,7 +25,6 @@ export function useShopFace() {
     // Whoever types on while this is under way says so anew.
     typing.value = false
     const { name } = face
-    if (name === store.userInfo.name) return
     const saved = await request.post('/api/shoppingMall/updateName', { userId, name })
     if (!succeeded(saved)) return void (typing.value = true)
     toast('修改成功', { icon: 'success' })

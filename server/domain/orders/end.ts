@@ -6,6 +6,7 @@ import type { Db } from '../../db/connection'
 import { transaction } from '../../db/transaction'
 import { mallOrder } from '../../db/schema'
 import { refuse } from '../../refusal'
+import { dropAddressChanges } from './addressChanges'
 import {
   addUp,
   checkStep,
@@ -22,7 +23,7 @@ import {
   type Package,
 } from './order'
 import { undoPayment } from './pay'
-import { dropAddressChanges, returnCoupon } from './prepare'
+import { returnCoupon } from './prepare'
 import { returnStock } from './stock'
 
 /** What an order or some of its packages held goes back: goods, coupon. */

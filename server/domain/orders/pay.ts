@@ -167,7 +167,7 @@ function shares(order: Order, pack: Package) {
 }
 
 /** Gives the buyer a part of a paid order back by the way it came, never more than was paid. */
-export async function payBack(db: Db, order: Order, cents: number) {
+async function payBack(db: Db, order: Order, cents: number) {
   const { paymentMethod, buyerId, id: orderId } = order
   if (!cents || paymentMethod === '5') return
   const [booked] = await db

@@ -5,6 +5,7 @@ import type { Db } from '../../db/connection'
 import { mallOrder } from '../../db/schema'
 import { refuse } from '../../refusal'
 import { releaseMoney } from '../wallet'
+import { dropAddressChanges } from './addressChanges'
 import {
   itemsOf,
   orderOfBuyer,
@@ -13,7 +14,6 @@ import {
   stepOrder,
   stepPackages,
 } from './order'
-import { dropAddressChanges } from './prepare'
 
 interface ParcelLabel {
   logisticsCode: string

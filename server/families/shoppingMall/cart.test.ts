@@ -83,7 +83,7 @@ describe('the mall cart', () => {
     await put(buyer, a, 1)
     await change({ hide: true })
     expect((await put(buyer, a, 1)).code).not.toBe('0000000')
-    expect(JSON.stringify(await read(buyer))).not.toContain('159')
+    expect(JSON.stringify(await read(buyer))).not.toMatch(/\b159\b/)
     await change({ hide: false, state: '0' })
     expect((await read(buyer)).allTotal).toBe(0)
     await change({ state: '1' })

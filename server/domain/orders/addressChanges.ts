@@ -1,0 +1,76 @@
+import { and, desc, eq } from 'drizzle-orm'
+import { now } from '../../clock'
+import type { Caller } from '../../context'
+import type { Db } from '../../db/connection'
+import { addressChange, mallOrder } from '../../db/schema'
+import { newId } from '../../ids'
+import { found, refuse } from '../../refusal'
+import { namesOfRegion } from '../regions'
+import { checkStep, orderOfBuyer, orderOfSupplier } from './order'
+
+export async function latestAddressChange(db: Db, orderId: string) {
+  const [row] = await db
+    .select()
+    .from(addressChange)
+    .where(eq(addressChange.orderId, orderId))
+    .orderBy(desc(addressChange.id))
+    .limit(1)
+  return row
+}
+
+/** The buyer of a paid order asks its seller for another address. */
+export async function askForAddress(
+  db: Db,
+  caller: Caller,
+  orderId: string,
+  to: { provinceId: string; cityId: string; regionId: string; address: string },
+) {
+  const order = await orderOfBuyer(db, caller, orderId)
+  if (order.kind === '2') refuse('分销订单暂不支持修改')
+  checkStep('askAddress', order.status)
+  if ((await latestAddressChange(db, orderId))?.state === '1')
+    refuse('已提交过申请，请等待卖家处理')
+  const names = namesOfRegion(to.provinceId, to.cityId, to.regionId)
+  if (!names.length) refuse('请先选择新地址')
+  await db.insert(addressChange).values({
+    id: newId(),
+    orderId,
+    address: `${names.join('')} ${to.address.trim()}`,
+    provinceId: to.provinceId,
+    createTime: now(),
+  })
+}
+
+export async function answerAddressChange(
+  db: Db,
+  caller: Caller,
+  { orderId, id, state }: { orderId: string; id: string; state: '2' | '3' },
+) {
+  const { order } = await orderOfSupplier(db, caller, orderId)
+  checkStep('answerAddress', order.status)
+  const [answered] = await db
+    .update(addressChange)
+    .set({ state })
+    .where(
+      and(
+        eq(addressChange.id, id),
+        eq(addressChange.orderId, orderId),
+        eq(addressChange.state, '1'),
+      ),
+    )
+    .returning()
+  const { address: receivingAddress, provinceId } = found(answered, '该申请已处理')
+  // Paid is paid: the freight stays.
+  if (state === '2')
+    await db
+      .update(mallOrder)
+      .set({ receivingAddress, provinceId })
+      .where(eq(mallOrder.id, orderId))
+}
+
+/** Once the goods are on their way, or won't be, a wish for another address comes too late. */
+export const dropAddressChanges = (db: Db, orderId: string) =>
+  db
+    .update(addressChange)
+    .set({ state: '3' })
+    .where(and(eq(addressChange.orderId, orderId), eq(addressChange.state, '1')))
