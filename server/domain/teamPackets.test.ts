@@ -36,12 +36,14 @@ test('three friends get a red packet at once, then the captain; a fourth comes t
     c: {},
     d: {},
   })
-  expect((await teamOf(captain, shop)).reward).toBe('')
+  const before = await Promise.all([captain, a, b, c].map((viewer) => teamOf(viewer, shop)))
+  expect(before.map(({ reward }) => reward)).toEqual(['', '', '', ''])
   expect((await offer(shop, { total: 17 })).msg).toBe('奖励金额与合计不一致')
   await offer(shop)
+  const looks = await Promise.all([1, 2, 3, 4].map(() => teamOf(captain, shop)))
   const { reward, teamActivityId } = await teamOf(captain, shop)
   expect(reward).toBe('10')
-  expect((await teamOf(captain, shop)).teamActivityId).toBe(teamActivityId)
+  expect(looks.map((team) => team.teamActivityId)).toEqual(looks.map(() => teamActivityId))
 
   expect((await join(captain, teamActivityId)).code).not.toBe('0000000')
   expect((await join(a, teamActivityId)).data.reward).toBe('1')

@@ -49,20 +49,7 @@ export async function myTeam(db: Db, caller: Caller, shopId: string): Promise<Te
   const reward = yuan(captainsReward(offer.terms))
   // The owner passes the offer on, but has no use for coupons of the own shop.
   if (offer.shopId === caller.shopId) return { reward, teamActivityId: '', list: [] }
-  const teamActivityId = begun?.id ?? newId()
-  if (!begun) {
-    const { terms } = offer
-    await db
-      .insert(packetTeam)
-      .values({
-        id: teamActivityId,
-        shopId: offer.shopId,
-        captainId: caller.userId,
-        terms,
-        createTime: now(),
-      })
-      .onConflictDoNothing()
-  }
+  const teamActivityId = begun?.id ?? (await beginTeam(db, caller.userId, offer))
   const members = await db
     .select({
       couponIndex: packetTeamMember.place,
@@ -76,6 +63,20 @@ export async function myTeam(db: Db, caller: Caller, shopId: string): Promise<Te
     .orderBy(asc(packetTeamMember.place))
   const list = members.map(({ amount, ...member }) => ({ ...member, reward: yuan(amount) }))
   return { reward, teamActivityId, list }
+}
+
+/** Answers its id; two first looks at once begin one team. */
+async function beginTeam(
+  db: Db,
+  captainId: string,
+  { shopId, terms }: { shopId: string; terms: TeamTerms },
+) {
+  const [team] = await db
+    .insert(packetTeam)
+    .values({ id: newId(), shopId, captainId, terms, createTime: now() })
+    .onConflictDoUpdate({ target: [packetTeam.shopId, packetTeam.captainId], set: { captainId } })
+    .returning({ id: packetTeam.id })
+  return team!.id
 }
 
 /** A friend comes in by an invitation and gets a coupon at once; the third completes the team. */
