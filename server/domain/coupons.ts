@@ -5,6 +5,7 @@ import { now, timeText } from '../clock'
 import type { Db } from '../db/connection'
 import type { PageWish } from '../db/lists'
 import { account, mallOrder, mallPackage, userCoupon } from '../db/schema'
+import { sellerOf } from './goods'
 
 const record = (
   coupon: typeof userCoupon.$inferSelect,
@@ -33,7 +34,7 @@ export async function usableCoupons(db: Db, userId: string, shopId: string) {
         eq(userCoupon.userId, userId),
         eq(userCoupon.state, '1'),
         gt(userCoupon.endTime, now()),
-        shopId ? eq(userCoupon.shopId, shopId) : undefined,
+        shopId ? eq(userCoupon.shopId, sellerOf(shopId)) : undefined,
       ),
     )
   return row!.total

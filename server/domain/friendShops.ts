@@ -4,11 +4,7 @@ import { byInitial } from '@contract/rules/pinyin'
 import type { Db } from '../db/connection'
 import type { PageWish } from '../db/lists'
 import { account, follow, product, visit } from '../db/schema'
-import { isOffered, listed } from './goods'
-
-/** Staff list their company's goods. */
-const seller = sql`case when ${account.sysLevel} = '88' and ${account.companyId} <> ''
-  then ${account.companyId} else ${account.id} end`
+import { isOffered, listed, seller } from './goods'
 
 /** The whole directory is put in order before it is cut into pages: no database sorts by pinyin. */
 export async function friendShops(

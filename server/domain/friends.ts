@@ -4,7 +4,7 @@ import { now, thisMonth, timeText, today } from '../clock'
 import type { Db } from '../db/connection'
 import { containing } from '../db/lists'
 import { account, follow, product } from '../db/schema'
-import { newFor } from './goods'
+import { isOnShelf, listed, newFor } from './goods'
 
 type Kind = 'fans' | 'follows'
 const defaultGroup = { fans: '新粉丝', follows: '默认分组' }
@@ -23,16 +23,16 @@ async function entries(db: Db, userId: string, kind: Kind, condition?: SQL) {
   const fans = kind === 'fans'
   const other = fans ? follow.followerId : follow.followedId
   const mine = fans ? follow.followedId : follow.followerId
-  const goods = (more: SQL) =>
-    sql<number>`(select count(*)::int from ${product} where ${product.ownerId} = ${account.id}
-      and ${product.state} > '0' and ${product.deletedTime} is null and ${more})`
+  const goods = (more?: SQL) =>
+    sql<number>`(select count(*)::int from ${product} "listed"
+      where ${and(eq(listed.ownerId, account.id), isOnShelf(listed), more)})`
   const rows = await db
     .select({
       followUserId: account.id,
       head: account.head,
       name: account.name,
-      newTop: goods(gte(product.createTime, new Date(+now() - newFor))),
-      total: goods(sql`true`),
+      newTop: goods(gte(listed.createTime, new Date(+now() - newFor))),
+      total: goods(),
       createTime: follow.createTime,
       isFollow: sql<boolean>`exists (select 1 from ${follow} "back"
         where "back"."follower_id" = ${follow.followedId}

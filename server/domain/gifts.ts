@@ -7,7 +7,8 @@ import type { Caller } from '../context'
 import type { Db } from '../db/connection'
 import { blindBox, blindBoxDraw, collectedCoupon, shop, shopCoupon, userCoupon } from '../db/schema'
 import { newId } from '../ids'
-import { refuse } from '../refusal'
+import { found, refuse } from '../refusal'
+import { sellerOf } from './goods'
 
 const collectedFor = 30 * 24 * 3600_000
 
@@ -51,16 +52,20 @@ export async function hasDrawn(db: Db, userId: string, shopId: string) {
   const draws = await db
     .select()
     .from(blindBoxDraw)
-    .where(and(eq(blindBoxDraw.shopId, shopId), eq(blindBoxDraw.userId, userId)))
+    .where(and(eq(blindBoxDraw.shopId, sellerOf(shopId)), eq(blindBoxDraw.userId, userId)))
   return draws.length > 0
 }
 
 /** Opens one of a shop's six boxes at random, once a person. */
-export async function drawBlindBox(db: Db, caller: Caller, shopId: string): Promise<BlindBoxPrize> {
-  const [settings] = await db.select().from(shop).where(eq(shop.userId, shopId))
+export async function drawBlindBox(db: Db, caller: Caller, id: string): Promise<BlindBoxPrize> {
+  const [settings] = await db
+    .select()
+    .from(shop)
+    .where(eq(shop.userId, sellerOf(id)))
+  const { userId: shopId, openBlindBox } = found(settings, '店铺不存在')
   const boxes = await db.select().from(blindBox).where(eq(blindBox.shopId, shopId))
   const total = boxes.reduce((sum, box) => sum + box.num, 0)
-  if (!settings?.openBlindBox || total === 0) refuse('该店铺暂无抽奖活动')
+  if (!openBlindBox || total === 0) refuse('该店铺暂无抽奖活动')
   if (shopId === caller.shopId) refuse('不能参加自己店铺的抽奖')
   const [first] = await db
     .insert(blindBoxDraw)

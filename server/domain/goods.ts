@@ -38,10 +38,12 @@ export const isContent = eq(
   sql`coalesce(nullif(${listed.sourceProductId}, ''), ${listed.id})`,
 )
 
-/** Staff list their company's goods. */
+/** The shop that an account shows, as `shopFor` says it: staff list their company's goods. */
+export const seller = sql`case when ${account.sysLevel} = '88' and ${account.companyId} <> ''
+  then ${account.companyId} else ${account.id} end`
+
 export const sellerOf = (shopId: string | Placeholder) =>
-  sql`(select case when ${account.sysLevel} = '88' and ${account.companyId} <> ''
-    then ${account.companyId} else ${account.id} end from ${account} where ${account.id} = ${shopId})`
+  sql`(select ${seller} from ${account} where ${account.id} = ${shopId})`
 
 export type Listing = typeof listed | typeof content
 

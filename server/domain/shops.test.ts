@@ -98,15 +98,24 @@ test('the last coupon goes to one of two, and to nobody twice', async () => {
 
 test('a blind box is opened once and holds what the owner put in', async () => {
   const { owner, anna } = await people({ owner: { shop: { openBlindBox: true } }, anna: {} })
+  const { staff } = await people({ staff: { account: { sysLevel: '88', companyId: owner.id } } })
   const box = { id: newId(), shopId: owner.id, type: '2', num: 6 }
   await db.insert(blindBox).values({ ...box, amount: 500, minCondition: 5000 })
-  const fields = { userId: anna.id, shopId: owner.id }
-  const draw = () => anna.post('/api/couponApi/receiveBlindBox', fields)
-  const replies = await Promise.all([draw(), draw()])
+  // Staff show their company's shop, and this is one box of it.
+  const draw = (shop: Person) =>
+    anna.post('/api/couponApi/receiveBlindBox', { userId: anna.id, shopId: shop.id })
+  const replies = await Promise.all([draw(owner), draw(staff)])
   expect(replies.map((reply) => reply.code).toSorted()).toEqual(['0000000', '0000001'])
   expect(replies.find((reply) => reply.data)?.data).toEqual({
     type: '2',
     coupAmount: '5',
     minCondition: '50',
   })
+  for (const { id } of [owner, staff]) {
+    const status = '/api/couponApi/doGetBlindBoxLotteryStatus'
+    const { data } = await anna.get(status, { userId: anna.id, shopId: id })
+    expect(data.receive).toBe(true)
+    const held = { userId: anna.id, shopUserId: id }
+    expect((await anna.get('/api/couponApi/doGetMyCouponTotal', held)).data.total).toBe(1)
+  }
 })
