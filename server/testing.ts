@@ -1,5 +1,5 @@
 import { join } from 'node:path'
-import { desc, eq, sql } from 'drizzle-orm'
+import { desc, eq } from 'drizzle-orm'
 import { Hono } from 'hono'
 import { moveClock, now } from './clock'
 import type { Connection, Db } from './db/connection'
@@ -60,7 +60,7 @@ export const testing = (connection: Connection) =>
         makePeople(db as unknown as Db, wishes, hash),
       )
       // What a database does by itself after a while, and what its speed depends on.
-      if (Object.values(made).some(({ goods }) => goods.length >= 1000))
+      if (Object.values(made).some(({ goods }) => goods.length > 500))
         await connection.db.execute('analyze')
       return c.json(made)
     })
@@ -103,7 +103,6 @@ async function makePeople(db: Db, wishes: Record<string, PersonWish>, hash: stri
     await provide(db, row.id, wish)
     if (wish.shop) await db.update(shop).set(wish.shop).where(eq(shop.userId, row.id))
   }
-  if (Object.values(wishes).some(({ goods = 0 }) => goods > 500)) await db.execute(sql`analyze`)
   for (const [name, wish] of Object.entries(wishes)) {
     const id = made[name]!.id
     for (const other of wish.follows ?? [])

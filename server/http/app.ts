@@ -38,18 +38,19 @@ const startPage = () =>
 
 /** Only the app's own code runs, whatever gets into the page; and nobody else's page may frame it. */
 let rules: string | undefined
-function pageRules() {
-  const inline = [...startPage().matchAll(/<script>([^]*?)<\/script>/g)].map(
-    ([, code]) => `'sha256-${createHash('sha256').update(code!).digest('base64')}'`,
-  )
-  return (rules ??= [
-    `script-src 'self' ${inline.join(' ')}`,
+const pageRules = () =>
+  (rules ??= [
+    `script-src 'self' ${inlineHashes().join(' ')}`,
     `object-src 'none'`,
     `base-uri 'none'`,
     `form-action 'self'`,
     `frame-ancestors 'self'`,
   ].join('; '))
-}
+
+const inlineHashes = () =>
+  [...startPage().matchAll(/<script>([^]*?)<\/script>/g)].map(
+    ([, code]) => `'sha256-${createHash('sha256').update(code!).digest('base64')}'`,
+  )
 
 interface Chunk {
   file: string
