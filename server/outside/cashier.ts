@@ -35,7 +35,7 @@ event.preventDefault()
 const buttons=[...event.target.querySelectorAll('button')]
 const body=new URLSearchParams({choice:event.submitter.value})
 buttons.forEach(button=>button.disabled=true)
-const reply=await fetch(location.href,{method:'POST',body}).then(reply=>reply.text()).catch(()=>'')
+const reply=await fetch(location.href,{method:'POST',body}).then(reply=>reply.ok?reply.text():'').catch(()=>'')
 if(!reply){
 document.querySelector('.quiet').textContent='网络连接失败，请重试'
 return buttons.forEach(button=>button.disabled=false)
