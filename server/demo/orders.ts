@@ -11,9 +11,9 @@ import {
   payment,
   product,
   stockMove,
-  userCoupon,
 } from '../db/schema'
 import { traceSince } from '../domain/couriers'
+import { giveCoupon } from '../domain/gifts'
 import { askForAddress } from '../domain/orders/addressChanges'
 import { cancelOrder, closeBySeller } from '../domain/orders/end'
 import { makeOrder } from '../domain/orders/make'
@@ -21,7 +21,6 @@ import { payByProvider } from '../domain/orders/pay'
 import { changeAmounts } from '../domain/orders/prepare'
 import { confirmReceipt, shipPackages } from '../domain/orders/ship'
 import { bookPayment } from '../domain/payments'
-import { newId } from '../ids'
 import { settings } from '../settings'
 import type { DemoStep, DemoWorld } from './world'
 
@@ -189,21 +188,12 @@ export const seedOrders: DemoStep = async (db, world) => {
   // They are paid through the stand-in for the providers.
   if (!settings.standIns.payment) return
   for (const [nth, one] of orders.entries()) await play(db, world, one, nth)
-  await db.insert(userCoupon).values(
-    coupons.map(([shop, amount, least, days]) => {
-      const id = newId()
-      return {
-        id,
-        code: id.slice(-10),
-        userId: world.idOf('苏苏爱逛街'),
-        shopId: world.idOf(shop),
-        type: '2' as const,
-        amount: amount * 100,
-        minCondition: least * 100,
-        startTime: world.daysAgo(20),
-        endTime: world.daysAgo(-days),
-        createTime: world.daysAgo(20),
-      }
-    }),
-  )
+  for (const [shop, amount, least, days] of coupons)
+    await giveCoupon(db, world.idOf('苏苏爱逛街'), {
+      shopId: world.idOf(shop),
+      amount: amount * 100,
+      minCondition: least * 100,
+      startTime: world.daysAgo(20),
+      endTime: world.daysAgo(-days),
+    })
 }

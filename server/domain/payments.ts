@@ -1,5 +1,5 @@
 import { randomBytes } from 'node:crypto'
-import { and, desc, eq, gte, ne, sql } from 'drizzle-orm'
+import { and, eq, gte, ne, sql } from 'drizzle-orm'
 import { now } from '../clock'
 import type { Db } from '../db/connection'
 import { payment } from '../db/schema'
@@ -60,16 +60,6 @@ export async function cancelPayment(db: Db, key: string) {
     .update(payment)
     .set({ state: 'cancelled' })
     .where(and(eq(payment.key, key), eq(payment.state, 'waiting')))
-}
-
-/** The payment that paid a record. */
-export async function paymentFor(db: Db, purpose: string, refId: string) {
-  const [row] = await db
-    .select()
-    .from(payment)
-    .where(and(eq(payment.purpose, purpose), eq(payment.refId, refId), eq(payment.state, 'paid')))
-    .orderBy(desc(payment.paidTime))
-  return row
 }
 
 /** Gives a payment, or a part of it, back by the way it came; never more than was paid. */

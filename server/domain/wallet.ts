@@ -6,7 +6,7 @@ import { newId } from '../ids'
 import { refuse } from '../refusal'
 
 export { checkPayPassword, setPayPassword } from './payPassword'
-export { onPaid, paymentFor, refundPayment, startPayment } from './payments'
+export { onPaid, refundPayment, startPayment } from './payments'
 
 export interface Movement {
   userId: string
