@@ -16,6 +16,11 @@ import { style } from './style'
 const halfDay = 12 * 3600
 const cookie = { path: '/desk', httpOnly: true, sameSite: 'Strict' } as const
 
+/** The second tap of a double one would be refused, and hide that the first did its work. */
+const sendOnce = `addEventListener('submit',event=>setTimeout(()=>{
+for(const button of event.target.querySelectorAll('button'))button.disabled=true
+}))`
+
 async function mayEnter(c: Context) {
   const until = await getSignedCookie(c, deskPassword(), 'desk')
   return Number(until) > Date.now()
@@ -51,6 +56,7 @@ export function desk({ db }: Connection) {
     return answerPage(c, {
       title: `${title} · 运营台`,
       style,
+      script: sendOnce,
       body: html`<nav>
           <strong>Velvora</strong>
           ${deskPages.map((page, n) => entry(page.path, page.title, waiting[n]))}
