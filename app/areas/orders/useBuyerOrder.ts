@@ -6,6 +6,7 @@ import { store } from '@/store'
 import { useViewedShop } from '@/store/viewedShop'
 import { request, succeeded } from '@/utils/request'
 import { useSubmitOnce } from '@/utils/submitOnce'
+import { deleteOrder } from './deleteOrder'
 import { ownOrderScreen } from './ownOrderScreen'
 import { shareOrder } from './shareOrder'
 import { narrowedTo } from './useBuyerOrders'
@@ -37,12 +38,8 @@ export function useBuyerOrder(orderId: string, forwarded: boolean) {
     await detail.load()
   })
   const remove = useSubmitOnce(async () => {
-    if (!(await ask('是否确认删除订单'))) return
     const distributionId = detail.order?.distributionId ?? ''
-    const fields = { userId, orderId, distributionId }
-    const reply = await request.post('/api/mallOrderApi/sellerDeleteOrder', fields)
-    if (!succeeded(reply)) return
-    toast('删除成功')
+    if (!(await deleteOrder({ orderId, distributionId }))) return
     closeScreen()
     return true
   })

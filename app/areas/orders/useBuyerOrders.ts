@@ -6,13 +6,15 @@ import type {
 } from '@contract/families/mallOrderApi'
 import { mayStep, secondsLeftToPay, type OrderAction } from '@contract/rules/mallOrder'
 import { useContactCard } from '@/components/contactCard'
-import { ask, toast, whileBusy } from '@/shell/feedback'
+import { toast, whileBusy } from '@/shell/feedback'
 import { useScreen } from '@/shell/screen'
 import { store } from '@/store'
 import { useViewedShop } from '@/store/viewedShop'
 import { request, succeeded } from '@/utils/request'
 import { useSubmitOnce } from '@/utils/submitOnce'
+import { deleteOrder } from './deleteOrder'
 import { shareOrder } from './shareOrder'
+import { readWholeOrder, useOrderTracking } from './useOrderTracking'
 import { useOrderTabs } from './useOrderTabs'
 
 export const cancelReasons = [
@@ -60,47 +62,27 @@ export function useBuyerOrders(firstTab: string | undefined) {
   })
 
   const remove = useSubmitOnce(async ({ orderId, distributionId }: BuyerOrderRow) => {
-    if (!(await ask('是否确认删除订单'))) return
-    const reply =
-      String(store.meShopTypes) === '2'
-        ? await request.post('/api/mallOrderApi/deleteOrderByBuyer', { userId, orderId })
-        : await request.post('/api/mallOrderApi/sellerDeleteOrder', {
-            userId,
-            orderId,
-            distributionId,
-          })
-    if (!succeeded(reply)) return
-    toast('删除成功')
+    const path = String(store.meShopTypes) === '2' ? 'deleteOrderByBuyer' : 'sellerDeleteOrder'
+    if (!(await deleteOrder({ orderId, distributionId, path }))) return
     orders.list.rows = orders.list.rows.filter((row) => row.orderId !== orderId)
   })
 
   async function changeAddress({ orderId, orderType }: BuyerOrderRow) {
     if (orderType === '2') return toast('分销订单暂不支持修改')
-    const reply = await request.get('/api/mallOrderApi/jumpUpdateOrderReceiving', {
-      userId,
-      orderId,
-    })
+    const reply = await whileBusy(() =>
+      request.get('/api/mallOrderApi/jumpUpdateOrderReceiving', { userId, orderId }),
+    )
     if (!succeeded(reply)) return
     if (reply.data.state) return toast('已提交过申请，请等待卖家处理')
     openScreen('pages/shopMall/order/changeAddress', { info: { ...reply.data, orderId } })
   }
 
-  const detailOf = ({ orderId }: BuyerOrderRow) =>
-    whileBusy(() =>
-      request.get('/api/mallOrderApi/doGetMyPurchaseOrderDetailByBuys', { userId, orderId }),
-    )
-
-  async function track(order: BuyerOrderRow) {
-    const reply = await detailOf(order)
-    if (!succeeded(reply)) return
-    const { list, receivingAddress } = reply.data
-    openScreen('pages/shopMall/order/logistics', { info: list, receivingAddress })
-  }
-  async function refund(order: BuyerOrderRow, { orderDetailId }: MallOrderItem) {
-    const reply = await detailOf(order)
+  const track = useOrderTracking()
+  async function refund({ orderId }: BuyerOrderRow, { orderDetailId }: MallOrderItem) {
+    const reply = await readWholeOrder(orderId)
     if (!succeeded(reply)) return
     const info = narrowedTo(reply.data, orderDetailId)
-    openScreen('pages/shopMall/order/aftersaleInfo_buy', { info, orderId: order.orderId, type: 1 })
+    openScreen('pages/shopMall/order/aftersaleInfo_buy', { info, orderId, type: 1 })
   }
 
   function act(order: BuyerOrderRow, action: OrderAction) {
@@ -116,7 +98,7 @@ export function useBuyerOrders(firstTab: string | undefined) {
         asksReason.value = true
       },
       changeAddress: () => changeAddress(order),
-      track: () => track(order),
+      track: () => track(id),
       share: () => shareOrder(id, '分享给你我的订单', order.list[0]?.mainImage),
       delete: () => remove(order),
     }

@@ -4,6 +4,7 @@ import { replyCodes } from '@contract/reply'
 import { toCents, yuan } from '@contract/rules/money'
 import { splitGoodsPayment } from '@contract/rules/orderMoney'
 import { isUsable } from '@/areas/coupons/couponTexts'
+import { useContactCard } from '@/components/contactCard'
 import { onEvent } from '@/shell/events'
 import { ask, toast, whileBusy } from '@/shell/feedback'
 import { onShow, useDraft, useScreen } from '@/shell/screen'
@@ -30,7 +31,7 @@ export function useCheckout(orderId: string) {
   const remark = useDraft('remark', '')
   const asksPassword = ref(false)
   const digits = ref('')
-  const sellerCard = ref<{ phone: string; wechat: string; wechatImage: string }>()
+  const seller = useContactCard()
 
   const split = computed(() => {
     const { orderTotalAmount, walletBalance } = order.value ?? {}
@@ -113,7 +114,7 @@ export function useCheckout(orderId: string) {
     const now = order.value
     if (!now || picked.pending() || paid) return
     if (!now.receivingId) return toast('请选择收货地址')
-    if (now.isOfflineOrder) return showSeller(now.sellerUserId)
+    if (now.isOfflineOrder) return seller.open(now.sellerUserId)
     if (choice.value === 1 || choice.value === 2) {
       if (await payOrder(choice.value, wishOf(now))) return celebrate()
       toast('支付失败')
@@ -158,13 +159,6 @@ export function useCheckout(orderId: string) {
   }
   const showResult = () => replaceScreen('pages/shopMall/order/subsuccess', { id: orderId })
 
-  async function showSeller(sellerId: string) {
-    const reply = await request.get('/api/userInfoApi/doGetUserContactInformation', {
-      userId: sellerId,
-    })
-    if (succeeded(reply)) sellerCard.value = reply.data
-  }
-
   function topUp() {
     openScreen('pages/shopMall/order/recharge', { price: missing.value, orderId })
   }
@@ -192,7 +186,7 @@ export function useCheckout(orderId: string) {
     remark,
     asksPassword,
     digits,
-    sellerCard,
+    seller,
     split,
     missing,
     load,

@@ -10,6 +10,7 @@ import { useViewedShop } from '@/store/viewedShop'
 import { request, succeeded } from '@/utils/request'
 import { useSubmitOnce } from '@/utils/submitOnce'
 import { closeReasons } from './closeReasons'
+import { deleteOrder } from './deleteOrder'
 import { shareOrder } from './shareOrder'
 import { useAddressAnswer } from './useAddressAnswer'
 import { useCourierPick } from './useCourierPick'
@@ -89,12 +90,8 @@ export function useSellerOrder(id: string) {
   amending.orderId = id
 
   const remove = useSubmitOnce(async () => {
-    if (!(await ask('是否确认删除订单'))) return
     const { orderId, distributionId } = detail.order!
-    const fields = { userId, orderId, distributionId }
-    const reply = await request.post('/api/mallOrderApi/sellerDeleteOrder', fields)
-    if (!succeeded(reply)) return
-    toast('删除成功', { icon: 'success' })
+    if (!(await deleteOrder({ orderId, distributionId, icon: 'success' }))) return
     closeScreen()
     return true
   })

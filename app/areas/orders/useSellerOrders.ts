@@ -3,7 +3,7 @@ import type { SellerOrderRow } from '@contract/families/mallOrderApi'
 import type { OrderAction } from '@contract/rules/mallOrder'
 import { useContactCard } from '@/components/contactCard'
 import { onEvent } from '@/shell/events'
-import { ask, toast } from '@/shell/feedback'
+import { ask, whileBusy } from '@/shell/feedback'
 import { useScreen } from '@/shell/screen'
 import { store } from '@/store'
 import { useViewedShop } from '@/store/viewedShop'
@@ -11,6 +11,7 @@ import { request, succeeded } from '@/utils/request'
 import { useSubmitOnce } from '@/utils/submitOnce'
 import './events'
 import { closeReasons } from './closeReasons'
+import { deleteOrder } from './deleteOrder'
 import { shareOrder } from './shareOrder'
 import { useAddressAnswer } from './useAddressAnswer'
 import { useOrderAmending } from './useOrderAmending'
@@ -51,22 +52,16 @@ export function useSellerOrders(firstTab: string | undefined) {
   const collect = useSubmitOnce(async (order: SellerOrderRow) => {
     if (!(await ask('确定已线下收款?'))) return
     const { orderId } = order
-    const reply = await request.post('/api/mallOrderApi/confirmCollectionOrder', {
-      userId,
-      orderId,
-    })
+    const reply = await whileBusy(() =>
+      request.post('/api/mallOrderApi/confirmCollectionOrder', { userId, orderId }),
+    )
     if (!succeeded(reply)) return void orders.list.refresh()
     takeOff(order)
     void readCounts()
   })
   const remove = useSubmitOnce(async (order: SellerOrderRow) => {
-    if (!(await ask('是否确认删除订单'))) return
     const { orderId, distributionOrderId: distributionId } = order
-    const fields = { userId, orderId, distributionId }
-    const reply = await request.post('/api/mallOrderApi/sellerDeleteOrder', fields)
-    if (!succeeded(reply)) return
-    toast('删除成功', { icon: 'success' })
-    takeOff(order)
+    if (await deleteOrder({ orderId, distributionId, icon: 'success' })) takeOff(order)
   })
 
   const answerAddress = useAddressAnswer(orders.list.refresh)

@@ -1,0 +1,20 @@
+import { ask, toast, whileBusy } from '@/shell/feedback'
+import { store } from '@/store'
+import { request, succeeded } from '@/utils/request'
+
+interface Deleted {
+  orderId: string
+  distributionId?: string
+  icon?: 'success'
+  path?: 'sellerDeleteOrder' | 'deleteOrderByBuyer'
+}
+
+/** Takes an order off the caller's lists, once that is confirmed. Answers whether it is gone. */
+export async function deleteOrder({ icon, path = 'sellerDeleteOrder', ...order }: Deleted) {
+  if (!(await ask('是否确认删除订单'))) return false
+  const fields = { userId: store.userInfo.userId, ...order }
+  const reply = await whileBusy(() => request.post(`/api/mallOrderApi/${path}`, fields))
+  if (!succeeded(reply)) return false
+  toast('删除成功', { icon })
+  return true
+}

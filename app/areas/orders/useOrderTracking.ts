@@ -1,0 +1,24 @@
+import { whileBusy } from '@/shell/feedback'
+import { useScreen } from '@/shell/screen'
+import { store } from '@/store'
+import { request, succeeded } from '@/utils/request'
+
+/** All of an order, of which a list knows only the goods. */
+export const readWholeOrder = (orderId: string) =>
+  whileBusy(() =>
+    request.get('/api/mallOrderApi/doGetMyPurchaseOrderDetailByBuys', {
+      userId: store.userInfo.userId,
+      orderId,
+    }),
+  )
+
+/** From a list to where an order's packages are. */
+export function useOrderTracking() {
+  const { openScreen } = useScreen()
+  return async (orderId: string) => {
+    const reply = await readWholeOrder(orderId)
+    if (!succeeded(reply)) return
+    const { list, receivingAddress } = reply.data
+    openScreen('pages/shopMall/order/logistics', { info: list, receivingAddress })
+  }
+}
