@@ -44,11 +44,11 @@ export function useOfferZone() {
     marked,
     search() {
       filter.queryName = searchText.value.trim()
-      return list.reload()
+      return list.restart()
     },
     chooseSize(sizeName: string) {
       filter.sizeName = sizeName
-      return list.reload()
+      return list.restart()
     },
     mark: (id: string) => marked.value.delete(id) || marked.value.add(id),
   }
