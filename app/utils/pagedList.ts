@@ -50,6 +50,8 @@ export function usePagedList<Row>(
     waiting: true,
     /** There is nothing to show. */
     empty: false,
+    /** There have been rows, so an empty list is the doing of its filters. */
+    seen: false,
     /** For `ListEnd`. */
     tail: { loading: false, end: false, failed: false },
     /** Asks for the first page again; the old rows stay until it is there. */
@@ -80,6 +82,7 @@ export function usePagedList<Row>(
     rows: Row[]
     waiting: boolean
     empty: boolean
+    seen: boolean
     tail: { loading: boolean; end: boolean; failed: boolean }
     reload: () => Promise<void>
     restart: () => Promise<void>
@@ -131,6 +134,7 @@ export function usePagedList<Row>(
   watch(
     () => list.rows.length,
     (now, before) => {
+      list.seen ||= now > 0
       if (now >= before || list.waiting) return
       if (ended) list.empty = !now
       else if (!ownScroll) void fillScreen()

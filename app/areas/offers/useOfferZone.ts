@@ -1,4 +1,4 @@
-import { reactive, ref, watch } from 'vue'
+import { reactive, ref } from 'vue'
 import type { MallProduct } from '@contract/families/shoppingMall/records'
 import { countCart } from '@/areas/cart/cartCount'
 import { followEdits } from '@/areas/products/followEdits'
@@ -32,13 +32,6 @@ export function useOfferZone() {
     { key: 'shopProductId', endText: '没有更多数据啦' },
   )
 
-  /** There have been offers, so an empty list is the doing of its filters. */
-  const seen = ref(false)
-  watch(
-    () => list.rows.length,
-    (count) => count && (seen.value = true),
-  )
-
   followEdits(list)
   onEvent('addCheapProcudt', list.reload)
   onEvent('addProduct', list.reload)
@@ -46,17 +39,16 @@ export function useOfferZone() {
 
   return {
     list,
-    seen,
     filter,
     searchText,
     marked,
     search() {
       filter.queryName = searchText.value.trim()
-      return list.reload()
+      return list.restart()
     },
     chooseSize(sizeName: string) {
       filter.sizeName = sizeName
-      return list.reload()
+      return list.restart()
     },
     mark: (id: string) => marked.value.delete(id) || marked.value.add(id),
   }

@@ -27,13 +27,6 @@ export function useGoodsFeed() {
     { key: 'shopProductId', later: true, ownScroll: true },
   )
 
-  /** There have been goods, so an empty list is the doing of its filters. */
-  const seen = ref(false)
-  watch(
-    () => list.rows.length,
-    (count) => count && (seen.value = true),
-  )
-
   const filtered = computed(() => Object.values(filter).some(Boolean))
   /** The rows still answer the question before. */
   const stale = ref(false)
@@ -65,5 +58,5 @@ export function useGoodsFeed() {
   onEvent('addCheapProcudt', reloadOwn)
   onEvent('copypro', reloadOwn)
 
-  return { list, seen, filter, filtered, stale, searchText, search, chooseCategory, ask }
+  return { list, filter, filtered, stale, searchText, search, chooseCategory, ask }
 }
