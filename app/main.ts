@@ -1,14 +1,14 @@
 import { createApp } from 'vue'
-import MallHome from '@/pages/shopMall/index.vue'
+import MallHome from '@/areas/storefront/screens/MallHome.vue'
 import { storage } from '@/platform/storage'
 import { answerMissing } from '@/shell/missingCode'
 import { builtIn, fetchAhead, loadRest } from '@/shell/rest'
-import { enterMall, signInFirst } from '@/shell/signInFirst'
+import { enterMall, signInFirst } from '@/session/signInFirst'
 import { closeOverlays, startStack } from '@/shell/stack'
-import { hearOtherTabs, signedIn, store } from '@/store'
-import { config } from '@/utils/config'
-import { whenQuiet } from '@/utils/request'
-import { writeLog } from '@/utils/log'
+import { hearOtherTabs, signedIn, store } from '@/session/store'
+import { config } from '@/shell/config'
+import { whenQuiet } from '@/server/request'
+import { writeLog } from '@/platform/log'
 import App from './App.vue'
 import './theme.css'
 
@@ -41,7 +41,7 @@ app.mount('#phone')
 async function finishStart() {
   await whenQuiet()
   await loadRest()
-  const { launch } = await import('@/shell/launch')
+  const { launch } = await import('@/launch')
   await launch()
   // Where most taps of the home lead.
   await whenQuiet()

@@ -1,5 +1,5 @@
 import { tell, toast } from '@/shell/feedback'
-import { store } from '@/store'
+import { store } from '@/session/store'
 import { chinaDay } from './chinaDay'
 import { device } from './device'
 import { shareFiles } from './systemShare'

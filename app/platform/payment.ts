@@ -1,6 +1,6 @@
 import { tell } from '@/shell/feedback'
 import { openOverlay } from './overlay'
-import { standIn } from './standIns'
+import { standIn } from '@/standIns/standIns'
 
 /** "unknown": the cashier was left without a word, so the server must be asked whether it was paid. */
 export type PaymentResult = 'done' | 'cancelled' | 'unknown'
@@ -21,7 +21,7 @@ export async function pay(
   const address = `/outside/cashier?${new URLSearchParams({ provider, order: orderString })}`
   const props = { address, title: provider === 'alipay' ? '支付宝' : '微信支付' }
   return (
-    (await openOverlay<PaymentResult>(() => import('./windows/CashierWindow.vue'), props)) ??
+    (await openOverlay<PaymentResult>(() => import('@/standIns/CashierWindow.vue'), props)) ??
     'unknown'
   )
 }

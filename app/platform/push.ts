@@ -1,5 +1,5 @@
 import { openOverlay } from './overlay'
-import { standIn } from './standIns'
+import { standIn } from '@/standIns/standIns'
 import { storage } from './storage'
 
 /** What comes with a notice: a record, or the JSON text of one. */

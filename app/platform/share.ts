@@ -1,8 +1,8 @@
 import { toast } from '@/shell/feedback'
-import { config } from '@/utils/config'
+import { config } from '@/shell/config'
 import { device } from './device'
 import { openOverlay } from './overlay'
-import { standIn } from './standIns'
+import { standIn } from '@/standIns/standIns'
 import { storage } from './storage'
 
 export interface WechatShare {
@@ -45,7 +45,7 @@ export async function shareToWechat(share: WechatShare): Promise<boolean> {
       list: images.length ? images : [image],
       hint: '长按图片，发送给朋友或保存图片',
     })
-  else await openOverlay(() => import('./windows/WechatShareWindow.vue'), { share, link })
+  else await openOverlay(() => import('@/standIns/WechatShareWindow.vue'), { share, link })
   return true
 }
 

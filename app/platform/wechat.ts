@@ -1,6 +1,6 @@
 import { toast } from '@/shell/feedback'
 import { openOverlay } from './overlay'
-import { standIn } from './standIns'
+import { standIn } from '@/standIns/standIns'
 
 export interface WechatIdentity {
   unionid: string
@@ -15,7 +15,7 @@ export interface WechatIdentity {
 export async function signInWithWechat(): Promise<WechatIdentity | undefined> {
   const identity =
     standIn('wechat') &&
-    (await openOverlay<WechatIdentity>(() => import('./windows/WechatSignInWindow.vue')))
+    (await openOverlay<WechatIdentity>(() => import('@/standIns/WechatSignInWindow.vue')))
   return identity || void toast('登录失败请重试')
 }
 

@@ -12,15 +12,15 @@ import {
   product,
   stockMove,
 } from '../db/schema'
-import { traceSince } from '../domain/couriers'
-import { giveCoupon } from '../domain/gifts'
+import { traceSince } from '../domain/orders/couriers'
+import { giveCoupon } from '../domain/marketing/gifts'
 import { askForAddress } from '../domain/orders/addressChanges'
 import { cancelOrder, closeBySeller } from '../domain/orders/end'
 import { makeOrder } from '../domain/orders/make'
 import { payByProvider } from '../domain/orders/pay'
 import { changeAmounts } from '../domain/orders/prepare'
 import { confirmReceipt, shipPackages } from '../domain/orders/ship'
-import { bookPayment } from '../domain/payments'
+import { bookPayment } from '../domain/wallet/payments'
 import { settings } from '../settings'
 import type { DemoStep, DemoWorld } from './world'
 

@@ -1,6 +1,6 @@
 import { eq } from 'drizzle-orm'
 import { account, address, follow, partnership, shop, visit } from '../db/schema'
-import { addAddress, setDefaultAddress } from '../domain/addresses'
+import { addAddress, setDefaultAddress } from '../domain/addresses/addresses'
 import { newId } from '../ids'
 import { hashPassword } from '../passwords'
 import { bannersOf, headOf, wechatCodeOf } from './gallery'

@@ -1,7 +1,7 @@
 import { and, eq } from 'drizzle-orm'
 import { balanceRecord, withdrawal } from '../db/schema'
-import { moveMoney } from '../domain/wallet'
-import { applyForWithdrawal, bindPayee, moveWithdrawal } from '../domain/withdrawals'
+import { moveMoney } from '../domain/wallet/wallet'
+import { applyForWithdrawal, bindPayee, moveWithdrawal } from '../domain/wallet/withdrawals'
 import type { DemoStep } from './world'
 
 /** Paid out some days ago, and one that waits on the operator desk. In yuan. */

@@ -1,6 +1,6 @@
 import { companyApi } from '@contract/families/companyApi'
 import { answer } from '../answer'
-import { applicationCounts, applyForPrices, levelsOf } from '../domain/companies'
+import { applicationCounts, applyForPrices, levelsOf } from '../domain/people/companies'
 
 export default answer(companyApi, {
   async doGetCompanyConfig({ type }, { caller, db }) {

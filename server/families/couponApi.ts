@@ -1,8 +1,8 @@
 import { couponApi } from '@contract/families/couponApi'
 import { answer } from '../answer'
-import { couponsForOrder, usableCoupons } from '../domain/coupons'
-import { drawBlindBox, hasDrawn } from '../domain/gifts'
-import { joinTeam, myTeam, setTeamTerms, teamSetting } from '../domain/teamPackets'
+import { couponsForOrder, usableCoupons } from '../domain/marketing/coupons'
+import { drawBlindBox, hasDrawn } from '../domain/marketing/gifts'
+import { joinTeam, myTeam, setTeamTerms, teamSetting } from '../domain/marketing/teamPackets'
 
 export default answer(couponApi, {
   doGetMyTeamActivity: ({ shopUserId }, { caller, db }) => myTeam(db, caller, shopUserId),

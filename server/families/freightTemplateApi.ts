@@ -6,7 +6,7 @@ import {
   deleteFreightRule,
   listFreightRules,
   provinceGroups,
-} from '../domain/freight'
+} from '../domain/orders/freight'
 
 export default answer(freightTemplateApi, {
   async doGetFreightTemplateList(_, { caller, db }) {

@@ -2,9 +2,9 @@ import { and, eq } from 'drizzle-orm'
 import { labelApi } from '@contract/families/labelApi'
 import { answer } from '../answer'
 import { libraryColor, librarySize } from '../db/schema'
-import * as categories from '../domain/categories'
-import { sizesOf } from '../domain/goodsSizes'
-import * as library from '../domain/library'
+import * as categories from '../domain/storefront/categories'
+import { sizesOf } from '../domain/products/sizes'
+import * as library from '../domain/products/library'
 import { refuse } from '../refusal'
 
 /** Staff work on the categories, colours and sizes of their company's shop. */

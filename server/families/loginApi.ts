@@ -13,11 +13,11 @@ import {
   newPassword,
   refuseTakenPhone,
   signIn,
-} from '../domain/accounts'
-import { acceptCode, sendCode, useAcceptedCode, useCode } from '../domain/codes'
-import { askRemoval } from '../domain/removal'
-import { countTry, forgetTries } from '../domain/tries'
-import { confirmWechat, useWechatGrant } from '../domain/wechat'
+} from '../domain/accounts/accounts'
+import { acceptCode, sendCode, useAcceptedCode, useCode } from '../domain/accounts/codes'
+import { askRemoval } from '../domain/accounts/removal'
+import { countTry, forgetTries } from '../domain/accounts/tries'
+import { confirmWechat, useWechatGrant } from '../domain/accounts/wechat'
 import { passwordFits } from '../passwords'
 import { found, refuse } from '../refusal'
 import { endSession, endSessionsOf } from '../sessions'

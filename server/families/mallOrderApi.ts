@@ -1,6 +1,6 @@
 import { mallOrderApi } from '@contract/families/mallOrderApi'
 import { answer } from '../answer'
-import { announceParcel, traceOf } from '../domain/couriers'
+import { announceParcel, traceOf } from '../domain/orders/couriers'
 import {
   answerAddressChange,
   askForAddress,

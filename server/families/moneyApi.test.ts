@@ -3,9 +3,9 @@ import { ask, type Person } from '../../tests/people'
 import { testServer } from '../../tests/server'
 
 const { origin, db, people, codeOf } = await testServer()
-const { moveMoney } = await import('../domain/wallet')
-const { grantWechat } = await import('../domain/wechat')
-const { moveWithdrawal } = await import('../domain/withdrawals')
+const { moveMoney } = await import('../domain/wallet/wallet')
+const { grantWechat } = await import('../domain/accounts/wechat')
+const { moveWithdrawal } = await import('../domain/wallet/withdrawals')
 
 const path = '/api/moneyApi/insertUserWithdraw'
 

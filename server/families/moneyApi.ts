@@ -2,16 +2,16 @@ import { moneyApi } from '@contract/families/moneyApi'
 import { withdrawalFee } from '@contract/rules/withdrawal'
 import { yuan } from '@contract/rules/money'
 import { answer } from '../answer'
-import { checkPayPassword, walletOf } from '../domain/wallet'
-import { balanceRecordOf, balanceRecords } from '../domain/walletRecords'
+import { checkPayPassword, walletOf } from '../domain/wallet/wallet'
+import { balanceRecordOf, balanceRecords } from '../domain/wallet/records'
 import {
   applyForWithdrawal,
   bindPayee,
   withdrawalOf,
   withdrawalRecord,
   withdrawalsOf,
-} from '../domain/withdrawals'
-import { useWechatGrant } from '../domain/wechat'
+} from '../domain/wallet/withdrawals'
+import { useWechatGrant } from '../domain/accounts/wechat'
 import { refuse } from '../refusal'
 
 export default answer(moneyApi, {

@@ -1,7 +1,7 @@
 import { storedValueApi } from '@contract/families/storedValueApi'
 import { yuan } from '@contract/rules/money'
 import { answer } from '../answer'
-import { goodsMoneyHeldBy, isToppedUp, topUpGoodsMoney } from '../domain/goodsMoney'
+import { goodsMoneyHeldBy, isToppedUp, topUpGoodsMoney } from '../domain/wallet/goodsMoney'
 
 export default answer(storedValueApi, {
   createDistributorRechargeOrder: ({ price, shopOrderInfoId }, { caller, db }) =>

@@ -1,6 +1,6 @@
 import { teamChatApi } from '@contract/families/teamChatApi'
 import { answer } from '../answer'
-import { applyToGroups, groupApplicationState } from '../domain/shops'
+import { applyToGroups, groupApplicationState } from '../domain/storefront/shops'
 
 export default answer(teamChatApi, {
   async doGetFriendGroupChatList({ friendUserId }, { caller, db }) {

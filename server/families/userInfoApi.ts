@@ -3,7 +3,7 @@ import { and, eq } from 'drizzle-orm'
 import { answer } from '../answer'
 import type { Context } from '../context'
 import { follow } from '../db/schema'
-import { accountOf, changeAccount } from '../domain/accounts'
+import { accountOf, changeAccount } from '../domain/accounts/accounts'
 import {
   addAddress,
   addressOf,
@@ -12,8 +12,8 @@ import {
   deleteAddress,
   listAddresses,
   setDefaultAddress,
-} from '../domain/addresses'
-import { certificateOf, changeBanners } from '../domain/shops'
+} from '../domain/addresses/addresses'
+import { certificateOf, changeBanners } from '../domain/storefront/shops'
 import { refuse } from '../refusal'
 import { settings } from '../settings'
 

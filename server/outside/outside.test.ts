@@ -3,7 +3,7 @@ import { testServer } from '../../tests/server'
 
 const { origin, db, people } = await testServer()
 const { deskPassword } = await import('./desk/password')
-const { balanceOf, moveMoney, onPaid, startPayment } = await import('../domain/wallet')
+const { balanceOf, moveMoney, onPaid, startPayment } = await import('../domain/wallet/wallet')
 
 const send = (path: string, fields: Record<string, string>, headers: Record<string, string> = {}) =>
   fetch(origin + path, {

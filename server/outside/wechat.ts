@@ -2,7 +2,7 @@ import { createHash, randomBytes } from 'node:crypto'
 import { Hono } from 'hono'
 import { getCookie, setCookie } from 'hono/cookie'
 import type { Connection } from '../db/connection'
-import { grantWechat } from '../domain/wechat'
+import { grantWechat } from '../domain/accounts/wechat'
 
 /**
  * Stands for WeChat's sign-in. Who somebody is there hangs on a secret that their browser keeps

@@ -1,5 +1,5 @@
 import { openScreen } from '@/shell/stack'
-import { config } from '@/utils/config'
+import { config } from '@/shell/config'
 
 /** "1" the service agreement, "2" the privacy policy. */
 export type AgreementType = 1 | 2

@@ -1,5 +1,5 @@
 import { ask, toast, whileBusy } from '@/shell/feedback'
-import { request, succeeded } from '@/utils/request'
+import { request, succeeded } from '@/server/request'
 import { endSession } from './session'
 
 /** `keep`: storage keys that outlive it. */

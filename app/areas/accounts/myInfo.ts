@@ -1,8 +1,8 @@
 import { onMounted, reactive } from 'vue'
 import type { MyInfo } from '@contract/families/userInfoApi'
 import { onEvent } from '@/shell/events'
-import { store } from '@/store'
-import { request, succeeded } from '@/utils/request'
+import { store } from '@/session/store'
+import { request, succeeded } from '@/server/request'
 import { profileFields } from './profileEvents'
 
 const unknown: Omit<MyInfo, 'userId'> = {

@@ -1,6 +1,6 @@
 import { computed, onMounted, ref } from 'vue'
-import { store } from '@/store'
-import { request, succeeded } from '@/utils/request'
+import { store } from '@/session/store'
+import { request, succeeded } from '@/server/request'
 
 /** The phone that the account signs in with, also after a change; `known` by the opener. */
 export function useOwnPhone(known = '') {

@@ -1,11 +1,11 @@
 import type { SessionUser } from '@contract/families/loginApi'
 import { bindPushAlias, setBadge, turnPush } from '@/platform/push'
 import { storage } from '@/platform/storage'
-import { enterMall } from '@/shell/signInFirst'
+import { enterMall } from '@/session/signInFirst'
 import { restartAt, screenPaths } from '@/shell/stack'
-import { forgetAccount, signedIn, store } from '@/store'
-import { request } from '@/utils/request'
-import { closeSocket } from '@/utils/socket'
+import { forgetAccount, signedIn, store } from '@/session/store'
+import { request } from '@/server/request'
+import { closeSocket } from '@/server/socket'
 
 /** What belongs to the phone and not to whoever is signed in. */
 const phoneKeys = ['userList', 'hideGuide', 'yindaoShow', 'askedScreen']

@@ -1,6 +1,6 @@
 import type { SentTo } from '@contract/api'
 import { toast, whileBusy } from '@/shell/feedback'
-import { request, succeeded, type Reply } from '@/utils/request'
+import { request, succeeded, type Reply } from '@/server/request'
 
 export type CodeType = SentTo<'/api/loginApi/sendCode'>['type']
 

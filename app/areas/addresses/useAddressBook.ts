@@ -2,9 +2,9 @@ import { reactive, ref } from 'vue'
 import type { ReceivingAddress } from '@contract/families/userInfoApi'
 import { ask, toast, whileBusy } from '@/shell/feedback'
 import { onShow } from '@/shell/screen'
-import { store } from '@/store'
-import { usePagedList } from '@/utils/pagedList'
-import { request, succeeded } from '@/utils/request'
+import { store } from '@/session/store'
+import { usePagedList } from '@/server/pagedList'
+import { request, succeeded } from '@/server/request'
 
 declare module '@/shell/events' {
   interface AppEvents {

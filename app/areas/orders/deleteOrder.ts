@@ -1,6 +1,6 @@
 import { ask, toast, whileBusy } from '@/shell/feedback'
-import { store } from '@/store'
-import { request, succeeded } from '@/utils/request'
+import { store } from '@/session/store'
+import { request, succeeded } from '@/server/request'
 
 interface Deleted {
   orderId: string

@@ -1,7 +1,7 @@
 import type { ScreenPath } from '@/shell/routes'
 import type { Query } from '@/shell/stack'
-import { store } from '@/store'
-import { request, succeeded } from '@/utils/request'
+import { store } from '@/session/store'
+import { request, succeeded } from '@/server/request'
 
 /** Where somebody who knows only an order's id finds it: buyer, seller and partner have screens of their own. */
 export async function ownOrderScreen(

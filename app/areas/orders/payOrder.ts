@@ -1,8 +1,8 @@
 import type { PaymentStart } from '@contract/families/mallOrderApi'
 import { pay, type PaymentResult } from '@/platform/payment'
 import { tell } from '@/shell/feedback'
-import { store } from '@/store'
-import { request, succeeded } from '@/utils/request'
+import { store } from '@/session/store'
+import { request, succeeded } from '@/server/request'
 
 /** As the checkout counts them: 1 Alipay, 2 WeChat, 3 wallet, 8 goods money. */
 export type PaymentChoice = 1 | 2 | 3 | 8

@@ -3,7 +3,7 @@ import type { ReceivingAddress } from '@contract/families/userInfoApi'
 import { replyCodes } from '@contract/reply'
 import { storage } from '@/platform/storage'
 import { onClose, onHide } from '@/shell/screen'
-import { request, succeeded } from '@/utils/request'
+import { request, succeeded } from '@/server/request'
 
 type Receiver = Pick<MallCheckout, 'receivingId' | 'receivingName' | 'receivingPhone' | 'address'>
 

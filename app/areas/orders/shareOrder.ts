@@ -1,7 +1,7 @@
 import { cardPath, shareQuery } from '@/areas/sharing/shareLinks'
 import { smallPicture } from '@/platform/pictureAddress'
 import { miniProgramCard } from '@/platform/share'
-import { store } from '@/store'
+import { store } from '@/session/store'
 
 /** Forwards an order into a chat, as a card that leads back to it. */
 export const shareOrder = (orderId: string, title: string, picture = '') =>

@@ -1,8 +1,8 @@
 import type { AddressWish } from '@contract/families/mallOrderApi'
 import { ask, toast, whileBusy } from '@/shell/feedback'
-import { store } from '@/store'
-import { request, succeeded } from '@/utils/request'
-import { useSubmitOnce } from '@/utils/submitOnce'
+import { store } from '@/session/store'
+import { request, succeeded } from '@/server/request'
+import { useSubmitOnce } from '@/shell/submitOnce'
 
 /** The seller's answer to a buyer who would like another address. */
 export const useAddressAnswer = (reload: () => unknown) =>

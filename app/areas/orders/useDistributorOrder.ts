@@ -1,9 +1,9 @@
 import type { MallOrderPackage } from '@contract/families/mallOrderApi'
 import type { OrderAction } from '@contract/rules/mallOrder'
 import { useScreen } from '@/shell/screen'
-import { store } from '@/store'
-import { useViewedShop } from '@/store/viewedShop'
-import { request } from '@/utils/request'
+import { store } from '@/session/store'
+import { useViewedShop } from '@/session/viewedShop'
+import { request } from '@/server/request'
 import { shareOrder } from './shareOrder'
 import { useOrderDetail } from './useOrderDetail'
 

@@ -1,7 +1,7 @@
 import { reactive } from 'vue'
-import { useContactCard } from '@/components/contactCard'
-import { useReading } from '@/utils/reading'
-import type { Reply } from '@/utils/request'
+import { useContactCard } from '@/areas/people/contactCard'
+import { useReading } from '@/server/reading'
+import type { Reply } from '@/server/request'
 
 /** One order as its screen shows it, and how to reach whom it concerns. */
 export function useOrderDetail<Detail extends object>(read: () => Promise<Reply<Detail>>) {

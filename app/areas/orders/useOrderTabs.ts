@@ -1,8 +1,8 @@
 import { computed, reactive, ref } from 'vue'
 import { orderTabs } from '@contract/rules/mallOrder'
 import { onPullDown, onSearch, onShow, useDraft } from '@/shell/screen'
-import { usePagedList, type PageAsked } from '@/utils/pagedList'
-import type { Reply } from '@/utils/request'
+import { usePagedList, type PageAsked } from '@/server/pagedList'
+import type { Reply } from '@/server/request'
 
 export interface OrderQuery extends PageAsked {
   queryStatus: number

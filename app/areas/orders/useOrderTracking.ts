@@ -1,7 +1,7 @@
 import { whileBusy } from '@/shell/feedback'
 import { useScreen } from '@/shell/screen'
-import { store } from '@/store'
-import { request, succeeded } from '@/utils/request'
+import { store } from '@/session/store'
+import { request, succeeded } from '@/server/request'
 
 /** All of an order, of which a list knows only the goods. */
 export const readWholeOrder = (orderId: string) =>

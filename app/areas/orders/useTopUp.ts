@@ -1,9 +1,9 @@
 import { emitEvent } from '@/shell/events'
 import { toast } from '@/shell/feedback'
 import { onClose, onShow, useScreen } from '@/shell/screen'
-import { store } from '@/store'
-import { request, succeeded } from '@/utils/request'
-import { useSubmitOnce } from '@/utils/submitOnce'
+import { store } from '@/session/store'
+import { request, succeeded } from '@/server/request'
+import { useSubmitOnce } from '@/shell/submitOnce'
 import './events'
 import { payAtCashier } from './payOrder'
 

@@ -1,7 +1,7 @@
 import { ref, watch } from 'vue'
 import type { TrackingResult } from '@contract/families/mallOrderApi'
-import type { ParcelTrace } from '@/components/logistics.vue'
-import { request, succeeded } from '@/utils/request'
+import type { ParcelTrace } from './logistics.vue'
+import { request, succeeded } from '@/server/request'
 
 export interface Parcel {
   logisticsCode: string

@@ -1,14 +1,14 @@
 import { reactive } from 'vue'
 import type { VisitorCounters } from '@contract/families/shopDataApi'
 import type { MallUserInfo } from '@contract/families/shoppingMall/owner'
-import './savedAccounts'
-import { countCart } from '@/areas/cart/cartCount'
+import '@/areas/accounts/savedAccounts'
+import { countCart } from '@/areas/products/cartCount'
 import { onEvent } from '@/shell/events'
 import { onShow } from '@/shell/screen'
-import { store } from '@/store'
-import { useLastSeen } from '@/store/lastSeen'
-import { useViewedShop } from '@/store/viewedShop'
-import { request, succeeded } from '@/utils/request'
+import { store } from '@/session/store'
+import { useLastSeen } from '@/session/lastSeen'
+import { useViewedShop } from '@/session/viewedShop'
+import { request, succeeded } from '@/server/request'
 
 interface Figures {
   summary: Partial<MallUserInfo>

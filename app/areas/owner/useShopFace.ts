@@ -5,10 +5,10 @@ import { choosePictures } from '@/platform/pictures'
 import { onEvent } from '@/shell/events'
 import { toast, whileBusy } from '@/shell/feedback'
 import { onClose } from '@/shell/screen'
-import { store } from '@/store'
-import { request, succeeded } from '@/utils/request'
-import { uploadToStorage } from '@/utils/upload'
-import { noteOwnShop } from './savedAccounts'
+import { store } from '@/session/store'
+import { request, succeeded } from '@/server/request'
+import { uploadToStorage } from '@/server/upload'
+import { noteOwnShop } from '@/areas/accounts/savedAccounts'
 
 /** What others see of the own shop, as the settings show and change it. */
 export function useShopFace() {

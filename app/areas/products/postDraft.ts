@@ -7,7 +7,7 @@ import {
   type DraftStock,
   type ProductInfo,
 } from '@contract/rules/draft'
-import { store } from '@/store'
+import { store } from '@/session/store'
 
 /** The product under edit lies in the store, where an editor's sub-screens read and change it. */
 export const draftStock = (): DraftStock => ({

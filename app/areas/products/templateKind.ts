@@ -1,4 +1,4 @@
-import { store } from '@/store'
+import { store } from '@/session/store'
 
 /** 1 size charts, 2 after-sale statements: pictures that a shop keeps for many products. */
 export function templateKind(type: string | number | undefined) {

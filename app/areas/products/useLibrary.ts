@@ -1,7 +1,7 @@
 import type { ColorSizeLibrary } from '@contract/families/labelApi'
-import { store } from '@/store'
-import { useReading } from '@/utils/reading'
-import { request, succeeded, type RequestOptions } from '@/utils/request'
+import { store } from '@/session/store'
+import { useReading } from '@/server/reading'
+import { request, succeeded, type RequestOptions } from '@/server/request'
 
 const read = (productId?: string, options?: RequestOptions) =>
   request.get('/api/labelApi/doGetColorAndSize', { productId }, options)

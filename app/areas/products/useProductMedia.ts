@@ -3,8 +3,8 @@ import { isVideoCover } from '@/platform/pictureAddress'
 import { chooseVideo } from '@/platform/video'
 import { toast, whileBusy } from '@/shell/feedback'
 import { useScreen } from '@/shell/screen'
-import { usePictureUploads, type UploadingPicture } from '@/utils/pictureUploads'
-import { uploadVideo } from '@/utils/upload'
+import { usePictureUploads, type UploadingPicture } from '@/server/pictureUploads'
+import { uploadVideo } from '@/server/upload'
 import { plainCover } from './plainCover'
 
 export interface ProductMedia {

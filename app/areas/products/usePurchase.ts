@@ -1,10 +1,10 @@
 import type { MallProductDetail, MallSkuRow } from '@contract/families/shoppingMall/records'
 import { purchaseAttribution } from '@contract/rules/purchase'
 import { useScreen } from '@/shell/screen'
-import { store } from '@/store'
-import { useViewedShop } from '@/store/viewedShop'
-import { request, succeeded } from '@/utils/request'
-import { useRequestId } from '@/utils/requestId'
+import { store } from '@/session/store'
+import { useViewedShop } from '@/session/viewedShop'
+import { request, succeeded } from '@/server/request'
+import { useRequestId } from '@/server/requestId'
 
 /** Some pieces of one size of one colour. */
 type Pieces = MallSkuRow & { color: string; num: number }

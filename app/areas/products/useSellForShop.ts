@@ -1,8 +1,8 @@
 import { emitEvent } from '@/shell/events'
 import { ask, toast, whileBusy } from '@/shell/feedback'
-import { store } from '@/store'
-import { useViewedShop } from '@/store/viewedShop'
-import { request, succeeded } from '@/utils/request'
+import { store } from '@/session/store'
+import { useViewedShop } from '@/session/viewedShop'
+import { request, succeeded } from '@/server/request'
 import './events'
 
 /** A partner takes a product of the shop in view into the own one, to sell it for its supplier. */

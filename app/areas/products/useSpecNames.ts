@@ -2,9 +2,9 @@ import { computed, reactive, ref } from 'vue'
 import type { SpecNames } from '@contract/families/shopProductApi'
 import { emitEvent } from '@/shell/events'
 import { toast } from '@/shell/feedback'
-import { store } from '@/store'
-import { useViewedShop } from '@/store/viewedShop'
-import { request, succeeded } from '@/utils/request'
+import { store } from '@/session/store'
+import { useViewedShop } from '@/session/viewedShop'
+import { request, succeeded } from '@/server/request'
 import './events'
 
 export const noteSpecNames = (shopId: string, names: SpecNames) =>

@@ -1,8 +1,8 @@
 import { reactive } from 'vue'
 import type { MallProductDetail } from '@contract/families/shoppingMall/records'
 import { toast, whileBusy } from '@/shell/feedback'
-import { store } from '@/store'
-import { request, succeeded } from '@/utils/request'
+import { store } from '@/session/store'
+import { request, succeeded } from '@/server/request'
 
 /**
  * The spec sheet of a list of goods. The host shows it, best as a chunk of its own:

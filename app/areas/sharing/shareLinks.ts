@@ -1,4 +1,4 @@
-import { config } from '@/utils/config'
+import { config } from '@/shell/config'
 
 /** The query of a shared link; the landing page of the server knows what each code opens. */
 export const shareQuery = (code: number, keys: Record<string, string>) =>

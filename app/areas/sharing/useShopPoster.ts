@@ -1,5 +1,5 @@
 import { reactive } from 'vue'
-import { config } from '@/utils/config'
+import { config } from '@/shell/config'
 
 /** A long name is cut, so that what follows it still has room. */
 export function shortName(name: string, most: number) {

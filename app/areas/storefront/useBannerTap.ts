@@ -2,8 +2,8 @@ import { choosePictures, previewPictures } from '@/platform/pictures'
 import { emitEvent, onPick } from '@/shell/events'
 import { chooseAction, whileBusy } from '@/shell/feedback'
 import { useScreen } from '@/shell/screen'
-import { store } from '@/store'
-import { request, succeeded } from '@/utils/request'
+import { store } from '@/session/store'
+import { request, succeeded } from '@/server/request'
 import '@/areas/products/events'
 import type { MallHome } from './useMallHome'
 
@@ -35,7 +35,7 @@ export function useBannerTap({ header, banners, loadHeader }: MallHome) {
 
   onPick('homeSwiper', (picture) =>
     whileBusy(async () => {
-      const { uploadPicture } = await import('@/utils/upload')
+      const { uploadPicture } = await import('@/server/upload')
       const address = await uploadPicture(picture, '/upload/uploadFileByHead')
       if (address) await save(banners.value.map((old, n) => (n === cropped ? address : old)))
     }, '图片裁剪中'),
@@ -45,7 +45,7 @@ export function useBannerTap({ header, banners, loadHeader }: MallHome) {
     const chosen = await choosePictures({ count: 4 })
     if (!chosen.length) return
     await whileBusy(async () => {
-      const { uploadPicture } = await import('@/utils/upload')
+      const { uploadPicture } = await import('@/server/upload')
       const addresses: string[] = []
       // One after another, so that they stand in the order in which they were chosen.
       for (const { src } of chosen) {

@@ -2,10 +2,10 @@ import { computed, reactive, ref, watch } from 'vue'
 import type { MallProduct } from '@contract/families/shoppingMall/records'
 import { followEdits } from '@/areas/products/followEdits'
 import { onEvent } from '@/shell/events'
-import { store } from '@/store'
-import { useViewedShop } from '@/store/viewedShop'
-import { usePagedList } from '@/utils/pagedList'
-import { request } from '@/utils/request'
+import { store } from '@/session/store'
+import { useViewedShop } from '@/session/viewedShop'
+import { usePagedList } from '@/server/pagedList'
+import { request } from '@/server/request'
 
 /** The goods of the shop in view with their three filters, which count together. */
 export function useGoodsFeed() {

@@ -1,7 +1,7 @@
 import { reactive, watch } from 'vue'
 import type { MallProduct, ShopHeader } from '@contract/families/shoppingMall/records'
 import type { ShopCertificate } from '@contract/families/userInfoApi'
-import { useLastSeen } from '@/store/lastSeen'
+import { useLastSeen } from '@/session/lastSeen'
 import { useGoodsFeed } from './useGoodsFeed'
 import { useShopHeader } from './useShopHeader'
 

@@ -1,11 +1,11 @@
 import type { Ref } from 'vue'
 import type { ShopCoupon, ShopHeader } from '@contract/families/shoppingMall/records'
-import { useContactCard } from '@/components/contactCard'
+import { useContactCard } from '@/areas/people/contactCard'
 import { tell, toast, whileBusy } from '@/shell/feedback'
 import { useScreen } from '@/shell/screen'
-import { store } from '@/store'
-import { useViewedShop } from '@/store/viewedShop'
-import { request, succeeded } from '@/utils/request'
+import { store } from '@/session/store'
+import { useViewedShop } from '@/session/viewedShop'
+import { request, succeeded } from '@/server/request'
 
 /** What a mall home offers besides its goods. `open` shows one of its layers. */
 export function useShopActions(

@@ -1,11 +1,11 @@
 import { reactive, watch, type Ref } from 'vue'
 import type { ShopHeader } from '@contract/families/shoppingMall/records'
-import { countCart } from '@/areas/cart/cartCount'
+import { countCart } from '@/areas/products/cartCount'
 import { onEvent } from '@/shell/events'
 import { onShow } from '@/shell/screen'
-import { signedIn, store } from '@/store'
-import { request, succeeded } from '@/utils/request'
-import { onFrame, openSocket } from '@/utils/socket'
+import { signedIn, store } from '@/session/store'
+import { request, succeeded } from '@/server/request'
+import { onFrame, openSocket } from '@/server/socket'
 
 declare module '@/shell/events' {
   interface AppEvents {

@@ -1,9 +1,9 @@
 import { reactive } from 'vue'
 import { noteSpecNames, readSpecNames } from '@/areas/products/useSpecNames'
 import { onEvent } from '@/shell/events'
-import { store } from '@/store'
-import { useViewedShop } from '@/store/viewedShop'
-import { request, succeeded } from '@/utils/request'
+import { store } from '@/session/store'
+import { useViewedShop } from '@/session/viewedShop'
+import { request, succeeded } from '@/server/request'
 import type { MallHome } from './useMallHome'
 
 const quiet = { quiet: true }

@@ -1,11 +1,11 @@
 import { computed, ref } from 'vue'
 import { replyCodes } from '@contract/reply'
 import type { ShopHeader } from '@contract/families/shoppingMall/records'
-import type { SavedAccount } from '@/areas/owner/savedAccounts'
+import type { SavedAccount } from '@/areas/accounts/savedAccounts'
 import { storage } from '@/platform/storage'
-import { store } from '@/store'
-import { useViewedShop } from '@/store/viewedShop'
-import { request, succeeded } from '@/utils/request'
+import { store } from '@/session/store'
+import { useViewedShop } from '@/session/viewedShop'
+import { request, succeeded } from '@/server/request'
 import { mallSections, situationOf } from './mallRoles'
 
 /** The head of the shop in view, and what follows from it for this viewer. */

@@ -1,8 +1,8 @@
 import { ref } from 'vue'
 import type { WalletSummary } from '@contract/families/moneyApi'
 import { onShow } from '@/shell/screen'
-import { store } from '@/store'
-import { request, succeeded } from '@/utils/request'
+import { store } from '@/session/store'
+import { request, succeeded } from '@/server/request'
 
 /** The balance and what withdrawals and payments need to know, read each time the screen shows. */
 export function useWalletSummary() {

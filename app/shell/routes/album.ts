@@ -1,5 +1,5 @@
 import type { RouteRow } from '../routeTypes'
-import { fromBottom, ofFrame } from './popupSize'
+import { fromBottom, ofFrame } from '../popupSize'
 
 export const albumRoutes = {
   'pages/home/home': {

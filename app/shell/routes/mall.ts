@@ -1,5 +1,5 @@
 import type { RouteRow } from '../routeTypes'
-import { fromBottom } from './popupSize'
+import { fromBottom } from '../popupSize'
 
 export const mallRoutes = {
   'pages/shopMall/redPacket': { title: '组队抢红包' },

@@ -1,5 +1,5 @@
 import type { RouteRow } from '../routeTypes'
-import { fromBottom } from './popupSize'
+import { fromBottom } from '../popupSize'
 
 export const ownerRoutes = {
   'pages/shopMall/person/index': { buttons: [{ text: '设置' }] },

@@ -1,5 +1,5 @@
 import type { RouteRow } from '../routeTypes'
-import { fromBottom } from './popupSize'
+import { fromBottom } from '../popupSize'
 
 export const peopleRoutes = {
   'pages/chat/chatList': { title: '消息' },

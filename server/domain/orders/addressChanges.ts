@@ -5,7 +5,7 @@ import type { Db } from '../../db/connection'
 import { addressChange, mallOrder } from '../../db/schema'
 import { newId } from '../../ids'
 import { found, refuse } from '../../refusal'
-import { namesOfRegion } from '../regions'
+import { namesOfRegion } from '../addresses/regions'
 import { checkStep, orderOfBuyer, orderOfSupplier } from './order'
 
 export async function latestAddressChange(db: Db, orderId: string) {

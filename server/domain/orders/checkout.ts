@@ -5,7 +5,7 @@ import type { Caller } from '../../context'
 import type { Db } from '../../db/connection'
 import { account } from '../../db/schema'
 import { refuse } from '../../refusal'
-import { balanceOf } from '../wallet'
+import { balanceOf } from '../wallet/wallet'
 import { sum } from './order'
 import { gatheredOrder } from './read'
 

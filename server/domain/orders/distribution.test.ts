@@ -8,7 +8,7 @@ const { db, people } = await testServer()
 const { companyLevel, priceApplication, product, sku, userCoupon } = await import('../../db/schema')
 const { now } = await import('../../clock')
 const { newId } = await import('../../ids')
-const { balanceOf, moneyOnItsWay } = await import('../wallet')
+const { balanceOf, moneyOnItsWay } = await import('../wallet/wallet')
 
 const rich = { balance: 1000, payPassword: true, address: true }
 

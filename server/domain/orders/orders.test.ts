@@ -8,8 +8,8 @@ const { db, people, moveClock, concurrent } = await testServer()
 const { account, payment, sku, userCoupon } = await import('../../db/schema')
 const { now } = await import('../../clock')
 const { newId } = await import('../../ids')
-const { bookPayment } = await import('../payments')
-const { balanceOf, moneyOnItsWay } = await import('../wallet')
+const { bookPayment } = await import('../wallet/payments')
+const { balanceOf, moneyOnItsWay } = await import('../wallet/wallet')
 
 const rich = { balance: 1000, payPassword: true, address: true }
 

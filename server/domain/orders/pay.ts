@@ -6,7 +6,7 @@ import type { Caller } from '../../context'
 import type { Db } from '../../db/connection'
 import { mallItem, mallOrder, userCoupon } from '../../db/schema'
 import { refuse } from '../../refusal'
-import { goodsMoneyOf, goodsMoneySupplier, moveGoodsMoney, noGoodsMoney } from '../goodsMoney'
+import { goodsMoneyOf, goodsMoneySupplier, moveGoodsMoney, noGoodsMoney } from '../wallet/goodsMoney'
 import {
   balanceOf,
   checkPayPassword,
@@ -16,7 +16,7 @@ import {
   refundPayment,
   startPayment,
   takeBackMoney,
-} from '../wallet'
+} from '../wallet/wallet'
 import {
   checkStep,
   lockedOrder,

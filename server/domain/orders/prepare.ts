@@ -5,8 +5,8 @@ import type { Caller } from '../../context'
 import type { Db } from '../../db/connection'
 import { address, mallPackage, userCoupon } from '../../db/schema'
 import { refuse } from '../../refusal'
-import { addressOf, usualAddress } from '../addresses'
-import { freightTo } from '../freight'
+import { addressOf, usualAddress } from '../addresses/addresses'
+import { freightTo } from './freight'
 import {
   addUp,
   checkStep,

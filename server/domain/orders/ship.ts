@@ -4,7 +4,7 @@ import type { Caller } from '../../context'
 import type { Db } from '../../db/connection'
 import { mallOrder } from '../../db/schema'
 import { refuse } from '../../refusal'
-import { releaseMoney } from '../wallet'
+import { releaseMoney } from '../wallet/wallet'
 import { dropAddressChanges } from './addressChanges'
 import {
   itemsOf,

@@ -9,7 +9,7 @@ const { product, sku } = await import('../../db/schema')
 const { transaction } = await import('../../db/transaction')
 const { now } = await import('../../clock')
 const { newId } = await import('../../ids')
-const { bookPayment } = await import('../payments')
+const { bookPayment } = await import('../wallet/payments')
 
 const rich = { balance: 5000, payPassword: true, address: true }
 

@@ -1,7 +1,7 @@
 import { categories } from '@contract/families/shoppingMall/categories'
 import { answer } from '../../answer'
-import { categoryTree } from '../../domain/categories'
-import { moveOffersHome, offerProduct } from '../../domain/offers'
+import { categoryTree } from '../../domain/storefront/categories'
+import { moveOffersHome, offerProduct } from '../../domain/storefront/offers'
 
 export default answer(categories, {
   async doGetShopLabel({ shopUserId }, { db }) {

@@ -1,8 +1,8 @@
 import { editor } from '@contract/families/shoppingMall/editor'
 import { answer } from '../../answer'
-import { goodsRows } from '../../domain/goods'
-import * as products from '../../domain/productEditing'
-import { editRecord } from '../../domain/productEditRecord'
+import { goodsRows } from '../../domain/products/products'
+import * as products from '../../domain/products/editing'
+import { editRecord } from '../../domain/products/editRecord'
 import { refuse } from '../../refusal'
 
 export default answer(editor, {

@@ -3,9 +3,9 @@ import { goods } from '@contract/families/shoppingMall/goods'
 import { answer } from '../../answer'
 import { now } from '../../clock'
 import { favourite } from '../../db/schema'
-import { listGoods } from '../../domain/goodsList'
-import { offersTo, productDetail } from '../../domain/goodsDetail'
-import { copyToShop, sellFor, shelve } from '../../domain/shelf'
+import { listGoods } from '../../domain/products/list'
+import { offersTo, productDetail } from '../../domain/products/detail'
+import { copyToShop, sellFor, shelve } from '../../domain/products/shelf'
 import { found } from '../../refusal'
 
 export default answer(goods, {

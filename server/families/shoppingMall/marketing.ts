@@ -1,6 +1,6 @@
 import { marketing } from '@contract/families/shoppingMall/marketing'
 import { answer } from '../../answer'
-import { couponsForOrder } from '../../domain/coupons'
+import { couponsForOrder } from '../../domain/marketing/coupons'
 
 export default answer(marketing, {
   async doGetMyCouponList({ orderId, limit, offset }, { caller, db }) {

@@ -1,9 +1,9 @@
 import { owner } from '@contract/families/shoppingMall/owner'
 import { answer } from '../../answer'
-import { accountOf, changeAccount } from '../../domain/accounts'
-import { acceptCode, useAcceptedCode } from '../../domain/codes'
-import { ownerSummary } from '../../domain/ownerCentre'
-import { setPayPassword } from '../../domain/wallet'
+import { accountOf, changeAccount } from '../../domain/accounts/accounts'
+import { acceptCode, useAcceptedCode } from '../../domain/accounts/codes'
+import { ownerSummary } from '../../domain/owner/ownerCentre'
+import { setPayPassword } from '../../domain/wallet/wallet'
 import { refuse } from '../../refusal'
 
 export default answer(owner, {

@@ -1,8 +1,8 @@
 import { partners } from '@contract/families/shoppingMall/partners'
 import { yuan } from '@contract/rules/money'
 import { answer } from '../../answer'
-import { copyToShop, sellFor } from '../../domain/shelf'
-import { goodsMoneyOf, goodsMoneySupplier } from '../../domain/goodsMoney'
+import { copyToShop, sellFor } from '../../domain/products/shelf'
+import { goodsMoneyOf, goodsMoneySupplier } from '../../domain/wallet/goodsMoney'
 
 export default answer(partners, {
   batchCopyProductToShop: ({ list }, { caller, db }) => copyToShop(db, caller, list),

@@ -3,9 +3,9 @@ import { shops } from '@contract/families/shoppingMall/shops'
 import { answer } from '../../answer'
 import { now } from '../../clock'
 import { account, wechatOfferDeclined } from '../../db/schema'
-import { collectCoupon } from '../../domain/gifts'
-import { friendShops } from '../../domain/friendShops'
-import { shopFigures, shopHeader } from '../../domain/shops'
+import { collectCoupon } from '../../domain/marketing/gifts'
+import { friendShops } from '../../domain/storefront/friendShops'
+import { shopFigures, shopHeader } from '../../domain/storefront/shops'
 
 export default answer(shops, {
   doGetShopTop: ({ shopUserId }, { caller, db }) => shopHeader(db, caller, shopUserId),

@@ -1,7 +1,7 @@
 import { and, desc, eq, inArray } from 'drizzle-orm'
 import { timeText } from '../../clock'
 import { courierTrace, mallPackage } from '../../db/schema'
-import { moveParcel } from '../../domain/couriers'
+import { moveParcel } from '../../domain/orders/couriers'
 import { action, table, type DeskPage } from './parts'
 
 /** Stands for the couriers, who are otherwise slow on purpose. */

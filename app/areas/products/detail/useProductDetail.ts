@@ -1,12 +1,12 @@
 import { computed, reactive } from 'vue'
 import type { MallProductDetail } from '@contract/families/shoppingMall/records'
-import { countCart } from '@/areas/cart/cartCount'
+import { countCart } from '../cartCount'
 import { toast } from '@/shell/feedback'
 import { onShow } from '@/shell/screen'
-import { store } from '@/store'
-import { useViewedShop } from '@/store/viewedShop'
-import { request, succeeded } from '@/utils/request'
-import { useSubmitOnce } from '@/utils/submitOnce'
+import { store } from '@/session/store'
+import { useViewedShop } from '@/session/viewedShop'
+import { request, succeeded } from '@/server/request'
+import { useSubmitOnce } from '@/shell/submitOnce'
 
 /** A product, the shop in which it is seen, and how full the viewer's cart is. */
 export function useProductDetail(shopProductId: string) {

@@ -1,0 +1,98 @@
+import { computed, onMounted, reactive } from 'vue'
+import type { FreightTemplate } from '@contract/families/freightTemplateApi'
+import { ask, toast } from '@/shell/feedback'
+import { useDraft } from '@/shell/screen'
+import { store } from '@/session/store'
+import { useReading } from '@/server/reading'
+import { request, succeeded } from '@/server/request'
+import { useSubmitOnce } from '@/shell/submitOnce'
+
+const numbers = ['firstNum', 'firstFreight', 'continuousNum', 'continuousFreight'] as const
+type RuleNumbers = Record<(typeof numbers)[number], string>
+const filled = (text: string): RuleNumbers => ({
+  firstNum: text,
+  firstFreight: text,
+  continuousNum: text,
+  continuousFreight: text,
+})
+
+/** What a seller asks for sending goods, by groups of provinces. */
+export function useFreightRules() {
+  const userId = store.userInfo.userId
+  const rules = useReading(() =>
+    request.get('/api/freightTemplateApi/doGetFreightTemplateList', { userId }),
+  )
+  const groups = useReading(() => request.get('/api/freightTemplateApi/doGetProvince'))
+  const start = () => Promise.all([rules.load(), groups.load()])
+  onMounted(start)
+
+  const provinces = useDraft<string[]>('provinces', [])
+  const chosen = computed(() => new Set(provinces.value))
+  const type = useDraft<'1' | '2'>('type', '2')
+  const typed = useDraft('typed', { 1: filled('1'), 2: filled('1') })
+
+  function toggle(id: string) {
+    const others = provinces.value.filter((one) => one !== id)
+    provinces.value = chosen.value.has(id) ? others : [...others, id]
+  }
+
+  const add = useSubmitOnce(async () => {
+    const rule = typed.value[type.value]
+    if (!chosen.value.size) return toast('请选择城市')
+    if (numbers.some((name) => !rule[name])) return toast('请完善运费模板')
+    const reply = await request.post('/api/freightTemplateApi/addFreightTemplate', {
+      userId,
+      type: type.value,
+      ...rule,
+      provinceIds: provinces.value,
+    })
+    if (!succeeded(reply)) return
+    toast('设置成功')
+    provinces.value = []
+    typed.value = { 1: filled(''), 2: filled('') }
+    await rules.load()
+  })
+
+  /** One after the other, so that what was typed last is what stays. */
+  let changes = Promise.resolve()
+  const change = (rule: FreightTemplate) => (changes = changes.then(() => save(rule)))
+  async function save({ id, type, ...row }: FreightTemplate) {
+    const { firstNum, firstFreight, continuousNum, continuousFreight } = row
+    const reply = await request.post('/api/freightTemplateApi/updateFreightTemplate', {
+      userId,
+      id,
+      type: type as '1' | '2',
+      firstNum,
+      firstFreight,
+      continuousNum,
+      continuousFreight,
+    })
+    if (succeeded(reply)) toast('修改成功')
+  }
+
+  async function remove({ id, province }: FreightTemplate) {
+    if (!(await ask('', { title: `是否确定删除${province}的邮费` }))) return
+    const reply = await request.post('/api/freightTemplateApi/deleteFreightTemplate', {
+      userId,
+      id,
+    })
+    if (!succeeded(reply)) return
+    toast('删除成功')
+    await rules.load()
+  }
+
+  return reactive({
+    ready: computed(() => Boolean(rules.data.value && groups.data.value)),
+    failed: computed(() => rules.failed.value || groups.failed.value),
+    rules: computed(() => rules.data.value?.list ?? []),
+    groups: computed(() => groups.data.value?.list ?? []),
+    chosen,
+    type,
+    typed,
+    start,
+    toggle,
+    add,
+    change,
+    remove,
+  })
+}

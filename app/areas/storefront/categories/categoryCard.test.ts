@@ -1,0 +1,36 @@
+import { expect, test } from 'vitest'
+import { cardMoney, type Situation } from '../mallRoles'
+import { categoryCard } from './categoryCard'
+
+const row = {
+  lowerPrice: '60',
+  price: '70',
+  marketPrice: '90',
+  distributionPrice: '80',
+  priceType: '2',
+  commission: '0',
+}
+const at = (own: boolean, viewer: string, more: Partial<Situation> = {}) =>
+  ({ own, viewer, entrance: true, partner: false, expert: false, ...more }) as Situation
+const owner = 'savepro zhiding updateProductState'
+
+// prettier-ignore
+test.each([
+  ['a seller at home', at(true, '1'), '90', '8', 'sharepro', `editpro ${owner}`],
+  ['a seller who takes no partners', at(true, '1', { entrance: false }), '90', null, 'sharepro', `editpro ${owner}`],
+  ['a partner at home', at(true, '2'), '80', '8', 'sharepro', owner],
+  ['an expert at home', at(true, '2', { expert: true }), '80', '8', 'sharepro', ''],
+  ['an approved partner', at(false, '2', { partner: true }), '90', '8 or 0', 'helpta', 'savepro'],
+  ['any other partner', at(false, '2'), '90', null, 'helpta', 'savepro'],
+  ['a partner where none are taken', at(false, '2', { partner: true, entrance: false }), '90', null, 'sharepro', 'savepro'],
+  ['a seller elsewhere', at(false, '1'), '80', '8', 'sharepro', 'savepro'],
+  ['a buyer', at(false, '0'), '80', null, 'sharepro', 'savepro'],
+  ['a buyer at an expert’s', at(false, '0', { expert: true }), '80', null, 'sharepro', 'savepro'],
+])('%s', (_, situation, price, commission, beside, buttons) => {
+  const view = categoryCard(situation)
+  const earning = cardMoney({ ...row, commission: '8' }, view)
+  expect(earning).toMatchObject({ price, offer: true, commission: commission && '8' })
+  const without = cardMoney(row, view).commission
+  expect(without).toBe(commission === '8 or 0' ? '0' : null)
+  expect([view.beside, view.buttons.join(' ')]).toEqual([beside, buttons])
+})

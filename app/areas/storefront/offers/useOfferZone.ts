@@ -1,0 +1,55 @@
+import { reactive, ref } from 'vue'
+import type { MallProduct } from '@contract/families/shoppingMall/records'
+import { countCart } from '@/areas/products/cartCount'
+import { followEdits } from '@/areas/products/followEdits'
+import { onEvent } from '@/shell/events'
+import { store } from '@/session/store'
+import { useViewedShop } from '@/session/viewedShop'
+import { usePagedList } from '@/server/pagedList'
+import { request } from '@/server/request'
+
+/** The special offers of the shop in view. */
+export function useOfferZone() {
+  const shop = useViewedShop()
+  const userId = () => store.userInfo.userId
+  const searchText = ref('')
+  const filter = reactive({ queryName: '', sizeName: '' })
+  /** Ids of the chosen offers; a first page begins without any. */
+  const marked = ref(new Set<string>())
+
+  const list = usePagedList<MallProduct>(
+    (page) => {
+      if (page.offset === 1) marked.value.clear()
+      void countCart()
+      return request.get('/api/shoppingMall/doGetProductList', {
+        userId: userId(),
+        shopUserId: shop.othersid,
+        productType: '2',
+        ...filter,
+        ...page,
+      })
+    },
+    { key: 'shopProductId', endText: '没有更多数据啦' },
+  )
+
+  followEdits(list)
+  onEvent('addCheapProcudt', list.reload)
+  onEvent('addProduct', list.reload)
+  onEvent('copypro', () => shop.isOwn && list.reload())
+
+  return {
+    list,
+    filter,
+    searchText,
+    marked,
+    search() {
+      filter.queryName = searchText.value.trim()
+      return list.restart()
+    },
+    chooseSize(sizeName: string) {
+      filter.sizeName = sizeName
+      return list.restart()
+    },
+    mark: (id: string) => marked.value.delete(id) || marked.value.add(id),
+  }
+}

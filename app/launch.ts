@@ -1,0 +1,90 @@
+import { device, turnTo } from '@/platform/device'
+// The log is written when the connection is gone, and its code wouldn't come then.
+import '@/platform/files'
+import {
+  localNotice,
+  onPushReceived,
+  onPushTap,
+  pushArrived,
+  type PushMessage,
+} from '@/platform/push'
+import { storage } from '@/platform/storage'
+import { config } from '@/shell/config'
+import '@/platform/logBook'
+import { request, succeeded } from '@/server/request'
+import { onFrame, openSocket } from '@/server/socket'
+import { ask, tell, toast, whileBusy } from '@/shell/feedback'
+import { isServerThere } from '@/shell/missingCode'
+import type { ScreenPath } from '@/shell/routes'
+import { openScreen } from '@/shell/stack'
+import { dropStrayTaps } from '@/shell/strayTap'
+import { updateOf } from './updates'
+
+const screensOfNotices: Record<string, ScreenPath> = {
+  1: 'pages/chat/chatList',
+  2: 'pages/team/team',
+  3: 'pages/chat/grouplist',
+}
+
+/** Payloads come as a record or as the JSON text of one. */
+function recordOf(payload: unknown): Record<string, unknown> {
+  if (typeof payload !== 'string') return (payload as Record<string, unknown> | null) ?? {}
+  try {
+    return Object(JSON.parse(payload))
+  } catch {
+    return {}
+  }
+}
+
+const screenOfNotice = (payload: unknown): ScreenPath | undefined =>
+  screensOfNotices[String(recordOf(payload).jumpType)]
+
+function noticeTapped(payload: unknown) {
+  const path = screenOfNotice(payload)
+  if (path) openScreen(path)
+}
+
+/** A message becomes a notice of the app's own, once: that one comes back marked. */
+function messageArrived({ title = '', payload }: PushMessage) {
+  const record = recordOf(payload)
+  if (!payload || record.type === 'LocalMSG') return
+  const marked = JSON.stringify({ ...record, type: 'LocalMSG' })
+  localNotice(title, String(record.content ?? ''), marked)
+}
+
+/** A newer app is the one that the server hands out: installing it is loading it again. */
+async function checkForUpdate() {
+  const type = device.system === 'iOS' ? '2' : '1'
+  const reply = await request.get('/api/loginApi/doGetVersion', { type }, { quiet: true })
+  if (!succeeded(reply) || !reply.data?.versionCode) return
+  const { versionCode, isForce } = reply.data
+  const kind = updateOf(config.version, versionCode)
+  // Should the newer files not have arrived yet, asking again and again wouldn't bring them.
+  if (!kind || storage.get('updatedTo') === versionCode) return
+
+  if (kind === 'resource') await tell('版本内容修改，立即更新', { button: '重启' })
+  else if (device.system === 'iOS') {
+    if (!(await ask('检测到有版本更新，是否更新'))) return
+  } else if (!isForce) {
+    const question = `当前版本${config.version}最新版本${versionCode}，是否更新`
+    if (!(await ask(question))) return
+  }
+  if (!(await whileBusy(() => isServerThere('reload'), '更新中……')))
+    return toast('更新失败，请重试')
+  storage.set('updatedTo', versionCode)
+  location.reload()
+}
+
+export function launch() {
+  void turnTo('portrait')
+  // A program that drives the browser taps faster than people, and means every tap.
+  if (!navigator.webdriver) dropStrayTaps()
+  if (matchMedia('(any-pointer: fine)').matches)
+    void import('@/platform/mouse').then(({ letMouseSwipe }) => letMouseSwipe())
+  onPushTap(noticeTapped)
+  onPushReceived(messageArrived)
+  onFrame((frame) => frame.jsonType === 'push' && pushArrived(frame as PushMessage))
+  // The mall home opens it too, but a reload may have begun on any screen.
+  openSocket()
+  return checkForUpdate()
+}

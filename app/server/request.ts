@@ -1,0 +1,219 @@
+import type { AnswerOf, ApiPath, GetPath, PostJsonPath, PostPath, SentTo } from '@contract/api'
+import { replyCodes, type ApiResponse, type RefusalData } from '@contract/reply'
+import { storage } from '@/platform/storage'
+import { ask, tell, toast } from '@/shell/feedback'
+import { signInFirst } from '@/session/signInFirst'
+import { openScreen, screenPaths, topScreen } from '@/shell/stack'
+import { signedIn, store } from '@/session/store'
+import { config } from '@/shell/config'
+import { writeLog } from '@/platform/log'
+import { shortMd5 } from './signature'
+import { timeLimit } from '@/shell/timeLimit'
+
+export interface NotDone {
+  success: false
+  /** The server's code of a refusal; empty when the server wasn't reached. */
+  code: string
+  msg: string
+  data?: undefined
+}
+export type Reply<A> = (ApiResponse<A> & { success?: true }) | NotDone
+
+export interface RequestOptions {
+  /** A lost connection isn't told: nobody tapped, or the screen has its own words for it. */
+  quiet?: boolean
+  /** Milliseconds until the server counts as unreachable. */
+  patience?: number
+}
+
+/** Whether it was done. If not, the user has been told already. */
+export const succeeded = <A>(reply: Reply<A>): reply is ApiResponse<A> & { success?: true } =>
+  reply.code === replyCodes.done && reply.success !== false
+
+type Verb = 'get' | 'post' | 'postJson'
+type Rest<P extends ApiPath> =
+  object extends SentTo<P>
+    ? [fields?: SentTo<P>, options?: RequestOptions]
+    : [fields: SentTo<P>, options?: RequestOptions]
+
+/** Fields as a query string: absent ones left out, lists joined by commas. */
+export function queryOf(fields: object = {}) {
+  const query = new URLSearchParams()
+  for (const [name, value] of Object.entries(fields))
+    if (value != null)
+      query.set(
+        name,
+        typeof value === 'object' && !Array.isArray(value) ? JSON.stringify(value) : String(value),
+      )
+  return query.toString()
+}
+
+/** A body that is nothing but a list goes as that list. */
+const bodyOf = (fields: object = {}) =>
+  'list' in fields && Object.keys(fields).length === 1 ? fields.list : fields
+
+let signatureOf = ''
+
+/** The headers by which the server knows the caller; uploads and downloads send them too. */
+export function requestHeaders(): Record<string, string> {
+  const publicKey = String(Date.now())
+  const headers: Record<string, string> = {
+    publicKey,
+    sign: shortMd5(config.signPrefix + publicKey),
+    payUserSource: '1',
+  }
+  if (!signedIn()) return headers
+  headers.token = store.userInfo.token
+  if (signatureOf !== headers.token) {
+    // For the reads that the next start begins before there is any code to sign them.
+    storage.set('signature', { publicKey, sign: headers.sign })
+    signatureOf = headers.token
+  }
+  return headers
+}
+
+let inFlight = 0
+const notHeard: NotDone = { success: false, code: '', msg: '' }
+const longestAddress = 4000
+const bodyTypes = {
+  get: '',
+  post: 'application/x-www-form-urlencoded',
+  postJson: 'application/json',
+}
+
+async function send(verb: Verb, path: string, fields?: object, options: RequestOptions = {}) {
+  const sent = verb === 'postJson' ? JSON.stringify(bodyOf(fields)) : queryOf(fields)
+  // An address has an end: long texts and lists of a post go in its body, in the same form.
+  const inAddress = verb === 'get' || (verb === 'post' && sent.length < longestAddress)
+  const headers = requestHeaders()
+  const asker = signedIn() ? store.userInfo.userId : ''
+  /** Another account is here by now: nothing of the one that asked may show in it. */
+  const left = () => asker && asker !== store.userInfo.userId
+  let status = 0
+  inFlight++
+  try {
+    const response =
+      (verb === 'get' && (await takeEarly(path, fields))) ||
+      (await fetch(`${config.baseUrl}${path}${inAddress && sent ? `?${sent}` : ''}`, {
+        method: verb === 'get' ? 'GET' : 'POST',
+        headers: inAddress ? headers : { ...headers, 'Content-Type': bodyTypes[verb] },
+        body: inAddress ? undefined : sent,
+        signal: timeLimit(options.patience ?? 25_000),
+      }))
+    status = response.status
+    const reply = (await response.json()) as ApiResponse
+    if (left()) return notHeard
+    if (response.ok) return heard(reply, headers.token)
+    return failed(path, status, reply, options)
+  } catch (error) {
+    return left() ? notHeard : failed(path, status, { msg: String(error) }, options)
+  } finally {
+    inFlight--
+  }
+}
+
+let lastTold = 0
+
+function failed(
+  path: string,
+  status: number,
+  reply: Partial<ApiResponse>,
+  { quiet }: RequestOptions,
+): NotDone {
+  const { code = '', msg = '' } = reply ?? {}
+  writeLog(`请求错误${JSON.stringify({ path, status, code, msg })}`)
+  // Several requests fail together when the connection goes; they are told once.
+  if (!quiet && Date.now() - lastTold > 2000) {
+    lastTold = Date.now()
+    toast(code && msg ? msg : '网络连接失败，请稍后重试')
+  }
+  return { success: false, code, msg }
+}
+
+const endings: Record<string, () => unknown> = {
+  [replyCodes.signedOut]: signInExpired,
+  [replyCodes.signedInElsewhere]: signedInElsewhere,
+}
+
+function heard(reply: ApiResponse, token: string | undefined): Reply<any> {
+  if (reply.code === replyCodes.done) return reply
+  const notDone: NotDone = { success: false, code: String(reply.code ?? ''), msg: reply.msg ?? '' }
+  const end = endings[notDone.code]
+  if (!end) void refused(notDone.msg, reply.data as RefusalData | null)
+  // Replies to an earlier sign-in come late and mean nothing to the present one.
+  else if (token === (signedIn() ? store.userInfo.token : undefined)) void end()
+  return notDone
+}
+
+function signInExpired() {
+  if (!signedIn() && topScreen()?.path === 'pages/login/login') return
+  const userId = signedIn() ? store.userInfo.userId : ''
+  store.billDetail = ''
+  store.commit('SET_USER_INFO', '')
+  signInFirst(userId)
+}
+
+async function signedInElsewhere() {
+  // What was still under way then has nothing to add.
+  if (storage.get('hasChange') || screenPaths()[0] === 'pages/login/login') return
+  storage.set('hasChange', true)
+  const { userId, token } = store.userInfo
+  await tell('当前账号已在另一台设备登录')
+  storage.remove('hasChange')
+  // Somebody may have signed in meanwhile, in another tab.
+  if (store.userInfo.token === token) signInFirst(userId)
+}
+
+async function refused(msg: string, data: RefusalData | null) {
+  const orderid = data?.unpaidOrderId
+  if (orderid) {
+    if (await ask(msg, { ok: '去支付' })) openScreen('pages/shopMall/order/index', { orderid })
+    return
+  }
+  await tell(msg || '操作没有成功，请稍后再试')
+  if (msg === '请先配置合伙人门槛金') openScreen('pages/shopMall/person/parterSetting')
+}
+
+interface EarlyReply {
+  path: string
+  fields: object
+  response: Promise<Response | undefined>
+}
+
+const comparable = (fields: object = {}) =>
+  queryOf(
+    Object.fromEntries(
+      Object.entries(fields)
+        .filter(([, value]) => value !== '')
+        .sort(),
+    ),
+  )
+
+/**
+ * The page itself starts the first reads before this code is there (see `index.html`). The first
+ * `get` with the same path and fields takes the reply over; nobody else has to know.
+ */
+function takeEarly(path: string, fields?: object): Promise<Response | undefined> | undefined {
+  const early = (globalThis as { earlyReplies?: EarlyReply[] }).earlyReplies ?? []
+  const index = early.findIndex(
+    (reply) => reply.path === path && comparable(reply.fields) === comparable(fields),
+  )
+  return index < 0 ? undefined : early.splice(index, 1)[0]!.response
+}
+
+/** Resolves when the first requests have been answered, or soon after in any case. */
+export async function whenQuiet(patience = 5000) {
+  const until = Date.now() + patience
+  do await new Promise((done) => setTimeout(done, 400))
+  while (inFlight && Date.now() < until)
+}
+
+/** Requests always complete: done, refused or unreachable. The user is told here, once. */
+export const request = {
+  get: <P extends GetPath>(path: P, ...[fields, options]: Rest<P>) =>
+    send('get', path, fields, options) as Promise<Reply<AnswerOf<P>>>,
+  post: <P extends PostPath>(path: P, ...[fields, options]: Rest<P>) =>
+    send('post', path, fields, options) as Promise<Reply<AnswerOf<P>>>,
+  postJson: <P extends PostJsonPath>(path: P, ...[fields, options]: Rest<P>) =>
+    send('postJson', path, fields, options) as Promise<Reply<AnswerOf<P>>>,
+}

@@ -1,0 +1,119 @@
+import { onScopeDispose, watch } from 'vue'
+import { signedIn, store } from '@/session/store'
+import { config } from '@/shell/config'
+import { request } from './request'
+
+/** What the server tells without being asked; `jsonType` names the kind. */
+export interface Frame {
+  jsonType: number | string
+  [field: string]: unknown
+}
+
+const heartbeat = 20_000
+/** How long to wait before the next attempt; the last one repeats. */
+const waits = [5_000, 10_000, 30_000, 60_000]
+
+const hearers = new Set<(frame: Frame) => void>()
+let wanted = false
+let attempts = 0
+let next: ReturnType<typeof setTimeout> | undefined
+let answered = true
+
+const isOpen = () => store.socketobj?.readyState === WebSocket.OPEN
+
+/**
+ * Opens the app's one connection to the server, or finds it open. It is kept while somebody is
+ * signed in and the app is looked at, and opened again after it broke.
+ */
+export function openSocket() {
+  clearTimeout(next)
+  wanted = signedIn()
+  const state = store.socketobj?.readyState
+  if (!wanted || document.hidden || state === WebSocket.OPEN || state === WebSocket.CONNECTING)
+    return
+  const { userId, token } = store.userInfo
+  const address = `${config.baseUrl.replace(/^http/, 'ws')}/websocket/sk${userId}`
+  const socket = new WebSocket(address, ['velvora', token])
+  store.socketobj = socket
+  answered = true
+  socket.onopen = () => (attempts = 0)
+  socket.onmessage = ({ data }) => {
+    answered = true
+    const frame = frameOf(data)
+    if (frame?.jsonType === 'sessionEnded') return sessionEnded(token)
+    if (frame) for (const hear of [...hearers]) hear(frame)
+  }
+  socket.onclose = () => {
+    if (store.socketobj !== socket) return
+    store.socketobj = null
+    clearTimeout(next)
+    next = setTimeout(openSocket, waits[Math.min(attempts++, waits.length - 1)])
+  }
+}
+
+/**
+ * The reply to any request says why, and the request service acts on it. This phone itself may have
+ * signed in anew, in another tab: then the new token is on its way.
+ */
+function sessionEnded(token: string) {
+  closeSocket()
+  setTimeout(() => {
+    const { userId, token: present } = store.userInfo
+    if (present !== token) return openSocket()
+    void request.get('/api/userInfoApi/doGetMyInfo', { userId }, { quiet: true })
+  }, 2000)
+}
+
+/** Closes it for good, until a mall home is shown to somebody who is signed in. */
+export function closeSocket() {
+  clearTimeout(next)
+  wanted = false
+  const socket = store.socketobj
+  store.socketobj = null
+  socket?.close()
+}
+
+/** False: it didn't leave. */
+export function sendFrame(frame: object | string) {
+  if (!isOpen()) return false
+  store.socketobj!.send(typeof frame === 'string' ? frame : JSON.stringify(frame))
+  return true
+}
+
+/** Hears every frame, until the screen or component that calls this is gone. */
+export function onFrame(hear: (frame: Frame) => void) {
+  hearers.add(hear)
+  onScopeDispose(() => hearers.delete(hear), true)
+}
+
+function frameOf(text: unknown): Frame | undefined {
+  try {
+    const frame = JSON.parse(String(text))
+    return frame?.jsonType === undefined ? undefined : frame
+  } catch {
+    return undefined
+  }
+}
+
+// A phone that changed its network keeps a dead connection open; only silence tells.
+setInterval(() => {
+  if (!isOpen() || document.hidden) return
+  if (!answered) return store.socketobj!.close()
+  answered = false
+  sendFrame('ping')
+}, heartbeat)
+
+const again = () => {
+  attempts = 0
+  if (wanted) openSocket()
+}
+document.addEventListener('visibilitychange', () => document.hidden || again())
+addEventListener('online', again)
+watch(
+  () => store.userInfo.token,
+  () => {
+    const again = wanted
+    closeSocket()
+    if (again) openSocket()
+  },
+)

@@ -1,0 +1,44 @@
+import { storage } from '@/platform/storage'
+import { resumeWork, tabWork, type TabWork } from './store'
+import {
+  closeOverlays,
+  leftScreens,
+  reopenScreens,
+  restartAt,
+  screenPaths,
+  type LeftScreen,
+} from '@/shell/stack'
+
+interface Left {
+  screens: LeftScreen[]
+  /** Who was signed in there until now; nobody else returns to it. */
+  userId: string
+  work: TabWork
+}
+const key = 'askedScreen'
+const signIn = 'pages/login/login'
+const home = 'pages/shopMall/index'
+
+/**
+ * Whoever must sign in first finds everything as it was left, typed work too, or the screen that a
+ * shared link has asked for.
+ */
+export function signInFirst(userId = '') {
+  if (screenPaths()[0] === signIn) return
+  const open = leftScreens()
+  const over = open.findIndex(({ path }) => path === signIn)
+  const screens = over < 0 ? open : open.slice(0, over)
+  if (screens.some(({ path, shop }) => path !== home || shop))
+    storage.set(key, { screens, userId, work: tabWork() } satisfies Left)
+  closeOverlays()
+  restartAt(signIn)
+}
+
+/** The mall home, or what this person was at when the sign-in ended. */
+export function enterMall(userId: string) {
+  const left = storage.get<Left>(key)
+  storage.remove(key)
+  if (!left || !['', userId].includes(left.userId)) return restartAt(home)
+  if (left.userId) resumeWork(left.work)
+  reopenScreens(left.screens)
+}

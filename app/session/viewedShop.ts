@@ -1,0 +1,55 @@
+import { computed, hasInjectionContext, inject, reactive } from 'vue'
+import { storage } from '@/platform/storage'
+import type { ScreenPath } from '@/shell/routes'
+import { openScreen, restartAt, screenKey, screens, type Query, type Screen } from '@/shell/stack'
+import { signedIn, store } from './store'
+
+/** Staff sell their company's goods: company id by the staff account's shop id. */
+const staffShops = reactive<Record<string, string>>(storage.get('staffShops') ?? {})
+
+const shopOf = (screen: Screen | undefined) => screen?.shop || store.userInfo.userId
+
+/**
+ * The shop that a screen shows. It belongs to the screen and goes with it: a covered screen keeps
+ * its own, and going back brings back the shop that was in view there.
+ */
+export function useViewedShop() {
+  const own = hasInjectionContext() ? inject(screenKey, undefined) : undefined
+  const screen = () => own ?? screens.value.at(-1)
+  const othersid = computed(() => shopOf(screen()))
+
+  return reactive({
+    /** User id of the shop in view; the own id by default. */
+    othersid,
+    isOwn: computed(() => othersid.value === store.userInfo.userId),
+    /** The shops that one came through, the last one at the end. */
+    userIds: computed(() => {
+      const shops = screens.value.slice(0, screens.value.indexOf(screen()!) + 1).map(shopOf)
+      return shops.filter((shop, index) => index < shops.length - 1 && shop !== shops[index + 1])
+    }),
+    /** Whose goods, categories and sizes that shop lists: staff list their company's. */
+    nowShopId(): string {
+      const shop = othersid.value
+      if (shop !== store.userInfo.userId) return staffShops[shop] || shop
+      return (store.sysLevel === '88' && store.upCompanyId) || shop
+    },
+    /** Another shop's header has told whether it is a staff member's, or an expert's. */
+    noteHeader(header: { shopSysLevel?: string; shopCompanyId?: string; isExpert: boolean }) {
+      const shop = othersid.value
+      if (shop === store.userInfo.userId) return
+      store.shopSysLevel = header.shopSysLevel ?? ''
+      store.shopCompanyId = header.shopCompanyId ?? ''
+      staffShops[shop] = store.shopSysLevel === '88' ? store.shopCompanyId : ''
+      storage.set('staffShops', staffShops)
+      if (header.isExpert && !store.expertList.includes(shop))
+        store.expertList = [...store.expertList, shop]
+    },
+    /** Opens another shop's home, or another of its screens. Going back returns to this one. */
+    openShop(id: string | number, path: ScreenPath = 'pages/shopMall/index', query?: Query) {
+      openScreen(path, query, String(id))
+    },
+    backToMyShop() {
+      restartAt(signedIn() ? 'pages/shopMall/index' : 'pages/login/login')
+    },
+  })
+}

@@ -1,0 +1,79 @@
+import type { SessionUser } from '@contract/families/loginApi'
+import { eq } from 'drizzle-orm'
+import { now, timeText } from '../../clock'
+import type { Db } from '../../db/connection'
+import { account, shop } from '../../db/schema'
+import { newId } from '../../ids'
+import { hashPassword } from '../../passwords'
+import { found, refuse } from '../../refusal'
+import { announceChange, openSession } from '../../sessions'
+import { workingDaysAfter } from '../../workingDays'
+import { startLibrary } from '../products/library'
+
+type Values = Partial<typeof account.$inferInsert>
+type NewAccount = Values & { phone: string; name: string }
+
+/** Makes an account with its shop. */
+export async function createAccount(db: Db, values: NewAccount) {
+  const id = values.id ?? newId()
+  const [row] = await db
+    .insert(account)
+    .values({ shopType: '1', createTime: now(), ...values, id })
+    .returning()
+  await db.insert(shop).values({ userId: id })
+  await startLibrary(db, id)
+  return row!
+}
+
+export async function accountOf(db: Db, userId: string) {
+  const [row] = await db.select().from(account).where(eq(account.id, userId))
+  return found(row, '账号不存在')
+}
+
+export async function accountByPhone(db: Db, phone: string) {
+  const [row] = await db.select().from(account).where(eq(account.phone, phone))
+  return row
+}
+
+/** The one way to change what an account is: the server remembers callers for a moment. */
+export async function changeAccount(db: Db, userId: string, values: Values) {
+  await db.update(account).set(values).where(eq(account.id, userId))
+  await announceChange(db, userId)
+}
+
+export async function refuseTakenPhone(db: Db, phone: string) {
+  if (await accountByPhone(db, phone)) refuse('该手机号已注册，请直接登录')
+}
+
+/** The hash to keep of a new password. */
+export async function newPassword(password: string) {
+  if (password.length < 6) refuse('密码至少6位')
+  return hashPassword(password)
+}
+
+/** Signs an account in on this device and answers the record that the phone keeps. */
+export async function signIn(db: Db, userId: string, device: string): Promise<SessionUser> {
+  // Two sign-ins at once take turns, so that the later one ends the earlier.
+  const [row] = await db.select().from(account).where(eq(account.id, userId)).for('update')
+  const user = found(row, '账号不存在')
+  if (user.removalTime) {
+    const day = timeText(removedAt(user.removalTime)).slice(0, 16)
+    refuse(`该账号已申请注销，将于${day}永久删除，不能再登录`)
+  }
+  const token = await openSession(db, userId, device)
+  return {
+    userId,
+    token,
+    isCompany: user.companyId ? '1' : '0',
+    sysLevel: user.sysLevel,
+    companyId: user.companyId,
+    staffName: user.staffName,
+    shopType: user.shopType,
+    accountType: user.accountType,
+    head: user.head,
+    name: user.name,
+  }
+}
+
+/** When an account that asked for it is erased. */
+export const removedAt = (asked: Date) => workingDaysAfter(asked, 2)

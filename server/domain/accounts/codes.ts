@@ -1,0 +1,99 @@
+import { randomInt } from 'node:crypto'
+import { and, count, desc, eq, gt, isNotNull, isNull, lt, sql } from 'drizzle-orm'
+import { now } from '../../clock'
+import type { Db } from '../../db/connection'
+import { smsCode } from '../../db/schema'
+import { takeTurns } from '../../db/transaction'
+import { newId } from '../../ids'
+import { CountedRefusal, refuse } from '../../refusal'
+import { settings } from '../../settings'
+
+/**
+ * What a code is for: "1" a new account, "2" a new password, "3" signing in, "4" other checks,
+ * "5" binding WeChat; "old" and "new" are the two phones of a change of phone.
+ */
+export type CodeType = '1' | '2' | '3' | '4' | '5' | 'old' | 'new'
+
+const minute = 60_000
+const lifetime = 10 * minute
+const mostTries = 5
+const mostADay = 20
+/** The shortest countdown on a screen; a second less, since its clock is not ours. */
+const pause = 29_000
+
+/** Makes a code and sends it; the caller has checked that the phone may get one. */
+export async function sendCode(db: Db, phone: string, type: CodeType) {
+  const time = now()
+  // One sending at a time for a phone, or two at once would both find the pause over.
+  await takeTurns(db, `code ${phone}`)
+  const [today] = await db
+    .select({ sent: count() })
+    .from(smsCode)
+    .where(and(eq(smsCode.phone, phone), gt(smsCode.sentTime, new Date(+time - 24 * 60 * minute))))
+  if (today!.sent >= mostADay) refuse('今天获取验证码次数过多，请明天再试')
+  const last = await latest(db, phone, type)
+  if (last && +time - +last.sentTime < pause) refuse('验证码已发送，请稍后再试')
+
+  const code = String(randomInt(1_000_000)).padStart(6, '0')
+  await db.insert(smsCode).values({ id: newId(), phone, type, code, sentTime: time })
+  await db.delete(smsCode).where(lt(smsCode.sentTime, new Date(+time - 48 * 60 * minute)))
+  // No gateway is connected: who runs the server reads the code here or on the operator desk.
+  if (settings.development && !settings.testMode) console.info(`短信验证码 ${phone}: ${code}`)
+}
+
+async function latest(db: Db, phone: string, type: CodeType) {
+  const [row] = await db
+    .select()
+    .from(smsCode)
+    .where(and(eq(smsCode.phone, phone), eq(smsCode.type, type)))
+    .orderBy(desc(smsCode.sentTime), desc(smsCode.id))
+    .limit(1)
+  return row
+}
+
+/**
+ * Checks a code and marks it as accepted; it may be checked again with the next step. Call it
+ * before anything is written: a wrong code is counted although the request is refused. `by` names
+ * the one account that may go on with it.
+ */
+export async function acceptCode(db: Db, phone: string, type: CodeType, code: string, by = '') {
+  const row = await latest(db, phone, type)
+  if (!row || row.usedTime || +now() - +row.sentTime > lifetime)
+    return refuse('验证码已失效，请重新获取')
+  const [tried] = await db
+    .update(smsCode)
+    .set({ tries: sql`${smsCode.tries} + 1` })
+    .where(and(eq(smsCode.id, row.id), lt(smsCode.tries, mostTries), isNull(smsCode.usedTime)))
+    .returning()
+  if (!tried) return refuse('验证码错误次数过多，请重新获取')
+  if (tried.code !== code.trim()) throw new CountedRefusal('验证码错误，请重新输入')
+  await db
+    .update(smsCode)
+    .set({ acceptedTime: now(), acceptedBy: by, tries: sql`${smsCode.tries} - 1` })
+    .where(eq(smsCode.id, row.id))
+}
+
+/** Uses up the code that was accepted for this phone, or refuses: nothing changes twice by one code. */
+export async function useAcceptedCode(db: Db, phone: string, type: CodeType, by = '') {
+  const used = await db
+    .update(smsCode)
+    .set({ usedTime: now() })
+    .where(
+      and(
+        eq(smsCode.phone, phone),
+        eq(smsCode.type, type),
+        eq(smsCode.acceptedBy, by),
+        isNull(smsCode.usedTime),
+        isNotNull(smsCode.acceptedTime),
+        gt(smsCode.acceptedTime, new Date(+now() - lifetime)),
+      ),
+    )
+    .returning({ id: smsCode.id })
+  if (used.length === 0) refuse('验证码已失效，请重新获取')
+}
+
+/** A code that comes together with what it allows. */
+export async function useCode(db: Db, phone: string, type: CodeType, code: string) {
+  await acceptCode(db, phone, type, code)
+  await useAcceptedCode(db, phone, type)
+}

@@ -1,0 +1,30 @@
+import { eq, like, or, sql } from 'drizzle-orm'
+import { now } from '../../clock'
+import type { Db } from '../../db/connection'
+import { failedTry } from '../../db/schema'
+import { CountedRefusal } from '../../refusal'
+
+/**
+ * Counts a try at a secret before it is checked, and refuses one too many within the time. After a
+ * wrong one throw a `CountedRefusal`, so that the count stays; after a right one `forgetTries`.
+ */
+export async function countTry(db: Db, aim: string, { most = 5, minutes = 15, said = '' } = {}) {
+  const start = new Date(+now() - minutes * 60_000)
+  const [row] = await db
+    .insert(failedTry)
+    .values({ aim, count: 1, since: now() })
+    .onConflictDoUpdate({
+      target: failedTry.aim,
+      set: {
+        count: sql`case when ${failedTry.since} < ${start.toISOString()} then 1 else ${failedTry.count} + 1 end`,
+        since: sql`case when ${failedTry.since} < ${start.toISOString()} then excluded.since else ${failedTry.since} end`,
+      },
+    })
+    .returning()
+  if (row!.count > most) throw new CountedRefusal(said || `尝试次数过多，请${minutes}分钟后再试`)
+}
+
+/** Also those of finer aims, "password 139… from …" with "password 139…". */
+export async function forgetTries(db: Db, aim: string) {
+  await db.delete(failedTry).where(or(eq(failedTry.aim, aim), like(failedTry.aim, `${aim} %`)))
+}

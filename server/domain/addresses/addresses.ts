@@ -1,0 +1,114 @@
+import type { ReceivingAddress } from '@contract/families/userInfoApi'
+import { and, count, desc, eq, ilike, or, sql } from 'drizzle-orm'
+import { now, timeText } from '../../clock'
+import type { Db } from '../../db/connection'
+import { containing } from '../../db/lists'
+import { address } from '../../db/schema'
+import { newId } from '../../ids'
+import { found, refuse } from '../../refusal'
+import { namesOfRegion } from './regions'
+
+type Row = typeof address.$inferSelect
+type Values = Pick<Row, 'type' | 'name' | 'phone' | 'province' | 'city' | 'region' | 'address'>
+
+export const addressRecord = (row: Row): ReceivingAddress => ({
+  ...row,
+  isDefault: row.isDefault ? '1' : '0',
+  createTime: timeText(row.createTime),
+})
+
+/** An address of this person, or a refusal. */
+export async function addressOf(db: Db, userId: string, id: string) {
+  const [row] = await db
+    .select()
+    .from(address)
+    .where(and(eq(address.id, id), eq(address.userId, userId)))
+  return found(row, '地址不存在或已被删除')
+}
+
+/** Where somebody's goods go: to the default address, or to the only one there is. */
+export async function usualAddress(db: Db, userId: string) {
+  const [first, second] = await db
+    .select()
+    .from(address)
+    .where(and(eq(address.userId, userId), eq(address.type, '1')))
+    .orderBy(desc(address.isDefault))
+    .limit(2)
+  return first?.isDefault || !second ? first : undefined
+}
+
+/** The default one first, then the newest. */
+export async function listAddresses(
+  db: Db,
+  userId: string,
+  type: string,
+  { queryKey = '', limit = 10, offset = 1 },
+) {
+  const like = containing(queryKey.trim())
+  const wanted = and(
+    eq(address.userId, userId),
+    eq(address.type, type),
+    queryKey.trim()
+      ? or(ilike(address.name, like), ilike(address.phone, like), ilike(address.allAddress, like))
+      : undefined,
+  )
+  const rows = await db
+    .select()
+    .from(address)
+    .where(wanted)
+    .orderBy(desc(address.isDefault), desc(address.createTime), desc(address.id))
+    .limit(limit)
+    .offset((offset - 1) * limit)
+  const [all] = await db.select({ total: count() }).from(address).where(wanted)
+  return { list: rows.map(addressRecord), total: all!.total }
+}
+
+function composed({ type, name, phone, province, city, region, address }: Values) {
+  const names = namesOfRegion(province, city, region)
+  if (!names.length) refuse('请选择收货人地区')
+  const allAddress = `${names.join('')} ${address.trim()}`
+  return { type, name: name.trim(), phone, province, city, region, address, allAddress }
+}
+
+export async function addAddress(db: Db, userId: string, values: Values) {
+  const row = composed(values)
+  // Saved again, because the answer was lost.
+  const [saved] = await db
+    .select({ id: address.id })
+    .from(address)
+    .where(
+      and(
+        eq(address.userId, userId),
+        eq(address.type, row.type),
+        eq(address.name, row.name),
+        eq(address.phone, row.phone),
+        eq(address.allAddress, row.allAddress),
+      ),
+    )
+  if (saved) return saved.id
+  const id = newId()
+  await db.insert(address).values({ ...row, id, userId, createTime: now() })
+  return id
+}
+
+export async function changeAddress(db: Db, userId: string, id: string, values: Values) {
+  const { type } = await addressOf(db, userId, id)
+  await db
+    .update(address)
+    .set(composed({ ...values, type }))
+    .where(eq(address.id, id))
+}
+
+export async function deleteAddress(db: Db, userId: string, id: string) {
+  await addressOf(db, userId, id)
+  await db.delete(address).where(eq(address.id, id))
+}
+
+/** Marks one address as the default, or none; one statement, so that there are never two of a kind. */
+export async function setDefaultAddress(db: Db, userId: string, id: string, on: boolean) {
+  const { type } = await addressOf(db, userId, id)
+  await db
+    .update(address)
+    .set({ isDefault: on ? sql`${address.id} = ${id}` : false })
+    .where(and(eq(address.userId, userId), eq(address.type, type)))
+}

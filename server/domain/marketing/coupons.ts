@@ -1,0 +1,77 @@
+import { and, asc, count, eq, gt, lte, or, sql } from 'drizzle-orm'
+import type { UserCoupon } from '@contract/families/couponApi'
+import { yuan } from '@contract/rules/money'
+import { now, timeText } from '../../clock'
+import type { Db } from '../../db/connection'
+import type { PageWish } from '../../db/lists'
+import { account, mallOrder, mallPackage, userCoupon } from '../../db/schema'
+import { sellerOf } from '../products/products'
+
+const record = (
+  coupon: typeof userCoupon.$inferSelect,
+  shop: { name: string; head: string },
+): UserCoupon => ({
+  id: coupon.id,
+  couponCode: coupon.code,
+  couponType: coupon.type,
+  coupAmount: yuan(coupon.amount),
+  minCondition: yuan(coupon.minCondition),
+  maxAmount: yuan(coupon.maxAmount),
+  shopId: coupon.shopId,
+  shopName: shop.name,
+  shopHead: shop.head,
+  startTime: timeText(coupon.startTime),
+  endTime: timeText(coupon.endTime),
+  state: coupon.state,
+})
+
+export async function usableCoupons(db: Db, userId: string, shopId: string) {
+  const [row] = await db
+    .select({ total: count() })
+    .from(userCoupon)
+    .where(
+      and(
+        eq(userCoupon.userId, userId),
+        eq(userCoupon.state, '1'),
+        gt(userCoupon.endTime, now()),
+        shopId ? eq(userCoupon.shopId, sellerOf(shopId)) : undefined,
+      ),
+    )
+  return row!.total
+}
+
+/** One that another unpaid order has taken isn't offered; with `fitting`, none that can't be used now. */
+export async function couponsForOrder(
+  db: Db,
+  userId: string,
+  orderId: string,
+  { limit = 1000, offset = 1, fitting = false }: PageWish & { fitting?: boolean },
+) {
+  const goods = sql`coalesce(${mallPackage.newPrice}, ${mallPackage.goods})`
+  const rows = await db
+    .select({ coupon: userCoupon, name: account.name, head: account.head })
+    .from(userCoupon)
+    .innerJoin(account, eq(account.id, userCoupon.shopId))
+    .innerJoin(mallPackage, eq(mallPackage.supplierId, userCoupon.shopId))
+    .innerJoin(mallOrder, eq(mallOrder.id, mallPackage.orderId))
+    .where(
+      and(
+        eq(userCoupon.userId, userId),
+        eq(userCoupon.state, '1'),
+        eq(mallOrder.id, orderId),
+        eq(mallOrder.buyerId, userId),
+        or(eq(userCoupon.orderId, ''), eq(userCoupon.orderId, orderId)),
+        fitting
+          ? and(
+              lte(userCoupon.startTime, now()),
+              gt(userCoupon.endTime, now()),
+              lte(userCoupon.minCondition, goods),
+            )
+          : undefined,
+      ),
+    )
+    .orderBy(asc(userCoupon.endTime), asc(userCoupon.id))
+    .limit(limit)
+    .offset((offset - 1) * limit)
+  return rows.map(({ coupon, ...shop }) => record(coupon, shop))
+}

@@ -1,0 +1,86 @@
+import { randomInt } from 'node:crypto'
+import { and, eq, gt, sql } from 'drizzle-orm'
+import type { BlindBoxPrize } from '@contract/families/couponApi'
+import { yuan } from '@contract/rules/money'
+import { endOfToday, now } from '../../clock'
+import type { Caller } from '../../context'
+import type { Db } from '../../db/connection'
+import { blindBox, blindBoxDraw, collectedCoupon, shop, shopCoupon, userCoupon } from '../../db/schema'
+import { newId } from '../../ids'
+import { found, refuse } from '../../refusal'
+import { sellerOf } from '../products/products'
+
+const collectedFor = 30 * 24 * 3600_000
+
+interface GivenCoupon {
+  shopId: string
+  amount: number
+  minCondition: number
+  startTime: Date
+  endTime: Date
+}
+
+/** An amount off, put among a person's own coupons. */
+export async function giveCoupon(db: Db, userId: string, coupon: GivenCoupon) {
+  const id = newId()
+  await db
+    .insert(userCoupon)
+    .values({ id, userId, code: id.slice(-10), type: '2', createTime: now(), ...coupon })
+}
+
+/** A coupon from a shop's front: one a person, while there are any. */
+export async function collectCoupon(db: Db, caller: Caller, couponId: string) {
+  const [coupon] = await db
+    .update(shopCoupon)
+    .set({ surplus: sql`${shopCoupon.surplus} - 1` })
+    .where(and(eq(shopCoupon.id, couponId), gt(shopCoupon.surplus, 0)))
+    .returning()
+  if (!coupon) return refuse('优惠券已被领完')
+  if (coupon.shopId === caller.shopId) refuse('不能领取自己店铺的优惠券')
+  const [first] = await db
+    .insert(collectedCoupon)
+    .values({ couponId, userId: caller.userId, time: now() })
+    .onConflictDoNothing()
+    .returning()
+  if (!first) refuse('您已领取过该优惠券')
+  const { shopId, amount, minCondition } = coupon
+  const endTime = new Date(+now() + collectedFor)
+  await giveCoupon(db, caller.userId, { shopId, amount, minCondition, startTime: now(), endTime })
+}
+
+export async function hasDrawn(db: Db, userId: string, shopId: string) {
+  const draws = await db
+    .select()
+    .from(blindBoxDraw)
+    .where(and(eq(blindBoxDraw.shopId, sellerOf(shopId)), eq(blindBoxDraw.userId, userId)))
+  return draws.length > 0
+}
+
+/** Opens one of a shop's six boxes at random, once a person. */
+export async function drawBlindBox(db: Db, caller: Caller, id: string): Promise<BlindBoxPrize> {
+  const [settings] = await db
+    .select()
+    .from(shop)
+    .where(eq(shop.userId, sellerOf(id)))
+  const { userId: shopId, openBlindBox } = found(settings, '店铺不存在')
+  const boxes = await db.select().from(blindBox).where(eq(blindBox.shopId, shopId))
+  const total = boxes.reduce((sum, box) => sum + box.num, 0)
+  if (!openBlindBox || total === 0) refuse('该店铺暂无抽奖活动')
+  if (shopId === caller.shopId) refuse('不能参加自己店铺的抽奖')
+  const [first] = await db
+    .insert(blindBoxDraw)
+    .values({ shopId, userId: caller.userId, time: now() })
+    .onConflictDoNothing()
+    .returning()
+  if (!first) refuse('您已参加过该店铺的抽奖')
+
+  let place = randomInt(total)
+  const drawn = boxes.find((box) => (place -= box.num) < 0)!
+  const { type, amount, minCondition } = drawn
+  if (type !== '3') {
+    const startTime = drawn.startTime ?? now()
+    const endTime = drawn.endTime ?? endOfToday()
+    await giveCoupon(db, caller.userId, { shopId, amount, minCondition, startTime, endTime })
+  }
+  return { type, coupAmount: yuan(amount), minCondition: yuan(minCondition) }
+}

@@ -1,0 +1,78 @@
+import { expect, test } from 'vitest'
+import { testServer } from '../../../tests/server'
+import type { Person } from '../../../tests/people'
+
+const { people, moveClock } = await testServer()
+
+const offer = (owner: Person, wish = {}) =>
+  owner.post('/api/couponApi/updateTeamActivitySet', {
+    shopId: owner.id,
+    total: '16',
+    minCondition: 50,
+    timeType: 2,
+    captainCouponNum: 2,
+    captainCouponMoney: 5,
+    memberOneCouponMoney: 1,
+    memberTwoCouponMoney: 2,
+    memberThreeCouponMoney: 3,
+    ...wish,
+  })
+const teamOf = async (captain: Person, shop: Person) => {
+  const fields = { userId: captain.id, shopUserId: shop.id }
+  return (await captain.get('/api/couponApi/doGetMyTeamActivity', fields)).data
+}
+const join = (friend: Person, teamActivityId: string) =>
+  friend.post('/api/couponApi/joinTeamActivity', { userId: friend.id, teamActivityId })
+const coupons = async (person: Person) =>
+  (await person.get('/api/couponApi/doGetMyCouponTotal', { userId: person.id, shopUserId: '' }))
+    .data.total
+
+test('three friends get a red packet at once, then the captain; a fourth comes too late', async () => {
+  const { shop, captain, a, b, c, d } = await people({
+    shop: {},
+    captain: {},
+    a: {},
+    b: {},
+    c: {},
+    d: {},
+  })
+  const before = await Promise.all([captain, a, b, c].map((viewer) => teamOf(viewer, shop)))
+  expect(before.map(({ reward }) => reward)).toEqual(['', '', '', ''])
+  expect((await offer(shop, { total: 17 })).msg).toBe('奖励金额与合计不一致')
+  await offer(shop)
+  const looks = await Promise.all([1, 2, 3, 4].map(() => teamOf(captain, shop)))
+  const { reward, teamActivityId } = await teamOf(captain, shop)
+  expect(reward).toBe('10')
+  expect(looks.map((team) => team.teamActivityId)).toEqual(looks.map(() => teamActivityId))
+
+  expect((await join(captain, teamActivityId)).code).not.toBe('0000000')
+  expect((await join(a, teamActivityId)).data.reward).toBe('1')
+  expect((await join(a, teamActivityId)).msg).toBe('您已领取过该红包')
+  expect([await coupons(a), await coupons(captain)]).toEqual([1, 0])
+
+  // What was promised stays, whatever the owner offers from now on.
+  await offer(shop, { total: 6, captainCouponNum: 0 })
+  const rest = await Promise.all([b, c, d].map((friend) => join(friend, teamActivityId)))
+  expect(rest.map(({ code }) => code).toSorted()).toEqual(['0000000', '0000000', '0000001'])
+  const full = await teamOf(captain, shop)
+  expect(full.list.map((friend) => [friend.couponIndex, friend.reward])).toEqual([
+    [1, '1'],
+    [2, '2'],
+    [3, '3'],
+  ])
+  expect([full.reward, await coupons(captain)]).toEqual(['10', 2])
+})
+
+test('nobody joins after the last day', async () => {
+  const { shop, captain, friend } = await people({ shop: {}, captain: {}, friend: {} })
+  const day = (days: number) =>
+    new Date(Date.now() + days * 24 * 3600_000).toISOString().slice(0, 10)
+  await offer(shop, {
+    timeType: 1,
+    startTime: `${day(0)} 00:00:00`,
+    endTime: `${day(2)} 23:59:59`,
+  })
+  const { teamActivityId } = await teamOf(captain, shop)
+  await moveClock(4 * 24 * 3600_000)
+  expect((await join(friend, teamActivityId)).msg).toBe('活动已结束')
+})

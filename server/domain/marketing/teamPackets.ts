@@ -1,0 +1,140 @@
+import { and, asc, eq } from 'drizzle-orm'
+import type { TeamActivitySetting, TeamRedPacket } from '@contract/families/couponApi'
+import { yuan } from '@contract/rules/money'
+import { endOfToday, momentOf, now } from '../../clock'
+import type { Caller } from '../../context'
+import type { Db } from '../../db/connection'
+import {
+  account,
+  packetTeam,
+  packetTeamMember,
+  shop,
+  teamOffer,
+  type TeamTerms,
+} from '../../db/schema'
+import { newId } from '../../ids'
+import { refuse } from '../../refusal'
+import { giveCoupon } from './gifts'
+import { sellerOf } from '../products/products'
+
+const teamSize = 3
+
+/** When coupons of these terms can be used, if they are given now. */
+const validity = ({ timeType, startTime, endTime }: TeamTerms) =>
+  timeType === '1'
+    ? { startTime: momentOf(startTime), endTime: momentOf(endTime) }
+    : { startTime: now(), endTime: endOfToday() }
+
+const goesOn = (terms: TeamTerms) => validity(terms).endTime > now()
+const captainsReward = ({ captainNum, captainAmount }: TeamTerms) => captainNum * captainAmount
+
+/** The shop's offer while it stands. */
+async function offerOf(db: Db, shopId: string) {
+  const [offer] = await db
+    .select({ shopId: teamOffer.shopId, terms: teamOffer.terms })
+    .from(teamOffer)
+    .innerJoin(shop, and(eq(shop.userId, teamOffer.shopId), shop.openCoupon))
+    .where(eq(teamOffer.shopId, sellerOf(shopId)))
+  return offer && goesOn(offer.terms) ? offer : undefined
+}
+
+/** The caller's team for a shop; it begins with the first look at the offer. */
+export async function myTeam(db: Db, caller: Caller, shopId: string): Promise<TeamRedPacket> {
+  const [begun] = await db
+    .select()
+    .from(packetTeam)
+    .where(and(eq(packetTeam.shopId, sellerOf(shopId)), eq(packetTeam.captainId, caller.userId)))
+  const offer = begun ?? (await offerOf(db, shopId))
+  if (!offer) return { reward: '', teamActivityId: '', list: [] }
+  const reward = yuan(captainsReward(offer.terms))
+  // The owner passes the offer on, but has no use for coupons of the own shop.
+  if (offer.shopId === caller.shopId) return { reward, teamActivityId: '', list: [] }
+  const teamActivityId = begun?.id ?? (await beginTeam(db, caller.userId, offer))
+  const members = await db
+    .select({
+      couponIndex: packetTeamMember.place,
+      amount: packetTeamMember.amount,
+      userHead: account.head,
+      username: account.name,
+    })
+    .from(packetTeamMember)
+    .innerJoin(account, eq(account.id, packetTeamMember.userId))
+    .where(eq(packetTeamMember.teamId, teamActivityId))
+    .orderBy(asc(packetTeamMember.place))
+  const list = members.map(({ amount, ...member }) => ({ ...member, reward: yuan(amount) }))
+  return { reward, teamActivityId, list }
+}
+
+/** Answers its id; two first looks at once begin one team. */
+async function beginTeam(
+  db: Db,
+  captainId: string,
+  { shopId, terms }: { shopId: string; terms: TeamTerms },
+) {
+  const [team] = await db
+    .insert(packetTeam)
+    .values({ id: newId(), shopId, captainId, terms, createTime: now() })
+    .onConflictDoUpdate({ target: [packetTeam.shopId, packetTeam.captainId], set: { captainId } })
+    .returning({ id: packetTeam.id })
+  return team!.id
+}
+
+/** A friend comes in by an invitation and gets a coupon at once; the third completes the team. */
+export async function joinTeam(db: Db, caller: Caller, teamId: string) {
+  const [joined] = await db.select().from(packetTeam).where(eq(packetTeam.id, teamId)).for('update')
+  if (!joined) return refuse('邀请已失效')
+  const { shopId, captainId, terms } = joined
+  if (captainId === caller.userId) refuse('不能领取自己发起的红包')
+  if (shopId === caller.shopId) refuse('不能领取自己店铺的红包')
+  const members = await db
+    .select()
+    .from(packetTeamMember)
+    .where(eq(packetTeamMember.teamId, teamId))
+  if (members.some(({ userId }) => userId === caller.userId)) refuse('您已领取过该红包')
+  if (members.length >= teamSize) refuse('来晚了，红包已被抢完')
+  if (!goesOn(terms) || !(await offerOf(db, shopId))) refuse('活动已结束')
+
+  const place = members.length + 1
+  const amount = terms.memberAmounts[members.length]!
+  await db
+    .insert(packetTeamMember)
+    .values({ teamId, userId: caller.userId, place, amount, time: now() })
+  const coupon = { shopId, minCondition: terms.minCondition, ...validity(terms) }
+  if (amount) await giveCoupon(db, caller.userId, { ...coupon, amount })
+  if (place === teamSize) {
+    await db.update(packetTeam).set({ completeTime: now() }).where(eq(packetTeam.id, teamId))
+    if (terms.captainAmount)
+      for (let n = 0; n < terms.captainNum; n++)
+        await giveCoupon(db, captainId, { ...coupon, amount: terms.captainAmount })
+  }
+  return yuan(amount)
+}
+
+export async function teamSetting(db: Db, shopId: string): Promise<TeamActivitySetting> {
+  const [offer] = await db.select().from(teamOffer).where(eq(teamOffer.shopId, shopId))
+  const terms = offer?.terms
+  const [one, two, three] = terms?.memberAmounts ?? []
+  const total = terms && captainsReward(terms) + one! + two! + three!
+  return {
+    total: yuan(total),
+    minCondition: yuan(terms?.minCondition),
+    timeType: terms?.timeType ?? '2',
+    startTime: terms?.startTime ?? '',
+    endTime: terms?.endTime ?? '',
+    captainCouponNum: String(terms?.captainNum ?? ''),
+    captainCouponMoney: yuan(terms?.captainAmount),
+    memberOneCouponMoney: yuan(one),
+    memberTwoCouponMoney: yuan(two),
+    memberThreeCouponMoney: yuan(three),
+  }
+}
+
+export async function setTeamTerms(db: Db, shopId: string, terms: TeamTerms, total: number) {
+  const sum = terms.memberAmounts.reduce((all, one) => all + one, captainsReward(terms))
+  if (sum !== total) refuse('奖励金额与合计不一致')
+  if (terms.timeType === '1' && !(terms.startTime && terms.endTime)) refuse('请先选择日期')
+  await db
+    .insert(teamOffer)
+    .values({ shopId, terms })
+    .onConflictDoUpdate({ target: teamOffer.shopId, set: { terms } })
+}

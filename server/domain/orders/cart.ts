@@ -1,0 +1,194 @@
+import { and, desc, eq, gt, inArray, sql } from 'drizzle-orm'
+import type { MallCart, MallCartGroup, MallCartItem } from '@contract/families/shoppingMall/cart'
+import { yuan } from '@contract/rules/money'
+import { now } from '../../clock'
+import type { Caller } from '../../context'
+import type { Db } from '../../db/connection'
+import { account, cartLine } from '../../db/schema'
+import { newId } from '../../ids'
+import { found, refuse } from '../../refusal'
+import { refuseShort } from './stock'
+import { offersTo, type Offer } from '../products/detail'
+
+export interface Wish {
+  productId: string
+  skuId: string
+  num: number
+  staffId?: string
+  expertId?: string
+}
+
+const variantOf = (offer: Offer | undefined, skuId: string) =>
+  found(
+    found(offer, '商品已下架').variants.find(({ id }) => id === skuId),
+    '商品规格已变化，请重新选择',
+  )
+
+/** What lies in the cart and can still be bought; the rest comes back when its shop offers it again. */
+async function linesOf(db: Db, caller: Caller) {
+  const lines = await db
+    .select()
+    .from(cartLine)
+    .where(and(eq(cartLine.userId, caller.userId), gt(cartLine.num, 0)))
+    .orderBy(desc(cartLine.createTime), desc(cartLine.id))
+  const offers = await offersTo(db, caller, [...new Set(lines.map((line) => line.productId))])
+  return lines.flatMap((line) => {
+    const offer = offers.get(line.productId)
+    const variant = offer?.variants.find(({ id }) => id === line.skuId)
+    return offer && variant?.paid !== undefined
+      ? [{ ...line, offer, color: variant.color, paid: variant.paid }]
+      : []
+  })
+}
+
+type Line = Awaited<ReturnType<typeof linesOf>>[number]
+
+const sumOf = (lines: Line[]) => ({
+  allTotal: lines.reduce((sum, { num }) => sum + num, 0),
+  amount: yuan(lines.reduce((sum, { num, paid }) => sum + num * paid, 0)),
+})
+
+export const cartTotals = async (db: Db, caller: Caller) => sumOf(await linesOf(db, caller))
+
+/** The cart by seller and staff shop, then by colour; what was put in last stands first. */
+export async function readCart(db: Db, caller: Caller): Promise<MallCart> {
+  const lines = await linesOf(db, caller)
+  const sellerIds = [...new Set(lines.map((line) => line.sellerId))]
+  const sellers = sellerIds.length
+    ? await db
+        .select({ id: account.id, name: account.name, head: account.head })
+        .from(account)
+        .where(inArray(account.id, sellerIds))
+    : []
+  const groups = new Map<string, MallCartGroup>()
+  const items = new Map<string, MallCartItem>()
+  for (const line of lines) {
+    const { sellerId, staffId, productId, color, offer } = line
+    const key = JSON.stringify([productId, color])
+    if (items.has(key)) continue
+    const item = itemOf(
+      offer,
+      color,
+      lines.filter((one) => one.productId === productId && one.color === color),
+    )
+    items.set(key, item)
+    const groupKey = `${sellerId} ${staffId}`
+    const group = groups.get(groupKey)
+    if (group) group.list.push(item)
+    else {
+      const seller = sellers.find(({ id }) => id === sellerId)
+      groups.set(groupKey, {
+        sellerUserId: sellerId,
+        sellerUserName: seller?.name ?? '',
+        sellerUserHead: seller?.head ?? '',
+        staffId,
+        grey: false,
+        list: [item],
+      })
+    }
+  }
+  return { ...sumOf(lines), list: [...groups.values()] }
+}
+
+function itemOf({ listed, content, variants }: Offer, color: string, lines: Line[]): MallCartItem {
+  const sizes = variants.filter((variant) => variant.color === color)
+  return {
+    shopProId: listed.id,
+    productId: listed.id,
+    color,
+    productName: content.name,
+    productCode: content.code,
+    mainImage: content.images[0] ?? '',
+    price: yuan(lines[0]!.paid),
+    total: lines.reduce((sum, { num }) => sum + num, 0),
+    num: sizes.reduce((sum, { stock }) => sum + stock, 0),
+    list: sizes.map((variant) => ({
+      size: variant.size,
+      num: lines.find(({ skuId }) => skuId === variant.id)?.num ?? 0,
+      skuStock: String(variant.stock),
+      skuId: variant.id,
+      price: yuan(variant.paid),
+    })),
+  }
+}
+
+/** Puts goods into the cart; the same size again adds up, and never beyond its stock. */
+export async function addToCart(db: Db, caller: Caller, wishes: Wish[]) {
+  if (!wishes.some(({ num }) => num > 0)) refuse('购买数量不能为0')
+  const offers = await offersTo(db, caller, [...new Set(wishes.map((wish) => wish.productId))])
+  for (const { productId, skuId, num, staffId = '', expertId = '' } of wishes) {
+    if (num === 0) continue
+    const offer = offers.get(productId)
+    const { paid, stock } = variantOf(offer, skuId)
+    if (paid === undefined) refuse('该商品价格未对您开放，暂不能购买')
+    // Whoever brought the buyer here last is credited.
+    const newest = (column: 'staff_id' | 'expert_id') =>
+      sql.raw(
+        `case when excluded.${column} <> '' or cart_line.num = 0
+          then excluded.${column} else cart_line.${column} end`,
+      )
+    const [line] = await db
+      .insert(cartLine)
+      .values({
+        id: newId(),
+        userId: caller.userId,
+        productId,
+        skuId,
+        sellerId: offer!.listed.ownerId,
+        staffId,
+        expertId,
+        num,
+        createTime: now(),
+      })
+      .onConflictDoUpdate({
+        target: [cartLine.userId, cartLine.skuId, cartLine.sellerId],
+        set: {
+          num: sql`${cartLine.num} + excluded.num`,
+          staffId: newest('staff_id'),
+          expertId: newest('expert_id'),
+          createTime: now(),
+        },
+      })
+      .returning({ num: cartLine.num })
+    if (line!.num <= stock) continue
+    const before = line!.num - num
+    const beside = before ? `，购物车中已有${before}件` : ''
+    await refuseShort(db, caller.userId, skuId, `库存仅剩${stock}件${beside}`)
+  }
+}
+
+/** Sets the pieces of one size of something in the cart. Fewer are always welcome. */
+export async function setPieces(db: Db, caller: Caller, { productId, skuId, num }: Wish) {
+  const lines = await db
+    .select()
+    .from(cartLine)
+    .where(and(eq(cartLine.userId, caller.userId), eq(cartLine.productId, productId)))
+    .for('update')
+  const line = lines.find((one) => one.skuId === skuId)
+  const beside = found(line ?? lines[0], '购物车已更新，请刷新后重试')
+  if (num > (line?.num ?? 0)) {
+    const offers = await offersTo(db, caller, [productId])
+    const { stock } = variantOf(offers.get(productId), skuId)
+    if (num > stock) await refuseShort(db, caller.userId, skuId, `库存仅剩${stock}件`)
+  }
+  if (line) await db.update(cartLine).set({ num }).where(eq(cartLine.id, line.id))
+  else if (num) await db.insert(cartLine).values({ ...beside, id: newId(), skuId, num })
+}
+
+/** Takes colours out of the cart, with all of their sizes. */
+export async function removeFromCart(
+  db: Db,
+  caller: Caller,
+  colours: { productId: string; color: string }[],
+) {
+  for (const { productId, color } of colours)
+    await db
+      .delete(cartLine)
+      .where(
+        and(
+          eq(cartLine.userId, caller.userId),
+          eq(cartLine.productId, productId),
+          sql`${cartLine.skuId} in (select id from sku where color = ${color})`,
+        ),
+      )
+}

@@ -1,0 +1,121 @@
+import { areaList } from '@vant/area-data'
+import { and, desc, eq, sql } from 'drizzle-orm'
+import type { FreightTemplate, ProvinceGroup } from '@contract/families/freightTemplateApi'
+import { yuan } from '@contract/rules/money'
+import { freightFor } from '@contract/rules/orderMoney'
+import { now } from '../../clock'
+import type { Db } from '../../db/connection'
+import { freightTemplate } from '../../db/schema'
+import { newId } from '../../ids'
+import { found, refuse } from '../../refusal'
+
+type Row = typeof freightTemplate.$inferSelect
+type Rule = Pick<Row, 'type' | 'firstNum' | 'firstFreight' | 'continuousNum' | 'continuousFreight'>
+
+/** What a seller asks for sending goods to a province; where several rules name it the newest holds. */
+export async function freightTo(
+  db: Db,
+  sellerId: string,
+  provinceId: string,
+  goods: { num: number; weight: string }[],
+) {
+  const [rule] = await db
+    .select()
+    .from(freightTemplate)
+    .where(
+      and(
+        eq(freightTemplate.userId, sellerId),
+        sql`${freightTemplate.provinceIds} @> ${JSON.stringify([provinceId])}::jsonb`,
+      ),
+    )
+    .orderBy(desc(freightTemplate.createTime), desc(freightTemplate.id))
+    .limit(1)
+  const pieces = goods.reduce((sum, { num }) => sum + num, 0)
+  const kilograms = goods.reduce((sum, { num, weight }) => sum + num * (Number(weight) || 0), 0)
+  return freightFor(rule, pieces, kilograms)
+}
+
+const shortName = (name: string) =>
+  name.replace(/(壮族|回族|维吾尔)?自治区$|特别行政区$|[省市]$/, '')
+
+const provincesByLetter: Record<string, string[]> = {
+  A: ['安徽', '澳门'],
+  B: ['北京'],
+  C: ['重庆'],
+  F: ['福建'],
+  G: ['甘肃', '广东', '广西', '贵州'],
+  H: ['海南', '河北', '河南', '黑龙江', '湖北', '湖南'],
+  J: ['吉林', '江苏', '江西'],
+  L: ['辽宁'],
+  N: ['内蒙古', '宁夏'],
+  Q: ['青海'],
+  S: ['山东', '山西', '陕西', '上海', '四川'],
+  T: ['台湾', '天津'],
+  X: ['西藏', '香港', '新疆'],
+  Y: ['云南'],
+  Z: ['浙江'],
+}
+
+const provinceIds = new Map(
+  Object.entries(areaList.province_list).map(([id, name]) => [shortName(name), id]),
+)
+const provinceNames = new Map([...provinceIds].map(([name, id]) => [id, name]))
+
+export const provinceGroups: ProvinceGroup[] = Object.entries(provincesByLetter).map(
+  ([letter, names]) => ({
+    letter,
+    list: names.map((name) => ({ id: provinceIds.get(name)!, name })),
+  }),
+)
+
+export async function listFreightRules(db: Db, userId: string): Promise<FreightTemplate[]> {
+  const rows = await db
+    .select()
+    .from(freightTemplate)
+    .where(eq(freightTemplate.userId, userId))
+    .orderBy(freightTemplate.createTime, freightTemplate.id)
+  return rows.map((row, index) => ({
+    id: row.id,
+    no: String(index + 1),
+    province: row.provinceIds.map((id) => provinceNames.get(id) ?? '').join('、'),
+    type: row.type,
+    firstNum: yuan(row.firstNum),
+    firstFreight: yuan(row.firstFreight),
+    continuousNum: yuan(row.continuousNum),
+    continuousFreight: yuan(row.continuousFreight),
+  }))
+}
+
+/** A slip of the finger; no order could hold the sum. */
+function refuseHuge({ firstNum, firstFreight, continuousNum, continuousFreight }: Rule) {
+  if (Math.max(firstNum, firstFreight, continuousNum, continuousFreight) > 10_000_000)
+    refuse('数值不能超过100000')
+}
+
+export async function addFreightRule(db: Db, userId: string, ids: string[], rule: Rule) {
+  if (!ids.length || !ids.every((id) => provinceNames.has(id))) refuse('请选择城市')
+  refuseHuge(rule)
+  await db
+    .insert(freightTemplate)
+    .values({ ...rule, id: newId(), userId, provinceIds: ids, createTime: now() })
+}
+
+const ownRule = (userId: string, id: string) =>
+  and(eq(freightTemplate.id, id), eq(freightTemplate.userId, userId))
+
+/** Its provinces and its kind stay. */
+export async function changeFreightRule(db: Db, userId: string, id: string, rule: Rule) {
+  refuseHuge(rule)
+  const { firstNum, firstFreight, continuousNum, continuousFreight } = rule
+  const [row] = await db
+    .update(freightTemplate)
+    .set({ firstNum, firstFreight, continuousNum, continuousFreight })
+    .where(ownRule(userId, id))
+    .returning()
+  found(row)
+}
+
+export async function deleteFreightRule(db: Db, userId: string, id: string) {
+  const [row] = await db.delete(freightTemplate).where(ownRule(userId, id)).returning()
+  found(row)
+}

@@ -1,0 +1,65 @@
+import { and, asc, eq, ne, sql } from 'drizzle-orm'
+import type { CompanyLevel } from '@contract/families/companyApi'
+import { now } from '../../clock'
+import type { Context } from '../../context'
+import type { Db } from '../../db/connection'
+import { companyLevel, priceApplication } from '../../db/schema'
+import { newId } from '../../ids'
+import { refuse } from '../../refusal'
+
+/** The levels in use, lower stores before customers; type "3" asks for both. */
+export function levelsOf(
+  db: Db,
+  companyId: string,
+  type: '1' | '2' | '3',
+): Promise<CompanyLevel[]> {
+  const { name, discount, type: kind, levelCode } = companyLevel
+  return db
+    .select({ name, discount, type: kind, levelCode })
+    .from(companyLevel)
+    .where(
+      and(
+        eq(companyLevel.companyId, companyId),
+        ne(discount, ''),
+        type === '3' ? undefined : eq(kind, type),
+      ),
+    )
+    .orderBy(asc(levelCode))
+}
+
+export async function applicationCounts(db: Db, companyId: string) {
+  const counted = (state: string) =>
+    sql<number>`count(*) filter (where ${eq(priceApplication.state, state)})::int`
+  const [counts] = await db
+    .select({ waitNum: counted('1'), passNum: counted('2'), failNum: counted('3') })
+    .from(priceApplication)
+    .where(eq(priceApplication.companyId, companyId))
+  return counts!
+}
+
+type Application = Pick<
+  typeof priceApplication.$inferInsert,
+  'companyId' | 'name' | 'phone' | 'address' | 'message'
+>
+
+/** One application a person and company; after a refusal it may be made again. */
+export async function applyForPrices(
+  { db, caller, tell }: Pick<Context, 'db' | 'caller' | 'tell'>,
+  application: Application,
+) {
+  const { companyId } = application
+  if ([caller.userId, caller.shopId].includes(companyId)) refuse('这是您自己的店铺')
+  const renewed = { ...application, state: '1', createTime: now() }
+  const saved = await db
+    .insert(priceApplication)
+    .values({ id: newId(), userId: caller.userId, ...renewed })
+    .onConflictDoUpdate({
+      target: [priceApplication.companyId, priceApplication.userId],
+      set: renewed,
+      setWhere: ne(priceApplication.state, '2'),
+    })
+    .returning({ id: priceApplication.id })
+  if (saved.length === 0) refuse('您的申请已通过，可直接查看价格')
+  const { waitNum } = await applicationCounts(db, companyId)
+  tell(companyId, { jsonType: 7, applicantNum: waitNum })
+}

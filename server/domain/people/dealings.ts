@@ -1,0 +1,70 @@
+import { and, eq, sql } from 'drizzle-orm'
+import type { Caller } from '../../context'
+import type { Db } from '../../db/connection'
+import { given, prepared } from '../../db/prepared'
+import { account, companyLevel, partnership, priceApplication } from '../../db/schema'
+
+/** What a viewer has settled with a seller; it decides which prices they see and pay. */
+export interface Dealings {
+  /** Sees prices that are hidden from passers-by. */
+  insider: boolean
+  partner: boolean
+  /** The discount of their level in tenths of the tag price; "" for none. */
+  tenths: string
+}
+
+const stranger: Dealings = { insider: false, partner: false, tenths: '' }
+
+const settledWith = prepared((db) =>
+  db
+    .select({
+      sellerId: account.id,
+      partner: sql<boolean>`${partnership.state} is not null`,
+      passed: sql<boolean>`${priceApplication.state} is not null`,
+      tenths: companyLevel.discount,
+    })
+    .from(account)
+    .leftJoin(
+      partnership,
+      and(
+        eq(partnership.partnerId, given('shopId')),
+        eq(partnership.supplierId, account.id),
+        eq(partnership.state, '3'),
+      ),
+    )
+    .leftJoin(
+      priceApplication,
+      and(
+        eq(priceApplication.companyId, account.id),
+        eq(priceApplication.userId, given('userId')),
+        eq(priceApplication.state, '2'),
+      ),
+    )
+    .leftJoin(
+      companyLevel,
+      and(
+        eq(companyLevel.companyId, account.id),
+        eq(
+          companyLevel.levelCode,
+          sql`case when ${account.id} = ${given('companyId')} then ${given('sysLevel')}
+            else ${priceApplication.levelCode} end`,
+        ),
+      ),
+    )
+    .where(sql`${account.id} = any(${given('sellers')})`),
+)
+
+export async function dealingsWith(db: Db, caller: Caller, sellerIds: string[]) {
+  const sellers = [...new Set(sellerIds)].filter((id) => id !== caller.shopId)
+  const dealings = new Map<string, Dealings>([
+    [caller.shopId, { insider: true, partner: false, tenths: '' }],
+  ])
+  const rows = sellers.length ? await settledWith(db, { ...caller, sellers }) : []
+  for (const { sellerId, partner, passed, tenths } of rows)
+    dealings.set(sellerId, {
+      insider: partner || passed || sellerId === caller.companyId,
+      partner,
+      tenths: tenths ?? '',
+    })
+  return (sellerId: string) => dealings.get(sellerId) ?? stranger
+}

@@ -1,0 +1,138 @@
+import { and, asc, eq, sql } from 'drizzle-orm'
+import type { MallProductDetail } from '@contract/families/shoppingMall/records'
+import { yuan } from '@contract/rules/money'
+import { sellingPrice, type PriceType } from '@contract/rules/price'
+import type { Caller } from '../../context'
+import type { Db } from '../../db/connection'
+import { given, prepared } from '../../db/prepared'
+import { account, favourite, product, shop, sku } from '../../db/schema'
+import { found } from '../../refusal'
+import { dealingsWith, type Dealings } from '../people/dealings'
+import { content, isContent, isOnShelf, listed, mayBeSeen, pricesSeen } from './products'
+
+type Product = typeof product.$inferSelect
+type Variant = typeof sku.$inferSelect
+
+/** A product as one viewer may buy it. */
+export interface Offer {
+  listed: Product
+  content: Product
+  dealings: Dealings
+  /** In the order of colours, then sizes. `paid` is missing where they may not buy. */
+  variants: (Variant & { paid?: number })[]
+}
+
+const goodsWith = prepared((db) =>
+  db
+    .select({ listed, content })
+    .from(listed)
+    .innerJoin(content, isContent)
+    .where(
+      and(
+        sql`${listed.id} = any(${given('ids')})`,
+        isOnShelf(listed),
+        isOnShelf(content),
+        mayBeSeen(content),
+      ),
+    ),
+)
+
+const variantsOf = prepared((db) =>
+  db
+    .select()
+    .from(sku)
+    .where(sql`${sku.productId} = any(${given('ids')})`)
+    .orderBy(asc(sku.colorPlace), asc(sku.sizeType), asc(sku.sizePlace)),
+)
+
+/** Prices and variants of goods on the shelf, for baskets and orders as for the detail. */
+export async function offersTo(db: Db, caller: Caller, ids: string[]) {
+  const rows = ids.length ? await goodsWith(db, { ...caller, ids }) : []
+  const variants = rows.length
+    ? await variantsOf(db, { ids: rows.map((row) => row.content.id) })
+    : []
+  const dealings = await dealingsWith(
+    db,
+    caller,
+    rows.map((row) => row.content.ownerId),
+  )
+  return new Map<string, Offer>(
+    rows.map((row) => {
+      const settled = dealings(row.content.ownerId)
+      const own = variants
+        .filter(({ productId }) => productId === row.content.id)
+        .map((variant) => ({ ...variant, paid: pricesSeen(variant, row, caller, settled).paid }))
+      return [row.listed.id, { ...row, dealings: settled, variants: own }]
+    }),
+  )
+}
+
+const sellerOf = prepared((db) =>
+  db
+    .select({
+      name: account.name,
+      head: account.head,
+      specsOne: shop.specsOne,
+      specsTwo: shop.specsTwo,
+      liked: sql<boolean>`exists (select 1 from ${favourite}
+        where ${favourite.userId} = ${given('userId')} and ${favourite.targetId} = ${given('id')})`,
+    })
+    .from(account)
+    .innerJoin(shop, eq(shop.userId, account.id))
+    .where(eq(account.id, given('ownerId'))),
+)
+
+export async function productDetail(
+  db: Db,
+  caller: Caller,
+  id: string,
+): Promise<MallProductDetail> {
+  const offer = found((await offersTo(db, caller, [id])).get(id), '商品已下架')
+  const { listed, content, dealings, variants } = offer
+  const [seller] = await sellerOf(db, { ...caller, id, ownerId: listed.ownerId })
+  const { paid, ...prices } = pricesSeen(content, offer, caller, dealings)
+  const colours = [...new Set(variants.map((variant) => variant.color))]
+  return {
+    id,
+    shopProductId: id,
+    productName: content.name,
+    productCode: content.code,
+    content: content.content,
+    mainImage: content.images[0] ?? '',
+    imageList: content.images,
+    moreImageList: content.moreImages,
+    specs: content.specs,
+    statement: content.statement,
+    video: content.video,
+    specsOne: seller!.specsOne,
+    specsTwo: seller!.specsTwo,
+    list: colours.map((color) => ({
+      color,
+      sizeList: variants
+        .filter((variant) => variant.color === color)
+        .map((variant) => ({
+          size: variant.size,
+          price: yuan(variant.paid),
+          tagPrice: pricesSeen(variant, offer, caller, dealings).tagPrice,
+          skuStock: String(variant.stock),
+          skuId: variant.id,
+          shopSkuId: variant.id,
+        })),
+    })),
+    priceType: content.priceType,
+    state: listed.state,
+    ...prices,
+    publicPrice: content.hide
+      ? ''
+      : yuan(sellingPrice(content, Number(content.priceType) as PriceType)),
+    role: dealings.partner ? '3' : '1',
+    isMe: listed.ownerId === caller.shopId,
+    isCollection: seller!.liked,
+    productUserId: listed.ownerId,
+    sourceUserId: content.sourceUserId,
+    userId: listed.ownerId,
+    head: seller!.head,
+    name: seller!.name,
+    shopName: seller!.name,
+  }
+}

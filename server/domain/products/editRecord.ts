@@ -1,0 +1,65 @@
+import { asc, eq } from 'drizzle-orm'
+import type { MallProductEditRecord } from '@contract/families/shoppingMall/editor'
+import { yuan } from '@contract/rules/money'
+import type { Db } from '../../db/connection'
+import { category, productCategory, sku } from '../../db/schema'
+import { learnVariants } from './library'
+import { ownProduct } from './editing'
+
+/** An own product as its editor opens it. */
+export async function editRecord(
+  db: Db,
+  shopId: string,
+  id: string,
+): Promise<MallProductEditRecord> {
+  const own = await ownProduct(db, shopId, id)
+  const skus = await db
+    .select()
+    .from(sku)
+    .where(eq(sku.productId, id))
+    .orderBy(asc(sku.sizeType), asc(sku.sizePlace), asc(sku.colorPlace))
+  // A colour that was tidied away would leave the goods with the next look at their colours.
+  await learnVariants(db, shopId, skus)
+  const labelList = await db
+    .select({ id: category.id, labelName: category.name })
+    .from(productCategory)
+    .innerJoin(category, eq(category.id, productCategory.categoryId))
+    .where(eq(productCategory.productId, id))
+  const priceTexts = (row: typeof own | (typeof skus)[number]) => ({
+    tagPrice: yuan(row.tagPrice),
+    marketPrice: yuan(row.marketPrice),
+    price: yuan(row.price),
+    partnerPrice: yuan(row.partnerPrice),
+  })
+  const sizes = [...new Set(skus.map((row) => row.size))]
+  return {
+    id,
+    hide: own.hide ? '1' : '0',
+    priceType: own.priceType,
+    content: own.content,
+    images: own.images.join(','),
+    video: own.video,
+    taskId: own.taskId,
+    moreImage: own.moreImages.join(','),
+    specs: own.specs,
+    statement: own.statement,
+    productUnit: own.unit,
+    labelList,
+    skuStockList2: sizes.map((size) => ({
+      size,
+      list: skus
+        .filter((row) => row.size === size)
+        .map((row) => ({
+          color: row.color,
+          size,
+          skuStock: String(row.stock),
+          ...priceTexts(row),
+        })),
+    })),
+    ...priceTexts(own),
+    productName: own.name,
+    productCode: own.code,
+    weight: own.weight,
+    remarks: own.remarks,
+  }
+}

@@ -1,0 +1,104 @@
+import { and, asc, eq, ne } from 'drizzle-orm'
+import type { ColorSizeLibrary } from '@contract/families/labelApi'
+import type { Db } from '../../db/connection'
+import { libraryColor, librarySize } from '../../db/schema'
+import { newId } from '../../ids'
+import { found, refuse } from '../../refusal'
+
+const firstColours = ['黑', '白', '灰', '红', '粉', '黄', '绿', '蓝', '紫', '棕']
+const firstSizes = ['均码', 'S', 'M', 'L', 'XL', 'XXL']
+
+/** A new shop finds the usual colours and sizes, so that its first product takes no typing. */
+export async function startLibrary(db: Db, userId: string) {
+  await db.insert(libraryColor).values(firstColours.map((name) => ({ id: newId(), userId, name })))
+  await db
+    .insert(librarySize)
+    .values(firstSizes.map((name) => ({ id: newId(), userId, name, kind: '1' })))
+}
+
+/** Adds what goods bring along from elsewhere: the editor keeps only what the library knows. */
+export async function learnVariants(
+  db: Db,
+  userId: string,
+  variants: { color: string; size: string }[],
+) {
+  if (!variants.length) return
+  const named = (names: string[]) =>
+    [...new Set(names)].map((name) => ({ id: newId(), userId, name }))
+  const colours = named(variants.map(({ color }) => color))
+  const sizes = named(variants.map(({ size }) => size)).map((row) => ({ ...row, kind: '1' }))
+  await db.insert(libraryColor).values(colours).onConflictDoNothing()
+  await db.insert(librarySize).values(sizes).onConflictDoNothing()
+}
+
+export async function libraryOf(db: Db, userId: string): Promise<ColorSizeLibrary> {
+  const colours = await db
+    .select()
+    .from(libraryColor)
+    .where(eq(libraryColor.userId, userId))
+    .orderBy(asc(libraryColor.id))
+  const sizes = await db
+    .select()
+    .from(librarySize)
+    .where(eq(librarySize.userId, userId))
+    .orderBy(asc(librarySize.id))
+  const ofKind = (kind: string) =>
+    sizes
+      .filter((row) => row.kind === kind)
+      .map(({ id, name, pieces }) => ({ sizeId: id, size: name, sizeTotal: pieces }))
+  return {
+    colorList: colours.map(({ id, name }) => ({ colorId: id, color: name })),
+    sizeList: ofKind('1'),
+    sizeListLM: ofKind('2'),
+  }
+}
+
+/** Adds a colour, or renames the one with `id`. */
+export async function saveColour(db: Db, userId: string, name: string, id?: string) {
+  const [taken] = await db
+    .select()
+    .from(libraryColor)
+    .where(
+      and(
+        eq(libraryColor.userId, userId),
+        eq(libraryColor.name, name),
+        id ? ne(libraryColor.id, id) : undefined,
+      ),
+    )
+  if (taken) refuse('该颜色已存在')
+  if (!id) return db.insert(libraryColor).values({ id: newId(), userId, name })
+  const changed = await db
+    .update(libraryColor)
+    .set({ name })
+    .where(and(eq(libraryColor.id, id), eq(libraryColor.userId, userId)))
+    .returning()
+  found(changed[0], '该颜色已被删除')
+}
+
+/** Adds a size or a pack, or changes the one with `id`. */
+export async function saveSize(
+  db: Db,
+  userId: string,
+  size: { name: string; kind: string; pieces: number },
+  id?: string,
+) {
+  const [taken] = await db
+    .select()
+    .from(librarySize)
+    .where(
+      and(
+        eq(librarySize.userId, userId),
+        eq(librarySize.kind, size.kind),
+        eq(librarySize.name, size.name),
+        id ? ne(librarySize.id, id) : undefined,
+      ),
+    )
+  if (taken) refuse('该尺码已存在')
+  if (!id) return db.insert(librarySize).values({ id: newId(), userId, ...size })
+  const changed = await db
+    .update(librarySize)
+    .set(size)
+    .where(and(eq(librarySize.id, id), eq(librarySize.userId, userId)))
+    .returning()
+  found(changed[0], '该尺码已被删除')
+}

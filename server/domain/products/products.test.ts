@@ -1,0 +1,196 @@
+import { eq } from 'drizzle-orm'
+import { describe, expect, test } from 'vitest'
+import { testServer } from '../../../tests/server'
+import type { Person } from '../../../tests/people'
+import {
+  category,
+  companyLevel,
+  priceApplication,
+  product,
+  productCategory,
+  sku,
+} from '../../db/schema'
+import { now } from '../../clock'
+import { newId } from '../../ids'
+
+const { people, db } = await testServer()
+
+const list = async (viewer: Person, shop: Person, filter = {}) => {
+  const fields = { userId: viewer.id, shopUserId: shop.id, ...filter }
+  const reply = await viewer.get('/api/shoppingMall/doGetProductList', fields)
+  expect(reply.msg).toBe('操作成功')
+  return reply.data.list
+}
+const names = async (...asked: Parameters<typeof list>) =>
+  (await list(...asked)).map((row) => row.productName)
+const detail = (viewer: Person, id: string) =>
+  viewer.get('/api/shoppingMall/doGetProductDetail', { userId: viewer.id, shopProductId: id })
+const state = (owner: Person, shopProId: string, state: '0' | '1' | '2') =>
+  owner.post('/api/shoppingMall/updateProductState', { userId: owner.id, shopProId, state })
+const sell = (partner: Person, shopProId: string) =>
+  partner.post('/api/shoppingMall/addAgentProduct', { userId: partner.id, shopProId })
+
+describe('the goods of a shop', () => {
+  test('stand pinned first, then newest, ten a page; what is off the shelf is gone', async () => {
+    const { seller, buyer } = await people({ seller: { goods: 12 }, buyer: {} })
+    const [first, second, third] = seller.goods
+    await state(seller, second!.id, '2')
+    await state(seller, first!.id, '2')
+    await state(seller, third!.id, '0')
+    const page = await names(buyer, seller)
+    expect(page.slice(0, 3)).toEqual(['seller的商品1', 'seller的商品2', 'seller的商品12'])
+    expect(page).toHaveLength(10)
+    expect(await names(buyer, seller, { offset: 2 })).toEqual(['seller的商品4'])
+    expect((await state(buyer, first!.id, '0')).code).toBe('0000001')
+  })
+
+  test('are found by text, size, stock, category and time', async () => {
+    const { seller, buyer } = await people({ seller: { goods: 4 }, buyer: {} })
+    const [odd, big, sold, old] = seller.goods
+    const change = (id: string, values: Partial<typeof product.$inferInsert>) =>
+      db.update(product).set(values).where(eq(product.id, id))
+    await change(odd!.id, { name: '100%_棉' })
+    await change(old!.id, { createTime: new Date(+now() - 8 * 24 * 3600_000), code: 'AB-7' })
+    await db.update(sku).set({ size: '大码' }).where(eq(sku.id, big!.skus[0]!.id))
+    await db.update(sku).set({ stock: 0 }).where(eq(sku.productId, sold!.id))
+    const groupId = newId()
+    const categoryId = newId()
+    const labelName = 'T恤,裤子 50%#1'
+    await db.insert(category).values([
+      { id: groupId, userId: seller.id, name: '春', sorting: 1 },
+      { id: categoryId, userId: seller.id, parentId: groupId, name: labelName, sorting: 1 },
+    ])
+    await db.insert(productCategory).values({ productId: odd!.id, categoryId })
+
+    expect(await names(buyer, seller, { queryName: '0%_' })).toEqual(['100%_棉'])
+    expect(await names(buyer, seller, { queryName: 'ab-7' })).toEqual([old!.name])
+    expect(await names(buyer, seller, { sizeName: '大码' })).toEqual([big!.name])
+    expect(await names(buyer, seller, { isStock: true })).not.toContain(sold!.name)
+    expect(await names(buyer, seller, { isTop: true })).not.toContain(old!.name)
+    expect(await names(buyer, seller, { labelName })).toEqual(['100%_棉'])
+    expect(await names(buyer, seller, { twoLabelId: categoryId })).toEqual(['100%_棉'])
+  })
+
+  test('of a company are what its staff list and change', async () => {
+    const { head, other } = await people({
+      head: { goods: 1, account: { sysLevel: '0' } },
+      other: {},
+    })
+    const { staff } = await people({ staff: { account: { sysLevel: '88', companyId: head.id } } })
+    expect(await names(other, staff)).toEqual(['head的商品1'])
+    expect((await state(staff, head.goods[0]!.id, '2')).code).toBe('0000000')
+    expect((await state(other, head.goods[0]!.id, '0')).code).toBe('0000001')
+  })
+})
+
+describe('a hidden price', () => {
+  test('reaches only the owner and those who were let in', async () => {
+    const { head, buyer, guest } = await people({
+      head: { goods: 1, account: { sysLevel: '0' } },
+      buyer: {},
+      guest: {},
+    })
+    const id = head.goods[0]!.id
+    expect((await detail(head, id)).data.publicPrice).toBe('159')
+    await db.update(product).set({ hide: true }).where(eq(product.id, id))
+    await db.insert(priceApplication).values({
+      id: newId(),
+      companyId: head.id,
+      userId: guest.id,
+      name: 'guest',
+      phone: guest.phone,
+      address: '',
+      message: '',
+      state: '2',
+      levelCode: '2.1',
+      createTime: now(),
+    })
+    await db
+      .insert(companyLevel)
+      .values({ companyId: head.id, type: '2', levelCode: '2.1', name: '老客', discount: '7' })
+
+    const [row] = await list(buyer, head)
+    const { data } = await detail(buyer, id)
+    expect(row!.isHide).toBe('1')
+    expect(JSON.stringify([row, data])).not.toMatch(/\b(159|199)\b/)
+    expect((await list(head, head))[0]).toMatchObject({ isHide: '0', price: '159', lowerPrice: '' })
+    // A poster of the owner's must not tell it either.
+    expect((await detail(head, id)).data).toMatchObject({ price: '159', publicPrice: '' })
+    expect((await list(guest, head))[0]).toMatchObject({ isHide: '0', lowerPrice: '139' })
+    expect((await detail(guest, id)).data.list[0]!.sizeList[0]!.price).toBe('139')
+  })
+})
+
+describe('a partner', () => {
+  test('sells a supplier’s product once, with its prices and stock of now', async () => {
+    const { supplier, partner, buyer } = await people({
+      supplier: { goods: 1 },
+      partner: { account: { shopType: '2' }, partnerOf: ['supplier'] },
+      buyer: {},
+    })
+    const { id, skus } = supplier.goods[0]!
+    expect((await sell(buyer, id)).code).toBe('0000001')
+    const twice = await Promise.all([sell(partner, id), sell(partner, id)])
+    expect(twice.map((reply) => reply.data.status).toSorted()).toEqual(['1', '2'])
+
+    await db
+      .update(product)
+      .set({ marketPrice: 12000, partnerPrice: 9000 })
+      .where(eq(product.id, id))
+    await db.update(sku).set({ stock: 1 }).where(eq(sku.id, skus[0]!.id))
+    const [row] = await list(buyer, partner)
+    expect(row).toMatchObject({ name: 'supplier', sourceUserId: supplier.id, price: '120' })
+    expect((await list(partner, supplier))[0]).toMatchObject({ commission: '30', isSync: '1' })
+    const { data } = await detail(buyer, row!.shopProductId)
+    expect(data).toMatchObject({ productUserId: partner.id, sourceUserId: supplier.id })
+    expect(data.list[0]!.sizeList[0]!.skuStock).toBe('1')
+
+    const counted = async () =>
+      (await buyer.post('/api/shoppingMall/doGetShopNewTop', { userId: partner.id })).data.all
+    expect(await counted()).toBe(1)
+    await state(supplier, id, '0')
+    expect(await list(buyer, partner)).toEqual([])
+    expect(await counted()).toBe(0)
+    const mark = { userId: buyer.id, productId: row!.shopProductId, type: '1' } as const
+    expect((await buyer.post('/api/shoppingMall/collection', mark)).msg).toBe('商品已下架')
+  })
+
+  test('of a company copies its goods once, as the own from then on', async () => {
+    const { head, other } = await people({
+      head: { goods: 1, account: { sysLevel: '0' } },
+      other: {},
+    })
+    const { store } = await people({
+      store: { account: { sysLevel: '1.1', companyId: head.id, jumpShopId: head.id } },
+    })
+    const copy = (who: Person) =>
+      who.post('/api/shoppingMall/copyProductToShop', {
+        userId: who.id,
+        productId: head.goods[0]!.id,
+      })
+    await db.update(sku).set({ color: '墨绿' }).where(eq(sku.id, head.goods[0]!.skus[0]!.id))
+    expect((await copy(other)).code).toBe('0000001')
+    await copy(store)
+    expect((await copy(store)).code).toBe('0000000')
+    const own = await list(store, store)
+    expect(own).toHaveLength(1)
+    expect((await detail(other, own[0]!.shopProductId)).data.list).toHaveLength(3)
+    const { data } = await store.get('/api/labelApi/doGetColorAndSize', { userId: store.id })
+    expect(data.colorList.map(({ color }) => color)).toContain('墨绿')
+    expect(await list(store, head, { notSyncUserId: store.id })).toEqual([])
+  })
+
+  test('that belongs to a company sells for it without asking', async () => {
+    const { head, other } = await people({ head: { goods: 2 }, other: { goods: 1 } })
+    const company = { companyId: head.id, jumpShopId: head.id }
+    const { store } = await people({ store: { account: { shopType: '2', ...company } } })
+    const take = (shop: Person) => {
+      const list = shop.goods.map(({ id }) => id)
+      const fields = { userId: store.id, shopUserId: shop.id, list }
+      return store.postJson('/api/shoppingMall/batchAddAgentProduct', fields)
+    }
+    expect((await take(other)).msg).toBe('您还不是该店铺的合伙人')
+    expect((await take(head)).msg).toBe('操作成功')
+    expect(await names(other, store)).toEqual(['head的商品2', 'head的商品1'])
+  })
+})

@@ -1,0 +1,211 @@
+import {
+  aliasedTable,
+  and,
+  eq,
+  gt,
+  inArray,
+  isNull,
+  ne,
+  or,
+  sql,
+  type Placeholder,
+  type SQL,
+} from 'drizzle-orm'
+import type { MallProduct } from '@contract/families/shoppingMall/records'
+import { yuan } from '@contract/rules/money'
+import {
+  commission,
+  lowerPrice,
+  sellingPrice,
+  type MallPrices,
+  type PriceType,
+} from '@contract/rules/price'
+import { timeText } from '../../clock'
+import type { Caller } from '../../context'
+import type { Db } from '../../db/connection'
+import { given, prepared } from '../../db/prepared'
+import { account, favourite, product, sku, stockMove } from '../../db/schema'
+import { dealingsWith, type Dealings } from '../people/dealings'
+
+/** How long a product counts as newly listed. */
+export const newFor = 7 * 24 * 3600_000
+
+/** The row in a shop's list, and the product whose texts, prices and stock it shows. */
+export const listed = aliasedTable(product, 'listed')
+export const content = aliasedTable(product, 'content')
+export const isContent = eq(
+  content.id,
+  sql`coalesce(nullif(${listed.sourceProductId}, ''), ${listed.id})`,
+)
+
+/** The shop that an account shows, as `shopFor` says it: staff list their company's goods. */
+export const seller = sql`case when ${account.sysLevel} = '88' and ${account.companyId} <> ''
+  then ${account.companyId} else ${account.id} end`
+
+export const sellerOf = (shopId: string | Placeholder) =>
+  sql`(select ${seller} from ${account} where ${account.id} = ${shopId})`
+
+export type Listing = typeof listed | typeof content
+
+export const isOnShelf = (row: Listing) => and(isNull(row.deletedTime), gt(row.state, '0'))
+
+/** A partner's product goes when its supplier takes it off the shelf. */
+export const isOffered = and(
+  isOnShelf(listed),
+  or(
+    eq(listed.sourceProductId, ''),
+    sql`exists (select 1 from ${product} "content" where ${and(
+      eq(content.id, listed.sourceProductId),
+      isOnShelf(content),
+    )})`,
+  ),
+)
+
+/** Asks for `userId` and `shopId` of the caller. */
+export const mayBeSeen = (row: Listing) => {
+  const named = sql`${row.people} ? ${given('userId')}`
+  return or(
+    eq(row.jurisdiction, '0'),
+    eq(row.ownerId, given('shopId')),
+    eq(listed.ownerId, given('shopId')),
+    and(eq(row.jurisdiction, '2'), named),
+    and(eq(row.jurisdiction, '3'), sql`not ${named}`),
+  )
+}
+
+/** Whether the caller's shop has taken a product over: as a partner, or as a copy. */
+export const isTaken = (row: Listing) => {
+  const taken = aliasedTable(product, 'taken')
+  const by = (source: typeof taken.sourceProductId | typeof taken.copiedProductId) =>
+    sql`exists (select 1 from ${product} "taken" where ${and(
+      eq(source, row.id),
+      ne(source, ''),
+      eq(taken.ownerId, given('shopId')),
+      isNull(taken.deletedTime),
+    )})`
+  return sql`(${by(taken.sourceProductId)} or ${by(taken.copiedProductId)})`
+}
+
+type Product = typeof product.$inferSelect
+
+/** What a viewer sees of prices. A hidden one never leaves the server. */
+export function pricesSeen(
+  prices: MallPrices,
+  {
+    listed,
+    content,
+  }: {
+    listed: Pick<Product, 'ownerId'>
+    content: Pick<Product, 'ownerId' | 'hide' | 'priceType'>
+  },
+  caller: Caller,
+  { insider, tenths }: Dealings,
+) {
+  const own = caller.shopId === listed.ownerId || caller.shopId === content.ownerId
+  const hidden = content.hide && !own && !insider
+  const type = Number(content.priceType) as PriceType
+  const seen = (cents: number | null | undefined) => (hidden ? '' : yuan(cents || undefined))
+  const lower = own ? undefined : lowerPrice(prices, type, tenths)
+  const selling = sellingPrice(prices, type)
+  return {
+    isHide: hidden ? '1' : '0',
+    tagPrice: seen(prices.tagPrice),
+    marketPrice: seen(prices.marketPrice || prices.tagPrice),
+    price: seen(selling),
+    distributionPrice: seen(selling),
+    lowerPrice: seen(lower),
+    /** What one piece costs this viewer; undefined: it isn't for sale to them. */
+    paid: hidden ? undefined : (lower ?? selling),
+    /** What the viewer would earn on one piece; who only buys earns nothing. */
+    commission: hidden ? '' : caller.shopType === '0' ? '0' : yuan(commission(prices, type)),
+  }
+}
+
+const rowsOf = prepared((db, shape: 'plain' | 'counted') => {
+  const counted = (number: SQL<number>) => (shape === 'counted' ? number : sql<number>`0`)
+  return db
+    .select({
+      listed: {
+        id: listed.id,
+        ownerId: listed.ownerId,
+        state: listed.state,
+        createTime: listed.createTime,
+      },
+      content: {
+        id: content.id,
+        ownerId: content.ownerId,
+        sourceUserId: content.sourceUserId,
+        name: content.name,
+        code: content.code,
+        content: content.content,
+        images: content.images,
+        video: content.video,
+        hide: content.hide,
+        priceType: content.priceType,
+        tagPrice: content.tagPrice,
+        marketPrice: content.marketPrice,
+        price: content.price,
+        partnerPrice: content.partnerPrice,
+      },
+      head: account.head,
+      name: account.name,
+      liked: favourite.targetId,
+      taken: sql<boolean>`${isTaken(content)}`,
+      stock: counted(sql`(select coalesce(sum(${sku.stock}), 0)::int from ${sku}
+        where ${eq(sku.productId, content.id)})`),
+      sold: counted(sql`(select coalesce(-sum(${stockMove.delta}), 0)::int from ${stockMove}
+        where ${and(eq(stockMove.productId, content.id), inArray(stockMove.reason, ['order', 'return']))})`),
+    })
+    .from(listed)
+    .innerJoin(content, isContent)
+    .leftJoin(account, eq(account.id, content.sourceUserId))
+    .leftJoin(
+      favourite,
+      and(eq(favourite.userId, given('userId')), eq(favourite.targetId, listed.id)),
+    )
+    .where(sql`${listed.id} = any(${given('ids')})`)
+})
+
+/** Goods as rows of a list, in the order of their ids. */
+export async function goodsRows(
+  db: Db,
+  caller: Caller,
+  ids: string[],
+  counted = false,
+): Promise<MallProduct[]> {
+  if (ids.length === 0) return []
+  const rows = await rowsOf(db, { ...caller, ids }, counted ? 'counted' : 'plain')
+  const dealings = await dealingsWith(
+    db,
+    caller,
+    rows.map((row) => row.content.ownerId),
+  )
+  const place = new Map(ids.map((id, index) => [id, index]))
+  return rows
+    .toSorted((a, b) => place.get(a.listed.id)! - place.get(b.listed.id)!)
+    .map((row) => {
+      const { listed, content } = row
+      const { paid, ...prices } = pricesSeen(content, row, caller, dealings(content.ownerId))
+      return {
+        shopProductId: listed.id,
+        productName: content.name,
+        productCode: content.code,
+        content: content.content,
+        mainImage: content.images[0] ?? '',
+        images: content.images,
+        albumType: content.video ? '1' : '0',
+        state: listed.state,
+        priceType: content.priceType,
+        ...prices,
+        isLike: row.liked ? '1' : '0',
+        isSync: row.taken ? '1' : '',
+        head: row.head ?? '',
+        name: row.name ?? '',
+        shopName: row.name ?? '',
+        sourceUserId: content.sourceUserId,
+        stock: row.stock,
+        salesNum: row.sold,
+        createTime: timeText(listed.createTime),
+      }
+    })
+}

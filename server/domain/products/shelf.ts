@@ -1,0 +1,107 @@
+import { and, eq, isNull } from 'drizzle-orm'
+import { now } from '../../clock'
+import type { Caller } from '../../context'
+import type { Db } from '../../db/connection'
+import { account, product, sku, stockMove } from '../../db/schema'
+import { newId } from '../../ids'
+import { found, refuse } from '../../refusal'
+import { offersTo } from './detail'
+import { learnVariants } from './library'
+
+/** Puts an own product on the shelf ("1"), to its top ("2") or off it ("0"). */
+export async function shelve(db: Db, caller: Caller, id: string, state: '0' | '1' | '2') {
+  const [row] = await db
+    .update(product)
+    .set({ state, pinnedTime: state === '2' ? now() : null })
+    .where(and(eq(product.id, id), eq(product.ownerId, caller.shopId), isNull(product.deletedTime)))
+    .returning({ id: product.id })
+  found(row, '商品不存在或已被删除')
+}
+
+async function networkOf(db: Db, { userId }: Caller) {
+  const { jumpShopId, companyId } = account
+  const [row] = await db
+    .select({ jumpShopId, companyId })
+    .from(account)
+    .where(eq(account.id, userId))
+  return row
+}
+
+/**
+ * Lists a supplier's product in the partner's own shop. False: it stands there already. Partners
+ * that belong to a company sell for it without asking.
+ */
+export async function sellFor(db: Db, caller: Caller, id: string) {
+  const { content, dealings } = found((await offersTo(db, caller, [id])).get(id), '商品已下架')
+  const forCompany = async () =>
+    caller.shopType === '2' && (await networkOf(db, caller))?.jumpShopId === content.ownerId
+  if (!dealings.partner && !(await forCompany())) refuse('您还不是该店铺的合伙人')
+  const added = await db
+    .insert(product)
+    .values({
+      id: newId(),
+      ownerId: caller.shopId,
+      sourceUserId: content.sourceUserId,
+      sourceProductId: content.id,
+      createTime: now(),
+    })
+    .onConflictDoNothing()
+    .returning({ id: product.id })
+  return added.length > 0
+}
+
+/**
+ * Copies goods of the company into the shops that belong to it, variants and stock included; from
+ * then on the copy is the shop's own. What was copied before stays as it is. Sellers without a
+ * company copy special offers from each other, without what is the seller's own business.
+ */
+export async function copyToShop(db: Db, caller: Caller, ids: string[]) {
+  const viewer = await networkOf(db, caller)
+  const alone = caller.shopType === '1' && !viewer?.companyId
+  const offers = await offersTo(db, caller, ids)
+  for (const id of ids) {
+    const { listed, content, variants } = found(offers.get(id), '商品已下架')
+    const ofCompany = listed.ownerId === viewer?.jumpShopId
+    const offered = alone && content.priceType === '2' && variants.every(({ paid }) => paid)
+    if (listed.ownerId === caller.shopId || !(ofCompany || offered))
+      refuse('只能同步所属公司的商品')
+    const secret = ofCompany ? {} : { partnerPrice: null, costPrice: null, remarks: '' }
+    const [copy] = await db
+      .insert(product)
+      .values({
+        ...content,
+        ...secret,
+        id: newId(),
+        ownerId: caller.shopId,
+        copiedProductId: content.id,
+        draftId: null,
+        state: '1',
+        pinnedTime: null,
+        ranking: null,
+        jurisdiction: '0',
+        people: [],
+        createTime: now(),
+      })
+      .onConflictDoNothing()
+      .returning({ id: product.id })
+    if (!copy || variants.length === 0) continue
+    const own = variants.map(({ paid, ...variant }) => ({
+      ...variant,
+      partnerPrice: ofCompany ? variant.partnerPrice : null,
+      id: newId(),
+      productId: copy.id,
+    }))
+    await db.insert(sku).values(own)
+    await learnVariants(db, caller.shopId, own)
+    await db.insert(stockMove).values(
+      own.map(({ id, stock }) => ({
+        id: newId(),
+        skuId: id,
+        productId: copy.id,
+        delta: stock,
+        reason: 'copy',
+        time: now(),
+      })),
+    )
+  }
+}

@@ -1,0 +1,46 @@
+import { and, eq, inArray, isNull } from 'drizzle-orm'
+import type { Db } from '../../db/connection'
+import { product, sku } from '../../db/schema'
+import { refuse } from '../../refusal'
+import { ownProduct } from '../products/editing'
+
+/** Offers become regular goods again, at the prices from before. */
+export async function moveOffersHome(db: Db, shopId: string, ids: string[]) {
+  const wanted = new Set(ids)
+  if (!wanted.size) refuse('请选择需要移到首页的商品')
+  const moved = await db
+    .update(product)
+    .set({ priceType: '1' })
+    .where(and(inArray(product.id, ids), eq(product.ownerId, shopId), isNull(product.deletedTime)))
+    .returning({ id: product.id })
+  if (moved.length < wanted.size) refuse('商品不存在或已被删除')
+}
+
+/** Puts an own product into the zone, each of its sizes at an offer price. */
+export async function offerProduct(
+  db: Db,
+  shopId: string,
+  id: string,
+  prices: { size: string; price?: number }[],
+) {
+  await ownProduct(db, shopId, id)
+  const priceOf = new Map(prices.map(({ size, price }) => [size, price]))
+  const sizes = await db
+    .selectDistinct({ size: sku.size, tagPrice: sku.tagPrice })
+    .from(sku)
+    .where(eq(sku.productId, id))
+  const offers = sizes.map(({ size, tagPrice }) => {
+    const price = priceOf.get(size)
+    if (!price) refuse(`请填写${size}的优惠价`)
+    if (price > (tagPrice || 2_000_000_000)) refuse(`${size}的优惠价不能高于吊牌价`)
+    return { size, price }
+  })
+  const [cheapest] = offers.toSorted((a, b) => a.price - b.price)
+  if (!cheapest) return refuse('请先填写商品尺码')
+  for (const { size, price } of offers)
+    await db
+      .update(sku)
+      .set({ price })
+      .where(and(eq(sku.productId, id), eq(sku.size, size)))
+  await db.update(product).set({ priceType: '2', price: cheapest.price }).where(eq(product.id, id))
+}

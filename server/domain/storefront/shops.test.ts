@@ -1,0 +1,121 @@
+import { eq } from 'drizzle-orm'
+import { expect, test } from 'vitest'
+import { WebSocket } from 'ws'
+import { testServer } from '../../../tests/server'
+import type { Person } from '../../../tests/people'
+import { blindBox, shopCoupon, userCoupon } from '../../db/schema'
+import { newId } from '../../ids'
+
+const { people, db, origin } = await testServer()
+
+const header = async (viewer: Person, id: string) => {
+  const fields = { userId: viewer.id, shopUserId: id }
+  return (await viewer.get('/api/shoppingMall/doGetShopTop', fields)).data
+}
+
+/** What a person's open app hears. */
+async function framesOf(person: Person) {
+  const socket = new WebSocket(`${origin.replace('http', 'ws')}/websocket/sk${person.id}`, [
+    'velvora',
+    person.user.token,
+  ])
+  const greeting = await new Promise((heard, fail) =>
+    socket.once('message', heard).on('error', fail),
+  )
+  expect(String(greeting)).toBe('连接成功')
+  const frames: object[] = []
+  socket.on('message', (data) => frames.push(JSON.parse(String(data))))
+  return { frames, close: () => socket.close() }
+}
+
+test('a visit is told to the owner, one by oneself to nobody', async () => {
+  const { owner, anna, bob } = await people({ owner: {}, anna: {}, bob: {} })
+  const { frames, close } = await framesOf(owner)
+  const visit = (who: Person) =>
+    who.post('/api/friendsApi/addPopularity', { visitor: who.id, interviewee: owner.id, type: '2' })
+  for (const visitor of [owner, anna, anna, bob]) await visit(visitor)
+  const told = (visitorNum: number) => ({ jsonType: 6, visitorNum })
+  await expect.poll(() => frames).toEqual([told(1), told(1), told(2)])
+  close()
+  expect((await header(owner, owner.id)).peopleNum).toBe(2)
+  expect((await header(anna, owner.id)).peopleNum).toBe(0)
+})
+
+test('a header tells each viewer what they are to the shop', async () => {
+  const { head, buyer, partner } = await people({
+    head: { account: { sysLevel: '0' } },
+    buyer: { account: { shopType: '0' } },
+    partner: { account: { shopType: '2' }, partnerOf: ['head'] },
+  })
+  const company = { companyId: head.id, jumpShopId: head.id }
+  const { staff, store } = await people({
+    staff: { account: { ...company, sysLevel: '88', staffName: '8号' } },
+    store: { account: { ...company, sysLevel: '1.1' } },
+  })
+  await buyer.post('/api/friendsApi/followUser', { userId: buyer.id, friendUserId: head.id })
+  expect(await header(buyer, head.id)).toMatchObject({
+    isMe: false,
+    isFollow: true,
+    role: '1',
+    meShopType: '0',
+  })
+  expect(await header(partner, head.id)).toMatchObject({ isFollow: false, role: '3' })
+  expect(await header(staff, staff.id)).toMatchObject({
+    isMe: true,
+    shopName: 'head',
+    staffName: '8号',
+    shopSysLevel: '88',
+    shopCompanyId: head.id,
+  })
+  // Staff act for the company's shop itself, and have nothing to copy from it.
+  expect((await header(staff, head.id)).meCompanyShop).toBe(false)
+  expect((await header(store, head.id)).meCompanyShop).toBe(true)
+})
+
+test('the last coupon goes to one of two, and to nobody twice', async () => {
+  const { owner, anna, bob } = await people({ owner: {}, anna: {}, bob: {} })
+  const coupon = { id: newId(), shopId: owner.id, slot: 'A', minCondition: 10000, amount: 1000 }
+  await db.insert(shopCoupon).values({ ...coupon, total: 2, surplus: 2 })
+  const collect = async (who: Person) =>
+    (
+      await who.post('/api/shoppingMall/collectCoupons', {
+        userId: who.id,
+        shopUserId: owner.id,
+        couponId: coupon.id,
+      })
+    ).msg
+  expect((await header(anna, owner.id)).couponList).toEqual([
+    { id: coupon.id, minCondition: '100', coupAmount: '10' },
+  ])
+  expect(await collect(anna)).toBe('操作成功')
+  expect(await collect(anna)).toBe('您已领取过该优惠券')
+  expect((await header(anna, owner.id)).couponList).toEqual([])
+  const others = await people({ carl: {} })
+  const answers = await Promise.all([collect(bob), collect(others.carl)])
+  expect(answers.toSorted()).toEqual(['优惠券已被领完', '操作成功'])
+  expect(await db.select().from(userCoupon).where(eq(userCoupon.shopId, owner.id))).toHaveLength(2)
+})
+
+test('a blind box is opened once and holds what the owner put in', async () => {
+  const { owner, anna } = await people({ owner: { shop: { openBlindBox: true } }, anna: {} })
+  const { staff } = await people({ staff: { account: { sysLevel: '88', companyId: owner.id } } })
+  const box = { id: newId(), shopId: owner.id, type: '2', num: 6 }
+  await db.insert(blindBox).values({ ...box, amount: 500, minCondition: 5000 })
+  // Staff show their company's shop, and this is one box of it.
+  const draw = (shop: Person) =>
+    anna.post('/api/couponApi/receiveBlindBox', { userId: anna.id, shopId: shop.id })
+  const replies = await Promise.all([draw(owner), draw(staff)])
+  expect(replies.map((reply) => reply.code).toSorted()).toEqual(['0000000', '0000001'])
+  expect(replies.find((reply) => reply.data)?.data).toEqual({
+    type: '2',
+    coupAmount: '5',
+    minCondition: '50',
+  })
+  for (const { id } of [owner, staff]) {
+    const status = '/api/couponApi/doGetBlindBoxLotteryStatus'
+    const { data } = await anna.get(status, { userId: anna.id, shopId: id })
+    expect(data.receive).toBe(true)
+    const held = { userId: anna.id, shopUserId: id }
+    expect((await anna.get('/api/couponApi/doGetMyCouponTotal', held)).data.total).toBe(1)
+  }
+})

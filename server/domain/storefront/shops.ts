@@ -1,0 +1,230 @@
+import { and, asc, count, countDistinct, eq, gt, gte, ne, sql } from 'drizzle-orm'
+import type { ShopCertificate } from '@contract/families/userInfoApi'
+import type { ShopHeader } from '@contract/families/shoppingMall/records'
+import { yuan } from '@contract/rules/money'
+import { now, today } from '../../clock'
+import { shopFor, type Caller, type Context } from '../../context'
+import type { Db } from '../../db/connection'
+import { given, prepared } from '../../db/prepared'
+import {
+  account,
+  category,
+  certificate,
+  collectedCoupon,
+  follow,
+  groupApplication,
+  partnership,
+  shop,
+  shopCoupon,
+  visit,
+} from '../../db/schema'
+import { newId } from '../../ids'
+import { found } from '../../refusal'
+import { isOffered, listed, newFor } from '../products/products'
+
+const personWith = prepared((db) =>
+  db
+    .select()
+    .from(account)
+    .where(eq(account.id, given('id'))),
+)
+const sellerWith = prepared((db) =>
+  db
+    .select({ seller: account, shop })
+    .from(shop)
+    .innerJoin(account, eq(account.id, shop.userId))
+    .where(eq(shop.userId, given('id'))),
+)
+
+/** An account and the shop that it shows: for staff their company's. */
+async function shopOf(db: Db, id: string) {
+  const [account] = await personWith(db, { id })
+  const person = found(account, '店铺不存在')
+  const [row] = await sellerWith(db, { id: shopFor(person) })
+  return { person, ...found(row, '店铺不存在') }
+}
+
+/** Second-level categories, group after group. */
+const categoriesOf = prepared((db) =>
+  db
+    .select({ labelId: category.id, labelName: category.name })
+    .from(category)
+    .innerJoin(sql`${category} "parent"`, sql`"parent"."id" = ${category.parentId}`)
+    .where(eq(category.userId, given('sellerId')))
+    .orderBy(sql`"parent"."sorting"`, asc(category.sorting)),
+)
+
+const viewerOf = prepared((db) =>
+  db
+    .select({
+      shopType: account.shopType,
+      isExpert: account.isExpert,
+      jumpShopId: account.jumpShopId,
+      follows: sql<boolean>`exists (select 1 from ${follow}
+        where ${follow.followerId} = ${account.id} and ${follow.followedId} = ${given('id')})`,
+      partner: sql<boolean>`exists (select 1 from ${partnership} where ${partnership.state} = '3'
+        and ${partnership.partnerId} = ${account.id}
+        and ${partnership.supplierId} = ${given('sellerId')})`,
+    })
+    .from(account)
+    .where(eq(account.id, given('userId'))),
+)
+
+const visitorsOf = prepared((db) =>
+  db
+    .select({ people: countDistinct(visit.visitorId) })
+    .from(visit)
+    .where(and(eq(visit.shopId, given('sellerId')), eq(visit.side, '2'))),
+)
+
+const couponsFor = prepared((db) =>
+  db
+    .select()
+    .from(shopCoupon)
+    .where(
+      and(
+        eq(shopCoupon.shopId, given('sellerId')),
+        gt(shopCoupon.surplus, 0),
+        sql`not exists (select 1 from ${collectedCoupon} where
+          ${collectedCoupon.couponId} = ${shopCoupon.id}
+          and ${collectedCoupon.userId} = ${given('userId')})`,
+      ),
+    )
+    .orderBy(asc(shopCoupon.slot)),
+)
+
+export async function shopHeader(db: Db, caller: Caller, id: string): Promise<ShopHeader> {
+  const { person, seller, shop: settings } = await shopOf(db, id)
+  const isMe = id === caller.userId
+  const asked = { id, userId: caller.userId, sellerId: seller.id }
+  const [[viewer], visitors, coupons, twoLabelList] = await Promise.all([
+    viewerOf(db, asked),
+    isMe ? visitorsOf(db, asked) : [],
+    settings.openCoupon ? couponsFor(db, asked) : [],
+    categoriesOf(db, asked),
+  ])
+  const meShopType = viewer?.shopType ?? '0'
+  return {
+    isMe,
+    shop: seller.shopType !== '0',
+    meShopType,
+    meShopTypes: meShopType,
+    meExpert: viewer?.isExpert ?? false,
+    meCompanyShop: seller.id !== caller.shopId && viewer?.jumpShopId === id,
+    shopObj: {
+      id,
+      shopType: seller.shopType,
+      openDistribution: settings.openDistribution ? '1' : '0',
+    },
+    shopName: seller.name,
+    shopHead: seller.head,
+    autograph: seller.autograph,
+    backgroundImage: settings.banners.join(','),
+    qrCode: settings.qrCode,
+    qrCodeTwo: settings.qrCodeTwo,
+    couponList: coupons.map((row) => ({
+      id: row.id,
+      minCondition: yuan(row.minCondition),
+      coupAmount: yuan(row.amount),
+    })),
+    openCoupon: settings.openCoupon,
+    messageNum: 0,
+    peopleNum: visitors[0]?.people ?? 0,
+    role: viewer?.partner ? '3' : '1',
+    openDistributionEntrance: settings.openDistributionEntrance,
+    openDiscount: settings.openDiscount,
+    // A seller must always find the spaces, or the first one could never be made.
+    openSpace: isMe && seller.shopType === '1',
+    openBlindBox: settings.openBlindBox,
+    isFollow: viewer?.follows ?? false,
+    isExpert: person.isExpert,
+    showVisitorPhone: settings.showVisitorPhone,
+    isCompany: person.companyId ? '1' : '0',
+    jumpShopId: person.jumpShopId,
+    shopSysLevel: person.sysLevel,
+    shopCompanyId: person.companyId,
+    shopIsCompany: person.companyId ? '1' : '0',
+    staffName: person.staffName,
+    twoLabelList,
+  }
+}
+
+/** New goods and all goods on the shelf, with whose they are. */
+export async function shopFigures(db: Db, id: string) {
+  const { person, seller } = await shopOf(db, id)
+  const [figures] = await db
+    .select({
+      all: count(),
+      new: sql<number>`count(*) filter (where ${gt(
+        listed.createTime,
+        new Date(+now() - newFor),
+      )})::int`,
+    })
+    .from(listed)
+    .where(and(eq(listed.ownerId, seller.id), isOffered))
+  const { sysLevel: shopSysLevel, companyId: shopCompanyId, isExpert } = person
+  const { head, name } = seller
+  return { head, name, shopSysLevel, shopCompanyId, isExpert, ...figures! }
+}
+
+/** Notes a visit and tells the owner how many people came today. One's own shop isn't visited. */
+export async function noteVisit(
+  { db, caller, tell }: Pick<Context, 'db' | 'caller' | 'tell'>,
+  id: string,
+  side: '1' | '2',
+) {
+  const { seller } = await shopOf(db, id)
+  if ([caller.userId, caller.shopId].includes(seller.id)) return
+  await db
+    .insert(visit)
+    .values({ id: newId(), visitorId: caller.userId, shopId: seller.id, side, time: now() })
+  if (side !== '2') return
+  const [visitors] = await db
+    .select({ visitorNum: countDistinct(visit.visitorId) })
+    .from(visit)
+    .where(
+      and(
+        eq(visit.shopId, seller.id),
+        eq(visit.side, side),
+        gte(visit.time, today()),
+        ne(visit.visitorId, seller.id),
+      ),
+    )
+  const frame = { jsonType: 6, ...visitors }
+  tell(seller.id, frame)
+  if (id !== seller.id) tell(id, frame)
+}
+
+const noPapers = { realName: '', businessLicense: '', cardFront: '', cardBack: '' }
+
+/** Others see approved papers only, and an identity card is nobody's but its owner's. */
+export async function certificateOf(db: Db, caller: Caller, id: string): Promise<ShopCertificate> {
+  const { seller, shop } = await shopOf(db, id)
+  const { certificatesState } = shop
+  const own = seller.id === caller.userId
+  const [papers] = await db.select().from(certificate).where(eq(certificate.userId, seller.id))
+  if (!papers || !(own || certificatesState === '2')) return { ...noPapers, certificatesState }
+  const { realName, businessLicense, cardFront, cardBack } = papers
+  const card = own ? { cardFront, cardBack } : { cardFront: '', cardBack: '' }
+  return { realName, businessLicense, ...card, certificatesState }
+}
+
+export async function changeBanners(db: Db, caller: Caller, banners: string[]) {
+  await db.update(shop).set({ banners }).where(eq(shop.userId, caller.shopId))
+}
+
+/** How far a buyer's application to a seller's group chats got: "0" none, "1" pending, "2" admitted, "3" refused. */
+export async function groupApplicationState(db: Db, caller: Caller, sellerId: string) {
+  const [application] = await db
+    .select({ state: groupApplication.state })
+    .from(groupApplication)
+    .where(and(eq(groupApplication.sellerId, sellerId), eq(groupApplication.userId, caller.userId)))
+  return application?.state ?? '0'
+}
+
+export async function applyToGroups(db: Db, caller: Caller, sellerId: string, remark: string) {
+  await db
+    .insert(groupApplication)
+    .values({ sellerId, userId: caller.userId, remark, createTime: now() })
+    .onConflictDoNothing()
+}

@@ -1,0 +1,31 @@
+import { eq } from 'drizzle-orm'
+import type { Caller } from '../../context'
+import type { Db } from '../../db/connection'
+import { account } from '../../db/schema'
+import { hashPassword, passwordFits } from '../../passwords'
+import { CountedRefusal, refuse } from '../../refusal'
+import { countTry, forgetTries } from '../accounts/tries'
+
+const aimAt = (userId: string) => `pay password ${userId}`
+
+/** Refuses the request unless the caller's six-digit pay password is right. It comes before any write. */
+export async function checkPayPassword(db: Db, caller: Caller, password: string) {
+  const { userId } = caller
+  const [row] = await db
+    .select({ hash: account.payPasswordHash })
+    .from(account)
+    .where(eq(account.id, userId))
+  if (!row?.hash) refuse('请先设置支付密码')
+  await countTry(db, aimAt(userId), { said: '支付密码错误次数过多，请15分钟后再试' })
+  if (!(await passwordFits(password, row.hash))) throw new CountedRefusal('支付密码错误')
+  await forgetTries(db, aimAt(userId))
+}
+
+export async function setPayPassword(db: Db, userId: string, password: string) {
+  if (!/^\d{6}$/.test(password)) refuse('请输入6位数字支付密码')
+  await db
+    .update(account)
+    .set({ payPasswordHash: await hashPassword(password) })
+    .where(eq(account.id, userId))
+  await forgetTries(db, aimAt(userId))
+}
