@@ -15,7 +15,10 @@ vi.mock('@/platform/files', () => ({
   download: (_: File, name: string) => void seen.push(`kept ${name.slice(-5)}`),
   keepFile: async (name: string) => `文件/${name}`,
 }))
-vi.mock('@/server/request', () => ({ requestHeaders: () => ({ token: 't' }), queryOf: () => 'a=1' }))
+vi.mock('@/server/request', () => ({
+  requestHeaders: () => ({ token: 't' }),
+  queryOf: () => 'a=1',
+}))
 
 beforeEach(() => {
   seen.length = 0

@@ -1,3 +1,5 @@
+import type { Component } from 'vue'
+
 export type BarIconName =
   'help' | 'invite' | 'more' | 'scan' | 'search' | 'settings' | 'share' | 'tutorial'
 
@@ -18,6 +20,10 @@ export interface PopupRow {
 }
 
 export interface RouteRow {
+  /** Its code; without it the screen is still to be built. */
+  screen?: () => Promise<{ default: Component }>
+  /** Comes with the app's first code. */
+  builtIn?: true
   title?: string
   bar?: 'standard' | 'custom' | 'transparent'
   buttons?: BarButton[]

@@ -1,19 +1,5 @@
-import type { RouteRow } from './routeTypes'
-import { accountRoutes } from './routes/account'
-import { albumRoutes } from './routes/album'
-import { mallRoutes } from './routes/mall'
-import { ownerRoutes } from './routes/owner'
-import { peopleRoutes } from './routes/people'
-import { tradeRoutes } from './routes/trade'
+/** The rows of all subjects; `areas/routes.ts` declares them. */
+// eslint-disable-next-line @typescript-eslint/no-empty-object-type
+export interface Table {}
 
-/** Every screen that can be opened, by its path. */
-export const routes = {
-  ...albumRoutes,
-  ...mallRoutes,
-  ...ownerRoutes,
-  ...tradeRoutes,
-  ...peopleRoutes,
-  ...accountRoutes,
-} satisfies Record<string, RouteRow>
-
-export type ScreenPath = keyof typeof routes
+export type ScreenPath = Table extends { rows: infer Rows } ? keyof Rows & string : never

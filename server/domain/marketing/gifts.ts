@@ -5,7 +5,14 @@ import { yuan } from '@contract/rules/money'
 import { endOfToday, now } from '../../clock'
 import type { Caller } from '../../context'
 import type { Db } from '../../db/connection'
-import { blindBox, blindBoxDraw, collectedCoupon, shop, shopCoupon, userCoupon } from '../../db/schema'
+import {
+  blindBox,
+  blindBoxDraw,
+  collectedCoupon,
+  shop,
+  shopCoupon,
+  userCoupon,
+} from '../../db/schema'
 import { newId } from '../../ids'
 import { found, refuse } from '../../refusal'
 import { sellerOf } from '../products/products'

@@ -6,7 +6,12 @@ import type { Caller } from '../../context'
 import type { Db } from '../../db/connection'
 import { mallItem, mallOrder, userCoupon } from '../../db/schema'
 import { refuse } from '../../refusal'
-import { goodsMoneyOf, goodsMoneySupplier, moveGoodsMoney, noGoodsMoney } from '../wallet/goodsMoney'
+import {
+  goodsMoneyOf,
+  goodsMoneySupplier,
+  moveGoodsMoney,
+  noGoodsMoney,
+} from '../wallet/goodsMoney'
 import {
   balanceOf,
   checkPayPassword,

@@ -1,6 +1,12 @@
 import { cart } from '@contract/families/shoppingMall/cart'
 import { answer } from '../../answer'
-import { addToCart, cartTotals, readCart, removeFromCart, setPieces } from '../../domain/orders/cart'
+import {
+  addToCart,
+  cartTotals,
+  readCart,
+  removeFromCart,
+  setPieces,
+} from '../../domain/orders/cart'
 
 export default answer(cart, {
   async doGetShopCarGoodsNum(_, { caller, db }) {

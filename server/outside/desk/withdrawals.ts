@@ -3,7 +3,11 @@ import { html } from 'hono/html'
 import { yuanFixed } from '@contract/rules/money'
 import { timeText } from '../../clock'
 import { account, withdrawal } from '../../db/schema'
-import { moveWithdrawal, withdrawalSteps, type WithdrawalStep } from '../../domain/wallet/withdrawals'
+import {
+  moveWithdrawal,
+  withdrawalSteps,
+  type WithdrawalStep,
+} from '../../domain/wallet/withdrawals'
 import { action, amount, table, type DeskPage } from './parts'
 
 const states: Record<string, string> = { 1: '待处理', 2: '处理中', 3: '已退回', 4: '已到账' }

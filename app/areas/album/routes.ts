@@ -1,31 +1,7 @@
-import type { RouteRow } from '../routeTypes'
-import { fromBottom, ofFrame } from '../popupSize'
+import type { RouteRow } from '@/shell/routeTypes'
+import { fromBottom } from '@/shell/popupSize'
 
 export const albumRoutes = {
-  'pages/home/home': {
-    buttons: [
-      { side: 'left' },
-      { icon: 'search', side: 'left' },
-      { icon: 'scan' },
-      { icon: 'share' },
-      { text: '教程' },
-    ],
-    pullDown: true,
-    popups: [
-      fromBottom('buyGoods', 'pages/home/subnvue/popup', 1200),
-      fromBottom('homeShare', 'popups/share', 200),
-      {
-        id: 'shareRaise',
-        screen: 'pages/home/subnvue/raise',
-        at: 'centre',
-        width: '90%',
-        height: ofFrame(700),
-      },
-      fromBottom('homeFilter', 'pages/home/subnvue/filter', 548),
-      fromBottom('homeClassify', 'pages/home/subnvue/classify', 772),
-      fromBottom('homeShareNew', 'popups/sharehome', 200),
-    ],
-  },
   'pages/home/gallery': { bar: 'custom' },
   'pages/home/start': { bar: 'transparent', noRebound: true, noBackArrow: true },
   'pages/home/oneself': {
@@ -65,39 +41,7 @@ export const albumRoutes = {
   'pages/home/complain': { title: '反馈' },
   'pages/home/photos': { title: '图集' },
   'pages/home/photo': { title: '图集' },
-  'pages/home/piliang': {
-    title: '批量转发',
-    buttons: [{ icon: 'tutorial', text: '教程' }],
-    pullDown: true,
-  },
   'pages/home/tutorialMessage': { title: '教程', buttons: [{ icon: 'share' }] },
-  'pages/home/space': {
-    title: '空间',
-    buttons: [{ text: '保存排序', side: 'left' }, { text: '新建相册' }],
-  },
-  'pages/home/shareImage': { title: '图片分享' },
-  'pages/home/visitorMana': { title: '访客管理', pullDown: true },
-  'pages/home/addSpace': { title: '新建相册', buttons: [{ text: '保存' }] },
-  'pages/home/spaceDet': {
-    title: '空间',
-    buttons: [{ text: '编辑' }, { text: '分享' }],
-    pullDown: true,
-    popups: [
-      fromBottom('homeShareNews', 'popups/shareNew', 200),
-      {
-        id: 'shareRaise',
-        screen: 'pages/home/subnvue/raise',
-        at: 'centre',
-        width: '90%',
-        height: ofFrame(700),
-      },
-      fromBottom('homeShare', 'popups/share', 200),
-    ],
-  },
-  'pages/home/editSpaceDet': { title: '编辑' },
-  'pages/home/removeShop': { title: '添加' },
-  'pages/home/otherSpace': { title: '空间' },
-  'pages/home/personList': { title: '权限好友' },
   'pages/home/batch/batchHome': { title: '批量管理' },
   'pages/home/batch/batch0': { title: '批量修改分类' },
   'pages/home/batch/batch1': { title: '批量修改价格' },
@@ -108,8 +52,6 @@ export const albumRoutes = {
   'pages/shopCar/shopCar': { title: '购物车', buttons: [{ text: '管理' }] },
   'pages/essay/essayRelease': { title: '发布' },
   'pages/essay/essayReleases': { title: '发布' },
-  'pages/essay/essayShop': { title: '商品信息', buttons: [{ text: '保存' }] },
-  'pages/essay/essayColor': { title: '颜色' },
   'pages/essay/essayRules': { title: '谁可以看', buttons: [{ text: '完成' }] },
   'pages/essay/essaySku': { title: '选择规格', buttons: [{ text: '编辑' }] },
   'pages/essay/essayTable': { title: '设置价格' },
@@ -124,8 +66,6 @@ export const albumRoutes = {
     buttons: [{ icon: 'share' }],
     popups: [fromBottom('homeShare', 'popups/share', 200)],
   },
-  'pages/essay/essaySize': { title: '尺码' },
-  'pages/essay/essayGuige': { title: '设置库存', buttons: [{ text: '保存' }] },
   'pages/essay/setGroup': {},
   'pages/essay/watermark/watermark': { title: '添加水印', buttons: [{ text: '保存' }] },
   'pages/essay/watermark/watermarkAdd': { title: '添加水印' },
@@ -135,16 +75,17 @@ export const albumRoutes = {
     noRebound: true,
   },
   'pages/essay/watermark/demo': {},
-  'pages/essay/label/label': { title: '选择分类', buttons: [{ text: '设置' }] },
-  'pages/essay/label/labelAdd': { title: '添加分类', buttons: [{ text: '完成' }] },
-  'pages/essay/label/labelSet': {
-    title: '管理分类',
-    buttons: [{ text: '排序' }, { text: '完成' }],
-  },
-  'pages/essay/label/labelsort': { title: '分类排序' },
   'pages/kucun/kucun': { title: '库存' },
   'pages/kucun/kucunImport': { title: '导入' },
   'pages/kucun/kucunDet': { title: '库存管理', buttons: [{ text: '保存' }] },
-  'pages/home/luckDraw/luckDraw': { title: '签到抽奖' },
-  'pages/home/luckDraw/luckDrawRecord': { title: '积分记录' },
+  'pages/my/my': { title: '个人中心' },
+  'pages/my/collect/collect': {
+    title: '我的收藏',
+    buttons: [{ text: '批量分享' }],
+    popups: [fromBottom('collectShare', 'popups/share', 200)],
+  },
+  'pages/my/soldOut/soldOut': {
+    title: '下架商品管理',
+    popups: [fromBottom('soldOutShare', 'popups/share', 200)],
+  },
 } satisfies Record<string, RouteRow>

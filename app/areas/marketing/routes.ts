@@ -1,0 +1,32 @@
+import type { RouteRow } from '@/shell/routeTypes'
+
+export const marketingRoutes = {
+  'pages/home/luckDraw/luckDraw': { title: '签到抽奖' },
+  'pages/home/luckDraw/luckDrawRecord': { title: '积分记录' },
+  'pages/shopMall/redPacket': {
+    screen: () => import('./screens/TeamPacket.vue'),
+    title: '组队抢红包',
+  },
+  'pages/shopMall/couplist': {
+    screen: () => import('./screens/ShopCoupons.vue'),
+    title: '优惠券列表',
+  },
+  'pages/shopMall/person/coupon': { title: '我的优惠券' },
+  'pages/shopMall/person/savings': { title: '客户储蓄' },
+  'pages/shopMall/person/raffleSetting': { title: '抽奖设置', buttons: [{ text: '保存' }] },
+  'pages/shopMall/person/couponSetting': { title: '裂变优惠券设置', buttons: [{ text: '保存' }] },
+  'pages/shopMall/person/chooseCoupon': {
+    screen: () => import('./screens/CouponChooser.vue'),
+    title: '我的优惠券',
+  },
+  'pages/shopMall/person/investSetting': { title: '充值设置' },
+  'pages/shopMall/person/investPrice': { title: '充值' },
+  'pages/shopMall/person/sendCoupon/index': { title: '发放优惠券' },
+  'pages/shopMall/person/sendCoupon/history': { title: '发放记录' },
+  'pages/shopMall/person/sendCoupon/setting': {
+    title: '优惠券条件设置',
+    buttons: [{ text: '保存' }],
+  },
+  'pages/shopMall/person/sendCoupon/lookcoupon': { title: '发放记录' },
+  'pages/shopMall/person/coupon/index': { title: '优惠券' },
+} satisfies Record<string, RouteRow>

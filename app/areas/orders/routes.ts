@@ -1,0 +1,119 @@
+import type { RouteRow } from '@/shell/routeTypes'
+import { fromBottom } from '@/shell/popupSize'
+
+export const ordersRoutes = {
+  'pages/shopMall/order/index': {
+    screen: () => import('./screens/Checkout.vue'),
+    title: '确认订单',
+  },
+  'pages/shopMall/order/subsuccess': {
+    screen: () => import('./screens/OrderPaid.vue'),
+    title: '支付完成',
+  },
+  'pages/shopMall/order/orderListMarket': {
+    screen: () => import('./screens/DistributorOrders.vue'),
+    search: { placeholder: '请输入商品名或订单编号', align: 'left' },
+    pullDown: true,
+  },
+  'pages/shopMall/order/ordersell': {
+    screen: () => import('./screens/SellerOrders.vue'),
+    search: { placeholder: '请输入商品名或订单编号', align: 'left' },
+    pullDown: true,
+  },
+  'pages/shopMall/order/orderListPurchase': {
+    screen: () => import('./screens/BuyerOrders.vue'),
+    search: { placeholder: '请输入商品名或订单编号', align: 'left' },
+    pullDown: true,
+  },
+  'pages/shopMall/order/changeAddress': {
+    screen: () => import('./screens/AddressChange.vue'),
+    title: '修改收货地址',
+  },
+  'pages/shopMall/order/recharge': {
+    screen: () => import('./screens/GoodsMoneyTopUp.vue'),
+    title: '货款充值',
+  },
+  'pages/shopMall/order/logistics': {
+    screen: () => import('./screens/BuyerTracking.vue'),
+    title: '物流详情',
+  },
+  'pages/shopMall/order/logisticssup': {
+    screen: () => import('./screens/SupplierTracking.vue'),
+    title: '物流详情',
+  },
+  'pages/shopMall/order/logisticsafter': {
+    screen: () => import('./screens/AfterSaleTracking.vue'),
+    title: '物流详情',
+  },
+  'pages/shopMall/order/orderinfo': {
+    screen: () => import('./screens/BuyerOrder.vue'),
+    title: '订单详情',
+  },
+  'pages/shopMall/order/fxorderinfo': {
+    screen: () => import('./screens/DistributorOrder.vue'),
+    title: '订单详情',
+  },
+  'pages/shopMall/order/orderinfoSell': {
+    screen: () => import('./screens/SellerOrder.vue'),
+    title: '订单详情',
+  },
+  'pages/shopMall/order/applyback': { title: '提交申请' },
+  'pages/shopMall/order/aftersale': { title: '售后/退款', pullDown: true },
+  'pages/shopMall/order/aftersale_buy': { title: '售后/退款', pullDown: true },
+  'pages/shopMall/order/aftersale_supplier': { title: '售后/退款', pullDown: true },
+  'pages/shopMall/order/aftersaleInfo': { title: '退款详情' },
+  'pages/shopMall/order/aftersaleInfo_buy': { title: '退款详情' },
+  'pages/shopMall/order/aftersaleInfo_supplier': { title: '退款详情' },
+  'pages/shopMall/shopCar/shopCar': {
+    screen: () => import('./screens/Cart.vue'),
+    title: '购物车',
+    buttons: [{ text: '管理' }],
+  },
+  'pages/order/order': { title: '确认订单' },
+  'pages/order/manage': { title: '客户管理', buttons: [{ text: '导出' }, { text: '添加客户' }] },
+  'pages/order/orderSuccess': { title: '操作成功' },
+  'pages/order/orderAdmin': { title: '开单', buttons: [{ text: '教程' }], pullDown: true },
+  'pages/order/orderLogistics': { title: '物流信息' },
+  'pages/order/orderListMarket': {
+    search: { placeholder: '单号/备注/货号/名称/姓名/电话', align: 'left' },
+    pullDown: true,
+  },
+  'pages/order/orderDetail': {
+    title: '订单详情',
+    popups: [
+      {
+        id: 'orderDetailPopup',
+        screen: 'pages/order/subnvue/popup',
+        at: 'centre',
+        width: '100%',
+        height: '100%',
+        transparent: true,
+      },
+    ],
+  },
+  'pages/order/orderDetailPurchase': { title: '订单详情' },
+  'pages/order/orderUpdateUser': { title: '修改订单信息' },
+  'pages/order/orderListPurchase': {
+    search: { placeholder: '单号/备注/货号/名称/姓名/电话', align: 'left' },
+  },
+  'pages/order/orderSend': { title: '发货' },
+  'pages/order/orderSendData': {
+    screen: () => import('./screens/CourierChooser.vue'),
+    title: '选择快递',
+  },
+  'pages/order/orderAdminImg': { title: '查件码', buttons: [{ text: '分享' }] },
+  'pages/order/orderAdminPostage': {
+    screen: () => import('./screens/FreightSettings.vue'),
+    title: '邮费设置',
+  },
+  'pages/order/orderAdminStock': { title: '负库存销售设置' },
+  'pages/order/orderAdminDel': { title: '删除订单' },
+  'pages/order/orderExport/orderExport': { title: '批量导出', buttons: [{ text: '导出记录' }] },
+  'pages/order/orderExport/orderExportRecord': { title: '导出记录' },
+  'pages/order/billing/billing': { title: '开单', buttons: [{ text: '通讯录选择' }] },
+  'pages/order/billing/billingUser': { title: '选择用户' },
+  'pages/order/billing/billingGoods': {
+    title: '选择商品',
+    popups: [fromBottom('billingGoods', 'pages/order/billing/subnvue/popup', 772)],
+  },
+} satisfies Record<string, RouteRow>

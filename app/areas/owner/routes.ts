@@ -1,0 +1,17 @@
+import type { RouteRow } from '@/shell/routeTypes'
+
+export const ownerRoutes = {
+  'pages/shopMall/person/index': {
+    screen: () => import('./screens/OwnerCentre.vue'),
+    buttons: [{ text: '设置' }],
+  },
+  'pages/shopMall/person/contorl': { title: '店铺布局' },
+  'pages/shopMall/person/statistics': { title: '销售统计' },
+  'pages/shopMall/person/mystatistics': { title: '我的销售统计' },
+  'pages/shopMall/person/setting': {
+    screen: () => import('./screens/Settings.vue'),
+    title: '设置',
+  },
+  'pages/shopMall/person/Income/index': { title: '收益统计' },
+  'pages/my/dataStatistics': { title: '数据统计' },
+} satisfies Record<string, RouteRow>

@@ -1,0 +1,55 @@
+import type { RouteRow } from '@/shell/routeTypes'
+import { fromBottom } from '@/shell/popupSize'
+
+export const productsRoutes = {
+  'pages/essay/essayShop': {
+    screen: () => import('./screens/ProductInfo.vue'),
+    title: '商品信息',
+    buttons: [{ text: '保存' }],
+  },
+  'pages/essay/essayColor': { screen: () => import('./screens/Colours.vue'), title: '颜色' },
+  'pages/essay/essaySize': { screen: () => import('./screens/Sizes.vue'), title: '尺码' },
+  'pages/essay/essayGuige': {
+    screen: () => import('./screens/Stock.vue'),
+    title: '设置库存',
+    buttons: [{ text: '保存' }],
+  },
+  'pages/shopMall/cheap/pro_detail': {
+    screen: () => import('./screens/ProductDetail.vue'),
+    title: '商品详情',
+    buttons: [{ text: '转发' }],
+    popups: [fromBottom('prodetailShare', 'popups/share', 200)],
+  },
+  'pages/shopMall/stock/index': { title: '选择商品' },
+  'pages/shopMall/creatpro/creatproduct': {
+    screen: () => import('./screens/MallEditor.vue'),
+    title: '发布商品',
+  },
+  'pages/shopMall/creatpro/sizetemplate': {
+    screen: () => import('./screens/SizeCharts.vue'),
+    title: '尺码对照表',
+    buttons: [{ text: '添加模板' }],
+  },
+  'pages/shopMall/creatpro/addtemplate': {
+    screen: () => import('./screens/SizeChartEditor.vue'),
+    title: '尺码对照表',
+    buttons: [{ text: '保存' }],
+  },
+  'pages/shopMall/creatpro/setprice': {
+    screen: () => import('./screens/Prices.vue'),
+    title: '价格设置',
+    buttons: [{ text: '保存' }],
+  },
+  'pages/shopMall/person/ranking': {
+    title: '人气排行',
+    buttons: [{ text: '分享' }, { text: '手动排序' }],
+  },
+  'pages/shopMall/person/undercarriage/index': { title: '商品管理', buttons: [{ text: '导出' }] },
+  'pages/shopMall/person/collection/index': {
+    title: '我的收藏',
+    buttons: [{ text: '批量分享' }],
+    popups: [fromBottom('collectShare', 'popups/share', 200)],
+  },
+  'pages/shopMall/person/stock/index': { title: '库存' },
+  'pages/shopMall/person/stock/kucunDet': { title: '库存管理', buttons: [{ text: '保存' }] },
+} satisfies Record<string, RouteRow>
