@@ -1,4 +1,5 @@
 import {
+  bigint,
   boolean,
   index,
   integer,
@@ -58,6 +59,22 @@ export const visit = pgTable(
     time: moment().notNull(),
   },
   (t) => [index('visit_shop').on(t.shopId, t.time)],
+)
+
+/**
+ * What happened in a shop on one day, and in all, under the day "". A day has as many rows as there
+ * were writers at one moment, so that none waits for another; what counts is their sum.
+ */
+export const shopDay = pgTable(
+  'shop_day',
+  {
+    id: bigint({ mode: 'number' }).primaryKey().generatedAlwaysAsIdentity(),
+    shopId: idColumn().notNull(),
+    /** "2027-01-31", in China. */
+    day: text().notNull(),
+    income: cents().notNull().default(0),
+  },
+  (t) => [index('shop_day_shop').on(t.shopId, t.day)],
 )
 
 /** A partner sells a supplier's goods. `state`: "1" applied, "3" approved, "2" refused. */
