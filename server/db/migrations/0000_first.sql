@@ -152,10 +152,10 @@ CREATE TABLE "visit" (
 	"time" timestamp (3) with time zone NOT NULL
 );
 --> statement-breakpoint
-CREATE TABLE "wechat_offer_declined" (
+CREATE TABLE "wechat_declined" (
 	"shop_id" text NOT NULL,
 	"user_id" text NOT NULL,
-	CONSTRAINT "wechat_offer_declined_shop_id_user_id_pk" PRIMARY KEY("shop_id","user_id")
+	CONSTRAINT "wechat_declined_shop_id_user_id_pk" PRIMARY KEY("shop_id","user_id")
 );
 --> statement-breakpoint
 CREATE TABLE "favourite" (
@@ -335,7 +335,7 @@ CREATE TABLE "packet_team_member" (
 	CONSTRAINT "packet_team_member_team_id_user_id_pk" PRIMARY KEY("team_id","user_id")
 );
 --> statement-breakpoint
-CREATE TABLE "team_offer" (
+CREATE TABLE "team_terms" (
 	"shop_id" text PRIMARY KEY NOT NULL,
 	"terms" jsonb NOT NULL
 );

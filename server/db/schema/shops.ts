@@ -30,7 +30,7 @@ export const shop = pgTable('shop', {
   showVisitorPhone: boolean().notNull().default(false),
   /** Buyers pay the shop themselves, outside the app. */
   offline: boolean().notNull().default(false),
-  /** Prices of hidden goods are told to people that the owner approved. */
+  /** Prices of hidden products are told to people that the owner approved. */
   certificatesState: text().notNull().default('0'),
   more: jsonb().$type<Record<string, unknown>>().notNull().default({}),
 })
@@ -77,7 +77,7 @@ export const shopDay = pgTable(
   (t) => [index('shop_day_shop').on(t.shopId, t.day)],
 )
 
-/** A partner sells a supplier's goods. `state`: "1" applied, "3" approved, "2" refused. */
+/** A partner sells a supplier's products. `state`: "1" applied, "3" approved, "2" refused. */
 export const partnership = pgTable(
   'partnership',
   {
@@ -113,8 +113,8 @@ export const category = pgTable(
 )
 
 /** Visitors who don't want to be offered the owner's WeChat account again. */
-export const wechatOfferDeclined = pgTable(
-  'wechat_offer_declined',
+export const wechatDeclined = pgTable(
+  'wechat_declined',
   { shopId: idColumn().notNull(), userId: idColumn().notNull() },
   (t) => [primaryKey({ columns: [t.shopId, t.userId] })],
 )
