@@ -2,9 +2,19 @@ import { and, eq, isNull } from 'drizzle-orm'
 import { now } from '../../clock'
 import type { Caller } from '../../context'
 import type { Db } from '../../db/connection'
-import { account, product, sku, stockMove } from '../../db/schema'
+import {
+  account,
+  favourite,
+  libraryColor,
+  librarySize,
+  product,
+  sku,
+  specImage,
+  stockMove,
+} from '../../db/schema'
 import { newId } from '../../ids'
 import { found, refuse } from '../../refusal'
+import { onErase } from '../accounts/leaving'
 import { productsFor } from './detail'
 import { learnVariants } from './library'
 
@@ -105,3 +115,12 @@ export async function copyToShop(db: Db, caller: Caller, ids: string[]) {
     )
   }
 }
+
+onErase('products', {
+  owns: [favourite, libraryColor, librarySize, specImage],
+  close: (db, userId) =>
+    db
+      .update(product)
+      .set({ deletedTime: now() })
+      .where(and(eq(product.ownerId, userId), isNull(product.deletedTime))),
+})
