@@ -2,9 +2,18 @@ import { and, eq, isNull } from 'drizzle-orm'
 import { now } from '../../clock'
 import type { Caller } from '../../context'
 import type { Db } from '../../db/connection'
-import { account, product, sku } from '../../db/schema'
+import {
+  account,
+  favourite,
+  libraryColor,
+  librarySize,
+  product,
+  sku,
+  specImage,
+} from '../../db/schema'
 import { newId } from '../../ids'
 import { found, refuse } from '../../refusal'
+import { onErase } from '../accounts/leaving'
 import { productsFor } from './detail'
 import { learnVariants } from './library'
 import { moveStock } from './stock'
@@ -98,3 +107,12 @@ export async function copyToShop(db: Db, caller: Caller, ids: string[]) {
     await moveStock(db, copied, { reason: 'copy' })
   }
 }
+
+onErase('products', {
+  owns: [favourite, libraryColor, librarySize, specImage],
+  close: (db, userId) =>
+    db
+      .update(product)
+      .set({ deletedTime: now() })
+      .where(and(eq(product.ownerId, userId), isNull(product.deletedTime))),
+})
