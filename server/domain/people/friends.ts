@@ -1,9 +1,10 @@
-import { and, desc, eq, gte, ilike, isNull, sql, type SQL } from 'drizzle-orm'
+import { and, desc, eq, gte, ilike, isNull, or, sql, type SQL } from 'drizzle-orm'
 import type { FriendEntry, FriendList } from '@contract/families/friendsApi'
 import { now, thisMonth, timeText, today } from '../../clock'
 import type { Db } from '../../db/connection'
 import { containing } from '../../db/lists'
 import { account, follow, product } from '../../db/schema'
+import { onErase } from '../accounts/leaving'
 import { isOnShelf, listed, newFor } from '../products/products'
 
 type Kind = 'fans' | 'follows'
@@ -23,7 +24,7 @@ async function entries(db: Db, userId: string, kind: Kind, condition?: SQL) {
   const fans = kind === 'fans'
   const other = fans ? follow.followerId : follow.followedId
   const mine = fans ? follow.followedId : follow.followerId
-  const goods = (more?: SQL) =>
+  const products = (more?: SQL) =>
     sql<number>`(select count(*)::int from ${product} "listed"
       where ${and(eq(listed.ownerId, account.id), isOnShelf(listed), more)})`
   const rows = await db
@@ -31,8 +32,8 @@ async function entries(db: Db, userId: string, kind: Kind, condition?: SQL) {
       followUserId: account.id,
       head: account.head,
       name: account.name,
-      newTop: goods(gte(listed.createTime, new Date(+now() - newFor))),
-      total: goods(),
+      newTop: products(gte(listed.createTime, new Date(+now() - newFor))),
+      total: products(),
       createTime: follow.createTime,
       isFollow: sql<boolean>`exists (select 1 from ${follow} "back"
         where "back"."follower_id" = ${follow.followedId}
@@ -89,3 +90,8 @@ export async function friendList(
   const group = { groupId: userId, groupName: defaultGroup[kind], list }
   return { list: [group], friendTotal: kind === 'fans' ? fans : list.length, ...periods }
 }
+
+onErase('friends', {
+  erase: (db, userId) =>
+    db.delete(follow).where(or(eq(follow.followerId, userId), eq(follow.followedId, userId))),
+})

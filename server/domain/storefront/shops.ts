@@ -17,10 +17,12 @@ import {
   shop,
   shopCoupon,
   visit,
+  wechatDeclined,
 } from '../../db/schema'
 import { newId } from '../../ids'
 import { found } from '../../refusal'
-import { isOffered, listed, newFor } from '../products/products'
+import { onErase } from '../accounts/leaving'
+import { isListed, listed, newFor } from '../products/products'
 
 const personWith = prepared((db) =>
   db
@@ -149,7 +151,7 @@ export async function shopHeader(db: Db, caller: Caller, id: string): Promise<Sh
   }
 }
 
-/** New goods and all goods on the shelf, with whose they are. */
+/** New products and all products on the shelf, with whose they are. */
 export async function shopFigures(db: Db, id: string) {
   const { person, seller } = await shopOf(db, id)
   const [figures] = await db
@@ -161,7 +163,7 @@ export async function shopFigures(db: Db, id: string) {
       )})::int`,
     })
     .from(listed)
-    .where(and(eq(listed.ownerId, seller.id), isOffered))
+    .where(and(eq(listed.ownerId, seller.id), isListed))
   const { sysLevel: shopSysLevel, companyId: shopCompanyId, isExpert } = person
   const { head, name } = seller
   return { head, name, shopSysLevel, shopCompanyId, isExpert, ...figures! }
@@ -228,3 +230,11 @@ export async function applyToGroups(db: Db, caller: Caller, sellerId: string, re
     .values({ sellerId, userId: caller.userId, remark, createTime: now() })
     .onConflictDoNothing()
 }
+
+onErase('shops', {
+  owns: [certificate, groupApplication, category, wechatDeclined],
+  erase(db, userId) {
+    const front = { banners: [], qrCode: '', qrCodeTwo: '', certificatesState: '0', more: {} }
+    return db.update(shop).set(front).where(eq(shop.userId, userId))
+  },
+})
