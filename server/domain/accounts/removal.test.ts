@@ -12,8 +12,8 @@ const staying = new Set([
   'session',
   // A place in somebody else's team.
   'packet_team_member',
-  // Gone by itself after a minute.
-  'long_frame',
+  // Gone by themselves after a while.
+  ...['long_frame', 'answered_request'],
 ])
 
 test('whatever is kept of a person goes with the account, or stays for a reason', () => {
