@@ -20,12 +20,12 @@ import { onFrame, openSocket } from '@/server/socket'
 import { screenOfAddress } from '@/shell/address'
 import { ask, tell, toast, whileBusy } from '@/shell/feedback'
 import { isServerThere } from '@/shell/missingCode'
-import type { ScreenPath } from '@/shell/routes'
+import type { PlainPath } from '@/shell/routes'
 import { openScreen } from '@/shell/stack'
 import { dropStrayTaps } from '@/shell/strayTap'
 import { updateOf } from './updates'
 
-const screensOfNotices: Record<string, ScreenPath> = {
+const screensOfNotices: Record<string, PlainPath> = {
   1: 'pages/chat/chatList',
   2: 'pages/team/team',
   3: 'pages/chat/grouplist',
@@ -41,7 +41,7 @@ function recordOf(payload: unknown): Record<string, unknown> {
   }
 }
 
-const screenOfNotice = (payload: unknown): ScreenPath | undefined =>
+const screenOfNotice = (payload: unknown): PlainPath | undefined =>
   screensOfNotices[String(recordOf(payload).jumpType)]
 
 function noticeTapped(payload: unknown) {
