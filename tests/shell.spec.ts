@@ -317,10 +317,10 @@ test('a lost connection is told once, a refusal in a dialog, a mask always ends'
 test('a screen whose code does not arrive offers another try', async ({ page }) => {
   await start(page)
   await open(page, 'a')
-  await page.route('**/pages/home/home.vue', (route) => route.abort())
+  await page.route('**/Start.vue', (route) => route.abort())
   await page.evaluate(() => shell.openScreen('pages/home/home'))
   await page.getByText('页面没有加载成功').waitFor()
-  await page.unroute('**/pages/home/home.vue')
+  await page.unroute('**/Start.vue')
   await page.getByRole('button', { name: '重新加载' }).click()
   await top(page, 'home')
   expect(await page.evaluate(() => shell.screenPaths())).toEqual(['pages/shopMall/index'])
