@@ -3,8 +3,14 @@ import { toast } from '@/shell/feedback'
 import { onClose, onShow, useScreen } from '@/shell/screen'
 import { request, succeeded } from '@/server/request'
 import { useSubmitOnce } from '@/shell/submitOnce'
-import './events'
 import { payAtCashier } from './payOrder'
+
+declare module '@/shell/events' {
+  interface AppEvents {
+    /** The goods money that an order lacked has been paid in. */
+    rechargePayment: void
+  }
+}
 
 const checksAllowed = 12
 const pause = 5000
