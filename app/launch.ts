@@ -21,7 +21,7 @@ import { screenOfAddress } from '@/shell/address'
 import { ask, tell, toast, whileBusy } from '@/shell/feedback'
 import { isServerThere } from '@/shell/missingCode'
 import type { PlainPath } from '@/shell/routes'
-import { openScreen } from '@/shell/stack'
+import { openInShop, openScreen } from '@/shell/stack'
 import { dropStrayTaps } from '@/shell/strayTap'
 import { updateOf } from './updates'
 
@@ -51,7 +51,8 @@ function noticeTapped(payload: unknown) {
 
 function openAddress(address: string) {
   const { path, query, shop } = screenOfAddress(new URL(address, location.origin))
-  openScreen(path, query, shop)
+  // The screen's row turns the texts of an address into what it is opened with.
+  openInShop(shop, path as PlainPath, query as never)
 }
 
 /** A message becomes a notice of the app's own, once: that one comes back marked. */
