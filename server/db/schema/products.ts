@@ -68,7 +68,7 @@ export const product = pgTable(
     savedDraftId: text(),
   },
   (t) => [
-    // In the order in which a shop lists its goods.
+    // In the order in which a shop lists its products.
     index('product_listing')
       .on(
         t.ownerId,
