@@ -19,7 +19,10 @@ const open = (id: number) => {
 /** The draft as a screen's own set-up gets it. */
 function draftAt(id: number, own = false) {
   const app = createApp({})
-  app.provide(screenKey, screens.value.find((screen) => screen.id === id)!)
+  app.provide(
+    screenKey,
+    screens.value.find((screen) => screen.id === id)!,
+  )
   return app.runWithContext(() => useSharedDraft('work', () => ({ by: id, text: '' }), own))
 }
 /** All screens are there again, none of them set up. */
