@@ -61,6 +61,8 @@ export interface MallProductEditRecord {
 const price = optional(money)
 const address = text(1000)
 
+/** Below 0 where more was sold than there was. */
+const count = optional(int(-99_999_999, 99_999_999))
 const sizeKind = optional(oneOf('1', '2'))
 
 const shared = {
@@ -101,13 +103,13 @@ const shared = {
     record({
       color: text(50),
       size: text(50),
-      skuStock: optional(int(0, 99_999_999)),
+      skuStock: count,
       sizeType: sizeKind,
       sizeTotal: optional(int(1)),
       /** Which one it was when the product was opened; its size may have got another name since. */
       skuId: optional(id),
       /** The count when the product was opened; an equal `skuStock` leaves the stock alone. */
-      loadedStock: optional(int()),
+      loadedStock: count,
     }),
     5000,
   ),

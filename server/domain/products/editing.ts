@@ -4,10 +4,11 @@ import type { editor } from '@contract/families/shoppingMall/editor'
 import { pricesOnCard, sellingPrice, type MallPrices, type PriceType } from '@contract/rules/price'
 import { now } from '../../clock'
 import type { Db } from '../../db/connection'
-import { product, sku, stockMove } from '../../db/schema'
+import { product, sku } from '../../db/schema'
 import { newId } from '../../ids'
 import { found, refuse } from '../../refusal'
 import { fileUnder } from '../storefront/categories'
+import { moveStock } from './stock'
 
 type NewForm = Received<typeof editor.addProduct.fields>
 type EditForm = Received<typeof editor.editProduct.fields>
@@ -222,29 +223,10 @@ async function saveVariants(
       },
     })
 
-  await changeStock(
-    db,
-    productId,
-    variants.flatMap((variant, at) => {
-      const old = known.get(variant)
-      const untouched = old && variant.count === (again ? old.typedStock : variant.loaded)
-      const delta = untouched ? 0 : variant.count - (old?.stock ?? 0)
-      return delta ? { skuId: rows[at]!.id, delta } : []
-    }),
-  )
-}
-
-/** All that an editor does to stock. */
-async function changeStock(db: Db, productId: string, changes: { skuId: string; delta: number }[]) {
-  if (!changes.length) return
-  await db
-    .update(sku)
-    .set({ stock: sql`${sku.stock} + change.delta` })
-    .from(sql`json_to_recordset(${JSON.stringify(changes)}) as change("skuId" text, delta int)`)
-    .where(sql`${sku.id} = change."skuId"`)
-  await db
-    .insert(stockMove)
-    .values(
-      changes.map((change) => ({ id: newId(), productId, ...change, reason: 'edit', time: now() })),
-    )
+  const changes = variants.map((variant, at) => {
+    const old = known.get(variant)
+    const untouched = old && variant.count === (again ? old.typedStock : variant.loaded)
+    return { skuId: rows[at]!.id, delta: untouched ? 0 : variant.count - (old?.stock ?? 0) }
+  })
+  await moveStock(db, changes, { reason: 'edit' })
 }
