@@ -15,13 +15,6 @@ import { mallRows } from './mallRows'
 import { useOwnProduct } from './useProduct'
 import { useProductMedia } from './useProductMedia'
 
-interface Query {
-  productId?: string
-  imgLink?: string
-  types?: string | number
-  spaceAlbumId?: string
-}
-
 const split = (addresses: string | undefined) => (addresses ?? '').split(',').filter(Boolean)
 
 /** A new product begins with the size chart and after-sale picture of the one before. */
@@ -29,9 +22,14 @@ const lastPictures = () => ({ specs: '', statement: '', ...storage.get('productP
 
 /** Goods of the mall while they are made or changed. */
 export function useMallEditor() {
-  const { productId, imgLink, types, spaceAlbumId = '' } = screenQuery<Query>()
+  const {
+    productId,
+    imgLink,
+    types,
+    spaceAlbumId = '',
+  } = screenQuery<'pages/shopMall/creatpro/creatproduct'>()
   const product = useOwnProduct(() => ({
-    ...emptyDraft(mallColumns(String(types) === '2' ? 2 : 1)),
+    ...emptyDraft(mallColumns(types ?? 1)),
     ...lastPictures(),
   }))
   const form = useDraft('form', (): MallForm => ({

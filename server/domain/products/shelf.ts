@@ -11,6 +11,7 @@ import {
   sku,
   specImage,
 } from '../../db/schema'
+import { seeds } from '../../demo/seeds'
 import { newId } from '../../ids'
 import { found, refuse } from '../../refusal'
 import { onErase } from '../accounts/leaving'
@@ -118,3 +119,5 @@ onErase('products', {
       .set({ deletedTime: now() })
       .where(and(eq(product.ownerId, userId), isNull(product.deletedTime))),
 })
+
+seeds('products', ['accounts'], () => import('./demo'))
