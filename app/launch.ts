@@ -51,8 +51,8 @@ function noticeTapped(payload: unknown) {
 
 function openAddress(address: string) {
   const { path, query, shop } = screenOfAddress(new URL(address, location.origin))
-  // Whether it holds what the screen needs, the screen itself says.
-  openInShop(shop, path, query as never)
+  // The screen's row turns the texts of an address into what it is opened with.
+  openInShop(shop, path as PlainPath, query as never)
 }
 
 /** A message becomes a notice of the app's own, once: that one comes back marked. */
