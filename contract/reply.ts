@@ -16,6 +16,8 @@ export const replyCodes = {
 export interface RefusalData {
   /** The caller's own unpaid order that stands in the way. */
   unpaidOrderId?: string
+  /** What the caller's wallet lacks for a refund, in yuan. */
+  toTopUp?: string
 }
 
 /** The usual reply of a paged read. */
