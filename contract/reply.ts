@@ -18,6 +18,8 @@ export interface RefusalData {
   unpaidOrderId?: string
   /** The caller's shop has set no threshold fee for its partners yet. */
   needsPartnerFee?: true
+  /** What the caller's wallet lacks for a refund, in yuan. */
+  toTopUp?: string
 }
 
 /** The usual reply of a paged read. */
