@@ -3,7 +3,8 @@ import { testServer } from '../../tests/server'
 
 const { origin, db, people } = await testServer()
 const { deskPassword } = await import('./desk/password')
-const { balanceOf, moveMoney, onPaid, startPayment } = await import('../domain/wallet/wallet')
+const { onPaid, startPayment } = await import('../domain/wallet/payments')
+const { balanceOf, topUpWallet } = await import('../domain/wallet/wallet')
 
 const send = (path: string, fields: Record<string, string>, headers: Record<string, string> = {}) =>
   fetch(origin + path, {
@@ -16,7 +17,7 @@ const send = (path: string, fields: Record<string, string>, headers: Record<stri
 test('the desk opens only by its password, for its own pages, and shows words as words', async () => {
   const { anna } = await people({ anna: { account: { name: '<script>alert(1)</script>' } } })
   const content = '<img src=x onerror=alert(1)>'
-  await anna.post('/api/friendsApi/complaintAlbum', { userId: anna.id, content, type: 3 })
+  await anna.post('/api/friendsApi/complaintAlbum', { content, type: 3 })
 
   expect(await (await fetch(`${origin}/desk/opinions`)).text()).not.toContain('onerror')
   expect((await send('/desk/enter', { password: 'guess' })).status).toBe(401)
@@ -35,9 +36,7 @@ test('the desk opens only by its password, for its own pages, and shows words as
 
 test('the cashier books a payment before it tells the app, and once', async () => {
   const { anna } = await people({ anna: {} })
-  onPaid('topUp', (tx, { userId, cents }) =>
-    moveMoney(tx, { userId, cents, category: 29, title: '余额充值' }),
-  )
+  onPaid('topUp', (tx, { userId, cents }) => topUpWallet(tx, userId, cents))
   const asked = { provider: 'alipay', purpose: 'topUp', refId: '1', userId: anna.id } as const
   const pay = async (choice: string) => {
     const order = await startPayment(db, { ...asked, cents: 1250 })

@@ -2,7 +2,7 @@ import { eq } from 'drizzle-orm'
 import { describe, expect, test } from 'vitest'
 import type { Person } from '../../../tests/people'
 import { testServer } from '../../../tests/server'
-import { mallOrder, product, sku } from '../../db/schema'
+import { product, shopOrder, sku } from '../../db/schema'
 
 const { people, db } = await testServer()
 
@@ -16,18 +16,15 @@ const put = (
   const line = { productId: products!.id, skuId: products!.skus[place]!.id, num, staffId, expertId }
   return buyer.postJson('/api/shoppingMall/insertShopCar', { list: [line] })
 }
-const read = async (buyer: Person) =>
-  (await buyer.get('/api/shoppingMall/doGetShopList', { userId: buyer.id })).data
+const read = async (buyer: Person) => (await buyer.get('/api/shoppingMall/doGetShopList')).data
 const setPieces = (buyer: Person, owner: Person, num: number, place = 0) =>
   buyer.post('/api/shoppingMall/updateShopCar', {
-    userId: buyer.id,
     shopProductId: owner.products[0]!.id,
     shopSkuId: owner.products[0]!.skus[place]!.id,
     num,
   })
 const order = (buyer: Person, owner: Person, place = 0) =>
   buyer.postJson('/api/mallOrderApi/shopCarSubmit', {
-    userId: buyer.id,
     list: [
       {
         sellerId: owner.id,
@@ -54,7 +51,7 @@ describe('the mall cart', () => {
       ['M', 1, '5'],
     ])
     expect([cart.allTotal, cart.amount]).toEqual([5, '795'])
-    const badge = await buyer.get('/api/shoppingMall/doGetShopCarGoodsNum', { userId: buyer.id })
+    const badge = await buyer.get('/api/shoppingMall/doGetShopCarGoodsNum')
     expect(badge.data.num).toBe(5)
 
     const gone = [{ productId: a.products[0]!.id, color: '红' }]
@@ -98,20 +95,21 @@ describe('the mall cart', () => {
     expect((await read(buyer)).list).toMatchObject([{ sellerUserId: head.id, staffId: anna.id }])
   })
 
-  test('credits an expert, and nobody who only is named as one', async () => {
-    const { a, expert, friend, buyer } = await people({
-      a: { products: 1 },
-      expert: { account: { isExpert: true } },
-      friend: {},
-      buyer: {},
+  test('credits an expert of the shop, and nobody who only is named as one', async () => {
+    const { a, friend, buyer } = await people({ a: { products: 1 }, friend: {}, buyer: {} })
+    const { expert, other } = await people({
+      expert: { account: { isExpert: true, jumpShopId: a.id } },
+      other: { account: { isExpert: true, jumpShopId: friend.id } },
     })
     const credited = async (expertId: string) => {
       await put(buyer, a, 1, { expertId })
       const { orderId } = (await order(buyer, a)).data
-      const [made] = await db.select().from(mallOrder).where(eq(mallOrder.id, orderId))
+      const [made] = await db.select().from(shopOrder).where(eq(shopOrder.id, orderId))
       return made!.expertId
     }
-    expect([await credited(expert.id), await credited(friend.id)]).toEqual([expert.id, ''])
+    const named: string[] = []
+    for (const { id } of [expert, other, friend]) named.push(await credited(id))
+    expect(named).toEqual([expert.id, '', ''])
   })
 
   test('orders what a partner sells, and leaves the same thing of its supplier', async () => {
@@ -121,9 +119,9 @@ describe('the mall cart', () => {
       buyer: {},
     })
     const [products] = a.products
-    const sold = { userId: partner.id, shopProId: products!.id }
+    const sold = { shopProId: products!.id }
     await partner.post('/api/shoppingMall/addAgentProduct', sold)
-    const shop = { userId: buyer.id, shopUserId: partner.id }
+    const shop = { shopUserId: partner.id }
     const [row] = (await buyer.get('/api/shoppingMall/doGetProductList', shop)).data.list
     const theirs = { ...partner, products: [{ ...products!, id: row!.shopProductId }] }
     await put(buyer, a, 1)
