@@ -30,7 +30,5 @@ export const config = {
   supportPhone: given.supportPhone ?? '',
   /** The address of map tiles, where the server has one. */
   mapTiles: given.mapTiles,
-  miniProgramId: (env.VITE_MINI_PROGRAM_ID as string | undefined) ?? '',
-  appStoreId: (env.VITE_APP_STORE_ID as string | undefined) ?? '',
   version,
 }
