@@ -190,6 +190,7 @@ CREATE TABLE "product" (
 	"market_price" bigint,
 	"price" bigint,
 	"partner_price" bigint,
+	"typed_prices" jsonb DEFAULT '{}'::jsonb NOT NULL,
 	"cost_price" bigint,
 	"jurisdiction" text DEFAULT '0' NOT NULL,
 	"people" jsonb DEFAULT '[]'::jsonb NOT NULL,
@@ -197,7 +198,8 @@ CREATE TABLE "product" (
 	"create_time" timestamp (3) with time zone NOT NULL,
 	"pinned_time" timestamp (3) with time zone,
 	"deleted_time" timestamp (3) with time zone,
-	"draft_id" text
+	"draft_id" text,
+	"saved_draft_id" text
 );
 --> statement-breakpoint
 CREATE TABLE "product_category" (
@@ -216,6 +218,7 @@ CREATE TABLE "sku" (
 	"color_place" integer DEFAULT 0 NOT NULL,
 	"size_place" integer DEFAULT 0 NOT NULL,
 	"stock" integer DEFAULT 0 NOT NULL,
+	"typed_stock" integer,
 	"tag_price" bigint,
 	"market_price" bigint,
 	"price" bigint,
@@ -583,6 +586,27 @@ CREATE TABLE "opinion" (
 	"create_time" timestamp (3) with time zone NOT NULL
 );
 --> statement-breakpoint
+CREATE TABLE "push_keys" (
+	"id" text PRIMARY KEY NOT NULL,
+	"public_key" text NOT NULL,
+	"private_key" text NOT NULL
+);
+--> statement-breakpoint
+CREATE TABLE "push_notice" (
+	"id" text PRIMARY KEY NOT NULL,
+	"user_id" text NOT NULL,
+	"notice" jsonb NOT NULL,
+	"time" timestamp (3) with time zone NOT NULL
+);
+--> statement-breakpoint
+CREATE TABLE "push_subscription" (
+	"token_hash" text PRIMARY KEY NOT NULL,
+	"user_id" text NOT NULL,
+	"endpoint" text NOT NULL,
+	"p256dh" text NOT NULL,
+	"auth" text NOT NULL
+);
+--> statement-breakpoint
 CREATE TABLE "answered_request" (
 	"user_id" text NOT NULL,
 	"request_id" text NOT NULL,
@@ -642,4 +666,6 @@ CREATE INDEX "withdrawal_user" ON "withdrawal" USING btree ("user_id");--> state
 CREATE INDEX "withdrawal_state" ON "withdrawal" USING btree ("state");--> statement-breakpoint
 CREATE UNIQUE INDEX "library_color_name" ON "library_color" USING btree ("user_id","name");--> statement-breakpoint
 CREATE UNIQUE INDEX "library_size_name" ON "library_size" USING btree ("user_id","kind","name");--> statement-breakpoint
-CREATE INDEX "spec_image_user" ON "spec_image" USING btree ("user_id","kind");
+CREATE INDEX "spec_image_user" ON "spec_image" USING btree ("user_id","kind");--> statement-breakpoint
+CREATE INDEX "push_subscription_user" ON "push_subscription" USING btree ("user_id");--> statement-breakpoint
+CREATE INDEX "push_subscription_endpoint" ON "push_subscription" USING btree ("endpoint");

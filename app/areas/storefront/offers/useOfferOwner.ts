@@ -16,7 +16,7 @@ export function useOfferOwner(marked: Ref<Set<string>>) {
   const moveHome = useSubmitOnce(async () => {
     const list = [...marked.value]
     if (!list.length) return toast('请选择需要移到首页的商品')
-    const fields = { userId: store.userInfo.userId, list }
+    const fields = { list }
     const reply = await whileBusy(() =>
       request.postJson('/api/shoppingMall/batchCheapMoveHome', fields),
     )
