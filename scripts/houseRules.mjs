@@ -76,6 +76,10 @@ const complain = (file, line, text) => {
   console.error(`${file}:${line}: ${text}`)
 }
 
+for (const entry of readdirSync(join(root, 'app/areas'), { withFileTypes: true }))
+  if (entry.isDirectory() && !subjects.includes(entry.name))
+    complain(`app/areas/${entry.name}`, 1, 'give this subject its place among "subjects" here')
+
 for (const file of ['app', 'contract', 'server'].flatMap(files)) {
   const code = readFileSync(join(root, file), 'utf8')
   const lineAt = (index) => code.slice(0, index).split('\n').length
