@@ -78,7 +78,11 @@ const complain = (file, line, text) => {
 
 for (const entry of readdirSync(join(root, 'app/areas'), { withFileTypes: true }))
   if (entry.isDirectory() && !subjects.includes(entry.name))
-    complain(`app/areas/${entry.name}`, 1, 'give this subject its place among "subjects" here')
+    complain(
+      `app/areas/${entry.name}`,
+      1,
+      'give this subject its place in the order in scripts/houseRules.mjs',
+    )
 
 for (const file of ['app', 'contract', 'server'].flatMap(files)) {
   const code = readFileSync(join(root, file), 'utf8')
