@@ -1,5 +1,5 @@
 import { and, eq, inArray, sql } from 'drizzle-orm'
-import { shopFor, type Caller } from '../context'
+import { personOf, type Caller } from '../context'
 import type { Db } from '../db/connection'
 import {
   account,
@@ -72,8 +72,7 @@ export async function callerFor(db: Db, { idOf }: DemoWorld, name: string): Prom
     .select()
     .from(account)
     .where(eq(account.id, idOf(name)))
-  const { id: userId, shopType, sysLevel, companyId } = row!
-  return { userId, shopId: shopFor(row!), shopType, sysLevel, companyId, tokenHash: '' }
+  return { ...personOf(row!), tokenHash: '' }
 }
 
 /** Goods on the shelf of a shop, its own or a supplier's, of which there is enough. */

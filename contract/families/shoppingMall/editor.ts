@@ -121,6 +121,7 @@ export const editor = {
       draftId: optional(id),
     },
     answers<{ productId: string }>(),
+    { right: 'publish' },
   ),
-  editProduct: postJson({ ...shared, id, price }, answers<MallProduct>()),
+  editProduct: postJson({ ...shared, id, price }, answers<MallProduct>(), { right: 'publish' }),
 }

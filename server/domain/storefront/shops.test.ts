@@ -62,7 +62,7 @@ test('a header tells each viewer what they are to the shop', async () => {
   expect(await header(partner, head.id)).toMatchObject({ isFollow: false, role: '3' })
   expect(await header(staff, staff.id)).toMatchObject({
     isMe: true,
-    shopName: 'head',
+    shopName: 'staff',
     staffName: '8号',
     shopSysLevel: '88',
     shopCompanyId: head.id,
