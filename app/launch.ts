@@ -13,6 +13,7 @@ import { config } from '@/shell/config'
 import '@/platform/logBook'
 import { request, succeeded } from '@/server/request'
 import { onFrame, openSocket } from '@/server/socket'
+import { noteAccount } from '@/session/account'
 import { ask, tell, toast, whileBusy } from '@/shell/feedback'
 import { isServerThere } from '@/shell/missingCode'
 import type { ScreenPath } from '@/shell/routes'
@@ -84,6 +85,7 @@ export function launch() {
   onPushTap(noticeTapped)
   onPushReceived(messageArrived)
   onFrame((frame) => frame.jsonType === 'push' && pushArrived(frame as PushMessage))
+  onFrame(({ jsonType, ...codes }) => jsonType === 'account' && noteAccount(codes))
   // The mall home opens it too, but a reload may have begun on any screen.
   openSocket()
   return checkForUpdate()

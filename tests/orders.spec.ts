@@ -155,7 +155,7 @@ test('goods money that falls short is topped up although the phone hears nothing
   const listed = { ...supplier.goods[0]!, id: data.list[0]!.shopProductId }
   const orderId = await ordered(partner, { ...partner, goods: [listed] })
 
-  const page = await phoneOf(browser, partner, { meShopTypes: '2' })
+  const page = await phoneOf(browser, partner)
   await page.goto(checkout(orderId))
   await expect(top(page).getByRole('radio', { name: '货款（货款￥50）' })).toBeChecked()
   await tap(page, '提交')
@@ -305,7 +305,7 @@ test('a partner follows what its shop sold for a supplier', async ({ browser, ba
   await payFromWallet(buyer, made.data.orderId)
   await ship(supplier, made.data.orderId)
 
-  const page = await phoneOf(browser, partner, { meShopTypes: '2' })
+  const page = await phoneOf(browser, partner)
   await page.goto('/pages/shopMall/person/index')
   await top(page).getByText('我的分销订单（1）').waitFor()
   await top(page).getByRole('button', { name: '已发货' }).click()

@@ -9,7 +9,7 @@ export async function phoneOf(browser: Browser, person: Person, state: object = 
       if (!localStorage.getItem('state')) localStorage.setItem('state', text)
       localStorage.setItem('hideGuide', 'true')
     },
-    JSON.stringify({ userInfo: person.user, meShopTypes: '1', ...state }),
+    JSON.stringify({ userInfo: person.user, ...state }),
   )
   return page
 }

@@ -5,7 +5,7 @@ import { config } from '@/shell/config'
 type Row = Record<string, any>
 
 /**
- * The signed-in account as the sign-in answers it. `userId` is also the id of its own shop, and "-1"
+ * The signed-in account as the server told it last; what it may do says `account.ts`. `userId` is also the id of its own shop, and "-1"
  * while nobody is signed in.
  */
 type UserInfo = Pick<SessionUser, 'userId' | 'token'> & Partial<SessionUser>
@@ -22,19 +22,9 @@ export const sharedFields = () => ({
   phone: '',
   storeInfo: {} as Row,
 
-  /** "99" independent shop, "0" company head, "88" staff, others: levels of a lower store. */
-  sysLevel: '99',
-  upCompanyId: '',
-  staffName: '',
-  isCompany: '0',
-  jumpShopId: '',
-  /** Own shop: "1" self-operated seller, "2" partner. */
-  meShopTypes: '',
   shopInfo: { name: '', head: '' },
-  role: 1 as number | string,
   autograph: '',
   showVisitorPhone: false,
-  isMeExpert: false,
   expertList: [] as string[],
   openStore: false,
   /** Names of the two variant dimensions by shop id. */
@@ -58,14 +48,7 @@ export const sharedFields = () => ({
 
 /** Belong to one tab: two tabs may look at two shops and edit two products. */
 export const tabFields = () => ({
-  isMes: '' as boolean | string,
-  otherinfo: '' as Row | string,
   otherShopInfo: { name: '', head: '' },
-  otherRole: '1',
-  shopIsCompany: '0',
-  shopSysLevel: '',
-  shopCompanyId: '',
-  openSpace: false,
   nowversion: '1.0.0',
   hasOnLaunch: false,
   teamId: '',
@@ -116,8 +99,6 @@ export const setters = {
   SET_SHOPINFO: 'shopInfo',
   SET_PHONE: 'phone',
   SET_OPENSTORE: 'openStore',
-  SET_MESHOPTYPE: 'meShopTypes',
-  SET_ISME: 'isMes',
   SET_WHOSEE: 'chosgroupid',
   SET_STOREIF: 'storeInfo',
   ZU_HE_KUCUN_1: 'zuheKuCUn1',
@@ -131,7 +112,6 @@ export const setters = {
   SET_USER_INFO: 'userInfo',
   SET_TOP_LEFT: 'topLeft',
   SET_AUTOGRAPH: 'autograph',
-  SET_ROLE: 'role',
   SET_TOP_RIGHT: 'topRight',
   SET_CENTER: 'center',
   SET_BOTTOM_LEFT: 'bottomLeft',

@@ -1,3 +1,5 @@
+import type { ShopHeader } from '../families/shoppingMall/records'
+
 /** The codes by which records tell who somebody is. Only this module and the database read them. */
 export interface AccountCodes {
   /** "1" sells its own goods, "2" those of others; whoever has neither only buys. */
@@ -23,6 +25,8 @@ export interface Account {
   companyId: string
   /** The code of its level below a company, which decides on its prices; "" for no level. */
   level: string
+  /** At the level where shops write no bills and have no ranking. */
+  lowest: boolean
 }
 
 function kindOf({ shopType, sysLevel, isExpert }: Partial<AccountCodes>): AccountKind {
@@ -46,8 +50,19 @@ export function accountOf(codes: Partial<AccountCodes> & { userId: string }): Ac
     upperId: [jumpShopId, companyId].find((id) => id && id !== userId) ?? '',
     companyId,
     level: levelOf(sysLevel),
+    lowest: sysLevel === '3',
   }
 }
+
+/** Whose a shop is, as its header tells. */
+export const ownerOf = ({ shopObj, shopSysLevel, shopCompanyId, isExpert }: ShopHeader) =>
+  accountOf({
+    userId: shopObj.id,
+    shopType: shopObj.shopType,
+    sysLevel: shopSysLevel,
+    companyId: shopCompanyId,
+    isExpert,
+  })
 
 interface Rule {
   who: readonly AccountKind[]

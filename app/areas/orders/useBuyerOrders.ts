@@ -8,6 +8,7 @@ import { mayStep, secondsLeftToPay, type OrderAction } from '@contract/rules/mal
 import { useContactCard } from '@/areas/people/contactCard'
 import { toast, whileBusy } from '@/shell/feedback'
 import { useScreen } from '@/shell/screen'
+import { mayI } from '@/session/account'
 import { store } from '@/session/store'
 import { useViewedShop } from '@/session/viewedShop'
 import { request, succeeded } from '@/server/request'
@@ -62,7 +63,7 @@ export function useBuyerOrders(firstTab: string | undefined) {
   })
 
   const remove = useSubmitOnce(async ({ orderId, distributionId }: BuyerOrderRow) => {
-    const path = String(store.meShopTypes) === '2' ? 'deleteOrderByBuyer' : 'sellerDeleteOrder'
+    const path = mayI('resell') ? 'deleteOrderByBuyer' : 'sellerDeleteOrder'
     if (!(await deleteOrder({ orderId, distributionId, path }))) return
     orders.list.rows = orders.list.rows.filter((row) => row.orderId !== orderId)
   })

@@ -8,6 +8,7 @@ import { useContactCard } from '@/areas/people/contactCard'
 import { onEvent } from '@/shell/events'
 import { ask, toast, whileBusy } from '@/shell/feedback'
 import { onShow, useDraft, useScreen } from '@/shell/screen'
+import { mayI } from '@/session/account'
 import { store } from '@/session/store'
 import { useViewedShop } from '@/session/viewedShop'
 import { request, succeeded } from '@/server/request'
@@ -25,7 +26,7 @@ export function useCheckout(orderId: string) {
   const order = ref<MallCheckout>()
   const failed = ref(false)
   const coupons = reactive({ total: 0, usable: 0 })
-  const offersGoodsMoney = ref(shop.isOwn && String(store.meShopTypes) === '2')
+  const offersGoodsMoney = ref(shop.isOwn && mayI('resell'))
   const goodsMoney = ref('0')
   const choice = ref<PaymentChoice>(offersGoodsMoney.value ? 8 : 1)
   const remark = useDraft('remark', '')

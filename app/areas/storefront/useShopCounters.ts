@@ -3,6 +3,7 @@ import type { ShopHeader } from '@contract/families/shoppingMall/records'
 import { countCart } from '@/areas/products/cartCount'
 import { onEvent } from '@/shell/events'
 import { onShow } from '@/shell/screen'
+import { mayI } from '@/session/account'
 import { signedIn, store } from '@/session/store'
 import { request, succeeded } from '@/server/request'
 import { onFrame, openSocket } from '@/server/socket'
@@ -20,7 +21,7 @@ export function useShopCounters(header: Ref<ShopHeader | undefined>) {
   const userId = () => store.userInfo.userId
 
   async function countApplications() {
-    if (header.value?.shopSysLevel !== '0' || !header.value.isMe) return
+    if (!header.value?.isMe || !mayI('company')) return
     const path = '/api/companyApi/doGetApplyToViewThePurchasePriceNumber'
     const reply = await request.get(path, { companyId: userId() }, { quiet: true })
     if (succeeded(reply)) counters.waitNum = reply.data.waitNum

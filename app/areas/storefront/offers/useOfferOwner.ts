@@ -3,6 +3,7 @@ import '@/areas/products/events'
 import { emitEvent } from '@/shell/events'
 import { chooseAction, toast, whileBusy } from '@/shell/feedback'
 import { useScreen } from '@/shell/screen'
+import { account, mayI } from '@/session/account'
 import { store } from '@/session/store'
 import { useViewedShop } from '@/session/viewedShop'
 import { request, succeeded } from '@/server/request'
@@ -26,7 +27,7 @@ export function useOfferOwner(marked: Ref<Set<string>>) {
   })
 
   async function addnew() {
-    if (store.meShopTypes !== '1' || !shop.isOwn) return toast('当前身份不能发布商品')
+    if (!mayI('manage') || !shop.isOwn) return toast('当前身份不能发布商品')
     const choice = await chooseAction([
       { text: '添加新商品', value: 'new' },
       { text: '添加店铺商品', value: 'own' },
@@ -34,9 +35,9 @@ export function useOfferOwner(marked: Ref<Set<string>>) {
     if (choice === 'own') openScreen('pages/shopMall/cheap/addpro')
     if (choice !== 'new') return
     // Stores of a company take their offers over from the company's zone.
-    if (store.isCompany === '0' || store.jumpShopId === store.userInfo.userId)
-      openScreen('pages/shopMall/creatpro/creatproduct', { types: 2 })
-    else shop.openShop(store.jumpShopId, 'pages/shopMall/cheap/index', { type: 2 })
+    const { upperId } = account()
+    if (upperId) shop.openShop(upperId, 'pages/shopMall/cheap/index', { type: 2 })
+    else openScreen('pages/shopMall/creatpro/creatproduct', { types: 2 })
   }
 
   return { moveHome, addnew }
