@@ -100,8 +100,8 @@ const table = {
   recruit: { who: ['buyer', 'seller', 'store'] },
   /** Has staff, lower stores and levels of prices, and lets new customers in. */
   company: { who: ['head'] },
-  /** Writes its sales bills in the book that a company shares. */
-  companyBook: { who: ['head', 'staff'] },
+  /** Shares the business of a company: one book of bills, one list of customers who apply. */
+  companyBusiness: { who: ['head', 'staff'] },
 } as const satisfies Record<string, Rule>
 
 /** What an account may do: the server refuses by it, and the app doesn't offer what is refused. */
