@@ -1,4 +1,5 @@
 import type { Db } from './db/connection'
+import { forgetAnswers } from './db/once'
 import { moveParcels } from './domain/orders/couriers'
 import { closeUnpaidOrders } from './domain/orders/end'
 import { eraseRemovedAccounts } from './domain/accounts/removal'
@@ -13,6 +14,7 @@ const jobs: ((db: Db) => Promise<unknown>)[] = [
   forgetOldSessions,
   eraseRemovedAccounts,
   forgetBrokenUploads,
+  forgetAnswers,
 ]
 
 export async function runJobs(db: Db) {

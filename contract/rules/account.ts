@@ -2,12 +2,12 @@ import type { ShopHeader } from '../families/shoppingMall/records'
 
 /** The codes by which records tell who somebody is. Only this module and the database read them. */
 export interface AccountCodes {
-  /** "1" sells its own goods, "2" those of others; whoever has neither only buys. */
+  /** "1" sells its own products, "2" those of others; whoever has neither only buys. */
   shopType: string
   /** "99" alone, "0" head of a company, "88" its staff; anything else is a level below a company. */
   sysLevel: string
   companyId: string
-  /** The shop whose goods it sells or takes over; its own for a head. */
+  /** The shop whose products it sells or takes over; its own for a head. */
   jumpShopId: string
   isExpert: boolean
 }
@@ -20,7 +20,7 @@ export interface Account {
   kind: AccountKind
   /** The shop for which it acts: the company's for staff, else its own. */
   shopId: string
-  /** The shop above its own, whose goods it may sell or take over; "" where there is none. */
+  /** The shop above its own, whose products it may sell or take over; "" where there is none. */
   upperId: string
   companyId: string
   /** The code of its level below a company, which decides on its prices; "" for no level. */
@@ -71,7 +71,7 @@ interface Rule {
 }
 
 const table = {
-  /** Publishes goods in the shop for which it acts, and changes them. */
+  /** Publishes products in the shop for which it acts, and changes them. */
   publish: {
     who: ['seller', 'head', 'store', 'staff'],
     refusal: {
@@ -80,7 +80,7 @@ const table = {
       expert: '达人无法创建发布商品',
     },
   },
-  /** Decides how a shop with goods of its own sells: special offers, freight, coupons, documents. */
+  /** Decides how a shop with products of its own sells: special offers, freight, coupons, documents. */
   manage: {
     who: ['seller', 'head', 'store'],
     refusal: { staff: '店铺由公司设置，员工不能修改' },
@@ -92,9 +92,9 @@ const table = {
   },
   /** Has a wallet, purchases and coupons of its own in the owner centre. */
   ownMoney: { who: ['buyer', 'seller', 'partner', 'expert', 'head', 'store'] },
-  /** Runs a front with goods of either kind, and hears of its orders. */
+  /** Runs a front with products of either kind, and hears of its orders. */
   ownFront: { who: ['buyer', 'seller', 'partner', 'head', 'store'] },
-  /** Sells the goods of others for a commission. */
+  /** Sells the products of others for a commission. */
   resell: { who: ['partner', 'expert'] },
   /** Takes partners. A head does so beside its staff and stores. */
   recruit: { who: ['buyer', 'seller', 'store'] },
@@ -118,6 +118,6 @@ export function refusalOf(kind: AccountKind, right: Right): string {
   return words ?? '您没有权限进行此操作'
 }
 
-/** Whose goods a shop of this kind lists. */
-export const goodsOf = (kind: AccountKind) =>
+/** Whose products a shop of this kind lists. */
+export const productsOf = (kind: AccountKind) =>
   may(kind, 'publish') ? 'own' : may(kind, 'resell') ? 'others' : 'none'

@@ -1,4 +1,4 @@
-/** Colours of goods as shops name them: lightness, strength and hue (degrees) on the eye's scale. */
+/** Colours of products as shops name them: lightness, strength and hue (degrees) on the eye's scale. */
 export const colours = {
   黑色: [24, 5, 290],
   深灰: [42, 4, 270],

@@ -24,7 +24,7 @@ export const seedWallets: DemoStep = async (db, { idOf, daysAgo }) => {
   await bindPayee(db, userId, payee.openId, payee.wechatName)
   for (const { days, yuan, paidOut } of withdrawals) {
     const cents = yuan * 100
-    const { id } = await applyForWithdrawal(db, { userId, cents, requestId: '', ...payee })
+    const { id } = await applyForWithdrawal(db, { userId, cents, ...payee })
     const createTime = daysAgo(days)
     if (paidOut) {
       await moveWithdrawal(db, id, 'begin')

@@ -1,5 +1,5 @@
 import type { MallProduct, ShopHeader } from '@contract/families/shoppingMall/records'
-import { goodsOf, may, ownerOf, type Account, type AccountKind } from '@contract/rules/account'
+import { productsOf, may, ownerOf, type Account, type AccountKind } from '@contract/rules/account'
 
 /** Who looks at whose shop, and what that shop has switched on. */
 export interface Situation {
@@ -90,7 +90,7 @@ export const buttonText = (button: CardButton, row: MallProduct) =>
 
 interface CardRule {
   /** Whose goods the viewer sells. */
-  sells: ReturnType<typeof goodsOf>
+  sells: ReturnType<typeof productsOf>
   shop: 'own' | 'supplier' | 'other'
   /** Which of the prices of a row it shows. */
   price: 'price' | 'distributionPrice' | 'marketPrice'
@@ -126,7 +126,7 @@ export interface CardView extends Pick<CardRule, 'price' | 'commission' | 'besid
 
 export function cardView(situation: Situation): CardView {
   const { own, viewer, partner, entrance, companyShop } = situation
-  const sells = goodsOf(viewer)
+  const sells = productsOf(viewer)
   const shop = own ? 'own' : sells === 'others' && partner && entrance ? 'supplier' : 'other'
   const rule = cards.find((row) => row.sells === sells && row.shop === shop) ?? cards.at(-1)!
   const earns = sells === 'own' ? entrance : !partner

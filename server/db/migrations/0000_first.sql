@@ -137,6 +137,13 @@ CREATE TABLE "shop" (
 	"more" jsonb DEFAULT '{}'::jsonb NOT NULL
 );
 --> statement-breakpoint
+CREATE TABLE "shop_day" (
+	"id" bigint PRIMARY KEY GENERATED ALWAYS AS IDENTITY (sequence name "shop_day_id_seq" INCREMENT BY 1 MINVALUE 1 MAXVALUE 9223372036854775807 START WITH 1 CACHE 1),
+	"shop_id" text NOT NULL,
+	"day" text NOT NULL,
+	"income" bigint DEFAULT 0 NOT NULL
+);
+--> statement-breakpoint
 CREATE TABLE "visit" (
 	"id" text PRIMARY KEY NOT NULL,
 	"visitor_id" text NOT NULL,
@@ -145,10 +152,10 @@ CREATE TABLE "visit" (
 	"time" timestamp (3) with time zone NOT NULL
 );
 --> statement-breakpoint
-CREATE TABLE "wechat_offer_declined" (
+CREATE TABLE "wechat_declined" (
 	"shop_id" text NOT NULL,
 	"user_id" text NOT NULL,
-	CONSTRAINT "wechat_offer_declined_shop_id_user_id_pk" PRIMARY KEY("shop_id","user_id")
+	CONSTRAINT "wechat_declined_shop_id_user_id_pk" PRIMARY KEY("shop_id","user_id")
 );
 --> statement-breakpoint
 CREATE TABLE "favourite" (
@@ -328,7 +335,7 @@ CREATE TABLE "packet_team_member" (
 	CONSTRAINT "packet_team_member_team_id_user_id_pk" PRIMARY KEY("team_id","user_id")
 );
 --> statement-breakpoint
-CREATE TABLE "team_offer" (
+CREATE TABLE "team_terms" (
 	"shop_id" text PRIMARY KEY NOT NULL,
 	"terms" jsonb NOT NULL
 );
@@ -415,7 +422,6 @@ CREATE TABLE "mall_order" (
 	"seller_id" text NOT NULL,
 	"staff_id" text DEFAULT '' NOT NULL,
 	"expert_id" text DEFAULT '' NOT NULL,
-	"request_id" text DEFAULT '' NOT NULL,
 	"kind" text DEFAULT '1' NOT NULL,
 	"status" text DEFAULT '1' NOT NULL,
 	"payment_method" text DEFAULT '' NOT NULL,
@@ -523,7 +529,6 @@ CREATE TABLE "wallet" (
 CREATE TABLE "withdrawal" (
 	"id" text PRIMARY KEY NOT NULL,
 	"user_id" text NOT NULL,
-	"request_id" text NOT NULL,
 	"cents" bigint NOT NULL,
 	"charge" bigint NOT NULL,
 	"open_id" text NOT NULL,
@@ -564,6 +569,14 @@ CREATE TABLE "opinion" (
 	"create_time" timestamp (3) with time zone NOT NULL
 );
 --> statement-breakpoint
+CREATE TABLE "answered_request" (
+	"user_id" text NOT NULL,
+	"request_id" text NOT NULL,
+	"answer" jsonb,
+	"time" timestamp (3) with time zone NOT NULL,
+	CONSTRAINT "answered_request_user_id_request_id_pk" PRIMARY KEY("user_id","request_id")
+);
+--> statement-breakpoint
 CREATE UNIQUE INDEX "account_phone" ON "account" USING btree ("phone");--> statement-breakpoint
 CREATE INDEX "account_company" ON "account" USING btree ("company_id");--> statement-breakpoint
 CREATE UNIQUE INDEX "account_union" ON "account" USING btree ("union_id") WHERE union_id <> '';--> statement-breakpoint
@@ -574,6 +587,7 @@ CREATE INDEX "category_user" ON "category" USING btree ("user_id");--> statement
 CREATE UNIQUE INDEX "category_name" ON "category" USING btree ("user_id","parent_id","name");--> statement-breakpoint
 CREATE INDEX "follow_followed" ON "follow" USING btree ("followed_id");--> statement-breakpoint
 CREATE INDEX "partnership_supplier" ON "partnership" USING btree ("supplier_id");--> statement-breakpoint
+CREATE INDEX "shop_day_shop" ON "shop_day" USING btree ("shop_id","day");--> statement-breakpoint
 CREATE INDEX "visit_shop" ON "visit" USING btree ("shop_id","time");--> statement-breakpoint
 CREATE INDEX "product_listing" ON "product" USING btree ("owner_id","state" DESC NULLS FIRST,"pinned_time" DESC NULLS LAST,"create_time" DESC NULLS FIRST,"id") WHERE "product"."deleted_time" is null;--> statement-breakpoint
 CREATE UNIQUE INDEX "product_source" ON "product" USING btree ("source_product_id","owner_id") WHERE "product"."source_product_id" <> '' and "product"."deleted_time" is null;--> statement-breakpoint
@@ -608,7 +622,7 @@ CREATE INDEX "money_on_way_order" ON "money_on_way" USING btree ("order_id");-->
 CREATE INDEX "money_on_way_user" ON "money_on_way" USING btree ("user_id");--> statement-breakpoint
 CREATE UNIQUE INDEX "payment_key" ON "payment" USING btree ("key");--> statement-breakpoint
 CREATE INDEX "payment_ref" ON "payment" USING btree ("ref_id");--> statement-breakpoint
-CREATE UNIQUE INDEX "withdrawal_request" ON "withdrawal" USING btree ("user_id","request_id");--> statement-breakpoint
+CREATE INDEX "withdrawal_user" ON "withdrawal" USING btree ("user_id");--> statement-breakpoint
 CREATE INDEX "withdrawal_state" ON "withdrawal" USING btree ("state");--> statement-breakpoint
 CREATE UNIQUE INDEX "library_color_name" ON "library_color" USING btree ("user_id","name");--> statement-breakpoint
 CREATE UNIQUE INDEX "library_size_name" ON "library_size" USING btree ("user_id","kind","name");--> statement-breakpoint

@@ -1,13 +1,12 @@
-import { and, eq, gt, inArray, lt } from 'drizzle-orm'
+import { and, eq, inArray, lt } from 'drizzle-orm'
 import { now } from '../../clock'
 import type { Caller } from '../../context'
 import type { Db } from '../../db/connection'
 import { account, cartLine, mallItem, mallOrder, mallPackage, shop, sku } from '../../db/schema'
-import { takeTurns } from '../../db/transaction'
 import { newId } from '../../ids'
 import { found, refuse } from '../../refusal'
 import { usualAddress } from '../addresses/addresses'
-import { offersTo, type Offer } from '../products/detail'
+import { productsFor, type SeenProduct } from '../products/detail'
 import { addUp } from './order'
 import { sendTo } from './prepare'
 import { takeStock, unpaidOf } from './stock'
@@ -21,30 +20,12 @@ export interface Wanted {
 interface Through {
   staffId?: string
   expertId?: string
-  requestId?: string
-}
-
-/** What a request made whose reply was lost; one that is still running is waited for. */
-export async function orderOfRequest(db: Db, caller: Caller, requestId: string) {
-  if (!requestId) return undefined
-  await takeTurns(db, `order ${caller.userId} ${requestId}`)
-  const [made] = await db
-    .select({ id: mallOrder.id })
-    .from(mallOrder)
-    .where(
-      and(
-        eq(mallOrder.buyerId, caller.userId),
-        eq(mallOrder.requestId, requestId),
-        gt(mallOrder.createTime, new Date(+now() - 24 * 3600_000)),
-      ),
-    )
-  return made?.id
 }
 
 /** What one piece costs this buyer; a partner pays the partner's price for its own shop's goods. */
 function pricesOf(
-  { listed, content }: Offer,
-  variant: Offer['variants'][number],
+  { listed, content }: SeenProduct,
+  variant: SeenProduct['variants'][number],
   buyerShop: string,
 ) {
   const regular = variant.paid ?? refuse(`${content.name} 暂不可购买`)
@@ -89,18 +70,20 @@ export async function heldOrder(db: Db, caller: Caller, wanted: Wanted[]) {
 export async function makeOrder(db: Db, caller: Caller, wanted: Wanted[], through: Through = {}) {
   const lines = wanted.filter(({ num }) => num > 0)
   if (!lines.length) refuse('购买数量不能为0')
-  const offers = await offersTo(db, caller, [...new Set(lines.map(({ productId }) => productId))])
+  const products = await productsFor(db, caller, [
+    ...new Set(lines.map(({ productId }) => productId)),
+  ])
   const orderId = newId()
   const packages = new Map<string, typeof mallPackage.$inferInsert>()
   const sellers = new Set<string>()
   const items = lines.map(({ productId, skuId, num }) => {
-    const offer = found(offers.get(productId), '商品已下架')
-    const { listed, content } = offer
+    const product = found(products.get(productId), '商品已下架')
+    const { listed, content } = product
     const variant = found(
-      offer.variants.find(({ id }) => id === skuId),
+      product.variants.find(({ id }) => id === skuId),
       `${content.name} 的规格已变化，请重新选择`,
     )
-    const { regular, price, rebate } = pricesOf(offer, variant, caller.shopId)
+    const { regular, price, rebate } = pricesOf(product, variant, caller.shopId)
     sellers.add(listed.ownerId)
     const pack = packages.get(content.ownerId) ?? {
       id: newId(),
@@ -149,7 +132,6 @@ export async function makeOrder(db: Db, caller: Caller, wanted: Wanted[], throug
     sellerId: sellerId!,
     staffId: await staffOf(db, sellerId!, through.staffId),
     expertId: await expertOf(db, caller, through.expertId),
-    requestId: through.requestId,
     kind,
     // Goods of suppliers are paid in the app, or they and the partner would get nothing.
     paymentMethod: settled?.offline && kind === '1' ? '5' : '',

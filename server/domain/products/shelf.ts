@@ -3,11 +3,12 @@ import { may } from '@contract/rules/account'
 import { now } from '../../clock'
 import type { Caller } from '../../context'
 import type { Db } from '../../db/connection'
-import { product, sku, stockMove } from '../../db/schema'
+import { product, sku } from '../../db/schema'
 import { newId } from '../../ids'
 import { found, refuse } from '../../refusal'
-import { offersTo } from './detail'
+import { productsFor } from './detail'
 import { learnVariants } from './library'
+import { moveStock } from './stock'
 
 /** Puts an own product on the shelf ("1"), to its top ("2") or off it ("0"). */
 export async function shelve(db: Db, caller: Caller, id: string, state: '0' | '1' | '2') {
@@ -24,7 +25,7 @@ export async function shelve(db: Db, caller: Caller, id: string, state: '0' | '1
  * that belong to a company sell for it without asking.
  */
 export async function sellFor(db: Db, caller: Caller, id: string) {
-  const { content, dealings } = found((await offersTo(db, caller, [id])).get(id), '商品已下架')
+  const { content, dealings } = found((await productsFor(db, caller, [id])).get(id), '商品已下架')
   const forCompany = may(caller.kind, 'resell') && caller.upperId === content.ownerId
   if (!dealings.partner && !forCompany) refuse('您还不是该店铺的合伙人')
   const added = await db
@@ -42,14 +43,14 @@ export async function sellFor(db: Db, caller: Caller, id: string) {
 }
 
 /**
- * Copies goods of the company into the shops that belong to it, variants and stock included; from
+ * Copies products of the company into the shops that belong to it, variants and stock included; from
  * then on the copy is the shop's own. What was copied before stays as it is. Sellers without a
  * company copy special offers from each other, without what is the seller's own business.
  */
 export async function copyToShop(db: Db, caller: Caller, ids: string[]) {
-  const offers = await offersTo(db, caller, ids)
+  const products = await productsFor(db, caller, ids)
   for (const id of ids) {
-    const { listed, content, variants } = found(offers.get(id), '商品已下架')
+    const { listed, content, variants } = found(products.get(id), '商品已下架')
     const ofCompany = listed.ownerId === caller.upperId
     const offered =
       caller.kind === 'seller' && content.priceType === '2' && variants.every(({ paid }) => paid)
@@ -81,17 +82,9 @@ export async function copyToShop(db: Db, caller: Caller, ids: string[]) {
       id: newId(),
       productId: copy.id,
     }))
-    await db.insert(sku).values(own)
+    await db.insert(sku).values(own.map((variant) => ({ ...variant, stock: 0 })))
     await learnVariants(db, caller.shopId, own)
-    await db.insert(stockMove).values(
-      own.map(({ id, stock }) => ({
-        id: newId(),
-        skuId: id,
-        productId: copy.id,
-        delta: stock,
-        reason: 'copy',
-        time: now(),
-      })),
-    )
+    const copied = own.map(({ id, stock }) => ({ skuId: id, delta: stock }))
+    await moveStock(db, copied, { reason: 'copy' })
   }
 }

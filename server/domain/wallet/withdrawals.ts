@@ -7,7 +7,7 @@ import type { Db } from '../../db/connection'
 import type { PageWish } from '../../db/lists'
 import { wallet, withdrawal } from '../../db/schema'
 import { newId } from '../../ids'
-import { found, refuse } from '../../refusal'
+import { refuse } from '../../refusal'
 import { moveMoney } from './wallet'
 
 export type Withdrawal = typeof withdrawal.$inferSelect
@@ -15,7 +15,6 @@ export type Withdrawal = typeof withdrawal.$inferSelect
 interface Asked {
   userId: string
   cents: number
-  requestId: string
   openId: string
   wechatName: string
 }
@@ -65,33 +64,13 @@ export async function withdrawalsOf(
   return { list: rows.map(withdrawalRecord), total: yuan(all?.cents ?? 0) }
 }
 
-/** What a repeated request already made. */
-export async function withdrawalOf(db: Db, userId: string, requestId: string) {
-  if (!requestId) return undefined
-  const [row] = await db
-    .select()
-    .from(withdrawal)
-    .where(and(eq(withdrawal.userId, userId), eq(withdrawal.requestId, requestId)))
-  return row
-}
-
 /** Takes the amount from the balance; the fee is kept from what is paid out. */
 export async function applyForWithdrawal(db: Db, asked: Asked): Promise<Withdrawal> {
   if (asked.cents < leastWithdrawal) refuse('提现最少1元')
-  const id = newId()
   const [row] = await db
     .insert(withdrawal)
-    .values({
-      ...asked,
-      id,
-      requestId: asked.requestId || id,
-      charge: withdrawalFee(asked.cents),
-      createTime: now(),
-    })
-    .onConflictDoNothing()
+    .values({ ...asked, id: newId(), charge: withdrawalFee(asked.cents), createTime: now() })
     .returning()
-  // The same request has come twice at once, and the other one was quicker.
-  if (!row) return found(await withdrawalOf(db, asked.userId, asked.requestId))
   await moveMoney(db, {
     userId: asked.userId,
     cents: -asked.cents,
@@ -99,7 +78,7 @@ export async function applyForWithdrawal(db: Db, asked: Asked): Promise<Withdraw
     title: '提现到微信',
     remark: '提现申请',
   })
-  return row
+  return row!
 }
 
 const steps = {
