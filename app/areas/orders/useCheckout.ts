@@ -83,9 +83,9 @@ export function useCheckout(orderId: string) {
       { quiet: true },
     )
     if (!succeeded(reply) || asked !== question) return
-    const goods = Number(order.value?.goodsTotalPrice)
+    const products = order.value?.goodsTotalPrice ?? '0'
     coupons.total = reply.data.list.length
-    coupons.usable = reply.data.list.filter((coupon) => isUsable(coupon, goods)).length
+    coupons.usable = reply.data.list.filter((coupon) => isUsable(coupon, products)).length
   }
 
   async function readGoodsMoney() {

@@ -1,5 +1,6 @@
 import { and, eq } from 'drizzle-orm'
-import { couponEffect, goodsCharged } from '@contract/rules/orderMoney'
+import { couponEffect, couponRefusals, couponState } from '@contract/rules/coupon'
+import { goodsCharged } from '@contract/rules/orderMoney'
 import { now } from '../../clock'
 import type { Caller } from '../../context'
 import type { Db } from '../../db/connection'
@@ -79,18 +80,20 @@ export async function applyCoupon(db: Db, caller: Caller, orderId: string, coupo
     .from(userCoupon)
     .where(and(eq(userCoupon.id, couponId), eq(userCoupon.userId, caller.userId)))
     .for('update')
-  if (!coupon || coupon.state !== '1') return refuse('优惠券已使用或已失效')
+  if (!coupon) return refuse(couponRefusals.used)
   if (coupon.orderId) refuse('该优惠券已用于另一笔待付款订单')
-  if (coupon.startTime > now()) refuse('优惠券尚未到使用时间')
-  if (coupon.endTime <= now()) refuse('优惠券已过期')
   const pack = (await packagesOf(db, orderId)).find(
     ({ supplierId }) => supplierId === coupon.shopId,
   )
   if (!pack) return refuse('该优惠券不适用于此店铺的商品')
-  const off = couponEffect(coupon, goodsCharged(pack)) ?? refuse('未达到优惠券使用条件')
-  if (!off) refuse('该订单无需使用优惠券')
+  const charged = goodsCharged(pack)
+  const state = couponState(coupon, charged, now())
+  if (state !== 'usable') refuse(couponRefusals[state])
   await db.update(userCoupon).set({ orderId }).where(eq(userCoupon.id, couponId))
-  await db.update(mallPackage).set({ coupon: off }).where(eq(mallPackage.id, pack.id))
+  await db
+    .update(mallPackage)
+    .set({ coupon: couponEffect(coupon, charged) })
+    .where(eq(mallPackage.id, pack.id))
   await stepOrder(db, order, 'prepare', { couponId })
   await addUp(db, orderId)
 }

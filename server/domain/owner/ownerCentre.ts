@@ -12,6 +12,7 @@ import {
 } from 'drizzle-orm'
 import type { MallUserInfo, OrderCounters } from '@contract/families/shoppingMall/owner'
 import type { VisitorCounters } from '@contract/families/shopDataApi'
+import { may } from '@contract/rules/account'
 import type { MallOrderStatus } from '@contract/rules/mallOrder'
 import { yuan } from '@contract/rules/money'
 import { dayText, momentOf, now, thisMonth, today } from '../../clock'
@@ -129,7 +130,7 @@ export async function ownerSummary(
 ): Promise<MallUserInfo> {
   const { userId } = caller
   const own = await accountOf(db, userId)
-  const role = own.shopType === '2' ? 'distributor' : 'supplier'
+  const role = may(caller.kind, 'resell') ? 'distributor' : 'supplier'
   const [settings] = await db.select().from(shop).where(eq(shop.userId, userId))
   const earned = await income(db, caller, role)
   return {
