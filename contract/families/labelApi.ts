@@ -1,5 +1,6 @@
 import { id, int, me, needed, oneOf, optional, text } from '../fields'
 import { answers, get, post } from '../operation'
+import { needs } from '../rules/needs'
 
 /** A node of a shop's two-level category tree; goods and posts are filed under the second level. */
 export interface CategoryLabel {
@@ -30,8 +31,8 @@ export interface ColorSizeLibrary {
 }
 
 const categoryName = needed(50, '请输入分类名称')
-const colorName = needed(10, '颜色不能为空')
-const sizeName = needed(16, '尺码不能为空')
+const colorName = needed(10, needs.colour.color)
+const sizeName = needed(16, needs.size.size)
 
 const arranging = { right: 'categories' } as const
 

@@ -1,6 +1,7 @@
 import { and, eq } from 'drizzle-orm'
 import { couponEffect, couponRefusals, couponState } from '@contract/rules/coupon'
 import { goodsCharged } from '@contract/rules/orderMoney'
+import { needs } from '@contract/rules/needs'
 import { now } from '../../clock'
 import type { Caller } from '../../context'
 import type { Db } from '../../db/connection'
@@ -120,7 +121,7 @@ export async function changeAmounts(
   orderId: string,
   { goodsPrice, freight }: NewAmounts,
 ) {
-  if (goodsPrice === undefined && freight === undefined) refuse('必须填写价格或运费的其中一项')
+  if (goodsPrice === undefined && freight === undefined) refuse(needs.newPrice.any)
   const { order, packages } = await orderOfSupplier(db, caller, orderId)
   await stepOrder(db, order, 'changePrice', { priceChanged: true })
   for (const pack of packages)

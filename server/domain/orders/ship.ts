@@ -1,4 +1,5 @@
 import { eq } from 'drizzle-orm'
+import { missing } from '@contract/rules/needs'
 import { now } from '../../clock'
 import type { Caller } from '../../context'
 import type { Db } from '../../db/connection'
@@ -29,7 +30,7 @@ export async function shipPackages(
   packageId: string | undefined,
   label: ParcelLabel,
 ) {
-  if (!Object.values(label).every((text) => text.trim())) refuse('物流信息不全')
+  if (missing('parcel', label)) refuse(missing('parcel', label))
   const { order, packages } = await orderOfSupplier(db, caller, orderId, packageId)
   const ids = new Set(packages.map(({ id }) => id))
   const items = (await itemsOf(db, orderId)).filter(({ packageId }) => ids.has(packageId))
