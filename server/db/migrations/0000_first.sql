@@ -479,6 +479,20 @@ CREATE TABLE "long_frame" (
 	"time" timestamp (3) with time zone NOT NULL
 );
 --> statement-breakpoint
+CREATE TABLE "notice" (
+	"id" text PRIMARY KEY NOT NULL,
+	"user_id" text NOT NULL,
+	"kind" text NOT NULL,
+	"title" text NOT NULL,
+	"message" text DEFAULT '' NOT NULL,
+	"about_id" text DEFAULT '' NOT NULL,
+	"order_id" text DEFAULT '' NOT NULL,
+	"buyer_name" text DEFAULT '' NOT NULL,
+	"image" text DEFAULT '' NOT NULL,
+	"read" boolean DEFAULT false NOT NULL,
+	"create_time" timestamp (3) with time zone NOT NULL
+);
+--> statement-breakpoint
 CREATE TABLE "balance_record" (
 	"id" text PRIMARY KEY NOT NULL,
 	"user_id" text NOT NULL,
@@ -617,6 +631,8 @@ CREATE INDEX "mall_order_unpaid" ON "mall_order" USING btree ("create_time") WHE
 CREATE INDEX "mall_package_order" ON "mall_package" USING btree ("order_id");--> statement-breakpoint
 CREATE INDEX "mall_package_supplier" ON "mall_package" USING btree ("supplier_id");--> statement-breakpoint
 CREATE INDEX "mall_package_distributor" ON "mall_package" USING btree ("distributor_id");--> statement-breakpoint
+CREATE INDEX "notice_user" ON "notice" USING btree ("user_id","kind","create_time");--> statement-breakpoint
+CREATE INDEX "notice_unread" ON "notice" USING btree ("user_id","kind") WHERE not "notice"."read";--> statement-breakpoint
 CREATE INDEX "balance_record_user" ON "balance_record" USING btree ("user_id","create_time");--> statement-breakpoint
 CREATE INDEX "money_on_way_order" ON "money_on_way" USING btree ("order_id");--> statement-breakpoint
 CREATE INDEX "money_on_way_user" ON "money_on_way" USING btree ("user_id");--> statement-breakpoint

@@ -7,6 +7,7 @@ import { containing } from '../../db/lists'
 import { address } from '../../db/schema'
 import { newId } from '../../ids'
 import { found, refuse } from '../../refusal'
+import { onErase } from '../accounts/leaving'
 import { namesOfRegion } from './regions'
 
 type Row = typeof address.$inferSelect
@@ -113,3 +114,5 @@ export async function setDefaultAddress(db: Db, userId: string, id: string, on: 
     .set({ isDefault: on ? sql`${address.id} = ${id}` : false })
     .where(and(eq(address.userId, userId), eq(address.type, type)))
 }
+
+onErase('addresses', { owns: [address] })

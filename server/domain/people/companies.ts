@@ -8,6 +8,7 @@ import { account, companyLevel, priceApplication } from '../../db/schema'
 import { newId } from '../../ids'
 import { found, refuse } from '../../refusal'
 import { accountCodes } from '../../sessions'
+import { onErase } from '../accounts/leaving'
 
 /** The levels in use, lower stores before customers; type "3" asks for both. */
 export function levelsOf(
@@ -71,3 +72,15 @@ export async function applyForPrices(
   const { waitNum } = await applicationCounts(db, companyId)
   tell(companyId, { jsonType: 7, applicantNum: waitNum })
 }
+
+onErase('companies', {
+  owns: [priceApplication],
+  async tie(db, userId) {
+    const [member] = await db
+      .select({ id: account.id })
+      .from(account)
+      .where(and(eq(account.companyId, userId), ne(account.id, userId)))
+      .limit(1)
+    return member ? '您的公司还有员工或下级店铺，请先移除后再注销' : ''
+  },
+})

@@ -3,9 +3,10 @@ import { may } from '@contract/rules/account'
 import { now } from '../../clock'
 import type { Caller } from '../../context'
 import type { Db } from '../../db/connection'
-import { product, sku } from '../../db/schema'
+import { favourite, libraryColor, librarySize, product, sku, specImage } from '../../db/schema'
 import { newId } from '../../ids'
 import { found, refuse } from '../../refusal'
+import { onErase } from '../accounts/leaving'
 import { productsFor } from './detail'
 import { learnVariants } from './library'
 import { moveStock } from './stock'
@@ -88,3 +89,12 @@ export async function copyToShop(db: Db, caller: Caller, ids: string[]) {
     await moveStock(db, copied, { reason: 'copy' })
   }
 }
+
+onErase('products', {
+  owns: [favourite, libraryColor, librarySize, specImage],
+  close: (db, userId) =>
+    db
+      .update(product)
+      .set({ deletedTime: now() })
+      .where(and(eq(product.ownerId, userId), isNull(product.deletedTime))),
+})

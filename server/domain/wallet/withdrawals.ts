@@ -8,7 +8,8 @@ import type { PageWish } from '../../db/lists'
 import { wallet, withdrawal } from '../../db/schema'
 import { newId } from '../../ids'
 import { refuse } from '../../refusal'
-import { moveMoney } from './wallet'
+import { onErase } from '../accounts/leaving'
+import { balanceOf, moneyOnItsWay, moveMoney } from './wallet'
 
 export type Withdrawal = typeof withdrawal.$inferSelect
 
@@ -109,3 +110,19 @@ export async function moveWithdrawal(db: Db, id: string, step: WithdrawalStep) {
       remark: '提现未通过，金额已退回余额',
     })
 }
+
+onErase('wallet', {
+  async tie(db, userId) {
+    const [open] = await db
+      .select({ id: withdrawal.id })
+      .from(withdrawal)
+      .where(and(eq(withdrawal.userId, userId), inArray(withdrawal.state, ['1', '2'])))
+      .limit(1)
+    if (open || (await moneyOnItsWay(db, userId))) return '您还有未到账的款项，请到账后再注销'
+    // Less than this can't be had out of a wallet.
+    const worthwhile = (await balanceOf(db, userId)) >= leastWithdrawal
+    return worthwhile ? '您的钱包里还有余额，请提现后再注销' : ''
+  },
+  erase: (db, userId) =>
+    db.update(wallet).set({ payeeOpenId: '', payeeName: '' }).where(eq(wallet.userId, userId)),
+})
