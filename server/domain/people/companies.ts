@@ -1,6 +1,8 @@
 import { and, asc, eq, ne, sql } from 'drizzle-orm'
 import type { CompanyLevel } from '@contract/families/companyApi'
 import { may } from '@contract/rules/account'
+import { isMobile } from '@contract/rules/mobile'
+import { missing } from '@contract/rules/needs'
 import { now } from '../../clock'
 import { personOf, type Context } from '../../context'
 import type { Db } from '../../db/connection'
@@ -50,6 +52,11 @@ export async function applyForPrices(
   { db, caller, tell }: Pick<Context, 'db' | 'caller' | 'tell'>,
   application: Application,
 ) {
+  const lacking = missing('priceApplication', {
+    ...application,
+    isMobile: isMobile(application.phone),
+  })
+  if (lacking) refuse(lacking)
   const [asked] = await db
     .select({ id: account.id, ...accountCodes })
     .from(account)
