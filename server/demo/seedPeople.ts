@@ -4,11 +4,14 @@ import { addAddress, setDefaultAddress } from '../domain/addresses/addresses'
 import { newId } from '../ids'
 import { hashPassword } from '../passwords'
 import { bannersOf, headOf, wechatCodeOf } from './gallery'
-import { demoPassword } from './people'
+import { demoPassword, type DemoPerson } from './people'
 import type { DemoStep } from './world'
 
 export const seedPeople: DemoStep = async (db, { people, idOf, daysAgo }) => {
   const passwordHash = await hashPassword(demoPassword)
+  /** Whoever belongs to a company has begun with its pictures. */
+  const frontOf = (person: DemoPerson) =>
+    bannersOf(people.find(({ name }) => name === person.company) ?? person)
   await db.insert(account).values(
     people.map((person, i) => ({
       id: idOf(person.name),
@@ -31,7 +34,7 @@ export const seedPeople: DemoStep = async (db, { people, idOf, daysAgo }) => {
   )
   await db
     .insert(shop)
-    .values(people.map((person) => ({ userId: idOf(person.name), banners: bannersOf(person) })))
+    .values(people.map((person) => ({ userId: idOf(person.name), banners: frontOf(person) })))
 }
 
 export const seedTies: DemoStep = async (db, { people, idOf, daysAgo }) => {
