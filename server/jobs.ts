@@ -5,6 +5,7 @@ import { closeUnpaidOrders } from './domain/orders/end'
 import { eraseRemovedAccounts } from './domain/accounts/removal'
 import { logError } from './log'
 import { forgetBrokenUploads } from './media/store'
+import { forgetSubscriptions, sendWaiting } from './push/push'
 import { forgetOldSessions } from './sessions'
 
 /** What time brings by itself, every minute. Several processes may run the same job at once. */
@@ -14,6 +15,8 @@ const jobs: ((db: Db) => Promise<unknown>)[] = [
   forgetOldSessions,
   eraseRemovedAccounts,
   forgetBrokenUploads,
+  forgetSubscriptions,
+  sendWaiting,
   forgetAnswers,
 ]
 

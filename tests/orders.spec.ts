@@ -7,7 +7,7 @@ import { ordered, payFromWallet, ship } from './trading'
 const tap = (page: Page, name: string) =>
   top(page).getByRole('button', { name, exact: true }).first().click()
 
-const checkout = (orderId: string) => `/pages/shopMall/order/index?orderid=${orderId}`
+const checkout = (orderId: string) => `/pages/shopMall/order/index?id=${orderId}`
 async function typePassword(page: Page) {
   for (const digit of '123456') await page.getByRole('button', { name: digit, exact: true }).click()
   await tap(page, '确定')

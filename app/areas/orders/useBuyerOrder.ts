@@ -23,7 +23,7 @@ export function useBuyerOrder(orderId: string, forwarded: boolean) {
   onShow(async () => {
     if (!forwarded) return detail.load()
     const own = await ownOrderScreen(orderId)
-    if (own) return replaceScreen(own.path, own.query)
+    if (own) return replaceScreen(own, { id: orderId })
     await tell('只有买家和卖家可以查看该订单')
     goBack()
   })
@@ -47,13 +47,11 @@ export function useBuyerOrder(orderId: string, forwarded: boolean) {
   function act(action: OrderAction) {
     const order = detail.order
     if (!order) return
-    const { receivingAddress: address, receivingId } = order
+    const { receivingAddress: address } = order
     const actions: Partial<Record<OrderAction, () => unknown>> = {
-      pay: () => openScreen('pages/shopMall/order/index', { orderid: orderId }),
+      pay: () => openScreen('pages/shopMall/order/index', { id: orderId }),
       changeAddress: () =>
-        openScreen('pages/shopMall/order/changeAddress', {
-          info: { address, orderId, receivingId, state: false },
-        }),
+        openScreen('pages/shopMall/order/changeAddress', { id: orderId, address }),
       receive,
       delete: remove,
       contact: () => detail.contact.open(order.sellerId),
@@ -63,9 +61,8 @@ export function useBuyerOrder(orderId: string, forwarded: boolean) {
   }
 
   function track(parcel: MallOrderPackage) {
-    const receivingAddress = detail.order!.receivingAddress
-    const info = { ...parcel, receivingAddress }
-    openScreen('pages/shopMall/order/logisticsafter', { info })
+    const { receivingAddress } = detail.order!
+    openScreen('pages/shopMall/order/logisticsafter', { parcels: [parcel], receivingAddress })
   }
 
   /** Before shipping money comes back at once; afterwards the buyer chooses, or follows the case. */
@@ -74,14 +71,14 @@ export function useBuyerOrder(orderId: string, forwarded: boolean) {
     const { orderDetailId, state, isReturnGoods } = item
     const path = 'pages/shopMall/order/aftersaleInfo_buy'
     if (order.orderStatue === '2')
-      return openScreen(path, { info: narrowedTo(order, orderDetailId), orderId, type: 1 })
-    if (state === '2') return openScreen(path, { info: item, type: isReturnGoods })
+      return openScreen(path, { info: narrowedTo(order, orderDetailId), type: 1 })
+    if (state === '2') return openScreen(path, { info: item, type: isReturnGoods === '2' ? 2 : 1 })
     if (state !== '1') return
     const kind = await chooseAction([
-      { text: '仅退款', value: '1' },
-      { text: '退货退款', value: '2' },
+      { text: '仅退款', value: 1 },
+      { text: '退货退款', value: 2 },
     ])
-    if (kind) openScreen(path, { orderDetailId, type: kind, info: order, isreturn: kind })
+    if (kind) openScreen(path, { info: order, type: kind, orderDetailId })
   }
 
   return Object.assign(detail, {

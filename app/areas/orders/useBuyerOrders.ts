@@ -4,7 +4,7 @@ import type {
   BuyerOrderRow,
   MallOrderItem,
 } from '@contract/families/mallOrderApi'
-import { mayStep, secondsLeftToPay, type OrderAction } from '@contract/rules/mallOrder'
+import { mayStep, type OrderAction } from '@contract/rules/mallOrder'
 import { useContactCard } from '@/areas/people/contactCard'
 import { toast, whileBusy } from '@/shell/feedback'
 import { useScreen } from '@/shell/screen'
@@ -36,7 +36,7 @@ export function narrowedTo(order: BuyerOrderDetail, orderDetailId: string): Buye
 }
 
 /** What somebody bought, and everything that can be done with it from the list. */
-export function useBuyerOrders(firstTab: string | undefined) {
+export function useBuyerOrders(firstTab: number | undefined) {
   const { openScreen } = useScreen()
   const shop = useViewedShop()
   const contact = useContactCard()
@@ -75,7 +75,7 @@ export function useBuyerOrders(firstTab: string | undefined) {
     )
     if (!succeeded(reply)) return
     if (reply.data.state) return toast('已提交过申请，请等待卖家处理')
-    openScreen('pages/shopMall/order/changeAddress', { info: { ...reply.data, orderId } })
+    openScreen('pages/shopMall/order/changeAddress', { id: orderId, address: reply.data.address })
   }
 
   const track = useOrderTracking()
@@ -83,17 +83,14 @@ export function useBuyerOrders(firstTab: string | undefined) {
     const reply = await readWholeOrder(orderId)
     if (!succeeded(reply)) return
     const info = narrowedTo(reply.data, orderDetailId)
-    openScreen('pages/shopMall/order/aftersaleInfo_buy', { info, orderId, type: 1 })
+    openScreen('pages/shopMall/order/aftersaleInfo_buy', { info, type: 1 })
   }
 
   function act(order: BuyerOrderRow, action: OrderAction) {
-    const { orderId: id, time } = order
+    const { orderId: id } = order
     const actions: Partial<Record<OrderAction, () => unknown>> = {
-      pay: () => openScreen('pages/shopMall/order/index', { orderid: id }),
-      view: () => {
-        const timeout = secondsLeftToPay(time, orders.arrived) > 0 ? 1 : 0
-        openScreen('pages/shopMall/order/orderinfo', { id, timeout, type: 2 })
-      },
+      pay: () => openScreen('pages/shopMall/order/index', { id }),
+      view: () => openScreen('pages/shopMall/order/orderinfo', { id, type: 2 }),
       cancel: () => {
         cancelling.value = order
         asksReason.value = true

@@ -13,7 +13,6 @@ import { store } from '@/session/store'
 import { useViewedShop } from '@/session/viewedShop'
 import { request, succeeded } from '@/server/request'
 import { useSubmitOnce } from '@/shell/submitOnce'
-import './events'
 import { payMixed, payOrder, type PaymentChoice } from './payOrder'
 import { usePickedAddress } from './pickedAddress'
 
@@ -101,7 +100,6 @@ export function useCheckout(orderId: string) {
   async function readAnew() {
     // It may have been topped up on a screen that was left before it heard so, or used elsewhere.
     void readGoodsMoney()
-    picked.take()
     if (order.value) Object.assign(order.value, picked.pending())
     await picked.save()
     await load()
@@ -161,7 +159,7 @@ export function useCheckout(orderId: string) {
   const showResult = () => replaceScreen('pages/shopMall/order/subsuccess', { id: orderId })
 
   function topUp() {
-    openScreen('pages/shopMall/order/recharge', { price: missing.value, orderId })
+    openScreen('pages/shopMall/order/recharge', { id: orderId, price: missing.value })
   }
   onEvent('rechargePayment', async () => {
     await readGoodsMoney()
@@ -171,9 +169,8 @@ export function useCheckout(orderId: string) {
   function chooseCoupon() {
     if (!coupons.usable) return toast('暂无可用优惠券')
     openScreen('pages/shopMall/person/chooseCoupon', {
-      shopUserId: order.value!.sellerUserId,
-      buyPrice: order.value!.goodsTotalPrice,
-      orderid: orderId,
+      id: orderId,
+      price: order.value!.goodsTotalPrice,
     })
   }
 

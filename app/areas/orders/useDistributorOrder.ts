@@ -25,7 +25,10 @@ export function useDistributorOrder(orderId: string) {
 
   return Object.assign(detail, {
     act,
-    track: () => openScreen('pages/shopMall/order/logisticssup', { info: { ...detail.order } }),
+    track() {
+      const { list: parcels, receivingAddress } = detail.order!
+      openScreen('pages/shopMall/order/logisticssup', { parcels, receivingAddress })
+    },
     visitSupplier: ({ supplierUserId }: MallOrderPackage) => shop.openShop(supplierUserId),
   })
 }

@@ -11,7 +11,7 @@ import { useOrderTabs } from './useOrderTabs'
 import { useOrderTracking } from './useOrderTracking'
 
 /** What a partner's shop sold for its suppliers, who send it. */
-export function useDistributorOrders(firstTab: string | undefined) {
+export function useDistributorOrders(firstTab: number | undefined) {
   const { openScreen } = useScreen()
   const shop = useViewedShop()
   const contact = useContactCard()
@@ -22,7 +22,7 @@ export function useDistributorOrders(firstTab: string | undefined) {
 
   const track = useOrderTracking()
   function act({ orderId, list }: DistributorOrderRow, action: OrderAction) {
-    if (action === 'view') return openScreen('pages/shopMall/order/fxorderinfo', { orderId })
+    if (action === 'view') return openScreen('pages/shopMall/order/fxorderinfo', { id: orderId })
     if (action === 'track') return track(orderId)
     return shareOrder(orderId, '分享给你我的订单', list[0]?.list[0]?.mainImage)
   }

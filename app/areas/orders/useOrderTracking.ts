@@ -18,7 +18,7 @@ export function useOrderTracking() {
   return async (orderId: string) => {
     const reply = await readWholeOrder(orderId)
     if (!succeeded(reply)) return
-    const { list, receivingAddress } = reply.data
-    openScreen('pages/shopMall/order/logistics', { info: list, receivingAddress })
+    const { list: parcels, receivingAddress } = reply.data
+    openScreen('pages/shopMall/order/logistics', { parcels, receivingAddress })
   }
 }

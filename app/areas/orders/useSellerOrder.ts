@@ -19,6 +19,13 @@ import { useOrderAmending } from './useOrderAmending'
 import { useOrderDetail } from './useOrderDetail'
 import { latestStep } from './useTrace'
 
+declare module '@/shell/events' {
+  interface AppEvents {
+    /** An order was shipped: the seller's counts have changed. */
+    sendoutgoods: void
+  }
+}
+
 /** An order on its seller's screen: priced, shipped or closed from here. */
 export function useSellerOrder(id: string) {
   const { openScreen, closeScreen } = useScreen()
@@ -98,7 +105,7 @@ export function useSellerOrder(id: string) {
     return true
   })
 
-  const track = () => openScreen('pages/shopMall/order/logistics', { info: { ...detail.order } })
+  const track = () => openScreen('pages/shopMall/order/logistics', { parcels: [detail.order!] })
 
   function act(action: OrderAction) {
     const order = detail.order

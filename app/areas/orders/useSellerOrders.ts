@@ -10,7 +10,6 @@ import { store } from '@/session/store'
 import { useViewedShop } from '@/session/viewedShop'
 import { request, succeeded } from '@/server/request'
 import { useSubmitOnce } from '@/shell/submitOnce'
-import './events'
 import { closeReasons } from './closeReasons'
 import { deleteOrder } from './deleteOrder'
 import { shareOrder } from './shareOrder'
@@ -19,7 +18,7 @@ import { useOrderAmending } from './useOrderAmending'
 import { useOrderTabs } from './useOrderTabs'
 
 /** What customers ordered in the own shop, and the seller's work on it from the list. */
-export function useSellerOrders(firstTab: string | undefined) {
+export function useSellerOrders(firstTab: number | undefined) {
   const { openScreen } = useScreen()
   const shop = useViewedShop()
   const contact = useContactCard()

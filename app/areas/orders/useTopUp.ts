@@ -4,8 +4,14 @@ import { onClose, onShow, useScreen } from '@/shell/screen'
 import { store } from '@/session/store'
 import { request, succeeded } from '@/server/request'
 import { useSubmitOnce } from '@/shell/submitOnce'
-import './events'
 import { payAtCashier } from './payOrder'
+
+declare module '@/shell/events' {
+  interface AppEvents {
+    /** The goods money that an order lacked has been paid in. */
+    rechargePayment: void
+  }
+}
 
 const checksAllowed = 12
 const pause = 5000

@@ -40,8 +40,7 @@ export function usePurchase() {
         requestId: requests.idOf(order),
       })
       requests.hear(reply)
-      if (succeeded(reply))
-        openScreen('pages/shopMall/order/index', { orderid: reply.data.orderId })
+      if (succeeded(reply)) openScreen('pages/shopMall/order/index', { id: reply.data.orderId })
     },
   }
 }

@@ -88,7 +88,7 @@ export function useWithdrawal() {
     if (!succeeded(reply)) return void reload()
     const record = { ...reply.data, withdrawApplyTotal, withdrawCharge, state: '1' }
     digits.value = ''
-    openScreen('pages/shopMall/person/cash/loading', { info: JSON.stringify(record) })
+    openScreen('pages/shopMall/person/cash/loading', { info: record })
   })
 
   const shown = { wallet, loaded, amount, fee, hasPayee, asking, digits }

@@ -5,6 +5,7 @@ import { now, timeText } from '../../clock'
 import type { Db } from '../../db/connection'
 import { containing } from '../../db/lists'
 import { address } from '../../db/schema'
+import { seeds } from '../../demo/seeds'
 import { newId } from '../../ids'
 import { found, refuse } from '../../refusal'
 import { onErase } from '../accounts/leaving'
@@ -116,3 +117,5 @@ export async function setDefaultAddress(db: Db, userId: string, id: string, on: 
 }
 
 onErase('addresses', { owns: [address] })
+
+seeds('addresses', ['accounts'], () => import('./demo'))

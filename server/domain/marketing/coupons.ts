@@ -12,6 +12,7 @@ import {
   mallPackage,
   userCoupon,
 } from '../../db/schema'
+import { seeds } from '../../demo/seeds'
 import { onErase } from '../accounts/leaving'
 import { sellerOf } from '../products/products'
 
@@ -85,3 +86,5 @@ export async function couponsForOrder(
 }
 
 onErase('coupons', { owns: [userCoupon, collectedCoupon, blindBoxDraw] })
+
+seeds('marketing', ['accounts'], () => import('./demo'))

@@ -5,6 +5,7 @@ import type { Caller } from '../../context'
 import type { Db } from '../../db/connection'
 import { transaction } from '../../db/transaction'
 import { cartLine, freightTemplate, mallItem, mallOrder, mallPackage } from '../../db/schema'
+import { seeds } from '../../demo/seeds'
 import { refuse } from '../../refusal'
 import { onErase } from '../accounts/leaving'
 import { dropAddressChanges } from './addressChanges'
@@ -121,3 +122,5 @@ onErase('orders', {
     return open ? '您还有未完成的订单，请处理完后再注销' : ''
   },
 })
+
+seeds('orders', ['people', 'products', 'addresses'], () => import('./demo'))

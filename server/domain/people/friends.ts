@@ -4,6 +4,7 @@ import { now, thisMonth, timeText, today } from '../../clock'
 import type { Db } from '../../db/connection'
 import { containing } from '../../db/lists'
 import { account, follow, product } from '../../db/schema'
+import { seeds } from '../../demo/seeds'
 import { onErase } from '../accounts/leaving'
 import { isOnShelf, listed, newFor } from '../products/products'
 
@@ -95,3 +96,5 @@ onErase('friends', {
   erase: (db, userId) =>
     db.delete(follow).where(or(eq(follow.followerId, userId), eq(follow.followedId, userId))),
 })
+
+seeds('people', ['accounts'], () => import('./demo'))

@@ -4,6 +4,7 @@ import { now } from '../../clock'
 import type { Caller } from '../../context'
 import type { Db } from '../../db/connection'
 import { favourite, libraryColor, librarySize, product, sku, specImage } from '../../db/schema'
+import { seeds } from '../../demo/seeds'
 import { newId } from '../../ids'
 import { found, refuse } from '../../refusal'
 import { onErase } from '../accounts/leaving'
@@ -98,3 +99,5 @@ onErase('products', {
       .set({ deletedTime: now() })
       .where(and(eq(product.ownerId, userId), isNull(product.deletedTime))),
 })
+
+seeds('products', ['accounts'], () => import('./demo'))

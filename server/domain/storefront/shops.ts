@@ -20,6 +20,7 @@ import {
   visit,
   wechatDeclined,
 } from '../../db/schema'
+import { seeds } from '../../demo/seeds'
 import { newId } from '../../ids'
 import { found } from '../../refusal'
 import { onErase } from '../accounts/leaving'
@@ -238,3 +239,5 @@ onErase('shops', {
     return db.update(shop).set(front).where(eq(shop.userId, userId))
   },
 })
+
+seeds('storefront', ['products'], () => import('./demo'))

@@ -6,6 +6,7 @@ import { now, thisMonth, timeText, today } from '../../clock'
 import type { Db } from '../../db/connection'
 import type { PageWish } from '../../db/lists'
 import { wallet, withdrawal } from '../../db/schema'
+import { seeds } from '../../demo/seeds'
 import { newId } from '../../ids'
 import { refuse } from '../../refusal'
 import { onErase } from '../accounts/leaving'
@@ -126,3 +127,5 @@ onErase('wallet', {
   erase: (db, userId) =>
     db.update(wallet).set({ payeeOpenId: '', payeeName: '' }).where(eq(wallet.userId, userId)),
 })
+
+seeds('wallet', ['orders'], () => import('./demo'))

@@ -117,7 +117,7 @@ export function useMallCart() {
     // because the same tap again leads to the order that was made.
     if (!succeeded(reply)) return reply.code ? load(cart.groups) : undefined
     select(cart.groups, false)
-    openScreen('pages/shopMall/order/index', { orderid: reply.data.orderId })
+    openScreen('pages/shopMall/order/index', { id: reply.data.orderId })
   })
 
   const remove = useSubmitOnce(async () => {

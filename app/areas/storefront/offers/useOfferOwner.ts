@@ -36,7 +36,7 @@ export function useOfferOwner(marked: Ref<Set<string>>) {
     if (choice !== 'new') return
     // Stores of a company take their offers over from the company's zone.
     const { upperId } = account()
-    if (upperId) shop.openShop(upperId, 'pages/shopMall/cheap/index', { type: 2 })
+    if (upperId) shop.openShop(upperId, 'pages/shopMall/cheap/index')
     else openScreen('pages/shopMall/creatpro/creatproduct', { types: 2 })
   }
 
