@@ -145,7 +145,13 @@ test('goods money that falls short is topped up although the phone hears nothing
 }) => {
   const people = await peopleAt(baseURL!)({
     供货: { products: 1 },
-    合伙人: { partnerOf: ['供货'], goodsMoney: 50, payPassword: true, address: true },
+    合伙人: {
+      account: { shopType: '2' },
+      partnerOf: ['供货'],
+      goodsMoney: 50,
+      payPassword: true,
+      address: true,
+    },
   })
   const [partner, supplier] = [people.合伙人, people.供货]
   await partner.post('/api/shoppingMall/addAgentProduct', { shopProId: supplier.products[0]!.id })
