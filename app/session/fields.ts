@@ -5,8 +5,8 @@ import { config } from '@/shell/config'
 type Row = Record<string, any>
 
 /**
- * The signed-in account as the server told it last; what it may do says `account.ts`. `userId` is also the id of its own shop, and "-1"
- * while nobody is signed in.
+ * The signed-in account as the server told it last; `account.ts` says what it may do. `userId` is
+ * also the id of its own shop, and "-1" while nobody is signed in.
  */
 type UserInfo = Pick<SessionUser, 'userId' | 'token'> & Partial<SessionUser>
 
@@ -21,7 +21,6 @@ export const sharedFields = () => ({
   popupFirst: 0 as number | string,
   phone: '',
   storeInfo: {} as Row,
-
   shopInfo: { name: '', head: '' },
   autograph: '',
   showVisitorPhone: false,
@@ -46,7 +45,7 @@ export const sharedFields = () => ({
   isPwd: false,
 })
 
-/** Belong to one tab: two tabs may look at two shops and edit two products. */
+/** Belong to one tab: two tabs may look at two shops. */
 export const tabFields = () => ({
   otherShopInfo: { name: '', head: '' },
   nowversion: '1.0.0',
@@ -55,35 +54,6 @@ export const tabFields = () => ({
   /** The shop whose partner the user wants to become, and who invited them. */
   inviteShopUserId: '',
   inviteUserId: '',
-
-  topLeft: '' as Row | string,
-  topRight: '' as Row | string,
-  center: '' as Row | string,
-  bottomLeft: '' as Row | string,
-  bottomRight: '' as Row | string,
-  watermarkList: [] as any[],
-  classifyList: [] as string[],
-  classifyNameList: [] as string[],
-  eassyShopMsg: {} as Row,
-  essayRulesType: '0',
-  essayRulesList: [] as any[],
-  chosgroupid: [] as any[],
-  colorList: [] as any[],
-  sizeList: [] as any[],
-  sizeListlm: '' as any,
-  skuList: [] as any[],
-  priceList: [] as any[],
-  eassyShopPrice: '' as any,
-  eassyShopkucun: [] as any[],
-  eassyShopkucun1: [] as any[],
-  zuheKuCUn1: [] as any[],
-  zuheKuCUn2: [] as any[],
-  teamList: [] as any[],
-  teamLabelId: '',
-  teamLabelName: '',
-  takePrice: '111',
-  specs: '',
-  statement: '',
 })
 
 /** Never stored: they mean nothing after a reload. */
@@ -99,36 +69,10 @@ export const setters = {
   SET_SHOPINFO: 'shopInfo',
   SET_PHONE: 'phone',
   SET_OPENSTORE: 'openStore',
-  SET_WHOSEE: 'chosgroupid',
   SET_STOREIF: 'storeInfo',
-  ZU_HE_KUCUN_1: 'zuheKuCUn1',
-  ZU_HE_KUCUN_2: 'zuheKuCUn2',
-  SET_SHOPPRICE: 'eassyShopPrice',
-  SET_SHOPKUCUN1: 'eassyShopkucun1',
-  SET_SHOPKUCUN: 'eassyShopkucun',
-  SET_ESSAY_SHOPMSG: 'eassyShopMsg',
-  SET_TAKEPRICE: 'takePrice',
   SET_POPUP_FIRST: 'popupFirst',
   SET_USER_INFO: 'userInfo',
-  SET_TOP_LEFT: 'topLeft',
   SET_AUTOGRAPH: 'autograph',
-  SET_TOP_RIGHT: 'topRight',
-  SET_CENTER: 'center',
-  SET_BOTTOM_LEFT: 'bottomLeft',
-  SET_BOTTOM_RIGHT: 'bottomRight',
-  SET_WATERMARK_LIST: 'watermarkList',
-  SET_CLASSIFY_LIST: 'classifyList',
-  SET_CLASSIFY_NAME_LIST: 'classifyNameList',
-  SET_ESSAY_RULES_TYPE: 'essayRulesType',
-  SET_ESSAY_RULES_LIST: 'essayRulesList',
-  SET_COLOR_LIST: 'colorList',
-  SET_SIZE_LIST: 'sizeList',
-  SET_SIZELM_LIST: 'sizeListlm',
-  SET_SKU_LIST: 'skuList',
-  SET_PRICE_LIST: 'priceList',
-  SET_TEAM_LIST: 'teamList',
-  SET_TEAM_LABEL_ID: 'teamLabelId',
-  SET_TEAM_LABEL_NAME: 'teamLabelName',
   SET_OTHER_SHOPINFO: 'otherShopInfo',
 } as const satisfies Record<string, keyof Fields>
 

@@ -4,7 +4,6 @@ import { missing } from '@contract/rules/needs'
 import type { Region } from '@/components/RegionWheel.vue'
 import { toast, whileBusy } from '@/shell/feedback'
 import { useDraft, useScreen } from '@/shell/screen'
-import { store } from '@/session/store'
 import { request, succeeded } from '@/server/request'
 import { useSubmitOnce } from '@/shell/submitOnce'
 import type { AddressType } from './useAddressBook'
@@ -58,8 +57,7 @@ export function useAddressForm({ id = '', type }: Edited) {
     const lacking = missing('receiver', form.value)
     if (lacking) return toast(lacking)
     const { name, phone, province, city, region, address } = form.value
-    const { userId } = store.userInfo
-    const fields = { userId, type, name, phone, province, city, region, address, isDefault: 0 }
+    const fields = { type, name, phone, province, city, region, address, isDefault: 0 }
     const saved = await whileBusy(() =>
       id
         ? request.post('/api/userInfoApi/updateReceiving', { ...fields, id })

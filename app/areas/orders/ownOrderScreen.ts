@@ -1,4 +1,3 @@
-import { store } from '@/session/store'
 import { request, succeeded } from '@/server/request'
 
 const ofRole = {
@@ -9,8 +8,7 @@ const ofRole = {
 
 /** Where somebody who knows only an order's id finds it: buyer, seller and partner have screens of their own. */
 export async function ownOrderScreen(orderId: string) {
-  const { userId } = store.userInfo
-  const reply = await request.get('/api/mallOrderApi/doGetOrderRole', { userId, orderId })
+  const reply = await request.get('/api/mallOrderApi/doGetOrderRole', { orderId })
   const role = succeeded(reply) ? reply.data.role : 2
   return role in ofRole ? ofRole[role as keyof typeof ofRole] : undefined
 }

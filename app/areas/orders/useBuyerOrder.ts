@@ -2,7 +2,6 @@ import type { MallOrderItem, MallOrderPackage } from '@contract/families/mallOrd
 import type { OrderAction } from '@contract/rules/mallOrder'
 import { ask, chooseAction, tell, toast, whileBusy } from '@/shell/feedback'
 import { onShow, useScreen } from '@/shell/screen'
-import { store } from '@/session/store'
 import { useViewedShop } from '@/session/viewedShop'
 import { request, succeeded } from '@/server/request'
 import { useSubmitOnce } from '@/shell/submitOnce'
@@ -16,9 +15,8 @@ import { useOrderDetail } from './useOrderDetail'
 export function useBuyerOrder(orderId: string, forwarded: boolean) {
   const { openScreen, replaceScreen, goBack, closeScreen } = useScreen()
   const shop = useViewedShop()
-  const userId = store.userInfo.userId
   const detail = useOrderDetail(() =>
-    request.get('/api/mallOrderApi/doGetMyPurchaseOrderDetailByBuys', { userId, orderId }),
+    request.get('/api/mallOrderApi/doGetMyPurchaseOrderDetailByBuys', { orderId }),
   )
   onShow(async () => {
     if (!forwarded) return detail.load()
@@ -31,7 +29,7 @@ export function useBuyerOrder(orderId: string, forwarded: boolean) {
   const receive = useSubmitOnce(async () => {
     if (!(await ask('是否确认收货'))) return
     const reply = await whileBusy(() =>
-      request.post('/api/mallOrderApi/confirmReceipt', { userId, orderId }),
+      request.post('/api/mallOrderApi/confirmReceipt', { orderId }),
     )
     if (succeeded(reply)) toast('确认成功')
     // Also when refused: it may have been confirmed before, by a reply that was lost.

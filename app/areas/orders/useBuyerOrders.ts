@@ -9,7 +9,6 @@ import { useContactCard } from '@/areas/people/contactCard'
 import { toast, whileBusy } from '@/shell/feedback'
 import { useScreen } from '@/shell/screen'
 import { mayI } from '@/session/account'
-import { store } from '@/session/store'
 import { useViewedShop } from '@/session/viewedShop'
 import { request, succeeded } from '@/server/request'
 import { useSubmitOnce } from '@/shell/submitOnce'
@@ -40,16 +39,15 @@ export function useBuyerOrders(firstTab: number | undefined) {
   const { openScreen } = useScreen()
   const shop = useViewedShop()
   const contact = useContactCard()
-  const userId = store.userInfo.userId
   const orders = useOrderTabs<BuyerOrderRow>('buyer', firstTab, (query) =>
-    request.get('/api/mallOrderApi/doGetMyPurchaseOrderListByBuys', { userId, ...query }),
+    request.get('/api/mallOrderApi/doGetMyPurchaseOrderListByBuys', query),
   )
 
   const cancelling = ref<BuyerOrderRow>()
   const asksReason = ref(false)
   const cancel = useSubmitOnce(async (reason: string) => {
     const { orderId } = cancelling.value!
-    const reply = await request.post('/api/mallOrderApi/cancelOrder', { userId, orderId, reason })
+    const reply = await request.post('/api/mallOrderApi/cancelOrder', { orderId, reason })
     if (!succeeded(reply)) {
       await orders.list.refresh()
       // It may be cancelled or paid by now, the reply lost: then there is nothing left to ask.
@@ -71,7 +69,7 @@ export function useBuyerOrders(firstTab: number | undefined) {
   async function changeAddress({ orderId, orderType }: BuyerOrderRow) {
     if (orderType === '2') return toast('分销订单暂不支持修改')
     const reply = await whileBusy(() =>
-      request.get('/api/mallOrderApi/jumpUpdateOrderReceiving', { userId, orderId }),
+      request.get('/api/mallOrderApi/jumpUpdateOrderReceiving', { orderId }),
     )
     if (!succeeded(reply)) return
     if (reply.data.state) return toast('已提交过申请，请等待卖家处理')

@@ -9,7 +9,6 @@ import { onEvent } from '@/shell/events'
 import { ask, toast, whileBusy } from '@/shell/feedback'
 import { onShow, useDraft, useScreen } from '@/shell/screen'
 import { mayI } from '@/session/account'
-import { store } from '@/session/store'
 import { useViewedShop } from '@/session/viewedShop'
 import { request, succeeded } from '@/server/request'
 import { useSubmitOnce } from '@/shell/submitOnce'
@@ -20,7 +19,6 @@ import { usePickedAddress } from './pickedAddress'
 export function useCheckout(orderId: string) {
   const { openScreen, replaceScreen } = useScreen()
   const shop = useViewedShop()
-  const userId = store.userInfo.userId
 
   const order = ref<MallCheckout>()
   const failed = ref(false)
@@ -54,7 +52,7 @@ export function useCheckout(orderId: string) {
   async function load() {
     if (paid) return
     const asked = ++question
-    const reply = await request.post('/api/mallOrderApi/jumpOrderPayment', { userId, orderId })
+    const reply = await request.post('/api/mallOrderApi/jumpOrderPayment', { orderId })
     if (asked !== question || paid) return
     failed.value = !succeeded(reply)
     // Nothing to pay here any more: its own page tells what became of it.
@@ -89,7 +87,7 @@ export function useCheckout(orderId: string) {
 
   async function readGoodsMoney() {
     if (!offersGoodsMoney.value) return
-    const reply = await request.post('/api/shoppingMall/doGetLoan', { userId, orderId })
+    const reply = await request.post('/api/shoppingMall/doGetLoan', { orderId })
     if (!succeeded(reply)) return
     goodsMoney.value = reply.data.surplusPrice || '0'
     if (reply.data.surplusPrice) return

@@ -3,7 +3,6 @@ import type { DistributorOrderRow, MallOrderPackage } from '@contract/families/m
 import type { OrderAction } from '@contract/rules/mallOrder'
 import { useContactCard } from '@/areas/people/contactCard'
 import { useScreen } from '@/shell/screen'
-import { store } from '@/session/store'
 import { useViewedShop } from '@/session/viewedShop'
 import { request } from '@/server/request'
 import { shareOrder } from './shareOrder'
@@ -15,9 +14,8 @@ export function useDistributorOrders(firstTab: number | undefined) {
   const { openScreen } = useScreen()
   const shop = useViewedShop()
   const contact = useContactCard()
-  const { userId } = store.userInfo
   const orders = useOrderTabs<DistributorOrderRow>('seller', firstTab, (query) =>
-    request.get('/api/mallOrderApi/doGetMySalesOrderListByDistributor', { userId, ...query }),
+    request.get('/api/mallOrderApi/doGetMySalesOrderListByDistributor', query),
   )
 
   const track = useOrderTracking()

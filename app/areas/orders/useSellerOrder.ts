@@ -6,7 +6,6 @@ import { scanCode } from '@/platform/scan'
 import { emitEvent } from '@/shell/events'
 import { ask, toast, whileBusy } from '@/shell/feedback'
 import { useDraft, useScreen } from '@/shell/screen'
-import { store } from '@/session/store'
 import { useViewedShop } from '@/session/viewedShop'
 import { request, succeeded } from '@/server/request'
 import { useSubmitOnce } from '@/shell/submitOnce'
@@ -30,9 +29,8 @@ declare module '@/shell/events' {
 export function useSellerOrder(id: string) {
   const { openScreen, closeScreen } = useScreen()
   const shop = useViewedShop()
-  const userId = store.userInfo.userId
   const detail = useOrderDetail(() =>
-    request.get('/api/mallOrderApi/doGetMySalesOrderDetail', { userId, orderId: amending.orderId }),
+    request.get('/api/mallOrderApi/doGetMySalesOrderDetail', { orderId: amending.orderId }),
   )
   const trace = ref<ParcelTrace>()
   /** What goes on the parcel. */
@@ -66,7 +64,7 @@ export function useSellerOrder(id: string) {
     if (lacking) return toast(lacking)
     const { orderId, distributionId, map } = detail.order!
     if (map.state === '1' && !(await ask('买家申请修改收货地址，确定仍发往原地址?'))) return
-    const fields = { userId, orderId, ...label.value, distributionId }
+    const fields = { orderId, ...label.value, distributionId }
     const reply = await whileBusy(() => request.post('/api/mallOrderApi/deliverGoodsOrder', fields))
     // A refusal may tell of a step whose own reply was lost.
     if (!succeeded(reply)) return load()
@@ -78,7 +76,6 @@ export function useSellerOrder(id: string) {
   const correctNumber = useSubmitOnce(async () => {
     const { orderId, orderType, distributionId, logisticsCode, logisticsNumber } = detail.order!
     const reply = await request.post('/api/mallOrderApi/updateOrderLogisticNumber', {
-      userId,
       orderId,
       logisticsCode,
       logisticsNumber,

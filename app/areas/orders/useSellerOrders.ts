@@ -27,12 +27,12 @@ export function useSellerOrders(firstTab: number | undefined) {
   const orders = useOrderTabs<SellerOrderRow>('seller', firstTab, (query) => {
     if (query.offset === 1) void readCounts()
     const path = '/api/mallOrderApi/doGetMySalesOrderListBySupplier'
-    return request.get(path, { userId, staffId, ...query })
+    return request.get(path, { staffId, ...query })
   })
 
   async function readCounts() {
     const path = shop.isOwn ? 'doGetUserInfo' : 'doGetUserInfoByBuy'
-    const reply = await request.get(`/api/shoppingMall/${path}`, { userId }, { quiet: true })
+    const reply = await request.get(`/api/shoppingMall/${path}`, {}, { quiet: true })
     if (!succeeded(reply)) return
     const counts = reply.data.salesOrder
     orders.counts = [counts?.all, counts?.payNum, counts?.deliverNum, counts?.receivingNum]
@@ -53,7 +53,7 @@ export function useSellerOrders(firstTab: number | undefined) {
     if (!(await ask('确定已线下收款?'))) return
     const { orderId } = order
     const reply = await whileBusy(() =>
-      request.post('/api/mallOrderApi/confirmCollectionOrder', { userId, orderId }),
+      request.post('/api/mallOrderApi/confirmCollectionOrder', { orderId }),
     )
     if (!succeeded(reply)) return void orders.list.refresh()
     takeOff(order)

@@ -1,7 +1,6 @@
 import { emitEvent } from '@/shell/events'
 import { toast } from '@/shell/feedback'
 import { onClose, onShow, useScreen } from '@/shell/screen'
-import { store } from '@/session/store'
 import { request, succeeded } from '@/server/request'
 import { useSubmitOnce } from '@/shell/submitOnce'
 import { payAtCashier } from './payOrder'
@@ -67,7 +66,6 @@ export function useTopUp(price: string, orderId: string) {
 
   return useSubmitOnce(async () => {
     const reply = await request.post('/api/storedValueApi/createDistributorRechargeOrder', {
-      userId: store.userInfo.userId,
       price,
       shopOrderInfoId: orderId,
     })

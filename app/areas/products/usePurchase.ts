@@ -34,7 +34,7 @@ export function usePurchase() {
       const { sellerId: sellerUserId, ...through } = attribution(productUserId)
       const { userId } = store.userInfo
       const list = [{ ...pieces, productId, userId, sellerId: productUserId }]
-      const order = { userId, productId, sellerUserId, ...through, list }
+      const order = { productId, sellerUserId, ...through, list }
       const reply = await request.postJson('/api/mallOrderApi/orderSubmit', {
         ...order,
         requestId: requests.idOf(order),

@@ -2,7 +2,6 @@ import { choosePictures, previewPictures } from '@/platform/pictures'
 import { emitEvent } from '@/shell/events'
 import { chooseAction, whileBusy } from '@/shell/feedback'
 import { onAnswer, useScreen } from '@/shell/screen'
-import { store } from '@/session/store'
 import { request, succeeded } from '@/server/request'
 import '@/areas/products/events'
 import type { MallHome } from './useMallHome'
@@ -56,8 +55,7 @@ export function useBannerTap({ header, banners, loadHeader }: MallHome) {
   }
 
   async function save(addresses: string[]) {
-    const { userId } = store.userInfo
-    const fields = { userId, backgroundImage: addresses }
+    const fields = { backgroundImage: addresses }
     const reply = await request.post('/api/userInfoApi/updateUserBackgroundImage', fields)
     if (succeeded(reply)) await loadHeader()
     return succeeded(reply)

@@ -190,6 +190,7 @@ CREATE TABLE "product" (
 	"market_price" bigint,
 	"price" bigint,
 	"partner_price" bigint,
+	"typed_prices" jsonb DEFAULT '{}'::jsonb NOT NULL,
 	"cost_price" bigint,
 	"jurisdiction" text DEFAULT '0' NOT NULL,
 	"people" jsonb DEFAULT '[]'::jsonb NOT NULL,
@@ -197,7 +198,8 @@ CREATE TABLE "product" (
 	"create_time" timestamp (3) with time zone NOT NULL,
 	"pinned_time" timestamp (3) with time zone,
 	"deleted_time" timestamp (3) with time zone,
-	"draft_id" text
+	"draft_id" text,
+	"saved_draft_id" text
 );
 --> statement-breakpoint
 CREATE TABLE "product_category" (
@@ -216,6 +218,7 @@ CREATE TABLE "sku" (
 	"color_place" integer DEFAULT 0 NOT NULL,
 	"size_place" integer DEFAULT 0 NOT NULL,
 	"stock" integer DEFAULT 0 NOT NULL,
+	"typed_stock" integer,
 	"tag_price" bigint,
 	"market_price" bigint,
 	"price" bigint,

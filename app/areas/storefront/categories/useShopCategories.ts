@@ -2,7 +2,6 @@ import { computed, ref } from 'vue'
 import type { CategoryLabel } from '@contract/families/labelApi'
 import { useBar, useDraft } from '@/shell/screen'
 import { mayI } from '@/session/account'
-import { store } from '@/session/store'
 import { useLastSeen } from '@/session/lastSeen'
 import { useViewedShop } from '@/session/viewedShop'
 import { request, succeeded } from '@/server/request'
@@ -21,7 +20,7 @@ export function useShopCategories() {
 
   async function load() {
     failed.value = false
-    const fields = { userId: store.userInfo.userId, shopUserId: shop.othersid }
+    const fields = { shopUserId: shop.othersid }
     const reply = await request.get('/api/shoppingMall/doGetShopLabel', fields, {
       quiet: tree.value !== undefined,
     })

@@ -4,7 +4,6 @@ import { emitEvent } from '@/shell/events'
 import { chooseAction, toast, whileBusy } from '@/shell/feedback'
 import { useScreen } from '@/shell/screen'
 import { account, mayI } from '@/session/account'
-import { store } from '@/session/store'
 import { useViewedShop } from '@/session/viewedShop'
 import { request, succeeded } from '@/server/request'
 import { useSubmitOnce } from '@/shell/submitOnce'
@@ -17,7 +16,7 @@ export function useOfferOwner(marked: Ref<Set<string>>) {
   const moveHome = useSubmitOnce(async () => {
     const list = [...marked.value]
     if (!list.length) return toast('请选择需要移到首页的商品')
-    const fields = { userId: store.userInfo.userId, list }
+    const fields = { list }
     const reply = await whileBusy(() =>
       request.postJson('/api/shoppingMall/batchCheapMoveHome', fields),
     )
