@@ -27,6 +27,13 @@ export const needs = {
   },
   wechat: { any: '请填写微信号或上传微信二维码' },
   feedback: { content: '请先填写意见' },
+  product: {
+    content: '请输入内容',
+    images: '请上传图片',
+    colours: '请填写商品颜色',
+    price: '价格不能为空或0',
+  },
+  movedOffers: { list: '请选择需要移到首页的商品' },
   colour: { color: '颜色不能为空' },
   size: { size: '尺码不能为空' },
   sizeChart: { image: '请先上传图片' },

@@ -1,4 +1,5 @@
 import type { Ref } from 'vue'
+import { needs } from '@contract/rules/needs'
 import '@/areas/products/events'
 import { emitEvent } from '@/shell/events'
 import { chooseAction, toast, whileBusy } from '@/shell/feedback'
@@ -15,7 +16,7 @@ export function useOfferOwner(marked: Ref<Set<string>>) {
 
   const moveHome = useSubmitOnce(async () => {
     const list = [...marked.value]
-    if (!list.length) return toast('请选择需要移到首页的商品')
+    if (!list.length) return toast(needs.movedOffers.list)
     const fields = { list }
     const reply = await whileBusy(() =>
       request.postJson('/api/shoppingMall/batchCheapMoveHome', fields),
