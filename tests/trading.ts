@@ -1,3 +1,4 @@
+import { accountOf } from '@contract/rules/account'
 import type { Person } from './people'
 
 /** Buys pieces of one variant of the first product; the checkout follows. */
@@ -36,3 +37,6 @@ export const receive = (buyer: Person, orderId: string) =>
 
 export const closeOrder = (seller: Person, orderId: string, reason = '库存不足') =>
   seller.post('/api/mallOrderApi/closeOrderBySeller', { orderId, reason })
+
+/** Somebody as the server's own functions know them. */
+export const callerOf = ({ user }: Person) => ({ ...accountOf(user), tokenHash: '' })
