@@ -27,7 +27,5 @@ export const config = {
   standIns: given.standIns ?? {},
   /** Of who runs the server. */
   supportPhone: given.supportPhone ?? '',
-  miniProgramId: (env.VITE_MINI_PROGRAM_ID as string | undefined) ?? '',
-  appStoreId: (env.VITE_APP_STORE_ID as string | undefined) ?? '',
   version,
 }
