@@ -37,7 +37,7 @@ export function useOfferOwner(marked: Ref<Set<string>>) {
     // Stores of a company take their offers over from the company's zone.
     const { upperId } = account()
     if (upperId) shop.openShop(upperId, 'pages/shopMall/cheap/index')
-    else openScreen('pages/shopMall/creatpro/creatproduct', { types: 2 })
+    else openScreen('pages/shopMall/creatpro/creatproduct', { productType: 2 })
   }
 
   return { moveHome, addnew }
