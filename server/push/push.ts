@@ -17,6 +17,8 @@ export interface Notice {
   open: string
 }
 
+onErase('push', { owns: [pushSubscription, pushNotice] })
+
 /** Made at the first start, for all processes and for good. */
 export async function serverKeys(db: Db) {
   const own = eq(pushKeys.id, 'own')
