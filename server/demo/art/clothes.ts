@@ -17,8 +17,10 @@ export interface Piece {
   length: number
   /** Across, with its sleeves. */
   wide: number
-  /** Hung by shoulders, by its waist, or laid down. */
-  hangs: 'shoulders' | 'waist' | 'no'
+  hangs: 'shoulders' | 'waist'
+  /** Half its width at the chest or hip, laid flat. */
+  half: number
+  sleeve: number
   fabric: Fabric
 }
 
@@ -33,6 +35,8 @@ function made(fabric: Fabric, cut: Cut, finish: (sewn: Sewn, cloth: Material, co
     length: cut.length,
     wide: 2 * Math.max(cut.hem, cut.chest + (cut.sleeve ? cut.sleeve.length * 0.3 + cut.sleeve.cuff : 0)),
     hangs: 'shoulders',
+    half: cut.chest,
+    sleeve: cut.sleeve?.length ?? 0,
     draw(relief, colour, wearing) {
       const stuff = cloth ? cloth(colour) : fabrics[fabric](colour)
       finish(sew(relief, cut, stuff, wearing), stuff, colour)
@@ -78,8 +82,8 @@ function frogs(sewn: Sewn, colour: Colour, places: readonly (readonly [number, n
       })
 }
 
-function mandarinCollar({ relief, neckWide: w, neckDeep: d }: Sewn, material: Material) {
-  relief.fill(shape(`${-w},-1.5! 0,-0.4 ${w},-1.5! ${w * 0.96},2! 0,3 ${-w * 0.96},2!`), { ...material, colour: times(material.colour, 0.75) }, { thick: 0.3, edge: 0.7, cling: 0.5 })
+function mandarinCollar({ relief, neckWide: w, neckDeep: d, filled }: Sewn, material: Material) {
+  if (!filled) relief.fill(shape(`${-w},-1.5! 0,-0.4 ${w},-1.5! ${w * 0.96},2! 0,3 ${-w * 0.96},2!`), { ...material, colour: times(material.colour, 0.75) }, { thick: 0.3, edge: 0.7, cling: 0.5 })
   for (const side of [1, -1]) {
     const leaf = shape(`0.2,${d + 0.6}! 0.7,${d - 3} ${w * 0.7},${d - 5.6} ${w},-1.7! ${w * 1.1},1.4 ${w * 0.9},${d - 2}`)
     relief.fill(side > 0 ? leaf : mirrored(leaf), material, { thick: 0.5, edge: 1, cling: 0.6 })
@@ -363,7 +367,7 @@ function digits(s: Sewn, colour: Colour) {
 
 function swimsuit(): Piece {
   return {
-    fabric: 'satin', length: 70, wide: 40, hangs: 'shoulders',
+    fabric: 'satin', length: 70, wide: 40, hangs: 'shoulders', half: 17, sleeve: 0,
     draw(relief, colour) {
       const cloth: Material = { colour, shine: 0.16, rough: 0.5, grain: (x) => 0.02 * Math.sin(x * 9) }
       const form = (deep: number) => ({ thick: 0.6, edge: 1.6, relief: (x: number, y: number) => Math.sqrt(Math.max(0, 1 - (x / 20) ** 2)) * deep + 1.6 * Math.exp(-((Math.abs(x) - 7.5) ** 2 / 30 + (y - 22) ** 2 / 40)) + noise(x / 7, y / 12) * 0.5 })
@@ -481,7 +485,7 @@ const denim = (worn = 0.4) => (colour: Colour): Material => {
 
 function pair(fabric: Fabric, legs: Legs, finish: (made: Trousers, colour: Colour) => void, cloth: (colour: Colour) => Material = fabrics[fabric]): Piece {
   return {
-    fabric, length: legs.length, wide: 2 * Math.max(legs.hip, (legs.stride ?? 4) + legs.hem * 2), hangs: 'waist',
+    fabric, length: legs.length, wide: 2 * Math.max(legs.hip, (legs.stride ?? 4) + legs.hem * 2), hangs: 'waist', half: legs.hip, sleeve: 0,
     draw: (relief, colour, wearing) => finish(trousers(relief, legs, cloth(colour), wearing), colour),
   }
 }

@@ -71,7 +71,7 @@ export const moved = (curve: Curve, by: (x: number, y: number) => Point): Curve 
   curve.map(([x, y]) => by(x, y))
 
 export function oval(x: number, y: number, rx: number, ry = rx): Curve {
-  const steps = Math.max(12, Math.min(90, Math.ceil(Math.max(rx, ry) / 2)))
+  const steps = 56
   return Array.from({ length: steps }, (_, i) => {
     const angle = (i / steps) * 2 * Math.PI
     return [x + rx * Math.cos(angle), y + ry * Math.sin(angle)] as const

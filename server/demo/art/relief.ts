@@ -43,10 +43,13 @@ export interface Place {
   /** In degrees. */
   turn?: number
   flip?: boolean
-  /** Pressed flat, as a lid seen from the side. */
+  /** Turned away from the viewer: narrower, or lower, than it is. */
+  narrow?: number
   squeeze?: number
   /** How high above the ground it lies, for things upon things. */
   lift?: number
+  /** How much of its height throws a shadow: little for what stands on a floor seen from the side. */
+  depth?: number
 }
 
 interface Patch {
@@ -198,6 +201,7 @@ export class Relief {
   /** Which filling lies on top, by number: folds stay on the cloth they belong to. */
   readonly owner: Uint16Array
   private fillings = 0
+  private window?: Float32Array
   private place: Place = { x: 0, y: 0 }
 
   constructor(
@@ -228,17 +232,30 @@ export class Relief {
       scale: (before.scale ?? 1) * (place.scale ?? 1),
       turn: (before.turn ?? 0) + (before.flip ? -1 : 1) * (place.turn ?? 0),
       flip: Boolean(before.flip) !== Boolean(place.flip),
+      narrow: (before.narrow ?? 1) * (place.narrow ?? 1),
       squeeze: (before.squeeze ?? 1) * (place.squeeze ?? 1),
+      depth: (before.depth ?? 1) * (place.depth ?? 1),
       lift: (before.lift ?? 0) + (place.lift ?? 0) * (before.scale ?? 1),
     }
     draw()
     this.place = before
   }
 
+  /** Draws only what lies inside an outline. */
+  within(outline: Curve, draw: () => void) {
+    const before = this.window
+    const curve = moved(outline, (x, y) => this.toPicture(x, y))
+    const all = { left: 0, top: 0, width: this.width, height: this.height }
+    this.window = cover(curve, all)
+    if (before) for (let i = 0; i < before.length; i++) this.window[i]! *= before[i]!
+    draw()
+    this.window = before
+  }
+
   private toPicture(x: number, y: number): readonly [number, number] {
-    const { scale = 1, turn = 0, flip, squeeze = 1 } = this.place
+    const { scale = 1, turn = 0, flip, narrow = 1, squeeze = 1 } = this.place
     const angle = (turn * Math.PI) / 180
-    const u = (flip ? -x : x) * scale
+    const u = (flip ? -x : x) * scale * narrow
     const v = y * scale * squeeze
     return [
       this.place.x + u * Math.cos(angle) - v * Math.sin(angle),
@@ -248,11 +265,11 @@ export class Relief {
 
   /** The way back from the picture to the drawing, as numbers for a quick loop. */
   private back() {
-    const { x, y, scale = 1, turn = 0, flip, squeeze = 1 } = this.place
+    const { x, y, scale = 1, turn = 0, flip, narrow = 1, squeeze = 1 } = this.place
     const angle = (turn * Math.PI) / 180
     const side = flip ? -1 : 1
-    const ux = (side * Math.cos(angle)) / scale
-    const uy = (side * Math.sin(angle)) / scale
+    const ux = (side * Math.cos(angle)) / scale / narrow
+    const uy = (side * Math.sin(angle)) / scale / narrow
     const vx = -Math.sin(angle) / scale / squeeze
     const vy = Math.cos(angle) / scale / squeeze
     return { ux, uy, u0: -(x * ux + y * uy), vx, vy, v0: -(x * vx + y * vy), scale }
@@ -288,7 +305,7 @@ export class Relief {
    */
   fold(path: Curve, wide: number, high: number, { on = 0, pulled = true } = {}) {
     const curve = moved(path, (x, y) => this.toPicture(x, y))
-    const scale = this.place.scale ?? 1
+    const { scale = 1, depth = 1 } = this.place
     const reach = wide * scale * 2.4
     const patch = this.patchOf(curve, reach)
     if (!patch) return
@@ -344,7 +361,26 @@ export class Relief {
         if (this.owner[to]! < on) continue
         this.slopeX[to]! += (own[i + 1]! - own[i - 1]!) / 2
         this.slopeY[to]! += (own[i + width]! - own[i - width]!) / 2
-        this.high[to]! += own[i]!
+        this.high[to]! += own[i]! * depth
+      }
+  }
+
+  /** Darkens softly, as a body does that stands there. */
+  shade(outline: Curve, strength: number, soft: number) {
+    const curve = moved(outline, (x, y) => this.toPicture(x, y))
+    const radius = soft * (this.place.scale ?? 1)
+    const patch = this.patchOf(curve, radius * 2)
+    if (!patch) return
+    const { left, top, width, height } = patch
+    const mask = blur(cover(curve, patch), width, height, radius)
+    for (let y = Math.max(0, -top); y < Math.min(height, this.height - top); y++)
+      for (let x = Math.max(0, -left); x < Math.min(width, this.width - left); x++) {
+        const to = (top + y) * this.width + left + x
+        const rest = 1 - strength * mask[y * width + x]!
+        this.red[to]! *= rest
+        this.green[to]! *= rest
+        this.blue[to]! *= rest * (1 + 0.04 * (1 - rest))
+        this.shine[to]! *= rest
       }
   }
 
@@ -353,7 +389,7 @@ export class Relief {
     const { scale, ux, uy, u0, vx, vy, v0 } = this.back()
     const { thick = 0, edge = 6, puff = 0, relief, cling = 0, lift = 0, opacity = 1 } = form
     const { grain, dye, colour, shine = 0, rough = 0.5, metal = false, fuzz = 0 } = material
-    const base = this.place.lift ?? 0
+    const { lift: base = 0, depth = 1 } = this.place
     const own = new Float32Array(width * height)
     if (thick) {
       const soft = blur(mask, width, height, Math.max(1, (edge * scale) / 2))
@@ -388,9 +424,9 @@ export class Relief {
     for (let y = yFrom; y < yTo; y++)
       for (let x = xFrom; x < xTo; x++) {
         const i = y * width + x
-        const share = mask[i]! * opacity
-        if (!share) continue
         const to = (top + y) * this.width + left + x
+        const share = mask[i]! * opacity * (this.window ? this.window[to]! : 1)
+        if (!share) continue
         const l = x && mask[i - 1]! > 0.5 ? own[i - 1]! : own[i]!
         const r = x < width - 1 && mask[i + 1]! > 0.5 ? own[i + 1]! : own[i]!
         const t = y && mask[i - width]! > 0.5 ? own[i - width]! : own[i]!
@@ -410,7 +446,7 @@ export class Relief {
         this.slopeX[to] = this.slopeX[to]! * keep + ((r - l) / 2) * share
         this.slopeY[to] = this.slopeY[to]! * keep + ((b - t) / 2) * share
         if (share > 0.5) {
-          const up = own[i]! + lift * scale
+          const up = (own[i]! + lift * scale) * depth
           const below = this.high[to]!
           this.high[to] = cling ? below + up : Math.max(below, up + base)
         }

@@ -36,6 +36,8 @@ export interface Wearing {
   seed?: number
   /** What is seen in the neck: a hanger, a neck. */
   inside?: () => void
+  /** Draws the hand that comes out of a sleeve. */
+  hand?: (at: Point, side: number) => void
   /** How far sleeves are spread; the cut's own measure if it isn't said. */
   raise?: number
   /** Lies on a table instead of being filled by somebody. */
@@ -115,7 +117,7 @@ export function sew(relief: Relief, cut: Cut, cloth: Material, wearing: Wearing 
       shape(`${-neckWide},0! 0,1.6 ${neckWide},0! ${neckWide * 0.9},${neckDeep + 4}! ${-neckWide * 0.9},${neckDeep + 4}!`),
       lining,
     )
-    relief.fill(box(-1.7, 2.4, 3.4, 1.9, 0.1), { colour: hex('#f4f1ea') }, { thick: 0.1, edge: 0.2 })
+    if (!wearing.inside) relief.fill(box(-1.7, 2.4, 3.4, 1.9, 0.1), { colour: hex('#f4f1ea') }, { thick: 0.1, edge: 0.2 })
   }
   if (flare) {
     const rear = both(`0,${length - 8}! ${hem * 0.94},${length - 8}! ${hem * 0.95},${length - 0.6}! 0,${length + hem * 0.02 - flare * 0.06}`)
@@ -140,6 +142,8 @@ export function sew(relief: Relief, cut: Cut, cloth: Material, wearing: Wearing 
       `${sx - 7},${sy - 1}! ${sx + 0.3},${sy} ${text(at(half(0.3) + 0.4 + puff, 0.34))} ${puff ? text(at(half(0.7) + puff, 0.72)) : ''}
        ${text(at(cuff, 1))}! ${text(at(-cuff, 1))}! ${text(at(-half(0.6) - puff * 0.4, 0.6))} ${ux},${uy}! ${ux - 8},${uy - 4}!`,
     )
+    const end = at(0, 1)
+    wearing.hand?.([end[0] * side, end[1]], side)
     const thickness = flat ? 1.2 : cuff * 0.55 + 1 + puff * 0.7
     const number = relief.fill(side > 0 ? outline : mirrored(outline), cloth, {
       thick: 0.5,
@@ -189,7 +193,7 @@ export function sew(relief: Relief, cut: Cut, cloth: Material, wearing: Wearing 
     }
     return most
   }
-  return { relief, cut, cloth, body, sleeves, number, half, under, drop, neckDeep, neckWide, shoulder, waistAt, waist, relieved, necks: necks[cut.neck ?? 'round'] }
+  return { relief, cut, cloth, filled: Boolean(wearing.inside), body, sleeves, number, half, under, drop, neckDeep, neckWide, shoulder, waistAt, waist, relieved, necks: necks[cut.neck ?? 'round'] }
 }
 
 export type Sewn = ReturnType<typeof sew>
@@ -204,7 +208,7 @@ export function neckband(sewn: Sewn, material: Material, wide = 1.1) {
   const right = line(sewn.necks)
   const whole: Curve = [...mirrored(right).toReversed(), ...right]
   strip(sewn, moved(whole, (x, y) => [x * 1.02, y + wide * 0.4]), wide, material, 0.3)
-  if (sewn.cut.neck !== 'straps' && sewn.cut.neck !== 'bare')
+  if (sewn.cut.neck !== 'straps' && sewn.cut.neck !== 'bare' && !sewn.filled)
     strip(sewn, line(`${-sewn.neckWide},0 0,1.6 ${sewn.neckWide},0`), wide * 0.7, { ...material, colour: times(material.colour, 0.8) }, 0.2)
 }
 
@@ -249,7 +253,7 @@ export function opening(sewn: Sewn, { from = sewn.neckDeep, buttons = 6, at = 0,
 
 export function shirtCollar(sewn: Sewn, material = sewn.cloth, long = 7) {
   const { relief, neckWide: w, neckDeep: d } = sewn
-  relief.fill(shape(`${-w},-0.6! 0,0.8 ${w},-0.6! ${w * 0.9},2.6! 0,4 ${-w * 0.9},2.6!`), { ...material, colour: times(material.colour, 0.78) }, { thick: 0.3, edge: 0.8, cling: 0.5 })
+  if (!sewn.filled) relief.fill(shape(`${-w},-0.6! 0,0.8 ${w},-0.6! ${w * 0.9},2.6! 0,4 ${-w * 0.9},2.6!`), { ...material, colour: times(material.colour, 0.78) }, { thick: 0.3, edge: 0.8, cling: 0.5 })
   for (const side of [1, -1]) {
     const leaf = shape(`0.3,${d + 0.4}! ${w * 0.62},${d * 0.42} ${w * 0.98},-1.4! ${w * 1.22},1.2 ${w * 1.16},${d * 0.72} ${w * 0.86},${d + long * 0.72}!`)
     const curve = side > 0 ? leaf : mirrored(leaf)
@@ -269,7 +273,7 @@ export function lapels(sewn: Sewn, down: number, { wide = 9, notch = true, mater
     put(shape(`${side > 0 ? -1 : 0.4},${down}! ${w * 0.5},${down * 0.5} ${w * 0.98},1! ${w + wide * 0.66},${high - 1.4}! ${w * 0.5 + wide * 0.95},${high + 1.5}! ${w * 0.55 + wide * 0.42},${down * 0.62}`))
     put(shape(`${w * 0.78},6.4! ${w * 0.98},-1.2! ${w + 3.4},1.2 ${w + wide * 0.52},${high - 2.5}! ${w + wide * 0.1},${high - 0.6}!`), 0.9)
   }
-  relief.fill(shape(`${-w},-1! 0,-0.6 ${w},-1! ${w * 0.96},2.4! 0,4 ${-w * 0.96},2.4!`), material, { thick: 0.4, edge: 0.9, cling: 0.5 })
+  if (!sewn.filled) relief.fill(shape(`${-w},-1! 0,-0.6 ${w},-1! ${w * 0.96},2.4! 0,4 ${-w * 0.96},2.4!`), material, { thick: 0.4, edge: 0.9, cling: 0.5 })
 }
 
 export function pocket(sewn: Sewn, x: number, y: number, wide: number, high: number, { flap = 0, turn = 0, material = sewn.cloth } = {}) {
