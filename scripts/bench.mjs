@@ -55,7 +55,7 @@ function print(title, rows) {
 await withServer(undefined, async (people) => {
   const { user } = people.seller
   print('Mall home, 4x slower processor, 1.6 Mbit/s, 150 ms', await measureStart(origin, user))
-  print('Scrolling a feed of 1,000 goods', await measureScroll(origin, user))
+  print('Scrolling a feed of 1,000 products', await measureScroll(origin, user))
   print('Server, embedded database, 16 callers', await measureServer(origin, people))
 })
 const database = await postgres()

@@ -55,8 +55,8 @@ test.skipIf(!concurrent)('what one process learns reaches a phone at another', a
 })
 
 test('what time brings happens once, however many processes look', async () => {
-  const { seller, buyer } = await people({ seller: { goods: 1 }, buyer: {} })
-  const { id: productId, skus } = seller.goods[0]!
+  const { seller, buyer } = await people({ seller: { products: 1 }, buyer: {} })
+  const { id: productId, skus } = seller.products[0]!
   const list = [{ skuId: skus[0]!.id, num: 2 }]
   await buyer.postJson('/api/mallOrderApi/orderSubmit', { productId, list })
   const parcels = Array.from({ length: 40 }, (_, n) => `${seller.id}-${n}`)

@@ -17,8 +17,8 @@ export interface PersonWish {
   /** Fields of the account, such as `shopType` or `sysLevel`. */
   account?: Partial<typeof account.$inferInsert>
   shop?: Partial<typeof shop.$inferInsert>
-  /** How many goods the shop has: 红 and 黑 in S and M, stock 5, 吊牌价 199, 折后价 159. */
-  goods?: number
+  /** How many products the shop has: 红 and 黑 in S and M, stock 5, 吊牌价 199, 折后价 159. */
+  products?: number
   /** Their pictures, taken in turn. */
   pictures?: string[]
   stock?: number
@@ -31,7 +31,7 @@ export interface PersonWish {
   payPassword?: boolean
   /** Has a default receiving address in Hangzhou. */
   address?: boolean
-  /** Keeps this with each supplier for goods, in yuan. */
+  /** Keeps this with each supplier as goods money, in yuan. */
   goodsMoney?: number
   /** Holds a coupon of somebody's shop; amounts in yuan. */
   coupon?: { of: string; amount: number; from: number }
@@ -42,7 +42,7 @@ export interface MadePerson {
   phone: string
   password: string
   user: Awaited<ReturnType<typeof signIn>>
-  goods: { id: string; name: string; skus: { id: string; color: string; size: string }[] }[]
+  products: { id: string; name: string; skus: { id: string; color: string; size: string }[] }[]
 }
 
 const password = 'velvora1'
@@ -60,7 +60,7 @@ export const testing = (connection: Connection) =>
         makePeople(db as unknown as Db, wishes, hash),
       )
       // What a database does by itself after a while, and what its speed depends on.
-      if (Object.values(made).some(({ goods }) => goods.length > 500))
+      if (Object.values(made).some(({ products }) => products.length > 500))
         await connection.db.execute('analyze')
       return c.json(made)
     })
@@ -98,7 +98,7 @@ async function makePeople(db: Db, wishes: Record<string, PersonWish>, hash: stri
       phone,
       password,
       user: await signIn(db, row.id, 'test'),
-      goods: await makeGoods(db, row.id, name, wish),
+      products: await makeProducts(db, row.id, name, wish),
     }
     await provide(db, row.id, wish)
     if (wish.shop) await db.update(shop).set(wish.shop).where(eq(shop.userId, row.id))
@@ -144,9 +144,9 @@ async function provide(db: Db, userId: string, { balance, payPassword, address }
   await setDefaultAddress(db, userId, id, true)
 }
 
-async function makeGoods(db: Db, ownerId: string, owner: string, wish: PersonWish) {
-  const { goods: count = 0, pictures = [], stock = 5 } = wish
-  const goods: MadePerson['goods'] = []
+async function makeProducts(db: Db, ownerId: string, owner: string, wish: PersonWish) {
+  const { products: count = 0, pictures = [], stock = 5 } = wish
+  const products: MadePerson['products'] = []
   for (let n = 1; n <= count; n++) {
     const id = newId()
     const name = `${owner}的商品${n}`
@@ -174,7 +174,7 @@ async function makeGoods(db: Db, ownerId: string, owner: string, wish: PersonWis
       })),
     )
     await db.insert(sku).values(rows)
-    goods.push({ id, name, skus: rows.map(({ id, color, size }) => ({ id, color, size })) })
+    products.push({ id, name, skus: rows.map(({ id, color, size }) => ({ id, color, size })) })
   }
-  return goods
+  return products
 }

@@ -51,7 +51,7 @@ test('a new shop begins with the guide, which stays away once skipped', async ({
   await expect(page.getByText('引导一：如何添加商品')).toBeVisible()
 
   // It tells of the own shop, not of one that a shared link leads to.
-  const { seller } = await peopleAt(baseURL!)({ seller: { goods: 1 } })
+  const { seller } = await peopleAt(baseURL!)({ seller: { products: 1 } })
   await page.goto(`/pages/shopMall/index?in=${seller.id}`)
   await expect(top.getByText('关注', { exact: true })).toBeVisible()
   await page.waitForLoadState('networkidle')

@@ -3,7 +3,7 @@ import { peopleAt, type Person } from './people'
 import { phoneOf, top } from './phones'
 
 const detail = (shop: Person, place = 0) =>
-  `/pages/shopMall/cheap/pro_detail?id=${shop.goods[place]!.id}&in=${shop.id}`
+  `/pages/shopMall/cheap/pro_detail?id=${shop.products[place]!.id}&in=${shop.id}`
 const tap = (page: Page, name: string) =>
   top(page).getByRole('button', { name, exact: true }).click()
 const sheet = (page: Page) => top(page).getByRole('dialog')
@@ -15,8 +15,8 @@ test('a cart of two sellers is ordered one seller after the other', async ({
   baseURL,
 }) => {
   const { anna, ben, buyer } = await peopleAt(baseURL!)({
-    anna: { goods: 1 },
-    ben: { goods: 1 },
+    anna: { products: 1 },
+    ben: { products: 1 },
     buyer: { address: true },
   })
   const page = await phoneOf(browser, buyer)
@@ -65,7 +65,7 @@ test('of two buyers at the last piece one comes to the checkout, the other hears
   browser,
   baseURL,
 }) => {
-  const people = await peopleAt(baseURL!)({ shop: { goods: 1, stock: 1 }, a: {}, b: {} })
+  const people = await peopleAt(baseURL!)({ shop: { products: 1, stock: 1 }, a: {}, b: {} })
   const phones = await Promise.all([people.a, people.b].map((one) => phoneOf(browser, one)))
   for (const page of phones) {
     await page.goto(detail(people.shop))
@@ -94,7 +94,7 @@ test('a shared link opens again after a lost connection, and credits the expert 
   baseURL,
 }) => {
   const { expert, buyer } = await peopleAt(baseURL!)({
-    expert: { goods: 1, account: { isExpert: true } },
+    expert: { products: 1, account: { isExpert: true } },
     buyer: {},
   })
   const page = await phoneOf(browser, buyer)
@@ -113,7 +113,7 @@ test('a shared link opens again after a lost connection, and credits the expert 
 
 test('a partner takes a product into the own shop once', async ({ browser, baseURL }) => {
   const { shop, partner } = await peopleAt(baseURL!)({
-    shop: { goods: 1 },
+    shop: { products: 1 },
     partner: { account: { shopType: '2' }, partnerOf: ['shop'] },
   })
   const page = await phoneOf(browser, partner, { meShopTypes: '2' })
@@ -132,7 +132,10 @@ test('pictures count as saved only when all of them are; a mark stays only when 
   baseURL,
 }) => {
   const { shop, buyer } = await peopleAt(baseURL!)({
-    shop: { goods: 1, pictures: ['/static/site/images/logo.png', '/static/site/images/none.png'] },
+    shop: {
+      products: 1,
+      pictures: ['/static/site/images/logo.png', '/static/site/images/none.png'],
+    },
     buyer: {},
   })
   const page = await phoneOf(browser, buyer)

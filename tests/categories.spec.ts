@@ -8,7 +8,7 @@ test('a seller makes and sorts categories, and buyers look through the shop by t
   browser,
   baseURL,
 }) => {
-  const people = await peopleAt(baseURL!)({ 卖家: { goods: 4 }, 买家: {} })
+  const people = await peopleAt(baseURL!)({ 卖家: { products: 4 }, 买家: {} })
   const seller = await userOf(browser, people.卖家)
   const buyer = await userOf(browser, people.买家)
   for (const { page } of [seller, buyer])
@@ -81,7 +81,7 @@ test('offers fill the zone, other sellers copy them, and they move to the home',
   browser,
   baseURL,
 }) => {
-  const people = await peopleAt(baseURL!)({ 卖家: { goods: 2 }, 同行: {} })
+  const people = await peopleAt(baseURL!)({ 卖家: { products: 2 }, 同行: {} })
   const seller = await userOf(browser, people.卖家)
   const other = await userOf(browser, people.同行)
   await seller.page.goto('/')

@@ -8,7 +8,7 @@ test('on a computer the mouse swipes through pictures and closes them', async ({
   browser,
   baseURL,
 }) => {
-  const { seller } = await peopleAt(baseURL!)({ seller: { goods: 1 } })
+  const { seller } = await peopleAt(baseURL!)({ seller: { products: 1 } })
   const { page, top, cards } = await userOf(browser, seller)
   const pictures = ['/icons/192.png', '/icons/512.png', '/icons/apple.png']
   await page.route('**/doGetProductDetail?*', async (route) => {

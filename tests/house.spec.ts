@@ -7,7 +7,7 @@ test('with the server gone every tap is answered, and all goes on when it is bac
   browser,
   own,
 }) => {
-  const { seller, buyer } = await peopleAt(own.origin)({ seller: { goods: 3 }, buyer: {} })
+  const { seller, buyer } = await peopleAt(own.origin)({ seller: { products: 3 }, buyer: {} })
   const { page, cards, tap, top } = await userOf(browser, seller)
   const offline = page.getByText('网络连接失败，请稍后重试')
   let attempts = 0

@@ -10,7 +10,7 @@ test('a buyer finds a shop by phone, follows it, and the owner sees the visit at
   baseURL,
 }) => {
   const people = await peopleAt(baseURL!)({
-    卖家: { goods: 3 },
+    卖家: { products: 3 },
     买家: { account: { shopType: '0' } },
   })
   const owner = await userOf(browser, people.卖家)
@@ -42,7 +42,7 @@ test('a partner sells a supplier’s product, and each feed belongs to the shop 
   baseURL,
 }) => {
   const people = await peopleAt(baseURL!)({
-    供货商: { goods: 24 },
+    供货商: { products: 24 },
     合伙人: { account: { shopType: '2' }, partnerOf: ['供货商'] },
   })
   const { page, top, shopName, cards, tap } = await userOf(browser, people.合伙人)
@@ -78,7 +78,7 @@ test('search, categories and sizes find goods, whatever the names hold', async (
   browser,
   baseURL,
 }) => {
-  const people = await peopleAt(baseURL!)({ 卖家: { goods: 12 } })
+  const people = await peopleAt(baseURL!)({ 卖家: { products: 12 } })
   const seller = people.卖家
   const names = ['T恤&裤子 50%#1', '<img src=x onerror=alert(1)>']
   const userId = seller.id
@@ -121,7 +121,7 @@ test('search, categories and sizes find goods, whatever the names hold', async (
 })
 
 test('the owner pins a product and takes it off the shelf', async ({ browser, baseURL }) => {
-  const people = await peopleAt(baseURL!)({ 卖家: { goods: 3 } })
+  const people = await peopleAt(baseURL!)({ 卖家: { products: 3 } })
   const { page, cards } = await userOf(browser, people.卖家)
   await page.goto('/')
   await cards.last().getByRole('button', { name: '置顶' }).click()
@@ -138,7 +138,7 @@ test('without a connection, or without such a shop, the home says so and has a w
   browser,
   baseURL,
 }) => {
-  const people = await peopleAt(baseURL!)({ 卖家: { goods: 2 } })
+  const people = await peopleAt(baseURL!)({ 卖家: { products: 2 } })
   const { page, top, cards, tap } = await userOf(browser, people.卖家)
   const reads = '**/api/shoppingMall/doGet*'
   await page.route(reads, (route) => route.abort())

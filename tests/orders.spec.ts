@@ -18,7 +18,7 @@ test('a sale by WeChat from checkout to receipt, seen from both sides', async ({
   browser,
   baseURL,
 }) => {
-  const people = await peopleAt(baseURL!)({ 卖家: { goods: 1 }, 买家: { address: true } })
+  const people = await peopleAt(baseURL!)({ 卖家: { products: 1 }, 买家: { address: true } })
   const [a, b] = [people.买家, people.卖家]
   const orderId = await ordered(a, b, 2)
   const buyer = await phoneOf(browser, a)
@@ -60,7 +60,7 @@ test('a new price and a coupon give the rest to pay; the address is added on the
   baseURL,
 }) => {
   const people = await peopleAt(baseURL!)({
-    卖家: { goods: 1 },
+    卖家: { products: 1 },
     买家: { balance: 500, payPassword: true, coupon: { of: '卖家', amount: 20, from: 200 } },
   })
   const [a, b] = [people.买家, people.卖家]
@@ -115,7 +115,7 @@ test('an address that was picked without a connection is where the goods go', as
   baseURL,
 }) => {
   const { 卖家: b, 买家: a } = await peopleAt(baseURL!)({
-    卖家: { goods: 1 },
+    卖家: { products: 1 },
     买家: { balance: 500, payPassword: true, address: true },
   })
   const place = { province: '310000', city: '310100', region: '310101', address: '南京东路1号' }
@@ -144,16 +144,16 @@ test('goods money that falls short is topped up although the phone hears nothing
   baseURL,
 }) => {
   const people = await peopleAt(baseURL!)({
-    供货: { goods: 1 },
+    供货: { products: 1 },
     合伙人: { partnerOf: ['供货'], goodsMoney: 50, payPassword: true, address: true },
   })
   const [partner, supplier] = [people.合伙人, people.供货]
-  await partner.post('/api/shoppingMall/addAgentProduct', { shopProId: supplier.goods[0]!.id })
+  await partner.post('/api/shoppingMall/addAgentProduct', { shopProId: supplier.products[0]!.id })
   const { data } = await partner.get('/api/shoppingMall/doGetProductList', {
     shopUserId: partner.id,
   })
-  const listed = { ...supplier.goods[0]!, id: data.list[0]!.shopProductId }
-  const orderId = await ordered(partner, { ...partner, goods: [listed] })
+  const listed = { ...supplier.products[0]!, id: data.list[0]!.shopProductId }
+  const orderId = await ordered(partner, { ...partner, products: [listed] })
 
   const page = await phoneOf(browser, partner, { meShopTypes: '2' })
   await page.goto(checkout(orderId))
@@ -179,7 +179,7 @@ test('what is re-priced while somebody pays is given back and asked for anew', a
   baseURL,
 }) => {
   const people = await peopleAt(baseURL!)({
-    卖家: { goods: 1 },
+    卖家: { products: 1 },
     买家: { balance: 500, payPassword: true, address: true },
   })
   const [a, b] = [people.买家, people.卖家]
@@ -208,7 +208,7 @@ test('what is re-priced while somebody pays is given back and asked for anew', a
 
 test('another address is asked for, granted and seen', async ({ browser, baseURL }) => {
   const people = await peopleAt(baseURL!)({
-    卖家: { goods: 1 },
+    卖家: { products: 1 },
     买家: { balance: 500, payPassword: true, address: true },
   })
   const [a, b] = [people.买家, people.卖家]
@@ -243,7 +243,7 @@ for (const moment of ['before', 'after'] as const)
     `the server dies ${moment} it has booked a payment: it is paid once`,
     async ({ browser, own }) => {
       const people = await peopleAt(own.origin)({
-        卖家: { goods: 1 },
+        卖家: { products: 1 },
         买家: { balance: 500, payPassword: true, address: true },
       })
       const [a, b] = [people.买家, people.卖家]
@@ -278,7 +278,7 @@ test('a forwarded order opens as its reader’s own, and for nobody else', async
   browser,
   baseURL,
 }) => {
-  const wishes = { 卖家: { goods: 1 }, 买家: { address: true }, 路人: {} }
+  const wishes = { 卖家: { products: 1 }, 买家: { address: true }, 路人: {} }
   const { 卖家: b, 买家: a, 路人: stranger } = await peopleAt(baseURL!)(wishes)
   const card = `/static/share/?share=7&id=${await ordered(a, b)}&bindId=${a.id}`
   const seller = await phoneOf(browser, b)
@@ -291,15 +291,15 @@ test('a forwarded order opens as its reader’s own, and for nobody else', async
 
 test('a partner follows what its shop sold for a supplier', async ({ browser, baseURL }) => {
   const people = await peopleAt(baseURL!)({
-    供货: { goods: 1 },
+    供货: { products: 1 },
     合伙人: { account: { shopType: '2' }, partnerOf: ['供货'] },
     买家: { balance: 500, payPassword: true, address: true },
   })
   const { 供货: supplier, 合伙人: partner, 买家: buyer } = people
-  await partner.post('/api/shoppingMall/addAgentProduct', { shopProId: supplier.goods[0]!.id })
+  await partner.post('/api/shoppingMall/addAgentProduct', { shopProId: supplier.products[0]!.id })
   const shop = { shopUserId: partner.id }
   const { data } = await partner.get('/api/shoppingMall/doGetProductList', shop)
-  const list = supplier.goods[0]!.skus.slice(0, 2).map(({ id: skuId }) => ({ skuId, num: 1 }))
+  const list = supplier.products[0]!.skus.slice(0, 2).map(({ id: skuId }) => ({ skuId, num: 1 }))
   const productId = data.list[0]!.shopProductId
   const made = await buyer.postJson('/api/mallOrderApi/orderSubmit', { productId, list })
   await payFromWallet(buyer, made.data.orderId)

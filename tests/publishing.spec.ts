@@ -183,10 +183,10 @@ test('goods that could not be read for editing are never published anew', async 
   browser,
   baseURL,
 }) => {
-  const { seller } = await peopleAt(baseURL!)({ seller: { goods: 1 } })
+  const { seller } = await peopleAt(baseURL!)({ seller: { products: 1 } })
   const page = await phoneOf(browser, seller)
   await page.route('**/jumpEditProduct*', (route) => route.abort(), { times: 1 })
-  const query = `productId=${seller.goods[0]!.id}`
+  const query = `productId=${seller.products[0]!.id}`
   await page.goto(`/pages/shopMall/creatpro/creatproduct?${query}`)
   await expect(top(page).getByRole('button', { name: '重新加载' })).toBeVisible()
   await expect(top(page).getByRole('button', { name: '发布' })).toHaveCount(0)
@@ -195,7 +195,7 @@ test('goods that could not be read for editing are never published anew', async 
 })
 
 test('goods that were only looked at close without a question', async ({ browser, baseURL }) => {
-  const { seller } = await peopleAt(baseURL!)({ seller: { goods: 1 } })
+  const { seller } = await peopleAt(baseURL!)({ seller: { products: 1 } })
   const page = await phoneOf(browser, seller)
   await page.goto('/')
   await tap(page, '编辑')
@@ -209,7 +209,7 @@ test('goods that were only looked at close without a question', async ({ browser
 })
 
 test('a price counts however an input method writes it', async ({ browser, baseURL }) => {
-  const { seller } = await peopleAt(baseURL!)({ seller: { goods: 1 } })
+  const { seller } = await peopleAt(baseURL!)({ seller: { products: 1 } })
   const page = await phoneOf(browser, seller)
   await page.goto('/')
   await tap(page, '编辑')
@@ -233,8 +233,8 @@ test('a size leaves a product only when its new name was accepted', async ({
   browser,
   baseURL,
 }) => {
-  const { seller } = await peopleAt(baseURL!)({ seller: { goods: 1 } })
-  const query = `productId=${seller.goods[0]!.id}`
+  const { seller } = await peopleAt(baseURL!)({ seller: { products: 1 } })
+  const query = `productId=${seller.products[0]!.id}`
   const page = await phoneOf(browser, seller)
   await page.goto(`/pages/shopMall/creatpro/creatproduct?${query}`)
   await tap(page, '价格设置')

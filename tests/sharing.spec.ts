@@ -9,10 +9,10 @@ test('a shared product waits for whoever opens its link until they have signed i
   baseURL,
 }) => {
   const { seller, friend } = await peopleAt(baseURL!)({
-    seller: { goods: 1, pictures: [picture] },
-    friend: { goods: 2 },
+    seller: { products: 1, pictures: [picture] },
+    friend: { products: 2 },
   })
-  const product = seller.goods[0]!
+  const product = seller.products[0]!
   const page = await phoneOf(browser, seller)
   await page.goto('/')
   await top(page).getByRole('article').getByRole('button', { name: '分享' }).click()
@@ -33,7 +33,7 @@ test('a shared product waits for whoever opens its link until they have signed i
 })
 
 test('pictures, posters and a batch of them are drawn and kept', async ({ browser, baseURL }) => {
-  const { seller } = await peopleAt(baseURL!)({ seller: { goods: 10, pictures: [picture] } })
+  const { seller } = await peopleAt(baseURL!)({ seller: { products: 10, pictures: [picture] } })
   const page = await phoneOf(browser, seller)
   const drawn = page.getByRole('dialog').locator('img[src^="blob:"]')
   await page.goto('/')

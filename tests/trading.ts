@@ -2,7 +2,7 @@ import type { Person } from './people'
 
 /** Buys pieces of one variant of the first product; the checkout follows. */
 export async function buy(buyer: Person, from: Person, num = 1, variant = 0) {
-  const { id: productId, skus } = from.goods[0]!
+  const { id: productId, skus } = from.products[0]!
   const list = [{ skuId: skus[variant]!.id, num }]
   return buyer.postJson('/api/mallOrderApi/orderSubmit', { productId, list })
 }

@@ -8,7 +8,7 @@ test('what is typed waits for its person through a sign-in elsewhere, and for no
   browser,
   baseURL,
 }) => {
-  const { seller, other } = await peopleAt(baseURL!)({ seller: { goods: 1 }, other: {} })
+  const { seller, other } = await peopleAt(baseURL!)({ seller: { products: 1 }, other: {} })
   const page = await phoneOf(browser, seller)
   const shown = top(page)
   const tap = (name: string) => shown.getByRole('button', { name, exact: true }).first().click()

@@ -94,7 +94,7 @@ export async function measureStart(origin, user) {
   ]
 }
 
-/** Scrolls through a feed of 1,000 goods as a thumb does. */
+/** Scrolls through a feed of 1,000 products as a thumb does. */
 export async function measureScroll(origin, user) {
   const browser = await launch()
   const { page, devtools } = await phone(browser, user)

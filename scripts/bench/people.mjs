@@ -21,19 +21,19 @@ export async function ask(origin, token, method, path, fields, body) {
   return reply.json()
 }
 
-/** A seller with 1,000 goods that have the demo's pictures, and a buyer. */
+/** A seller with 1,000 products that have the demo's pictures, and a buyer. */
 export async function makePeople(origin) {
   const fields = { phone: '12000000001', password: 'velvora1', loginType: '1' }
   const demo = await ask(origin, '', 'POST', '/api/loginApi/appLogin', fields)
   const { userId, token } = demo.data
   const filter = { userId, shopUserId: userId, limit: '30', offset: '1', productType: '1' }
-  const goods = await ask(origin, token, 'GET', '/api/shoppingMall/doGetProductList', filter)
-  const pictures = goods.data.list.map((row) => row.mainImage)
+  const products = await ask(origin, token, 'GET', '/api/shoppingMall/doGetProductList', filter)
+  const pictures = products.data.list.map((row) => row.mainImage)
   // Pictures are made at the first request; that isn't measured.
   for (const picture of pictures)
     for (const size of ['w_360', 's_360', 's_540'])
       await (await fetch(`${origin}${picture}?x-oss-process=image/resize,${size}`)).arrayBuffer()
-  const wishes = { seller: { goods: 1000, pictures, stock: 100_000 }, buyer: {} }
+  const wishes = { seller: { products: 1000, pictures, stock: 100_000 }, buyer: {} }
   const reply = await fetch(`${origin}/test/people`, {
     method: 'POST',
     body: JSON.stringify(wishes),

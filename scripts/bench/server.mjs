@@ -25,7 +25,7 @@ async function load(name, request) {
 export async function measureServer(origin, { seller, buyer }) {
   const userId = buyer.id
   const token = buyer.user.token
-  const any = () => seller.goods[Math.floor(Math.random() * seller.goods.length)]
+  const any = () => seller.products[Math.floor(Math.random() * seller.products.length)]
   const feed = () =>
     ask(origin, token, 'GET', '/api/shoppingMall/doGetProductList', {
       userId,

@@ -27,9 +27,9 @@ async function start() {
 
 test('an answered order outlives a kill, and none is half done', async () => {
   let server = await start()
-  const wishes = { buyer: {}, seller: { goods: 1, stock: 50_000 } }
+  const wishes = { buyer: {}, seller: { products: 1, stock: 50_000 } }
   const { buyer, seller } = await peopleAt(server.origin)(wishes)
-  const { id: productId, skus } = seller.goods[0]!
+  const { id: productId, skus } = seller.products[0]!
   const order = { productId, list: [{ skuId: skus[0]!.id, num: 2 }] }
   const sent = { token: buyer.user.token, json: true }
   const answered: string[] = []

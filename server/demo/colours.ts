@@ -1,4 +1,4 @@
-/** Colours of goods as shops name them: lightness, strength and hue (degrees) on the eye's scale. */
+/** Colours of products as shops name them: lightness, strength and hue (degrees) on the eye's scale. */
 export const colours = {
   黑色: [17, 2, 290],
   深灰: [38, 2, 270],

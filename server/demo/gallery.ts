@@ -2,35 +2,35 @@ import { access } from 'node:fs/promises'
 import { join } from 'node:path'
 import { writeWhole } from '../media/store'
 import { settings } from '../settings'
-import { goodsOf } from './goods'
+import { productsOf } from './products'
 import { demoPeople, type DemoPerson } from './people'
-import { drawBanner, drawCode, drawGoods, drawLicence, drawPerson, drawSign } from './pictures'
+import { drawBanner, drawCode, drawProduct, drawLicence, drawPerson, drawSign } from './pictures'
 
 const addressOf = (file: string) => `/media/demo/${file}.jpg`
 export const headOf = ({ initials }: DemoPerson) => addressOf(`${initials}-head`)
 export const wechatCodeOf = ({ initials }: DemoPerson) => addressOf(`${initials}-wechat`)
 export const licence = addressOf('licence')
-export const bannersOf = ({ initials, goods }: DemoPerson) =>
-  goods ? [1, 2, 3].map((n) => addressOf(`${initials}-banner${n}`)) : []
+export const bannersOf = ({ initials, products }: DemoPerson) =>
+  products ? [1, 2, 3].map((n) => addressOf(`${initials}-banner${n}`)) : []
 export const picturesOf = ({ code, pictures }: { code: string; pictures: unknown[] }) =>
   pictures.map((_, i) => addressOf(`${code}-${i + 1}`))
 
 function drawingsOf(person: DemoPerson, seed: number): [string, () => Promise<Buffer>][] {
   const { head, wechat } = person
-  const goods = goodsOf(person)
+  const products = productsOf(person)
   const drawHead = () =>
     typeof head === 'string' ? drawPerson(head, seed) : drawSign(...head, seed)
   const shown = (n: number) =>
-    [0, 1, 2, 3, 4].flatMap((i) => goods[(n * 5 + i * 7) % goods.length]?.pictures[0] ?? [])
+    [0, 1, 2, 3, 4].flatMap((i) => products[(n * 5 + i * 7) % products.length]?.pictures[0] ?? [])
   return [
     [headOf(person), drawHead],
     [wechatCodeOf(person), () => drawCode(`微信号：${wechat}`)],
     ...bannersOf(person).map(
       (address, n) => [address, () => drawBanner(shown(n), seed + n)] as [string, typeof drawHead],
     ),
-    ...goods.flatMap((one) =>
+    ...products.flatMap((one) =>
       picturesOf(one).map(
-        (address, i) => [address, () => drawGoods(one.pictures[i]!)] as [string, typeof drawHead],
+        (address, i) => [address, () => drawProduct(one.pictures[i]!)] as [string, typeof drawHead],
       ),
     ),
   ]

@@ -7,9 +7,9 @@ import { settings } from '../settings'
 import { seedFronts } from './fronts'
 import { seedOrders } from './orders'
 import { demoPassword, demoPeople } from './people'
-import { seedCategories, seedGoods, seedLibraries, seedListings } from './seedGoods'
+import { seedCategories, seedProducts, seedLibraries, seedListings } from './seedProducts'
 import { seedAddresses, seedPeople, seedTies } from './seedPeople'
-import { seedShopCoupons, seedTeamOffers } from './offers'
+import { seedShopCoupons, seedTeamTerms } from './marketing'
 import { seedWallets } from './wallet'
 import type { DemoStep, DemoWorld } from './world'
 
@@ -18,11 +18,11 @@ const steps: DemoStep[] = [
   seedPeople,
   seedTies,
   seedAddresses,
-  seedGoods,
+  seedProducts,
   seedLibraries,
   seedCategories,
   seedListings,
-  seedTeamOffers,
+  seedTeamTerms,
   seedShopCoupons,
   seedFronts,
   seedOrders,
@@ -46,7 +46,7 @@ async function seedDemo(db: Db) {
       if (!id) throw new Error(`nobody in the demo is called "${name}"`)
       return id
     },
-    goods: [],
+    products: [],
     daysAgo: (days) => new Date(start - days * 24 * 3600_000),
   }
   for (const step of steps) await step(db, world)

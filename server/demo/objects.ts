@@ -56,11 +56,11 @@ export const objects = {
   teapot: ['stood', 'one'],
 } as const satisfies Record<string, readonly ['hung' | 'stood', keyof typeof sizes]>
 
-export type GoodsObject = keyof typeof objects
+export type ProductObject = keyof typeof objects
 
-export const stands = (name: string) => objects[name as GoodsObject]?.[0] === 'stood'
+export const stands = (name: string) => objects[name as ProductObject]?.[0] === 'stood'
 
-export function sizesOf(name: GoodsObject, forChildren = false) {
+export function sizesOf(name: ProductObject, forChildren = false) {
   const kind = objects[name][1]
   return sizes[kind === 'clothes' && forChildren ? 'childrensClothes' : kind]
 }

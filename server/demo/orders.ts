@@ -29,8 +29,8 @@ interface DemoOrder {
   shop: string
   /** How long ago, in days. */
   days: number
-  /** How many different goods, and how many pieces of each. */
-  goods: [count: number, pieces: number]
+  /** How many different products, and how many pieces of each. */
+  products: [count: number, pieces: number]
   until: 'made' | 'cancelled' | 'paid' | 'closed' | 'shipped' | 'received'
   remark?: string
   /** In yuan. */
@@ -40,26 +40,26 @@ interface DemoOrder {
 }
 
 const orders: DemoOrder[] = [
-  { buyer: '苏苏爱逛街', shop: '林夕女装', days: 24, goods: [5, 1], until: 'received' },
-  { buyer: '苏苏爱逛街', shop: '拾光饰品', days: 16, goods: [2, 2], until: 'received' },
-  { buyer: '顾先生', shop: '老周皮具', days: 11, goods: [1, 1], until: 'closed' },
-  { buyer: '苏苏爱逛街', shop: '步步鞋仓', days: 9, goods: [1, 1], until: 'cancelled' },
-  { buyer: '苏苏爱逛街', shop: '小满优选', days: 6, goods: [2, 1], until: 'received' },
-  { buyer: '顾先生', shop: '林夕女装', days: 3, goods: [1, 12], until: 'shipped' },
-  { buyer: '苏苏爱逛街', shop: '林夕女装', days: 2, goods: [2, 1], until: 'shipped' },
-  { buyer: '小满优选', shop: '小满优选', days: 1.4, goods: [1, 3], until: 'paid' },
+  { buyer: '苏苏爱逛街', shop: '林夕女装', days: 24, products: [5, 1], until: 'received' },
+  { buyer: '苏苏爱逛街', shop: '拾光饰品', days: 16, products: [2, 2], until: 'received' },
+  { buyer: '顾先生', shop: '老周皮具', days: 11, products: [1, 1], until: 'closed' },
+  { buyer: '苏苏爱逛街', shop: '步步鞋仓', days: 9, products: [1, 1], until: 'cancelled' },
+  { buyer: '苏苏爱逛街', shop: '小满优选', days: 6, products: [2, 1], until: 'received' },
+  { buyer: '顾先生', shop: '林夕女装', days: 3, products: [1, 12], until: 'shipped' },
+  { buyer: '苏苏爱逛街', shop: '林夕女装', days: 2, products: [2, 1], until: 'shipped' },
+  { buyer: '小满优选', shop: '小满优选', days: 1.4, products: [1, 3], until: 'paid' },
   {
     buyer: '苏苏爱逛街',
     shop: '林夕女装',
     days: 0.6,
-    goods: [4, 1],
+    products: [4, 1],
     until: 'paid',
     remark: '麻烦周五前寄出，送人的，请帮忙剪掉吊牌，谢谢～',
     moves: true,
   },
-  { buyer: '苏苏爱逛街', shop: '青禾童装', days: 0.3, goods: [1, 2], until: 'paid' },
-  { buyer: '顾先生', shop: '林夕女装', days: 0.02, goods: [1, 2], until: 'made', newPrice: 268 },
-  { buyer: '苏苏爱逛街', shop: '林夕女装', days: 0.01, goods: [3, 1], until: 'made' },
+  { buyer: '苏苏爱逛街', shop: '青禾童装', days: 0.3, products: [1, 2], until: 'paid' },
+  { buyer: '顾先生', shop: '林夕女装', days: 0.02, products: [1, 2], until: 'made', newPrice: 268 },
+  { buyer: '苏苏爱逛街', shop: '林夕女装', days: 0.01, products: [3, 1], until: 'made' },
 ]
 
 const couriers = [
@@ -76,11 +76,11 @@ export async function callerFor(db: Db, { idOf }: DemoWorld, name: string): Prom
   return { userId, shopId: shopFor(row!), shopType, sysLevel, companyId, tokenHash: '' }
 }
 
-/** Goods on the shelf of a shop, its own or a supplier's, of which there is enough. */
+/** Products on the shelf of a shop, its own or a supplier's, of which there is enough. */
 async function wanted(
   db: Db,
   world: DemoWorld,
-  { shop, goods: [count, num] }: DemoOrder,
+  { shop, products: [count, num] }: DemoOrder,
   nth: number,
 ) {
   const listed = await db
@@ -89,7 +89,7 @@ async function wanted(
     .where(and(eq(product.ownerId, world.idOf(shop)), inArray(product.state, ['1', '2'])))
     .orderBy(product.id)
   const lines = listed.flatMap(({ id, source }) => {
-    const one = world.goods.find((goods) => goods.id === (source || id))
+    const one = world.products.find((products) => products.id === (source || id))
     const variant = one?.skus.find(({ stock }) => stock > num + 5)
     return variant && !one!.hidden ? [{ productId: id, skuId: variant.id, num }] : []
   })

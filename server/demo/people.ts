@@ -1,18 +1,24 @@
 import type { Colour } from './colours'
-import type { GoodsRow } from './goods'
-import { chaonanGoods, linxiGoods, marketGoods, qingheGoods, yunshangGoods } from './goodsClothes'
-import { bubuGoods, laozhouGoods, shiguangGoods } from './goodsOthers'
-import type { GoodsObject } from './objects'
+import type { ProductRow } from './products'
+import {
+  chaonanProducts,
+  linxiProducts,
+  marketProducts,
+  qingheProducts,
+  yunshangProducts,
+} from './clothes'
+import { bubuProducts, laozhouProducts, shiguangProducts } from './otherProducts'
+import type { ProductObject } from './objects'
 
 export interface DemoPerson {
   phone: string
-  /** They begin its goods' article numbers and name its pictures. */
+  /** They begin its products' article numbers and name its pictures. */
   initials: string
   name: string
   /** Said of the account where the start command lists it. */
   role: string
   /** A face, or the sign of a shop. */
-  head: string | [GoodsObject, Colour]
+  head: string | [ProductObject, Colour]
   autograph: string
   wechat: string
   shopType: '0' | '1' | '2'
@@ -22,8 +28,8 @@ export interface DemoPerson {
   staffName?: string
   isExpert?: true
   forChildren?: true
-  goods?: GoodsRow[]
-  /** Shops whose goods it lists, and how far its application there got. */
+  products?: ProductRow[]
+  /** Shops whose products it lists, and how far its application there got. */
   sellsFor?: { [name: string]: 'approved' | 'applied' }
   follows: string[]
 }
@@ -40,7 +46,7 @@ export const demoPeople: DemoPerson[] = [
     autograph: '杭州四季青源头女装，每周二、周五上新\n实拍现货，支持一件代发',
     wechat: 'linxi_nvzhuang',
     shopType: '1',
-    goods: linxiGoods,
+    products: linxiProducts,
     follows: ['老周皮具', '步步鞋仓', '拾光饰品', '云裳服饰总部'],
   },
   {
@@ -77,7 +83,7 @@ export const demoPeople: DemoPerson[] = [
     shopType: '1',
     sysLevel: '0',
     company: '云裳服饰总部',
-    goods: yunshangGoods,
+    products: yunshangProducts,
     follows: ['林夕女装', '潮男研究所'],
   },
   {
@@ -129,7 +135,7 @@ export const demoPeople: DemoPerson[] = [
     autograph: '做了三十年包，只卖自己敢背的',
     wechat: 'laozhou_piju',
     shopType: '1',
-    goods: laozhouGoods,
+    products: laozhouProducts,
     follows: ['林夕女装', '步步鞋仓'],
   },
   {
@@ -141,7 +147,7 @@ export const demoPeople: DemoPerson[] = [
     autograph: '温州工厂直发，鞋码问题包退换',
     wechat: 'bubu_shoes',
     shopType: '1',
-    goods: bubuGoods,
+    products: bubuProducts,
     follows: ['老周皮具', '潮男研究所', '林夕女装'],
   },
   {
@@ -153,7 +159,7 @@ export const demoPeople: DemoPerson[] = [
     autograph: '把时光戴在身上',
     wechat: 'shiguang_shop',
     shopType: '1',
-    goods: shiguangGoods,
+    products: shiguangProducts,
     follows: ['林夕女装'],
   },
   {
@@ -165,7 +171,7 @@ export const demoPeople: DemoPerson[] = [
     autograph: '不追潮流，只做好穿的男装',
     wechat: 'chaonan_lab',
     shopType: '1',
-    goods: chaonanGoods,
+    products: chaonanProducts,
     follows: ['步步鞋仓', '老周皮具'],
   },
   {
@@ -177,7 +183,7 @@ export const demoPeople: DemoPerson[] = [
     autograph: 'A类面料，妈妈放心',
     wechat: 'qinghe_kids',
     shopType: '1',
-    goods: qingheGoods,
+    products: qingheProducts,
     forChildren: true,
     follows: ['林夕女装', '小满优选'],
   },
@@ -190,7 +196,7 @@ export const demoPeople: DemoPerson[] = [
     autograph: '凌晨四点开档，下午一点收档，五件起批',
     wechat: 'gz13hang_a12',
     shopType: '1',
-    goods: marketGoods,
+    products: marketProducts,
     follows: ['林夕女装', '云裳服饰总部'],
   },
   {

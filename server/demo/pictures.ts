@@ -3,7 +3,7 @@ import { createRequire } from 'node:module'
 import sharp from 'sharp'
 import { renderSVG } from 'uqr'
 import { colours, type Colour } from './colours'
-import { objects, stands, type GoodsObject } from './objects'
+import { objects, stands, type ProductObject } from './objects'
 
 interface Cutout {
   data: Buffer
@@ -40,7 +40,7 @@ const signGrounds: readonly Ground[] = [
   ['#eadffa', '#c6b1e6'],
   ['#fbdde4', '#efaebd'],
 ]
-/** White goods need a deeper ground to stand out from. */
+/** White products need a deeper ground to stand out from. */
 const deepGrounds: readonly Ground[] = [
   ['#cfc4b6', '#b5a693'],
   ['#b9c7d3', '#9dadbc'],
@@ -200,8 +200,8 @@ const chosen = <T>(from: readonly T[], seed: number) => from[seed % from.length]
 const groundFor = (colour: Colour, seed: number) =>
   chosen(colours[colour][0] > 80 ? deepGrounds : paleGrounds, seed)
 
-export interface GoodsPicture {
-  object: GoodsObject
+export interface ProductPicture {
+  object: ProductObject
   colour: Colour
   /** 1 the whole object, 2 close and turned, 3 together with a second colour. */
   view: 1 | 2 | 3
@@ -210,7 +210,7 @@ export interface GoodsPicture {
   seed?: number
 }
 
-export function drawGoods({ object, colour, view, second = colour, seed = 0 }: GoodsPicture) {
+export function drawProduct({ object, colour, view, second = colour, seed = 0 }: ProductPicture) {
   const ground = groundFor(colour, seed + view - 1)
   const y = stands(object) ? 430 : 395
   const views: Record<typeof view, Placed[]> = {
@@ -228,11 +228,11 @@ export function drawGoods({ object, colour, view, second = colour, seed = 0 }: G
 export const drawPerson = (face: string, seed = 0) =>
   compose([400, 400], chosen(signGrounds, seed), [{ object: face, x: 200, y: 212, size: 292 }])
 
-export const drawSign = (object: GoodsObject, colour: Colour, seed = 0) =>
+export const drawSign = (object: ProductObject, colour: Colour, seed = 0) =>
   compose([400, 400], chosen(signGrounds, seed), [{ object, colour, x: 200, y: 200, size: 250 }])
 
-/** Goods of a shop side by side, the first in the middle and the largest. */
-export function drawBanner(goods: { object: GoodsObject; colour: Colour }[], seed = 0) {
+/** Products of a shop side by side, the first in the middle and the largest. */
+export function drawBanner(products: { object: ProductObject; colour: Colour }[], seed = 0) {
   const places = [
     { x: 525, size: 310, y: { foot: 395 } },
     { x: 275, size: 215, y: { foot: 378 } },
@@ -240,7 +240,7 @@ export function drawBanner(goods: { object: GoodsObject; colour: Colour }[], see
     { x: 100, size: 150, y: { foot: 362 } },
     { x: 950, size: 150, y: { foot: 362 } },
   ]
-  const things = places.flatMap((at, i) => (goods[i] ? [{ ...goods[i], ...at }] : []))
+  const things = places.flatMap((at, i) => (products[i] ? [{ ...products[i], ...at }] : []))
   return compose([1050, 450], chosen(paleGrounds, seed), things.toReversed())
 }
 

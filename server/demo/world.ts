@@ -1,8 +1,8 @@
 import type { Db } from '../db/connection'
-import type { DemoGoods } from './goods'
+import type { DemoProduct } from './products'
 import type { DemoPerson } from './people'
 
-export interface StoredGoods extends DemoGoods {
+export interface StoredProduct extends DemoProduct {
   id: string
   owner: string
   skus: { id: string; color: string; size: string; stock: number }[]
@@ -13,8 +13,8 @@ export interface DemoWorld {
   people: DemoPerson[]
   /** The account of the person or shop with this name. */
   idOf(name: string): string
-  /** The own goods of all shops, the newest first. */
-  goods: StoredGoods[]
+  /** The own products of all shops, the newest first. */
+  products: StoredProduct[]
   /** A moment some days before the start. */
   daysAgo(days: number): Date
 }

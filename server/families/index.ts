@@ -27,7 +27,7 @@ import openOrderApi from './openOrderApi'
 import shopDataApi from './shopDataApi'
 import regionUserApi from './regionUserApi'
 import shops from './shoppingMall/shops'
-import goods from './shoppingMall/goods'
+import products from './shoppingMall/products'
 import cart from './shoppingMall/cart'
 import categories from './shoppingMall/categories'
 import editor from './shoppingMall/editor'
@@ -67,5 +67,5 @@ export const families: Record<string, AnsweredFamily[]> = {
   openOrderApi: [openOrderApi],
   shopDataApi: [shopDataApi],
   regionUserApi: [regionUserApi],
-  shoppingMall: [shops, goods, cart, categories, editor, owner, wallet, marketing, partners],
+  shoppingMall: [shops, products, cart, categories, editor, owner, wallet, marketing, partners],
 }

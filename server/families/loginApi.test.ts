@@ -168,7 +168,7 @@ test('a sign-in elsewhere closes the connection of the older device, and no othe
 
 describe('leaving', () => {
   test('signing out never deletes; a deletion holds after two working days', async () => {
-    const { anna, bert } = await people({ anna: { goods: 1 }, bert: {} })
+    const { anna, bert } = await people({ anna: { products: 1 }, bert: {} })
     const login = ({ phone, password }: typeof anna) =>
       call('appLogin', { phone, password, loginType: 1 })
     await call('logOut', {}, bert.user.token)
@@ -186,7 +186,7 @@ describe('leaving', () => {
   test('nobody leaves with open orders, with money or with people who depend on them', async () => {
     const rich = { balance: 500, payPassword: true, address: true }
     const { seller, buyer, saver, partner, supplier, head } = await people({
-      seller: { goods: 1 },
+      seller: { products: 1 },
       buyer: rich,
       saver: { balance: 1 },
       supplier: {},
@@ -196,7 +196,7 @@ describe('leaving', () => {
     await people({ staff: { account: { sysLevel: '88', companyId: head.id } } })
     const leave = async ({ user }: typeof seller) =>
       (await call('logOut', { removeAccount: true }, user.token)).msg
-    const [good] = seller.goods
+    const [good] = seller.products
     const list = [{ skuId: good!.skus[0]!.id, num: 1 }]
     const order = () =>
       buyer.postJson('/api/mallOrderApi/orderSubmit', { productId: good!.id, list })

@@ -41,12 +41,12 @@ test('long questions, odd characters and slow phones keep nobody from an answer'
     return fetch(`${origin}/api/${order}`, options).catch(() => {})
   })
   const question = { shopUserId: anna.id, labelName: '裤'.repeat(1900) }
-  const goods = await anna.get('/api/shoppingMall/doGetProductList', question)
+  const products = await anna.get('/api/shoppingMall/doGetProductList', question)
   const category = { userId: anna.id, labelName: '半\0截\ud83d', labelLevel: '1' } as const
   const added = await anna.post('/api/labelApi/addLabel', category)
   slow.abort()
   await Promise.all(waiting)
-  expect([goods.code, added.code]).toEqual(['0000000', '0000000'])
+  expect([products.code, added.code]).toEqual(['0000000', '0000000'])
 })
 
 test('the log names a failed query without the values of it', async () => {

@@ -14,7 +14,7 @@ import { logError } from '../log'
 import { Refusal, refuse } from '../refusal'
 import { callerOf, nobody } from '../sessions'
 import { settings } from '../settings'
-import { workbook } from '../spreadsheet'
+import { workbook } from '../spreadsheet/write'
 
 type Handler = (fields: any, context: Context) => Promise<unknown>
 

@@ -2,6 +2,7 @@ import { extname, join } from 'node:path'
 import { Hono } from 'hono'
 import { derivation, derivedPicture } from '../media/derived'
 import { typeOf } from '../media/kinds'
+import { ensureDrawn } from '../media/storedPicture'
 import { settings } from '../settings'
 import { sendFile } from './files'
 
@@ -18,7 +19,7 @@ export const media = new Hono().get('/:month/:file', async (c) => {
   if (!/^[\w-]{1,20}$/.test(month) || !/^[\w-]{1,80}\.\w{3,4}$/.test(file)) return c.notFound()
   const type = typeOf(extname(file).slice(1))
   if (!type) return c.notFound()
-  if (month === 'demo') await (await import('../demo/gallery')).ensureDemoPicture(file)
+  await ensureDrawn(month, file)
   const process = c.req.query('x-oss-process')
   const how = process ? derivation(process) : null
   if (!how)

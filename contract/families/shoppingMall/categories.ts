@@ -6,9 +6,9 @@ import type { CategoryLabel } from '../labelApi'
 export const categories = {
   /** The tree by which visitors look through a shop; for staff their company's. */
   doGetShopLabel: get({ userId: me, shopUserId: id }, answers<{ labelList: CategoryLabel[] }>()),
-  /** Offers leave the zone and are regular goods again, at the prices from before. */
+  /** Offers leave the zone and are regular products again, at the prices from before. */
   batchCheapMoveHome: postJson({ userId: me, list: ids(500) }),
-  /** Regular goods enter the zone: `price` is the offer price of a size, `marketPrice` the one before. */
+  /** Regular products enter the zone: `price` is the offer price of a size, `marketPrice` the one before. */
   addShopDiscountProductA: postJson({
     userId: me,
     shopProId: id,

@@ -1,5 +1,5 @@
 import { shops } from './shops'
-import { goods } from './goods'
+import { products } from './products'
 import { cart } from './cart'
 import { categories } from './categories'
 import { editor } from './editor'
@@ -11,7 +11,7 @@ import { partners } from './partners'
 /** The widest family is written in parts, one a subject. */
 export const shoppingMall = {
   ...shops,
-  ...goods,
+  ...products,
   ...cart,
   ...categories,
   ...editor,

@@ -28,7 +28,7 @@ export interface MallProduct {
   name: string
   shopName: string
   sourceUserId: string
-  /** Both are counted only for lists of goods in stock. */
+  /** Both are counted only for lists of products in stock. */
   stock: number
   salesNum: number
   createTime: string

@@ -14,7 +14,7 @@ export interface FriendShop {
 /** Of /api/shoppingMall/…: the shop in view: its header, its visits, its settings seen by visitors. */
 export const shops = {
   doGetShopTop: get({ userId: me, shopUserId: id }, answers<ShopHeader>()),
-  /** How many goods are new and how many there are, with whose shop it is. */
+  /** How many products are new and how many there are, with whose shop it is. */
   doGetShopNewTop: post(
     { userId: id },
     answers<{

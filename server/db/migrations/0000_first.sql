@@ -137,6 +137,13 @@ CREATE TABLE "shop" (
 	"more" jsonb DEFAULT '{}'::jsonb NOT NULL
 );
 --> statement-breakpoint
+CREATE TABLE "shop_day" (
+	"id" bigint PRIMARY KEY GENERATED ALWAYS AS IDENTITY (sequence name "shop_day_id_seq" INCREMENT BY 1 MINVALUE 1 MAXVALUE 9223372036854775807 START WITH 1 CACHE 1),
+	"shop_id" text NOT NULL,
+	"day" text NOT NULL,
+	"income" bigint DEFAULT 0 NOT NULL
+);
+--> statement-breakpoint
 CREATE TABLE "visit" (
 	"id" text PRIMARY KEY NOT NULL,
 	"visitor_id" text NOT NULL,
@@ -145,10 +152,10 @@ CREATE TABLE "visit" (
 	"time" timestamp (3) with time zone NOT NULL
 );
 --> statement-breakpoint
-CREATE TABLE "wechat_offer_declined" (
+CREATE TABLE "wechat_declined" (
 	"shop_id" text NOT NULL,
 	"user_id" text NOT NULL,
-	CONSTRAINT "wechat_offer_declined_shop_id_user_id_pk" PRIMARY KEY("shop_id","user_id")
+	CONSTRAINT "wechat_declined_shop_id_user_id_pk" PRIMARY KEY("shop_id","user_id")
 );
 --> statement-breakpoint
 CREATE TABLE "favourite" (
@@ -328,7 +335,7 @@ CREATE TABLE "packet_team_member" (
 	CONSTRAINT "packet_team_member_team_id_user_id_pk" PRIMARY KEY("team_id","user_id")
 );
 --> statement-breakpoint
-CREATE TABLE "team_offer" (
+CREATE TABLE "team_terms" (
 	"shop_id" text PRIMARY KEY NOT NULL,
 	"terms" jsonb NOT NULL
 );
@@ -574,6 +581,7 @@ CREATE INDEX "category_user" ON "category" USING btree ("user_id");--> statement
 CREATE UNIQUE INDEX "category_name" ON "category" USING btree ("user_id","parent_id","name");--> statement-breakpoint
 CREATE INDEX "follow_followed" ON "follow" USING btree ("followed_id");--> statement-breakpoint
 CREATE INDEX "partnership_supplier" ON "partnership" USING btree ("supplier_id");--> statement-breakpoint
+CREATE INDEX "shop_day_shop" ON "shop_day" USING btree ("shop_id","day");--> statement-breakpoint
 CREATE INDEX "visit_shop" ON "visit" USING btree ("shop_id","time");--> statement-breakpoint
 CREATE INDEX "product_listing" ON "product" USING btree ("owner_id","state" DESC NULLS FIRST,"pinned_time" DESC NULLS LAST,"create_time" DESC NULLS FIRST,"id") WHERE "product"."deleted_time" is null;--> statement-breakpoint
 CREATE UNIQUE INDEX "product_source" ON "product" USING btree ("source_product_id","owner_id") WHERE "product"."source_product_id" <> '' and "product"."deleted_time" is null;--> statement-breakpoint

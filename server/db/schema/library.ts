@@ -21,7 +21,7 @@ export const librarySize = pgTable(
   (t) => [uniqueIndex('library_size_name').on(t.userId, t.kind, t.name)],
 )
 
-/** Size charts ("1") and after-sale statements ("2") as pictures. Goods keep a picture of their own. */
+/** Size charts ("1") and after-sale statements ("2") as pictures. Products keep a picture of their own. */
 export const specImage = pgTable(
   'spec_image',
   {

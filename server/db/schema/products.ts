@@ -62,7 +62,7 @@ export const product = pgTable(
     draftId: text(),
   },
   (t) => [
-    // In the order in which a shop lists its goods.
+    // In the order in which a shop lists its products.
     index('product_listing')
       .on(
         t.ownerId,

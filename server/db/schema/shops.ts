@@ -1,4 +1,5 @@
 import {
+  bigint,
   boolean,
   index,
   integer,
@@ -29,7 +30,7 @@ export const shop = pgTable('shop', {
   showVisitorPhone: boolean().notNull().default(false),
   /** Buyers pay the shop themselves, outside the app. */
   offline: boolean().notNull().default(false),
-  /** Prices of hidden goods are told to people that the owner approved. */
+  /** Prices of hidden products are told to people that the owner approved. */
   certificatesState: text().notNull().default('0'),
   more: jsonb().$type<Record<string, unknown>>().notNull().default({}),
 })
@@ -60,7 +61,23 @@ export const visit = pgTable(
   (t) => [index('visit_shop').on(t.shopId, t.time)],
 )
 
-/** A partner sells a supplier's goods. `state`: "1" applied, "3" approved, "2" refused. */
+/**
+ * What happened in a shop on one day, and in all, under the day "". A day has as many rows as there
+ * were writers at one moment, so that none waits for another; what counts is their sum.
+ */
+export const shopDay = pgTable(
+  'shop_day',
+  {
+    id: bigint({ mode: 'number' }).primaryKey().generatedAlwaysAsIdentity(),
+    shopId: idColumn().notNull(),
+    /** "2027-01-31", in China. */
+    day: text().notNull(),
+    income: cents().notNull().default(0),
+  },
+  (t) => [index('shop_day_shop').on(t.shopId, t.day)],
+)
+
+/** A partner sells a supplier's products. `state`: "1" applied, "3" approved, "2" refused. */
 export const partnership = pgTable(
   'partnership',
   {
@@ -96,8 +113,8 @@ export const category = pgTable(
 )
 
 /** Visitors who don't want to be offered the owner's WeChat account again. */
-export const wechatOfferDeclined = pgTable(
-  'wechat_offer_declined',
+export const wechatDeclined = pgTable(
+  'wechat_declined',
   { shopId: idColumn().notNull(), userId: idColumn().notNull() },
   (t) => [primaryKey({ columns: [t.shopId, t.userId] })],
 )

@@ -15,7 +15,7 @@ export interface TeamTerms {
 }
 
 /** A shop's offer to people who bring friends. */
-export const teamOffer = pgTable('team_offer', {
+export const teamTerms = pgTable('team_terms', {
   shopId: idColumn().primaryKey(),
   terms: jsonb().$type<TeamTerms>().notNull(),
 })

@@ -9,7 +9,7 @@ import {
   packetTeam,
   packetTeamMember,
   shop,
-  teamOffer,
+  teamTerms,
   type TeamTerms,
 } from '../../db/schema'
 import { newId } from '../../ids'
@@ -28,28 +28,28 @@ const validity = ({ timeType, startTime, endTime }: TeamTerms) =>
 const goesOn = (terms: TeamTerms) => validity(terms).endTime > now()
 const captainsReward = ({ captainNum, captainAmount }: TeamTerms) => captainNum * captainAmount
 
-/** The shop's offer while it stands. */
-async function offerOf(db: Db, shopId: string) {
-  const [offer] = await db
-    .select({ shopId: teamOffer.shopId, terms: teamOffer.terms })
-    .from(teamOffer)
-    .innerJoin(shop, and(eq(shop.userId, teamOffer.shopId), shop.openCoupon))
-    .where(eq(teamOffer.shopId, sellerOf(shopId)))
-  return offer && goesOn(offer.terms) ? offer : undefined
+/** What the shop promises teams, while it stands. */
+async function standingTerms(db: Db, shopId: string) {
+  const [standing] = await db
+    .select({ shopId: teamTerms.shopId, terms: teamTerms.terms })
+    .from(teamTerms)
+    .innerJoin(shop, and(eq(shop.userId, teamTerms.shopId), shop.openCoupon))
+    .where(eq(teamTerms.shopId, sellerOf(shopId)))
+  return standing && goesOn(standing.terms) ? standing : undefined
 }
 
-/** The caller's team for a shop; it begins with the first look at the offer. */
+/** The caller's team for a shop; it begins with the first look. */
 export async function myTeam(db: Db, caller: Caller, shopId: string): Promise<TeamRedPacket> {
   const [begun] = await db
     .select()
     .from(packetTeam)
     .where(and(eq(packetTeam.shopId, sellerOf(shopId)), eq(packetTeam.captainId, caller.userId)))
-  const offer = begun ?? (await offerOf(db, shopId))
-  if (!offer) return { reward: '', teamActivityId: '', list: [] }
-  const reward = yuan(captainsReward(offer.terms))
-  // The owner passes the offer on, but has no use for coupons of the own shop.
-  if (offer.shopId === caller.shopId) return { reward, teamActivityId: '', list: [] }
-  const teamActivityId = begun?.id ?? (await beginTeam(db, caller.userId, offer))
+  const standing = begun ?? (await standingTerms(db, shopId))
+  if (!standing) return { reward: '', teamActivityId: '', list: [] }
+  const reward = yuan(captainsReward(standing.terms))
+  // The owner passes the promise on, but has no use for coupons of the own shop.
+  if (standing.shopId === caller.shopId) return { reward, teamActivityId: '', list: [] }
+  const teamActivityId = begun?.id ?? (await beginTeam(db, caller.userId, standing))
   const members = await db
     .select({
       couponIndex: packetTeamMember.place,
@@ -92,7 +92,7 @@ export async function joinTeam(db: Db, caller: Caller, teamId: string) {
     .where(eq(packetTeamMember.teamId, teamId))
   if (members.some(({ userId }) => userId === caller.userId)) refuse('您已领取过该红包')
   if (members.length >= teamSize) refuse('来晚了，红包已被抢完')
-  if (!goesOn(terms) || !(await offerOf(db, shopId))) refuse('活动已结束')
+  if (!goesOn(terms) || !(await standingTerms(db, shopId))) refuse('活动已结束')
 
   const place = members.length + 1
   const amount = terms.memberAmounts[members.length]!
@@ -111,8 +111,8 @@ export async function joinTeam(db: Db, caller: Caller, teamId: string) {
 }
 
 export async function teamSetting(db: Db, shopId: string): Promise<TeamActivitySetting> {
-  const [offer] = await db.select().from(teamOffer).where(eq(teamOffer.shopId, shopId))
-  const terms = offer?.terms
+  const [standing] = await db.select().from(teamTerms).where(eq(teamTerms.shopId, shopId))
+  const terms = standing?.terms
   const [one, two, three] = terms?.memberAmounts ?? []
   const total = terms && captainsReward(terms) + one! + two! + three!
   return {
@@ -134,7 +134,7 @@ export async function setTeamTerms(db: Db, shopId: string, terms: TeamTerms, tot
   if (sum !== total) refuse('奖励金额与合计不一致')
   if (terms.timeType === '1' && !(terms.startTime && terms.endTime)) refuse('请先选择日期')
   await db
-    .insert(teamOffer)
+    .insert(teamTerms)
     .values({ shopId, terms })
-    .onConflictDoUpdate({ target: teamOffer.shopId, set: { terms } })
+    .onConflictDoUpdate({ target: teamTerms.shopId, set: { terms } })
 }

@@ -8,7 +8,7 @@ import { account, cartLine } from '../../db/schema'
 import { newId } from '../../ids'
 import { found, refuse } from '../../refusal'
 import { refuseShort } from './stock'
-import { offersTo, type Offer } from '../products/detail'
+import { productsFor, type SeenProduct } from '../products/detail'
 
 export interface Wish {
   productId: string
@@ -18,25 +18,25 @@ export interface Wish {
   expertId?: string
 }
 
-const variantOf = (offer: Offer | undefined, skuId: string) =>
+const variantOf = (product: SeenProduct | undefined, skuId: string) =>
   found(
-    found(offer, '商品已下架').variants.find(({ id }) => id === skuId),
+    found(product, '商品已下架').variants.find(({ id }) => id === skuId),
     '商品规格已变化，请重新选择',
   )
 
-/** What lies in the cart and can still be bought; the rest comes back when its shop offers it again. */
+/** What lies in the cart and can still be bought; the rest comes back when its shop lists it again. */
 async function linesOf(db: Db, caller: Caller) {
   const lines = await db
     .select()
     .from(cartLine)
     .where(and(eq(cartLine.userId, caller.userId), gt(cartLine.num, 0)))
     .orderBy(desc(cartLine.createTime), desc(cartLine.id))
-  const offers = await offersTo(db, caller, [...new Set(lines.map((line) => line.productId))])
+  const products = await productsFor(db, caller, [...new Set(lines.map((line) => line.productId))])
   return lines.flatMap((line) => {
-    const offer = offers.get(line.productId)
-    const variant = offer?.variants.find(({ id }) => id === line.skuId)
-    return offer && variant?.paid !== undefined
-      ? [{ ...line, offer, color: variant.color, paid: variant.paid }]
+    const product = products.get(line.productId)
+    const variant = product?.variants.find(({ id }) => id === line.skuId)
+    return product && variant?.paid !== undefined
+      ? [{ ...line, product, color: variant.color, paid: variant.paid }]
       : []
   })
 }
@@ -63,11 +63,11 @@ export async function readCart(db: Db, caller: Caller): Promise<MallCart> {
   const groups = new Map<string, MallCartGroup>()
   const items = new Map<string, MallCartItem>()
   for (const line of lines) {
-    const { sellerId, staffId, productId, color, offer } = line
+    const { sellerId, staffId, productId, color, product } = line
     const key = JSON.stringify([productId, color])
     if (items.has(key)) continue
     const item = itemOf(
-      offer,
+      product,
       color,
       lines.filter((one) => one.productId === productId && one.color === color),
     )
@@ -90,7 +90,11 @@ export async function readCart(db: Db, caller: Caller): Promise<MallCart> {
   return { ...sumOf(lines), list: [...groups.values()] }
 }
 
-function itemOf({ listed, content, variants }: Offer, color: string, lines: Line[]): MallCartItem {
+function itemOf(
+  { listed, content, variants }: SeenProduct,
+  color: string,
+  lines: Line[],
+): MallCartItem {
   const sizes = variants.filter((variant) => variant.color === color)
   return {
     shopProId: listed.id,
@@ -115,11 +119,11 @@ function itemOf({ listed, content, variants }: Offer, color: string, lines: Line
 /** Puts goods into the cart; the same size again adds up, and never beyond its stock. */
 export async function addToCart(db: Db, caller: Caller, wishes: Wish[]) {
   if (!wishes.some(({ num }) => num > 0)) refuse('购买数量不能为0')
-  const offers = await offersTo(db, caller, [...new Set(wishes.map((wish) => wish.productId))])
+  const products = await productsFor(db, caller, [...new Set(wishes.map((wish) => wish.productId))])
   for (const { productId, skuId, num, staffId = '', expertId = '' } of wishes) {
     if (num === 0) continue
-    const offer = offers.get(productId)
-    const { paid, stock } = variantOf(offer, skuId)
+    const product = products.get(productId)
+    const { paid, stock } = variantOf(product, skuId)
     if (paid === undefined) refuse('该商品价格未对您开放，暂不能购买')
     // Whoever brought the buyer here last is credited.
     const newest = (column: 'staff_id' | 'expert_id') =>
@@ -134,7 +138,7 @@ export async function addToCart(db: Db, caller: Caller, wishes: Wish[]) {
         userId: caller.userId,
         productId,
         skuId,
-        sellerId: offer!.listed.ownerId,
+        sellerId: product!.listed.ownerId,
         staffId,
         expertId,
         num,
@@ -167,8 +171,8 @@ export async function setPieces(db: Db, caller: Caller, { productId, skuId, num 
   const line = lines.find((one) => one.skuId === skuId)
   const beside = found(line ?? lines[0], '购物车已更新，请刷新后重试')
   if (num > (line?.num ?? 0)) {
-    const offers = await offersTo(db, caller, [productId])
-    const { stock } = variantOf(offers.get(productId), skuId)
+    const products = await productsFor(db, caller, [productId])
+    const { stock } = variantOf(products.get(productId), skuId)
     if (num > stock) await refuseShort(db, caller.userId, skuId, `库存仅剩${stock}件`)
   }
   if (line) await db.update(cartLine).set({ num }).where(eq(cartLine.id, line.id))

@@ -14,7 +14,7 @@ const rich = { balance: 1000, payPassword: true, address: true }
 
 /** A partner's shop with a supplier's goods, of which the partner pays 120 for one. */
 async function listedBy(partner: Person, supplier: Person): Promise<Person> {
-  const [source] = supplier.goods
+  const [source] = supplier.products
   await db.update(sku).set({ partnerPrice: 12000 }).where(eq(sku.productId, source!.id))
   const id = newId()
   await db.insert(product).values({
@@ -24,7 +24,7 @@ async function listedBy(partner: Person, supplier: Person): Promise<Person> {
     sourceProductId: source!.id,
     createTime: now(),
   })
-  return { ...partner, goods: [{ ...source!, id }] }
+  return { ...partner, products: [{ ...source!, id }] }
 }
 const detail = async (buyer: Person, orderId: string) =>
   (await buyer.get('/api/mallOrderApi/doGetMyPurchaseOrderDetailByBuys', { orderId })).data
@@ -33,7 +33,7 @@ const balances = (...whom: Person[]) => Promise.all(whom.map(({ id }) => balance
 
 test('a partner’s shop sells: the supplier sends, both earn their part', async () => {
   const { supplier, partner, buyer } = await people({
-    supplier: { goods: 1 },
+    supplier: { products: 1 },
     partner: { partnerOf: ['supplier'], shop: { offline: true } },
     buyer: rich,
   })
@@ -67,7 +67,7 @@ test('a partner’s shop sells: the supplier sends, both earn their part', async
 
 test('goods money pays a partner’s own needs, and comes back as what it was', async () => {
   const { supplier, partner, other } = await people({
-    supplier: { goods: 1 },
+    supplier: { products: 1 },
     partner: { partnerOf: ['supplier'], ...rich, balance: 100, goodsMoney: 50 },
     other: { partnerOf: ['supplier'], ...rich, goodsMoney: 1000 },
   })
@@ -97,16 +97,16 @@ test('goods money pays a partner’s own needs, and comes back as what it was', 
 
 test('two suppliers send two parcels; what one of them closes is paid back once', async () => {
   const { a, b, partner, buyer } = await people({
-    a: { goods: 1 },
-    b: { goods: 1 },
+    a: { products: 1 },
+    b: { products: 1 },
     partner: { partnerOf: ['a', 'b'] },
     buyer: { ...rich, coupon: { of: 'a', amount: 20, from: 100 } },
   })
   const list = (await Promise.all([a, b].map((one) => listedBy(partner, one)))).map(
-    ({ goods }) => ({
+    ({ products }) => ({
       sellerId: partner.id,
-      productId: goods[0]!.id,
-      skuId: goods[0]!.skus[0]!.id,
+      productId: products[0]!.id,
+      skuId: products[0]!.skus[0]!.id,
       num: 1,
     }),
   )

@@ -7,7 +7,7 @@ import { takeTurns } from '../../db/transaction'
 import { newId } from '../../ids'
 import { found, refuse } from '../../refusal'
 import { usualAddress } from '../addresses/addresses'
-import { offersTo, type Offer } from '../products/detail'
+import { productsFor, type SeenProduct } from '../products/detail'
 import { addUp } from './order'
 import { sendTo } from './prepare'
 import { takeStock, unpaidOf } from './stock'
@@ -43,8 +43,8 @@ export async function orderOfRequest(db: Db, caller: Caller, requestId: string) 
 
 /** What one piece costs this buyer; a partner pays the partner's price for its own shop's goods. */
 function pricesOf(
-  { listed, content }: Offer,
-  variant: Offer['variants'][number],
+  { listed, content }: SeenProduct,
+  variant: SeenProduct['variants'][number],
   buyerShop: string,
 ) {
   const regular = variant.paid ?? refuse(`${content.name} 暂不可购买`)
@@ -89,18 +89,20 @@ export async function heldOrder(db: Db, caller: Caller, wanted: Wanted[]) {
 export async function makeOrder(db: Db, caller: Caller, wanted: Wanted[], through: Through = {}) {
   const lines = wanted.filter(({ num }) => num > 0)
   if (!lines.length) refuse('购买数量不能为0')
-  const offers = await offersTo(db, caller, [...new Set(lines.map(({ productId }) => productId))])
+  const products = await productsFor(db, caller, [
+    ...new Set(lines.map(({ productId }) => productId)),
+  ])
   const orderId = newId()
   const packages = new Map<string, typeof mallPackage.$inferInsert>()
   const sellers = new Set<string>()
   const items = lines.map(({ productId, skuId, num }) => {
-    const offer = found(offers.get(productId), '商品已下架')
-    const { listed, content } = offer
+    const product = found(products.get(productId), '商品已下架')
+    const { listed, content } = product
     const variant = found(
-      offer.variants.find(({ id }) => id === skuId),
+      product.variants.find(({ id }) => id === skuId),
       `${content.name} 的规格已变化，请重新选择`,
     )
-    const { regular, price, rebate } = pricesOf(offer, variant, caller.shopId)
+    const { regular, price, rebate } = pricesOf(product, variant, caller.shopId)
     sellers.add(listed.ownerId)
     const pack = packages.get(content.ownerId) ?? {
       id: newId(),

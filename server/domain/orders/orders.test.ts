@@ -28,14 +28,14 @@ const stockOf = async (person: Person, variant = 0) => {
   const [row] = await db
     .select({ stock: sku.stock })
     .from(sku)
-    .where(eq(sku.id, person.goods[0]!.skus[variant]!.id))
+    .where(eq(sku.id, person.products[0]!.skus[variant]!.id))
   return row!.stock
 }
 const detail = async (buyer: Person, orderId: string) =>
   (await buyer.get('/api/mallOrderApi/doGetMyPurchaseOrderDetailByBuys', { orderId })).data
 
 test('from buying to receipt: stock, money and both views agree at every step', async () => {
-  const { seller, buyer } = await people({ seller: { goods: 1 }, buyer: rich })
+  const { seller, buyer } = await people({ seller: { products: 1 }, buyer: rich })
   const orderId = await ordered(buyer, seller, 2)
   expect(await stockOf(seller)).toBe(3)
   const { data: checkout } = await buyer.post('/api/mallOrderApi/jumpOrderPayment', { orderId })
@@ -72,7 +72,11 @@ test('from buying to receipt: stock, money and both views agree at every step', 
 })
 
 test('nobody acts on an order of others', async () => {
-  const { seller, buyer, other } = await people({ seller: { goods: 1 }, buyer: rich, other: rich })
+  const { seller, buyer, other } = await people({
+    seller: { products: 1 },
+    buyer: rich,
+    other: rich,
+  })
   const orderId = await ordered(buyer, seller)
   const refusals = await Promise.all([
     payFromWallet(other, orderId),
@@ -89,7 +93,7 @@ test('nobody acts on an order of others', async () => {
 })
 
 test('a hundred buyers at once: no stock below zero, nobody pays twice', async () => {
-  const { seller, model } = await people({ seller: { goods: 1 }, model: rich })
+  const { seller, model } = await people({ seller: { products: 1 }, model: rich })
   const crowd = await people(
     Object.fromEntries(
       Array.from({ length: 100 }, (_, n) => [`b${n}`, { balance: 1000, address: true }]),
@@ -116,7 +120,7 @@ test('a hundred buyers at once: no stock below zero, nobody pays twice', async (
 }, 60_000)
 
 test('who buys the last piece again comes back to the order that holds it', async () => {
-  const wish = { seller: { goods: 1, stock: 1 }, buyer: rich, other: rich }
+  const wish = { seller: { products: 1, stock: 1 }, buyer: rich, other: rich }
   const { seller, buyer, other } = await people(wish)
   const first = await ordered(buyer, seller)
   expect(await ordered(buyer, seller)).toBe(first)
@@ -134,7 +138,7 @@ test('who buys the last piece again comes back to the order that holds it', asyn
 
 test('one wallet can pay one of two orders, however they are sent', async () => {
   const { seller, buyer } = await people({
-    seller: { goods: 1 },
+    seller: { products: 1 },
     buyer: { ...rich, balance: 200 },
   })
   const orders = [await ordered(buyer, seller), await ordered(buyer, seller, 1, 1)]
@@ -144,7 +148,7 @@ test('one wallet can pay one of two orders, however they are sent', async () => 
 })
 
 test('the provider’s word counts, once; too late or for another sum the money goes back', async () => {
-  const { seller, buyer } = await people({ seller: { goods: 1 }, buyer: rich })
+  const { seller, buyer } = await people({ seller: { products: 1 }, buyer: rich })
   const paid = await ordered(buyer, seller)
   const [byAlipay, byWechat] = [await pay(buyer, paid, '1'), await pay(buyer, paid, '2')]
   await byWechat()
@@ -185,7 +189,7 @@ test('the provider’s word counts, once; too late or for another sum the money 
 })
 
 test('new price, new freight and a coupon give the right rest', async () => {
-  const { seller, buyer } = await people({ seller: { goods: 1 }, buyer: rich })
+  const { seller, buyer } = await people({ seller: { products: 1 }, buyer: rich })
   const orderId = await ordered(buyer, seller, 2)
   const change = (fields: object) =>
     seller.post('/api/mallOrderApi/modifyOrderAmount', { orderId, ...fields })
@@ -237,7 +241,7 @@ test('new price, new freight and a coupon give the right rest', async () => {
 })
 
 test('freight follows the address, until the seller sets it', async () => {
-  const { seller, buyer } = await people({ seller: { goods: 1 }, buyer: { address: true } })
+  const { seller, buyer } = await people({ seller: { products: 1 }, buyer: { address: true } })
   const rule = { type: '1', firstNum: '1', firstFreight: '10', continuousNum: '1' } as const
   const add = (provinceIds: string, continuousFreight: string) =>
     seller.post('/api/freightTemplateApi/addFreightTemplate', {
@@ -256,7 +260,7 @@ test('freight follows the address, until the seller sets it', async () => {
 })
 
 test('another address is asked for and granted once', async () => {
-  const { seller, buyer } = await people({ seller: { goods: 1 }, buyer: rich })
+  const { seller, buyer } = await people({ seller: { products: 1 }, buyer: rich })
   const orderId = await ordered(buyer, seller)
   const to = { provinceId: '310000', cityId: '310100', regionId: '310101', address: '南京东路1号' }
   const wish = () => buyer.post('/api/mallOrderApi/updateOrderReceiving', { orderId, ...to })
@@ -295,8 +299,8 @@ test('another address is asked for and granted once', async () => {
 
 test('after an hour unpaid orders close and their goods are back; offline ones wait', async () => {
   const { seller, offline, buyer } = await people({
-    seller: { goods: 1 },
-    offline: { goods: 1, shop: { offline: true } },
+    seller: { products: 1 },
+    offline: { products: 1, shop: { offline: true } },
     buyer: rich,
   })
   const orderId = await ordered(buyer, seller)
@@ -330,10 +334,10 @@ test('after an hour unpaid orders close and their goods are back; offline ones w
 })
 
 test('staff have the orders of their own shop; what they delete stays with the company', async () => {
-  const { head, buyer } = await people({ head: { goods: 1 }, buyer: rich })
+  const { head, buyer } = await people({ head: { products: 1 }, buyer: rich })
   const staff = { account: { sysLevel: '88', companyId: head.id } }
   const { own, colleague } = await people({ own: staff, colleague: staff })
-  const { id: productId, skus } = head.goods[0]!
+  const { id: productId, skus } = head.products[0]!
   const list = [{ skuId: skus[0]!.id, num: 1 }]
   const made = await buyer.postJson('/api/mallOrderApi/orderSubmit', {
     productId,

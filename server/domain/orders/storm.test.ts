@@ -21,12 +21,12 @@ interface Order {
 /** A supplier's goods in its own shop and in those of two partners; everybody buys everywhere. */
 async function market() {
   const { supplier, one, two, buyer } = await people({
-    supplier: { goods: 1, stock: 40 },
+    supplier: { products: 1, stock: 40 },
     one: { partnerOf: ['supplier'], goodsMoney: 600, ...rich },
     two: { partnerOf: ['supplier'], ...rich },
     buyer: { coupon: { of: 'supplier', amount: 20, from: 100 }, ...rich },
   })
-  const { id: sourceProductId, skus } = supplier.goods[0]!
+  const { id: sourceProductId, skus } = supplier.products[0]!
   await db.update(sku).set({ partnerPrice: 12000 }).where(eq(sku.productId, sourceProductId))
   const listed = [one, two].map(({ id: ownerId }) => {
     const sourceUserId = supplier.id

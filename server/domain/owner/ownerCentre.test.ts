@@ -16,11 +16,11 @@ const none = { all: '0', payNum: '0', deliverNum: '0', receivingNum: '0', saleAf
 
 test('the owner centre counts an order for all who take part, and the income stays', async () => {
   const { supplier, partner, buyer } = await people({
-    supplier: { goods: 1 },
+    supplier: { products: 1 },
     partner: { partnerOf: ['supplier'], account: { shopType: '2' } },
     buyer: { balance: 1000, payPassword: true, address: true },
   })
-  const [source] = supplier.goods
+  const [source] = supplier.products
   await db.update(sku).set({ partnerPrice: 12000 }).where(eq(sku.productId, source!.id))
   const productId = newId()
   await db.insert(product).values({

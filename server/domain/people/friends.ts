@@ -23,7 +23,7 @@ async function entries(db: Db, userId: string, kind: Kind, condition?: SQL) {
   const fans = kind === 'fans'
   const other = fans ? follow.followerId : follow.followedId
   const mine = fans ? follow.followedId : follow.followerId
-  const goods = (more?: SQL) =>
+  const products = (more?: SQL) =>
     sql<number>`(select count(*)::int from ${product} "listed"
       where ${and(eq(listed.ownerId, account.id), isOnShelf(listed), more)})`
   const rows = await db
@@ -31,8 +31,8 @@ async function entries(db: Db, userId: string, kind: Kind, condition?: SQL) {
       followUserId: account.id,
       head: account.head,
       name: account.name,
-      newTop: goods(gte(listed.createTime, new Date(+now() - newFor))),
-      total: goods(),
+      newTop: products(gte(listed.createTime, new Date(+now() - newFor))),
+      total: products(),
       createTime: follow.createTime,
       isFollow: sql<boolean>`exists (select 1 from ${follow} "back"
         where "back"."follower_id" = ${follow.followedId}

@@ -14,7 +14,7 @@ type Product = typeof product.$inferSelect
 type Variant = typeof sku.$inferSelect
 
 /** A product as one viewer may buy it. */
-export interface Offer {
+export interface SeenProduct {
   listed: Product
   content: Product
   dealings: Dealings
@@ -22,7 +22,7 @@ export interface Offer {
   variants: (Variant & { paid?: number })[]
 }
 
-const goodsWith = prepared((db) =>
+const productsWith = prepared((db) =>
   db
     .select({ listed, content })
     .from(listed)
@@ -45,9 +45,9 @@ const variantsOf = prepared((db) =>
     .orderBy(asc(sku.colorPlace), asc(sku.sizeType), asc(sku.sizePlace)),
 )
 
-/** Prices and variants of goods on the shelf, for baskets and orders as for the detail. */
-export async function offersTo(db: Db, caller: Caller, ids: string[]) {
-  const rows = ids.length ? await goodsWith(db, { ...caller, ids }) : []
+/** Prices and variants of products on the shelf, for baskets and orders as for the detail. */
+export async function productsFor(db: Db, caller: Caller, ids: string[]) {
+  const rows = ids.length ? await productsWith(db, { ...caller, ids }) : []
   const variants = rows.length
     ? await variantsOf(db, { ids: rows.map((row) => row.content.id) })
     : []
@@ -56,7 +56,7 @@ export async function offersTo(db: Db, caller: Caller, ids: string[]) {
     caller,
     rows.map((row) => row.content.ownerId),
   )
-  return new Map<string, Offer>(
+  return new Map<string, SeenProduct>(
     rows.map((row) => {
       const settled = dealings(row.content.ownerId)
       const own = variants
@@ -87,10 +87,10 @@ export async function productDetail(
   caller: Caller,
   id: string,
 ): Promise<MallProductDetail> {
-  const offer = found((await offersTo(db, caller, [id])).get(id), '商品已下架')
-  const { listed, content, dealings, variants } = offer
+  const seen = found((await productsFor(db, caller, [id])).get(id), '商品已下架')
+  const { listed, content, dealings, variants } = seen
   const [seller] = await sellerOf(db, { ...caller, id, ownerId: listed.ownerId })
-  const { paid, ...prices } = pricesSeen(content, offer, caller, dealings)
+  const { paid, ...prices } = pricesSeen(content, seen, caller, dealings)
   const colours = [...new Set(variants.map((variant) => variant.color))]
   return {
     id,
@@ -113,7 +113,7 @@ export async function productDetail(
         .map((variant) => ({
           size: variant.size,
           price: yuan(variant.paid),
-          tagPrice: pricesSeen(variant, offer, caller, dealings).tagPrice,
+          tagPrice: pricesSeen(variant, seen, caller, dealings).tagPrice,
           skuStock: String(variant.stock),
           skuId: variant.id,
           shopSkuId: variant.id,

@@ -7,7 +7,7 @@ import { given, prepared } from '../../db/prepared'
 import { category, product, productCategory, sku } from '../../db/schema'
 import {
   content,
-  goodsRows,
+  productRows,
   isOnShelf,
   isTaken,
   listed,
@@ -19,7 +19,7 @@ import {
 
 /**
  * Asks something of what a row shows: of itself for an own product, of the supplier's for a
- * partner's. Own goods are most of all goods, and cost no look elsewhere.
+ * partner's. Own products are most of all products, and cost no look elsewhere.
  */
 const whatItShows = (condition: (row: Listing) => SQL | undefined) =>
   or(
@@ -37,7 +37,7 @@ const whatItShows = (condition: (row: Listing) => SQL | undefined) =>
 const hasVariant = (row: Listing, condition: SQL) =>
   sql`exists (select 1 from ${sku} where ${and(eq(sku.productId, row.id), condition)})`
 
-export interface GoodsFilter extends PageWish {
+export interface ProductFilter extends PageWish {
   shopUserId: string
   /** "1" the shop's regular list, "2" its special-offer zone. */
   productType?: '1' | '2'
@@ -60,7 +60,7 @@ const inCategory = (asked: SQL) =>
     where ${and(eq(productCategory.productId, listed.id), asked)})`
 
 /** What the filters ask of the row in the shop's list … */
-const ofListed: Partial<Record<keyof GoodsFilter, SQL>> = {
+const ofListed: Partial<Record<keyof ProductFilter, SQL>> = {
   twoLabelId: inCategory(eq(category.id, given('twoLabelId'))),
   // Names may hold commas themselves, so the joined text isn't taken apart.
   labelName: inCategory(
@@ -70,7 +70,7 @@ const ofListed: Partial<Record<keyof GoodsFilter, SQL>> = {
 }
 
 /** … and of what that row shows. */
-const ofShown: Partial<Record<keyof GoodsFilter, (row: Listing) => SQL | undefined>> = {
+const ofShown: Partial<Record<keyof ProductFilter, (row: Listing) => SQL | undefined>> = {
   productType: (row) => eq(row.priceType, given('productType')),
   queryName: (row) =>
     or(...[row.name, row.code, row.content].map((text) => sql`${text} ilike ${given('pattern')}`)),
@@ -78,15 +78,15 @@ const ofShown: Partial<Record<keyof GoodsFilter, (row: Listing) => SQL | undefin
   isStock: (row) => hasVariant(row, gt(sku.stock, 0)),
   notSyncUserId: (row) => sql`not ${isTaken(row)}`,
 }
-const filterNames = Object.keys({ ...ofListed, ...ofShown }) as (keyof GoodsFilter)[]
+const filterNames = Object.keys({ ...ofListed, ...ofShown }) as (keyof ProductFilter)[]
 
 const matching = (filters: string[]) =>
   and(
     eq(listed.ownerId, sellerOf(given('shopUserId'))),
     isOnShelf(listed),
-    ...filters.map((name) => ofListed[name as keyof GoodsFilter]),
+    ...filters.map((name) => ofListed[name as keyof ProductFilter]),
     whatItShows((row) =>
-      and(mayBeSeen(row), ...filters.map((name) => ofShown[name as keyof GoodsFilter]?.(row))),
+      and(mayBeSeen(row), ...filters.map((name) => ofShown[name as keyof ProductFilter]?.(row))),
     ),
   )
 
@@ -121,11 +121,11 @@ const countOf = prepared((db, shape: string) =>
     .where(matching(shape.split(' '))),
 )
 
-/** Pinned goods first, then the newest. */
-export async function listGoods(
+/** Pinned products first, then the newest. */
+export async function listProducts(
   db: Db,
   caller: Caller,
-  { limit = 10, offset = 1, sorting, ...filter }: GoodsFilter,
+  { limit = 10, offset = 1, sorting, ...filter }: ProductFilter,
 ) {
   const queryName = filter.queryName?.trim() ?? ''
   const asked = { ...filter, queryName, labelName: filter.twoLabelId ? '' : filter.labelName }
@@ -140,7 +140,7 @@ export async function listGoods(
   }
   const page = await pageOf(db, values, `${sorting ?? 'newest'} ${filters}`)
   const ids = page.map(({ id }) => id)
-  const list = await goodsRows(db, caller, ids, filter.isStock)
+  const list = await productRows(db, caller, ids, filter.isStock)
   if (!sorting) return { list }
   const [count] = await countOf(db, values, filters)
   return { list, total: count!.total }

@@ -30,10 +30,10 @@ const state = (owner: Person, shopProId: string, state: '0' | '1' | '2') =>
 const sell = (partner: Person, shopProId: string) =>
   partner.post('/api/shoppingMall/addAgentProduct', { userId: partner.id, shopProId })
 
-describe('the goods of a shop', () => {
+describe('the products of a shop', () => {
   test('stand pinned first, then newest, ten a page; what is off the shelf is gone', async () => {
-    const { seller, buyer } = await people({ seller: { goods: 12 }, buyer: {} })
-    const [first, second, third] = seller.goods
+    const { seller, buyer } = await people({ seller: { products: 12 }, buyer: {} })
+    const [first, second, third] = seller.products
     await state(seller, second!.id, '2')
     await state(seller, first!.id, '2')
     await state(seller, third!.id, '0')
@@ -45,8 +45,8 @@ describe('the goods of a shop', () => {
   })
 
   test('are found by text, size, stock, category and time', async () => {
-    const { seller, buyer } = await people({ seller: { goods: 4 }, buyer: {} })
-    const [odd, big, sold, old] = seller.goods
+    const { seller, buyer } = await people({ seller: { products: 4 }, buyer: {} })
+    const [odd, big, sold, old] = seller.products
     const change = (id: string, values: Partial<typeof product.$inferInsert>) =>
       db.update(product).set(values).where(eq(product.id, id))
     await change(odd!.id, { name: '100%_棉' })
@@ -73,24 +73,24 @@ describe('the goods of a shop', () => {
 
   test('of a company are what its staff list and change', async () => {
     const { head, other } = await people({
-      head: { goods: 1, account: { sysLevel: '0' } },
+      head: { products: 1, account: { sysLevel: '0' } },
       other: {},
     })
     const { staff } = await people({ staff: { account: { sysLevel: '88', companyId: head.id } } })
     expect(await names(other, staff)).toEqual(['head的商品1'])
-    expect((await state(staff, head.goods[0]!.id, '2')).code).toBe('0000000')
-    expect((await state(other, head.goods[0]!.id, '0')).code).toBe('0000001')
+    expect((await state(staff, head.products[0]!.id, '2')).code).toBe('0000000')
+    expect((await state(other, head.products[0]!.id, '0')).code).toBe('0000001')
   })
 })
 
 describe('a hidden price', () => {
   test('reaches only the owner and those who were let in', async () => {
     const { head, buyer, guest } = await people({
-      head: { goods: 1, account: { sysLevel: '0' } },
+      head: { products: 1, account: { sysLevel: '0' } },
       buyer: {},
       guest: {},
     })
-    const id = head.goods[0]!.id
+    const id = head.products[0]!.id
     expect((await detail(head, id)).data.publicPrice).toBe('159')
     await db.update(product).set({ hide: true }).where(eq(product.id, id))
     await db.insert(priceApplication).values({
@@ -124,11 +124,11 @@ describe('a hidden price', () => {
 describe('a partner', () => {
   test('sells a supplier’s product once, with its prices and stock of now', async () => {
     const { supplier, partner, buyer } = await people({
-      supplier: { goods: 1 },
+      supplier: { products: 1 },
       partner: { account: { shopType: '2' }, partnerOf: ['supplier'] },
       buyer: {},
     })
-    const { id, skus } = supplier.goods[0]!
+    const { id, skus } = supplier.products[0]!
     expect((await sell(buyer, id)).code).toBe('0000001')
     const twice = await Promise.all([sell(partner, id), sell(partner, id)])
     expect(twice.map((reply) => reply.data.status).toSorted()).toEqual(['1', '2'])
@@ -155,9 +155,9 @@ describe('a partner', () => {
     expect((await buyer.post('/api/shoppingMall/collection', mark)).msg).toBe('商品已下架')
   })
 
-  test('of a company copies its goods once, as the own from then on', async () => {
+  test('of a company copies its products once, as the own from then on', async () => {
     const { head, other } = await people({
-      head: { goods: 1, account: { sysLevel: '0' } },
+      head: { products: 1, account: { sysLevel: '0' } },
       other: {},
     })
     const { store } = await people({
@@ -166,9 +166,9 @@ describe('a partner', () => {
     const copy = (who: Person) =>
       who.post('/api/shoppingMall/copyProductToShop', {
         userId: who.id,
-        productId: head.goods[0]!.id,
+        productId: head.products[0]!.id,
       })
-    await db.update(sku).set({ color: '墨绿' }).where(eq(sku.id, head.goods[0]!.skus[0]!.id))
+    await db.update(sku).set({ color: '墨绿' }).where(eq(sku.id, head.products[0]!.skus[0]!.id))
     expect((await copy(other)).code).toBe('0000001')
     await copy(store)
     expect((await copy(store)).code).toBe('0000000')
@@ -181,11 +181,11 @@ describe('a partner', () => {
   })
 
   test('that belongs to a company sells for it without asking', async () => {
-    const { head, other } = await people({ head: { goods: 2 }, other: { goods: 1 } })
+    const { head, other } = await people({ head: { products: 2 }, other: { products: 1 } })
     const company = { companyId: head.id, jumpShopId: head.id }
     const { store } = await people({ store: { account: { shopType: '2', ...company } } })
     const take = (shop: Person) => {
-      const list = shop.goods.map(({ id }) => id)
+      const list = shop.products.map(({ id }) => id)
       const fields = { userId: store.id, shopUserId: shop.id, list }
       return store.postJson('/api/shoppingMall/batchAddAgentProduct', fields)
     }

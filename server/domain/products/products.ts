@@ -38,7 +38,7 @@ export const isContent = eq(
   sql`coalesce(nullif(${listed.sourceProductId}, ''), ${listed.id})`,
 )
 
-/** The shop that an account shows, as `shopFor` says it: staff list their company's goods. */
+/** The shop that an account shows, as `shopFor` says it: staff list their company's products. */
 export const seller = sql`case when ${account.sysLevel} = '88' and ${account.companyId} <> ''
   then ${account.companyId} else ${account.id} end`
 
@@ -50,7 +50,7 @@ export type Listing = typeof listed | typeof content
 export const isOnShelf = (row: Listing) => and(isNull(row.deletedTime), gt(row.state, '0'))
 
 /** A partner's product goes when its supplier takes it off the shelf. */
-export const isOffered = and(
+export const isListed = and(
   isOnShelf(listed),
   or(
     eq(listed.sourceProductId, ''),
@@ -166,8 +166,8 @@ const rowsOf = prepared((db, shape: 'plain' | 'counted') => {
     .where(sql`${listed.id} = any(${given('ids')})`)
 })
 
-/** Goods as rows of a list, in the order of their ids. */
-export async function goodsRows(
+/** Products as rows of a list, in the order of their ids. */
+export async function productRows(
   db: Db,
   caller: Caller,
   ids: string[],

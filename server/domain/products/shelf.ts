@@ -5,7 +5,7 @@ import type { Db } from '../../db/connection'
 import { account, product, sku, stockMove } from '../../db/schema'
 import { newId } from '../../ids'
 import { found, refuse } from '../../refusal'
-import { offersTo } from './detail'
+import { productsFor } from './detail'
 import { learnVariants } from './library'
 
 /** Puts an own product on the shelf ("1"), to its top ("2") or off it ("0"). */
@@ -32,7 +32,7 @@ async function networkOf(db: Db, { userId }: Caller) {
  * that belong to a company sell for it without asking.
  */
 export async function sellFor(db: Db, caller: Caller, id: string) {
-  const { content, dealings } = found((await offersTo(db, caller, [id])).get(id), '商品已下架')
+  const { content, dealings } = found((await productsFor(db, caller, [id])).get(id), '商品已下架')
   const forCompany = async () =>
     caller.shopType === '2' && (await networkOf(db, caller))?.jumpShopId === content.ownerId
   if (!dealings.partner && !(await forCompany())) refuse('您还不是该店铺的合伙人')
@@ -51,16 +51,16 @@ export async function sellFor(db: Db, caller: Caller, id: string) {
 }
 
 /**
- * Copies goods of the company into the shops that belong to it, variants and stock included; from
+ * Copies products of the company into the shops that belong to it, variants and stock included; from
  * then on the copy is the shop's own. What was copied before stays as it is. Sellers without a
  * company copy special offers from each other, without what is the seller's own business.
  */
 export async function copyToShop(db: Db, caller: Caller, ids: string[]) {
   const viewer = await networkOf(db, caller)
   const alone = caller.shopType === '1' && !viewer?.companyId
-  const offers = await offersTo(db, caller, ids)
+  const products = await productsFor(db, caller, ids)
   for (const id of ids) {
-    const { listed, content, variants } = found(offers.get(id), '商品已下架')
+    const { listed, content, variants } = found(products.get(id), '商品已下架')
     const ofCompany = listed.ownerId === viewer?.jumpShopId
     const offered = alone && content.priceType === '2' && variants.every(({ paid }) => paid)
     if (listed.ownerId === caller.shopId || !(ofCompany || offered))

@@ -72,7 +72,7 @@ export async function changeCategory(
   await db.update(category).set(values).where(eq(category.id, id))
 }
 
-/** Goods stay; they are only no longer filed there. */
+/** Products stay; they are only no longer filed there. */
 export async function deleteCategory(db: Db, userId: string, id: string) {
   const { parentId } = await own(db, userId, id)
   const gone = await db

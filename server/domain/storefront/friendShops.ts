@@ -4,7 +4,7 @@ import { byInitial } from '@contract/rules/pinyin'
 import type { Db } from '../../db/connection'
 import type { PageWish } from '../../db/lists'
 import { account, follow, product, visit } from '../../db/schema'
-import { isOffered, listed, seller } from '../products/products'
+import { isListed, listed, seller } from '../products/products'
 
 /** The whole directory is put in order before it is cut into pages: no database sorts by pinyin. */
 export async function friendShops(
@@ -20,7 +20,7 @@ export async function friendShops(
       popularity: sql<number>`(select count(*)::int from ${visit}
         where ${and(eq(visit.shopId, seller), eq(visit.side, '2'))})`,
       productNum: sql<number>`(select count(*)::int from ${product} "listed"
-        where ${and(eq(listed.ownerId, seller), isOffered)})`,
+        where ${and(eq(listed.ownerId, seller), isListed)})`,
     })
     .from(follow)
     .innerJoin(account, eq(account.id, follow.followedId))

@@ -4,7 +4,7 @@ import { product, sku } from '../../db/schema'
 import { refuse } from '../../refusal'
 import { ownProduct } from '../products/editing'
 
-/** Offers become regular goods again, at the prices from before. */
+/** Offers become regular products again, at the prices from before. */
 export async function moveOffersHome(db: Db, shopId: string, ids: string[]) {
   const wanted = new Set(ids)
   if (!wanted.size) refuse('请选择需要移到首页的商品')

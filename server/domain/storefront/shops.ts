@@ -20,7 +20,7 @@ import {
 } from '../../db/schema'
 import { newId } from '../../ids'
 import { found } from '../../refusal'
-import { isOffered, listed, newFor } from '../products/products'
+import { isListed, listed, newFor } from '../products/products'
 
 const personWith = prepared((db) =>
   db
@@ -149,7 +149,7 @@ export async function shopHeader(db: Db, caller: Caller, id: string): Promise<Sh
   }
 }
 
-/** New goods and all goods on the shelf, with whose they are. */
+/** New products and all products on the shelf, with whose they are. */
 export async function shopFigures(db: Db, id: string) {
   const { person, seller } = await shopOf(db, id)
   const [figures] = await db
@@ -161,7 +161,7 @@ export async function shopFigures(db: Db, id: string) {
       )})::int`,
     })
     .from(listed)
-    .where(and(eq(listed.ownerId, seller.id), isOffered))
+    .where(and(eq(listed.ownerId, seller.id), isListed))
   const { sysLevel: shopSysLevel, companyId: shopCompanyId, isExpert } = person
   const { head, name } = seller
   return { head, name, shopSysLevel, shopCompanyId, isExpert, ...figures! }

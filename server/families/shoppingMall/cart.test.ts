@@ -12,8 +12,8 @@ const put = (
   num: number,
   { place = 0, staffId = '', expertId = '' } = {},
 ) => {
-  const [goods] = owner.goods
-  const line = { productId: goods!.id, skuId: goods!.skus[place]!.id, num, staffId, expertId }
+  const [products] = owner.products
+  const line = { productId: products!.id, skuId: products!.skus[place]!.id, num, staffId, expertId }
   return buyer.postJson('/api/shoppingMall/insertShopCar', { list: [line] })
 }
 const read = async (buyer: Person) =>
@@ -21,8 +21,8 @@ const read = async (buyer: Person) =>
 const setPieces = (buyer: Person, owner: Person, num: number, place = 0) =>
   buyer.post('/api/shoppingMall/updateShopCar', {
     userId: buyer.id,
-    shopProductId: owner.goods[0]!.id,
-    shopSkuId: owner.goods[0]!.skus[place]!.id,
+    shopProductId: owner.products[0]!.id,
+    shopSkuId: owner.products[0]!.skus[place]!.id,
     num,
   })
 const order = (buyer: Person, owner: Person, place = 0) =>
@@ -31,15 +31,15 @@ const order = (buyer: Person, owner: Person, place = 0) =>
     list: [
       {
         sellerId: owner.id,
-        productId: owner.goods[0]!.id,
-        skuId: owner.goods[0]!.skus[place]!.id,
+        productId: owner.products[0]!.id,
+        skuId: owner.products[0]!.skus[place]!.id,
       },
     ],
   })
 
 describe('the mall cart', () => {
   test('lists sellers with their colours and all sizes, at the prices of the server', async () => {
-    const { a, b, buyer } = await people({ a: { goods: 1 }, b: { goods: 1 }, buyer: {} })
+    const { a, b, buyer } = await people({ a: { products: 1 }, b: { products: 1 }, buyer: {} })
     await put(buyer, a, 1)
     await put(buyer, b, 2)
     await put(buyer, a, 1, { place: 1 })
@@ -57,13 +57,13 @@ describe('the mall cart', () => {
     const badge = await buyer.get('/api/shoppingMall/doGetShopCarGoodsNum', { userId: buyer.id })
     expect(badge.data.num).toBe(5)
 
-    const gone = [{ productId: a.goods[0]!.id, color: '红' }]
+    const gone = [{ productId: a.products[0]!.id, color: '红' }]
     await buyer.postJson('/api/shoppingMall/deleteShopCar', { list: gone })
     expect((await read(buyer)).list.map((group) => group.sellerUserName)).toEqual(['b'])
   })
 
   test('never holds more than there is, and says how much that is', async () => {
-    const { a, buyer } = await people({ a: { goods: 1 }, buyer: {} })
+    const { a, buyer } = await people({ a: { products: 1 }, buyer: {} })
     expect((await put(buyer, a, 6)).msg).toBe('库存仅剩5件')
     await put(buyer, a, 4)
     expect((await put(buyer, a, 2)).msg).toBe('库存仅剩5件，购物车中已有4件')
@@ -71,15 +71,15 @@ describe('the mall cart', () => {
     expect((await setPieces(buyer, a, 3, 1)).data).toEqual({ allTotal: 7, amount: '1113' })
 
     // What was sold meanwhile stays until the buyer takes less.
-    await db.update(sku).set({ stock: 1 }).where(eq(sku.id, a.goods[0]!.skus[0]!.id))
+    await db.update(sku).set({ stock: 1 }).where(eq(sku.id, a.products[0]!.skus[0]!.id))
     expect((await order(buyer, a)).msg).toContain('仅剩1件')
     expect((await setPieces(buyer, a, 3)).data.allTotal).toBe(6)
   })
 
-  test('has no room for goods whose price is hidden or that left the shelf', async () => {
-    const { a, buyer } = await people({ a: { goods: 1 }, buyer: {} })
+  test('has no room for products whose price is hidden or that left the shelf', async () => {
+    const { a, buyer } = await people({ a: { products: 1 }, buyer: {} })
     const change = (values: object) =>
-      db.update(product).set(values).where(eq(product.id, a.goods[0]!.id))
+      db.update(product).set(values).where(eq(product.id, a.products[0]!.id))
     await put(buyer, a, 1)
     await change({ hide: true })
     expect((await put(buyer, a, 1)).code).not.toBe('0000000')
@@ -91,7 +91,7 @@ describe('the mall cart', () => {
   })
 
   test('credits the staff shop through which something came last', async () => {
-    const { head, buyer } = await people({ head: { goods: 1 }, buyer: {} })
+    const { head, buyer } = await people({ head: { products: 1 }, buyer: {} })
     const { anna } = await people({ anna: { account: { sysLevel: '88', companyId: head.id } } })
     await put(buyer, head, 1, { staffId: anna.id })
     await put(buyer, head, 1)
@@ -100,7 +100,7 @@ describe('the mall cart', () => {
 
   test('credits an expert, and nobody who only is named as one', async () => {
     const { a, expert, friend, buyer } = await people({
-      a: { goods: 1 },
+      a: { products: 1 },
       expert: { account: { isExpert: true } },
       friend: {},
       buyer: {},
@@ -116,16 +116,16 @@ describe('the mall cart', () => {
 
   test('orders what a partner sells, and leaves the same thing of its supplier', async () => {
     const { a, partner, buyer } = await people({
-      a: { goods: 1 },
+      a: { products: 1 },
       partner: { account: { shopType: '2' }, partnerOf: ['a'] },
       buyer: {},
     })
-    const [goods] = a.goods
-    const sold = { userId: partner.id, shopProId: goods!.id }
+    const [products] = a.products
+    const sold = { userId: partner.id, shopProId: products!.id }
     await partner.post('/api/shoppingMall/addAgentProduct', sold)
     const shop = { userId: buyer.id, shopUserId: partner.id }
     const [row] = (await buyer.get('/api/shoppingMall/doGetProductList', shop)).data.list
-    const theirs = { ...partner, goods: [{ ...goods!, id: row!.shopProductId }] }
+    const theirs = { ...partner, products: [{ ...products!, id: row!.shopProductId }] }
     await put(buyer, a, 1)
     await put(buyer, theirs, 2)
     expect((await order(buyer, theirs)).code).toBe('0000000')
@@ -133,9 +133,9 @@ describe('the mall cart', () => {
   })
 
   test('makes one order of a request that comes twice', async () => {
-    const { a, buyer } = await people({ a: { goods: 1 }, buyer: {} })
+    const { a, buyer } = await people({ a: { products: 1 }, buyer: {} })
     await put(buyer, a, 2)
-    const { id: productId, skus } = a.goods[0]!
+    const { id: productId, skus } = a.products[0]!
     const fromCart = { sellerId: a.id, productId, skuId: skus[0]!.id }
     const cart = () =>
       buyer.postJson('/api/mallOrderApi/shopCarSubmit', { requestId: 'cart', list: [fromCart] })
@@ -153,8 +153,8 @@ describe('the mall cart', () => {
   })
 
   test('of two people who want the last piece, one gets it', async () => {
-    const { a, b, c } = await people({ a: { goods: 1 }, b: {}, c: {} })
-    await db.update(sku).set({ stock: 1 }).where(eq(sku.id, a.goods[0]!.skus[0]!.id))
+    const { a, b, c } = await people({ a: { products: 1 }, b: {}, c: {} })
+    await db.update(sku).set({ stock: 1 }).where(eq(sku.id, a.products[0]!.skus[0]!.id))
     await Promise.all([put(b, a, 1), put(c, a, 1)])
     const replies = await Promise.all([order(b, a), order(c, a)])
     expect(replies.map(({ code }) => code).toSorted()).toEqual(['0000000', '0000001'])

@@ -12,12 +12,12 @@ const list = async (viewer: Person, shop: Person, filter = {}) => {
 const zoneOf = (viewer: Person, shop: Person) => list(viewer, shop, { productType: '2' })
 const offer = (seller: Person, prices: Record<string, string | null>, of = seller) =>
   seller.postJson('/api/shoppingMall/addShopDiscountProductA', {
-    shopProId: of.goods[0]!.id,
+    shopProId: of.products[0]!.id,
     list: Object.entries(prices).map(([size, price]) => ({ size, marketPrice: '159', price })),
   })
 
-test('goods become an offer, leave the zone for the home list, and come back', async () => {
-  const { seller, buyer } = await people({ seller: { goods: 2 }, buyer: {} })
+test('products become an offer, leave the zone for the home list, and come back', async () => {
+  const { seller, buyer } = await people({ seller: { products: 2 }, buyer: {} })
   expect((await offer(seller, { S: '99.5', M: '109' })).code).toBe('0000000')
   const [row, ...others] = await zoneOf(buyer, seller)
   expect(others).toEqual([])
@@ -43,24 +43,24 @@ test.each([
   ['an emptied price', { S: '99', M: null }, '请填写M的优惠价'],
   ['more than the tag price', { S: '99', M: '1099' }, 'M的优惠价不能高于吊牌价'],
 ])('%s makes no offer', async (_, prices, msg) => {
-  const { seller, buyer } = await people({ seller: { goods: 1 }, buyer: {} })
+  const { seller, buyer } = await people({ seller: { products: 1 }, buyer: {} })
   expect((await offer(seller, prices)).msg).toBe(msg)
   expect(await zoneOf(buyer, seller)).toEqual([])
   expect((await offer(buyer, { S: '1', M: '1' }, seller)).msg).toBe('商品不存在或已被删除')
 })
 
-test('a seller without a company copies offers of others, but not their regular goods', async () => {
-  const { seller, other } = await people({ seller: { goods: 2 }, other: {} })
+test('a seller without a company copies offers of others, but not their regular products', async () => {
+  const { seller, other } = await people({ seller: { products: 2 }, other: {} })
   await offer(seller, { S: '99', M: '99' })
   const copy = (productId: string) =>
     other.post('/api/shoppingMall/copyProductToShop', { userId: other.id, productId })
-  expect((await copy(seller.goods[1]!.id)).code).not.toBe('0000000')
-  expect((await copy(seller.goods[0]!.id)).code).toBe('0000000')
+  expect((await copy(seller.products[1]!.id)).code).not.toBe('0000000')
+  expect((await copy(seller.products[0]!.id)).code).toBe('0000000')
   expect(await zoneOf(other, other)).toMatchObject([{ distributionPrice: '99' }])
 })
 
 test('several categories are listed by their joined names, commas and all', async () => {
-  const { head } = await people({ head: { goods: 3, account: { sysLevel: '0' } } })
+  const { head } = await people({ head: { products: 3, account: { sysLevel: '0' } } })
   const { staff } = await people({ staff: { account: { sysLevel: '88', companyId: head.id } } })
   const shop = { userId: staff.id, shopUserId: staff.id }
   const tree = async () =>
@@ -73,7 +73,9 @@ test('several categories are listed by their joined names, commas and all', asyn
   const labels = (await tree())[0]!.labelList
   await db
     .insert(productCategory)
-    .values(labels.map(({ labelId }, n) => ({ productId: head.goods[n]!.id, categoryId: labelId })))
+    .values(
+      labels.map(({ labelId }, n) => ({ productId: head.products[n]!.id, categoryId: labelId })),
+    )
   const found = async (...names: string[]) =>
     (await list(staff, staff, { labelName: names.join(',') })).map((row) => row.productName)
   expect(await found('T恤&裤子 50%#1', '薄,透')).toEqual(['head的商品2', 'head的商品1'])

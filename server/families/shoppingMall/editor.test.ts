@@ -86,8 +86,8 @@ test.each<[string, Partial<NewForm>, string]>([
 })
 
 test('an edit keeps what was sold meanwhile, adds a size and drops a colour', async () => {
-  const { seller, thief } = await people({ seller: { goods: 1 }, thief: {} })
-  const id = seller.goods[0]!.id
+  const { seller, thief } = await people({ seller: { products: 1 }, thief: {} })
+  const id = seller.products[0]!.id
   const edit = {
     ...form(),
     id,
@@ -111,7 +111,7 @@ test('an edit keeps what was sold meanwhile, adds a size and drops a colour', as
   expect(record.skuStockList2[2]!.list[0]).toMatchObject({ tagPrice: '199', marketPrice: '159' })
 })
 
-test('an offer sells at its offer price, other goods without a discount at their tag price', async () => {
+test('an offer sells at its offer price, other products without a discount at their tag price', async () => {
   const { seller } = await people({ seller: {} })
   const sold = async (wish: Partial<NewForm>) => {
     const id = await publish(seller, { ...wish, skuPriceList: [] })
@@ -129,7 +129,7 @@ test('an offer sells at its offer price, other goods without a discount at their
   expect(await sold({ marketPrice: '', partnerPrice: '200' })).toEqual(['199', '0'])
 })
 
-test('goods find the colours and sizes again that their seller has tidied away', async () => {
+test('products find the colours and sizes again that their seller has tidied away', async () => {
   const { seller } = await people({ seller: {} })
   const id = await publish(seller)
   const library = async () => (await seller.get('/api/labelApi/doGetColorAndSize', {})).data

@@ -1,6 +1,6 @@
 import { editor } from '@contract/families/shoppingMall/editor'
 import { answer } from '../../answer'
-import { goodsRows } from '../../domain/products/products'
+import { productRows } from '../../domain/products/products'
 import * as products from '../../domain/products/editing'
 import { editRecord } from '../../domain/products/editRecord'
 import { refuse } from '../../refusal'
@@ -15,7 +15,7 @@ export default answer(editor, {
   },
   async editProduct(form, { caller, db }) {
     await products.editProduct(db, caller.shopId, form)
-    const [row] = await goodsRows(db, caller, [form.id], true)
+    const [row] = await productRows(db, caller, [form.id], true)
     return row!
   },
 })

@@ -2,7 +2,7 @@ import { and, eq } from 'drizzle-orm'
 import { shops } from '@contract/families/shoppingMall/shops'
 import { answer } from '../../answer'
 import { now } from '../../clock'
-import { account, wechatOfferDeclined } from '../../db/schema'
+import { account, wechatDeclined } from '../../db/schema'
 import { collectCoupon } from '../../domain/marketing/gifts'
 import { friendShops } from '../../domain/storefront/friendShops'
 import { shopFigures, shopHeader } from '../../domain/storefront/shops'
@@ -23,18 +23,13 @@ export default answer(shops, {
       .where(eq(account.id, shopId))
     const declined = await db
       .select()
-      .from(wechatOfferDeclined)
-      .where(
-        and(eq(wechatOfferDeclined.shopId, shopId), eq(wechatOfferDeclined.userId, caller.userId)),
-      )
+      .from(wechatDeclined)
+      .where(and(eq(wechatDeclined.shopId, shopId), eq(wechatDeclined.userId, caller.userId)))
     const wechatAccount = owner?.wechat ?? ''
     return { wechatAccount, show: wechatAccount !== '' && declined.length === 0 }
   },
   async updateWechatShow({ shopId }, { caller, db }) {
-    await db
-      .insert(wechatOfferDeclined)
-      .values({ shopId, userId: caller.userId })
-      .onConflictDoNothing()
+    await db.insert(wechatDeclined).values({ shopId, userId: caller.userId }).onConflictDoNothing()
   },
   collectCoupons: ({ couponId }, { caller, db }) => collectCoupon(db, caller, couponId),
 })

@@ -1,4 +1,4 @@
-import { packetTeam, packetTeamMember, shopCoupon, teamOffer, type TeamTerms } from '../db/schema'
+import { packetTeam, packetTeamMember, shopCoupon, teamTerms, type TeamTerms } from '../db/schema'
 import { newId } from '../ids'
 import type { DemoStep } from './world'
 
@@ -13,9 +13,9 @@ const terms: TeamTerms = {
 }
 
 /** Two shops give red packets to teams; one team waits for its last friend. */
-export const seedTeamOffers: DemoStep = async (db, { idOf, daysAgo }) => {
+export const seedTeamTerms: DemoStep = async (db, { idOf, daysAgo }) => {
   const shops = ['林夕女装', '步步鞋仓'].map(idOf)
-  await db.insert(teamOffer).values(shops.map((shopId) => ({ shopId, terms })))
+  await db.insert(teamTerms).values(shops.map((shopId) => ({ shopId, terms })))
   const teamId = newId()
   await db.insert(packetTeam).values({
     id: teamId,

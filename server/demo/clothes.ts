@@ -1,6 +1,6 @@
-import type { GoodsRow } from './goods'
+import type { ProductRow } from './products'
 
-export const linxiGoods: GoodsRow[] = [
+export const linxiProducts: ProductRow[] = [
   [
     '法式方领泡泡袖连衣裙',
     'puffDress',
@@ -188,7 +188,7 @@ export const linxiGoods: GoodsRow[] = [
   ],
 ]
 
-export const yunshangGoods: GoodsRow[] = [
+export const yunshangProducts: ProductRow[] = [
   ['通勤气质衬衫裙', 'shirtDress', '藏青 米白', 359, '女装/连衣裙', '总部主推款，全国门店同价'],
   ['重工刺绣连衣裙', 'embroideredDress', '墨绿 正红', 899, '女装/连衣裙', '一朵花绣十二个小时'],
   ['莫代尔家居裙', 'houseDress', '香芋紫 雾蓝', 169, '女装/连衣裙', '在家也要漂漂亮亮'],
@@ -234,7 +234,7 @@ export const yunshangGoods: GoodsRow[] = [
   ['羊皮绒里手套', 'leatherGloves', '黑色 咖色', 199, '男装/配饰', '触屏指尖，骑车不冻手'],
 ]
 
-export const chaonanGoods: GoodsRow[] = [
+export const chaonanProducts: ProductRow[] = [
   ['日系重磅落肩T恤', 'pocketTee', '黑色 白色 墨绿 卡其', 99, '上装/T恤', '300克纯棉，版型挺括'],
   ['街头涂鸦T恤', 'graphicTee', '姜黄 黑色', 119, '上装/T恤', '独立插画师联名，每款三百件'],
   ['篮球训练背心', 'vest', '正红 湖蓝 黑色', 79, '上装/背心', '吸汗不粘身，可印号码'],
@@ -249,7 +249,7 @@ export const chaonanGoods: GoodsRow[] = [
   ['石英钢带腕表', 'watch', '藏青 黑色', 399, '配件/腕表', '三十米防水，一年换新'],
 ]
 
-export const qingheGoods: GoodsRow[] = [
+export const qingheProducts: ProductRow[] = [
   ['宝宝纯棉短袖', 'stripedTee', '粉色 湖蓝 姜黄', 49, '宝宝/上衣', 'A类面料，新生儿可穿'],
   [
     '公主纱蓬蓬裙',
@@ -279,7 +279,7 @@ export const qingheGoods: GoodsRow[] = [
   ['亲子装T恤', 'logoTee', '白色 正红', 79, '亲子装/T恤', '爸爸妈妈宝宝三件起发'],
 ]
 
-export const marketGoods: GoodsRow[] = [
+export const marketProducts: ProductRow[] = [
   ['韩版宽松T恤 爆款', 'pocketTee', '白色 黑色 粉色 豆绿', 25, '现货/T恤', '五件起批，混色混码'],
   ['韩版泡泡袖上衣', 'puffTop', '杏色 粉色', 39, '现货/上衣', '实体店零售价一百二'],
   ['冰丝直筒裤', 'iceTrousers', '黑色 浅灰', 35, '现货/裤子', '夏天出货最快'],

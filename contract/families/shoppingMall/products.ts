@@ -2,9 +2,9 @@ import { flag, id, me, oneOf, optional, paging, text } from '../../fields'
 import { answers, get, post } from '../../operation'
 import type { MallProduct, MallProductDetail } from './records'
 
-/** Of /api/shoppingMall/…: lists and details of goods, and what the row buttons of those lists do. */
-export const goods = {
-  /** Pinned goods first, then the newest; a missing filter means any. Staff list their company's goods. */
+/** Of /api/shoppingMall/…: lists and details of products, and what the row buttons of those lists do. */
+export const products = {
+  /** Pinned products first, then the newest; a missing filter means any. Staff list their company's products. */
   doGetProductList: get(
     {
       userId: me,
@@ -18,7 +18,7 @@ export const goods = {
       sizeName: text(50),
       /** New arrivals only. */
       isTop: flag,
-      /** Only goods in stock, with `stock` and `salesNum`. */
+      /** Only products in stock, with `stock` and `salesNum`. */
       isStock: flag,
       /** Any id here leaves out what the caller has already taken over. */
       notSyncUserId: flag,

@@ -1,4 +1,4 @@
-import { crc32, deflateRawSync } from 'node:zlib'
+import { zip } from './zip'
 
 const declaration = '<?xml version="1.0" encoding="UTF-8" standalone="yes"?>'
 const office = 'http://schemas.openxmlformats.org'
@@ -24,43 +24,39 @@ const cell = (value: string | number) =>
     ? `<c><v>${value}</v></c>`
     : `<c t="inlineStr"><is><t xml:space="preserve">${escaped(value)}</t></is></c>`
 
-/** An .xlsx file of one sheet. */
-export function workbook(rows: (string | number)[][]): Uint8Array<ArrayBuffer> {
-  const data = rows.map((row) => `<row>${row.map(cell).join('')}</row>`).join('')
-  const sheet = `<worksheet xmlns="${office}/spreadsheetml/2006/main"><sheetData>${data}</sheetData></worksheet>`
-  return zip({ ...frame, 'xl/worksheets/sheet1.xml': sheet })
+type Rows = (string | number)[][]
+
+/** Wide enough for what stands in the first rows; a Chinese character is two Latin ones wide. */
+function widthsOf(rows: Rows) {
+  const widths: number[] = []
+  for (const row of rows.slice(0, 500))
+    row.forEach((value, i) => {
+      const text = String(value)
+      const wide = text.match(/[\u1100-\uffff]/g)?.length ?? 0
+      widths[i] = Math.min(60, Math.max(widths[i] ?? 8, text.length + wide + 2))
+    })
+  return widths
 }
 
-function zip(files: Record<string, string>) {
-  const parts: Buffer[] = []
-  const directory: Buffer[] = []
-  let offset = 0
-  for (const [path, text] of Object.entries(files)) {
-    const name = Buffer.from(path)
-    const content = Buffer.from(declaration + text)
-    const packed = deflateRawSync(content)
-    // Version 2.0, names in UTF-8, deflated, dated 1980-01-01.
-    const common = Buffer.alloc(26)
-    common.writeUInt16LE(20, 0)
-    common.writeUInt16LE(0x800, 2)
-    common.writeUInt16LE(8, 4)
-    common.writeUInt16LE(0x21, 8)
-    common.writeUInt32LE(crc32(content), 10)
-    common.writeUInt32LE(packed.length, 14)
-    common.writeUInt32LE(content.length, 18)
-    common.writeUInt16LE(name.length, 22)
-    const place = Buffer.alloc(14)
-    place.writeUInt32LE(offset, 10)
-    directory.push(Buffer.from('PK\x01\x02\x14\x00'), common, place, name)
-    const entry = [Buffer.from('PK\x03\x04'), common, name, packed]
-    parts.push(...entry)
-    offset += entry.reduce((sum, part) => sum + part.length, 0)
-  }
-  const index = Buffer.concat(directory)
-  const end = Buffer.alloc(18)
-  end.writeUInt16LE(Object.keys(files).length, 4)
-  end.writeUInt16LE(Object.keys(files).length, 6)
-  end.writeUInt32LE(index.length, 8)
-  end.writeUInt32LE(offset, 12)
-  return new Uint8Array(Buffer.concat([...parts, index, Buffer.from('PK\x05\x06'), end]))
+/** An .xlsx file of one sheet. */
+export function workbook(rows: Rows): Uint8Array<ArrayBuffer> {
+  const data = rows.map((row) => `<row>${row.map(cell).join('')}</row>`).join('')
+  const columns = widthsOf(rows).map(
+    (width, i) => `<col min="${i + 1}" max="${i + 1}" width="${width}" customWidth="1"/>`,
+  )
+  const sheet = `<worksheet xmlns="${office}/spreadsheetml/2006/main">${columns.length ? `<cols>${columns.join('')}</cols>` : ''}<sheetData>${data}</sheetData></worksheet>`
+  const files = { ...frame, 'xl/worksheets/sheet1.xml': sheet }
+  return zip(
+    Object.fromEntries(Object.entries(files).map(([path, text]) => [path, declaration + text])),
+  )
+}
+
+/** The same as an .xls file, for templates that people fill in with whatever they have. */
+export async function oldWorkbook(rows: Rows): Promise<Uint8Array<ArrayBuffer>> {
+  const { utils, write } = await import('@e965/xlsx')
+  const sheet = utils.aoa_to_sheet(rows)
+  sheet['!cols'] = widthsOf(rows).map((wch) => ({ wch }))
+  const book = utils.book_new()
+  utils.book_append_sheet(book, sheet, 'Sheet1')
+  return new Uint8Array(write(book, { type: 'buffer', bookType: 'biff8' }))
 }

@@ -1,8 +1,8 @@
 import type { Colour } from './colours'
-import { sizesOf, type GoodsObject } from './objects'
-import type { GoodsPicture } from './pictures'
+import { sizesOf, type ProductObject } from './objects'
+import type { ProductPicture } from './pictures'
 
-interface GoodsExtras {
+interface ProductExtras {
   /** Price in the special-offer zone, in yuan. */
   offer?: number
   pinned?: true
@@ -12,17 +12,17 @@ interface GoodsExtras {
 }
 
 /** Colours stand apart by blanks; the price is the discounted one, in yuan; a category has two levels. */
-export type GoodsRow = [
+export type ProductRow = [
   name: string,
-  object: GoodsObject,
+  object: ProductObject,
   colours: string,
   price: number,
   category: `${string}/${string}`,
   praise: string,
-  extras?: GoodsExtras,
+  extras?: ProductExtras,
 ]
 
-export interface DemoGoods extends GoodsExtras {
+export interface DemoProduct extends ProductExtras {
   code: string
   name: string
   colours: Colour[]
@@ -30,10 +30,10 @@ export interface DemoGoods extends GoodsExtras {
   category: [string, string]
   content: string
   price: number
-  pictures: GoodsPicture[]
+  pictures: ProductPicture[]
 }
 
-function picturesOf(object: GoodsObject, named: Colour[], seed: number): GoodsPicture[] {
+function picturesOf(object: ProductObject, named: Colour[], seed: number): ProductPicture[] {
   const [colour, second] = named as [Colour, Colour?]
   return [
     ...named.slice(0, 3).map((one) => ({ object, colour: one, view: 1 as const, seed })),
@@ -45,11 +45,11 @@ function picturesOf(object: GoodsObject, named: Colour[], seed: number): GoodsPi
 interface Seller {
   initials: string
   forChildren?: true
-  goods?: GoodsRow[]
+  products?: ProductRow[]
 }
 
-export const goodsOf = ({ initials, forChildren, goods = [] }: Seller) =>
-  goods.map(([name, object, colours, price, category, praise, extras], i): DemoGoods => {
+export const productsOf = ({ initials, forChildren, products = [] }: Seller) =>
+  products.map(([name, object, colours, price, category, praise, extras], i): DemoProduct => {
     const named = colours.split(' ') as Colour[]
     const sizes = sizesOf(object, forChildren)
     const code = `${initials}${2601 + i}`

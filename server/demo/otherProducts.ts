@@ -1,6 +1,6 @@
-import type { GoodsRow } from './goods'
+import type { ProductRow } from './products'
 
-export const laozhouGoods: GoodsRow[] = [
+export const laozhouProducts: ProductRow[] = [
   [
     '头层牛皮手提包',
     'satchel',
@@ -50,7 +50,7 @@ export const laozhouGoods: GoodsRow[] = [
   ['定制刻字卡包', 'cardCase', '黑色 咖色 焦糖', 79, '女包/零钱包', '免费刻字，三天发货'],
 ]
 
-export const bubuGoods: GoodsRow[] = [
+export const bubuProducts: ProductRow[] = [
   [
     '轻便缓震跑鞋',
     'runner',
@@ -92,7 +92,7 @@ export const bubuGoods: GoodsRow[] = [
   ['防滑人字拖', 'flipFlop', '湖蓝 黑色 橘色', 39, '男鞋/拖鞋', '浴室海边两用', { offer: 25 }],
 ]
 
-export const shiguangGoods: GoodsRow[] = [
+export const shiguangProducts: ProductRow[] = [
   [
     '18K金天然海蓝宝戒指',
     'gemRing',

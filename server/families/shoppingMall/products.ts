@@ -1,22 +1,22 @@
 import { and, eq } from 'drizzle-orm'
-import { goods } from '@contract/families/shoppingMall/goods'
+import { products } from '@contract/families/shoppingMall/products'
 import { answer } from '../../answer'
 import { now } from '../../clock'
 import { favourite } from '../../db/schema'
-import { listGoods } from '../../domain/products/list'
-import { offersTo, productDetail } from '../../domain/products/detail'
+import { listProducts } from '../../domain/products/list'
+import { productsFor, productDetail } from '../../domain/products/detail'
 import { copyToShop, sellFor, shelve } from '../../domain/products/shelf'
 import { found } from '../../refusal'
 
-export default answer(goods, {
-  doGetProductList: (filter, { caller, db }) => listGoods(db, caller, filter),
+export default answer(products, {
+  doGetProductList: (filter, { caller, db }) => listProducts(db, caller, filter),
   doGetProductDetail: ({ shopProductId }, { caller, db }) =>
     productDetail(db, caller, shopProductId),
 
   async collection({ productId, type }, { caller, db }) {
     const mark = { userId: caller.userId, targetId: productId }
     if (type === '1') {
-      found((await offersTo(db, caller, [productId])).get(productId), '商品已下架')
+      found((await productsFor(db, caller, [productId])).get(productId), '商品已下架')
       await db
         .insert(favourite)
         .values({ ...mark, createTime: now() })

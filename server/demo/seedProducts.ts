@@ -3,14 +3,14 @@ import { learnVariants, startLibrary } from '../domain/products/library'
 import { newId } from '../ids'
 import { copyToShop } from '../domain/products/shelf'
 import { picturesOf } from './gallery'
-import { goodsOf } from './goods'
+import { productsOf } from './products'
 import { callerFor } from './orders'
-import type { DemoStep, DemoWorld, StoredGoods } from './world'
+import type { DemoStep, DemoWorld, StoredProduct } from './world'
 
 const cents = (yuan: number) => Math.round(yuan * 100)
 
 /** Prices as sellers write them: tag prices end in 9, partners get about a fifth off. */
-function pricesOf({ price, offer }: StoredGoods, more = 0) {
+function pricesOf({ price, offer }: StoredProduct, more = 0) {
   const paid = offer ?? price
   return {
     tagPrice: cents(price > 20 ? Math.ceil((price * 1.5) / 10) * 10 - 1 : price * 1.5) + more,
@@ -27,12 +27,12 @@ const stockOf = (soldOut: boolean | undefined, n: number) =>
 /** Lists are written by kind; in a shop the kinds alternate. */
 const mixed = <T>(list: T[]) => list.map((_, i) => list[(i * 11) % list.length]!)
 
-const visibleTo = (goods: StoredGoods[], owner: string) =>
-  goods.filter((one) => one.owner === owner && !one.off && !one.hidden)
+const visibleTo = (products: StoredProduct[], owner: string) =>
+  products.filter((one) => one.owner === owner && !one.off && !one.hidden)
 
-export const seedGoods: DemoStep = async (db, world) => {
-  world.goods = world.people.flatMap((person) =>
-    mixed(goodsOf(person)).map((one, i) => ({
+export const seedProducts: DemoStep = async (db, world) => {
+  world.products = world.people.flatMap((person) =>
+    mixed(productsOf(person)).map((one, i) => ({
       ...one,
       id: newId(),
       owner: person.name,
@@ -46,10 +46,10 @@ export const seedGoods: DemoStep = async (db, world) => {
       ),
     })),
   )
-  const { goods, idOf, daysAgo } = world
+  const { products, idOf, daysAgo } = world
   const places = new Map<string, number>()
   await db.insert(product).values(
-    goods.map((one) => {
+    products.map((one) => {
       const place = places.get(one.owner) ?? 0
       places.set(one.owner, place + 1)
       const days = 0.1 + place * 1.3
@@ -73,11 +73,11 @@ export const seedGoods: DemoStep = async (db, world) => {
     }),
   )
   await db.insert(sku).values(
-    goods.flatMap((one) =>
+    products.flatMap((one) =>
       one.skus.map((row) => ({
         ...row,
         productId: one.id,
-        colorPlace: one.colours.indexOf(row.color as StoredGoods['colours'][number]),
+        colorPlace: one.colours.indexOf(row.color as StoredProduct['colours'][number]),
         sizePlace: one.sizes.indexOf(row.size),
         ...pricesOf(one, row.size === 'XL' && one.price > 200 ? 1000 : 0),
       })),
@@ -85,15 +85,15 @@ export const seedGoods: DemoStep = async (db, world) => {
   )
 }
 
-export const seedLibraries: DemoStep = async (db, { people, goods, idOf }) => {
+export const seedLibraries: DemoStep = async (db, { people, products, idOf }) => {
   for (const { name } of people) {
-    const own = goods.filter(({ owner }) => owner === name).flatMap(({ skus }) => skus)
+    const own = products.filter(({ owner }) => owner === name).flatMap(({ skus }) => skus)
     if (own.length) await learnVariants(db, idOf(name), own)
     else await startLibrary(db, idOf(name))
   }
 }
 
-export const seedCategories: DemoStep = async (db, { goods, idOf }) => {
+export const seedCategories: DemoStep = async (db, { products, idOf }) => {
   const rows = new Map<string, typeof category.$inferInsert>()
   const places = new Map<string, number>()
   const add = (userId: string, parentId: string, name: string, image = '') => {
@@ -106,7 +106,7 @@ export const seedCategories: DemoStep = async (db, { goods, idOf }) => {
     rows.set(key, { id, userId, parentId, name, image, sorting })
     return id
   }
-  const links = goods.map((one) => {
+  const links = products.map((one) => {
     const [first, second] = one.category
     const userId = idOf(one.owner)
     const categoryId = add(userId, add(userId, '', first), second, picturesOf(one)[0])
@@ -116,12 +116,12 @@ export const seedCategories: DemoStep = async (db, { goods, idOf }) => {
   await db.insert(productCategory).values(links)
 }
 
-/** Partners list a part of their suppliers' goods. */
-function listed({ people, goods }: DemoWorld) {
+/** Partners list a part of their suppliers' products. */
+function listed({ people, products }: DemoWorld) {
   return people.flatMap(({ name, sellsFor = {} }) => {
     const suppliers = Object.keys(sellsFor).filter((supplier) => sellsFor[supplier] === 'approved')
     return suppliers
-      .flatMap((supplier) => visibleTo(goods, supplier).slice(0, 14))
+      .flatMap((supplier) => visibleTo(products, supplier).slice(0, 14))
       .map((source, place) => ({ name, source, place }))
   })
 }
@@ -139,13 +139,13 @@ export const seedListings: DemoStep = async (db, world) => {
   )
   for (const { name, sysLevel = '', company = '' } of world.people)
     if (sysLevel.startsWith('1.')) {
-      const taken = visibleTo(world.goods, company).slice(0, 14)
+      const taken = visibleTo(world.products, company).slice(0, 14)
       const ids = taken.map(({ id }) => id)
       await copyToShop(db, await callerFor(db, world, name), ids)
     }
   const buyer = idOf('苏苏爱逛街')
   await db.insert(favourite).values(
-    visibleTo(world.goods, '林夕女装')
+    visibleTo(world.products, '林夕女装')
       .slice(2, 8)
       .map((one, i) => ({ userId: buyer, targetId: one.id, createTime: daysAgo(i + 1) })),
   )

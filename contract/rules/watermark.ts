@@ -1,0 +1,21 @@
+/** A watermark as it was placed on a picture. */
+export interface Watermark {
+  /** 1 text, 2 picture, 3 the seller's code. */
+  type: number | string
+  /** The text, or the key of the stored picture. */
+  content: string
+  /** 1 top left, 2 top right, 3 centre, 4 bottom left, 5 bottom right. */
+  sorting: number | string
+  /** Six digits, with or without "#". */
+  color?: string
+  /** Of the letters, in units of which a picture is 750 wide. */
+  size?: number | string
+  /** 0 to 100. */
+  shadow?: number | string
+  /** In per cent: 100 covers, 0 can't be seen. */
+  transparency?: number | string
+}
+
+/** In the same units: the side of a picture or code, and its distance from the edge. */
+export const watermarkPicture = 150
+export const watermarkEdge = 24

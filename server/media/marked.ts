@@ -1,0 +1,51 @@
+import { createHash } from 'node:crypto'
+import { access, readFile } from 'node:fs/promises'
+import { join, parse } from 'node:path'
+import type { Watermark } from '@contract/rules/watermark'
+import { settings } from '../settings'
+import { writeWhole } from './store'
+import { storedPicture } from './storedPicture'
+import { drawWatermarks } from './watermark'
+
+interface Recipe {
+  picture: string
+  watermarks: Watermark[]
+  codeText: string
+}
+const folder = join(settings.mediaFolder, 'marked')
+
+/**
+ * The address of a stored picture with its watermarks. It is drawn when somebody first looks at it, so
+ * nine photos keep no request and no transaction waiting; the picture itself stays as it was.
+ */
+export async function markedPicture(picture: string, watermarks: Watermark[], codeText = '') {
+  if (!watermarks.length) return picture
+  const recipe: Recipe = { picture, watermarks, codeText }
+  const text = JSON.stringify(recipe)
+  const name = createHash('sha256').update(text).digest('hex').slice(0, 32)
+  await writeWhole(join(folder, `${name}.json`), Buffer.from(text))
+  const { ext } = parse(picture)
+  return `/media/marked/${name}${/png|webp/.test(ext) ? ext : '.jpg'}`
+}
+
+const drawing = new Map<string, Promise<void>>()
+
+export function ensureMarked(file: string) {
+  const running = drawing.get(file) ?? draw(file).finally(() => drawing.delete(file))
+  drawing.set(file, running)
+  return running
+}
+
+async function draw(file: string) {
+  const path = join(folder, file)
+  const exists = await access(path).then(
+    () => true,
+    () => false,
+  )
+  if (exists) return
+  const text = await readFile(join(folder, `${parse(file).name}.json`), 'utf8').catch(() => '')
+  if (!text) return
+  const { picture, watermarks, codeText } = JSON.parse(text) as Recipe
+  const photo = await storedPicture(picture)
+  if (photo) await writeWhole(path, await drawWatermarks(photo, watermarks, codeText))
+}

@@ -1,0 +1,73 @@
+import { expect, test } from 'vitest'
+import { readSpreadsheet } from './read'
+import { oldWorkbook, workbook } from './write'
+import { zip } from './zip'
+
+const rows = [
+  ['货号', '颜色', '__proto__', '库存'],
+  ['00712', '酒红 & <米白>', '13800001111', '12345678901234'],
+  ['A-1', '', '=1+1', '12.5'],
+]
+const numbers = (row: string[]) => [...row.slice(0, 3), Number(row[3])]
+const sent = [rows[0]!, ...rows.slice(1).map(numbers)]
+const xlsx = Buffer.from(workbook(sent))
+const xls = Buffer.from(await oldWorkbook(sent))
+
+test.each([
+  ['.xlsx', xlsx],
+  ['.xls', xls],
+])('an %s file comes back as it was written', async (_, file) => {
+  expect(await readSpreadsheet(file)).toEqual(rows)
+})
+
+const sheetOf = (rows: string) => ({
+  '[Content_Types].xml': `<Types xmlns="http://schemas.openxmlformats.org/package/2006/content-types"><Override PartName="/xl/workbook.xml" ContentType="application/vnd.openxmlformats-officedocument.spreadsheetml.sheet.main+xml"/><Override PartName="/xl/worksheets/sheet1.xml" ContentType="application/vnd.openxmlformats-officedocument.spreadsheetml.worksheet+xml"/></Types>`,
+  'xl/workbook.xml': `<workbook xmlns="http://schemas.openxmlformats.org/spreadsheetml/2006/main" xmlns:r="http://schemas.openxmlformats.org/officeDocument/2006/relationships"><sheets><sheet name="a" sheetId="1" r:id="r1"/></sheets></workbook>`,
+  'xl/_rels/workbook.xml.rels': `<Relationships xmlns="http://schemas.openxmlformats.org/package/2006/relationships"><Relationship Id="r1" Type="http://schemas.openxmlformats.org/officeDocument/2006/relationships/worksheet" Target="worksheets/sheet1.xml"/></Relationships>`,
+  'xl/worksheets/sheet1.xml': `<worksheet xmlns="http://schemas.openxmlformats.org/spreadsheetml/2006/main"><sheetData>${rows}</sheetData></worksheet>`,
+})
+
+test('one cell far below and to the right costs nothing', async () => {
+  const far = `<row r="1"><c r="A1"><v>7</v></c><c r="XFD1"><v>1</v></c></row><row r="1048576"><c r="XFD1048576"><v>1</v></c></row>`
+  const [first, ...others] = await readSpreadsheet(Buffer.from(zip(sheetOf(far))))
+  expect(first![0]).toBe('7')
+  expect(first!.length).toBeLessThanOrEqual(100)
+  expect(others).toEqual([])
+})
+
+test.each([
+  ['a text that was renamed', Buffer.from('货号,颜色\n1,红'), '请选择 .xls 或 .xlsx 表格'],
+  ['an empty file', Buffer.alloc(0), '请选择 .xls 或 .xlsx 表格'],
+  ['half a file', xlsx.subarray(0, xlsx.length / 2), '表格无法读取'],
+  [
+    'a small file that unpacks to 100 MB',
+    Buffer.from(zip({ ...sheetOf(''), 'xl/media/a.bin': new Uint8Array(1e8) })),
+    '表格无法读取',
+  ],
+  ['a zip of something else', Buffer.from(zip({ 'a.txt': 'a' })), '表格无法读取'],
+  ['too many rows', Buffer.from(workbook(Array.from({ length: 5002 }, (_, i) => [i]))), '5000行'],
+])('%s is refused', async (_, file, words) => {
+  await expect(readSpreadsheet(file)).rejects.toThrow(words)
+})
+
+test('a file that keeps the reader busy is given up, and the server answers meanwhile', async () => {
+  let beats = 0
+  const heart = setInterval(() => beats++, 5)
+  const much = Buffer.from(workbook(Array.from({ length: 4900 }, () => Array(60).fill('永'))))
+  await expect(readSpreadsheet(much, { seconds: 0.15 })).rejects.toThrow('表格无法读取')
+  clearInterval(heart)
+  expect(beats).toBeGreaterThan(15)
+})
+
+test('files damaged anywhere are read or refused, soon', async () => {
+  let seed = 7
+  const random = (below: number) => (seed = (seed * 48271) % 2147483647) % below
+  for (let i = 0; i < 24; i++) {
+    const file = Buffer.from(i % 2 ? xls : xlsx)
+    for (let n = 0; n < 4; n++) file[8 + random(file.length - 8)] = random(256)
+    const start = performance.now()
+    const reply = await readSpreadsheet(file, { seconds: 4 }).catch((error) => error.message)
+    expect(Array.isArray(reply) || /表格/.test(reply)).toBe(true)
+    expect(performance.now() - start).toBeLessThan(5000)
+  }
+}, 60_000)
