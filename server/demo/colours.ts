@@ -21,8 +21,6 @@ export const colours = {
   牛仔蓝: [40, 25, 273],
   藏青: [23, 19, 280],
   香芋紫: [71, 20, 314],
-  /** As it is drawn. */
-  本色: [60, 0, 0],
 } as const satisfies Record<string, readonly [number, number, number]>
 
 export type Colour = keyof typeof colours

@@ -1,17 +1,18 @@
 import { eq } from 'drizzle-orm'
 import { blindBox, certificate, companyLevel, shop } from '../db/schema'
 import { newId } from '../ids'
-import { licence } from './gallery'
+import { paperOf } from './gallery'
 import type { DemoStep } from './world'
 
 /** Two shops have shown their papers, one has boxes for newcomers, and a company has price levels. */
-export const seedFronts: DemoStep = async (db, { idOf }) => {
+export const seedFronts: DemoStep = async (db, { idOf, people }) => {
   for (const [name, realName] of [
     ['林夕女装', '林夕'],
     ['云裳服饰总部', '沈云'],
   ] as const) {
     const userId = idOf(name)
-    await db.insert(certificate).values({ userId, realName, businessLicense: licence })
+    const businessLicense = paperOf(people.find((one) => one.name === name)!, 'licence')
+    await db.insert(certificate).values({ userId, realName, businessLicense })
     await db.update(shop).set({ certificatesState: '2' }).where(eq(shop.userId, userId))
   }
 

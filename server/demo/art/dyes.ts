@@ -19,7 +19,10 @@ export function lab(lightness: number, strength: number, hue: number): Colour {
   ]
 }
 
-export const named = (name: Name) => lab(...colours[name])
+export function named(name: Name) {
+  const [lightness, strength, hue] = colours[name]
+  return lab(lightness, strength, hue)
+}
 
 export function hex(text: string): Colour {
   const part = (at: number) => {

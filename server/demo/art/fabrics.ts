@@ -104,7 +104,7 @@ function flower(x: number, y: number, petals = 5) {
   return Math.max(0, 0.45 + 0.55 * petal - far)
 }
 
-type Print = (colour: Colour, second: Colour) => NonNullable<Material['dye']>
+type Print = (colour: Colour, second: Colour) => (x: number, y: number) => Colour
 
 export const prints = {
   flowers: (colour, second) => (x, y) => {
@@ -142,7 +142,7 @@ export const prints = {
 export function printed(cloth: Material, print: keyof typeof prints, second: Colour): Material {
   const pattern = prints[print](cloth.colour, second)
   const { dye } = cloth
-  return { ...cloth, dye: (x, y, c) => (dye ? dye(x, y, pattern(x, y, c)) : pattern(x, y, c)) }
+  return { ...cloth, dye: (x, y) => (dye ? dye(x, y, pattern(x, y)) : pattern(x, y)) }
 }
 
 /** Hides and other stuffs of bags, shoes and things. */

@@ -1,4 +1,5 @@
 import sharp from 'sharp'
+import { chineseFont, escaped, fontFamily } from '../../media/text'
 import { blur, type Relief } from './relief'
 
 /** Takes the photograph: a large window at the upper left, a bright room around. */
@@ -154,10 +155,25 @@ export function expose(relief: Relief, light: Light = {}) {
   return out
 }
 
+async function printed({ width, height, writings }: Relief) {
+  const { drawable } = await chineseFont()
+  const texts = writings.map(({ text, matrix, size, colour, align, bold, opacity }) => {
+    // Sizes below a point are drawn larger and shrunk.
+    const outline = bold ? `stroke="${colour}" stroke-width="2.4" stroke-linejoin="round"` : ''
+    return `<g transform="matrix(${matrix}) scale(${size / 60})"><text font-family="${fontFamily}" font-size="60" fill="${colour}" opacity="${opacity}" text-anchor="${align}" ${outline}>${escaped(drawable(text))}</text></g>`
+  })
+  return Buffer.from(`<svg xmlns="http://www.w3.org/2000/svg" width="${width}" height="${height}">${texts.join('')}</svg>`)
+}
+
+/** The photograph as a JPEG of at most some 90 kB, as phones load it quickly. */
 export async function develop(relief: Relief, light?: Light) {
   const { width, height } = relief
-  const pixels = expose(relief, light)
-  return sharp(pixels, { raw: { width, height, channels: 3 } })
-    .jpeg({ quality: 78, mozjpeg: true })
-    .toBuffer()
+  const film = sharp(expose(relief, light), { raw: { width, height, channels: 3 } })
+  if (relief.writings.length) film.composite([{ input: await printed(relief) }])
+  const whole = await film.removeAlpha().raw().toBuffer()
+  for (const quality of [80, 70, 60, 48]) {
+    const picture = await sharp(whole, { raw: { width, height, channels: 3 } }).jpeg({ quality, mozjpeg: true }).toBuffer()
+    if (picture.length < 92_000 || quality === 48) return picture
+  }
+  throw new Error('no quality left')
 }

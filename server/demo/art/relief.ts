@@ -52,6 +52,17 @@ export interface Place {
   depth?: number
 }
 
+export interface Writing {
+  text: string
+  /** Where it stands in the picture, as an SVG says it. */
+  matrix: string
+  size: number
+  colour: string
+  align: 'start' | 'middle' | 'end'
+  bold: boolean
+  opacity: number
+}
+
 interface Patch {
   left: number
   top: number
@@ -200,6 +211,8 @@ export class Relief {
   readonly fuzz: Float32Array
   /** Which filling lies on top, by number: folds stay on the cloth they belong to. */
   readonly owner: Uint16Array
+  /** Texts, which are printed on the finished photograph. */
+  readonly writings: Writing[] = []
   private fillings = 0
   private window?: Float32Array
   private place: Place = { x: 0, y: 0 }
@@ -363,6 +376,14 @@ export class Relief {
         this.slopeY[to]! += (own[i + width]! - own[i - width]!) / 2
         this.high[to]! += own[i]! * depth
       }
+  }
+
+  write(text: string, x: number, y: number, size: number, more: Partial<Writing> = {}) {
+    const [px, py] = this.toPicture(x, y)
+    const [ax, ay] = this.toPicture(x + 1, y)
+    const [bx, by] = this.toPicture(x, y + 1)
+    const matrix = [ax - px, ay - py, bx - px, by - py, px, py].map((one) => one.toFixed(4)).join(' ')
+    this.writings.push({ text, matrix, size, colour: '#2b2522', align: 'middle', bold: false, opacity: 0.9, ...more })
   }
 
   /** Darkens softly, as a body does that stands there. */

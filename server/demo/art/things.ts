@@ -5,7 +5,7 @@ import type { Colour, Relief } from './relief'
 import { shoes } from './shoes'
 import { trinkets } from './trinkets'
 
-/** All that can be drawn as goods, by name. */
+/** All that can be drawn as products, by name. */
 
 export type Thing =
   | { kind: 'clothes'; piece: Piece }
@@ -34,3 +34,19 @@ export const things = {
   ...Object.fromEntries(Object.entries(bags).map(([name, one]) => [name, { kind: 'stands', ...one }] as const)),
   ...Object.fromEntries(Object.entries(trinkets).map(([name, one]) => [name, { kind: 'lies' in one && one.lies ? 'lies' : 'stands', high: one.high, wide: one.wide, draw: one.draw }] as const)),
 } as Record<Design, Thing>
+
+const sizes = {
+  clothes: ['S', 'M', 'L', 'XL'],
+  childrensClothes: ['100', '110', '120', '130', '140'],
+  womensShoes: ['35', '36', '37', '38', '39'],
+  mensShoes: ['39', '40', '41', '42', '43', '44'],
+  rings: ['12号', '13号', '14号', '15号'],
+  one: ['均码'],
+}
+const womensShoes = ['stiletto', 'satinHeel', 'sandal', 'gladiator', 'ankleBoot', 'snowBoot', 'loafer', 'balletFlat']
+
+export function sizesOf(design: Design, forChildren = false) {
+  if (things[design].kind === 'clothes') return sizes[forChildren ? 'childrensClothes' : 'clothes']
+  if (design in shoes) return sizes[womensShoes.includes(design) ? 'womensShoes' : 'mensShoes']
+  return sizes[design === 'gemRing' || design === 'solitaire' ? 'rings' : 'one']
+}

@@ -1,0 +1,11 @@
+import { parentPort } from 'node:worker_threads'
+import { draw, type Picture } from './draw'
+
+/** Draws beside the server's own thread; `painters.ts` hands out the work. */
+parentPort?.on('message', async (picture: Picture) => {
+  try {
+    parentPort?.postMessage({ drawn: await draw(picture) })
+  } catch (error) {
+    parentPort?.postMessage({ error })
+  }
+})
