@@ -12,7 +12,7 @@ import { sizesOf, things, type Design } from './things'
 const card = (colour = hex('#c19a6b')): Material => ({
   colour,
   grain: (x, y) => 0.012 * noise(x * 5, y * 0.7) + 0.008 * Math.sin(x * 5),
-  dye: (x, y, c) => times(c, 1 + 0.05 * noise(x * 4, y * 0.8) + 0.05 * clouds(x / 9, y / 9)),
+  tone: (x, y) => (1 + 0.05 * noise(x * 4, y * 0.8) + 0.05 * clouds(x / 9, y / 9)),
 })
 const paper = hex('#f7f5f0')
 const ink = hex('#2b2725')
@@ -151,7 +151,7 @@ export const businessShots = {
           relief.at({ x, y: thing.kind === 'lies' ? foot - (thing.high * scale) / 2 : foot, scale, depth: 0.25 }, () => { relief.shade(oval(0, 0, thing.wide * 0.45, thing.wide * 0.04), 0.6, thing.wide * 0.03); thing.draw(relief, colour) })
         }
       }
-      relief.at({ x: 0, y: foot, scale: unit }, () => relief.fill(box(-2, 0, 104, 3), { ...board, dye: (x, y, c) => board.dye!(y * 2, x / 2, c) }, { thick: 0.6, edge: 0.8, lift: 4 }))
+      relief.at({ x: 0, y: foot, scale: unit }, () => relief.fill(box(-2, 0, 104, 3), { ...board, tone: (x, y, scale) => board.tone!(y * 2, x / 2, scale) }, { thick: 0.6, edge: 0.8, lift: 4 }))
     }
   },
   /** Just arrived, on the mat before a door. */
@@ -160,7 +160,7 @@ export const businessShots = {
     cover(relief, { surface: 'tiles', colour: ['#b9b2a6', '#a7adb0', '#c4b7a2'][seed % 3]! }, seed)
     const unit = width / 60
     relief.at({ x: width / 2, y: height * 0.56, scale: unit, turn: seed % 2 ? -3 : 4 }, () => {
-      const coir: Material = { colour: hex('#8a6a45'), fuzz: 0.6, grain: (x, y) => 0.25 * noise(x * 3, y * 3), dye: (x, y, c) => times(c, 1 + 0.25 * noise(x * 4, y * 4)) }
+      const coir: Material = { colour: hex('#8a6a45'), fuzz: 0.6, grain: (x, y) => 0.25 * noise(x * 3, y * 3), tone: (x, y) => (1 + 0.25 * noise(x * 4, y * 4)) }
       relief.fill(box(-27, -19, 54, 40, 1), coir, { thick: 0.8, edge: 0.8 })
       relief.fill([[-25, -17], [25, -17], [25, 19], [-25, 19], [-25, -17], [-24, -16], [-24, 18], [24, 18], [24, -16], [-24, -16]], { colour: hex('#4f3a26') }, { cling: 1, opacity: 0.7 })
       relief.at({ x: -16, y: -12, turn: 6 }, () => parcel(relief, 32, 23, seed, { soft: seed % 3 === 1 }))

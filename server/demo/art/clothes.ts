@@ -93,7 +93,7 @@ function mandarinCollar({ relief, neckWide: w, neckDeep: d, filled }: Sewn, mate
 function hood(sewn: Sewn, material: Material) {
   const { relief, neckWide: w } = sewn
   relief.fill(both(`0,-9 ${w * 0.9},-8 ${w * 1.5},-1 ${w * 1.2},5 0,7`), material, { thick: 1, edge: 2.4, relief: (x, y) => clouds(x / 6, y / 5) * 0.9 })
-  relief.fill(both(`0,-5.6 ${w * 0.7},-5 ${w * 1.02},0 0,4`), { ...material, colour: times(material.colour, 0.5), dye: undefined }, { cling: 0.4 })
+  relief.fill(both(`0,-5.6 ${w * 0.7},-5 ${w * 1.02},0 0,4`), { ...material, colour: times(material.colour, 0.5), dye: undefined, tone: undefined }, { cling: 0.4 })
 }
 
 function zip({ relief, cut }: Sewn, from: number, metal: Material = { colour: hex('#c8c9cc'), shine: 0.9, rough: 0.25, metal: true }) {
@@ -313,7 +313,7 @@ function fur(colour: Colour): Material {
     colour,
     fuzz: 1.4,
     grain: (x, y) => strand(x, y) * 0.26 + strand(x * 2, y * 2) * 0.1,
-    dye: (x, y, c) => times(c, 0.95 + 0.45 * strand(x, y) + 0.25 * clouds(x / 5, y / 9)),
+    tone: (x, y) => (0.95 + 0.45 * strand(x, y) + 0.25 * clouds(x / 5, y / 9)),
   }
 }
 
@@ -413,7 +413,7 @@ function trousers(relief: Relief, legs: Legs, cloth: Material, { seed = 0, flat 
   const inner = (y: number) => 0.3 + ((y - rise) / (length - rise)) * stride
   const outer = (y: number) => (y < hipAt ? waist + ((hip - waist) * y) / hipAt : inner(Math.max(y, rise)) + knee * 2)
   const deep = flat ? 1.4 : 6
-  relief.fill(both(`0,-0.4 ${waist * 0.7},-0.9 ${waist},-1.4! ${waist - 0.5},4! 0,5`), { ...cloth, colour: times(cloth.colour, 0.4), dye: undefined, grain: undefined })
+  relief.fill(both(`0,-0.4 ${waist * 0.7},-0.9 ${waist},-1.4! ${waist - 0.5},4! 0,5`), { ...cloth, colour: times(cloth.colour, 0.4), dye: undefined, tone: undefined, grain: undefined })
   for (const side of [-1, 1]) {
     const longLeg = length - rise > 25
     const half = shape(
@@ -471,17 +471,12 @@ function jeansDetails(made: Trousers, thread = hex('#c98b3c')) {
   button(relief, 0.4, 2.5, 0.95, copper)
 }
 
-const denim = (worn = 0.4) => (colour: Colour): Material => {
-  const base = fabrics.denim(colour)
-  return {
-    ...base,
-    // Washed pale on the thighs and along the creases.
-    dye(x, y, c) {
-      const thigh = Math.exp(-(((Math.abs(x) - 11) / 5) ** 2 + ((y - 38) / 22) ** 2))
-      return mix(base.dye!(x, y, c), [0.62, 0.67, 0.72], worn * thigh * (0.8 + 0.4 * clouds(x / 3, y / 5)))
-    },
-  }
-}
+const denim = (worn = 0.4) => (colour: Colour): Material => ({
+  ...fabrics.denim(colour),
+  // Washed pale on the thighs.
+  dye: (x, y, c) =>
+    mix(c, [0.62, 0.67, 0.72], worn * Math.exp(-(((Math.abs(x) - 11) / 5) ** 2 + ((y - 38) / 22) ** 2)) * (0.8 + 0.4 * clouds(x / 3, y / 5))),
+})
 
 function pair(fabric: Fabric, legs: Legs, finish: (made: Trousers, colour: Colour) => void, cloth: (colour: Colour) => Material = fabrics[fabric]): Piece {
   return {

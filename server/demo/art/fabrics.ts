@@ -7,21 +7,23 @@ import type { Colour, Material } from './relief'
 const wave = (x: number) => Math.sin(x * 2 * Math.PI)
 
 /** Yarn that is a little thicker here and there. */
-const uneven = (colour: Colour, by: number, x: number, y: number) =>
-  times(colour, 1 + by * clouds(x, y))
+const uneven = (by: number, x: number, y: number) => 1 + by * clouds(x, y)
+
+/** As fine as the picture can show it. */
+const twill = (scale: number) => Math.min(2.6, scale / 6.5)
 
 export const fabrics = {
   cotton: (colour: Colour): Material => ({
     colour,
     fuzz: 0.2,
     grain: (x, y) => noise(x * 4, y * 4) * 0.016 + noise(x * 7, y * 7) * 0.012,
-    dye: (x, y, c) => uneven(c, 0.05, x * 3, y * 1.5),
+    tone: (x, y) => uneven(0.05, x * 3, y * 1.5),
   }),
   linen: (colour: Colour): Material => ({
     colour,
     grain: (x, y) =>
       (wave(x * 4.2 + noise(x, y * 3) * 0.3) + wave(y * 4.2 + noise(x * 3, y) * 0.3)) * 0.008,
-    dye: (x, y, c) => times(c, 1 + 0.1 * noise(x * 5, y * 0.5) + 0.1 * noise(x * 0.5 + 40, y * 5)),
+    tone: (x, y) => (1 + 0.1 * noise(x * 5, y * 0.5) + 0.1 * noise(x * 0.5 + 40, y * 5)),
   }),
   knit: (colour: Colour): Material => ({
     colour,
@@ -33,7 +35,7 @@ export const fabrics = {
       const stitch = y / 0.5 + off * 0.8
       return 0.05 * Math.sqrt(Math.max(0, 1 - (off * 1.7 - 0.85) ** 2)) * (0.75 + 0.25 * wave(stitch)) + 0.018 * wave(stitch)
     },
-    dye: (x, y, c) => uneven(c, 0.06, x * 2, y * 2),
+    tone: (x, y) => uneven(0.06, x * 2, y * 2),
   }),
   rib: (colour: Colour): Material => ({
     colour,
@@ -42,12 +44,8 @@ export const fabrics = {
   }),
   denim: (colour: Colour): Material => ({
     colour,
-    grain: (x, y) => 0.008 * wave((x + y) * 2.6),
-    dye: (x, y, c) => {
-      const worn = 0.5 + 0.5 * clouds(x / 6, y / 9)
-      const yarn = 0.16 * noise(x * 7, y * 0.9) + 0.14 * wave((x + y) * 2.6)
-      return mix(times(c, 1 + yarn), [0.6, 0.66, 0.72], 0.1 * worn)
-    },
+    grain: (x, y, scale) => 0.008 * wave((x + y) * twill(scale)),
+    tone: (x, y, scale) => 1.04 + 0.16 * noise(x * 7, y * 0.9) + 0.12 * wave((x + y) * twill(scale)) + 0.08 * clouds(x / 6, y / 9),
   }),
   satin: (colour: Colour): Material => ({ colour, shine: 0.5, rough: 0.42 }),
   chiffon: (colour: Colour): Material => ({
@@ -65,7 +63,7 @@ export const fabrics = {
     colour,
     fuzz: 0.9,
     grain: (x, y) => clouds(x * 3.3, y * 3.3) * 0.035,
-    dye: (x, y, c) => uneven(c, 0.09, x * 4, y * 4),
+    tone: (x, y) => uneven(0.09, x * 4, y * 4),
   }),
   tweed: (colour: Colour): Material => ({
     colour,
@@ -83,7 +81,7 @@ export type Fabric = keyof typeof fabrics
 export const lace = (colour: Colour): Material => ({
   colour,
   grain: (x, y) => 0.05 * flower(x / 3.4, y / 3.4) + 0.02 * wave(x * 1.6) * wave(y * 1.6),
-  dye: (x, y, c) => times(c, flower(x / 3.4, y / 3.4) > 0.1 ? 1.08 : 0.62 + 0.2 * wave(x * 1.6) * wave(y * 1.6)),
+  tone: (x, y) => (flower(x / 3.4, y / 3.4) > 0.1 ? 1.08 : 0.62 + 0.2 * wave(x * 1.6) * wave(y * 1.6)),
 })
 
 const random = (x: number, y: number) => {
@@ -139,11 +137,10 @@ export const prints = {
 } satisfies Record<string, Print>
 
 /** A cloth with a print; its yarn still shows. */
-export function printed(cloth: Material, print: keyof typeof prints, second: Colour): Material {
-  const pattern = prints[print](cloth.colour, second)
-  const { dye } = cloth
-  return { ...cloth, dye: (x, y) => (dye ? dye(x, y, pattern(x, y)) : pattern(x, y)) }
-}
+export const printed = (cloth: Material, print: keyof typeof prints, second: Colour): Material => ({
+  ...cloth,
+  dye: prints[print](cloth.colour, second),
+})
 
 /** Hides and other stuffs of bags, shoes and things. */
 export const stuffs = {
@@ -152,20 +149,20 @@ export const stuffs = {
     shine: 0.4,
     rough: 0.34,
     grain: (x, y) => 0.014 * clouds(x * 4.5, y * 4.5) + 0.01 * noise(x * 11, y * 11),
-    dye: (x, y, c) => uneven(c, 0.07, x / 3, y / 3),
+    tone: (x, y) => uneven(0.07, x / 3, y / 3),
   }),
   smooth: (colour: Colour): Material => ({
     colour,
     shine: 0.5,
     rough: 0.22,
-    dye: (x, y, c) => uneven(c, 0.05, x / 4, y / 4),
+    tone: (x, y) => uneven(0.05, x / 4, y / 4),
   }),
   patent: (colour: Colour): Material => ({ colour, shine: 0.9, rough: 0.06 }),
   suede: (colour: Colour): Material => ({
     colour,
     fuzz: 0.9,
     grain: (x, y) => 0.012 * noise(x * 12, y * 12),
-    dye: (x, y, c) => uneven(c, 0.12, x / 2.4, y / 2.4),
+    tone: (x, y) => uneven(0.12, x / 2.4, y / 2.4),
   }),
   crocodile: (colour: Colour): Material => ({
     colour,
@@ -183,12 +180,12 @@ export const stuffs = {
   mesh: (colour: Colour): Material => ({
     colour,
     grain: (x, y) => 0.035 * wave(x * 2.1 + y * 0.4) * wave(y * 2.1),
-    dye: (x, y, c) => times(c, 0.86 + 0.2 * wave(x * 2.1 + y * 0.4) * wave(y * 2.1)),
+    tone: (x, y) => (0.86 + 0.2 * wave(x * 2.1 + y * 0.4) * wave(y * 2.1)),
   }),
   canvas: (colour: Colour): Material => ({
     colour,
     grain: (x, y) => 0.02 * (wave(x * 3) + wave(y * 3)),
-    dye: (x, y, c) => uneven(c, 0.07, x * 2, y * 2),
+    tone: (x, y) => uneven(0.07, x * 2, y * 2),
   }),
   rubber: (colour: Colour): Material => ({ colour, shine: 0.16, rough: 0.55, grain: (x, y) => 0.006 * noise(x * 9, y * 9) }),
   plastic: (colour: Colour): Material => ({ colour, shine: 0.55, rough: 0.14 }),
@@ -197,22 +194,22 @@ export const stuffs = {
     shine: 0.14,
     rough: 0.55,
     grain: (x, y) => 0.006 * noise(x * 14, y * 14),
-    dye: (x, y, c) => uneven(c, 0.08, x * 4, y * 4),
+    tone: (x, y) => uneven(0.08, x * 4, y * 4),
   }),
-  glaze: (colour: Colour): Material => ({ colour, shine: 0.75, rough: 0.08, dye: (x, y, c) => uneven(c, 0.03, x, y) }),
+  glaze: (colour: Colour): Material => ({ colour, shine: 0.75, rough: 0.08, tone: (x, y) => uneven(0.03, x, y) }),
   wood: (colour: Colour): Material => ({
     colour,
     shine: 0.22,
     rough: 0.4,
-    dye(x, y, c) {
+    tone(x, y) {
       const ring = Math.sin(x * 2.2 + clouds(x / 7, y / 26) * 9)
-      return times(c, 1 + 0.14 * ring + 0.1 * noise(x * 8, y * 0.5))
+      return 1 + 0.14 * ring + 0.1 * noise(x * 8, y * 0.5)
     },
   }),
   straw: (colour: Colour): Material => ({
     colour,
     grain: (x, y) => 0.06 * Math.abs(wave(x * 0.9 + y * 0.9)) * Math.abs(wave(x * 0.9 - y * 0.9)),
-    dye: (x, y, c) => times(c, 0.82 + 0.3 * Math.abs(wave((x + y) * 0.9)) + 0.12 * noise(x * 4, y * 4)),
+    tone: (x, y) => (0.82 + 0.3 * Math.abs(wave((x + y) * 0.9)) + 0.12 * noise(x * 4, y * 4)),
   }),
   gold: { colour: hex('#dcb568'), shine: 1, rough: 0.14, metal: true } as Material,
   rose: { colour: hex('#e0a58c'), shine: 1, rough: 0.14, metal: true } as Material,

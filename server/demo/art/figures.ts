@@ -55,7 +55,7 @@ export const strands = (colour: Colour): Material => ({
   shine: 0.3,
   rough: 0.36,
   grain: (x, y) => 0.1 * noise(x * 3.4 + noise(x / 3, y / 9) * 3, y * 0.16) + 0.05 * noise(x * 8 + noise(x / 2, y / 9) * 3, y * 0.3),
-  dye: (x, y, c) => times(c, 1.1 + 0.5 * noise(x * 3.4 + noise(x / 3, y / 9) * 3, y * 0.16)),
+  tone: (x, y) => (1.1 + 0.5 * noise(x * 3.4 + noise(x / 3, y / 9) * 3, y * 0.16)),
 })
 
 export interface Person {

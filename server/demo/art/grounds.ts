@@ -1,7 +1,7 @@
 import { band, box, line, oval, shape, type Point } from './curves'
 import { hex, mix, times } from './dyes'
 import { fabrics, stuffs } from './fabrics'
-import { clouds, dice, noise } from './noise'
+import { dice, noise } from './noise'
 import type { Colour, Material, Relief } from './relief'
 
 /** What goods hang before and lie or stand on. Everything here is measured in points of a picture 1080 wide. */
@@ -11,61 +11,70 @@ const whole = ({ width, height }: Relief) => box(-2, -2, width + 4, height + 4)
 const wave = (x: number) => Math.sin(x * 2 * Math.PI)
 
 export const surfaces = {
-  plaster: (colour: Colour): Material => ({ colour, grain: (x, y) => 2.2 * noise(x / 70, y / 60) + 0.9 * noise(x / 17, y / 14) + 0.25 * noise(x / 4, y / 4) }),
-  paper: (colour: Colour): Material => ({ colour, grain: (x, y) => 0.22 * noise(x / 3, y / 3) }),
+  plaster: (colour: Colour): Material => ({
+    colour,
+    swell: (x, y) => 2.2 * noise(x / 70, y / 60) + 0.9 * noise(x / 17, y / 14),
+    grain: (x, y) => 0.25 * noise(x / 4, y / 4),
+  }),
+  paper: (colour: Colour): Material => ({ colour, grain: (x, y) => 0.2 * noise(x / 3, y / 3) }),
+  /** A bedsheet that somebody has smoothed by hand. */
   sheet: (colour: Colour): Material => ({
     colour,
-    // A bedsheet that somebody has smoothed by hand.
-    grain(x, y) {
+    swell(x, y) {
       const u = x * 0.8 + y * 0.6
       const v = y * 0.8 - x * 0.6
       const bend = noise(x / 330, y / 330) * 1.3
       const fold = 1 - Math.abs(noise(u / 260 + bend, v / 900))
       const other = 1 - Math.abs(noise(v / 340 + 40 - bend, u / 1100))
-      return 11 * fold ** 7 + 7 * other ** 7 + 5 * noise(x / 160, y / 130) + 0.35 * (wave(x / 5) + wave(y / 5))
+      return 8 * fold ** 6 + 5 * other ** 6 + 5 * noise(x / 160, y / 130)
     },
+    grain: (x, y) => 0.35 * (wave(x / 5) + wave(y / 5)),
   }),
   planks: (colour: Colour): Material => ({
     colour,
     shine: 0.1,
     rough: 0.5,
     grain: (x) => -2.6 * Math.max(0, 1 - Math.abs(x / 180 - Math.round(x / 180)) * 70),
-    dye(x, y, c) {
+    tone(x, y) {
       const plank = Math.round(x / 180)
       const own = noise(plank * 7.7, 3)
       const ring = Math.sin(x / 9 + 6 * noise(x / 60 + plank * 9, y / 420 + own * 9) + 2 * noise(x / 30, y / 160))
-      return times(c, 1 + 0.13 * own + 0.075 * ring + 0.07 * noise(x / 3, y / 70))
+      return 1 + 0.13 * own + 0.075 * ring + 0.07 * noise(x / 3, y / 70)
     },
   }),
   concrete: (colour: Colour): Material => ({
     colour,
-    grain: (x, y) => 0.5 * noise(x / 6, y / 6) + 1.4 * noise(x / 120, y / 90),
-    dye: (x, y, c) => times(c, 1 + 0.13 * clouds(x / 210, y / 170) + 0.05 * noise(x / 8, y / 8)),
+    swell: (x, y) => 1.4 * noise(x / 120, y / 90),
+    grain: (x, y) => 0.5 * noise(x / 6, y / 6),
+    tone: (x, y) => 1 + 0.13 * noise(x / 210, y / 170) + 0.07 * noise(x / 60, y / 50) + 0.05 * noise(x / 8, y / 8),
   }),
   marble: (colour: Colour): Material => ({
     colour,
     shine: 0.22,
     rough: 0.18,
-    dye(x, y, c) {
-      const vein = Math.abs(noise(x / 230 + 2 * noise(x / 300, y / 260), y / 330 + 1.6 * noise(x / 210 + 9, y / 250)))
-      const fine = Math.abs(noise(x / 110 + 1.4 * noise(x / 90, y / 130) + 30, y / 150))
-      return times(c, 1 - 0.34 * Math.max(0, 1 - vein * 11) - 0.16 * Math.max(0, 1 - fine * 13) - 0.05 * clouds(x / 200, y / 200))
+    tone(x, y) {
+      const bend = noise(x / 260, y / 230)
+      const vein = Math.abs(Math.sin((x * 0.7 + y) / 250 + 2.6 * bend + 0.5 * noise(x / 70, y / 60)))
+      const fine = Math.abs(Math.sin((x - y * 0.5) / 170 + 3.1 * bend + 0.7 * noise(x / 50 + 9, y / 40)))
+      return 1 - 0.26 * Math.max(0, 1 - vein * 13) - 0.1 * Math.max(0, 1 - fine * 16) - 0.05 * bend
     },
   }),
   tiles: (colour: Colour): Material => ({
     colour,
     shine: 0.3,
     rough: 0.12,
+    swell: (x, y) => 0.5 * noise(x / 40, y / 40),
     grain(x, y) {
-      const edge = Math.min(Math.abs(x / 90 - Math.round(x / 90)) * 90, Math.abs(y / 90 - Math.round(y / 90)) * 90)
-      return 3.4 * Math.min(1, edge / 4) + 0.5 * noise(x / 40, y / 40)
+      const edge = Math.min(Math.abs(x / 90 - Math.round(x / 90)), Math.abs(y / 90 - Math.round(y / 90)))
+      return 3.4 * Math.min(1, edge * 22)
     },
-    dye: (x, y, c) => times(c, 1 + 0.05 * noise(Math.floor(x / 90 + 0.5) * 7.1, Math.floor(y / 90 + 0.5) * 3.3)),
+    tone: (x, y) => 1 + 0.05 * noise(Math.floor(x / 90 + 0.5) * 7.1, Math.floor(y / 90 + 0.5) * 3.3),
   }),
   velvet: (colour: Colour): Material => ({
     colour,
     fuzz: 2,
-    grain: (x, y) => 15 * (1 - Math.abs(noise((x * 0.7 + y * 0.7) / 190 + noise(x / 300, y / 260) * 1.6, (y - x) / 560))) ** 3 + 0.5 * noise(x / 3, y / 3),
+    swell: (x, y) => 14 * noise((x * 0.8 + y * 0.6) / 300 + noise(x / 330, y / 330), (y * 0.8 - x * 0.6) / 800) + 4 * noise(x / 130, y / 120),
+    grain: (x, y) => 0.45 * noise(x / 3, y / 3),
   }),
 } satisfies Record<string, (colour: Colour) => Material>
 export type Surface = keyof typeof surfaces
@@ -92,7 +101,7 @@ export function room(relief: Relief, { surface, colour, light }: Ground, floor: 
   const board = surfaces[floor.surface](top)
   relief.shade(box(-60, at - 8 * scale, width + 120, 30 * scale), 0.3, 16 * scale)
   relief.at({ x: 0, y: at, scale, squeeze: 0.45 }, () =>
-    relief.fill(box(-2, 0, 1084, (height - at) / scale / 0.45 + 4), { ...board, grain: board.grain && ((x, y) => board.grain!(x, y) * 0.5) }),
+    relief.fill(box(-2, 0, 1084, (height - at) / scale / 0.45 + 4), { ...board, grain: board.grain && ((x, y) => board.grain!(x, y, 1) * 0.5) }),
   )
   relief.shade(box(-60, at - 6 * scale, width + 120, 14 * scale), 0.22, 12 * scale)
 }

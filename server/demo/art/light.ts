@@ -1,6 +1,7 @@
 import sharp from 'sharp'
 import { chineseFont, escaped, fontFamily } from '../../media/text'
-import { blur, type Relief } from './relief'
+import type { Relief } from './relief'
+import { blur } from './stencil'
 
 /** Takes the photograph: a large window at the upper left, a bright room around. */
 
@@ -12,8 +13,6 @@ export interface Light {
   /** How long shadows are: 1 for a body as high as it was drawn. */
   depth?: number
   warmth?: number
-  /** Light that falls through leaves or a window's bars: 0 where it is kept off. */
-  through?: (x: number, y: number) => number
 }
 
 const clamp = (value: number) => (value < 0 ? 0 : value > 1 ? 1 : value)
@@ -88,12 +87,18 @@ export function expose(relief: Relief, light: Light = {}) {
     room = 0.46,
     depth = 0.55,
     warmth = 0.04,
-    through,
   } = light
   const far = Math.hypot(...from)
   const [lx, ly, lz] = from.map((one) => one / far) as [number, number, number]
   const dark = shades(relief, [lx, ly, lz], depth)
   const { width, height } = relief
+  const { materials, owner, red, green, blue, slopeX, slopeY, high } = relief
+  const coats = materials.map(({ shine = 0, rough = 0.5, metal = false, fuzz = 0 }) => ({
+    shine,
+    soft: 0.08 + rough * 0.9,
+    metal: metal ? 1 : 0,
+    fuzz: fuzz * 0.9,
+  }))
   const out = Buffer.allocUnsafe(width * height * 3)
   for (let y = 0, i = 0; y < height; y++) {
     const v = Math.min(dark.height - 1.001, Math.max(0, (y - 1.5) / dark.by))
@@ -108,44 +113,46 @@ export function expose(relief: Relief, light: Light = {}) {
       const q = p + 1
       const s = p + dark.width
       const t = s + 1
-      const own = (relief.high[i]! * depth) / dark.by
+      const own = (high[i]! * depth) / dark.by
       const wa = ((1 - fx) * (1 - fy)) / (0.15 + Math.abs(dark.high[p]! - own))
       const wb = (fx * (1 - fy)) / (0.15 + Math.abs(dark.high[q]! - own))
       const wc = ((1 - fx) * fy) / (0.15 + Math.abs(dark.high[s]! - own))
       const wd = (fx * fy) / (0.15 + Math.abs(dark.high[t]! - own))
       const all = wa + wb + wc + wd
-      let sun = (dark.sun[p]! * wa + dark.sun[q]! * wb + dark.sun[s]! * wc + dark.sun[t]! * wd) / all
+      const sun = (dark.sun[p]! * wa + dark.sun[q]! * wb + dark.sun[s]! * wc + dark.sun[t]! * wd) / all
       const open = (dark.open[p]! * wa + dark.open[q]! * wb + dark.open[s]! * wc + dark.open[t]! * wd) / all
-      if (through) sun *= through(x / width, y / height)
-      const sx = relief.slopeX[i]!
-      const sy = relief.slopeY[i]!
+      const sx = slopeX[i]!
+      const sy = slopeY[i]!
       const n = 1 / Math.sqrt(1 + sx * sx + sy * sy)
       const nx = -sx * n
       const ny = -sy * n
       const key = clamp((nx * lx + ny * ly + n * lz + 0.12) / 1.12) * sun * strength
       const sky = (0.72 - 0.28 * ny + 0.1 * nx) * open * room
-      const fuzz = relief.fuzz[i]! * (1 - n) * 0.9
-      let r = relief.red[i]! * (key * (1 + warmth) + sky * (1 - warmth / 2)) + fuzz * (key + sky) * relief.red[i]! 
-      let g = relief.green[i]! * (key + sky) + fuzz * (key + sky) * relief.green[i]!
-      let b = relief.blue[i]! * (key * (1 - warmth) + sky * (1 + warmth)) + fuzz * (key + sky) * relief.blue[i]!
-      const shine = relief.shine[i]!
-      if (shine > 0.003) {
+      const { shine, soft, metal, fuzz } = coats[owner[i]!]!
+      const body = 1 + fuzz * (1 - n)
+      let r = red[i]! * (key * (1 + warmth) + sky * (1 - warmth / 2)) * body
+      let g = green[i]! * (key + sky) * body
+      let b = blue[i]! * (key * (1 - warmth) + sky * (1 + warmth)) * body
+      if (shine) {
         // What it mirrors: the window, a strip of light at the right, the dark side of the room.
         const rx = 2 * n * nx
         const ry = 2 * n * ny
-        const soft = 0.08 + relief.rough[i]! * 0.9
         const facing = rx * lx + ry * ly + (2 * n * n - 1) * lz
         const window = step(0.9 - soft, 0.93 + soft * 0.12, facing) / (0.35 + soft * 2.2)
         const strip = step(0.72 - soft, 0.8 + soft * 0.3, rx - Math.abs(ry) * 0.4) * 0.35
         const around = 0.16 + 0.3 * step(-0.4 - soft, 0.6 + soft, -ry)
-        const edge = (1 - n) ** 3
-        const metal = relief.metal[i]!
-        const mirrored = (window * (0.25 + 0.75 * sun) * (2 - metal) + strip + around * open) * strength
-        const much = shine * (0.15 + 0.85 * edge) * (1 - metal) + metal * shine
-        const keep = 1 - metal * 0.92
-        r = r * keep + mirrored * much * (1 - metal + metal * relief.red[i]! * 1.6)
-        g = g * keep + mirrored * much * (1 - metal + metal * relief.green[i]! * 1.6)
-        b = b * keep + mirrored * much * (1 - metal + metal * relief.blue[i]! * 1.6)
+        const mirrored =
+          (window * (0.25 + 0.75 * sun) * (2 - metal) + strip + around * open) * strength
+        if (metal) {
+          r = r * 0.08 + mirrored * shine * red[i]! * 1.6
+          g = g * 0.08 + mirrored * shine * green[i]! * 1.6
+          b = b * 0.08 + mirrored * shine * blue[i]! * 1.6
+        } else {
+          const much = mirrored * shine * (0.15 + 0.85 * (1 - n) ** 3)
+          r += much
+          g += much
+          b += much
+        }
       }
       out[i * 3] = tones[Math.min(4096, (r * 2048) | 0)]!
       out[i * 3 + 1] = tones[Math.min(4096, (g * 2048) | 0)]!
@@ -168,12 +175,17 @@ async function printed({ width, height, writings }: Relief) {
 /** The photograph as a JPEG of at most some 90 kB, as phones load it quickly. */
 export async function develop(relief: Relief, light?: Light) {
   const { width, height } = relief
-  const film = sharp(expose(relief, light), { raw: { width, height, channels: 3 } })
-  if (relief.writings.length) film.composite([{ input: await printed(relief) }])
-  const whole = await film.removeAlpha().raw().toBuffer()
-  for (const quality of [80, 70, 60, 48]) {
-    const picture = await sharp(whole, { raw: { width, height, channels: 3 } }).jpeg({ quality, mozjpeg: true }).toBuffer()
-    if (picture.length < 92_000 || quality === 48) return picture
-  }
-  throw new Error('no quality left')
+  const raw = { width, height, channels: 3 } as const
+  let film: Buffer = expose(relief, light)
+  if (relief.writings.length)
+    film = await sharp(film, { raw })
+      .composite([{ input: await printed(relief) }])
+      .removeAlpha()
+      .raw()
+      .toBuffer()
+  relief.done()
+  const encode = (quality: number) => sharp(film, { raw }).jpeg({ quality, optimiseCoding: true }).toBuffer()
+  const picture = await encode(80)
+  if (picture.length < 90_000) return picture
+  return encode(picture.length < 125_000 ? 68 : 52)
 }

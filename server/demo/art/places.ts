@@ -121,7 +121,7 @@ export function storefront(relief: Relief, name: string, shown: Shown[], seed: n
     const low = foot / unit
     relief.fill(box(4, 9, 100, low - 9), paint, { thick: 1, edge: 1, lift: 1 })
     // Behind the glass it is warm and a little darker.
-    const glow: Material = { colour: hex('#d9bf98'), dye: (x, y, c) => times(c, 0.62 + 0.5 * Math.exp(-(((y - 28) / 24) ** 2)) + 0.1 * Math.sin(x / 9)) }
+    const glow: Material = { colour: hex('#d9bf98'), tone: (x, y) => (0.62 + 0.5 * Math.exp(-(((y - 28) / 24) ** 2)) + 0.1 * Math.sin(x / 9)) }
     for (const [x, wide] of [[8, 56], [70, 30]] as const) {
       relief.fill(box(x, 25, wide, low - (x === 8 ? 33 : 27)), glow)
       relief.shade(box(x, 25, wide, 3), 0.5, 2)

@@ -1,8 +1,10 @@
 import { moved, type Curve } from './curves'
+import { blur, borrowed, cover, puffed, type Patch } from './stencil'
 
 /**
  * A picture before the light is switched on: for every point its colour, how high it lies, how it
- * slopes and how it shines. Drawings fill shapes with materials; `light.ts` makes a photograph of it.
+ * slopes and what it is made of. Drawings fill shapes with materials; `light.ts` makes a photograph of
+ * it.
  */
 
 /** Red, green and blue as light, from 0 to 1. */
@@ -16,9 +18,13 @@ export interface Material {
   metal?: boolean
   /** Fuzz that catches light at the edges: velvet, wool. */
   fuzz?: number
-  /** Its fine relief, in the units of the drawing. */
-  grain?: (x: number, y: number) => number
-  /** Changes the colour from place to place: prints, wear, yarns. */
+  /** Its fine relief in the units of the drawing, of which `scale` points of the picture make one. */
+  grain?: (x: number, y: number, scale: number) => number
+  /** Wide waves of its surface. */
+  swell?: (x: number, y: number) => number
+  /** Darker and brighter places. */
+  tone?: (x: number, y: number, scale: number) => number
+  /** Another colour from place to place, for prints. */
   dye?: (x: number, y: number, colour: Colour) => Colour
 }
 
@@ -63,140 +69,17 @@ export interface Writing {
   opacity: number
 }
 
-interface Patch {
-  left: number
-  top: number
+/** Heights at every few points, smooth in between. */
+interface Waves {
+  step: number
   width: number
-  height: number
+  high: Float32Array
+  slopeX: Float32Array
+  slopeY: Float32Array
 }
 
-const clamp = (value: number, least: number, most: number) =>
-  value < least ? least : value > most ? most : value
-
-/** Blurs by the mean of a square, twice. */
-export function blur(from: Float32Array, width: number, height: number, radius: number) {
-  const r = Math.max(1, Math.round(radius))
-  const out = new Float32Array(from)
-  const row = new Float32Array(Math.max(width, height))
-  const pass = (start: number, step: number, count: number) => {
-    let sum = out[start]! * (r + 1)
-    for (let i = 1; i <= r; i++) sum += out[start + Math.min(i, count - 1) * step]!
-    const share = 1 / (2 * r + 1)
-    for (let i = 0; i < count; i++) {
-      row[i] = sum * share
-      sum +=
-        out[start + Math.min(i + r + 1, count - 1) * step]! - out[start + Math.max(i - r, 0) * step]!
-    }
-    for (let i = 0; i < count; i++) out[start + i * step] = row[i]!
-  }
-  for (let turn = 0; turn < 2; turn++) {
-    for (let y = 0; y < height; y++) pass(y * width, 1, width)
-    for (let x = 0; x < width; x++) pass(x, width, height)
-  }
-  return out
-}
-
-/** How much of each point an outline covers. */
-function cover(curve: Curve, { left, top, width, height }: Patch) {
-  const sums = new Float32Array(width * height + 2)
-  const add = (x0: number, y0: number, x1: number, y1: number) => {
-    if (y0 === y1) return
-    const sign = y0 < y1 ? 1 : -1
-    if (y0 > y1) [x0, y0, x1, y1] = [x1, y1, x0, y0]
-    const slope = (x1 - x0) / (y1 - y0)
-    if (y0 < 0) {
-      x0 -= y0 * slope
-      y0 = 0
-    }
-    let x = x0
-    for (let y = Math.floor(y0); y < Math.min(height, Math.ceil(y1)); y++) {
-      const line = y * width
-      const dy = Math.min(y + 1, y1) - Math.max(y, y0)
-      const next = x + slope * dy
-      const d = dy * sign
-      const a = clamp(Math.min(x, next), 0, width - 1)
-      const b = clamp(Math.max(x, next), 0, width - 1)
-      const first = Math.floor(a)
-      const last = Math.ceil(b)
-      if (last <= first + 1) {
-        const middle = (a + b) / 2 - first
-        sums[line + first]! += d * (1 - middle)
-        sums[line + first + 1]! += d * middle
-      } else {
-        const s = 1 / (b - a)
-        const head = ((1 - (a - first)) ** 2 * s) / 2
-        const tail = ((b - last + 1) ** 2 * s) / 2
-        sums[line + first]! += d * head
-        if (last === first + 2) sums[line + first + 1]! += d * (1 - head - tail)
-        else {
-          const second = s * (1.5 - (a - first))
-          sums[line + first + 1]! += d * (second - head)
-          for (let i = first + 2; i < last - 1; i++) sums[line + i]! += d * s
-          sums[line + last - 1]! += d * (1 - (second + (last - first - 3) * s) - tail)
-        }
-        sums[line + last]! += d * tail
-      }
-      x = next
-    }
-  }
-  for (let i = 0; i < curve.length; i++) {
-    const [x0, y0] = curve[i]!
-    const [x1, y1] = curve[(i + 1) % curve.length]!
-    add(x0 - left, y0 - top, x1 - left, y1 - top)
-  }
-  const out = new Float32Array(width * height)
-  for (let y = 0; y < height; y++) {
-    let sum = 0
-    for (let x = 0, i = y * width; x < width; x++, i++) {
-      sum += sums[i]!
-      out[i] = Math.min(1, Math.abs(sum))
-    }
-  }
-  return out
-}
-
-/** The height of a skin blown up over the covered points: round like a ball over a circle. */
-function blow(mask: Float32Array, width: number, height: number) {
-  const step = Math.max(2, Math.ceil(Math.max(width, height) / 110))
-  const w = Math.ceil(width / step) + 2
-  const h = Math.ceil(height / step) + 2
-  const inside = new Float32Array(w * h)
-  for (let y = 1; y < h - 1; y++)
-    for (let x = 1; x < w - 1; x++)
-      inside[y * w + x] =
-        mask[
-          Math.min(height - 1, Math.round((y - 0.5) * step)) * width +
-            Math.min(width - 1, Math.round((x - 0.5) * step))
-        ]!
-  const skin = new Float32Array(w * h)
-  for (let turn = 0; turn < 160; turn++)
-    for (let y = 1; y < h - 1; y++)
-      for (let x = 1 + ((y + turn) & 1), i = y * w + x; x < w - 1; x += 2, i += 2)
-        if (inside[i]! > 0.05) {
-          const mean = (skin[i - 1]! + skin[i + 1]! + skin[i - w]! + skin[i + w]! + 4) / 4
-          skin[i]! += ((mean - skin[i]!) * 1.9 + 0) * inside[i]!
-        }
-  let top = 0
-  for (let i = 0; i < skin.length; i++) top = Math.max(top, skin[i]!)
-  const round = new Float32Array(w * h)
-  for (let i = 0; i < skin.length; i++) round[i] = Math.sqrt(Math.max(0, skin[i]! / (top || 1)))
-  const out = new Float32Array(width * height)
-  for (let y = 0; y < height; y++) {
-    const v = y / step + 0.5
-    const row = Math.floor(v)
-    const fy = v - row
-    for (let x = 0; x < width; x++) {
-      const u = x / step + 0.5
-      const column = Math.floor(u)
-      const fx = u - column
-      const i = row * w + column
-      const upper = round[i]! + (round[i + 1]! - round[i]!) * fx
-      const lower = round[i + w]! + (round[i + w + 1]! - round[i + w]!) * fx
-      out[y * width + x] = upper + (lower - upper) * fy
-    }
-  }
-  return blur(out, width, height, step)
-}
+/** Large arrays are cleared and used again: fresh memory costs more than the drawing. */
+const spare = new Map<number, Float32Array[]>()
 
 export class Relief {
   readonly red: Float32Array
@@ -205,34 +88,34 @@ export class Relief {
   readonly slopeX: Float32Array
   readonly slopeY: Float32Array
   readonly high: Float32Array
-  readonly shine: Float32Array
-  readonly rough: Float32Array
-  readonly metal: Float32Array
-  readonly fuzz: Float32Array
-  /** Which filling lies on top, by number: folds stay on the cloth they belong to. */
+  /** Which filling lies on top, by number, and the materials in that order. */
   readonly owner: Uint16Array
+  readonly materials: Material[] = [{ colour: [0, 0, 0] }]
   /** Texts, which are printed on the finished photograph. */
   readonly writings: Writing[] = []
-  private fillings = 0
-  private window?: Float32Array
   private place: Place = { x: 0, y: 0 }
+  private window?: Float32Array
 
   constructor(
     readonly width: number,
     readonly height: number,
   ) {
-    const plane = () => new Float32Array(width * height)
+    const size = width * height
+    const plane = () => spare.get(size)?.pop()?.fill(0) ?? new Float32Array(size)
     this.red = plane()
     this.green = plane()
     this.blue = plane()
     this.slopeX = plane()
     this.slopeY = plane()
     this.high = plane()
-    this.shine = plane()
-    this.rough = plane()
-    this.metal = plane()
-    this.fuzz = plane()
-    this.owner = new Uint16Array(width * height)
+    this.owner = new Uint16Array(size)
+  }
+
+  /** Gives the memory back; nothing may be read afterwards. */
+  done() {
+    const { red, green, blue, slopeX, slopeY, high } = this
+    spare.clear()
+    spare.set(red.length, [red, green, blue, slopeX, slopeY, high])
   }
 
   /** Draws something at a place of the picture, in units of its own. */
@@ -257,9 +140,8 @@ export class Relief {
   /** Draws only what lies inside an outline. */
   within(outline: Curve, draw: () => void) {
     const before = this.window
-    const curve = moved(outline, (x, y) => this.toPicture(x, y))
     const all = { left: 0, top: 0, width: this.width, height: this.height }
-    this.window = cover(curve, all)
+    this.window = cover(this.inPicture(outline), all).mask.slice()
     if (before) for (let i = 0; i < before.length; i++) this.window[i]! *= before[i]!
     draw()
     this.window = before
@@ -276,6 +158,10 @@ export class Relief {
     ]
   }
 
+  private inPicture(curve: Curve) {
+    return moved(curve, (x, y) => this.toPicture(x, y))
+  }
+
   /** The way back from the picture to the drawing, as numbers for a quick loop. */
   private back() {
     const { x, y, scale = 1, turn = 0, flip, narrow = 1, squeeze = 1 } = this.place
@@ -285,10 +171,11 @@ export class Relief {
     const uy = (side * Math.sin(angle)) / scale / narrow
     const vx = -Math.sin(angle) / scale / squeeze
     const vy = Math.cos(angle) / scale / squeeze
-    return { ux, uy, u0: -(x * ux + y * uy), vx, vy, v0: -(x * vx + y * vy), scale }
+    return { ux, uy, u0: -(x * ux + y * uy), vx, vy, v0: -(x * vx + y * vy) }
   }
 
-  private patchOf(curve: Curve, margin: number): Patch | undefined {
+  /** The part of the picture around a curve; nothing if it lies outside. */
+  private around(curve: Curve, margin: number): Patch | undefined {
     let [left, top, right, bottom] = [Infinity, Infinity, -Infinity, -Infinity]
     for (const [x, y] of curve) {
       left = Math.min(left, x)
@@ -296,6 +183,7 @@ export class Relief {
       top = Math.min(top, y)
       bottom = Math.max(bottom, y)
     }
+    // What goes on beyond the frame keeps its shape within.
     left = Math.max(-40, Math.floor(left - margin))
     top = Math.max(-40, Math.floor(top - margin))
     const width = Math.min(this.width + 40, Math.ceil(right + margin) + 1) - left
@@ -305,176 +193,236 @@ export class Relief {
 
   /** Answers the filling's number. */
   fill(outline: Curve, material: Material, form: Form = {}) {
-    this.fillings++
-    const curve = moved(outline, (x, y) => this.toPicture(x, y))
-    const patch = this.patchOf(curve, 2)
-    if (patch) this.lay(patch, cover(curve, patch), material, form)
-    return this.fillings
+    const number = this.materials.push(material) - 1
+    const curve = this.inPicture(outline)
+    const patch = this.around(curve, 2)
+    if (patch) this.lay(patch, curve, number, form)
+    return number
+  }
+
+  private wavesOf(patch: Patch, mask: Float32Array, { swell }: Material, form: Form): Waves | undefined {
+    const { puff = 0, relief } = form
+    if (!puff && !relief && !swell) return undefined
+    const { left, top } = patch
+    const { scale = 1 } = this.place
+    const { ux, uy, u0, vx, vy, v0 } = this.back()
+    const size = Math.min(patch.width, patch.height)
+    const step = size > 140 ? 4 : size > 40 ? 2 : 1
+    const width = Math.ceil(patch.width / step) + 3
+    const height = Math.ceil(patch.height / step) + 3
+    const high = puff
+      ? puffed(mask, patch, step, width, height, puff * scale)
+      : borrowed('waves', width * height).fill(0)
+    if (relief || swell)
+      for (let row = 0, i = 0; row < height; row++)
+        for (let column = 0; column < width; column++, i++) {
+          const x = left + (column - 1) * step
+          const y = top + (row - 1) * step
+          const u = ux * x + uy * y + u0
+          const v = vx * x + vy * y + v0
+          high[i]! += ((relief ? relief(u, v) : 0) + (swell ? swell(u, v) : 0)) * scale
+        }
+    return sloped({ step, width, high })
+  }
+
+  private lay(patch: Patch, curve: Curve, number: number, form: Form) {
+    const { left, top, width, height } = patch
+    const { lift: base = 0, depth = 1, scale = 1 } = this.place
+    const { ux, uy, u0, vx, vy, v0 } = this.back()
+    const { thick = 0, edge = 6, cling = 0, lift = 0, opacity = 1 } = form
+    const material = this.materials[number]!
+    const { grain, tone, dye, colour } = material
+    const { mask, from, to } = cover(curve, patch)
+    const waves = this.wavesOf(patch, mask, material, form)
+    const fine = thick || grain ? borrowed('fine', width * height).fill(0) : undefined
+    if (fine && thick) {
+      const soft = blur(mask, width, height, Math.max(1, (edge * scale) / 2))
+      for (let y = 0; y < height; y++)
+        for (let i = y * width + from[y]!; i < y * width + to[y]!; i++) {
+          const t = soft[i]! * 2 - 1
+          if (t > 0) fine[i] = thick * scale * Math.sqrt(t * (2 - t))
+        }
+    }
+    if (fine && grain)
+      for (let y = 0; y < height; y++)
+        for (let x = Math.max(0, from[y]! - 1); x < Math.min(width, to[y]! + 1); x++) {
+          const u = ux * (left + x) + uy * (top + y) + u0
+          const v = vx * (left + x) + vy * (top + y) + v0
+          fine[y * width + x]! += grain(u, v, scale) * scale
+        }
+    const { red, green, blue, slopeX, slopeY, high, owner, window } = this
+    for (let y = Math.max(0, -top); y < Math.min(height, this.height - top); y++) {
+      const above = y ? width : 0
+      const below = y < height - 1 ? width : 0
+      const row = waves ? y / waves.step + 1 : 0
+      const fy = row - Math.floor(row)
+      const last = Math.min(to[y]!, this.width - left)
+      for (let x = Math.max(from[y]!, -left); x < last; x++) {
+        const i = y * width + x
+        const at = (top + y) * this.width + left + x
+        const share = mask[i]! * opacity * (window ? window[at]! : 1)
+        if (share < 0.004) continue
+        let dx = 0
+        let dy = 0
+        let up = lift * scale
+        if (fine) {
+          dx = (fine[x < width - 1 ? i + 1 : i]! - fine[x ? i - 1 : i]!) / 2
+          dy = (fine[i + below]! - fine[i - above]!) / 2
+          up += fine[i]!
+        }
+        if (waves) {
+          const column = x / waves.step + 1
+          const p = Math.floor(row) * waves.width + Math.floor(column)
+          const fx = column - Math.floor(column)
+          dx += between(waves.slopeX, p, waves.width, fx, fy)
+          dy += between(waves.slopeY, p, waves.width, fx, fy)
+          up += between(waves.high, p, waves.width, fx, fy)
+        }
+        let own = colour
+        let light = share
+        if (dye || tone) {
+          const u = ux * (left + x) + uy * (top + y) + u0
+          const v = vx * (left + x) + vy * (top + y) + v0
+          if (dye) own = dye(u, v, colour)
+          if (tone) light *= tone(u, v, scale)
+        }
+        const rest = 1 - share
+        const keep = rest + share * cling
+        red[at] = red[at]! * rest + own[0] * light
+        green[at] = green[at]! * rest + own[1] * light
+        blue[at] = blue[at]! * rest + own[2] * light
+        slopeX[at] = slopeX[at]! * keep + dx * share
+        slopeY[at] = slopeY[at]! * keep + dy * share
+        if (share <= 0.5) continue
+        owner[at] = number
+        high[at] = cling ? high[at]! + up * depth : Math.max(high[at]!, up * depth + base)
+      }
+    }
   }
 
   /**
    * A fold of cloth along a line: a soft ridge beside a narrower valley. One that is pulled from a
-   * point begins there narrow and sharp, and runs out wide.
+   * point begins there narrow and sharp, and runs out wide. It stays on the filling `on` and those
+   * after it.
    */
   fold(path: Curve, wide: number, high: number, { on = 0, pulled = true } = {}) {
-    const curve = moved(path, (x, y) => this.toPicture(x, y))
     const { scale = 1, depth = 1 } = this.place
+    const curve = this.inPicture(path)
     const reach = wide * scale * 2.4
-    const patch = this.patchOf(curve, reach)
+    const patch = this.around(curve, reach + 2)
     if (!patch) return
-    const { left, top, width, height } = patch
-    const near = new Float32Array(width * height).fill(reach * reach)
-    const along = new Float32Array(width * height)
-    const side = new Float32Array(width * height)
-    const lengths = curve.map((point, i) =>
-      i ? Math.hypot(point[0] - curve[i - 1]![0], point[1] - curve[i - 1]![1]) : 0,
-    )
-    const total = lengths.reduce((sum, one) => sum + one, 0)
-    for (let i = 1, gone = 0; i < curve.length; gone += lengths[i]!, i++) {
-      const [x0, y0] = curve[i - 1]!
-      const [x1, y1] = curve[i]!
-      const length = lengths[i]!
+    const step = Math.max(1, Math.min(4, Math.floor((wide * scale) / 5)))
+    const width = Math.ceil(patch.width / step) + 3
+    const height = Math.ceil(patch.height / step) + 3
+    const left = patch.left - step
+    const top = patch.top - step
+    const near = borrowed('near', width * height).fill(reach * reach)
+    const along = borrowed('along', width * height)
+    let total = 0
+    for (let n = 1; n < curve.length; n++) {
+      const [x0, y0] = curve[n - 1]!
+      const [x1, y1] = curve[n]!
+      const length = Math.hypot(x1 - x0, y1 - y0)
       if (!length) continue
       const dx = (x1 - x0) / length
       const dy = (y1 - y0) / length
-      const yFrom = Math.max(0, Math.floor(Math.min(y0, y1) - reach - top))
-      const yTo = Math.min(height, Math.ceil(Math.max(y0, y1) + reach - top))
-      const xFrom = Math.max(0, Math.floor(Math.min(x0, x1) - reach - left))
-      const xTo = Math.min(width, Math.ceil(Math.max(x0, x1) + reach - left))
-      for (let y = yFrom; y < yTo; y++)
-        for (let x = xFrom; x < xTo; x++) {
-          const px = left + x - x0
-          const py = top + y - y0
-          const s = clamp(px * dx + py * dy, 0, length)
-          const ex = px - s * dx
-          const ey = py - s * dy
-          const d = ex * ex + ey * ey
-          const at = y * width + x
-          if (d >= near[at]!) continue
-          near[at] = d
-          along[at] = gone + s
-          side[at] = px * dy - py * dx
+      const row = (y: number) => Math.min(height, Math.max(0, Math.ceil((y - top) / step)))
+      const column = (x: number) => Math.min(width, Math.max(0, Math.ceil((x - left) / step)))
+      const [first, last] = [column(Math.min(x0, x1) - reach), column(Math.max(x0, x1) + reach)]
+      for (let y = row(Math.min(y0, y1) - reach); y < row(Math.max(y0, y1) + reach); y++)
+        for (let x = first; x < last; x++) {
+          const px = left + x * step - x0
+          const py = top + y * step - y0
+          const s = Math.min(length, Math.max(0, px * dx + py * dy))
+          const far = (px - s * dx) ** 2 + (py - s * dy) ** 2
+          const i = y * width + x
+          if (far >= Math.abs(near[i]!)) continue
+          // The sign says on which side of the line it lies.
+          near[i] = px * dy - py * dx > 0 ? far : -far
+          along[i] = total + s
         }
+      total += length
     }
-    const own = new Float32Array(width * height)
-    for (let i = 0; i < own.length; i++) {
-      if (near[i]! >= reach * reach) continue
+    const ridge = borrowed('ridge', width * height).fill(0)
+    for (let i = 0; i < ridge.length; i++) {
+      const far = near[i]!
+      if (far >= reach * reach) continue
       const t = Math.min(1, along[i]! / total)
-      const swell = Math.max(0, Math.sin(Math.PI * t))
-      const width = wide * scale * (pulled ? 0.25 + 0.75 * t : 0.4 + 0.6 * swell)
-      const much = pulled ? Math.min(1, t * 9) * (1 - t) ** 1.3 : swell
-      const d = (Math.sqrt(near[i]!) / width) * (side[i]! > 0 ? 1 : -1)
-      own[i] = high * scale * much * (Math.exp(-d * d * 1.1) - 0.6 * Math.exp(-((d + 1.2) ** 2) * 2.4))
+      const middle = Math.max(0, Math.sin(Math.PI * t))
+      const half = wide * scale * (pulled ? 0.25 + 0.75 * t : 0.4 + 0.6 * middle)
+      const much = pulled ? Math.min(1, t * 9) * (1 - t) ** 1.3 : middle
+      const d = (Math.sign(far) * Math.sqrt(Math.abs(far))) / half
+      ridge[i] =
+        high * scale * much * (Math.exp(-d * d * 1.1) - 0.6 * Math.exp(-((d + 1.2) ** 2) * 2.4))
     }
-    for (let y = Math.max(1, 1 - top); y < Math.min(height - 1, this.height - top); y++)
-      for (let x = Math.max(1, 1 - left); x < Math.min(width - 1, this.width - left); x++) {
-        const i = y * width + x
-        if (near[i]! >= reach * reach) continue
-        const to = (top + y) * this.width + left + x
-        if (this.owner[to]! < on) continue
-        this.slopeX[to]! += (own[i + 1]! - own[i - 1]!) / 2
-        this.slopeY[to]! += (own[i + width]! - own[i - width]!) / 2
-        this.high[to]! += own[i]! * depth
+    const waves = sloped({ step, width, high: ridge })
+    const { owner, slopeX, slopeY } = this
+    for (let y = Math.max(0, -patch.top); y < Math.min(patch.height, this.height - patch.top); y++) {
+      const row = y / step + 1
+      const fy = row - Math.floor(row)
+      for (let x = Math.max(0, -patch.left); x < Math.min(patch.width, this.width - patch.left); x++) {
+        const column = x / step + 1
+        const p = Math.floor(row) * width + Math.floor(column)
+        if (near[p]! >= reach * reach) continue
+        const at = (patch.top + y) * this.width + patch.left + x
+        if (owner[at]! < on) continue
+        const fx = column - Math.floor(column)
+        slopeX[at]! += between(waves.slopeX, p, width, fx, fy)
+        slopeY[at]! += between(waves.slopeY, p, width, fx, fy)
+        this.high[at]! += between(ridge, p, width, fx, fy) * depth
       }
+    }
   }
 
   write(text: string, x: number, y: number, size: number, more: Partial<Writing> = {}) {
     const [px, py] = this.toPicture(x, y)
     const [ax, ay] = this.toPicture(x + 1, y)
     const [bx, by] = this.toPicture(x, y + 1)
-    const matrix = [ax - px, ay - py, bx - px, by - py, px, py].map((one) => one.toFixed(4)).join(' ')
-    this.writings.push({ text, matrix, size, colour: '#2b2522', align: 'middle', bold: false, opacity: 0.9, ...more })
+    const matrix = [ax - px, ay - py, bx - px, by - py, px, py]
+    this.writings.push({
+      text,
+      matrix: matrix.map((one) => one.toFixed(4)).join(' '),
+      size,
+      colour: '#2b2522',
+      align: 'middle',
+      bold: false,
+      opacity: 0.9,
+      ...more,
+    })
   }
 
-  /** Darkens softly, as a body does that stands there. */
+  /** Darkens softly, as a body does that stands there; less than nothing brightens. */
   shade(outline: Curve, strength: number, soft: number) {
-    const curve = moved(outline, (x, y) => this.toPicture(x, y))
     const radius = soft * (this.place.scale ?? 1)
-    const patch = this.patchOf(curve, radius * 2)
+    const curve = this.inPicture(outline)
+    const patch = this.around(curve, radius * 2)
     if (!patch) return
     const { left, top, width, height } = patch
-    const mask = blur(cover(curve, patch), width, height, radius)
+    const mask = blur(cover(curve, patch).mask, width, height, radius)
     for (let y = Math.max(0, -top); y < Math.min(height, this.height - top); y++)
       for (let x = Math.max(0, -left); x < Math.min(width, this.width - left); x++) {
-        const to = (top + y) * this.width + left + x
+        const at = (top + y) * this.width + left + x
         const rest = 1 - strength * mask[y * width + x]!
-        this.red[to]! *= rest
-        this.green[to]! *= rest
-        this.blue[to]! *= rest * (1 + 0.04 * (1 - rest))
-        this.shine[to]! *= rest
+        this.red[at]! *= rest
+        this.green[at]! *= rest
+        this.blue[at]! *= rest
       }
   }
+}
 
-  private lay(patch: Patch, mask: Float32Array, material: Material, form: Form) {
-    const { left, top, width, height } = patch
-    const { scale, ux, uy, u0, vx, vy, v0 } = this.back()
-    const { thick = 0, edge = 6, puff = 0, relief, cling = 0, lift = 0, opacity = 1 } = form
-    const { grain, dye, colour, shine = 0, rough = 0.5, metal = false, fuzz = 0 } = material
-    const { lift: base = 0, depth = 1 } = this.place
-    const own = new Float32Array(width * height)
-    if (thick) {
-      const soft = blur(mask, width, height, Math.max(1, (edge * scale) / 2))
-      for (let i = 0; i < own.length; i++) {
-        const t = clamp(soft[i]! * 2 - 1, 0, 1)
-        own[i] = thick * scale * Math.sqrt(t * (2 - t))
-      }
-    }
-    if (puff) {
-      const skin = blow(mask, width, height)
-      for (let i = 0; i < own.length; i++) own[i]! += puff * scale * skin[i]!
-    }
-    if (relief || grain)
-      for (let y = 0, i = 0; y < height; y++)
-        for (let x = 0; x < width; x++, i++) {
-          if (
-            !mask[i] &&
-            !mask[i + 1] &&
-            !mask[i - 1] &&
-            !mask[i + width] &&
-            !mask[i - width]
-          )
-            continue
-          const u = ux * (left + x) + uy * (top + y) + u0
-          const v = vx * (left + x) + vy * (top + y) + v0
-          own[i]! += ((relief ? relief(u, v) : 0) + (grain ? grain(u, v) : 0)) * scale
-        }
-    const yFrom = Math.max(0, -top)
-    const yTo = Math.min(height, this.height - top)
-    const xFrom = Math.max(0, -left)
-    const xTo = Math.min(width, this.width - left)
-    for (let y = yFrom; y < yTo; y++)
-      for (let x = xFrom; x < xTo; x++) {
-        const i = y * width + x
-        const to = (top + y) * this.width + left + x
-        const share = mask[i]! * opacity * (this.window ? this.window[to]! : 1)
-        if (!share) continue
-        const l = x && mask[i - 1]! > 0.5 ? own[i - 1]! : own[i]!
-        const r = x < width - 1 && mask[i + 1]! > 0.5 ? own[i + 1]! : own[i]!
-        const t = y && mask[i - width]! > 0.5 ? own[i - width]! : own[i]!
-        const b = y < height - 1 && mask[i + width]! > 0.5 ? own[i + width]! : own[i]!
-        const rest = 1 - share
-        if (share > 0.5) this.owner[to] = this.fillings
-        let c = colour
-        if (dye) {
-          const u = ux * (left + x) + uy * (top + y) + u0
-          const v = vx * (left + x) + vy * (top + y) + v0
-          c = dye(u, v, colour)
-        }
-        this.red[to] = this.red[to]! * rest + c[0] * share
-        this.green[to] = this.green[to]! * rest + c[1] * share
-        this.blue[to] = this.blue[to]! * rest + c[2] * share
-        const keep = rest + share * cling
-        this.slopeX[to] = this.slopeX[to]! * keep + ((r - l) / 2) * share
-        this.slopeY[to] = this.slopeY[to]! * keep + ((b - t) / 2) * share
-        if (share > 0.5) {
-          const up = (own[i]! + lift * scale) * depth
-          const below = this.high[to]!
-          this.high[to] = cling ? below + up : Math.max(below, up + base)
-        }
-        this.shine[to] = this.shine[to]! * rest + shine * share
-        this.rough[to] = this.rough[to]! * rest + rough * share
-        this.metal[to] = this.metal[to]! * rest + (metal ? share : 0)
-        this.fuzz[to] = this.fuzz[to]! * rest + fuzz * share
-      }
+const between = (plane: Float32Array, p: number, width: number, fx: number, fy: number) => {
+  const upper = plane[p]! + (plane[p + 1]! - plane[p]!) * fx
+  const lower = plane[p + width]! + (plane[p + width + 1]! - plane[p + width]!) * fx
+  return upper + (lower - upper) * fy
+}
+
+/** Adds how steep the waves are, by the point; overwritten by the next call. */
+function sloped({ step, width, high }: Pick<Waves, 'step' | 'width' | 'high'>): Waves {
+  const slopeX = borrowed('slopeX', high.length).fill(0)
+  const slopeY = borrowed('slopeY', high.length).fill(0)
+  for (let i = width; i < high.length - width; i++) {
+    slopeX[i] = (high[i + 1]! - high[i - 1]!) / 2 / step
+    slopeY[i] = (high[i + width]! - high[i - width]!) / 2 / step
   }
+  return { step, width, high, slopeX, slopeY }
 }

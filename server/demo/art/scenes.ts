@@ -92,7 +92,7 @@ export const clothesShots = {
     const some = colours.length > 1 ? colours.slice(0, 4) : [colours[0]!, colours[0]!]
     some.toReversed().forEach((colour, i) => {
       const place = some.length - 1 - i
-      relief.at({ x: x + (place * 1.6 - 1) * scale, y: y + (place * 3.4 - 20 - some.length) * scale, scale, lift: i * 2.4, turn: dice(seed + i)(-2, 2) }, () => foldedPiece(relief, clothes(thing), colour, seed))
+      relief.at({ x: x + (place * 1.6 - 1) * scale, y: y + (place * 3.4 - 20 - some.length) * scale, scale, lift: i * 2.4, turn: dice(seed + i)(-2, 2) }, () => foldedPiece(relief, clothes(thing), colour, seed, place > 0))
     })
     lay(relief, 'tag', x + 9 * scale, y + 9 * scale, scale * 0.8, 14)
   },
@@ -175,20 +175,22 @@ export const clothesShots = {
 } satisfies Record<string, (shot: Shot) => void>
 
 /** Shoulders and sleeves are folded behind; the neck stays in the middle. */
-export function foldedPiece(relief: Relief, piece: Piece, colour: Colour, seed: number) {
+export function foldedPiece(relief: Relief, piece: Piece, colour: Colour, seed: number, covered = false) {
   const cloth = fabrics[piece.fabric](colour)
-  if (piece.hangs === 'waist') {
-    relief.fill(box(-11, 0.6, 23, 31, 1.6), { ...cloth, colour: times(colour, 0.8) }, { thick: 1.6, edge: 1.6 })
-    relief.within(box(-11.6, 0, 23, 30.6, 1.4), () => relief.at({ x: -10, y: 0, lift: 1.4 }, () => piece.draw(relief, colour, { seed, flat: true })))
-    relief.fold(line('-11,29.8 0,30 11,29.8'), 1.6, -1, { pulled: false })
-    return
-  }
-  relief.fill(box(-14, 2.4, 28.4, 33, 1.8), { ...cloth, colour: times(colour, 0.82) }, { thick: 1.6, edge: 1.6 })
-  relief.within(shape('-14.4,3.4! -9,-0.6 -6,-4! 6,-4! 9,-0.6 14.4,3.4! 14.2,33 13,34.4! -13,34.4! -14.2,33'), () =>
-    relief.at({ x: 0, y: 0, lift: 1.4 }, () => piece.draw(relief, colour, { seed, flat: true })),
-  )
-  for (const side of [1, -1]) relief.fold(line(`${13.6 * side},4 ${13.7 * side},18 ${13.6 * side},33`), 1.4, -0.9, { pulled: false })
-  relief.fold(line('-13,33.8 0,34 13,33.8'), 1.4, -1, { pulled: false })
+  const waist = piece.hangs === 'waist'
+  const block = waist ? box(-11, 0.6, 23, 31, 1.6) : box(-14, 2.4, 28.4, 33, 1.8)
+  relief.fill(block, { ...cloth, colour: times(colour, 0.82) }, { thick: 1.6, edge: 1.6 })
+  const upper = waist
+    ? box(-11.6, 0, 23, 30.6, 1.4)
+    : shape('-14.4,3.4! -9,-0.6 -6,-4! 6,-4! 9,-0.6 14.4,3.4! 14.2,33 13,34.4! -13,34.4! -14.2,33')
+  // Of a piece under another only the edge is seen.
+  if (covered) relief.fill(upper, cloth, { thick: 1, edge: 1.4, lift: 1.4 })
+  else
+    relief.within(upper, () =>
+      relief.at({ x: waist ? -10 : 0, y: 0, lift: 1.4 }, () => piece.draw(relief, colour, { seed, flat: true })),
+    )
+  const foot = waist ? 29.8 : 33.8
+  relief.fold(line(`-13,${foot} 0,${foot + 0.2} 13,${foot}`), 1.5, -1, { pulled: false })
 }
 
 export const thingShots = {

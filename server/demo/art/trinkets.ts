@@ -74,7 +74,7 @@ function beads(relief: Relief, bead: Material, { size = 0.75, tassel = hex('#8c2
   relief.fill(oval(0, far + 2.8, 0.34, 0.42), odd, { puff: 0.3 })
   turned(count, (turn, i) => {
     const [x, y] = polar(far, turn + 90)
-    relief.at({ x, y, turn: i * 61 }, () => relief.fill(oval(0, 0, size * 1.01), i === 0 ? odd : { ...bead, dye: bead.dye && ((u, v, c) => bead.dye!(u * 3 + i * 7, v * 3, c)) }, { puff: size * 1.02 }))
+    relief.at({ x, y, turn: i * 61 }, () => relief.fill(oval(0, 0, size * 1.01), i === 0 ? odd : { ...bead, tone: bead.tone && ((u, v, scale) => bead.tone!(u * 3 + i * 7, v * 3, scale)) }, { puff: size * 1.02 }))
   })
 }
 
@@ -104,7 +104,7 @@ function watch(relief: Relief, colour: Colour) {
   relief.fill(box(2.1, -0.3, 0.42, 0.6, 0.1), { ...steel, grain: (_x, y) => 0.04 * Math.sin(y * 40) }, { thick: 0.2, edge: 0.2 })
   relief.fill(oval(0, 0, 2.14), steel, { thick: 0.5, edge: 0.5 })
   relief.fill(oval(0, 0, 1.78), { ...steel, colour: times(steel.colour, 0.5) }, { lift: 0.1 })
-  relief.fill(oval(0, 0, 1.7), { colour: mix(colour, black, 0.3), shine: 0.35, rough: 0.3, dye: (x, y, c) => times(c, 1.25 - 0.3 * Math.hypot(x, y)) }, { lift: 0.1 })
+  relief.fill(oval(0, 0, 1.7), { colour: mix(colour, black, 0.3), shine: 0.35, rough: 0.3, tone: (x, y) => (1.25 - 0.3 * Math.hypot(x, y)) }, { lift: 0.1 })
   const mark = { colour: hex('#e9edf0'), shine: 0.6, rough: 0.2 }
   turned(12, (turn, i) => relief.at({ x: 0, y: 0, turn }, () => relief.fill(box(i % 3 ? 1.32 : 1.2, -0.05, i % 3 ? 0.22 : 0.36, 0.1), mark, { thick: 0.05, edge: 0.06, cling: 0.5 })))
   for (const [turn, long, half] of [[-60, 0.85, 0.07], [-150, 1.25, 0.055]] as const) relief.at({ x: 0, y: 0, turn }, () => relief.fill(box(-0.2, -half, long + 0.2, half * 2, half), mark, { thick: 0.06, edge: 0.06, lift: 0.1 }))
@@ -213,7 +213,7 @@ function teapot(relief: Relief, colour: Colour) {
 }
 
 function bear(relief: Relief, colour: Colour) {
-  const plush: Material = { colour, fuzz: 1.5, grain: (x, y) => 0.16 * noise(x * 2.6, y * 2.6) + 0.1 * noise(x * 5, y * 5), dye: (x, y, c) => times(c, 0.95 + 0.14 * noise(x * 2, y * 2)) }
+  const plush: Material = { colour, fuzz: 1.5, grain: (x, y) => 0.16 * noise(x * 2.6, y * 2.6) + 0.1 * noise(x * 5, y * 5), tone: (x, y) => (0.95 + 0.14 * noise(x * 2, y * 2)) }
   const pale = { ...plush, colour: mix(colour, cream, 0.6) }
   const ball = (x: number, y: number, rx: number, ry: number, stuff = plush, lift = 0, puff = Math.min(rx, ry)) => relief.fill(oval(x, y, rx, ry), stuff, { puff, lift })
   for (const side of [1, -1]) { ball(7 * side, -33.4, 3.4, 3.3); ball(7.1 * side, -33, 1.9, 1.8, pale, 1, 0.6) }
