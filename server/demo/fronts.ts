@@ -11,7 +11,10 @@ export const seedFronts: DemoStep = async (db, { idOf, people }) => {
     ['云裳服饰总部', '沈云'],
   ] as const) {
     const userId = idOf(name)
-    const businessLicense = paperOf(people.find((one) => one.name === name)!, 'licence')
+    const businessLicense = paperOf(
+      people.find((one) => one.name === name)!,
+      'licence',
+    )
     await db.insert(certificate).values({ userId, realName, businessLicense })
     await db.update(shop).set({ certificatesState: '2' }).where(eq(shop.userId, userId))
   }

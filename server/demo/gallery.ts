@@ -109,9 +109,7 @@ function pictureOfProduct(code: string, what: string): Picture | undefined {
       },
     ]
   const known = Object.values(posts).some((shots) => (shots as readonly string[]).includes(what))
-  return known
-    ? ['product', productPicture(person.initials, product, what as Shot, n)]
-    : undefined
+  return known ? ['product', productPicture(person.initials, product, what as Shot, n)] : undefined
 }
 
 const drawCode = (text: string) =>

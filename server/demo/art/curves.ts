@@ -41,10 +41,7 @@ function pass(knots: Knot[], closed: boolean): Curve {
       const b = t3 - 2 * t2 + t
       const c = -2 * t3 + 3 * t2
       const d = t3 - t2
-      out.push([
-        a * from.x + b * ax + c * to.x + d * bx,
-        a * from.y + b * ay + c * to.y + d * by,
-      ])
+      out.push([a * from.x + b * ax + c * to.x + d * bx, a * from.y + b * ay + c * to.y + d * by])
     }
   }
   if (!closed) out.push([at(count - 1).x, at(count - 1).y])

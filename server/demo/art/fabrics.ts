@@ -23,7 +23,7 @@ export const fabrics = {
     colour,
     grain: (x, y) =>
       (wave(x * 4.2 + noise(x, y * 3) * 0.3) + wave(y * 4.2 + noise(x * 3, y) * 0.3)) * 0.008,
-    tone: (x, y) => (1 + 0.1 * noise(x * 5, y * 0.5) + 0.1 * noise(x * 0.5 + 40, y * 5)),
+    tone: (x, y) => 1 + 0.1 * noise(x * 5, y * 0.5) + 0.1 * noise(x * 0.5 + 40, y * 5),
   }),
   knit: (colour: Colour): Material => ({
     colour,
@@ -33,7 +33,10 @@ export const fabrics = {
       const column = x / 0.62
       const off = Math.abs(column - Math.floor(column) - 0.5) * 2
       const stitch = y / 0.5 + off * 0.8
-      return 0.05 * Math.sqrt(Math.max(0, 1 - (off * 1.7 - 0.85) ** 2)) * (0.75 + 0.25 * wave(stitch)) + 0.018 * wave(stitch)
+      return (
+        0.05 * Math.sqrt(Math.max(0, 1 - (off * 1.7 - 0.85) ** 2)) * (0.75 + 0.25 * wave(stitch)) +
+        0.018 * wave(stitch)
+      )
     },
     tone: (x, y) => uneven(0.06, x * 2, y * 2),
   }),
@@ -45,7 +48,11 @@ export const fabrics = {
   denim: (colour: Colour): Material => ({
     colour,
     grain: (x, y, scale) => 0.008 * wave((x + y) * twill(scale)),
-    tone: (x, y, scale) => 1.04 + 0.16 * noise(x * 7, y * 0.9) + 0.12 * wave((x + y) * twill(scale)) + 0.08 * clouds(x / 6, y / 9),
+    tone: (x, y, scale) =>
+      1.04 +
+      0.16 * noise(x * 7, y * 0.9) +
+      0.12 * wave((x + y) * twill(scale)) +
+      0.08 * clouds(x / 6, y / 9),
   }),
   satin: (colour: Colour): Material => ({ colour, shine: 0.5, rough: 0.42 }),
   chiffon: (colour: Colour): Material => ({
@@ -68,7 +75,9 @@ export const fabrics = {
   tweed: (colour: Colour): Material => ({
     colour,
     fuzz: 0.4,
-    grain: (x, y) => 0.035 * (wave(x * 1.7 + noise(x, y)) * wave(y * 1.7 + noise(y, x))) + noise(x * 7, y * 7) * 0.02,
+    grain: (x, y) =>
+      0.035 * (wave(x * 1.7 + noise(x, y)) * wave(y * 1.7 + noise(y, x))) +
+      noise(x * 7, y * 7) * 0.02,
     dye: (x, y, c) => {
       const yarn = noise(x * 6, y * 1.1) + noise(x * 1.1 + 50, y * 6)
       return yarn > 0.55 ? mix(c, [0.9, 0.86, 0.8], 0.6) : yarn < -0.6 ? times(c, 0.45) : c
@@ -81,7 +90,8 @@ export type Fabric = keyof typeof fabrics
 export const lace = (colour: Colour): Material => ({
   colour,
   grain: (x, y) => 0.05 * flower(x / 3.4, y / 3.4) + 0.02 * wave(x * 1.6) * wave(y * 1.6),
-  tone: (x, y) => (flower(x / 3.4, y / 3.4) > 0.1 ? 1.08 : 0.62 + 0.2 * wave(x * 1.6) * wave(y * 1.6)),
+  tone: (x, y) =>
+    flower(x / 3.4, y / 3.4) > 0.1 ? 1.08 : 0.62 + 0.2 * wave(x * 1.6) * wave(y * 1.6),
 })
 
 const random = (x: number, y: number) => {
@@ -121,8 +131,10 @@ export const prints = {
     const far = Math.hypot((u - Math.floor(u) - 0.5) * 2.2, (y / 1.9 - row - 0.5) * 1.9)
     return far < 0.42 ? second : far < 0.5 ? mix(second, colour, (far - 0.42) / 0.08) : colour
   },
-  stripes: (colour, second) => (_x, y) => (Math.abs(y / 2.4 - Math.round(y / 2.4)) < 0.2 ? second : colour),
-  pinstripes: (colour, second) => (x) => (Math.abs(x / 1.5 - Math.round(x / 1.5)) < 0.06 ? second : colour),
+  stripes: (colour, second) => (_x, y) =>
+    Math.abs(y / 2.4 - Math.round(y / 2.4)) < 0.2 ? second : colour,
+  pinstripes: (colour, second) => (x) =>
+    Math.abs(x / 1.5 - Math.round(x / 1.5)) < 0.06 ? second : colour,
   check: (colour, second) => (x, y) => {
     const line = (v: number) => Math.abs(v - Math.round(v))
     const wide = (line(x / 7) < 0.2 ? 0.28 : 0) + (line(y / 7) < 0.2 ? 0.28 : 0)
@@ -133,7 +145,8 @@ export const prints = {
     const on = (v: number) => (v - Math.floor(v) < 0.5 ? 0.5 : 0)
     return mix(second, colour, on(x / 1.8) + on(y / 1.8))
   },
-  brocade: (colour, second) => (x, y) => mix(colour, second, flower(x / 5, y / 5, 6) > 0.06 ? 0.34 : 0),
+  brocade: (colour, second) => (x, y) =>
+    mix(colour, second, flower(x / 5, y / 5, 6) > 0.06 ? 0.34 : 0),
 } satisfies Record<string, Print>
 
 /** A cloth with a print; its yarn still shows. */
@@ -171,23 +184,34 @@ export const stuffs = {
     grain(x, y) {
       const bent = y + noise(x / 3, y / 5) * 0.7 + 0.02 * x * x * 0.3
       const row = Math.floor(bent / 1.5)
-      const u = x / (1.5 + 0.9 * Math.abs(noise(row * 3.1, 2))) + noise(row * 7.3, 1) * 3 + noise(x / 2, y / 2) * 0.35
+      const u =
+        x / (1.5 + 0.9 * Math.abs(noise(row * 3.1, 2))) +
+        noise(row * 7.3, 1) * 3 +
+        noise(x / 2, y / 2) * 0.35
       const v = bent / 1.5 - row
-      const edge = Math.hypot(Math.min(Math.abs(u - Math.round(u)) * 2, 0.5) - 0.5, Math.min(v, 1 - v) - 0.5)
+      const edge = Math.hypot(
+        Math.min(Math.abs(u - Math.round(u)) * 2, 0.5) - 0.5,
+        Math.min(v, 1 - v) - 0.5,
+      )
       return 0.16 * Math.max(0, 1 - edge * edge * 3)
     },
   }),
   mesh: (colour: Colour): Material => ({
     colour,
     grain: (x, y) => 0.035 * wave(x * 2.1 + y * 0.4) * wave(y * 2.1),
-    tone: (x, y) => (0.86 + 0.2 * wave(x * 2.1 + y * 0.4) * wave(y * 2.1)),
+    tone: (x, y) => 0.86 + 0.2 * wave(x * 2.1 + y * 0.4) * wave(y * 2.1),
   }),
   canvas: (colour: Colour): Material => ({
     colour,
     grain: (x, y) => 0.02 * (wave(x * 3) + wave(y * 3)),
     tone: (x, y) => uneven(0.07, x * 2, y * 2),
   }),
-  rubber: (colour: Colour): Material => ({ colour, shine: 0.16, rough: 0.55, grain: (x, y) => 0.006 * noise(x * 9, y * 9) }),
+  rubber: (colour: Colour): Material => ({
+    colour,
+    shine: 0.16,
+    rough: 0.55,
+    grain: (x, y) => 0.006 * noise(x * 9, y * 9),
+  }),
   plastic: (colour: Colour): Material => ({ colour, shine: 0.55, rough: 0.14 }),
   clay: (colour: Colour): Material => ({
     colour,
@@ -196,7 +220,12 @@ export const stuffs = {
     grain: (x, y) => 0.006 * noise(x * 14, y * 14),
     tone: (x, y) => uneven(0.08, x * 4, y * 4),
   }),
-  glaze: (colour: Colour): Material => ({ colour, shine: 0.75, rough: 0.08, tone: (x, y) => uneven(0.03, x, y) }),
+  glaze: (colour: Colour): Material => ({
+    colour,
+    shine: 0.75,
+    rough: 0.08,
+    tone: (x, y) => uneven(0.03, x, y),
+  }),
   wood: (colour: Colour): Material => ({
     colour,
     shine: 0.22,
@@ -209,7 +238,7 @@ export const stuffs = {
   straw: (colour: Colour): Material => ({
     colour,
     grain: (x, y) => 0.06 * Math.abs(wave(x * 0.9 + y * 0.9)) * Math.abs(wave(x * 0.9 - y * 0.9)),
-    tone: (x, y) => (0.82 + 0.3 * Math.abs(wave((x + y) * 0.9)) + 0.12 * noise(x * 4, y * 4)),
+    tone: (x, y) => 0.82 + 0.3 * Math.abs(wave((x + y) * 0.9)) + 0.12 * noise(x * 4, y * 4),
   }),
   gold: { colour: hex('#dcb568'), shine: 1, rough: 0.14, metal: true } as Material,
   rose: { colour: hex('#e0a58c'), shine: 1, rough: 0.14, metal: true } as Material,

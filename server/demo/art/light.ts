@@ -119,8 +119,10 @@ export function expose(relief: Relief, light: Light = {}) {
       const wc = ((1 - fx) * fy) / (0.15 + Math.abs(dark.high[s]! - own))
       const wd = (fx * fy) / (0.15 + Math.abs(dark.high[t]! - own))
       const all = wa + wb + wc + wd
-      const sun = (dark.sun[p]! * wa + dark.sun[q]! * wb + dark.sun[s]! * wc + dark.sun[t]! * wd) / all
-      const open = (dark.open[p]! * wa + dark.open[q]! * wb + dark.open[s]! * wc + dark.open[t]! * wd) / all
+      const sun =
+        (dark.sun[p]! * wa + dark.sun[q]! * wb + dark.sun[s]! * wc + dark.sun[t]! * wd) / all
+      const open =
+        (dark.open[p]! * wa + dark.open[q]! * wb + dark.open[s]! * wc + dark.open[t]! * wd) / all
       const sx = slopeX[i]!
       const sy = slopeY[i]!
       const n = 1 / Math.sqrt(1 + sx * sx + sy * sy)
@@ -169,7 +171,9 @@ async function printed({ width, height, writings }: Relief) {
     const outline = bold ? `stroke="${colour}" stroke-width="2.4" stroke-linejoin="round"` : ''
     return `<g transform="matrix(${matrix}) scale(${size / 60})"><text font-family="${fontFamily}" font-size="60" fill="${colour}" opacity="${opacity}" text-anchor="${align}" ${outline}>${escaped(drawable(text))}</text></g>`
   })
-  return Buffer.from(`<svg xmlns="http://www.w3.org/2000/svg" width="${width}" height="${height}">${texts.join('')}</svg>`)
+  return Buffer.from(
+    `<svg xmlns="http://www.w3.org/2000/svg" width="${width}" height="${height}">${texts.join('')}</svg>`,
+  )
 }
 
 /** The photograph as a JPEG of at most some 90 kB, as phones load it quickly. */
@@ -184,7 +188,8 @@ export async function develop(relief: Relief, light?: Light) {
       .raw()
       .toBuffer()
   relief.done()
-  const encode = (quality: number) => sharp(film, { raw }).jpeg({ quality, optimiseCoding: true }).toBuffer()
+  const encode = (quality: number) =>
+    sharp(film, { raw }).jpeg({ quality, optimiseCoding: true }).toBuffer()
   const picture = await encode(80)
   if (picture.length < 90_000) return picture
   return encode(picture.length < 125_000 ? 68 : 52)

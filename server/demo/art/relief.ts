@@ -200,7 +200,12 @@ export class Relief {
     return number
   }
 
-  private wavesOf(patch: Patch, mask: Float32Array, { swell }: Material, form: Form): Waves | undefined {
+  private wavesOf(
+    patch: Patch,
+    mask: Float32Array,
+    { swell }: Material,
+    form: Form,
+  ): Waves | undefined {
     const { puff = 0, relief } = form
     if (!puff && !relief && !swell) return undefined
     const { left, top } = patch
@@ -357,10 +362,18 @@ export class Relief {
     }
     const waves = sloped({ step, width, high: ridge })
     const { owner, slopeX, slopeY } = this
-    for (let y = Math.max(0, -patch.top); y < Math.min(patch.height, this.height - patch.top); y++) {
+    for (
+      let y = Math.max(0, -patch.top);
+      y < Math.min(patch.height, this.height - patch.top);
+      y++
+    ) {
       const row = y / step + 1
       const fy = row - Math.floor(row)
-      for (let x = Math.max(0, -patch.left); x < Math.min(patch.width, this.width - patch.left); x++) {
+      for (
+        let x = Math.max(0, -patch.left);
+        x < Math.min(patch.width, this.width - patch.left);
+        x++
+      ) {
         const column = x / step + 1
         const p = Math.floor(row) * width + Math.floor(column)
         if (near[p]! >= reach * reach) continue

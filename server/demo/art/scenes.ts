@@ -2,7 +2,20 @@ import { lower, upper, type Piece } from './clothes'
 import { box, line, oval, shape } from './curves'
 import { hex, mix, named, times } from './dyes'
 import { fabrics, stuffs } from './fabrics'
-import { clips, dollHead, dummy, dummyNeck, hairs, hand, hanger, neck, person, skins, windowDoll } from './figures'
+import {
+  clips,
+  dollHead,
+  dummy,
+  dummyNeck,
+  hairs,
+  hand,
+  hanger,
+  innerTop,
+  neck,
+  person,
+  skins,
+  windowDoll,
+} from './figures'
 import { cover, podium, props, room, type Ground, type Prop } from './grounds'
 import { dice } from './noise'
 import type { Colour, Relief } from './relief'
@@ -41,11 +54,18 @@ export const clothesShots = {
     const { side, x, top } = frame(relief)
     const waist = piece.hangs === 'waist'
     const room = waist ? 17 : 13
-    const scale = Math.min((side * 0.88) / (piece.length + room), (side * 0.86) / (piece.wide * 0.94))
+    const scale = Math.min(
+      (side * 0.88) / (piece.length + room),
+      (side * 0.86) / (piece.wide * 0.94),
+    )
     const y = top + (side - (piece.length + room) * scale) / 2 + room * scale
     relief.at({ x, y, scale }, () => {
       relief.fill(oval(0.6, waist ? -16 : -12, 0.9), stuffs.brass, { puff: 0.9, lift: 1 })
-      piece.draw(relief, colours[0]!, { seed, raise: 11, inside: waist ? undefined : () => hanger(relief) })
+      piece.draw(relief, colours[0]!, {
+        seed,
+        raise: 11,
+        inside: waist ? undefined : () => hanger(relief),
+      })
       if (waist) clips(relief, 17)
     })
   },
@@ -54,7 +74,9 @@ export const clothesShots = {
     cover(relief, ground, seed)
     const { side, x, y } = frame(relief)
     const scale = Math.min((side * 0.86) / piece.length, (side * 0.88) / piece.wide)
-    relief.at({ x, y: y - (piece.length * scale) / 2, scale }, () => piece.draw(relief, colours[0]!, { seed }))
+    relief.at({ x, y: y - (piece.length * scale) / 2, scale }, () =>
+      piece.draw(relief, colours[0]!, { seed }),
+    )
   },
   flat({ relief, thing, colours, floor, seed }: Shot) {
     const piece = clothes(thing)
@@ -66,11 +88,19 @@ export const clothesShots = {
     const unit = side / 88
     const far = seed % 2 ? left + side * 0.1 : left + side * 0.9
     lay(relief, 'eucalyptus', far, top + side * 0.4, unit * 1.1, seed % 2 ? -70 : -110)
-    relief.at({ x: x + (seed % 2 ? 1 : -1) * side * 0.05, y: y - (piece.length * scale) / 2, scale, turn }, () => piece.draw(relief, colours[0]!, { seed, flat: true, raise: 30 }))
+    relief.at(
+      { x: x + (seed % 2 ? 1 : -1) * side * 0.05, y: y - (piece.length * scale) / 2, scale, turn },
+      () => piece.draw(relief, colours[0]!, { seed, flat: true, raise: 30 }),
+    )
     const near = seed % 2 ? left + side * 0.9 : left + side * 0.1
     const choice = (['coffee', 'book', 'perfume', 'tag'] as const)[seed % 4]!
     lay(relief, choice, near, top + side * 0.84, unit * 1.3, roll(-20, 20))
-    relief.at({ x: near, y: top + side * 0.14, scale: unit * 1.15, turn: roll(-30, 30) }, () => trinkets[(['sunglasses', 'hairBow', 'woodBeads', 'glasses'] as const)[(seed >> 1) % 4]!].draw(relief, hex('#3a2a22')))
+    relief.at({ x: near, y: top + side * 0.14, scale: unit * 1.15, turn: roll(-30, 30) }, () =>
+      trinkets[(['sunglasses', 'hairBow', 'woodBeads', 'glasses'] as const)[(seed >> 1) % 4]!].draw(
+        relief,
+        hex('#3a2a22'),
+      ),
+    )
   },
   fan({ relief, thing, colours, floor, seed }: Shot) {
     const piece = clothes(thing)
@@ -81,18 +111,43 @@ export const clothesShots = {
     some.toReversed().forEach((colour, i) => {
       const place = some.length - 1 - i
       const aside = some.length === 2 ? [0.1, -0.13][place]! : [0, -0.2, 0.2][place]!
-      relief.at({ x: x + aside * side, y: y - (piece.length * scale) / 2 + Math.abs(aside) * side * 0.12, scale, turn: aside * 62, lift: i * 2 }, () => piece.draw(relief, colour, { seed: seed + i, flat: true, raise: 16 }))
+      relief.at(
+        {
+          x: x + aside * side,
+          y: y - (piece.length * scale) / 2 + Math.abs(aside) * side * 0.12,
+          scale,
+          turn: aside * 62,
+          lift: i * 2,
+        },
+        () => piece.draw(relief, colour, { seed: seed + i, flat: true, raise: 16 }),
+      )
     })
   },
   folded({ relief, thing, colours, floor, seed }: Shot) {
     cover(relief, floor, seed)
     const { side, x, y, left, top } = frame(relief)
     const scale = side / 52
-    lay(relief, seed % 2 ? 'eucalyptus' : 'driedFlowers', left + side * 0.14, top + side * 0.9, scale * 0.75, seed % 2 ? -40 : 60)
+    lay(
+      relief,
+      seed % 2 ? 'eucalyptus' : 'driedFlowers',
+      left + side * 0.14,
+      top + side * 0.9,
+      scale * 0.75,
+      seed % 2 ? -40 : 60,
+    )
     const some = colours.length > 1 ? colours.slice(0, 4) : [colours[0]!, colours[0]!]
     some.toReversed().forEach((colour, i) => {
       const place = some.length - 1 - i
-      relief.at({ x: x + (place * 1.6 - 1) * scale, y: y + (place * 3.4 - 20 - some.length) * scale, scale, lift: i * 2.4, turn: dice(seed + i)(-2, 2) }, () => foldedPiece(relief, clothes(thing), colour, seed, place > 0))
+      relief.at(
+        {
+          x: x + (place * 1.6 - 1) * scale,
+          y: y + (place * 3.4 - 20 - some.length) * scale,
+          scale,
+          lift: i * 2.4,
+          turn: dice(seed + i)(-2, 2),
+        },
+        () => foldedPiece(relief, clothes(thing), colour, seed, place > 0),
+      )
     })
     lay(relief, 'tag', x + 9 * scale, y + 9 * scale, scale * 0.8, 14)
   },
@@ -101,7 +156,15 @@ export const clothesShots = {
     cover(relief, ground, seed)
     const { side, x, top } = frame(relief)
     const scale = side / (piece.hangs === 'waist' ? 34 : 40)
-    relief.at({ x: x + (seed % 2 ? -5 : 6) * scale, y: top + (piece.hangs === 'waist' ? 6 : 9) * scale, scale, turn: seed % 2 ? -9 : 8 }, () => piece.draw(relief, colours[0]!, { seed, flat: true }))
+    relief.at(
+      {
+        x: x + (seed % 2 ? -5 : 6) * scale,
+        y: top + (piece.hangs === 'waist' ? 6 : 9) * scale,
+        scale,
+        turn: seed % 2 ? -9 : 8,
+      },
+      () => piece.draw(relief, colours[0]!, { seed, flat: true }),
+    )
   },
   dummy({ relief, thing, colours, ground, seed }: Shot) {
     const piece = clothes(thing)
@@ -111,7 +174,13 @@ export const clothesShots = {
     const scale = (side * 0.9) / Math.max(waist ? 112 : 84, piece.length + 20)
     relief.at({ x, y: waist ? y - 70 * scale : top + 16 * scale, scale }, () => {
       dummy(relief)
-      relief.at({ x: 0, y: waist ? 37 : 0, narrow: filled(piece) }, () => piece.draw(relief, colours[0]!, { seed, raise: 9, inside: waist ? undefined : () => dummyNeck(relief) }))
+      relief.at({ x: 0, y: waist ? 37 : 0, narrow: filled(piece) }, () =>
+        piece.draw(relief, colours[0]!, {
+          seed,
+          raise: 9,
+          inside: waist ? undefined : () => dummyNeck(relief),
+        }),
+      )
     })
   },
   person({ relief, thing, colours, ground, seed }: Shot) {
@@ -120,21 +189,33 @@ export const clothesShots = {
     const { side, x, top } = frame(relief)
     const waist = piece.hangs === 'waist'
     const covered = piece.sleeve > 35 || waist
-    const look = { skin: skins[seed % skins.length]!, hair: hairs[(seed >> 1) % hairs.length]!, longHair: true, arms: !covered }
+    const look = {
+      skin: skins[seed % skins.length]!,
+      hair: hairs[(seed >> 1) % hairs.length]!,
+      longHair: true,
+      arms: !covered,
+    }
     const scale = side / (waist ? 88 : piece.length > 80 ? 104 : 74)
-    const wear = (one: Piece, colour: Colour, y = 0) =>
-      relief.at({ x: 0, y, narrow: filled(one) }, () =>
+    const wear = (one: Piece, colour: Colour, y = 0, lift = 0) =>
+      relief.at({ x: 0, y, narrow: filled(one), lift }, () =>
         one.draw(relief, colour, {
-          seed, raise: one.sleeve > 35 ? 8 : 13,
-          inside: one.hangs === 'waist' ? undefined : () => neck(relief, look),
+          seed,
+          raise: one.sleeve > 35 ? 8 : 13,
+          inside:
+            one.hangs === 'waist'
+              ? undefined
+              : () => {
+                  neck(relief, look)
+                  if (one.open) innerTop(relief, hex('#f1ede5'))
+                },
           hand: one.sleeve > 35 ? (at, aside) => hand(relief, at, aside, look.skin) : undefined,
         }),
       )
     relief.at({ x, y: top + (waist ? -20 : 9) * scale, scale }, () => {
       person(relief, look)
       if (waist) wear(upper.turtleneck, hex('#efeae0'))
-      else if (piece.length < 80) wear(lower.straightJeans, named(seed % 2 ? '牛仔蓝' : '米白'), 36)
-      wear(piece, colours[0]!, waist ? 37 : 0)
+      else if (!piece.whole) wear(lower.straightJeans, named(seed % 2 ? '牛仔蓝' : '米白'), 36)
+      wear(piece, colours[0]!, waist ? 37 : 0, 9)
     })
   },
   doll({ relief, thing, colours, ground, seed }: Shot) {
@@ -145,19 +226,26 @@ export const clothesShots = {
     const long = piece.sleeve > 35 || waist
     const tone = hex('#e9e6e1')
     const scale = (side * 0.95) / (waist ? 146 : Math.max(104, piece.length + 38))
-    const wear = (one: Piece, colour: Colour, y = 0) =>
-      relief.at({ x: 0, y, narrow: filled(one) }, () =>
+    const wear = (one: Piece, colour: Colour, y = 0, lift = 0) =>
+      relief.at({ x: 0, y, narrow: filled(one), lift }, () =>
         one.draw(relief, colour, {
-          seed, raise: one.sleeve > 35 ? 6 : 10,
-          inside: one.hangs === 'waist' ? undefined : () => dollHead(relief, tone),
+          seed,
+          raise: one.sleeve > 35 ? 6 : 10,
+          inside:
+            one.hangs === 'waist'
+              ? undefined
+              : () => {
+                  dollHead(relief, tone)
+                  if (one.open) innerTop(relief, hex('#4a4744'))
+                },
           hand: one.sleeve > 35 ? (at, aside) => hand(relief, at, aside, tone) : undefined,
         }),
       )
     relief.at({ x, y: top + 37 * scale, scale }, () => {
       windowDoll(relief, { tone, arms: !long })
       if (waist) wear(upper.turtleneck, hex('#4a4744'))
-      else if (piece.length < 80) wear(lower.chinos, named('深灰'), 36)
-      wear(piece, colours[0]!, waist ? 37 : 0)
+      else if (!piece.whole) wear(lower.chinos, named('深灰'), 36)
+      wear(piece, colours[0]!, waist ? 37 : 0, 9)
     })
   },
   rail({ relief, thing, colours, ground, seed }: Shot) {
@@ -169,13 +257,30 @@ export const clothesShots = {
     relief.at({ x, y, scale }, () => {
       relief.fill(box(-200, -1, 400, 2, 0.8), { ...stuffs.brass, rough: 0.3 }, { puff: 1, lift: 6 })
       const some = [...colours, ...colours, ...colours].slice(0, 5)
-      some.forEach((colour, i) => relief.at({ x: (i - 2) * piece.wide * 0.3 - 2, y: 12.4, narrow: i === 4 ? 0.62 : 0.5, lift: i * 1.5 }, () => piece.draw(relief, colour, { seed: seed + i, raise: 8, inside: () => hanger(relief) })))
+      some.forEach((colour, i) =>
+        relief.at(
+          {
+            x: (i - 2) * piece.wide * 0.3 - 2,
+            y: 12.4,
+            narrow: i === 4 ? 0.62 : 0.5,
+            lift: i * 1.5,
+          },
+          () =>
+            piece.draw(relief, colour, { seed: seed + i, raise: 8, inside: () => hanger(relief) }),
+        ),
+      )
     })
   },
 } satisfies Record<string, (shot: Shot) => void>
 
 /** Shoulders and sleeves are folded behind; the neck stays in the middle. */
-export function foldedPiece(relief: Relief, piece: Piece, colour: Colour, seed: number, covered = false) {
+export function foldedPiece(
+  relief: Relief,
+  piece: Piece,
+  colour: Colour,
+  seed: number,
+  covered = false,
+) {
   const cloth = fabrics[piece.fabric](colour)
   const waist = piece.hangs === 'waist'
   const block = waist ? box(-11, 0.6, 23, 31, 1.6) : box(-14, 2.4, 28.4, 33, 1.8)
@@ -187,11 +292,16 @@ export function foldedPiece(relief: Relief, piece: Piece, colour: Colour, seed: 
   if (covered) relief.fill(upper, cloth, { thick: 1, edge: 1.4, lift: 1.4 })
   else
     relief.within(upper, () =>
-      relief.at({ x: waist ? -10 : 0, y: 0, lift: 1.4 }, () => piece.draw(relief, colour, { seed, flat: true })),
+      relief.at({ x: waist ? -10 : 0, y: 0, lift: 1.4 }, () =>
+        piece.draw(relief, colour, { seed, flat: true }),
+      ),
     )
   const foot = waist ? 29.8 : 33.8
   relief.fold(line(`-13,${foot} 0,${foot + 0.2} 13,${foot}`), 1.5, -1, { pulled: false })
 }
+
+/** What stands beside a thing. */
+const companions = ['vase', 'plant', 'books'] as const
 
 export const thingShots = {
   alone({ relief, thing, colours, ground, floor, seed }: Shot) {
@@ -213,7 +323,8 @@ export const thingShots = {
     const stone = mix(hex(ground.colour), hex(floor.colour), 0.5)
     relief.at({ x, y: top + side * 0.75 }, () => podium(relief, side * 0.36, side * 0.11, stone))
     const scale = Math.min((side * 0.58) / one.high, (side * 0.64) / one.wide)
-    if (one.kind === 'lies') relief.at({ x, y: top + side * 0.42, scale }, () => one.draw(relief, colours[0]!))
+    if (one.kind === 'lies')
+      relief.at({ x, y: top + side * 0.42, scale }, () => one.draw(relief, colours[0]!))
     else relief.at({ x, y: top + side * 0.775, scale }, () => stand(relief, one, colours[0]!))
   },
   colours({ relief, thing, colours, ground, floor, seed }: Shot) {
@@ -226,16 +337,34 @@ export const thingShots = {
       const slim = one.wide < one.high * 0.6
       some.toReversed().forEach((colour, i) => {
         const t = some.length === 1 ? 0 : i / (some.length - 1) - 0.5
-        relief.at({ x: x + t * side * (slim ? 0.5 : 0.36), y: y + t * side * (slim ? 0.06 : 0.44), scale, turn: t * 24 + 4, lift: i }, () => one.draw(relief, colour))
+        relief.at(
+          {
+            x: x + t * side * (slim ? 0.5 : 0.36),
+            y: y + t * side * (slim ? 0.06 : 0.44),
+            scale,
+            turn: t * 24 + 4,
+            lift: i,
+          },
+          () => one.draw(relief, colour),
+        )
       })
       return
     }
     room(relief, ground, floor, top + side * 0.6, seed)
-    const scale = Math.min((side * 0.5) / one.high, (side * 0.54) / one.wide)
+    const alone = one.single ? { ...one, draw: one.single, wide: 32 } : one
+    const scale = Math.min((side * 0.5) / one.high, (side * (one.single ? 0.5 : 0.54)) / alone.wide)
     some.toReversed().forEach((colour, i) => {
       const place = some.length - 1 - i
-      const aside = some.length === 1 ? 0 : some.length === 2 ? [0.14, -0.15][place]! : [0, -0.24, 0.25][place]!
-      relief.at({ x: x + aside * side, y: top + side * (0.9 - place * 0.1), scale: scale * (1 - place * 0.07) }, () => stand(relief, one, colour))
+      const aside =
+        some.length === 1 ? 0 : some.length === 2 ? [0.14, -0.15][place]! : [0, -0.24, 0.25][place]!
+      relief.at(
+        {
+          x: x + aside * side,
+          y: top + side * (0.9 - place * 0.1),
+          scale: scale * (1 - place * 0.07),
+        },
+        () => stand(relief, alone, colour),
+      )
     })
   },
   detail({ relief, thing, colours, ground, floor, seed }: Shot) {
@@ -244,7 +373,13 @@ export const thingShots = {
     cover(relief, one.kind === 'lies' ? floor : ground, seed)
     const scale = (side * 1.75) / Math.max(one.high, one.wide)
     const middle = one.kind === 'lies' ? 0 : one.high * 0.45
-    relief.at({ x: x + (seed % 2 ? 0.12 : -0.14) * side, y, scale, turn: seed % 2 ? -11 : 10 }, () => relief.at({ x: 0, y: middle, depth: one.kind === 'lies' ? 1 : 0.4 }, () => one.draw(relief, colours[0]!)))
+    relief.at(
+      { x: x + (seed % 2 ? 0.12 : -0.14) * side, y, scale, turn: seed % 2 ? -11 : 10 },
+      () =>
+        relief.at({ x: 0, y: middle, depth: one.kind === 'lies' ? 1 : 0.4 }, () =>
+          one.draw(relief, colours[0]!),
+        ),
+    )
   },
   still({ relief, thing, colours, ground, floor, seed }: Shot) {
     const one = thing as Exclude<Thing, { kind: 'clothes' }>
@@ -252,17 +387,58 @@ export const thingShots = {
     const unit = side / 62
     if (one.kind === 'lies') {
       cover(relief, floor, seed)
-      lay(relief, 'eucalyptus', left + side * 0.08, top + side * 0.2, unit * 0.9, 12)
-      lay(relief, (['coffee', 'book', 'perfume'] as const)[seed % 3]!, left + side * 0.84, top + side * 0.82, unit * 0.95, 12)
+      const mirrored = seed % 2 ? -1 : 1
+      const beside = (aside: number) => x + aside * mirrored * side
+      if (seed % 3)
+        lay(
+          relief,
+          'eucalyptus',
+          beside(-0.42),
+          top + side * 0.2,
+          unit * 0.9,
+          mirrored > 0 ? 12 : 168,
+        )
+      else
+        lay(
+          relief,
+          'driedFlowers',
+          beside(-0.3),
+          top + side * 0.36,
+          unit * 0.7,
+          mirrored > 0 ? -20 : 20,
+        )
+      lay(
+        relief,
+        (['coffee', 'book', 'perfume'] as const)[seed % 3]!,
+        beside(0.34),
+        top + side * 0.82,
+        unit * 0.95,
+        12,
+      )
       const scale = Math.min((side * 0.62) / one.high, (side * 0.66) / one.wide)
-      relief.at({ x: x - side * 0.02, y: y + side * 0.02, scale, turn: -9 }, () => one.draw(relief, colours[0]!))
+      relief.at({ x: x - side * 0.02, y: y + side * 0.02, scale, turn: -9 }, () =>
+        one.draw(relief, colours[0]!),
+      )
       return
     }
     room(relief, ground, floor, top + side * 0.62, seed)
     const right = seed % 2 === 0
-    relief.at({ x: left + side * (right ? 0.83 : 0.17), y: top + side * 0.75, scale: side / 52, depth: 0.2 }, () => { relief.shade(oval(1, 0, 5, 1), 0.6, 1.4); props.vase(relief) })
+    relief.at(
+      {
+        x: left + side * (right ? 0.83 : 0.17),
+        y: top + side * 0.75,
+        scale: side / 52,
+        depth: 0.2,
+      },
+      () => {
+        relief.shade(oval(1, 0, 6, 1), 0.6, 1.4)
+        props[companions[(seed >> 1) % companions.length]!](relief)
+      },
+    )
     const scale = Math.min((side * 0.62) / one.high, (side * 0.66) / one.wide)
-    relief.at({ x: x + (right ? -0.08 : 0.08) * side, y: top + side * 0.89, scale }, () => stand(relief, one, colours[0]!))
+    relief.at({ x: x + (right ? -0.08 : 0.08) * side, y: top + side * 0.89, scale }, () =>
+      stand(relief, one, colours[0]!),
+    )
   },
 } satisfies Record<string, (shot: Shot) => void>
 

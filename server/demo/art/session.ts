@@ -32,10 +32,23 @@ interface Photographed {
 function coversOf({ design, colours }: Photographed): Shot[] {
   const thing = things[design]
   const several = colours.length > 1
-  if (thing.kind !== 'clothes') return thing.kind === 'lies' ? ['still', 'alone', ...(several ? ['colours' as const] : []), 'detail'] : ['alone', 'podium', 'still', ...(several ? ['colours' as const] : [])]
+  if (thing.kind !== 'clothes')
+    return thing.kind === 'lies'
+      ? ['still', 'alone', ...(several ? ['colours' as const] : []), 'detail']
+      : ['alone', 'podium', 'still', ...(several ? ['colours' as const] : [])]
   const { length, hangs, sleeve } = thing.piece
   const folds = hangs === 'waist' ? length > 60 : length < 80 && sleeve > 0
-  return ['person', 'hanger', 'flat', ...(several ? ['fan' as const] : []), 'dummy', 'alone', ...(folds ? ['folded' as const] : []), ...(colours.length > 2 ? ['rail' as const] : []), 'doll']
+  return [
+    'person',
+    'hanger',
+    'flat',
+    ...(several ? ['fan' as const] : []),
+    'dummy',
+    'alone',
+    ...(folds ? ['folded' as const] : []),
+    ...(colours.length > 2 ? ['rail' as const] : []),
+    'doll',
+  ]
 }
 
 /** A ground from which the product stands out, another one each time. */
@@ -47,7 +60,12 @@ function outOf(grounds: Ground[], colour: Name, turn: number) {
 }
 
 /** One more picture of a product; `turn` changes ground and folds. */
-export function productPicture(shop: string, { design, colours }: Pick<Photographed, 'design' | 'colours'>, shot: Shot, turn: number): ProductPicture {
+export function productPicture(
+  shop: string,
+  { design, colours }: Pick<Photographed, 'design' | 'colours'>,
+  shot: Shot,
+  turn: number,
+): ProductPicture {
   const { walls, floors } = lookOf(shop)
   const tall = shot === 'dummy' || shot === 'hanger' || (shot === 'podium' && turn % 2 === 1)
   return {
@@ -71,8 +89,12 @@ export function photographed<Row extends Photographed>(shop: string, rows: Row[]
   for (const [turn, row] of shown.entries()) {
     const shelf = shelves.get(row.category.join()) ?? []
     shelves.set(row.category.join(), shelf)
-    const near = (list: Shot[], shot: Shot) => (list.includes(shot) ? 1 / (list.length - list.lastIndexOf(shot)) ** 2 : 0)
-    const tired = (shot: Shot) => 60 * near(feed, shot) + 40 * near(shelf, shot) + 0.4 * feed.filter((one) => one === shot).length
+    const near = (list: Shot[], shot: Shot) =>
+      list.includes(shot) ? 1 / (list.length - list.lastIndexOf(shot)) ** 2 : 0
+    const tired = (shot: Shot) =>
+      60 * near(feed, shot) +
+      40 * near(shelf, shot) +
+      0.4 * feed.filter((one) => one === shot).length
     const cover = coversOf(row).reduce((best, one) => (tired(one) < tired(best) ? one : best))
     feed.push(cover)
     shelf.push(cover)
@@ -82,12 +104,27 @@ export function photographed<Row extends Photographed>(shop: string, rows: Row[]
     const [cover, turn] = covers.get(row)!
     const [, ...others] = row.colours
     const clothes = things[row.design].kind === 'clothes'
-    const more: Shot[] = clothes ? ['person', 'alone', 'fan', 'detail'] : ['alone', 'still', 'colours', 'detail']
-    const shots = more.filter((shot) => shot !== cover && (others.length || (shot !== 'fan' && shot !== 'colours')))
+    const more: Shot[] = clothes
+      ? ['person', 'alone', 'fan', 'detail']
+      : ['alone', 'still', 'colours', 'detail']
+    const shots = more.filter(
+      (shot) => shot !== cover && (others.length || (shot !== 'fan' && shot !== 'colours')),
+    )
     const pictures = [
-      ...[cover, ...shots.slice(0, 3)].map((shot, n) => productPicture(shop, row, shot, turn * 7 + n)),
+      ...[cover, ...shots.slice(0, 3)].map((shot, n) =>
+        productPicture(shop, row, shot, turn * 7 + n),
+      ),
       // Each other colour by itself, for those who choose by it.
-      ...others.slice(0, 3).map((colour, n) => productPicture(shop, { design: row.design, colours: [colour] }, clothes ? 'hanger' : 'alone', turn * 7 + n + 4)),
+      ...others
+        .slice(0, 3)
+        .map((colour, n) =>
+          productPicture(
+            shop,
+            { design: row.design, colours: [colour] },
+            clothes ? 'hanger' : 'alone',
+            turn * 7 + n + 4,
+          ),
+        ),
     ]
     return { ...row, pictures }
   })

@@ -159,7 +159,8 @@ export function puffed(
           skin[i]! += (mean - skin[i]!) * haste * inside[i]!
           most = Math.max(most, skin[i]!)
         }
-  for (let i = 0; i < skin.length; i++) skin[i] = top * Math.sqrt(Math.max(0, skin[i]! / (most || 1)))
+  for (let i = 0; i < skin.length; i++)
+    skin[i] = top * Math.sqrt(Math.max(0, skin[i]! / (most || 1)))
   const out = new Float32Array(width * height)
   for (let y = 0; y < height; y++) {
     const v = Math.min(h - 1.001, Math.max(0, ((y - 1) * step) / by + 1))
