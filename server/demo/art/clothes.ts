@@ -606,7 +606,7 @@ export const upper = {
   }),
   logoTee: made('cotton', tee, (s, c, colour) => {
     teeFinish(s, c, colour)
-    bloom(s.relief, 11, 18, 2.6, against(colour))
+    bloom(s.relief, 11, 18, 2.6, brightness(colour) > 0.6 ? hex('#d9622b') : ivory)
   }),
   polo: made(
     'rib',

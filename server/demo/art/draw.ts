@@ -37,11 +37,11 @@ function photograph(width: number, height: number, draw: (relief: Relief) => voi
 }
 
 const drawers = {
-  product({ design, shot, colours, ground, floor, seed, tall }: ProductPicture) {
+  product({ design, shot, colours, tall, ...picture }: ProductPicture) {
     const shots = things[design].kind === 'clothes' ? clothesShots : thingShots
     const take = shots[shot as keyof typeof shots] as (typeof clothesShots)['alone']
     return photograph(side, tall ? (side * 4) / 3 : side, (relief) =>
-      take({ relief, thing: things[design], colours: colours.map(named), ground, floor, seed }),
+      take({ ...picture, relief, thing: things[design], colours: colours.map(named) }),
     )
   },
   business({ shot, colours, snapshot, ...business }: BusinessPicture) {

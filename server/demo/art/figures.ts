@@ -107,6 +107,27 @@ export interface Person {
   arms?: boolean
 }
 
+/** Both arms, along the line of the right one from the shoulder on. */
+function arm(relief: Relief, material: Material, text: string) {
+  const right = band(line(text), (t) => 3.9 * Math.min(1, 0.5 + t * 6) - 1.5 * t)
+  for (const curve of [right, mirrored(right)])
+    relief.fill(curve, material, { puff: 3, thick: 0.4, edge: 1 })
+}
+
+const torso = (relief: Relief, material: Material, arms: boolean) =>
+  relief.fill(
+    both(
+      `0,-3 5,-3! 5.9,0 10,3 ${arms ? '14,4.8 16.4,8.4 15.8,15' : '13.4,5.4 14.4,11 14.4,15'} 14.6,24 13.2,39 17,56 16,66! 0,70`,
+    ),
+    material,
+    {
+      thick: 0.6,
+      edge: 1.8,
+      relief: (x, y) =>
+        Math.sqrt(Math.max(0.02, 1 - (x / 21) ** 2)) * 8 * Math.min(1, (y + 9) / 17),
+    },
+  )
+
 /** A person from the chin down, hands behind the back. */
 export function person(
   relief: Relief,
@@ -118,37 +139,9 @@ export function person(
       puff: 2,
     })
   legs(relief, flesh)
-  if (arms)
-    for (const side of [1, -1])
-      relief.fill(
-        band(line(`${9 * side},49 ${15 * side},45 ${20.6 * side},35.4`), (t) => 2.5 + t * 0.6),
-        flesh,
-        { puff: 2, thick: 0.4, edge: 1 },
-      )
-  const body = relief.fill(
-    arms
-      ? both(
-          '0,-3 5,-3! 5.9,0 10,3 14.4,5 17.2,8.6 19.2,16 22.4,27 23.4,34 21,36.6 17.8,33 16,25 15,18! 14.6,36! 0,40',
-        )
-      : both('0,-3 5,-3! 5.9,0 10,3 13.4,5.4 14.4,11 14.4,18 14.4,36! 0,40'),
-    flesh,
-    {
-      thick: 0.6,
-      edge: 1.6,
-      relief: (x, y) =>
-        Math.sqrt(Math.max(0.02, 1 - (x / 27) ** 2)) * 9 * Math.min(1, (y + 9) / 17),
-    },
-  )
-  for (const side of arms ? [1, -1] : []) {
-    relief.fold(line(`${15.2 * side},21 ${14.6 * side},16 ${12.6 * side},11.6`), 1.6, -0.7, {
-      on: body,
-    })
-    relief.fold(line(`${18.6 * side},9 ${19 * side},18 ${21.6 * side},28`), 3, 1.1, {
-      on: body,
-      pulled: false,
-    })
-  }
-  neck(relief, { skin: tone })
+  if (arms) arm(relief, flesh, '14.4,7.6 18.2,12.4 20.8,23 21.4,33 18,41.4 10,47')
+  torso(relief, flesh, arms)
+  neck(relief, { skin: tone }, '0,2')
   if (!longHair) return
   for (const side of [1, -1]) {
     const lock =
@@ -160,9 +153,9 @@ export function person(
 }
 
 /** The neck and the collarbones, which are seen in a collar. */
-export function neck(relief: Relief, { skin: tone = skins[0]! }: Person = {}) {
+export function neck(relief: Relief, { skin: tone = skins[0]! }: Person = {}, chest = '6.8,1! 9,10 7,18 0,26') {
   const flesh = skin(tone)
-  const number = relief.fill(both('0,-20 5.2,-20! 4.9,-8 5,-3 6.8,1! 9,10 7,18 0,26'), flesh, {
+  const number = relief.fill(both(`0,-20 5.2,-20! 4.9,-8 5,-3 ${chest}`), flesh, {
     relief: (x, y) =>
       Math.sqrt(Math.max(0, 1 - (x / (y < 0 ? 6.4 : 6.4 + y)) ** 2)) * 4 +
       Math.min(4, Math.max(0, y * 0.3)),
@@ -198,38 +191,18 @@ function legs(relief: Relief, flesh: Material) {
 export function windowDoll(relief: Relief, { tone = hex('#e9e6e1'), arms = true } = {}) {
   const shell: Material = { colour: tone, shine: 0.16, rough: 0.4 }
   legs(relief, shell)
-  relief.fill(
-    both(
-      `0,-4 5,-4! 5.9,0 10,3 ${arms ? '14.4,5 16.8,9 16.2,20' : '13.4,5.4 14.4,11 14.4,20'} 13.2,39 17,56 16,66! 0,70`,
-    ),
-    shell,
-    {
-      thick: 0.6,
-      edge: 1.6,
-      relief: (x, y) =>
-        Math.sqrt(Math.max(0.02, 1 - (x / 22) ** 2)) * 8 * Math.min(1, (y + 9) / 17),
-    },
-  )
-  if (arms)
-    for (const side of [1, -1]) {
-      relief.fill(
-        band(
-          line(
-            `${15.6 * side},9 ${18.8 * side},20 ${21.4 * side},34 ${21 * side},47 ${20.4 * side},57`,
-          ),
-          (t) => 3.9 - 1.7 * t,
-        ),
-        shell,
-        { puff: 3, thick: 0.4, edge: 1 },
-      )
-      hand(relief, [20.4 * side, 60], side, tone)
-    }
-  dollHead(relief, tone)
+  if (arms) {
+    arm(relief, shell, '14.4,7.6 18,12.4 19.8,24 21,40 20.4,57')
+    for (const side of [1, -1]) hand(relief, [20.4 * side, 60], side, tone)
+  }
+  torso(relief, shell, arms)
+  dollHead(relief, tone, '0,1')
 }
 
-export function dollHead(relief: Relief, tone = hex('#e9e6e1')) {
+/** `chest` is what a collar shows below the neck. */
+export function dollHead(relief: Relief, tone = hex('#e9e6e1'), chest = '6.8,1.4! 9,10 7,18 0,24') {
   const shell: Material = { colour: tone, shine: 0.16, rough: 0.4 }
-  relief.fill(both('0,-14 4.6,-14! 4.6,-5 5.2,-1 6.8,1.4! 9,10 7,18 0,24'), shell, {
+  relief.fill(both(`0,-14 4.6,-14! 4.6,-5 5.2,-1 ${chest}`), shell, {
     relief: (x, y) =>
       Math.sqrt(Math.max(0, 1 - (x / (y < 0 ? 6 : 6 + y)) ** 2)) * 4 +
       Math.min(4, Math.max(0, y * 0.3)),

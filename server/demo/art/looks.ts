@@ -4,6 +4,9 @@ import type { Ground } from './grounds'
 export interface Look {
   walls: Ground[]
   floors: Ground[]
+  /** Who wears its clothes; nobody wears those for children. */
+  men?: true
+  children?: true
 }
 
 const wall = (surface: Ground['surface'], colour: string, light?: Ground['light']): Ground => ({
@@ -34,6 +37,7 @@ const looks: Record<string, Look> = {
     floors: [wall('paper', '#d3d9de'), wall('concrete', '#b7bbbe'), wall('planks', '#9c8064')],
   },
   CN: {
+    men: true,
     walls: [
       wall('concrete', '#a7a8a5'),
       wall('concrete', '#7d807f', 'window'),
@@ -43,6 +47,7 @@ const looks: Record<string, Look> = {
     floors: [wall('planks', '#7c5f48'), wall('concrete', '#b4b3ae'), wall('concrete', '#63686a')],
   },
   QH: {
+    children: true,
     walls: [
       wall('paper', '#f3d9c0'),
       wall('paper', '#c5ddd5'),

@@ -31,6 +31,7 @@ export interface Shot {
   ground: Ground
   floor: Ground
   seed: number
+  man?: boolean
 }
 
 /** The square in the middle that every screen shows. */
@@ -183,7 +184,7 @@ export const clothesShots = {
       )
     })
   },
-  person({ relief, thing, colours, ground, seed }: Shot) {
+  person({ relief, thing, colours, ground, seed, man }: Shot) {
     const piece = clothes(thing)
     cover(relief, ground, seed)
     const { side, x, top } = frame(relief)
@@ -192,7 +193,7 @@ export const clothesShots = {
     const look = {
       skin: skins[seed % skins.length]!,
       hair: hairs[(seed >> 1) % hairs.length]!,
-      longHair: true,
+      longHair: !man,
       arms: !covered,
     }
     const scale = side / (waist ? 88 : piece.length > 80 ? 104 : 74)

@@ -18,10 +18,11 @@ export interface ProductPicture {
   seed: number
   /** Higher than wide, as phones take them. */
   tall?: boolean
+  /** Worn by a man. */
+  man?: boolean
 }
 
 interface Photographed {
-  code: string
   design: Design
   colours: Name[]
   category: [string, string]
@@ -29,26 +30,28 @@ interface Photographed {
 }
 
 /** What suits a product as its first picture, the best first. */
-function coversOf({ design, colours }: Photographed): Shot[] {
+function coversOf({ design, colours }: Photographed, forChildren: boolean): Shot[] {
   const thing = things[design]
   const several = colours.length > 1
   if (thing.kind !== 'clothes')
-    return thing.kind === 'lies'
-      ? ['still', 'alone', ...(several ? ['colours' as const] : []), 'detail']
-      : ['alone', 'podium', 'still', ...(several ? ['colours' as const] : [])]
-  const { length, hangs, sleeve } = thing.piece
-  const folds = hangs === 'waist' ? length > 60 : length < 80 && sleeve > 0
-  return [
-    'person',
+    return [
+      ...(thing.kind === 'lies' ? (['still', 'alone'] as const) : (['alone', 'podium', 'still'] as const)),
+      ...(several ? (['colours'] as const) : []),
+    ]
+  const { length, hangs, sleeve, open } = thing.piece
+  const folds = hangs === 'waist' ? length > 60 : length < 80 && sleeve > 0 && !open
+  const shots: (Shot | false)[] = [
+    !forChildren && 'person',
     'hanger',
     'flat',
-    ...(several ? ['fan' as const] : []),
-    'dummy',
+    several && 'fan',
+    !forChildren && 'dummy',
     'alone',
-    ...(folds ? ['folded' as const] : []),
-    ...(colours.length > 2 ? ['rail' as const] : []),
-    'doll',
+    folds && 'folded',
+    colours.length > 2 && 'rail',
+    !forChildren && 'doll',
   ]
+  return shots.filter((shot) => shot !== false)
 }
 
 /** A ground from which the product stands out, another one each time. */
@@ -62,11 +65,12 @@ function outOf(grounds: Ground[], colour: Name, turn: number) {
 /** One more picture of a product; `turn` changes ground and folds. */
 export function productPicture(
   shop: string,
-  { design, colours }: Pick<Photographed, 'design' | 'colours'>,
+  { design, colours, category }: Photographed,
   shot: Shot,
   turn: number,
 ): ProductPicture {
-  const { walls, floors } = lookOf(shop)
+  const { walls, floors, men } = lookOf(shop)
+  const man = men || category[0].startsWith('男')
   const tall = shot === 'dummy' || shot === 'hanger' || (shot === 'podium' && turn % 2 === 1)
   return {
     design,
@@ -76,11 +80,13 @@ export function productPicture(
     floor: outOf(floors, colours[0]!, turn),
     seed: turn,
     ...(tall && { tall }),
+    ...(man && { man }),
   }
 }
 
 /** Adds the pictures to products that stand in the order of their shop, the newest first. */
 export function photographed<Row extends Photographed>(shop: string, rows: Row[]) {
+  const { children = false } = lookOf(shop)
   const feed: Shot[] = []
   const shelves = new Map<string, Shot[]>()
   const covers = new Map<Row, [Shot, number]>()
@@ -95,7 +101,7 @@ export function photographed<Row extends Photographed>(shop: string, rows: Row[]
       60 * near(feed, shot) +
       40 * near(shelf, shot) +
       0.4 * feed.filter((one) => one === shot).length
-    const cover = coversOf(row).reduce((best, one) => (tired(one) < tired(best) ? one : best))
+    const cover = coversOf(row, children).reduce((best, one) => (tired(one) < tired(best) ? one : best))
     feed.push(cover)
     shelf.push(cover)
     covers.set(row, [cover, turn])
@@ -105,7 +111,7 @@ export function photographed<Row extends Photographed>(shop: string, rows: Row[]
     const [, ...others] = row.colours
     const clothes = things[row.design].kind === 'clothes'
     const more: Shot[] = clothes
-      ? ['person', 'alone', 'fan', 'detail']
+      ? [children ? 'flat' : 'person', 'alone', 'fan', 'detail']
       : ['alone', 'still', 'colours', 'detail']
     const shots = more.filter(
       (shot) => shot !== cover && (others.length || (shot !== 'fan' && shot !== 'colours')),
@@ -120,7 +126,7 @@ export function photographed<Row extends Photographed>(shop: string, rows: Row[]
         .map((colour, n) =>
           productPicture(
             shop,
-            { design: row.design, colours: [colour] },
+            { ...row, colours: [colour] },
             clothes ? 'hanger' : 'alone',
             turn * 7 + n + 4,
           ),
