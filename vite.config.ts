@@ -9,6 +9,7 @@ import {
   homeScreen,
   legalPages,
   precompressed,
+  screenFiles,
   vantIconFile,
 } from './scripts/vitePlugins.ts'
 
@@ -32,6 +33,7 @@ export default defineConfig({
     vantIconFile(),
     legalPages(),
     homeScreen(),
+    screenFiles(),
     precompressed(),
   ],
   resolve: {

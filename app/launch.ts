@@ -2,25 +2,30 @@ import { device, turnTo } from '@/platform/device'
 // The log is written when the connection is gone, and its code wouldn't come then.
 import '@/platform/files'
 import {
+  isPushOn,
   localNotice,
   onPushReceived,
   onPushTap,
+  onPushTurned,
   pushArrived,
   type PushMessage,
 } from '@/platform/push'
+import { onNoticeTap, startWorker } from '@/platform/serviceWorker'
 import { storage } from '@/platform/storage'
 import { config } from '@/shell/config'
 import '@/platform/logBook'
+import { followPush } from '@/server/closedPhone'
 import { request, succeeded } from '@/server/request'
 import { onFrame, openSocket } from '@/server/socket'
+import { screenOfAddress } from '@/shell/address'
 import { ask, tell, toast, whileBusy } from '@/shell/feedback'
 import { isServerThere } from '@/shell/missingCode'
-import type { ScreenPath } from '@/shell/routes'
-import { openScreen } from '@/shell/stack'
+import type { PlainPath } from '@/shell/routes'
+import { openInShop, openScreen } from '@/shell/stack'
 import { dropStrayTaps } from '@/shell/strayTap'
 import { updateOf } from './updates'
 
-const screensOfNotices: Record<string, ScreenPath> = {
+const screensOfNotices: Record<string, PlainPath> = {
   1: 'pages/chat/chatList',
   2: 'pages/team/team',
   3: 'pages/chat/grouplist',
@@ -36,12 +41,18 @@ function recordOf(payload: unknown): Record<string, unknown> {
   }
 }
 
-const screenOfNotice = (payload: unknown): ScreenPath | undefined =>
+const screenOfNotice = (payload: unknown): PlainPath | undefined =>
   screensOfNotices[String(recordOf(payload).jumpType)]
 
 function noticeTapped(payload: unknown) {
   const path = screenOfNotice(payload)
   if (path) openScreen(path)
+}
+
+function openAddress(address: string) {
+  const { path, query, shop } = screenOfAddress(new URL(address, location.origin))
+  // The screen's row turns the texts of an address into what it is opened with.
+  openInShop(shop, path as PlainPath, query as never)
 }
 
 /** A message becomes a notice of the app's own, once: that one comes back marked. */
@@ -84,6 +95,12 @@ export function launch() {
   onPushTap(noticeTapped)
   onPushReceived(messageArrived)
   onFrame((frame) => frame.jsonType === 'push' && pushArrived(frame as PushMessage))
+  onNoticeTap(openAddress)
+  onPushTurned(followPush)
+  // Where a browser has none, everything but a start without connection works all the same.
+  startWorker()
+    .then(() => followPush(isPushOn()))
+    .catch(() => {})
   // The mall home opens it too, but a reload may have begun on any screen.
   openSocket()
   return checkForUpdate()

@@ -2,7 +2,7 @@ import { createApp } from 'vue'
 import MallHome from '@/areas/storefront/screens/MallHome.vue'
 import { storage } from '@/platform/storage'
 import { answerMissing } from '@/shell/missingCode'
-import { builtIn, fetchAhead, loadRest } from '@/shell/rest'
+import { builtIn, fetchAhead, loadRest, restLiesIn } from '@/shell/rest'
 import { enterMall, signInFirst } from '@/session/signInFirst'
 import { closeOverlays, startStack } from '@/shell/stack'
 import { hearOtherTabs, signedIn, store } from '@/session/store'
@@ -13,11 +13,11 @@ import App from './App.vue'
 import './theme.css'
 
 storage.remove('hasChange')
-storage.remove('backFromDetail')
 store.nowversion = config.version
 store.hasOnLaunch = false
 
 builtIn.set('pages/shopMall/index', MallHome)
+restLiesIn(() => import('./restOfApp'))
 startStack()
 hearOtherTabs((before) => {
   closeOverlays()

@@ -34,11 +34,14 @@ export const id = converted<string, Scalar>(
   '参数有误，请重试',
 )
 
-/** The caller's own id. It is compared with the token's account before any handler runs. */
+/**
+ * The caller's own id. The server fills it in from the token, so the app never sends it; one that is
+ * sent all the same is compared with the token's account before any handler runs.
+ */
 export const me = z
   .union([z.string(), z.number(), z.null()])
   .optional()
-  .transform((value) => (value == null ? '' : String(value))) as Field<string, Scalar | undefined>
+  .transform((value) => (value == null ? '' : String(value))) as Field<string, undefined>
 
 /** As `me`, but staff may also name the company that they act for. Handlers read `caller.shopId`. */
 export const mine = me.clone() as typeof me

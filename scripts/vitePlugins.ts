@@ -63,6 +63,28 @@ export function homeFiles(root: string) {
   }
 }
 
+/** Writes whose code shows a path, for the server to name it in the page of a link. */
+export function screenFiles(): Plugin {
+  const areas = new URL('../app/areas/', import.meta.url)
+  const keysAndCode = /^ {2}'([^']+)': \{|import\('\.\/([^']+\.vue)'\)/gm
+  return {
+    name: 'screen-files',
+    generateBundle() {
+      const files: Record<string, string> = {}
+      for (const area of readdirSync(areas, { withFileTypes: true })) {
+        if (!area.isDirectory()) continue
+        const rows = readFileSync(new URL(`${area.name}/routes.ts`, areas), 'utf8')
+        let path = ''
+        for (const [, key, file] of rows.matchAll(keysAndCode))
+          if (key) path = key
+          else files[path] ??= `app/areas/${area.name}/${file}`
+      }
+      const source = JSON.stringify(files)
+      this.emitFile({ type: 'asset', fileName: '.vite/screens.json', source })
+    },
+  }
+}
+
 /** Writes a brotli and a gzip form beside every text file of the build, for the server to send. */
 export function precompressed(): Plugin {
   return {

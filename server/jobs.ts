@@ -1,9 +1,11 @@
 import type { Db } from './db/connection'
+import { forgetAnswers } from './db/once'
 import { moveParcels } from './domain/orders/couriers'
 import { closeUnpaidOrders } from './domain/orders/end'
 import { eraseRemovedAccounts } from './domain/accounts/removal'
 import { logError } from './log'
 import { forgetBrokenUploads } from './media/store'
+import { forgetSubscriptions, sendWaiting } from './push/push'
 import { forgetOldSessions } from './sessions'
 
 /** What time brings by itself, every minute. Several processes may run the same job at once. */
@@ -13,6 +15,9 @@ const jobs: ((db: Db) => Promise<unknown>)[] = [
   forgetOldSessions,
   eraseRemovedAccounts,
   forgetBrokenUploads,
+  forgetSubscriptions,
+  sendWaiting,
+  forgetAnswers,
 ]
 
 export async function runJobs(db: Db) {

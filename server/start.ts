@@ -12,6 +12,7 @@ import { uploads } from './http/uploads'
 import { startJobs } from './jobs'
 import { logError } from './log'
 import { outside } from './outside'
+import { startPush } from './push/push'
 import { settings } from './settings'
 
 export async function startServer() {
@@ -51,12 +52,14 @@ export async function startServer() {
   })
   const stopFrames = await serveFrames(connection, server)
   const stopJobs = startJobs(connection.db)
+  const stopPush = await startPush(connection.db)
 
   return {
     connection,
     port: (server.address() as AddressInfo).port,
     async stop() {
       stopFrames()
+      stopPush()
       await stopJobs()
       // Requests that are being answered may end; waiting connections hold nothing.
       const idle = setInterval(() => server.closeIdleConnections(), 50)

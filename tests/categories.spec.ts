@@ -29,7 +29,7 @@ test('a seller makes and sorts categories, and buyers look through the shop by t
   for (const name of odd) await add('添加二级分类', name)
 
   const { 卖家 } = people
-  const shop = { userId: 卖家.id, shopUserId: 卖家.id }
+  const shop = { shopUserId: 卖家.id }
   const tree = await 卖家.get('/api/shoppingMall/doGetShopLabel', shop)
   for (const { labelId, labelName } of tree.data.labelList[0]!.labelList)
     await 卖家.postJson('/api/shoppingMall/addProduct', {

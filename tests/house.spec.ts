@@ -54,7 +54,7 @@ test('with the server gone every tap is answered, and all goes on when it is bac
   await expect(cards).toHaveCount(3)
   await pass(60)
   await expect.poll(() => attempts).toBe(1)
-  const visit = { visitor: buyer.id, interviewee: seller.id, type: '2' } as const
+  const visit = { interviewee: seller.id, type: '2' } as const
   // The connection may still be shaking hands; a visit of the same person counts once.
   await expect(async () => {
     await buyer.post('/api/friendsApi/addPopularity', visit)

@@ -83,7 +83,7 @@ test('search, categories and sizes find goods, whatever the names hold', async (
   const names = ['T恤&裤子 50%#1', '<img src=x onerror=alert(1)>']
   const userId = seller.id
   const add = (labelName: string, labelLevel: '1' | '2', parentId?: string) =>
-    seller.post('/api/labelApi/addLabel', { userId, labelName, labelLevel, parentId })
+    seller.post('/api/labelApi/addLabel', { labelName, labelLevel, parentId })
   await add('分组', '1')
   const tree = async () =>
     (await seller.get('/api/labelApi/doGetLabelList', { userId })).data.labelList[0]!

@@ -7,7 +7,7 @@ import { ordered, payFromWallet, ship } from './trading'
 const tap = (page: Page, name: string) =>
   top(page).getByRole('button', { name, exact: true }).first().click()
 
-const checkout = (orderId: string) => `/pages/shopMall/order/index?orderid=${orderId}`
+const checkout = (orderId: string) => `/pages/shopMall/order/index?id=${orderId}`
 async function typePassword(page: Page) {
   for (const digit of '123456') await page.getByRole('button', { name: digit, exact: true }).click()
   await tap(page, '确定')
@@ -51,7 +51,7 @@ test('a sale by WeChat from checkout to receipt, seen from both sides', async ({
   await tap(buyer, '确认收货')
   await buyer.getByRole('button', { name: '确定', exact: true }).click()
   await expect(top(buyer).getByText('已完成')).toBeVisible()
-  const wallet = await b.get('/api/moneyApi/jumpWithdrawal', { userId: b.id })
+  const wallet = await b.get('/api/moneyApi/jumpWithdrawal')
   expect(wallet.data.walletBalance).toBe('318')
 })
 
@@ -106,7 +106,7 @@ test('a new price and a coupon give the rest to pay; the address is added on the
   await tap(buyer, '提交')
   await typePassword(buyer)
   await expect(top(buyer).getByRole('main').getByText('支付完成')).toBeVisible()
-  const wallet = await a.get('/api/moneyApi/jumpWithdrawal', { userId: a.id })
+  const wallet = await a.get('/api/moneyApi/jumpWithdrawal')
   expect(wallet.data.walletBalance).toBe('231.5')
 })
 
@@ -119,7 +119,7 @@ test('an address that was picked without a connection is where the goods go', as
     买家: { balance: 500, payPassword: true, address: true },
   })
   const place = { province: '310000', city: '310100', region: '310101', address: '南京东路1号' }
-  const whom = { userId: a.id, id: '', type: '1', name: '林小满', phone: '13800000001' } as const
+  const whom = { id: '', type: '1', name: '林小满', phone: '13800000001' } as const
   await a.post('/api/userInfoApi/addReceiving', { ...whom, ...place })
   const orderId = await ordered(a, b)
   const buyer = await phoneOf(browser, a)
@@ -170,7 +170,7 @@ test('goods money that falls short is topped up although the phone hears nothing
   await tap(page, '提交')
   await typePassword(page)
   await expect(top(page).getByRole('main').getByText('支付完成')).toBeVisible()
-  const loan = await partner.post('/api/shoppingMall/doGetLoan', {})
+  const loan = await partner.post('/api/shoppingMall/doGetLoan')
   expect(loan.data).toMatchObject({ surplusPrice: '0', usePrice: '159' })
 })
 
@@ -202,7 +202,7 @@ test('what is re-priced while somebody pays is given back and asked for anew', a
   await expect(buyer.getByText('订单金额已变化，请确认后重新支付')).toBeVisible()
   await buyer.getByRole('button', { name: '确定', exact: true }).last().click()
   await expect(top(buyer).getByText('应付金额：￥400')).toBeVisible()
-  const wallet = await a.get('/api/moneyApi/jumpWithdrawal', { userId: a.id })
+  const wallet = await a.get('/api/moneyApi/jumpWithdrawal')
   expect(wallet.data.walletBalance).toBe('500')
 })
 
@@ -267,7 +267,7 @@ for (const moment of ['before', 'after'] as const)
       if (moment === 'after')
         await buyer.getByRole('button', { name: '确定', exact: true }).last().click()
       await expect(top(buyer).getByRole('main').getByText('支付完成')).toBeVisible()
-      const wallet = await a.get('/api/moneyApi/jumpWithdrawal', { userId: a.id })
+      const wallet = await a.get('/api/moneyApi/jumpWithdrawal')
       expect(wallet.data.walletBalance).toBe('341')
       const sold = await b.get('/api/mallOrderApi/doGetMySalesOrderDetail', { orderId })
       expect(sold.data).toMatchObject({ orderStatus: '2', orderPrice: '159' })

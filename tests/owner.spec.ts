@@ -43,7 +43,7 @@ test('a withdrawal of everything whose answer was lost is made once', async ({
   await password.press('0')
   await expect(screen.getByText('处理中')).toBeVisible()
 
-  const { data } = await seller.get('/api/moneyApi/doGetWithdrawalRecord', { userId: seller.id })
+  const { data } = await seller.get('/api/moneyApi/doGetWithdrawalRecord')
   expect(data!.list).toHaveLength(1)
   await tap('完成')
   await expect(screen.getByText('可提现金额￥0元')).toBeVisible()

@@ -1,13 +1,15 @@
 import { createHash } from 'node:crypto'
-import type { AnswerOf, GetPath, PostJsonPath, PostPath, SentTo } from '@contract/api'
+import type { AnswerOf, ApiPath, GetPath, PostJsonPath, PostPath, SentTo } from '@contract/api'
 import type { ApiResponse } from '@contract/reply'
 import type { MadePerson, PersonWish } from '@server/testing'
 
+type Asked<P extends ApiPath> = object extends SentTo<P> ? [fields?: SentTo<P>] : [SentTo<P>]
+
 /** Somebody with an account of a test's own, who asks the server as the app does. */
 export interface Person extends MadePerson {
-  get<P extends GetPath>(path: P, fields: SentTo<P>): Promise<ApiResponse<AnswerOf<P>>>
-  post<P extends PostPath>(path: P, fields: SentTo<P>): Promise<ApiResponse<AnswerOf<P>>>
-  postJson<P extends PostJsonPath>(path: P, fields: SentTo<P>): Promise<ApiResponse<AnswerOf<P>>>
+  get<P extends GetPath>(path: P, ...asked: Asked<P>): Promise<ApiResponse<AnswerOf<P>>>
+  post<P extends PostPath>(path: P, ...asked: Asked<P>): Promise<ApiResponse<AnswerOf<P>>>
+  postJson<P extends PostJsonPath>(path: P, ...asked: Asked<P>): Promise<ApiResponse<AnswerOf<P>>>
 }
 
 /** The headers of every request of the app. */
@@ -50,9 +52,9 @@ export const peopleAt =
     const made = (await reply.json()) as Record<N, MadePerson>
     const entries = Object.entries<MadePerson>(made).map(([name, person]) => {
       const token = person.user.token
-      const get = (path: string, fields: object) => ask(origin, 'GET', path, fields, { token })
-      const post = (path: string, fields: object) => ask(origin, 'POST', path, fields, { token })
-      const postJson = (path: string, fields: object) =>
+      const get = (path: string, fields = {}) => ask(origin, 'GET', path, fields, { token })
+      const post = (path: string, fields = {}) => ask(origin, 'POST', path, fields, { token })
+      const postJson = (path: string, fields = {}) =>
         ask(origin, 'POST', path, fields, { token, json: true })
       return [name, { ...person, get, post, postJson }]
     })

@@ -32,6 +32,19 @@ test('a shared product waits for whoever opens its link until they have signed i
   await expect(top(other).getByRole('heading', { name: 'friend', exact: true })).toBeVisible()
 })
 
+test('a link’s page names the code of its screen, and a link without its order says so', async ({
+  browser,
+  baseURL,
+}) => {
+  const { buyer } = await peopleAt(baseURL!)({ buyer: {} })
+  const page = await phoneOf(browser, buyer)
+  const order = await page.goto('/pages/shopMall/order/orderinfo?type=2')
+  expect(await order!.text()).toMatch(/modulepreload[^>]*BuyerOrder-/)
+  await expect(top(page).getByText('没有找到这个页面')).toBeVisible()
+  await top(page).getByRole('button', { name: '返回' }).last().click()
+  await expect(top(page).getByRole('heading', { name: 'buyer' })).toBeVisible()
+})
+
 test('pictures, posters and a batch of them are drawn and kept', async ({ browser, baseURL }) => {
   const { seller } = await peopleAt(baseURL!)({ seller: { products: 10, pictures: [picture] } })
   const page = await phoneOf(browser, seller)

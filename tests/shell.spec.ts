@@ -189,13 +189,12 @@ test('a covered screen hears, but moves nobody; an answer reaches who asked', as
   await top(page, 'picker')
   await notes(page)
   await page.evaluate(() => {
-    const { screen_a } = window as any
+    const { screen_a, screen_picker } = window as any
     screen_a.openScreen('pages/login/login')
     screen_a.goBack()
     shell.emitEvent('told', 'news')
-    shell.emitEvent('picked', 'before')
-    shell.goBack()
-    shell.emitEvent('picked', 'after')
+    screen_picker.answer('this')
+    screen_picker.answer('too late')
     screen_a.closeScreen()
     shell.emitEvent('told', 'more')
   })
@@ -206,8 +205,7 @@ test('a covered screen hears, but moves nobody; an answer reaches who asked', as
     'a heard news',
     'b heard news',
     'picker heard news',
-    'b got before',
-    'b got after',
+    'b got this from picker',
     'home heard more',
     'b heard more',
   ])
@@ -218,19 +216,16 @@ test('a covered screen hears, but moves nobody; an answer reaches who asked', as
 
 test('an answer reaches who asked also after a reload of the picker', async ({ page }) => {
   await start(page)
-  for (const name of ['a', 'asked']) await open(page, name)
+  for (const name of ['a', 'picker']) await open(page, name)
   await settled(page)
   await page.reload()
-  await top(page, 'asked')
-  await page.evaluate(() => {
-    shell.emitEvent('picked', 'late')
-    shell.goBack()
-  })
+  await top(page, 'picker')
+  await page.evaluate(() => (window as any).screen_picker.answer('late'))
   await top(page, 'a')
-  expect(await notes(page)).toContain('a got late')
+  expect((await notes(page)).filter((note) => /got/.test(note))).toEqual(['a got late from picker'])
   await page.evaluate(() => shell.goBack())
   await top(page, 'home')
-  expect(await notes(page)).not.toContain('home got late')
+  expect((await notes(page)).filter((note) => /got/.test(note))).toEqual([])
 })
 
 test('an ended sign-in restarts once, one from elsewhere is told once', async ({ page }) => {
@@ -317,10 +312,10 @@ test('a lost connection is told once, a refusal in a dialog, a mask always ends'
 test('a screen whose code does not arrive offers another try', async ({ page }) => {
   await start(page)
   await open(page, 'a')
-  await page.route('**/pages/home/home.vue', (route) => route.abort())
+  await page.route('**/Start.vue', (route) => route.abort())
   await page.evaluate(() => shell.openScreen('pages/home/home'))
   await page.getByText('页面没有加载成功').waitFor()
-  await page.unroute('**/pages/home/home.vue')
+  await page.unroute('**/Start.vue')
   await page.getByRole('button', { name: '重新加载' }).click()
   await top(page, 'home')
   expect(await page.evaluate(() => shell.screenPaths())).toEqual(['pages/shopMall/index'])

@@ -1,3 +1,5 @@
+import { tell } from '@/shell/feedback'
+import { device } from './device'
 import { openOverlay } from './overlay'
 import { standIn } from '@/standIns/standIns'
 import { storage } from './storage'
@@ -33,9 +35,15 @@ export function pushArrived(message: PushMessage) {
 /** Whose notices this phone gets. The connection is signed in as that user, so nothing is sent. */
 export const bindPushAlias = (userId: string) => storage.set('pushAlias', userId)
 
+const turned = new Set<(on: boolean) => unknown>()
+/** Hears when notices are turned on or off, or allowed. */
+export const onPushTurned = (hear: (on: boolean) => unknown) => turned.add(hear)
+export const isPushOn = () => !storage.get('pushOff')
+
 export function turnPush(on: boolean) {
   if (on) storage.remove('pushOff')
   else storage.set('pushOff', true)
+  turned.forEach((hear) => hear(on))
 }
 
 /** The count on the app's icon, where the app has one. */
@@ -44,16 +52,27 @@ export function setBadge(count: number) {
   nav.setAppBadge?.(count).catch(() => undefined)
 }
 
-/** Lets the browser show notices while the app is in the background. Must be called in a tap. */
+/** Lets the browser show notices while the app is covered or closed. Must be called in a tap. */
 export async function allowNotices() {
-  if (!('Notification' in globalThis)) return false
-  return (await Notification.requestPermission()) === 'granted'
+  if (!('Notification' in globalThis)) {
+    if (device.system === 'iOS' && !device.installed && !device.inWechat)
+      await tell(
+        '点浏览器的"分享"，选择"添加到主屏幕"，再从主屏幕打开：应用关闭时也能收到通知（需 iOS 16.4 以上）',
+        { title: '接收通知' },
+      )
+    return false
+  }
+  const allowed = (await Notification.requestPermission()) === 'granted'
+  if (allowed) turned.forEach((hear) => hear(true))
+  return allowed
 }
 
 /** Posts a notice of the app's own; each new one is added to the others. */
 export function localNotice(title: string, text: string, payload: PushPayload) {
   const tap = () => tapped.forEach((hear) => hear(payload))
-  if (document.hidden && 'Notification' in globalThis && Notification.permission === 'granted') {
+  // Where the server reaches the closed app, the phone has shown this one already.
+  const mayShow = 'Notification' in globalThis && Notification.permission === 'granted'
+  if (document.hidden && mayShow && !storage.get('reachedAs')) {
     try {
       const notice = new Notification(title, { body: text })
       notice.onclick = () => {

@@ -15,10 +15,7 @@ const tabKeys = new Set([
   'staffShops',
   'updatedTo',
   'reloadedAt',
-  'backFromDetail',
   'askedScreen',
-  // The product on its way to a poster.
-  'hbinfo',
 ])
 
 const memory = new Map<string, string>()

@@ -165,9 +165,9 @@ async function signedInElsewhere() {
 }
 
 async function refused(msg: string, data: RefusalData | null) {
-  const orderid = data?.unpaidOrderId
-  if (orderid) {
-    if (await ask(msg, { ok: '去支付' })) openScreen('pages/shopMall/order/index', { orderid })
+  const id = data?.unpaidOrderId
+  if (id) {
+    if (await ask(msg, { ok: '去支付' })) openScreen('pages/shopMall/order/index', { id })
     return
   }
   await tell(msg || '操作没有成功，请稍后再试')

@@ -58,9 +58,8 @@ export function openSocket() {
 function sessionEnded(token: string) {
   closeSocket()
   setTimeout(() => {
-    const { userId, token: present } = store.userInfo
-    if (present !== token) return openSocket()
-    void request.get('/api/userInfoApi/doGetMyInfo', { userId }, { quiet: true })
+    if (store.userInfo.token !== token) return openSocket()
+    void request.get('/api/userInfoApi/doGetMyInfo', {}, { quiet: true })
   }, 2000)
 }
 

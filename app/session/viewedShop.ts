@@ -1,7 +1,7 @@
 import { computed, hasInjectionContext, inject, reactive } from 'vue'
 import { storage } from '@/platform/storage'
-import type { ScreenPath } from '@/shell/routes'
-import { openScreen, restartAt, screenKey, screens, type Query, type Screen } from '@/shell/stack'
+import type { Opening, ScreenPath } from '@/shell/routes'
+import { openInShop, restartAt, screenKey, screens, type Screen } from '@/shell/stack'
 import { signedIn, store } from './store'
 
 /** Staff sell their company's goods: company id by the staff account's shop id. */
@@ -45,8 +45,12 @@ export function useViewedShop() {
         store.expertList = [...store.expertList, shop]
     },
     /** Opens another shop's home, or another of its screens. Going back returns to this one. */
-    openShop(id: string | number, path: ScreenPath = 'pages/shopMall/index', query?: Query) {
-      openScreen(path, query, String(id))
+    openShop<P extends ScreenPath = 'pages/shopMall/index'>(
+      id: string | number,
+      path = 'pages/shopMall/index' as P,
+      ...query: Opening<P>
+    ) {
+      openInShop(String(id), path, ...query)
     },
     backToMyShop() {
       restartAt(signedIn() ? 'pages/shopMall/index' : 'pages/login/login')

@@ -1,6 +1,6 @@
 import { reactive } from 'vue'
 import { rest } from './rest'
-import type { BarButton, RouteRow } from './routeTypes'
+import type { BarButton, RouteRow } from './rows'
 import type { Screen } from './stack'
 
 export interface ShownButton extends BarButton {
@@ -23,7 +23,7 @@ const early: Record<string, RouteRow> = {
 }
 
 export const rowOf = (screen: Screen): RouteRow | undefined =>
-  (rest.value?.routes as Record<string, RouteRow> | undefined)?.[screen.path] ?? early[screen.path]
+  rest.value?.routes[screen.path] ?? early[screen.path]
 
 export function barOf(screen: Screen): BarState {
   const row = rowOf(screen)

@@ -77,7 +77,7 @@ export const ask = (
 ): Promise<boolean> => open<boolean>({ kind: 'ask', text, ...options })
 
 /** An action sheet; undefined when nothing was chosen. */
-export const chooseAction = <V>(
+export const chooseAction = <const V>(
   choices: Choice<V>[],
   { title, cancel }: { title?: string; cancel?: string } = {},
 ) => open<V | undefined>({ kind: 'choose', choices, title, cancel })

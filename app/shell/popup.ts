@@ -11,7 +11,7 @@ export const popupKey: InjectionKey<string> = Symbol('popup')
 export async function showPopup(id: string, { height }: { height?: string } = {}) {
   const host = topScreen()
   await loadRest().catch(answerMissing)
-  if (!host || host.closed || !rowOf(host)?.popups?.some((popup) => popup.id === id)) return
+  if (!host || host.closed || !rowOf(host)?.popups?.[id]) return
   host.popups[id] = { shown: true, height: height ?? host.popups[id]?.height }
 }
 

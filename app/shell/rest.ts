@@ -1,19 +1,33 @@
 import { shallowRef, type Component } from 'vue'
+import type { PopupRow, readQuery, RouteRow } from './rows'
 import type { ScreenPath } from './routes'
 
 /** Screens that come with the app's first code. */
 export const builtIn = new Map<string, Component>()
 
+interface Rest {
+  routes: Record<string, RouteRow>
+  popups: Record<string, PopupRow>
+  readQuery: typeof readQuery
+  NavigationBar: Component
+  PopupWindow: Component
+  PullDown: Component
+}
+
 /**
- * All that the first screen can do without: the route table, the map of the other screens, bars and
- * popup windows. It is loaded when the first screen stands, or when somebody needs it sooner.
+ * All that the first screen can do without: the rows of all screens, bars and popup windows. It is
+ * loaded when the first screen stands, or when somebody needs it sooner.
  */
-export const rest = shallowRef<typeof import('./restOfShell')>()
+export const rest = shallowRef<Rest>()
+
+let read: () => Promise<Rest>
+/** The shell knows no subject, so it is told from outside where the rest lies. */
+export const restLiesIn = (code: () => Promise<Rest>) => void (read = code)
 
 let loading: Promise<void> | undefined
 
 export const loadRest = () =>
-  (loading ??= import('./restOfShell')
+  (loading ??= read()
     .then((module) => void (rest.value = module))
     .finally(() => (loading = undefined)))
 
@@ -21,8 +35,5 @@ export const loadRest = () =>
 export async function fetchAhead(paths: ScreenPath[]) {
   await loadRest()
   // One that doesn't come now is asked for again when it is opened.
-  for (const path of paths)
-    rest
-      .value!.fileOf(path)?.()
-      .catch(() => {})
+  for (const path of paths) rest.value!.routes[path]?.screen?.().catch(() => {})
 }

@@ -1,5 +1,44 @@
+import type { Answers, Kind, Maybe } from './rows'
+
 /** The rows of all subjects; `areas/routes.ts` declares them. */
 // eslint-disable-next-line @typescript-eslint/no-empty-object-type
 export interface Table {}
 
-export type ScreenPath = Table extends { rows: infer Rows } ? keyof Rows & string : never
+type Rows = Table extends { rows: infer Rows } ? Rows : never
+export type ScreenPath = keyof Rows & string
+
+type Value<K> = K extends Kind<infer T> ? T : never
+type Read<K> = { [N in keyof K as K[N] extends Maybe ? never : N]: Value<K[N]> } & {
+  [N in keyof K as K[N] extends Maybe ? N : never]?: Value<K[N]>
+}
+
+/** What the screen at this path is opened with; of several paths, what one of them is. */
+export type QueryOf<P extends ScreenPath> = P extends P
+  ? Rows[P] extends { query: infer K }
+    ? Read<K>
+    : object
+  : never
+
+/** What suits them all, for a path that is chosen from several. */
+type QueryFor<P extends ScreenPath> = (P extends P ? (query: QueryOf<P>) => void : never) extends (
+  query: infer Q,
+) => void
+  ? Q
+  : never
+
+/** The query that must, may or can't be given to open this path. */
+export type Opening<P extends ScreenPath> = [keyof QueryFor<P>] extends [never]
+  ? []
+  : object extends QueryFor<P>
+    ? [query?: QueryFor<P>]
+    : [query: QueryFor<P>]
+
+/** Those that need no query. */
+export type PlainPath = {
+  [P in ScreenPath]: object extends QueryOf<P> ? P : never
+}[ScreenPath]
+
+/** What the picker at this path answers. */
+export type AnswerOf<P extends ScreenPath> = Rows[P] extends { answers: Answers<infer T> }
+  ? T
+  : never

@@ -3,6 +3,7 @@ import {
   hasInjectionContext,
   inject,
   nextTick,
+  onBeforeMount,
   onMounted,
   onScopeDispose,
   ref,
@@ -10,10 +11,10 @@ import {
   type Ref,
 } from 'vue'
 import { barOf, type ShownButton } from './bar'
-import type { ScreenPath } from './routes'
+import type { AnswerOf, QueryOf, ScreenPath } from './routes'
 import { savedScreens } from './savedScreens'
 import * as stack from './stack'
-import { screenKey, topScreen, type Query, type Screen, type ScreenHooks } from './stack'
+import { screenKey, topScreen, type Screen, type ScreenHooks } from './stack'
 
 export function currentScreen(): Screen {
   const screen = hasInjectionContext() ? inject(screenKey, undefined) : undefined
@@ -29,9 +30,32 @@ function hook<K extends keyof ScreenHooks>(name: K, fn: ScreenHooks[K]): Screen 
   return screen
 }
 
-/** The query the screen was opened with. Values from an address line are text. */
-export const screenQuery = <T extends object = Record<string, string>>() =>
-  currentScreen().query as Partial<T> as T
+/** What the screen was opened with: `screenQuery<'pages/order/orderSend'>()`, as its row says. */
+export const screenQuery = <P extends ScreenPath>() => currentScreen().query as QueryOf<P>
+
+/**
+ * Hears what was chosen on the screen at `path` when this one had opened it, and the question that it
+ * was opened with. After a reload this screen comes back only then, so call it in its own set-up.
+ */
+export function onAnswer<P extends ScreenPath>(
+  path: P,
+  use: (answer: AnswerOf<P>, asked: QueryOf<P>) => unknown,
+) {
+  const screen = hook('answered', hear)
+  function hear() {
+    const heard = screen.answers.get(path)
+    if (!heard) return
+    screen.answers.delete(path)
+    use(heard.answer as AnswerOf<P>, heard.asked as QueryOf<P>)
+  }
+  onBeforeMount(hear)
+}
+
+/** In a picker: answers to the screen below, and closes this one. */
+export function useAnswer<P extends ScreenPath>() {
+  const screen = currentScreen()
+  return (answer: AnswerOf<P>) => stack.answerFrom(screen, answer)
+}
 
 /** Runs when the screen is opened and each time it is uncovered. */
 export function onShow(fn: () => unknown) {
@@ -97,7 +121,7 @@ export function useScreen() {
     isTop,
     /** Whether a screen lies below, so that a back arrow makes sense. */
     hasBack: computed(() => stack.screens.value.indexOf(screen) > 0),
-    openScreen: onTop((path: ScreenPath, query?: Query) => stack.openScreen(path, query)),
+    openScreen: onTop(stack.openScreen),
     replaceScreen: onTop(stack.replaceScreen),
     restartAt: onTop(stack.restartAt),
     goBack: onTop(stack.goBack),

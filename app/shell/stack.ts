@@ -2,7 +2,7 @@ import { computed, nextTick, reactive, shallowRef, type InjectionKey } from 'vue
 import { screenAddress, screenOfAddress } from './address'
 import { align, followScreens, historyDepth, keepEntries, ownMove, travel } from './browserHistory'
 import { savedScreens } from './savedScreens'
-import type { ScreenPath } from './routes'
+import type { Opening, ScreenPath } from './routes'
 import type { BarState } from './bar'
 
 export type Query = Record<string, unknown>
@@ -22,6 +22,8 @@ export interface ScreenHooks {
   searchInput: (text: string) => unknown
   backAsked: (asked: BackAsked) => unknown
   escape: () => unknown
+  /** A picker above has answered. */
+  answered: () => unknown
 }
 
 /** What is remembered of a screen through a reload. */
@@ -43,6 +45,8 @@ export interface Screen extends SavedScreen {
   popups: Record<string, { shown: boolean; height?: string }>
   /** The last record of each event, for popup windows that are still loading. */
   told: Map<string, unknown>
+  /** What pickers have answered by their paths, until it is heard. */
+  answers: Map<string, { answer: unknown; asked: Query }>
   scroller?: HTMLElement
   scrolledTo?: number
 }
@@ -72,13 +76,14 @@ function alive(saved: SavedScreen): Screen {
     closed: false,
     popups: reactive({}),
     told: new Map(),
+    answers: new Map(),
   }
 }
 
-const copy = (query: Query = {}): Query => JSON.parse(JSON.stringify(query))
+const copy = <T>(value: T): T => JSON.parse(JSON.stringify(value))
 
-const opened = (path: ScreenPath, query: Query | undefined, shop: string) =>
-  alive({ id: lastId + 1, path, query: copy(query), shop })
+const opened = (path: ScreenPath, query: unknown, shop: string) =>
+  alive({ id: lastId + 1, path, query: copy(query ?? {}) as Query, shop })
 
 let shown: Screen | undefined
 
@@ -132,7 +137,11 @@ export function run<K extends keyof ScreenHooks>(
 let lastOpened = { what: '', at: 0 }
 
 /** Puts a screen on top. A double tap opens one. */
-export function openScreen(path: ScreenPath, query?: Query, shop = topScreen()?.shop ?? '') {
+export const openScreen = <P extends ScreenPath>(path: P, ...query: Opening<P>) =>
+  openInShop(topScreen()?.shop ?? '', path, ...query)
+
+/** The same, with this shop in view. */
+export function openInShop<P extends ScreenPath>(shop: string, path: P, ...[query]: Opening<P>) {
   const what = JSON.stringify([path, query, shop])
   const now = Date.now()
   if (what === lastOpened.what && now - lastOpened.at < 500) return
@@ -142,7 +151,7 @@ export function openScreen(path: ScreenPath, query?: Query, shop = topScreen()?.
 }
 
 /** Puts a screen in the place of the current one. */
-export function replaceScreen(path: ScreenPath, query?: Query) {
+export function replaceScreen<P extends ScreenPath>(path: P, ...[query]: Opening<P>) {
   ahead = []
   change([...screens.value.slice(0, -1), opened(path, query, topScreen()?.shop ?? '')])
 }
@@ -178,14 +187,10 @@ export function reopenScreens(left: LeftScreen[]) {
 }
 
 /** Empties the stack first. The one screen shows the own shop. */
-export function restartAt(path: ScreenPath, query?: Query) {
+export function restartAt<P extends ScreenPath>(path: P, ...[query]: Opening<P>) {
   ahead = []
   change([opened(path, query, '')])
 }
-
-let justClosed: number | undefined
-/** Where the picker lies that is speaking: on top, or it has just closed itself. */
-export const pickerDepth = () => justClosed ?? screens.value.length - 1
 
 /** Closes the top `n` screens without asking them. The first screen stays. */
 export const goBack = (n = 1) => closeTop(n, 'back')
@@ -195,8 +200,6 @@ function closeTop(n: number, move?: 'back') {
   const gone = screens.value.slice(rest.length)
   if (!gone.length) return
   lastOpened.at = 0
-  justClosed = screens.value.length - 1
-  setTimeout(() => (justClosed = undefined))
   ahead = [...gone.map(({ id, path, query, shop }) => ({ id, path, query, shop })), ...ahead]
   change(rest, move)
 }
@@ -206,6 +209,15 @@ export function closeScreen(screen: Screen) {
   if (screen === topScreen()) return goBack()
   const rest = screens.value.filter((other) => other !== screen)
   if (rest.length) change(rest)
+}
+
+/** Gives a picker's answer to the screen below, with the question, and closes the picker. */
+export function answerFrom(picker: Screen, answer: unknown) {
+  const asker = screens.value[screens.value.indexOf(picker) - 1]
+  if (picker.closed || !asker) return
+  asker.answers.set(picker.path, { answer: copy(answer), asked: picker.query })
+  run(asker, 'answered')
+  closeScreen(picker)
 }
 
 /**

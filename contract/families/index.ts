@@ -26,6 +26,7 @@ import type { dravikApi } from './dravikApi'
 import type { openOrderApi } from './openOrderApi'
 import type { shopDataApi } from './shopDataApi'
 import type { regionUserApi } from './regionUserApi'
+import type { pushApi } from './pushApi'
 import type { shoppingMall } from './shoppingMall'
 
 export interface Families {
@@ -57,5 +58,6 @@ export interface Families {
   openOrderApi: typeof openOrderApi
   shopDataApi: typeof shopDataApi
   regionUserApi: typeof regionUserApi
+  pushApi: typeof pushApi
   shoppingMall: typeof shoppingMall
 }

@@ -4,30 +4,9 @@ import type { Db } from '../db/connection'
 import { account } from '../db/schema'
 import { newId } from '../ids'
 import { settings } from '../settings'
-import { seedFronts } from './fronts'
-import { seedOrders } from './orders'
 import { demoPassword, demoPeople } from './people'
-import { seedCategories, seedProducts, seedLibraries, seedListings } from './seedProducts'
-import { seedAddresses, seedPeople, seedTies } from './seedPeople'
-import { seedShopCoupons, seedTeamTerms } from './marketing'
-import { seedWallets } from './wallet'
-import type { DemoStep, DemoWorld } from './world'
-
-/** Each subject adds its own records in a step of its own, which finds the earlier ones in the world. */
-const steps: DemoStep[] = [
-  seedPeople,
-  seedTies,
-  seedAddresses,
-  seedProducts,
-  seedLibraries,
-  seedCategories,
-  seedListings,
-  seedTeamTerms,
-  seedShopCoupons,
-  seedFronts,
-  seedOrders,
-  seedWallets,
-]
+import { demoSteps } from './seeds'
+import type { DemoWorld } from './world'
 
 const demoAccounts = demoPeople.map(({ phone, name, role }) => ({
   phone,
@@ -49,7 +28,7 @@ async function seedDemo(db: Db) {
     products: [],
     daysAgo: (days) => new Date(start - days * 24 * 3600_000),
   }
-  for (const step of steps) await step(db, world)
+  for (const step of await demoSteps()) await step(db, world)
   await db.execute(sql`analyze`)
 }
 

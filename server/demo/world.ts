@@ -1,4 +1,7 @@
+import { eq } from 'drizzle-orm'
+import { shopFor, type Caller } from '../context'
 import type { Db } from '../db/connection'
+import { account } from '../db/schema'
 import type { DemoProduct } from './products'
 import type { DemoPerson } from './people'
 
@@ -20,3 +23,13 @@ export interface DemoWorld {
 }
 
 export type DemoStep = (db: Db, world: DemoWorld) => Promise<void>
+
+/** Lets a person of the demo do what the app does. */
+export async function callerFor(db: Db, { idOf }: DemoWorld, name: string): Promise<Caller> {
+  const [row] = await db
+    .select()
+    .from(account)
+    .where(eq(account.id, idOf(name)))
+  const { id: userId, shopType, sysLevel, companyId } = row!
+  return { userId, shopId: shopFor(row!), shopType, sysLevel, companyId, tokenHash: '' }
+}

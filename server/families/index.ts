@@ -26,6 +26,7 @@ import dravikApi from './dravikApi'
 import openOrderApi from './openOrderApi'
 import shopDataApi from './shopDataApi'
 import regionUserApi from './regionUserApi'
+import pushApi from './pushApi'
 import shops from './shoppingMall/shops'
 import products from './shoppingMall/products'
 import cart from './shoppingMall/cart'
@@ -67,5 +68,6 @@ export const families: Record<string, AnsweredFamily[]> = {
   openOrderApi: [openOrderApi],
   shopDataApi: [shopDataApi],
   regionUserApi: [regionUserApi],
+  pushApi: [pushApi],
   shoppingMall: [shops, products, cart, categories, editor, owner, wallet, marketing, partners],
 }

@@ -1,5 +1,6 @@
 import { mallOrderApi } from '@contract/families/mallOrderApi'
 import { answer } from '../answer'
+import { once } from '../db/once'
 import { announceParcel, traceOf } from '../domain/orders/couriers'
 import {
   answerAddressChange,
@@ -8,7 +9,7 @@ import {
 } from '../domain/orders/addressChanges'
 import { checkout } from '../domain/orders/checkout'
 import { cancelOrder, closeBySeller, hideOrder } from '../domain/orders/end'
-import { heldOrder, makeOrder, orderFromCart, orderOfRequest } from '../domain/orders/make'
+import { heldOrder, makeOrder, orderFromCart } from '../domain/orders/make'
 import {
   collectOffline,
   payByProvider,
@@ -34,21 +35,22 @@ import {
 import { confirmReceipt, correctParcel, shipPackages } from '../domain/orders/ship'
 
 export default answer(mallOrderApi, {
-  async orderSubmit({ productId, list, staffId, expertId, requestId }, { caller, db }) {
+  orderSubmit({ productId, list, staffId, expertId, requestId }, { caller, db }) {
     const wanted = list.map(({ skuId, shopSkuId, num }) => ({
       productId,
       skuId: skuId ?? shopSkuId ?? '',
       num,
     }))
-    const made =
-      (await orderOfRequest(db, caller, requestId)) ?? (await heldOrder(db, caller, wanted))
-    const through = { staffId, expertId, requestId }
-    return { orderId: made ?? (await makeOrder(db, caller, wanted, through)) }
+    return once(db, caller.userId, requestId, async () => ({
+      orderId:
+        (await heldOrder(db, caller, wanted)) ??
+        (await makeOrder(db, caller, wanted, { staffId, expertId })),
+    }))
   },
-  async shopCarSubmit({ list, staffId, requestId }, { caller, db }) {
-    const made = await orderOfRequest(db, caller, requestId)
-    return { orderId: made ?? (await orderFromCart(db, caller, list, { staffId, requestId })) }
-  },
+  shopCarSubmit: ({ list, staffId, requestId }, { caller, db }) =>
+    once(db, caller.userId, requestId, async () => ({
+      orderId: await orderFromCart(db, caller, list, { staffId }),
+    })),
 
   jumpOrderPayment: ({ orderId }, { caller, db }) => checkout(db, caller, orderId),
   async updateDefaultReceiving({ orderId }, { caller, db }) {

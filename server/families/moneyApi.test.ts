@@ -10,24 +10,20 @@ const { moveWithdrawal } = await import('../domain/wallet/withdrawals')
 const path = '/api/moneyApi/insertUserWithdraw'
 
 async function setPassword(person: Person, payPassword: string) {
-  const { id: userId, phone } = person
+  const { phone } = person
   await person.post('/api/loginApi/sendCode', { phone, type: '2' })
   const code = await codeOf(phone)
   const set = () =>
-    person.post('/api/shoppingMall/forgetPasswordSetPassword', {
-      userId,
-      phone,
-      password: payPassword,
-    })
+    person.post('/api/shoppingMall/forgetPasswordSetPassword', { phone, password: payPassword })
   // Whoever resets the login password at this moment opens no way to the money.
   await ask(origin, 'POST', '/api/loginApi/forgetPasswordCheckCode', { phone, code })
   expect((await set()).msg).toContain('验证码')
-  await person.post('/api/shoppingMall/forgetPasswordCheckCode', { userId, phone, code })
+  await person.post('/api/shoppingMall/forgetPasswordCheckCode', { phone, code })
   return set()
 }
 
 const walletOf = async (person: Person) => {
-  const { data } = await person.get('/api/moneyApi/jumpWithdrawal', { userId: person.id })
+  const { data } = await person.get('/api/moneyApi/jumpWithdrawal')
   return data!
 }
 
@@ -35,7 +31,6 @@ test('a withdrawal is made once, paid out or given back, and the records agree',
   const { anna, other } = await people({ anna: {}, other: {} })
   await moveMoney(db, { userId: anna.id, cents: 30000, category: 8, title: '销售收入' })
   const asked = {
-    userId: anna.id,
     openId: 'wx-anna',
     address: '2',
     withdrawApplyTotal: '100',
@@ -48,13 +43,13 @@ test('a withdrawal is made once, paid out or given back, and the records agree',
   expect((await setPassword(anna, '12345')).msg).toContain('6位')
   expect((await setPassword(anna, '135790')).code).toBe('0000000')
   // The code has been used up.
-  const again = { userId: anna.id, phone: anna.phone, password: '000000' }
+  const again = { phone: anna.phone, password: '000000' }
   const refused = await anna.post('/api/shoppingMall/forgetPasswordSetPassword', again)
   expect(refused.msg).toContain('验证码')
   expect((await anna.post(path, asked)).msg).toBe('请先绑定微信')
   const identity = { openId: 'wx-anna', unionId: 'u' }
   const wxCode = await grantWechat(db, identity)
-  const payee = { userId: anna.id, ...identity, wxCode, name: '安娜' }
+  const payee = { ...identity, wxCode, name: '安娜' }
   await anna.post('/api/moneyApi/wxBindingOpenId', payee)
   expect((await anna.post(path, { ...asked, withdrawCharge: '0' })).msg).toContain('服务费')
 
@@ -78,7 +73,7 @@ test('a withdrawal is made once, paid out or given back, and the records agree',
   await expect(moveWithdrawal(db, data!.id, 'refuse')).rejects.toThrow()
   expect((await walletOf(anna)).walletBalance).toBe('200')
 
-  const all = { userId: anna.id, limit: 10, offset: 1 }
+  const all = { limit: 10, offset: 1 }
   const list = await anna.get('/api/moneyApi/doGetWithdrawalRecord', { ...all, queryType: 2 })
   expect(list.data).toMatchObject({ total: '100', list: [{ state: '3' }, { state: '1' }] })
   const came = await anna.get('/api/moneyApi/doGetBalanceRecordList', { ...all, type: 1 })

@@ -42,7 +42,7 @@ test('long questions, odd characters and slow phones keep nobody from an answer'
   })
   const question = { shopUserId: anna.id, labelName: '裤'.repeat(1900) }
   const products = await anna.get('/api/shoppingMall/doGetProductList', question)
-  const category = { userId: anna.id, labelName: '半\0截\ud83d', labelLevel: '1' } as const
+  const category = { labelName: '半\0截\ud83d', labelLevel: '1' } as const
   const added = await anna.post('/api/labelApi/addLabel', category)
   slow.abort()
   await Promise.all(waiting)

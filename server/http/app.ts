@@ -57,13 +57,15 @@ interface Chunk {
   imports?: string[]
   css?: string[]
 }
+const built = <T>(name: string): T => JSON.parse(readFileSync(join(folder, '.vite', name), 'utf8'))
 let chunks: Record<string, Chunk> | undefined
+let screens: Record<string, string> | undefined
 
 /** A link leads to a screen whose code would be asked for only after the app's own has arrived. */
 function preloads(path: string) {
-  chunks ??= JSON.parse(readFileSync(join(folder, '.vite/manifest.json'), 'utf8')) as typeof chunks
-  const screen = `app${path}.vue`
-  if (!Object.hasOwn(chunks!, screen)) return ''
+  chunks ??= built<NonNullable<typeof chunks>>('manifest.json')
+  screens ??= built<NonNullable<typeof screens>>('screens.json')
+  if (!Object.hasOwn(screens, path)) return ''
   const needed = new Set<string>()
   const collect = (name: string) => {
     const chunk = chunks![name]
@@ -72,7 +74,7 @@ function preloads(path: string) {
     needed.add(name)
     chunk.imports?.forEach(collect)
   }
-  ;['app/shell/restOfShell.ts', screen].forEach(collect)
+  ;['app/restOfApp.ts', screens[path]!].forEach(collect)
   const list = [...needed].map((name) => chunks![name]!)
   const styles = new Set(list.flatMap(({ css = [] }) => css))
   return [
@@ -105,7 +107,7 @@ export const app = new Hono().get('*', (c) => {
   if (extname(c.req.path) && c.req.path !== '/index.html') return builtFile(c, folder, c.req.path)
   if (!existsSync(join(folder, 'index.html')))
     return c.text('The app is not built yet: npm run build', 503)
-  const content = startPage().replace('</head>', `${preloads(c.req.path)}</head>`)
+  const content = startPage().replace('</head>', `${preloads(c.req.path.slice(1))}</head>`)
   return c.body(content, 200, {
     ...headers,
     'Content-Security-Policy': pageRules(),

@@ -16,7 +16,7 @@ const send = (path: string, fields: Record<string, string>, headers: Record<stri
 test('the desk opens only by its password, for its own pages, and shows words as words', async () => {
   const { anna } = await people({ anna: { account: { name: '<script>alert(1)</script>' } } })
   const content = '<img src=x onerror=alert(1)>'
-  await anna.post('/api/friendsApi/complaintAlbum', { userId: anna.id, content, type: 3 })
+  await anna.post('/api/friendsApi/complaintAlbum', { content, type: 3 })
 
   expect(await (await fetch(`${origin}/desk/opinions`)).text()).not.toContain('onerror')
   expect((await send('/desk/enter', { password: 'guess' })).status).toBe(401)

@@ -3,7 +3,7 @@ import App from '@/App.vue'
 import '@/theme.css'
 import * as events from '@/shell/events'
 import * as feedback from '@/shell/feedback'
-import { builtIn, loadRest } from '@/shell/rest'
+import { builtIn, loadRest, restLiesIn } from '@/shell/rest'
 import * as stack from '@/shell/stack'
 import { dropStrayTaps } from '@/shell/strayTap'
 import { hearOtherTabs, signedIn, store } from '@/session/store'
@@ -16,6 +16,7 @@ for (const path of ['pages/shopMall/index', 'pages/login/login', 'pages/webview'
   builtIn.set(path, Screen)
 Object.assign(window, { shell: { ...stack, ...events, ...feedback, notes, request, store } })
 
+restLiesIn(() => import('@/restOfApp'))
 stack.startStack()
 dropStrayTaps()
 hearOtherTabs(() => stack.restartAt(signedIn() ? 'pages/shopMall/index' : 'pages/login/login'))

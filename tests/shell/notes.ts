@@ -1,7 +1,6 @@
 declare module '@/shell/events' {
   interface AppEvents {
     told: string
-    picked: string
   }
 }
 

@@ -1,7 +1,6 @@
 import { onMounted, reactive } from 'vue'
 import type { MyInfo } from '@contract/families/userInfoApi'
 import { onEvent } from '@/shell/events'
-import { store } from '@/session/store'
 import { request, succeeded } from '@/server/request'
 import { profileFields } from './profileEvents'
 
@@ -21,8 +20,7 @@ const fields = Object.keys(unknown) as (keyof typeof unknown)[]
  * After a reload nobody heard the editor, and whoever comes by an address brings nothing.
  */
 export function useMyInfo(known: Partial<MyInfo>) {
-  const { userId } = store.userInfo
-  const info = reactive({ ...unknown })
+  const info = reactive(unknown)
   for (const field of fields) info[field] = known[field] ?? ''
 
   onEvent('userInfo', ({ type, text }) => {
@@ -30,8 +28,8 @@ export function useMyInfo(known: Partial<MyInfo>) {
     if (field) info[field] = text
   })
   onMounted(async () => {
-    const shown = { ...info }
-    const reply = await request.get('/api/userInfoApi/doGetMyInfo', { userId }, { quiet: true })
+    const shown = info
+    const reply = await request.get('/api/userInfoApi/doGetMyInfo', {}, { quiet: true })
     if (!succeeded(reply)) return
     // What was changed here meanwhile is newer.
     for (const field of fields) if (info[field] === shown[field]) info[field] = reply.data[field]

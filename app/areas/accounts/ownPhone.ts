@@ -8,8 +8,7 @@ export function useOwnPhone(known = '') {
   const phone = computed<string>(() => store.storeInfo.phone || known || asked.value)
   onMounted(async () => {
     if (phone.value) return
-    const { userId } = store.userInfo
-    const reply = await request.get('/api/userInfoApi/doGetMyInfo', { userId })
+    const reply = await request.get('/api/userInfoApi/doGetMyInfo')
     if (succeeded(reply)) asked.value = reply.data.phone
   })
   return phone

@@ -1,4 +1,5 @@
-import type { RouteRow } from '@/shell/routeTypes'
+import type { MyInfo } from '@contract/families/userInfoApi'
+import { maybe, oneOf, record, shown, text, type RouteRow } from '@/shell/rows'
 
 export const accountsRoutes = {
   'pages/shopMall/person/feedback': {
@@ -12,6 +13,7 @@ export const accountsRoutes = {
   'pages/shopMall/person/certificate': { title: '开店资质证照', buttons: [{ text: '修改' }] },
   'pages/shopMall/person/account': {
     screen: () => import('./screens/AccountSafety.vue'),
+    query: { phone: maybe(text) },
     title: '账号安全',
   },
   'pages/shopMall/person/changphone': {
@@ -21,20 +23,28 @@ export const accountsRoutes = {
   'pages/shopMall/person/changeiden': { title: '切换身份' },
   'pages/shopMall/person/changepay': {
     screen: () => import('./screens/PayPasswordChange.vue'),
+    query: { phone: maybe(text) },
     title: '修改支付密码',
   },
   'pages/shopMall/person/changepasswd': {
     screen: () => import('./screens/PasswordChange.vue'),
+    query: { phone: maybe(text) },
     title: '修改登录密码',
   },
-  'pages/my/myInfo/myInfo': { screen: () => import('./screens/Profile.vue'), title: '个人信息' },
+  'pages/my/myInfo/myInfo': {
+    screen: () => import('./screens/Profile.vue'),
+    query: { data: maybe(record<Partial<MyInfo>>()) },
+    title: '个人信息',
+  },
   'pages/my/myInfo/myInfoEdit': {
     screen: () => import('./screens/ProfileEditor.vue'),
+    query: { type: oneOf(1, 2, 3), data: maybe(text) },
     title: '修改个人信息',
     buttons: [{ text: '保存' }],
   },
   'pages/my/myInfo/myPhoneEdit': {
     screen: () => import('./screens/PhoneEditor.vue'),
+    query: { phone: maybe(text) },
     bar: 'transparent',
     noRebound: true,
   },
@@ -49,6 +59,7 @@ export const accountsRoutes = {
   },
   'pages/login/login': {
     screen: () => import('./screens/SignIn.vue'),
+    query: { phone: maybe(text) },
     bar: 'custom',
     noRebound: true,
   },
@@ -64,24 +75,42 @@ export const accountsRoutes = {
   },
   'pages/login/sendCode': {
     screen: () => import('./screens/CodeEntry.vue'),
+    query: { type: maybe(oneOf(1)) },
     bar: 'transparent',
     noRebound: true,
   },
   'pages/login/password': {
     screen: () => import('./screens/ForgottenPassword.vue'),
+    query: { type: oneOf(1, 2), phone: text, code: text },
     bar: 'transparent',
     noRebound: true,
   },
   'pages/login/wxBind': {
     screen: () => import('./screens/WechatBinding.vue'),
+    query: {
+      unionId: text,
+      openId: text,
+      wxCode: text,
+      header: maybe(text),
+      nickname: maybe(text),
+    },
     bar: 'transparent',
     noRebound: true,
   },
   'pages/login/userAgreement': {
-    screen: () => import('./screens/Agreement.vue'),
+    screen: async () =>
+      shown(import('./LegalText.vue'), {
+        source: (await import('./texts/agreement.txt?raw')).default,
+      }),
     title: '服务协议',
   },
-  'pages/login/userPrivacy': { screen: () => import('./screens/Privacy.vue'), title: '隐私条款' },
+  'pages/login/userPrivacy': {
+    screen: async () =>
+      shown(import('./LegalText.vue'), {
+        source: (await import('./texts/privacy.txt?raw')).default,
+      }),
+    title: '隐私条款',
+  },
   'pages/login/about': {
     screen: () => import('./screens/About.vue'),
     title: '关于',

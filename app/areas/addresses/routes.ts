@@ -1,32 +1,46 @@
-import type { RouteRow } from '@/shell/routeTypes'
+import type { ReceivingAddress } from '@contract/families/userInfoApi'
+import { answers, maybe, oneOf, text, type RouteRow } from '@/shell/rows'
+
+/** Without an id a new one is written. */
+const edited = { id: maybe(text), type: maybe(oneOf('1', '2', '3')) }
 
 export const addressesRoutes = {
   'pages/shopMall/person/address/index': {
     screen: () => import('./screens/MallAddresses.vue'),
+    answers: answers<ReceivingAddress>(),
     title: '地址管理',
   },
   'pages/shopMall/person/address/add': {
-    screen: () => import('./screens/NewMallAddress.vue'),
+    screen: () => import('./AddressForm.vue'),
+    query: edited,
     title: '收货地址',
     buttons: [{ text: '保存地址' }],
   },
   'pages/shopMall/person/address/addressEdit': {
-    screen: () => import('./screens/MallAddressEditor.vue'),
+    screen: () => import('./AddressForm.vue'),
+    query: edited,
     title: '编辑地址',
     buttons: [{ text: '保存' }],
   },
   'pages/my/address/address': {
     screen: () => import('./screens/ReceivingAddresses.vue'),
+    /** 1 picks one. */
+    query: { type: maybe(oneOf(1)) },
+    answers: answers<ReceivingAddress>(),
     title: '收货地址',
     buttons: [{ text: '新增地址' }],
   },
   'pages/my/address/addressOther': {
     screen: () => import('./screens/SendingAddresses.vue'),
+    /** 3 picks a customer. */
+    query: { type: maybe(oneOf(3)) },
+    answers: answers<ReceivingAddress>(),
     title: '发货地址',
     buttons: [{ text: '添加地址' }],
   },
   'pages/my/address/addressEdit': {
-    screen: () => import('./screens/AddressEditor.vue'),
+    screen: () => import('./AddressForm.vue'),
+    query: edited,
     title: '编辑地址',
     buttons: [{ text: '保存' }],
   },

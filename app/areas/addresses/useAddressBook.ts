@@ -6,15 +6,6 @@ import { store } from '@/session/store'
 import { usePagedList } from '@/server/pagedList'
 import { request, succeeded } from '@/server/request'
 
-declare module '@/shell/events' {
-  interface AppEvents {
-    /** A receiving address, picked in `pages/my/address/address`. */
-    toOrder: ReceivingAddress
-    /** A customer, picked in `pages/my/address/addressOther`. */
-    billingAddress: ReceivingAddress
-  }
-}
-
 /** "1" receiving, "2" sending, "3" the customers of the own bills. */
 export type AddressType = '1' | '2' | '3'
 

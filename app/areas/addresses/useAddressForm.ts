@@ -3,7 +3,6 @@ import { regionNames } from '@contract/rules/region'
 import type { Region } from '@/components/RegionWheel.vue'
 import { toast, whileBusy } from '@/shell/feedback'
 import { useDraft, useScreen } from '@/shell/screen'
-import { store } from '@/session/store'
 import { request, succeeded } from '@/server/request'
 import { useSubmitOnce } from '@/shell/submitOnce'
 import type { AddressType } from './useAddressBook'
@@ -64,8 +63,7 @@ export function useAddressForm({ id = '', type }: Edited) {
     if (!form.value.loaded) return
     if (missing()) return toast(missing())
     const { name, phone, province, city, region, address } = form.value
-    const { userId } = store.userInfo
-    const fields = { userId, type, name, phone, province, city, region, address, isDefault: 0 }
+    const fields = { type, name, phone, province, city, region, address, isDefault: 0 }
     const saved = await whileBusy(() =>
       id
         ? request.post('/api/userInfoApi/updateReceiving', { ...fields, id })

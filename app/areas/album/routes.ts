@@ -1,5 +1,4 @@
-import type { RouteRow } from '@/shell/routeTypes'
-import { fromBottom } from '@/shell/popupSize'
+import { fromBottom, maybe, ofFrame, oneOf, type PopupRow, type RouteRow, text } from '@/shell/rows'
 
 export const albumRoutes = {
   'pages/home/gallery': { bar: 'custom' },
@@ -8,39 +7,40 @@ export const albumRoutes = {
     bar: 'transparent',
     buttons: [{ icon: 'share' }],
     pullDown: true,
-    popups: [
-      fromBottom('oneself', 'pages/home/subnvue/classify', 772),
-      fromBottom('oneselfShare', 'popups/share', 200),
-      fromBottom('oneselfShareNew', 'popups/shareNew', 200),
-    ],
+    popups: {
+      oneself: 'pages/home/subnvue/classify',
+      oneselfShare: 'popups/share',
+      oneselfShareNew: 'popups/shareNew',
+    },
   },
   'pages/home/others': {
+    query: { id: text },
     bar: 'transparent',
     buttons: [{ icon: 'settings' }],
     pullDown: true,
-    popups: [
-      fromBottom('othersFilter', 'pages/home/subnvue/filterOthers', 548),
-      fromBottom('othersClassify', 'pages/home/subnvue/classify', 772),
-    ],
+    popups: {
+      othersFilter: 'pages/home/subnvue/filterOthers',
+      othersClassify: 'pages/home/subnvue/classify',
+    },
   },
   'pages/home/detail': {
     title: '详情',
-    popups: [
-      fromBottom('detailShare', 'popups/share', 200),
-      fromBottom('detailBuyGoods', 'pages/home/subnvue/popup', 1200),
-    ],
+    popups: {
+      detailShare: 'popups/share',
+      detailBuyGoods: 'pages/home/subnvue/popup',
+    },
   },
   'pages/home/classify': {
     buttons: [{ text: '分享' }],
     pullDown: true,
-    popups: [
-      fromBottom('classifyShare', 'popups/share', 200),
-      fromBottom('classifyShareNew', 'popups/classifyShareNew', 200),
-    ],
+    popups: {
+      classifyShare: 'popups/share',
+      classifyShareNew: 'popups/classifyShareNew',
+    },
   },
   'pages/home/complain': { title: '反馈' },
   'pages/home/photos': { title: '图集' },
-  'pages/home/photo': { title: '图集' },
+  'pages/home/photo': { query: { productType: maybe(oneOf(1, 2)) }, title: '图集' },
   'pages/home/tutorialMessage': { title: '教程', buttons: [{ icon: 'share' }] },
   'pages/home/batch/batchHome': { title: '批量管理' },
   'pages/home/batch/batch0': { title: '批量修改分类' },
@@ -50,7 +50,7 @@ export const albumRoutes = {
   'pages/home/batch/batch4': { title: '批量修改可见' },
   'pages/home/batch/skuAdd': { title: '添加规格', buttons: [{ text: '完成' }] },
   'pages/shopCar/shopCar': { title: '购物车', buttons: [{ text: '管理' }] },
-  'pages/essay/essayRelease': { title: '发布' },
+  'pages/essay/essayRelease': { query: { type: maybe(oneOf(0, 1)) }, title: '发布' },
   'pages/essay/essayReleases': { title: '发布' },
   'pages/essay/essayRules': { title: '谁可以看', buttons: [{ text: '完成' }] },
   'pages/essay/essaySku': { title: '选择规格', buttons: [{ text: '编辑' }] },
@@ -59,12 +59,12 @@ export const albumRoutes = {
   'pages/essay/essayTeamLabel': { title: '团队分类标签' },
   'pages/essay/redactEssay': {
     title: '编辑',
-    popups: [fromBottom('essayRulesShare', 'popups/share', 200)],
+    popups: { essayRulesShare: 'popups/share' },
   },
   'pages/essay/eassyTeamDet': {
     title: '说明',
     buttons: [{ icon: 'share' }],
-    popups: [fromBottom('homeShare', 'popups/share', 200)],
+    popups: { homeShare: 'popups/share' },
   },
   'pages/essay/setGroup': {},
   'pages/essay/watermark/watermark': { title: '添加水印', buttons: [{ text: '保存' }] },
@@ -82,10 +82,18 @@ export const albumRoutes = {
   'pages/my/collect/collect': {
     title: '我的收藏',
     buttons: [{ text: '批量分享' }],
-    popups: [fromBottom('collectShare', 'popups/share', 200)],
+    popups: { collectShare: 'popups/share' },
   },
   'pages/my/soldOut/soldOut': {
     title: '下架商品管理',
-    popups: [fromBottom('soldOutShare', 'popups/share', 200)],
+    popups: { soldOutShare: 'popups/share' },
   },
 } satisfies Record<string, RouteRow>
+
+export const albumPopups = {
+  'pages/home/subnvue/popup': fromBottom(1200),
+  'pages/home/subnvue/classify': fromBottom(772),
+  'pages/home/subnvue/filter': fromBottom(548),
+  'pages/home/subnvue/filterOthers': fromBottom(548),
+  'pages/home/subnvue/raise': { at: 'centre', width: '90%', height: ofFrame(700) },
+} satisfies Record<string, PopupRow>

@@ -1,4 +1,4 @@
-import type { RouteRow } from '@/shell/routeTypes'
+import type { RouteRow } from '@/shell/rows'
 
 export const billingRoutes = {
   'pages/shopMall/person/bill/billing': {

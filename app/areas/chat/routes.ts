@@ -1,16 +1,16 @@
-import type { RouteRow } from '@/shell/routeTypes'
+import { text, type RouteRow } from '@/shell/rows'
 
 export const chatRoutes = {
   'pages/chat/chatList': { title: '消息' },
   'pages/chat/chooseFans': { title: '选择粉丝', buttons: [{ text: '完成' }] },
   'pages/chat/grouplist': { title: '聊天室', buttons: [{ text: '发起群聊' }] },
-  'pages/chat/grouplists': { title: '聊天室' },
+  'pages/chat/grouplists': { query: { id: text }, title: '聊天室' },
   'pages/chat/teampeople': { title: '按群成员查找' },
   'pages/chat/new_chosegroup': { title: '选择一个聊天' },
   'pages/chat/new_people': { title: '新成员申请' },
   'pages/chat/safegroupchat': { buttons: [{ icon: 'settings' }, { text: '店铺' }] },
-  'pages/chat/groupchat': { buttons: [{ text: '投诉' }] },
-  'pages/chat/groupchats': { buttons: [{ text: '投诉' }] },
+  'pages/chat/groupchat': { query: { id: text }, buttons: [{ text: '投诉' }] },
+  'pages/chat/groupchats': { query: { id: text }, buttons: [{ text: '投诉' }] },
   'pages/chat/groupset': { title: '聊天室管理' },
   'pages/chat/groupuser': { title: '群聊成员', buttons: [{ text: '保存' }] },
   'pages/chat/groupidentity': { title: '群聊成员' },

@@ -1,4 +1,4 @@
-import type { RouteRow } from '@/shell/routeTypes'
+import type { RouteRow } from '@/shell/rows'
 
 export const companyRoutes = {
   'pages/shopMall/person/apply': { title: '申请分销的店铺' },

@@ -1,9 +1,9 @@
-import type { RouteRow } from '@/shell/routeTypes'
+import { type PopupRow, type RouteRow } from '@/shell/rows'
 
 export const goodsMapRoutes = {
   'pages/shopMall/map/index': {
     bar: 'custom',
-    popups: [{ id: 'map', screen: 'popups/map', at: 'bottom', width: '100%', height: '100%' }],
+    popups: { map: 'popups/map' },
   },
   'pages/shopMall/map/setting': { title: '设置' },
   'pages/shopMall/map/people': { title: '授予查询人员', buttons: [{ text: '新增' }] },
@@ -14,3 +14,7 @@ export const goodsMapRoutes = {
   'pages/shopMall/map/peopleDetail': { title: '客户信息', buttons: [{ text: '修改' }] },
   'pages/shopMall/map/addSettingPeople': {},
 } satisfies Record<string, RouteRow>
+
+export const goodsMapPopups = {
+  'popups/map': { at: 'bottom', width: '100%', height: '100%' },
+} satisfies Record<string, PopupRow>

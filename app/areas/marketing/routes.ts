@@ -1,14 +1,16 @@
-import type { RouteRow } from '@/shell/routeTypes'
+import { maybe, text, type RouteRow } from '@/shell/rows'
 
 export const marketingRoutes = {
   'pages/home/luckDraw/luckDraw': { title: '签到抽奖' },
   'pages/home/luckDraw/luckDrawRecord': { title: '积分记录' },
   'pages/shopMall/redPacket': {
     screen: () => import('./screens/TeamPacket.vue'),
+    query: { teamActivityId: maybe(text) },
     title: '组队抢红包',
   },
   'pages/shopMall/couplist': {
     screen: () => import('./screens/ShopCoupons.vue'),
+    query: { id: text, couponId: maybe(text) },
     title: '优惠券列表',
   },
   'pages/shopMall/person/coupon': { title: '我的优惠券' },
@@ -17,6 +19,7 @@ export const marketingRoutes = {
   'pages/shopMall/person/couponSetting': { title: '裂变优惠券设置', buttons: [{ text: '保存' }] },
   'pages/shopMall/person/chooseCoupon': {
     screen: () => import('./screens/CouponChooser.vue'),
+    query: { id: text, price: text },
     title: '我的优惠券',
   },
   'pages/shopMall/person/investSetting': { title: '充值设置' },

@@ -1,5 +1,4 @@
 import { ask, toast, whileBusy } from '@/shell/feedback'
-import { store } from '@/session/store'
 import { request, succeeded } from '@/server/request'
 
 interface Deleted {
@@ -12,8 +11,7 @@ interface Deleted {
 /** Takes an order off the caller's lists, once that is confirmed. Answers whether it is gone. */
 export async function deleteOrder({ icon, path = 'sellerDeleteOrder', ...order }: Deleted) {
   if (!(await ask('是否确认删除订单'))) return false
-  const fields = { userId: store.userInfo.userId, ...order }
-  const reply = await whileBusy(() => request.post(`/api/mallOrderApi/${path}`, fields))
+  const reply = await whileBusy(() => request.post(`/api/mallOrderApi/${path}`, order))
   if (!succeeded(reply)) return false
   toast('删除成功', { icon })
   return true

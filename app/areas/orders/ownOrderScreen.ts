@@ -1,16 +1,14 @@
-import type { ScreenPath } from '@/shell/routes'
-import type { Query } from '@/shell/stack'
-import { store } from '@/session/store'
 import { request, succeeded } from '@/server/request'
 
+const ofRole = {
+  1: 'pages/shopMall/order/orderinfoSell',
+  2: 'pages/shopMall/order/orderinfo',
+  3: 'pages/shopMall/order/fxorderinfo',
+} as const
+
 /** Where somebody who knows only an order's id finds it: buyer, seller and partner have screens of their own. */
-export async function ownOrderScreen(
-  orderId: string,
-): Promise<{ path: ScreenPath; query: Query } | undefined> {
-  const { userId } = store.userInfo
-  const reply = await request.get('/api/mallOrderApi/doGetOrderRole', { userId, orderId })
+export async function ownOrderScreen(orderId: string) {
+  const reply = await request.get('/api/mallOrderApi/doGetOrderRole', { orderId })
   const role = succeeded(reply) ? reply.data.role : 2
-  if (role === 1) return { path: 'pages/shopMall/order/orderinfoSell', query: { id: orderId } }
-  if (role === 2) return { path: 'pages/shopMall/order/orderinfo', query: { id: orderId } }
-  if (role === 3) return { path: 'pages/shopMall/order/fxorderinfo', query: { orderId } }
+  return role in ofRole ? ofRole[role as keyof typeof ofRole] : undefined
 }

@@ -1,7 +1,6 @@
 import type { PaymentStart } from '@contract/families/mallOrderApi'
 import { pay, type PaymentResult } from '@/platform/payment'
 import { tell } from '@/shell/feedback'
-import { store } from '@/session/store'
 import { request, succeeded } from '@/server/request'
 
 /** As the checkout counts them: 1 Alipay, 2 WeChat, 3 wallet, 8 goods money. */
@@ -26,7 +25,7 @@ export function payAtCashier({ alipay, wxpay }: PaymentStart): Promise<PaymentRe
 async function isPaid(orderId: string) {
   const reply = await request.get(
     '/api/mallOrderApi/doGetMyPurchaseOrderDetailByBuys',
-    { userId: store.userInfo.userId, orderId },
+    { orderId },
     { quiet: true },
   )
   return succeeded(reply) ? !!reply.data.payTime : undefined
@@ -35,7 +34,6 @@ async function isPaid(orderId: string) {
 /** Whether the order is paid now, whatever was lost on the way. */
 export async function payOrder(choice: PaymentChoice, wish: PayWish): Promise<boolean> {
   const reply = await request.post('/api/mallOrderApi/orderPayment', {
-    userId: store.userInfo.userId,
     paymentMethod: methods[choice],
     ...wish,
   })
@@ -54,9 +52,7 @@ export async function payMixed(
   { orderId, remark, payPassword }: PayWish,
   amounts: { balance: string; distributorPrice: string },
 ): Promise<boolean> {
-  const userId = store.userInfo.userId
   const reply = await request.post('/api/mallOrderApi/orderMixedPayment', {
-    userId,
     orderId,
     remark,
     payPassword,

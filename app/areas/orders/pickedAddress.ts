@@ -1,8 +1,6 @@
 import type { MallCheckout } from '@contract/families/mallOrderApi'
-import type { ReceivingAddress } from '@contract/families/userInfoApi'
 import { replyCodes } from '@contract/reply'
-import { storage } from '@/platform/storage'
-import { onClose, onHide } from '@/shell/screen'
+import { onAnswer } from '@/shell/screen'
 import { request, succeeded } from '@/server/request'
 
 type Receiver = Pick<MallCheckout, 'receivingId' | 'receivingName' | 'receivingPhone' | 'address'>
@@ -12,13 +10,9 @@ export function usePickedAddress(orderId: string) {
   let picked: Receiver | undefined
   let saving = Promise.resolve()
 
-  function take() {
-    const row = storage.get<ReceivingAddress>('toOrders')
-    if (!row) return
-    forget()
-    const { id: receivingId, name: receivingName, phone: receivingPhone, allAddress: address } = row
-    picked = { receivingId, receivingName, receivingPhone, address }
-  }
+  onAnswer('pages/shopMall/person/address/index', ({ id, name, phone, allAddress }) => {
+    picked = { receivingId: id, receivingName: name, receivingPhone: phone, address: allAddress }
+  })
   async function send() {
     const receivingId = picked?.receivingId
     if (!receivingId) return
@@ -28,12 +22,7 @@ export function usePickedAddress(orderId: string) {
     if (answered && picked?.receivingId === receivingId) picked = undefined
   }
 
-  const forget = () => storage.remove('toOrders')
-  onHide(forget)
-  onClose(forget)
-
   return {
-    take,
     /** What the order shows of it, though the server may not know yet. */
     pending: () => picked,
     save: () => (saving = send()),

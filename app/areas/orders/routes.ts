@@ -1,60 +1,89 @@
-import type { RouteRow } from '@/shell/routeTypes'
-import { fromBottom } from '@/shell/popupSize'
+import type { BuyerOrderDetail, MallOrderItem } from '@contract/families/mallOrderApi'
+import {
+  answers,
+  fromBottom,
+  maybe,
+  number,
+  oneOf,
+  record,
+  shown,
+  text,
+  type PopupRow,
+  type RouteRow,
+} from '@/shell/rows'
+import type { CourierPick } from './useCourierPick'
+import type { TrackedRecord } from './trackedParcels'
+
+/** The order that parcels belong to says where they go. */
+const tracked = { parcels: record<TrackedRecord[]>(), receivingAddress: maybe(text) }
 
 export const ordersRoutes = {
   'pages/shopMall/order/index': {
     screen: () => import('./screens/Checkout.vue'),
+    query: { id: text },
     title: '确认订单',
   },
   'pages/shopMall/order/subsuccess': {
     screen: () => import('./screens/OrderPaid.vue'),
+    query: { id: text },
     title: '支付完成',
   },
   'pages/shopMall/order/orderListMarket': {
-    screen: () => import('./screens/DistributorOrders.vue'),
+    screen: () => import('./screens/BuyerOrders.vue'),
+    query: { type: maybe(number) },
     search: { placeholder: '请输入商品名或订单编号', align: 'left' },
     pullDown: true,
   },
   'pages/shopMall/order/ordersell': {
     screen: () => import('./screens/SellerOrders.vue'),
+    query: { type: maybe(number) },
     search: { placeholder: '请输入商品名或订单编号', align: 'left' },
     pullDown: true,
   },
   'pages/shopMall/order/orderListPurchase': {
-    screen: () => import('./screens/BuyerOrders.vue'),
+    screen: () => import('./screens/DistributorOrders.vue'),
+    query: { type: maybe(number) },
     search: { placeholder: '请输入商品名或订单编号', align: 'left' },
     pullDown: true,
   },
   'pages/shopMall/order/changeAddress': {
     screen: () => import('./screens/AddressChange.vue'),
+    query: { id: text, address: maybe(text) },
     title: '修改收货地址',
   },
   'pages/shopMall/order/recharge': {
     screen: () => import('./screens/GoodsMoneyTopUp.vue'),
+    query: { id: text, price: text },
     title: '货款充值',
   },
   'pages/shopMall/order/logistics': {
-    screen: () => import('./screens/BuyerTracking.vue'),
+    screen: () => shown(import('./ParcelTracking.vue'), { form: 'many' }),
+    query: tracked,
     title: '物流详情',
   },
   'pages/shopMall/order/logisticssup': {
-    screen: () => import('./screens/SupplierTracking.vue'),
+    screen: () => shown(import('./ParcelTracking.vue'), { form: 'order' }),
+    query: tracked,
     title: '物流详情',
   },
   'pages/shopMall/order/logisticsafter': {
-    screen: () => import('./screens/AfterSaleTracking.vue'),
+    screen: () => shown(import('./ParcelTracking.vue'), { form: 'one' }),
+    query: tracked,
     title: '物流详情',
   },
   'pages/shopMall/order/orderinfo': {
     screen: () => import('./screens/BuyerOrder.vue'),
+    query: { id: text, type: maybe(oneOf(1, 2)), forwarded: maybe(text) },
     title: '订单详情',
   },
   'pages/shopMall/order/fxorderinfo': {
     screen: () => import('./screens/DistributorOrder.vue'),
+    query: { id: text },
     title: '订单详情',
   },
   'pages/shopMall/order/orderinfoSell': {
     screen: () => import('./screens/SellerOrder.vue'),
+    query: { id: text },
     title: '订单详情',
   },
   'pages/shopMall/order/applyback': { title: '提交申请' },
@@ -62,7 +91,14 @@ export const ordersRoutes = {
   'pages/shopMall/order/aftersale_buy': { title: '售后/退款', pullDown: true },
   'pages/shopMall/order/aftersale_supplier': { title: '售后/退款', pullDown: true },
   'pages/shopMall/order/aftersaleInfo': { title: '退款详情' },
-  'pages/shopMall/order/aftersaleInfo_buy': { title: '退款详情' },
+  'pages/shopMall/order/aftersaleInfo_buy': {
+    query: {
+      info: record<BuyerOrderDetail | MallOrderItem>(),
+      type: oneOf(1, 2),
+      orderDetailId: maybe(text),
+    },
+    title: '退款详情',
+  },
   'pages/shopMall/order/aftersaleInfo_supplier': { title: '退款详情' },
   'pages/shopMall/shopCar/shopCar': {
     screen: () => import('./screens/Cart.vue'),
@@ -80,16 +116,9 @@ export const ordersRoutes = {
   },
   'pages/order/orderDetail': {
     title: '订单详情',
-    popups: [
-      {
-        id: 'orderDetailPopup',
-        screen: 'pages/order/subnvue/popup',
-        at: 'centre',
-        width: '100%',
-        height: '100%',
-        transparent: true,
-      },
-    ],
+    popups: {
+      orderDetailPopup: 'pages/order/subnvue/popup',
+    },
   },
   'pages/order/orderDetailPurchase': { title: '订单详情' },
   'pages/order/orderUpdateUser': { title: '修改订单信息' },
@@ -99,9 +128,14 @@ export const ordersRoutes = {
   'pages/order/orderSend': { title: '发货' },
   'pages/order/orderSendData': {
     screen: () => import('./screens/CourierChooser.vue'),
+    answers: answers<CourierPick>(),
     title: '选择快递',
   },
-  'pages/order/orderAdminImg': { title: '查件码', buttons: [{ text: '分享' }] },
+  'pages/order/orderAdminImg': {
+    query: { user: maybe(text) },
+    title: '查件码',
+    buttons: [{ text: '分享' }],
+  },
   'pages/order/orderAdminPostage': {
     screen: () => import('./screens/FreightSettings.vue'),
     title: '邮费设置',
@@ -114,6 +148,11 @@ export const ordersRoutes = {
   'pages/order/billing/billingUser': { title: '选择用户' },
   'pages/order/billing/billingGoods': {
     title: '选择商品',
-    popups: [fromBottom('billingGoods', 'pages/order/billing/subnvue/popup', 772)],
+    popups: { billingGoods: 'pages/order/billing/subnvue/popup' },
   },
 } satisfies Record<string, RouteRow>
+
+export const ordersPopups = {
+  'pages/order/subnvue/popup': { at: 'centre', width: '100%', height: '100%', transparent: true },
+  'pages/order/billing/subnvue/popup': fromBottom(772),
+} satisfies Record<string, PopupRow>

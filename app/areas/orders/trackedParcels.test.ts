@@ -21,43 +21,37 @@ test.each([
   [
     'a seller’s order',
     'many',
-    { ...parcel, receivingAddress: '上海' },
+    [{ ...parcel, receivingAddress: '上海' }],
     undefined,
     [['顺丰', 'a.png', 3, '上海']],
   ],
   [
     'team goods without lines',
     'many',
-    { images: 'x.png,y.png', logisticsCompany: '中通' },
+    [{ images: 'x.png,y.png', logisticsCompany: '中通' }],
     undefined,
     [['中通', 'x.png', 1, '']],
   ],
   [
     'all packages of an order',
     'order',
-    { list: [parcel, parcel], receivingAddress: '北京' },
-    undefined,
+    [parcel, parcel],
+    '北京',
     [
       ['顺丰', 'a.png', 3, '北京'],
       ['顺丰', 'a.png', 3, '北京'],
     ],
   ],
-  [
-    'one package',
-    'one',
-    { ...parcel, receivingAddress: '苏州' },
-    undefined,
-    [['顺丰', 'a.png', 3, '苏州']],
-  ],
+  ['one package', 'one', [parcel], '苏州', [['顺丰', 'a.png', 3, '苏州']]],
   [
     'an after-sale case',
     'one',
-    { logisticsCompany: '圆通', skuImage: 's.png', num: '4', receivingAddress: '广州' },
+    [{ logisticsCompany: '圆通', skuImage: 's.png', num: '4', receivingAddress: '广州' }],
     undefined,
     [['圆通', 's.png', 4, '广州']],
   ],
-] as const)('%s', (_, form, info, address, expected) => {
-  const parcels = trackedParcels(form, info as never, address)
+] as const)('%s', (_, form, records, address, expected) => {
+  const parcels = trackedParcels(form, records as never, address)
   expect(parcels.map((one) => [one.carrier, one.picture, one.pieces, one.address])).toEqual(
     expected,
   )

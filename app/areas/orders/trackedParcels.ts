@@ -37,17 +37,9 @@ export const stateText = (form: TrackedForm, state: number) =>
 
 export function trackedParcels(
   form: TrackedForm,
-  info: TrackedRecord | TrackedRecord[],
+  records: TrackedRecord[],
   address = '',
 ): TrackedParcel[] {
-  const one = Array.isArray(info) ? undefined : info
-  const records =
-    form === 'order'
-      ? ((one?.list ?? []) as TrackedRecord[])
-      : one
-        ? [one]
-        : (info as TrackedRecord[])
-  const own = form === 'many' ? '' : (one?.receivingAddress ?? '')
   return records.map((record) => {
     const { logisticsCompany = '', logisticsName = '', list } = record
     const counted = list?.reduce((sum, { num }) => sum + (Number(num) || 0), 0)
@@ -57,7 +49,7 @@ export function trackedParcels(
       carrier: form === 'many' ? logisticsName || logisticsCompany : logisticsCompany,
       picture: list?.[0]?.mainImage ?? record.skuImage ?? record.images?.split(',')[0] ?? '',
       pieces: counted ?? (form === 'one' ? Number(record.num) || 1 : 1),
-      address: own || address || record.receivingAddress || '',
+      address: address || record.receivingAddress || '',
     }
   })
 }

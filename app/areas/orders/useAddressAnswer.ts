@@ -1,6 +1,5 @@
 import type { AddressWish } from '@contract/families/mallOrderApi'
 import { ask, toast, whileBusy } from '@/shell/feedback'
-import { store } from '@/session/store'
 import { request, succeeded } from '@/server/request'
 import { useSubmitOnce } from '@/shell/submitOnce'
 
@@ -10,7 +9,6 @@ export const useAddressAnswer = (reload: () => unknown) =>
     async ({ orderId, map }: { orderId: string; map: AddressWish }, agreed: boolean) => {
       if (!(await ask(agreed ? '是否同意修改地址' : '是否拒绝修改地址'))) return
       const fields = {
-        userId: store.userInfo.userId,
         orderId,
         addressModificationId: map.addressModificationId,
         state: agreed ? '2' : '3',

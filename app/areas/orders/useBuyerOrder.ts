@@ -2,7 +2,6 @@ import type { MallOrderItem, MallOrderPackage } from '@contract/families/mallOrd
 import type { OrderAction } from '@contract/rules/mallOrder'
 import { ask, chooseAction, tell, toast, whileBusy } from '@/shell/feedback'
 import { onShow, useScreen } from '@/shell/screen'
-import { store } from '@/session/store'
 import { useViewedShop } from '@/session/viewedShop'
 import { request, succeeded } from '@/server/request'
 import { useSubmitOnce } from '@/shell/submitOnce'
@@ -16,14 +15,13 @@ import { useOrderDetail } from './useOrderDetail'
 export function useBuyerOrder(orderId: string, forwarded: boolean) {
   const { openScreen, replaceScreen, goBack, closeScreen } = useScreen()
   const shop = useViewedShop()
-  const userId = store.userInfo.userId
   const detail = useOrderDetail(() =>
-    request.get('/api/mallOrderApi/doGetMyPurchaseOrderDetailByBuys', { userId, orderId }),
+    request.get('/api/mallOrderApi/doGetMyPurchaseOrderDetailByBuys', { orderId }),
   )
   onShow(async () => {
     if (!forwarded) return detail.load()
     const own = await ownOrderScreen(orderId)
-    if (own) return replaceScreen(own.path, own.query)
+    if (own) return replaceScreen(own, { id: orderId })
     await tell('只有买家和卖家可以查看该订单')
     goBack()
   })
@@ -31,7 +29,7 @@ export function useBuyerOrder(orderId: string, forwarded: boolean) {
   const receive = useSubmitOnce(async () => {
     if (!(await ask('是否确认收货'))) return
     const reply = await whileBusy(() =>
-      request.post('/api/mallOrderApi/confirmReceipt', { userId, orderId }),
+      request.post('/api/mallOrderApi/confirmReceipt', { orderId }),
     )
     if (succeeded(reply)) toast('确认成功')
     // Also when refused: it may have been confirmed before, by a reply that was lost.
@@ -47,13 +45,11 @@ export function useBuyerOrder(orderId: string, forwarded: boolean) {
   function act(action: OrderAction) {
     const order = detail.order
     if (!order) return
-    const { receivingAddress: address, receivingId } = order
+    const { receivingAddress: address } = order
     const actions: Partial<Record<OrderAction, () => unknown>> = {
-      pay: () => openScreen('pages/shopMall/order/index', { orderid: orderId }),
+      pay: () => openScreen('pages/shopMall/order/index', { id: orderId }),
       changeAddress: () =>
-        openScreen('pages/shopMall/order/changeAddress', {
-          info: { address, orderId, receivingId, state: false },
-        }),
+        openScreen('pages/shopMall/order/changeAddress', { id: orderId, address }),
       receive,
       delete: remove,
       contact: () => detail.contact.open(order.sellerId),
@@ -63,9 +59,8 @@ export function useBuyerOrder(orderId: string, forwarded: boolean) {
   }
 
   function track(parcel: MallOrderPackage) {
-    const receivingAddress = detail.order!.receivingAddress
-    const info = { ...parcel, receivingAddress }
-    openScreen('pages/shopMall/order/logisticsafter', { info })
+    const { receivingAddress } = detail.order!
+    openScreen('pages/shopMall/order/logisticsafter', { parcels: [parcel], receivingAddress })
   }
 
   /** Before shipping money comes back at once; afterwards the buyer chooses, or follows the case. */
@@ -74,14 +69,14 @@ export function useBuyerOrder(orderId: string, forwarded: boolean) {
     const { orderDetailId, state, isReturnGoods } = item
     const path = 'pages/shopMall/order/aftersaleInfo_buy'
     if (order.orderStatue === '2')
-      return openScreen(path, { info: narrowedTo(order, orderDetailId), orderId, type: 1 })
-    if (state === '2') return openScreen(path, { info: item, type: isReturnGoods })
+      return openScreen(path, { info: narrowedTo(order, orderDetailId), type: 1 })
+    if (state === '2') return openScreen(path, { info: item, type: isReturnGoods === '2' ? 2 : 1 })
     if (state !== '1') return
     const kind = await chooseAction([
-      { text: '仅退款', value: '1' },
-      { text: '退货退款', value: '2' },
+      { text: '仅退款', value: 1 },
+      { text: '退货退款', value: 2 },
     ])
-    if (kind) openScreen(path, { orderDetailId, type: kind, info: order, isreturn: kind })
+    if (kind) openScreen(path, { info: order, type: kind, orderDetailId })
   }
 
   return Object.assign(detail, {

@@ -4,7 +4,7 @@ import type {
   BuyerOrderRow,
   MallOrderItem,
 } from '@contract/families/mallOrderApi'
-import { mayStep, secondsLeftToPay, type OrderAction } from '@contract/rules/mallOrder'
+import { mayStep, type OrderAction } from '@contract/rules/mallOrder'
 import { useContactCard } from '@/areas/people/contactCard'
 import { toast, whileBusy } from '@/shell/feedback'
 import { useScreen } from '@/shell/screen'
@@ -35,20 +35,19 @@ export function narrowedTo(order: BuyerOrderDetail, orderDetailId: string): Buye
 }
 
 /** What somebody bought, and everything that can be done with it from the list. */
-export function useBuyerOrders(firstTab: string | undefined) {
+export function useBuyerOrders(firstTab: number | undefined) {
   const { openScreen } = useScreen()
   const shop = useViewedShop()
   const contact = useContactCard()
-  const userId = store.userInfo.userId
   const orders = useOrderTabs<BuyerOrderRow>('buyer', firstTab, (query) =>
-    request.get('/api/mallOrderApi/doGetMyPurchaseOrderListByBuys', { userId, ...query }),
+    request.get('/api/mallOrderApi/doGetMyPurchaseOrderListByBuys', query),
   )
 
   const cancelling = ref<BuyerOrderRow>()
   const asksReason = ref(false)
   const cancel = useSubmitOnce(async (reason: string) => {
     const { orderId } = cancelling.value!
-    const reply = await request.post('/api/mallOrderApi/cancelOrder', { userId, orderId, reason })
+    const reply = await request.post('/api/mallOrderApi/cancelOrder', { orderId, reason })
     if (!succeeded(reply)) {
       await orders.list.refresh()
       // It may be cancelled or paid by now, the reply lost: then there is nothing left to ask.
@@ -70,11 +69,11 @@ export function useBuyerOrders(firstTab: string | undefined) {
   async function changeAddress({ orderId, orderType }: BuyerOrderRow) {
     if (orderType === '2') return toast('分销订单暂不支持修改')
     const reply = await whileBusy(() =>
-      request.get('/api/mallOrderApi/jumpUpdateOrderReceiving', { userId, orderId }),
+      request.get('/api/mallOrderApi/jumpUpdateOrderReceiving', { orderId }),
     )
     if (!succeeded(reply)) return
     if (reply.data.state) return toast('已提交过申请，请等待卖家处理')
-    openScreen('pages/shopMall/order/changeAddress', { info: { ...reply.data, orderId } })
+    openScreen('pages/shopMall/order/changeAddress', { id: orderId, address: reply.data.address })
   }
 
   const track = useOrderTracking()
@@ -82,17 +81,14 @@ export function useBuyerOrders(firstTab: string | undefined) {
     const reply = await readWholeOrder(orderId)
     if (!succeeded(reply)) return
     const info = narrowedTo(reply.data, orderDetailId)
-    openScreen('pages/shopMall/order/aftersaleInfo_buy', { info, orderId, type: 1 })
+    openScreen('pages/shopMall/order/aftersaleInfo_buy', { info, type: 1 })
   }
 
   function act(order: BuyerOrderRow, action: OrderAction) {
-    const { orderId: id, time } = order
+    const { orderId: id } = order
     const actions: Partial<Record<OrderAction, () => unknown>> = {
-      pay: () => openScreen('pages/shopMall/order/index', { orderid: id }),
-      view: () => {
-        const timeout = secondsLeftToPay(time, orders.arrived) > 0 ? 1 : 0
-        openScreen('pages/shopMall/order/orderinfo', { id, timeout, type: 2 })
-      },
+      pay: () => openScreen('pages/shopMall/order/index', { id }),
+      view: () => openScreen('pages/shopMall/order/orderinfo', { id, type: 2 }),
       cancel: () => {
         cancelling.value = order
         asksReason.value = true

@@ -12,7 +12,6 @@ import { store } from '@/session/store'
 import { useViewedShop } from '@/session/viewedShop'
 import { request, succeeded } from '@/server/request'
 import { useSubmitOnce } from '@/shell/submitOnce'
-import './events'
 import { payMixed, payOrder, type PaymentChoice } from './payOrder'
 import { usePickedAddress } from './pickedAddress'
 
@@ -20,7 +19,6 @@ import { usePickedAddress } from './pickedAddress'
 export function useCheckout(orderId: string) {
   const { openScreen, replaceScreen } = useScreen()
   const shop = useViewedShop()
-  const userId = store.userInfo.userId
 
   const order = ref<MallCheckout>()
   const failed = ref(false)
@@ -54,7 +52,7 @@ export function useCheckout(orderId: string) {
   async function load() {
     if (paid) return
     const asked = ++question
-    const reply = await request.post('/api/mallOrderApi/jumpOrderPayment', { userId, orderId })
+    const reply = await request.post('/api/mallOrderApi/jumpOrderPayment', { orderId })
     if (asked !== question || paid) return
     failed.value = !succeeded(reply)
     // Nothing to pay here any more: its own page tells what became of it.
@@ -89,7 +87,7 @@ export function useCheckout(orderId: string) {
 
   async function readGoodsMoney() {
     if (!offersGoodsMoney.value) return
-    const reply = await request.post('/api/shoppingMall/doGetLoan', { userId, orderId })
+    const reply = await request.post('/api/shoppingMall/doGetLoan', { orderId })
     if (!succeeded(reply)) return
     goodsMoney.value = reply.data.surplusPrice || '0'
     if (reply.data.surplusPrice) return
@@ -100,7 +98,6 @@ export function useCheckout(orderId: string) {
   async function readAnew() {
     // It may have been topped up on a screen that was left before it heard so, or used elsewhere.
     void readGoodsMoney()
-    picked.take()
     if (order.value) Object.assign(order.value, picked.pending())
     await picked.save()
     await load()
@@ -160,7 +157,7 @@ export function useCheckout(orderId: string) {
   const showResult = () => replaceScreen('pages/shopMall/order/subsuccess', { id: orderId })
 
   function topUp() {
-    openScreen('pages/shopMall/order/recharge', { price: missing.value, orderId })
+    openScreen('pages/shopMall/order/recharge', { id: orderId, price: missing.value })
   }
   onEvent('rechargePayment', async () => {
     await readGoodsMoney()
@@ -170,9 +167,8 @@ export function useCheckout(orderId: string) {
   function chooseCoupon() {
     if (!coupons.usable) return toast('暂无可用优惠券')
     openScreen('pages/shopMall/person/chooseCoupon', {
-      shopUserId: order.value!.sellerUserId,
-      buyPrice: order.value!.goodsTotalPrice,
-      orderid: orderId,
+      id: orderId,
+      price: order.value!.goodsTotalPrice,
     })
   }
 

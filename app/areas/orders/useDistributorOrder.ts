@@ -1,7 +1,6 @@
 import type { MallOrderPackage } from '@contract/families/mallOrderApi'
 import type { OrderAction } from '@contract/rules/mallOrder'
 import { useScreen } from '@/shell/screen'
-import { store } from '@/session/store'
 import { useViewedShop } from '@/session/viewedShop'
 import { request } from '@/server/request'
 import { shareOrder } from './shareOrder'
@@ -11,9 +10,8 @@ import { useOrderDetail } from './useOrderDetail'
 export function useDistributorOrder(orderId: string) {
   const { openScreen } = useScreen()
   const shop = useViewedShop()
-  const { userId } = store.userInfo
   const detail = useOrderDetail(() =>
-    request.get('/api/mallOrderApi/doGetMySalesOrderDetailByDistributor', { userId, orderId }),
+    request.get('/api/mallOrderApi/doGetMySalesOrderDetailByDistributor', { orderId }),
   )
   void detail.load()
 
@@ -25,7 +23,10 @@ export function useDistributorOrder(orderId: string) {
 
   return Object.assign(detail, {
     act,
-    track: () => openScreen('pages/shopMall/order/logisticssup', { info: { ...detail.order } }),
+    track() {
+      const { list: parcels, receivingAddress } = detail.order!
+      openScreen('pages/shopMall/order/logisticssup', { parcels, receivingAddress })
+    },
     visitSupplier: ({ supplierUserId }: MallOrderPackage) => shop.openShop(supplierUserId),
   })
 }

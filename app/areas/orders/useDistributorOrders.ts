@@ -3,7 +3,6 @@ import type { DistributorOrderRow, MallOrderPackage } from '@contract/families/m
 import type { OrderAction } from '@contract/rules/mallOrder'
 import { useContactCard } from '@/areas/people/contactCard'
 import { useScreen } from '@/shell/screen'
-import { store } from '@/session/store'
 import { useViewedShop } from '@/session/viewedShop'
 import { request } from '@/server/request'
 import { shareOrder } from './shareOrder'
@@ -11,18 +10,17 @@ import { useOrderTabs } from './useOrderTabs'
 import { useOrderTracking } from './useOrderTracking'
 
 /** What a partner's shop sold for its suppliers, who send it. */
-export function useDistributorOrders(firstTab: string | undefined) {
+export function useDistributorOrders(firstTab: number | undefined) {
   const { openScreen } = useScreen()
   const shop = useViewedShop()
   const contact = useContactCard()
-  const { userId } = store.userInfo
   const orders = useOrderTabs<DistributorOrderRow>('seller', firstTab, (query) =>
-    request.get('/api/mallOrderApi/doGetMySalesOrderListByDistributor', { userId, ...query }),
+    request.get('/api/mallOrderApi/doGetMySalesOrderListByDistributor', query),
   )
 
   const track = useOrderTracking()
   function act({ orderId, list }: DistributorOrderRow, action: OrderAction) {
-    if (action === 'view') return openScreen('pages/shopMall/order/fxorderinfo', { orderId })
+    if (action === 'view') return openScreen('pages/shopMall/order/fxorderinfo', { id: orderId })
     if (action === 'track') return track(orderId)
     return shareOrder(orderId, '分享给你我的订单', list[0]?.list[0]?.mainImage)
   }

@@ -3,7 +3,6 @@ import type { SellerOrderRow } from '@contract/families/mallOrderApi'
 import { mayStep } from '@contract/rules/mallOrder'
 import { toCents } from '@contract/rules/money'
 import { toast } from '@/shell/feedback'
-import { store } from '@/session/store'
 import { request, succeeded } from '@/server/request'
 import { useSubmitOnce } from '@/shell/submitOnce'
 import type { NewAmounts } from './PriceChangeSheet.vue'
@@ -23,7 +22,6 @@ interface Place {
 
 /** A seller gives an order another price, or closes it. */
 export function useOrderAmending({ reasons, needsAmount, orderOf, reload }: Place) {
-  const { userId } = store.userInfo
   const orderId = ref('')
   const order = computed(() => orderOf(orderId.value))
 
@@ -46,7 +44,7 @@ export function useOrderAmending({ reasons, needsAmount, orderOf, reload }: Plac
       const { orderId, typed } = amending
       if (needsAmount && toCents(typed.goodsPrice, 0) + toCents(typed.freight, 0) === 0)
         return toast('必须填写价格或运费的其中一项')
-      const fields = { userId, orderId, ...typed }
+      const fields = { orderId, ...typed }
       const reply = await request.post('/api/mallOrderApi/modifyOrderAmount', fields)
       if (!succeeded(reply)) return lookAgain()
       toast('修改成功', { icon: 'success' })
@@ -57,7 +55,7 @@ export function useOrderAmending({ reasons, needsAmount, orderOf, reload }: Plac
     }),
     close: useSubmitOnce(async (reason: string) => {
       const { orderId } = amending
-      const fields = { userId, orderId, reason }
+      const fields = { orderId, reason }
       const reply = await request.post('/api/mallOrderApi/closeOrderBySeller', fields)
       if (!succeeded(reply)) return lookAgain()
       toast('关闭成功', { icon: 'success' })

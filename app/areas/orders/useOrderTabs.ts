@@ -15,10 +15,10 @@ export interface OrderQuery extends PageAsked {
  */
 export function useOrderTabs<Row extends { orderId: string }>(
   side: 'buyer' | 'seller',
-  first: string | number | undefined,
+  first: number | undefined,
   read: (query: OrderQuery) => Promise<Reply<{ list: Row[] }>>,
 ) {
-  const tab = useDraft('tab', Number(first) || 0)
+  const tab = useDraft('tab', first ?? 0)
   const search = ref('')
   const arrived = ref(Date.now())
   const list = usePagedList<Row>(

@@ -1,16 +1,10 @@
 import { whileBusy } from '@/shell/feedback'
 import { useScreen } from '@/shell/screen'
-import { store } from '@/session/store'
 import { request, succeeded } from '@/server/request'
 
 /** All of an order, of which a list knows only the goods. */
 export const readWholeOrder = (orderId: string) =>
-  whileBusy(() =>
-    request.get('/api/mallOrderApi/doGetMyPurchaseOrderDetailByBuys', {
-      userId: store.userInfo.userId,
-      orderId,
-    }),
-  )
+  whileBusy(() => request.get('/api/mallOrderApi/doGetMyPurchaseOrderDetailByBuys', { orderId }))
 
 /** From a list to where an order's packages are. */
 export function useOrderTracking() {
@@ -18,7 +12,7 @@ export function useOrderTracking() {
   return async (orderId: string) => {
     const reply = await readWholeOrder(orderId)
     if (!succeeded(reply)) return
-    const { list, receivingAddress } = reply.data
-    openScreen('pages/shopMall/order/logistics', { info: list, receivingAddress })
+    const { list: parcels, receivingAddress } = reply.data
+    openScreen('pages/shopMall/order/logistics', { parcels, receivingAddress })
   }
 }

@@ -5,7 +5,6 @@ import { scanCode } from '@/platform/scan'
 import { emitEvent } from '@/shell/events'
 import { ask, toast, whileBusy } from '@/shell/feedback'
 import { useDraft, useScreen } from '@/shell/screen'
-import { store } from '@/session/store'
 import { useViewedShop } from '@/session/viewedShop'
 import { request, succeeded } from '@/server/request'
 import { useSubmitOnce } from '@/shell/submitOnce'
@@ -18,13 +17,19 @@ import { useOrderAmending } from './useOrderAmending'
 import { useOrderDetail } from './useOrderDetail'
 import { latestStep } from './useTrace'
 
+declare module '@/shell/events' {
+  interface AppEvents {
+    /** An order was shipped: the seller's counts have changed. */
+    sendoutgoods: void
+  }
+}
+
 /** An order on its seller's screen: priced, shipped or closed from here. */
 export function useSellerOrder(id: string) {
   const { openScreen, closeScreen } = useScreen()
   const shop = useViewedShop()
-  const userId = store.userInfo.userId
   const detail = useOrderDetail(() =>
-    request.get('/api/mallOrderApi/doGetMySalesOrderDetail', { userId, orderId: amending.orderId }),
+    request.get('/api/mallOrderApi/doGetMySalesOrderDetail', { orderId: amending.orderId }),
   )
   const trace = ref<ParcelTrace>()
   /** What goes on the parcel. */
@@ -57,7 +62,7 @@ export function useSellerOrder(id: string) {
     if (!Object.values(label.value).every(Boolean)) return toast('物流信息不全')
     const { orderId, distributionId, map } = detail.order!
     if (map.state === '1' && !(await ask('买家申请修改收货地址，确定仍发往原地址?'))) return
-    const fields = { userId, orderId, ...label.value, distributionId }
+    const fields = { orderId, ...label.value, distributionId }
     const reply = await whileBusy(() => request.post('/api/mallOrderApi/deliverGoodsOrder', fields))
     // A refusal may tell of a step whose own reply was lost.
     if (!succeeded(reply)) return load()
@@ -69,7 +74,6 @@ export function useSellerOrder(id: string) {
   const correctNumber = useSubmitOnce(async () => {
     const { orderId, orderType, distributionId, logisticsCode, logisticsNumber } = detail.order!
     const reply = await request.post('/api/mallOrderApi/updateOrderLogisticNumber', {
-      userId,
       orderId,
       logisticsCode,
       logisticsNumber,
@@ -96,7 +100,7 @@ export function useSellerOrder(id: string) {
     return true
   })
 
-  const track = () => openScreen('pages/shopMall/order/logistics', { info: { ...detail.order } })
+  const track = () => openScreen('pages/shopMall/order/logistics', { parcels: [detail.order!] })
 
   function act(action: OrderAction) {
     const order = detail.order

@@ -9,7 +9,6 @@ import { store } from '@/session/store'
 import { useViewedShop } from '@/session/viewedShop'
 import { request, succeeded } from '@/server/request'
 import { useSubmitOnce } from '@/shell/submitOnce'
-import './events'
 import { closeReasons } from './closeReasons'
 import { deleteOrder } from './deleteOrder'
 import { shareOrder } from './shareOrder'
@@ -18,7 +17,7 @@ import { useOrderAmending } from './useOrderAmending'
 import { useOrderTabs } from './useOrderTabs'
 
 /** What customers ordered in the own shop, and the seller's work on it from the list. */
-export function useSellerOrders(firstTab: string | undefined) {
+export function useSellerOrders(firstTab: number | undefined) {
   const { openScreen } = useScreen()
   const shop = useViewedShop()
   const contact = useContactCard()
@@ -27,12 +26,12 @@ export function useSellerOrders(firstTab: string | undefined) {
   const orders = useOrderTabs<SellerOrderRow>('seller', firstTab, (query) => {
     if (query.offset === 1) void readCounts()
     const path = '/api/mallOrderApi/doGetMySalesOrderListBySupplier'
-    return request.get(path, { userId, staffId, ...query })
+    return request.get(path, { staffId, ...query })
   })
 
   async function readCounts() {
     const path = shop.isOwn ? 'doGetUserInfo' : 'doGetUserInfoByBuy'
-    const reply = await request.get(`/api/shoppingMall/${path}`, { userId }, { quiet: true })
+    const reply = await request.get(`/api/shoppingMall/${path}`, {}, { quiet: true })
     if (!succeeded(reply)) return
     const counts = reply.data.salesOrder
     orders.counts = [counts?.all, counts?.payNum, counts?.deliverNum, counts?.receivingNum]
@@ -53,7 +52,7 @@ export function useSellerOrders(firstTab: string | undefined) {
     if (!(await ask('确定已线下收款?'))) return
     const { orderId } = order
     const reply = await whileBusy(() =>
-      request.post('/api/mallOrderApi/confirmCollectionOrder', { userId, orderId }),
+      request.post('/api/mallOrderApi/confirmCollectionOrder', { orderId }),
     )
     if (!succeeded(reply)) return void orders.list.refresh()
     takeOff(order)

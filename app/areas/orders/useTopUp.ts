@@ -1,11 +1,16 @@
 import { emitEvent } from '@/shell/events'
 import { toast } from '@/shell/feedback'
 import { onClose, onShow, useScreen } from '@/shell/screen'
-import { store } from '@/session/store'
 import { request, succeeded } from '@/server/request'
 import { useSubmitOnce } from '@/shell/submitOnce'
-import './events'
 import { payAtCashier } from './payOrder'
+
+declare module '@/shell/events' {
+  interface AppEvents {
+    /** The goods money that an order lacked has been paid in. */
+    rechargePayment: void
+  }
+}
 
 const checksAllowed = 12
 const pause = 5000
@@ -61,7 +66,6 @@ export function useTopUp(price: string, orderId: string) {
 
   return useSubmitOnce(async () => {
     const reply = await request.post('/api/storedValueApi/createDistributorRechargeOrder', {
-      userId: store.userInfo.userId,
       price,
       shopOrderInfoId: orderId,
     })

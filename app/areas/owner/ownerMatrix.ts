@@ -1,4 +1,4 @@
-import type { ScreenPath } from '@/shell/routes'
+import type { PlainPath } from '@/shell/routes'
 
 /** What decides which parts of the owner centre an account sees. */
 export interface OwnerFacts {
@@ -74,7 +74,7 @@ export function badgeText(name: OwnerBadge, figure: number | string | undefined)
 export interface OwnerEntry {
   label: string
   /** Where it leads, or what it does. */
-  to: ScreenPath | 'ownShop' | 'goodsMap'
+  to: PlainPath | 'ownShop' | 'goodsMap'
   badge?: OwnerBadge
   when?: When
 }

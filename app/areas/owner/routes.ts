@@ -1,8 +1,9 @@
-import type { RouteRow } from '@/shell/routeTypes'
+import { maybe, oneOf, type RouteRow } from '@/shell/rows'
 
 export const ownerRoutes = {
   'pages/shopMall/person/index': {
     screen: () => import('./screens/OwnerCentre.vue'),
+    query: { guidetype: maybe(oneOf('home', 'setting', 'last')) },
     buttons: [{ text: '设置' }],
   },
   'pages/shopMall/person/contorl': { title: '店铺布局' },
@@ -10,6 +11,7 @@ export const ownerRoutes = {
   'pages/shopMall/person/mystatistics': { title: '我的销售统计' },
   'pages/shopMall/person/setting': {
     screen: () => import('./screens/Settings.vue'),
+    query: { guidetype: maybe(oneOf('setting')) },
     title: '设置',
   },
   'pages/shopMall/person/Income/index': { title: '收益统计' },

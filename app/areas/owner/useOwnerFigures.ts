@@ -39,7 +39,6 @@ const unknown = (): Figures => ({
 /** What the owner centre shows. Each reading comes when it comes, and may fail alone. */
 export function useOwnerFigures() {
   const { othersid, isOwn } = useViewedShop()
-  const { userId } = store.userInfo
   const { last, keep } = useLastSeen(known)
   const figures = reactive(last ?? unknown())
   keep(figures)
@@ -48,19 +47,19 @@ export function useOwnerFigures() {
 
   async function readSummary() {
     const reply = await (isOwn
-      ? request.get('/api/shoppingMall/doGetUserInfo', { userId }, options)
-      : request.get('/api/shoppingMall/doGetUserInfoByBuy', { userId }, options))
+      ? request.get('/api/shoppingMall/doGetUserInfo', {}, options)
+      : request.get('/api/shoppingMall/doGetUserInfoByBuy', {}, options))
     if (!succeeded(reply)) return
     figures.summary = reply.data
     store.commit('SET_STOREIF', reply.data)
   }
   async function readNewCustomers() {
     const path = '/api/companyApi/doGetApplyToViewThePurchasePriceNumber'
-    const reply = await request.get(path, { companyId: userId }, options)
+    const reply = await request.get(path, {}, options)
     if (succeeded(reply)) figures.newCustomers = reply.data.waitNum
   }
   async function readMoney() {
-    const fields = { userId, shopId: userId, source: '1' }
+    const fields = { source: '1' }
     const reply = await request.get('/api/storedValueApi/doGetMyInfoMoney', fields, options)
     if (!succeeded(reply)) return
     figures.customersMoney = reply.data.price || '0'
@@ -70,16 +69,16 @@ export function useOwnerFigures() {
   async function readCoupons() {
     const shopUserId = isOwn ? '' : othersid
     const path = '/api/couponApi/doGetMyCouponTotal'
-    const reply = await request.get(path, { shopUserId, userId }, options)
+    const reply = await request.get(path, { shopUserId }, options)
     if (succeeded(reply)) figures.coupons = reply.data.total
   }
   async function readVisitors() {
     const path = '/api/shopDataApi/doGetVisitorAndPopularity'
-    const reply = await request.get(path, { userId, type: 2 }, options)
+    const reply = await request.get(path, { type: 2 }, options)
     if (succeeded(reply)) figures.visitors = reply.data
   }
   async function readGoodsMoney() {
-    const reply = await request.post('/api/shoppingMall/doGetLoan', { userId }, options)
+    const reply = await request.post('/api/shoppingMall/doGetLoan', {}, options)
     if (succeeded(reply)) figures.goodsMoney = reply.data.surplusPrice || '0'
   }
 

@@ -12,7 +12,6 @@ import { noteOwnShop } from '@/areas/accounts/savedAccounts'
 
 /** What others see of the own shop, as the settings show and change it. */
 export function useShopFace() {
-  const { userId } = store.userInfo
   const { head, name } = { ...store.userInfo, ...store.storeInfo }
   const { phone, telephone, wechat: wechatAccount, wechatImage } = store.storeInfo
   const { autograph } = store
@@ -25,7 +24,7 @@ export function useShopFace() {
     // Whoever types on while this is under way says so anew.
     typing.value = false
     const { name } = face
-    const saved = await request.post('/api/shoppingMall/updateName', { userId, name })
+    const saved = await request.post('/api/shoppingMall/updateName', { name })
     if (!succeeded(saved)) return void (typing.value = true)
     toast('修改成功', { icon: 'success' })
     noteOwnShop({ name })
@@ -41,7 +40,7 @@ export function useShopFace() {
       if (reply.code !== replyCodes.done || !address)
         return toast((reply.code && reply.msg) || '上传失败，请重试')
       face.head = address
-      const saved = await request.post('/api/shoppingMall/updateHead', { userId, head: address })
+      const saved = await request.post('/api/shoppingMall/updateHead', { head: address })
       if (!succeeded(saved)) return
       noteOwnShop({ head: address })
       toast('修改成功', { icon: 'success' })

@@ -1,10 +1,10 @@
-import type { RouteRow } from '@/shell/routeTypes'
+import { maybe, oneOf, type RouteRow } from '@/shell/rows'
 
 export const partnersRoutes = {
   'pages/shopMall/sharefenxiao': { title: '邀请好友成为合伙人' },
   'pages/shopMall/sharebill': { title: '生成招募合伙人海报' },
   'pages/shopMall/invitejoin': { title: '邀请好友成为合伙人' },
-  'pages/shopMall/wantjoin': { title: '合伙人申请' },
+  'pages/shopMall/wantjoin': { query: { types: maybe(oneOf(1)) }, title: '合伙人申请' },
   'pages/shopMall/joinpartner': { bar: 'custom' },
   'pages/shopMall/joinpay': { title: '支付' },
   'pages/shopMall/joinIntroduce': {},
@@ -12,7 +12,9 @@ export const partnersRoutes = {
   'pages/shopMall/subsuccess': { title: '提交申请' },
   'pages/shopMall/investPay': { title: '支付' },
   'pages/shopMall/person/upLevel': { title: '我的上级' },
-  'pages/shopMall/person/parterView': { title: '合伙人管理' },
+  'pages/shopMall/person/parterView': {
+    title: '合伙人管理',
+  },
   'pages/shopMall/person/parterSetting': { title: '合伙人门槛金设置', buttons: [{ text: '保存' }] },
   'pages/shopMall/person/loan': { title: '货款使用记录' },
   'pages/shopMall/person/loanDetail': { title: '交易详情' },

@@ -1,11 +1,12 @@
-import type { RouteRow } from '@/shell/routeTypes'
+import { maybe, oneOf, text, type RouteRow } from '@/shell/rows'
 
 export const peopleRoutes = {
   'pages/home/visitorMana': { title: '访客管理', pullDown: true },
   'pages/home/personList': { title: '权限好友' },
-  'pages/shopMall/chatwith/otherStore': {},
+  'pages/shopMall/chatwith/otherStore': { query: { id: text } },
   'pages/shopMall/chatwith/index': { title: '联系TA' },
   'pages/shopMall/friend/index': {
+    query: { type: maybe(oneOf('shop')), etype: maybe(oneOf(1, 2)) },
     title: '粉丝管理',
     buttons: [{ text: '导出   ' }],
     pullDown: true,
@@ -25,6 +26,7 @@ export const peopleRoutes = {
   'pages/friend/addFriend': { screen: () => import('./screens/AddFriend.vue'), title: '添加好友' },
   'pages/friend/searchFriend': {
     screen: () => import('./screens/FriendSearch.vue'),
+    query: { type: maybe(oneOf(0, 1)) },
     title: '搜索好友',
     buttons: [{ text: '搜索' }],
     search: { placeholder: '请输入您要搜索的用户', align: 'centre' },

@@ -1,14 +1,18 @@
-import type { RouteRow } from '@/shell/routeTypes'
-import { fromBottom } from '@/shell/popupSize'
+import { maybe, oneOf, text, type RouteRow } from '@/shell/rows'
 
 export const productsRoutes = {
   'pages/essay/essayShop': {
     screen: () => import('./screens/ProductInfo.vue'),
+    query: { type: maybe(oneOf(1, 2)) },
     title: '商品信息',
     buttons: [{ text: '保存' }],
   },
   'pages/essay/essayColor': { screen: () => import('./screens/Colours.vue'), title: '颜色' },
-  'pages/essay/essaySize': { screen: () => import('./screens/Sizes.vue'), title: '尺码' },
+  'pages/essay/essaySize': {
+    screen: () => import('./screens/Sizes.vue'),
+    query: { editId: maybe(text) },
+    title: '尺码',
+  },
   'pages/essay/essayGuige': {
     screen: () => import('./screens/Stock.vue'),
     title: '设置库存',
@@ -16,27 +20,37 @@ export const productsRoutes = {
   },
   'pages/shopMall/cheap/pro_detail': {
     screen: () => import('./screens/ProductDetail.vue'),
+    query: { id: text },
     title: '商品详情',
     buttons: [{ text: '转发' }],
-    popups: [fromBottom('prodetailShare', 'popups/share', 200)],
+    popups: { prodetailShare: 'popups/share' },
   },
   'pages/shopMall/stock/index': { title: '选择商品' },
   'pages/shopMall/creatpro/creatproduct': {
     screen: () => import('./screens/MallEditor.vue'),
+    query: {
+      productId: maybe(text),
+      imgLink: maybe(text),
+      types: maybe(oneOf(1, 2)),
+      spaceAlbumId: maybe(text),
+    },
     title: '发布商品',
   },
   'pages/shopMall/creatpro/sizetemplate': {
     screen: () => import('./screens/SizeCharts.vue'),
+    query: { type: maybe(oneOf(1, 2)) },
     title: '尺码对照表',
     buttons: [{ text: '添加模板' }],
   },
   'pages/shopMall/creatpro/addtemplate': {
     screen: () => import('./screens/SizeChartEditor.vue'),
+    query: { type: maybe(oneOf(1, 2)) },
     title: '尺码对照表',
     buttons: [{ text: '保存' }],
   },
   'pages/shopMall/creatpro/setprice': {
     screen: () => import('./screens/Prices.vue'),
+    query: { priceType: maybe(oneOf(1, 2)) },
     title: '价格设置',
     buttons: [{ text: '保存' }],
   },
@@ -48,7 +62,7 @@ export const productsRoutes = {
   'pages/shopMall/person/collection/index': {
     title: '我的收藏',
     buttons: [{ text: '批量分享' }],
-    popups: [fromBottom('collectShare', 'popups/share', 200)],
+    popups: { collectShare: 'popups/share' },
   },
   'pages/shopMall/person/stock/index': { title: '库存' },
   'pages/shopMall/person/stock/kucunDet': { title: '库存管理', buttons: [{ text: '保存' }] },

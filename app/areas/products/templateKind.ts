@@ -1,10 +1,10 @@
 import { store } from '@/session/store'
 
 /** 1 size charts, 2 after-sale statements: pictures that a shop keeps for many products. */
-export function templateKind(type: string | number | undefined) {
-  const isChart = String(type ?? 1) !== '2'
+export function templateKind(type: 1 | 2 = 1) {
+  const isChart = type === 1
   return {
-    type: isChart ? 1 : 2,
+    type,
     title: isChart ? '尺码对照表' : '售后说明',
     /** The one on the product under edit. */
     picture: (): string => (isChart ? store.specs : store.statement),

@@ -17,18 +17,16 @@ import { editForm, newForm, units, type MallDraft } from './mallForm'
 import { draftStock, keepStock, productInfo, resetPostDraft, useDraftFollowers } from './postDraft'
 import { useProductMedia } from './useProductMedia'
 
-interface Query {
-  productId?: string
-  imgLink?: string
-  types?: string | number
-  spaceAlbumId?: string
-}
-
 const split = (addresses: string | undefined) => (addresses ?? '').split(',').filter(Boolean)
 
 /** Goods of the mall while they are made or changed. What sub-screens choose lies in the store. */
 export function useMallEditor() {
-  const { productId, imgLink, types, spaceAlbumId = '' } = screenQuery<Query>()
+  const {
+    productId,
+    imgLink,
+    types,
+    spaceAlbumId = '',
+  } = screenQuery<'pages/shopMall/creatpro/creatproduct'>()
   const form = useDraft('form', () => ({
     /** Names this one publishing for the server; none yet means a fresh opening. */
     draftId: '',
@@ -37,7 +35,7 @@ export function useMallEditor() {
     content: '',
     hide: false,
     unit: units[0]!,
-    priceType: (String(types) === '2' ? 2 : 1) as PriceType,
+    priceType: (types ?? 1) as PriceType,
   }))
   const mediaDraft = useDraft('media', () => ({
     images: split(imgLink),

@@ -3,7 +3,6 @@ import { copyText } from '@/platform/clipboard'
 import { emitEvent } from '@/shell/events'
 import { ask, toast, whileBusy } from '@/shell/feedback'
 import { useScreen } from '@/shell/screen'
-import { store } from '@/session/store'
 import { savaImg } from '@/session/album'
 import { request, succeeded } from '@/server/request'
 import './events'
@@ -37,7 +36,6 @@ export function useProductRowActions(list: GoodsList, options: Options) {
   const { openScreen } = useScreen()
   const specs = useSpecSheet()
   const sellForShop = useSellForShop()
-  const me = () => store.userInfo.userId
 
   /** One tap at a time for each button of a row. */
   const running = new Set<string>()
@@ -51,7 +49,7 @@ export function useProductRowActions(list: GoodsList, options: Options) {
     }
 
   function setState({ shopProductId: shopProId }: MallProduct, state: '0' | '1' | '2') {
-    const fields = { userId: me(), shopProId, state }
+    const fields = { shopProId, state }
     return whileBusy(() => request.post('/api/shoppingMall/updateProductState', fields))
   }
   const without = (row: MallProduct) =>
@@ -100,7 +98,7 @@ export function useProductRowActions(list: GoodsList, options: Options) {
     sharepro: action('share', async (row) => {
       const { shopProductId } = row
       const reply = await whileBusy(() =>
-        request.get('/api/shoppingMall/doGetProductDetail', { userId: me(), shopProductId }),
+        request.get('/api/shoppingMall/doGetProductDetail', { shopProductId }),
       )
       if (succeeded(reply)) await shareProduct(reply.data, popup, useType)
     }),
@@ -110,7 +108,6 @@ export function useProductRowActions(list: GoodsList, options: Options) {
       const liked = row.isLike === '0'
       row.isLike = liked ? '1' : '0'
       const reply = await request.post('/api/shoppingMall/collection', {
-        userId: me(),
         productId: row.shopProductId,
         type: liked ? '1' : '2',
       })
@@ -124,7 +121,7 @@ export function useProductRowActions(list: GoodsList, options: Options) {
     /** A company's store copies the product into its own shop. */
     copypro: action('copy', async (row) => {
       if (row.isSync) return
-      const fields = { userId: me(), productId: row.shopProductId }
+      const fields = { productId: row.shopProductId }
       const copy = () => request.post('/api/shoppingMall/copyProductToShop', fields)
       if (!succeeded(await whileBusy(copy))) return
       emitEvent('copypro')

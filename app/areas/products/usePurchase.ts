@@ -34,14 +34,13 @@ export function usePurchase() {
       const { sellerId: sellerUserId, ...through } = attribution(productUserId)
       const { userId } = store.userInfo
       const list = [{ ...pieces, productId, userId, sellerId: productUserId }]
-      const order = { userId, productId, sellerUserId, ...through, list }
+      const order = { productId, sellerUserId, ...through, list }
       const reply = await request.postJson('/api/mallOrderApi/orderSubmit', {
         ...order,
         requestId: requests.idOf(order),
       })
       requests.hear(reply)
-      if (succeeded(reply))
-        openScreen('pages/shopMall/order/index', { orderid: reply.data.orderId })
+      if (succeeded(reply)) openScreen('pages/shopMall/order/index', { id: reply.data.orderId })
     },
   }
 }

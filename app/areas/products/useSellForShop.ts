@@ -1,6 +1,5 @@
 import { emitEvent } from '@/shell/events'
 import { ask, toast, whileBusy } from '@/shell/feedback'
-import { store } from '@/session/store'
 import { useViewedShop } from '@/session/viewedShop'
 import { request, succeeded } from '@/server/request'
 import './events'
@@ -9,8 +8,7 @@ import './events'
 export function useSellForShop() {
   const shop = useViewedShop()
   return async (shopProId: string) => {
-    const { userId } = store.userInfo
-    const fields = { userId, shopProId, shopUserId: shop.othersid }
+    const fields = { shopProId, shopUserId: shop.othersid }
     const reply = await whileBusy(() => request.post('/api/shoppingMall/addAgentProduct', fields))
     if (!succeeded(reply)) return
     if (reply.data.status !== '2') {

@@ -1,7 +1,6 @@
 import { reactive } from 'vue'
 import type { MallProductDetail } from '@contract/families/shoppingMall/records'
 import { toast, whileBusy } from '@/shell/feedback'
-import { store } from '@/session/store'
 import { request, succeeded } from '@/server/request'
 
 /**
@@ -17,9 +16,8 @@ export function useSpecSheet() {
     shown: false,
     product: undefined as MallProductDetail | undefined,
     async open(shopProductId: string) {
-      const { userId } = store.userInfo
       const reply = await whileBusy(() =>
-        request.get('/api/shoppingMall/doGetProductDetail', { userId, shopProductId }),
+        request.get('/api/shoppingMall/doGetProductDetail', { shopProductId }),
       )
       if (!succeeded(reply)) return
       if (!mayBuy(reply.data)) return

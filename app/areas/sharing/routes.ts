@@ -1,12 +1,29 @@
-import type { RouteRow } from '@/shell/routeTypes'
+import { fromBottom, type PopupRow, record, type RouteRow } from '@/shell/rows'
+import type { ProductShareData } from './shareRecords'
 
 export const sharingRoutes = {
   'pages/home/shareImage': { title: '图片分享' },
   'pages/shopMall/canvasindex': {},
   'pages/shopMall/canvaspro': {},
-  'pages/canvas': { screen: () => import('./screens/ShopPoster.vue') },
-  'pages/procanvas': { screen: () => import('./screens/ProductPoster.vue') },
+  'pages/canvas': {
+    screen: () => import('./screens/ShopPoster.vue'),
+    query: { product: record<ProductShareData>() },
+  },
+  'pages/procanvas': {
+    screen: () => import('./screens/ProductPoster.vue'),
+    query: { product: record<ProductShareData>() },
+  },
   'pages/share/qrcode': { title: '二维码' },
   'pages/share/myCode': { title: '我的相册二维码', buttons: [{ text: '分享' }] },
   'pages/share/wxCode': { title: '我的小程序二维码', buttons: [{ text: '分享' }] },
 } satisfies Record<string, RouteRow>
+
+export const sharingPopups = {
+  'popups/share': { screen: () => import('./popups/Share.vue'), ...fromBottom(200) },
+  'popups/shareNew': { screen: () => import('./popups/AlbumShare.vue'), ...fromBottom(200) },
+  'popups/sharehome': { screen: () => import('./popups/HomeShare.vue'), ...fromBottom(200) },
+  'popups/classifyShareNew': {
+    screen: () => import('./popups/CategoryShare.vue'),
+    ...fromBottom(200),
+  },
+} satisfies Record<string, PopupRow>

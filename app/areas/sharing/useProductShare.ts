@@ -2,7 +2,6 @@ import { ref } from 'vue'
 import { copyText } from '@/platform/clipboard'
 import { smallPicture, videoCover } from '@/platform/pictureAddress'
 import { miniProgramCard, shareToWechat } from '@/platform/share'
-import { storage } from '@/platform/storage'
 import { emitEvent, onHostEvent } from '@/shell/events'
 import { toast } from '@/shell/feedback'
 import { useScreen } from '@/shell/screen'
@@ -62,8 +61,7 @@ export function useProductShare() {
   }
 
   function openPoster(path: 'pages/canvas' | 'pages/procanvas', product: ProductShareData) {
-    storage.set('hbinfo', product)
-    openScreen(path)
+    openScreen(path, { product })
   }
 
   return async function share(way: ShareWay) {

@@ -1,5 +1,4 @@
-import type { RouteRow } from '@/shell/routeTypes'
-import { fromBottom, ofFrame } from '@/shell/popupSize'
+import { text, type RouteRow } from '@/shell/rows'
 
 export const spacesRoutes = {
   'pages/home/space': {
@@ -11,19 +10,13 @@ export const spacesRoutes = {
     title: '空间',
     buttons: [{ text: '编辑' }, { text: '分享' }],
     pullDown: true,
-    popups: [
-      fromBottom('homeShareNews', 'popups/shareNew', 200),
-      {
-        id: 'shareRaise',
-        screen: 'pages/home/subnvue/raise',
-        at: 'centre',
-        width: '90%',
-        height: ofFrame(700),
-      },
-      fromBottom('homeShare', 'popups/share', 200),
-    ],
+    popups: {
+      homeShareNews: 'popups/shareNew',
+      shareRaise: 'pages/home/subnvue/raise',
+      homeShare: 'popups/share',
+    },
   },
   'pages/home/editSpaceDet': { title: '编辑' },
   'pages/home/removeShop': { title: '添加' },
-  'pages/home/otherSpace': { title: '空间' },
+  'pages/home/otherSpace': { query: { id: text }, title: '空间' },
 } satisfies Record<string, RouteRow>

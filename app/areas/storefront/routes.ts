@@ -1,5 +1,12 @@
-import type { RouteRow } from '@/shell/routeTypes'
-import { fromBottom, ofFrame } from '@/shell/popupSize'
+import type { CategoryLabel } from '@contract/families/labelApi'
+import { maybe, oneOf, record, shown, text, type RouteRow } from '@/shell/rows'
+
+/** A new category, in its group if it isn't one itself, or the one that is changed. */
+const category = {
+  type: oneOf(1, 2),
+  parentId: maybe(text),
+  label: maybe(record<CategoryLabel>()),
+}
 
 export const storefrontRoutes = {
   'pages/home/home': {
@@ -12,55 +19,55 @@ export const storefrontRoutes = {
       { text: '教程' },
     ],
     pullDown: true,
-    popups: [
-      fromBottom('buyGoods', 'pages/home/subnvue/popup', 1200),
-      fromBottom('homeShare', 'popups/share', 200),
-      {
-        id: 'shareRaise',
-        screen: 'pages/home/subnvue/raise',
-        at: 'centre',
-        width: '90%',
-        height: ofFrame(700),
-      },
-      fromBottom('homeFilter', 'pages/home/subnvue/filter', 548),
-      fromBottom('homeClassify', 'pages/home/subnvue/classify', 772),
-      fromBottom('homeShareNew', 'popups/sharehome', 200),
-    ],
+    popups: {
+      buyGoods: 'pages/home/subnvue/popup',
+      homeShare: 'popups/share',
+      shareRaise: 'pages/home/subnvue/raise',
+      homeFilter: 'pages/home/subnvue/filter',
+      homeClassify: 'pages/home/subnvue/classify',
+      homeShareNew: 'popups/sharehome',
+    },
   },
   'pages/home/piliang': {
     screen: () => import('./screens/BatchForwarding.vue'),
+    query: { productType: maybe(oneOf(1, 2)) },
     title: '批量转发',
     buttons: [{ icon: 'tutorial', text: '教程' }],
     pullDown: true,
   },
   'pages/essay/label/label': {
     screen: () => import('./screens/CategoryChooser.vue'),
+    query: { list: maybe(record<string[]>()), type: maybe(oneOf(1, 2)) },
     title: '选择分类',
     buttons: [{ text: '设置' }],
   },
   'pages/essay/label/labelAdd': {
-    screen: () => import('./screens/AlbumCategoryEditor.vue'),
+    screen: () => shown(import('./categories/CategoryEditor.vue'), { side: 'album' }),
+    query: category,
     title: '添加分类',
     buttons: [{ text: '完成' }],
   },
   'pages/essay/label/labelSet': {
-    screen: () => import('./screens/AlbumCategoryManager.vue'),
+    screen: () => shown(import('./categories/CategoryManager.vue'), { side: 'album' }),
     title: '管理分类',
     buttons: [{ text: '排序' }, { text: '完成' }],
   },
   'pages/essay/label/labelsort': {
-    screen: () => import('./screens/AlbumCategorySorter.vue'),
+    screen: () => import('./categories/CategorySorter.vue'),
+    query: { tree: maybe(record<CategoryLabel[]>()) },
     title: '分类排序',
   },
   'pages/shopMall/batchHome': {
     screen: () => import('./screens/BatchSync.vue'),
+    query: { shopId: text, type: oneOf(1, 2) },
     title: '批量同步',
   },
   'pages/shopMall/index': {
     builtIn: true,
+    query: { guidetype: maybe(oneOf('cate')) },
     bar: 'custom',
     pullDown: true,
-    popups: [fromBottom('homeShare', 'popups/share', 200)],
+    popups: { homeShare: 'popups/share' },
   },
   'pages/shopMall/friendShop': {
     screen: () => import('./screens/FriendShops.vue'),
@@ -68,6 +75,7 @@ export const storefrontRoutes = {
   },
   'pages/shopMall/categroup/index': {
     screen: () => import('./screens/Categories.vue'),
+    query: { guidetype: maybe(oneOf('person')) },
     title: '分类',
     buttons: [
       { text: '  设置', side: 'left' },
@@ -77,32 +85,35 @@ export const storefrontRoutes = {
     ],
   },
   'pages/shopMall/categroup/labelSet': {
-    screen: () => import('./screens/MallCategoryManager.vue'),
+    screen: () => shown(import('./categories/CategoryManager.vue'), { side: 'mall' }),
     title: '管理分类',
     buttons: [{ text: '排序' }],
   },
   'pages/shopMall/categroup/labelsort': {
-    screen: () => import('./screens/MallCategorySorter.vue'),
+    screen: () => import('./categories/CategorySorter.vue'),
+    query: { tree: maybe(record<CategoryLabel[]>()) },
     title: '分类排序',
   },
   'pages/shopMall/categroup/labelAdd': {
-    screen: () => import('./screens/MallCategoryEditor.vue'),
+    screen: () => shown(import('./categories/CategoryEditor.vue'), { side: 'mall' }),
+    query: category,
     title: '添加分类',
     buttons: [{ text: '完成' }],
   },
   'pages/shopMall/categroup/catemain': {
     screen: () => import('./screens/Category.vue'),
+    query: { name: text, id: maybe(text) },
     buttons: [{ text: '分享' }],
-    popups: [
-      fromBottom('classifyShareNew', 'popups/classifyShareNew', 200),
-      fromBottom('homeShare', 'popups/share', 200),
-    ],
+    popups: {
+      classifyShareNew: 'popups/classifyShareNew',
+      homeShare: 'popups/share',
+    },
   },
   'pages/shopMall/cheap/index': {
     screen: () => import('./screens/Offers.vue'),
     title: '活动区',
     buttons: [{ text: '转发   ' }, { text: '移到首页' }],
-    popups: [fromBottom('cheapShare', 'popups/share', 200)],
+    popups: { cheapShare: 'popups/share' },
   },
   'pages/shopMall/cheap/addpro': {
     screen: () => import('./screens/OfferAdding.vue'),

@@ -1,8 +1,7 @@
 import { choosePictures, previewPictures } from '@/platform/pictures'
-import { emitEvent, onPick } from '@/shell/events'
+import { emitEvent } from '@/shell/events'
 import { chooseAction, whileBusy } from '@/shell/feedback'
-import { useScreen } from '@/shell/screen'
-import { store } from '@/session/store'
+import { onAnswer, useScreen } from '@/shell/screen'
 import { request, succeeded } from '@/server/request'
 import '@/areas/products/events'
 import type { MallHome } from './useMallHome'
@@ -10,7 +9,6 @@ import type { MallHome } from './useMallHome'
 /** What a tap on a banner picture does: visitors look at them, the owner changes them. */
 export function useBannerTap({ header, banners, loadHeader }: MallHome) {
   const { openScreen } = useScreen()
-  let cropped = 0
 
   async function showChange(index: number) {
     if (!header.value?.isMe) return previewPictures(banners.value, index)
@@ -21,7 +19,6 @@ export function useBannerTap({ header, banners, loadHeader }: MallHome) {
     ])
     if (choice === 'replace') return replaceAll()
     if (choice !== 'crop') return
-    cropped = index
     openScreen('pages/imageCropper', {
       img: banners.value[index],
       destWidth: 700,
@@ -29,15 +26,15 @@ export function useBannerTap({ header, banners, loadHeader }: MallHome) {
       rectWidth: 350,
       rectHeight: 150,
       fileType: 'png',
-      page: 3,
+      place: index,
     })
   }
 
-  onPick('homeSwiper', (picture) =>
+  onAnswer('pages/imageCropper', (picture, { place }) =>
     whileBusy(async () => {
       const { uploadPicture } = await import('@/server/upload')
       const address = await uploadPicture(picture, '/upload/uploadFileByHead')
-      if (address) await save(banners.value.map((old, n) => (n === cropped ? address : old)))
+      if (address) await save(banners.value.map((old, n) => (n === place ? address : old)))
     }, '图片裁剪中'),
   )
 
@@ -58,8 +55,7 @@ export function useBannerTap({ header, banners, loadHeader }: MallHome) {
   }
 
   async function save(addresses: string[]) {
-    const { userId } = store.userInfo
-    const fields = { userId, backgroundImage: addresses }
+    const fields = { backgroundImage: addresses }
     const reply = await request.post('/api/userInfoApi/updateUserBackgroundImage', fields)
     if (succeeded(reply)) await loadHeader()
     return succeeded(reply)

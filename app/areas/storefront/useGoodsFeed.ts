@@ -2,7 +2,6 @@ import { computed, reactive, ref, watch } from 'vue'
 import type { MallProduct } from '@contract/families/shoppingMall/records'
 import { followEdits } from '@/areas/products/followEdits'
 import { onEvent } from '@/shell/events'
-import { store } from '@/session/store'
 import { useViewedShop } from '@/session/viewedShop'
 import { usePagedList } from '@/server/pagedList'
 import { request } from '@/server/request'
@@ -18,7 +17,6 @@ export function useGoodsFeed() {
   const list = usePagedList<MallProduct>(
     (page) =>
       request.get('/api/shoppingMall/doGetProductList', {
-        userId: store.userInfo.userId,
         shopUserId: shop.othersid,
         productType: '1',
         ...filter,

@@ -15,12 +15,11 @@ export function useShopActions(
   const shop = useViewedShop()
   const { openScreen } = useScreen()
   const contact = useContactCard()
-  const me = () => store.userInfo.userId
 
   /** Shown at once, and taken back when it wasn't done. */
   async function turntoTxl() {
     header.value!.isFollow = true
-    const fields = { userId: me(), friendUserId: shop.othersid }
+    const fields = { friendUserId: shop.othersid }
     const reply = await request.post('/api/friendsApi/followUser', fields)
     if (!succeeded(reply)) header.value!.isFollow = false
   }
@@ -29,7 +28,7 @@ export function useShopActions(
     if (shop.isOwn) return openScreen('pages/chat/grouplist')
     const friendUserId = shop.othersid
     const path = '/api/teamChatApi/doGetFriendGroupChatList'
-    const reply = await whileBusy(() => request.get(path, { userId: me(), friendUserId }))
+    const reply = await whileBusy(() => request.get(path, { friendUserId }))
     if (!succeeded(reply)) return
     const { state } = reply.data
     if (state === '0') open('groupApplication')
@@ -39,7 +38,7 @@ export function useShopActions(
   }
 
   async function getcoupon({ id }: ShopCoupon) {
-    const fields = { userId: me(), shopUserId: shop.othersid, couponId: id }
+    const fields = { shopUserId: shop.othersid, couponId: id }
     const reply = await whileBusy(() => request.post('/api/shoppingMall/collectCoupons', fields))
     if (!succeeded(reply)) return false
     toast('领取成功', { icon: 'success' })

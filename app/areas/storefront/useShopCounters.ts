@@ -3,7 +3,7 @@ import type { ShopHeader } from '@contract/families/shoppingMall/records'
 import { countCart } from '@/areas/products/cartCount'
 import { onEvent } from '@/shell/events'
 import { onShow } from '@/shell/screen'
-import { signedIn, store } from '@/session/store'
+import { signedIn } from '@/session/store'
 import { request, succeeded } from '@/server/request'
 import { onFrame, openSocket } from '@/server/socket'
 
@@ -17,12 +17,11 @@ declare module '@/shell/events' {
 /** What moves by itself on a mall home: messages, visitors, applications, and the own cart. */
 export function useShopCounters(header: Ref<ShopHeader | undefined>) {
   const counters = reactive({ messageNum: 0, visitorNum: 0, waitNum: 0 })
-  const userId = () => store.userInfo.userId
 
   async function countApplications() {
     if (header.value?.shopSysLevel !== '0' || !header.value.isMe) return
     const path = '/api/companyApi/doGetApplyToViewThePurchasePriceNumber'
-    const reply = await request.get(path, { companyId: userId() }, { quiet: true })
+    const reply = await request.get(path, {}, { quiet: true })
     if (succeeded(reply)) counters.waitNum = reply.data.waitNum
   }
 

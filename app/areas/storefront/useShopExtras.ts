@@ -23,7 +23,6 @@ export function useShopExtras({ header, extras }: MallHome) {
   let first = true
 
   async function load() {
-    const { userId } = store.userInfo
     const shopId = shop.othersid
     const seller = header.value?.shopObj.shopType === '1'
     const own = header.value?.isMe ?? true
@@ -31,10 +30,10 @@ export function useShopExtras({ header, extras }: MallHome) {
       readFigures(shopId),
       readSpecNames(shopId),
       seller && readCertificate(shopId),
-      !own && readWechat(userId, shopId),
-      !own && first && noteVisit(userId, shopId),
-      !own && first && seller && header.value?.openBlindBox && readBlindBox(userId, shopId),
-      store.hasOnLaunch || noteStart(userId),
+      !own && readWechat(shopId),
+      !own && first && noteVisit(shopId),
+      !own && first && seller && header.value?.openBlindBox && readBlindBox(shopId),
+      store.hasOnLaunch || noteStart(),
     ]).finally(() => (first = false))
   }
 
@@ -51,22 +50,22 @@ export function useShopExtras({ header, extras }: MallHome) {
     const reply = await request.get(path, { userId }, quiet)
     if (succeeded(reply)) extras.certificate = reply.data
   }
-  async function readWechat(userId: string, shopId: string) {
+  async function readWechat(shopId: string) {
     const path = '/api/shoppingMall/doGetUserWechatAccount'
-    const reply = await request.get(path, { userId, shopId }, quiet)
+    const reply = await request.get(path, { shopId }, quiet)
     if (!succeeded(reply)) return
     offers.wechat = reply.data.show && !offered.has(shopId) ? reply.data.wechatAccount : ''
     offered.add(shopId)
   }
-  async function readBlindBox(userId: string, shopId: string) {
+  async function readBlindBox(shopId: string) {
     const path = '/api/couponApi/doGetBlindBoxLotteryStatus'
-    const reply = await request.get(path, { userId, shopId }, quiet)
+    const reply = await request.get(path, { shopId }, quiet)
     if (succeeded(reply)) offers.blindBox = !reply.data.receive
   }
-  const noteVisit = (visitor: string, interviewee: string) =>
-    request.post('/api/friendsApi/addPopularity', { visitor, interviewee, type: '2' }, quiet)
-  async function noteStart(userId: string) {
-    await request.post('/api/shoppingMall/addUserActivity', { userId }, quiet)
+  const noteVisit = (interviewee: string) =>
+    request.post('/api/friendsApi/addPopularity', { interviewee, type: '2' }, quiet)
+  async function noteStart() {
+    await request.post('/api/shoppingMall/addUserActivity', {}, quiet)
     store.hasOnLaunch = true
   }
 

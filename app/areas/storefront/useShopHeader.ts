@@ -25,8 +25,7 @@ export function useShopHeader() {
   }: { quiet?: boolean; goods?: Promise<unknown> } = {}) {
     failed.value = false
     gone.value = ''
-    const { userId } = store.userInfo
-    const fields = { userId, shopUserId: shop.othersid }
+    const fields = { shopUserId: shop.othersid }
     const reply = await request.get('/api/shoppingMall/doGetShopTop', fields, { quiet })
     if (!succeeded(reply)) {
       failed.value = !header.value

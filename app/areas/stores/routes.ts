@@ -1,4 +1,4 @@
-import type { RouteRow } from '@/shell/routeTypes'
+import type { RouteRow } from '@/shell/rows'
 
 export const storesRoutes = {
   'pages/shopMall/chatwith/report': { title: '我的门店', buttons: [{ text: '提交' }] },

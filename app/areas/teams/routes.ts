@@ -1,5 +1,4 @@
-import type { RouteRow } from '@/shell/routeTypes'
-import { fromBottom } from '@/shell/popupSize'
+import { fromBottom, type PopupRow, type RouteRow } from '@/shell/rows'
 
 export const teamsRoutes = {
   'pages/changepro/index': {
@@ -29,7 +28,7 @@ export const teamsRoutes = {
   'pages/team/teamDetail': {
     title: '小组主页',
     buttons: [{ icon: 'invite' }, { icon: 'settings' }],
-    popups: [fromBottom('teamDetailPopup', 'pages/team/subnvue/popup', 798)],
+    popups: { teamDetailPopup: 'pages/team/subnvue/popup' },
   },
   'pages/team/teamChat': {
     title: '团队聊天室',
@@ -46,20 +45,25 @@ export const teamsRoutes = {
   'pages/team/myasync': {
     title: '我同步的',
     noKeyboardBar: true,
-    popups: [fromBottom('homeShare', 'popups/share', 200)],
+    popups: { homeShare: 'popups/share' },
   },
   'pages/team/teamAdd': { title: '团队成员', buttons: [{ text: '保存' }] },
   'pages/team/teamEssay': { title: '团队素材', buttons: [{ text: '批量选择' }] },
   'pages/team/teamEssayList': {
-    popups: [fromBottom('teamEssayListPopup', 'pages/team/subnvue/popup', 798)],
+    popups: { teamEssayListPopup: 'pages/team/subnvue/popup' },
   },
   'pages/team/teamEssayDetail': {
     title: '详情',
-    popups: [
-      fromBottom('teamEssayDetailPopup', 'pages/team/subnvue/popup', 798),
-      fromBottom('teamEssayDetailShare', 'popups/shareTeam', 200),
-    ],
+    popups: {
+      teamEssayDetailPopup: 'pages/team/subnvue/popup',
+      teamEssayDetailShare: 'popups/shareTeam',
+    },
   },
   'pages/team/teamLabel': { title: '分类标签管理' },
   'pages/team/teamEssayLabel': { title: '素材分类' },
 } satisfies Record<string, RouteRow>
+
+export const teamsPopups = {
+  'pages/team/subnvue/popup': fromBottom(798),
+  'popups/shareTeam': fromBottom(200),
+} satisfies Record<string, PopupRow>

@@ -1,11 +1,31 @@
-import type { RouteRow } from '@/shell/routeTypes'
+import { answers, maybe, number, oneOf, text, type RouteRow } from '@/shell/rows'
 
 export const toolsRoutes = {
-  'pages/webview': { screen: () => import('./screens/WebPage.vue'), noRebound: true },
-  'pages/imageCropper': { screen: () => import('./screens/ImageCropper.vue'), title: '图像裁剪' },
+  'pages/webview': {
+    screen: () => import('./screens/WebPage.vue'),
+    query: { url: text, type: oneOf(1, 2) },
+    noRebound: true,
+  },
+  'pages/imageCropper': {
+    screen: () => import('./screens/ImageCropper.vue'),
+    query: {
+      img: maybe(text),
+      destWidth: maybe(number),
+      destHeight: maybe(number),
+      rectWidth: maybe(number),
+      rectHeight: maybe(number),
+      fileType: maybe(text),
+      /** Whatever else tells the asker which picture it was. */
+      place: maybe(number),
+    },
+    /** The local address of what was cut out. */
+    answers: answers<string>(),
+    title: '图像裁剪',
+  },
   'pages/test': { title: '测试页' },
   'pages/video/video': {
     screen: () => import('./screens/Film.vue'),
+    query: { src: text },
     bar: 'transparent',
     buttons: [{ text: '保存' }],
     noRebound: true,

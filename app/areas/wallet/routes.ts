@@ -1,4 +1,5 @@
-import type { RouteRow } from '@/shell/routeTypes'
+import type { WithdrawalRecord } from '@contract/families/moneyApi'
+import { maybe, record, text, type RouteRow } from '@/shell/rows'
 
 export const walletRoutes = {
   'pages/shopMall/person/cash/index': {
@@ -16,6 +17,7 @@ export const walletRoutes = {
   },
   'pages/shopMall/person/cash/hisinfo': {
     screen: () => import('./screens/Movement.vue'),
+    query: { id: text },
     title: '交易详情',
   },
   'pages/shopMall/person/cash/history': {
@@ -24,8 +26,9 @@ export const walletRoutes = {
   },
   'pages/shopMall/person/cash/loading': {
     screen: () => import('./screens/WithdrawalProgress.vue'),
+    query: { info: record<WithdrawalRecord>() },
     title: '余额提现',
   },
-  'pages/my/fastenter': { title: '即将到账' },
+  'pages/my/fastenter': { query: { price: maybe(text) }, title: '即将到账' },
   'pages/my/recharge': { title: '账户充值' },
 } satisfies Record<string, RouteRow>

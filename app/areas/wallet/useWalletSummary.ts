@@ -16,8 +16,7 @@ export function useWalletSummary() {
   })
   const loaded = ref(false)
   async function reload() {
-    const { userId } = store.userInfo
-    const reply = await request.get('/api/moneyApi/jumpWithdrawal', { userId })
+    const reply = await request.get('/api/moneyApi/jumpWithdrawal')
     if (!succeeded(reply)) return
     wallet.value = reply.data
     loaded.value = true

@@ -4,7 +4,6 @@ import { leastWithdrawal, withdrawalFeeText } from '@contract/rules/withdrawal'
 import { signInWithWechat } from '@/platform/wechat'
 import { toast, whileBusy } from '@/shell/feedback'
 import { onShow, useDraft, useScreen } from '@/shell/screen'
-import { store } from '@/session/store'
 import { request, succeeded } from '@/server/request'
 import { useRequestId } from '@/server/requestId'
 import { useSubmitOnce } from '@/shell/submitOnce'
@@ -15,7 +14,6 @@ import { useWalletSummary } from './useWalletSummary'
 export function useWithdrawal() {
   const { openScreen } = useScreen()
   const { wallet, loaded, reload } = useWalletSummary()
-  const { userId } = store.userInfo
 
   const amount = useDraft('amount', '')
   const asking = ref(false)
@@ -45,7 +43,7 @@ export function useWithdrawal() {
     const { openId, unionid: unionId, nickName: name, code: wxCode } = identity
     const path = '/api/moneyApi/wxBindingOpenId'
     await whileBusy(async () => {
-      await request.post(path, { openId, userId, name, unionId, wxCode })
+      await request.post(path, { openId, name, unionId, wxCode })
       await reload()
     })
   }
@@ -75,7 +73,6 @@ export function useWithdrawal() {
     const [withdrawApplyTotal, withdrawCharge] = [amount.value, fee.value]
     const reply = await whileBusy(() =>
       request.post('/api/moneyApi/insertUserWithdraw', {
-        userId,
         openId: appOpenId || minOpenId,
         address: appOpenId ? 2 : 3,
         withdrawApplyTotal,
@@ -88,7 +85,7 @@ export function useWithdrawal() {
     if (!succeeded(reply)) return void reload()
     const record = { ...reply.data, withdrawApplyTotal, withdrawCharge, state: '1' }
     digits.value = ''
-    openScreen('pages/shopMall/person/cash/loading', { info: JSON.stringify(record) })
+    openScreen('pages/shopMall/person/cash/loading', { info: record })
   })
 
   const shown = { wallet, loaded, amount, fee, hasPayee, asking, digits }

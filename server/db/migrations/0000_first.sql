@@ -422,7 +422,6 @@ CREATE TABLE "mall_order" (
 	"seller_id" text NOT NULL,
 	"staff_id" text DEFAULT '' NOT NULL,
 	"expert_id" text DEFAULT '' NOT NULL,
-	"request_id" text DEFAULT '' NOT NULL,
 	"kind" text DEFAULT '1' NOT NULL,
 	"status" text DEFAULT '1' NOT NULL,
 	"payment_method" text DEFAULT '' NOT NULL,
@@ -480,6 +479,20 @@ CREATE TABLE "long_frame" (
 	"time" timestamp (3) with time zone NOT NULL
 );
 --> statement-breakpoint
+CREATE TABLE "notice" (
+	"id" text PRIMARY KEY NOT NULL,
+	"user_id" text NOT NULL,
+	"kind" text NOT NULL,
+	"title" text NOT NULL,
+	"message" text DEFAULT '' NOT NULL,
+	"about_id" text DEFAULT '' NOT NULL,
+	"order_id" text DEFAULT '' NOT NULL,
+	"buyer_name" text DEFAULT '' NOT NULL,
+	"image" text DEFAULT '' NOT NULL,
+	"read" boolean DEFAULT false NOT NULL,
+	"create_time" timestamp (3) with time zone NOT NULL
+);
+--> statement-breakpoint
 CREATE TABLE "balance_record" (
 	"id" text PRIMARY KEY NOT NULL,
 	"user_id" text NOT NULL,
@@ -530,7 +543,6 @@ CREATE TABLE "wallet" (
 CREATE TABLE "withdrawal" (
 	"id" text PRIMARY KEY NOT NULL,
 	"user_id" text NOT NULL,
-	"request_id" text NOT NULL,
 	"cents" bigint NOT NULL,
 	"charge" bigint NOT NULL,
 	"open_id" text NOT NULL,
@@ -569,6 +581,35 @@ CREATE TABLE "opinion" (
 	"respondent_user_id" text NOT NULL,
 	"content" text NOT NULL,
 	"create_time" timestamp (3) with time zone NOT NULL
+);
+--> statement-breakpoint
+CREATE TABLE "push_keys" (
+	"id" text PRIMARY KEY NOT NULL,
+	"public_key" text NOT NULL,
+	"private_key" text NOT NULL
+);
+--> statement-breakpoint
+CREATE TABLE "push_notice" (
+	"id" text PRIMARY KEY NOT NULL,
+	"user_id" text NOT NULL,
+	"notice" jsonb NOT NULL,
+	"time" timestamp (3) with time zone NOT NULL
+);
+--> statement-breakpoint
+CREATE TABLE "push_subscription" (
+	"token_hash" text PRIMARY KEY NOT NULL,
+	"user_id" text NOT NULL,
+	"endpoint" text NOT NULL,
+	"p256dh" text NOT NULL,
+	"auth" text NOT NULL
+);
+--> statement-breakpoint
+CREATE TABLE "answered_request" (
+	"user_id" text NOT NULL,
+	"request_id" text NOT NULL,
+	"answer" jsonb,
+	"time" timestamp (3) with time zone NOT NULL,
+	CONSTRAINT "answered_request_user_id_request_id_pk" PRIMARY KEY("user_id","request_id")
 );
 --> statement-breakpoint
 CREATE UNIQUE INDEX "account_phone" ON "account" USING btree ("phone");--> statement-breakpoint
@@ -611,13 +652,17 @@ CREATE INDEX "mall_order_unpaid" ON "mall_order" USING btree ("create_time") WHE
 CREATE INDEX "mall_package_order" ON "mall_package" USING btree ("order_id");--> statement-breakpoint
 CREATE INDEX "mall_package_supplier" ON "mall_package" USING btree ("supplier_id");--> statement-breakpoint
 CREATE INDEX "mall_package_distributor" ON "mall_package" USING btree ("distributor_id");--> statement-breakpoint
+CREATE INDEX "notice_user" ON "notice" USING btree ("user_id","kind","create_time");--> statement-breakpoint
+CREATE INDEX "notice_unread" ON "notice" USING btree ("user_id","kind") WHERE not "notice"."read";--> statement-breakpoint
 CREATE INDEX "balance_record_user" ON "balance_record" USING btree ("user_id","create_time");--> statement-breakpoint
 CREATE INDEX "money_on_way_order" ON "money_on_way" USING btree ("order_id");--> statement-breakpoint
 CREATE INDEX "money_on_way_user" ON "money_on_way" USING btree ("user_id");--> statement-breakpoint
 CREATE UNIQUE INDEX "payment_key" ON "payment" USING btree ("key");--> statement-breakpoint
 CREATE INDEX "payment_ref" ON "payment" USING btree ("ref_id");--> statement-breakpoint
-CREATE UNIQUE INDEX "withdrawal_request" ON "withdrawal" USING btree ("user_id","request_id");--> statement-breakpoint
+CREATE INDEX "withdrawal_user" ON "withdrawal" USING btree ("user_id");--> statement-breakpoint
 CREATE INDEX "withdrawal_state" ON "withdrawal" USING btree ("state");--> statement-breakpoint
 CREATE UNIQUE INDEX "library_color_name" ON "library_color" USING btree ("user_id","name");--> statement-breakpoint
 CREATE UNIQUE INDEX "library_size_name" ON "library_size" USING btree ("user_id","kind","name");--> statement-breakpoint
-CREATE INDEX "spec_image_user" ON "spec_image" USING btree ("user_id","kind");
+CREATE INDEX "spec_image_user" ON "spec_image" USING btree ("user_id","kind");--> statement-breakpoint
+CREATE INDEX "push_subscription_user" ON "push_subscription" USING btree ("user_id");--> statement-breakpoint
+CREATE INDEX "push_subscription_endpoint" ON "push_subscription" USING btree ("endpoint");

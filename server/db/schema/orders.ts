@@ -25,8 +25,6 @@ export const mallOrder = pgTable(
     sellerId: idColumn().notNull(),
     staffId: text().notNull().default(''),
     expertId: text().notNull().default(''),
-    /** The app's name for the request that made it. */
-    requestId: text().notNull().default(''),
     /** "1" the shop's own goods, "2" goods of suppliers, sold by a partner. */
     kind: text().$type<OrderKind>().notNull().default('1'),
     status: text().$type<MallOrderStatus>().notNull().default('1'),

@@ -80,8 +80,6 @@ export const withdrawal = pgTable(
   {
     id: idColumn().primaryKey(),
     userId: idColumn().notNull(),
-    /** The app's name for this one request; a repeated one answers the same withdrawal. */
-    requestId: text().notNull(),
     cents: cents().notNull(),
     charge: cents().notNull(),
     openId: text().notNull(),
@@ -91,8 +89,5 @@ export const withdrawal = pgTable(
     createTime: moment().notNull(),
     endTime: moment(),
   },
-  (t) => [
-    uniqueIndex('withdrawal_request').on(t.userId, t.requestId),
-    index('withdrawal_state').on(t.state),
-  ],
+  (t) => [index('withdrawal_user').on(t.userId), index('withdrawal_state').on(t.state)],
 )

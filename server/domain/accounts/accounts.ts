@@ -3,6 +3,7 @@ import { eq } from 'drizzle-orm'
 import { now, timeText } from '../../clock'
 import type { Db } from '../../db/connection'
 import { account, shop } from '../../db/schema'
+import { seeds } from '../../demo/seeds'
 import { newId } from '../../ids'
 import { hashPassword } from '../../passwords'
 import { found, refuse } from '../../refusal'
@@ -77,3 +78,5 @@ export async function signIn(db: Db, userId: string, device: string): Promise<Se
 
 /** When an account that asked for it is erased. */
 export const removedAt = (asked: Date) => workingDaysAfter(asked, 2)
+
+seeds('accounts', [], () => import('./demo'))

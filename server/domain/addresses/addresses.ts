@@ -4,8 +4,10 @@ import { now, timeText } from '../../clock'
 import type { Db } from '../../db/connection'
 import { containing } from '../../db/lists'
 import { address } from '../../db/schema'
+import { seeds } from '../../demo/seeds'
 import { newId } from '../../ids'
 import { found, refuse } from '../../refusal'
+import { onErase } from '../accounts/leaving'
 import { namesOfRegion } from './regions'
 
 type Row = typeof address.$inferSelect
@@ -112,3 +114,7 @@ export async function setDefaultAddress(db: Db, userId: string, id: string, on: 
     .set({ isDefault: on ? sql`${address.id} = ${id}` : false })
     .where(and(eq(address.userId, userId), eq(address.type, type)))
 }
+
+onErase('addresses', { owns: [address] })
+
+seeds('addresses', ['accounts'], () => import('./demo'))

@@ -4,7 +4,16 @@ import { yuan } from '@contract/rules/money'
 import { now, timeText } from '../../clock'
 import type { Db } from '../../db/connection'
 import type { PageWish } from '../../db/lists'
-import { account, mallOrder, mallPackage, userCoupon } from '../../db/schema'
+import {
+  account,
+  blindBoxDraw,
+  collectedCoupon,
+  mallOrder,
+  mallPackage,
+  userCoupon,
+} from '../../db/schema'
+import { seeds } from '../../demo/seeds'
+import { onErase } from '../accounts/leaving'
 import { sellerOf } from '../products/products'
 
 const record = (
@@ -75,3 +84,7 @@ export async function couponsForOrder(
     .offset((offset - 1) * limit)
   return rows.map(({ coupon, ...shop }) => record(coupon, shop))
 }
+
+onErase('coupons', { owns: [userCoupon, collectedCoupon, blindBoxDraw] })
+
+seeds('marketing', ['accounts'], () => import('./demo'))

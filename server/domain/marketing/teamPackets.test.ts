@@ -6,7 +6,6 @@ const { people, moveClock } = await testServer()
 
 const offer = (owner: Person, wish = {}) =>
   owner.post('/api/couponApi/updateTeamActivitySet', {
-    shopId: owner.id,
     total: '16',
     minCondition: 50,
     timeType: 2,
@@ -18,14 +17,13 @@ const offer = (owner: Person, wish = {}) =>
     ...wish,
   })
 const teamOf = async (captain: Person, shop: Person) => {
-  const fields = { userId: captain.id, shopUserId: shop.id }
+  const fields = { shopUserId: shop.id }
   return (await captain.get('/api/couponApi/doGetMyTeamActivity', fields)).data
 }
 const join = (friend: Person, teamActivityId: string) =>
-  friend.post('/api/couponApi/joinTeamActivity', { userId: friend.id, teamActivityId })
+  friend.post('/api/couponApi/joinTeamActivity', { teamActivityId })
 const coupons = async (person: Person) =>
-  (await person.get('/api/couponApi/doGetMyCouponTotal', { userId: person.id, shopUserId: '' }))
-    .data.total
+  (await person.get('/api/couponApi/doGetMyCouponTotal', { shopUserId: '' })).data.total
 
 test('three friends get a red packet at once, then the captain; a fourth comes too late', async () => {
   const { shop, captain, a, b, c, d } = await people({

@@ -116,7 +116,7 @@ test('two suppliers send two parcels; what one of them closes is paid back once'
   await buyer.post('/api/mallOrderApi/applyCoupon', { orderId, couponId: coupon!.id })
   await payFromWallet(buyer, orderId, '298')
   expect(await onTheWay(a, b, partner)).toEqual([10000, 12000, 7800])
-  const figures = await partner.get('/api/shoppingMall/doGetUserInfo', { userId: partner.id })
+  const figures = await partner.get('/api/shoppingMall/doGetUserInfo')
   expect(figures.data!.distributionOrder).toMatchObject({ all: '1', deliverNum: '1' })
 
   await ship(a, orderId)

@@ -1,11 +1,13 @@
-import { and, eq, inArray, lt, ne } from 'drizzle-orm'
+import { and, eq, inArray, lt, ne, or } from 'drizzle-orm'
 import { orderSteps, secondsToPay } from '@contract/rules/mallOrder'
 import { now } from '../../clock'
 import type { Caller } from '../../context'
 import type { Db } from '../../db/connection'
 import { transaction } from '../../db/transaction'
-import { mallOrder } from '../../db/schema'
+import { cartLine, freightTemplate, mallItem, mallOrder, mallPackage } from '../../db/schema'
+import { seeds } from '../../demo/seeds'
 import { refuse } from '../../refusal'
+import { onErase } from '../accounts/leaving'
 import { dropAddressChanges } from './addressChanges'
 import {
   addUp,
@@ -100,3 +102,25 @@ export async function hideOrder(db: Db, caller: Caller, orderId: string) {
   if (distributed.length)
     await stepPackages(db, distributed, 'hide', { hiddenForDistributor: true })
 }
+
+onErase('orders', {
+  owns: [cartLine, freightTemplate],
+  async tie(db, userId) {
+    const takesPart = or(
+      eq(mallOrder.buyerId, userId),
+      eq(mallPackage.supplierId, userId),
+      eq(mallPackage.distributorId, userId),
+    )
+    const goesOn = or(inArray(mallPackage.state, ['1', '2', '3']), eq(mallItem.refundState, '2'))
+    const [open] = await db
+      .select({ id: mallOrder.id })
+      .from(mallOrder)
+      .innerJoin(mallPackage, eq(mallPackage.orderId, mallOrder.id))
+      .innerJoin(mallItem, eq(mallItem.packageId, mallPackage.id))
+      .where(and(takesPart, goesOn))
+      .limit(1)
+    return open ? '您还有未完成的订单，请处理完后再注销' : ''
+  },
+})
+
+seeds('orders', ['people', 'products', 'addresses'], () => import('./demo'))

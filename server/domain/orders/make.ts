@@ -1,9 +1,8 @@
-import { and, eq, gt, inArray, lt } from 'drizzle-orm'
+import { and, eq, inArray, lt } from 'drizzle-orm'
 import { now } from '../../clock'
 import type { Caller } from '../../context'
 import type { Db } from '../../db/connection'
 import { account, cartLine, mallItem, mallOrder, mallPackage, shop, sku } from '../../db/schema'
-import { takeTurns } from '../../db/transaction'
 import { newId } from '../../ids'
 import { found, refuse } from '../../refusal'
 import { usualAddress } from '../addresses/addresses'
@@ -21,24 +20,6 @@ export interface Wanted {
 interface Through {
   staffId?: string
   expertId?: string
-  requestId?: string
-}
-
-/** What a request made whose reply was lost; one that is still running is waited for. */
-export async function orderOfRequest(db: Db, caller: Caller, requestId: string) {
-  if (!requestId) return undefined
-  await takeTurns(db, `order ${caller.userId} ${requestId}`)
-  const [made] = await db
-    .select({ id: mallOrder.id })
-    .from(mallOrder)
-    .where(
-      and(
-        eq(mallOrder.buyerId, caller.userId),
-        eq(mallOrder.requestId, requestId),
-        gt(mallOrder.createTime, new Date(+now() - 24 * 3600_000)),
-      ),
-    )
-  return made?.id
 }
 
 /** What one piece costs this buyer; a partner pays the partner's price for its own shop's goods. */
@@ -151,7 +132,6 @@ export async function makeOrder(db: Db, caller: Caller, wanted: Wanted[], throug
     sellerId: sellerId!,
     staffId: await staffOf(db, sellerId!, through.staffId),
     expertId: await expertOf(db, caller, through.expertId),
-    requestId: through.requestId,
     kind,
     // Goods of suppliers are paid in the app, or they and the partner would get nothing.
     paymentMethod: settled?.offline && kind === '1' ? '5' : '',

@@ -218,7 +218,7 @@ test('new price, new freight and a coupon give the right rest', async () => {
   expect((await apply(await coupon(30051))).msg).toBe('未达到优惠券使用条件')
   expect((await apply(await coupon(0, buyer.id))).msg).toBe('该优惠券不适用于此店铺的商品')
   const used = await coupon(30050)
-  const asked = { userId: buyer.id, orderId }
+  const asked = { orderId }
   const offered = await buyer.get('/api/shoppingMall/doGetMyCouponList', asked)
   expect(offered.data.list.map(({ id }) => id)).toEqual([used])
   expect((await apply(used)).code).toBe('0000000')

@@ -9,7 +9,7 @@ const { newId } = await import('../../ids')
 const { now } = await import('../../clock')
 
 const figuresOf = async (person: Person) => {
-  const { data } = await person.get('/api/shoppingMall/doGetUserInfo', { userId: person.id })
+  const { data } = await person.get('/api/shoppingMall/doGetUserInfo')
   return data!
 }
 const none = { all: '0', payNum: '0', deliverNum: '0', receivingNum: '0', saleAfterNum: '0' }

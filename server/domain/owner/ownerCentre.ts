@@ -28,6 +28,7 @@ import {
   shop,
   visit,
 } from '../../db/schema'
+import { unreadNotices } from '../../notices'
 import { accountOf } from '../accounts/accounts'
 import { hiddenMark, sentBy } from '../orders/order'
 import { balanceOf, moneyOnItsWay } from '../wallet/wallet'
@@ -142,7 +143,7 @@ export async function ownerSummary(
     incomeAll: yuan(earned.all),
     incomeMon: yuan(earned.month),
     incomeDay: yuan(earned.day),
-    sysNum: '0',
+    sysNum: String(await unreadNotices(db, userId, 'order')),
     purchaseOrder: await bought(db, userId),
     ...(asOwner && {
       salesOrder: await sold(db, caller, 'supplier'),

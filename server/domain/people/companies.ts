@@ -3,9 +3,10 @@ import type { CompanyLevel } from '@contract/families/companyApi'
 import { now } from '../../clock'
 import type { Context } from '../../context'
 import type { Db } from '../../db/connection'
-import { companyLevel, priceApplication } from '../../db/schema'
+import { account, companyLevel, priceApplication } from '../../db/schema'
 import { newId } from '../../ids'
 import { refuse } from '../../refusal'
+import { onErase } from '../accounts/leaving'
 
 /** The levels in use, lower stores before customers; type "3" asks for both. */
 export function levelsOf(
@@ -63,3 +64,15 @@ export async function applyForPrices(
   const { waitNum } = await applicationCounts(db, companyId)
   tell(companyId, { jsonType: 7, applicantNum: waitNum })
 }
+
+onErase('companies', {
+  owns: [priceApplication],
+  async tie(db, userId) {
+    const [member] = await db
+      .select({ id: account.id })
+      .from(account)
+      .where(and(eq(account.companyId, userId), ne(account.id, userId)))
+      .limit(1)
+    return member ? '您的公司还有员工或下级店铺，请先移除后再注销' : ''
+  },
+})

@@ -1,9 +1,11 @@
-import { and, desc, eq, gte, ilike, isNull, sql, type SQL } from 'drizzle-orm'
+import { and, desc, eq, gte, ilike, isNull, or, sql, type SQL } from 'drizzle-orm'
 import type { FriendEntry, FriendList } from '@contract/families/friendsApi'
 import { now, thisMonth, timeText, today } from '../../clock'
 import type { Db } from '../../db/connection'
 import { containing } from '../../db/lists'
 import { account, follow, product } from '../../db/schema'
+import { seeds } from '../../demo/seeds'
+import { onErase } from '../accounts/leaving'
 import { isOnShelf, listed, newFor } from '../products/products'
 
 type Kind = 'fans' | 'follows'
@@ -89,3 +91,10 @@ export async function friendList(
   const group = { groupId: userId, groupName: defaultGroup[kind], list }
   return { list: [group], friendTotal: kind === 'fans' ? fans : list.length, ...periods }
 }
+
+onErase('friends', {
+  erase: (db, userId) =>
+    db.delete(follow).where(or(eq(follow.followerId, userId), eq(follow.followedId, userId))),
+})
+
+seeds('people', ['accounts'], () => import('./demo'))

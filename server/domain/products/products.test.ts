@@ -16,7 +16,7 @@ import { newId } from '../../ids'
 const { people, db } = await testServer()
 
 const list = async (viewer: Person, shop: Person, filter = {}) => {
-  const fields = { userId: viewer.id, shopUserId: shop.id, ...filter }
+  const fields = { shopUserId: shop.id, ...filter }
   const reply = await viewer.get('/api/shoppingMall/doGetProductList', fields)
   expect(reply.msg).toBe('操作成功')
   return reply.data.list
@@ -24,11 +24,11 @@ const list = async (viewer: Person, shop: Person, filter = {}) => {
 const names = async (...asked: Parameters<typeof list>) =>
   (await list(...asked)).map((row) => row.productName)
 const detail = (viewer: Person, id: string) =>
-  viewer.get('/api/shoppingMall/doGetProductDetail', { userId: viewer.id, shopProductId: id })
+  viewer.get('/api/shoppingMall/doGetProductDetail', { shopProductId: id })
 const state = (owner: Person, shopProId: string, state: '0' | '1' | '2') =>
-  owner.post('/api/shoppingMall/updateProductState', { userId: owner.id, shopProId, state })
+  owner.post('/api/shoppingMall/updateProductState', { shopProId, state })
 const sell = (partner: Person, shopProId: string) =>
-  partner.post('/api/shoppingMall/addAgentProduct', { userId: partner.id, shopProId })
+  partner.post('/api/shoppingMall/addAgentProduct', { shopProId })
 
 describe('the products of a shop', () => {
   test('stand pinned first, then newest, ten a page; what is off the shelf is gone', async () => {
@@ -151,7 +151,7 @@ describe('a partner', () => {
     await state(supplier, id, '0')
     expect(await list(buyer, partner)).toEqual([])
     expect(await counted()).toBe(0)
-    const mark = { userId: buyer.id, productId: row!.shopProductId, type: '1' } as const
+    const mark = { productId: row!.shopProductId, type: '1' } as const
     expect((await buyer.post('/api/shoppingMall/collection', mark)).msg).toBe('商品已下架')
   })
 
@@ -165,7 +165,6 @@ describe('a partner', () => {
     })
     const copy = (who: Person) =>
       who.post('/api/shoppingMall/copyProductToShop', {
-        userId: who.id,
         productId: head.products[0]!.id,
       })
     await db.update(sku).set({ color: '墨绿' }).where(eq(sku.id, head.products[0]!.skus[0]!.id))
@@ -175,7 +174,7 @@ describe('a partner', () => {
     const own = await list(store, store)
     expect(own).toHaveLength(1)
     expect((await detail(other, own[0]!.shopProductId)).data.list).toHaveLength(3)
-    const { data } = await store.get('/api/labelApi/doGetColorAndSize', { userId: store.id })
+    const { data } = await store.get('/api/labelApi/doGetColorAndSize')
     expect(data.colorList.map(({ color }) => color)).toContain('墨绿')
     expect(await list(store, head, { notSyncUserId: store.id })).toEqual([])
   })
@@ -186,7 +185,7 @@ describe('a partner', () => {
     const { store } = await people({ store: { account: { shopType: '2', ...company } } })
     const take = (shop: Person) => {
       const list = shop.products.map(({ id }) => id)
-      const fields = { userId: store.id, shopUserId: shop.id, list }
+      const fields = { shopUserId: shop.id, list }
       return store.postJson('/api/shoppingMall/batchAddAgentProduct', fields)
     }
     expect((await take(other)).msg).toBe('您还不是该店铺的合伙人')

@@ -2,11 +2,22 @@ import { and, eq, isNull } from 'drizzle-orm'
 import { now } from '../../clock'
 import type { Caller } from '../../context'
 import type { Db } from '../../db/connection'
-import { account, product, sku, stockMove } from '../../db/schema'
+import {
+  account,
+  favourite,
+  libraryColor,
+  librarySize,
+  product,
+  sku,
+  specImage,
+} from '../../db/schema'
+import { seeds } from '../../demo/seeds'
 import { newId } from '../../ids'
 import { found, refuse } from '../../refusal'
+import { onErase } from '../accounts/leaving'
 import { productsFor } from './detail'
 import { learnVariants } from './library'
+import { moveStock } from './stock'
 
 /** Puts an own product on the shelf ("1"), to its top ("2") or off it ("0"). */
 export async function shelve(db: Db, caller: Caller, id: string, state: '0' | '1' | '2') {
@@ -91,17 +102,20 @@ export async function copyToShop(db: Db, caller: Caller, ids: string[]) {
       id: newId(),
       productId: copy.id,
     }))
-    await db.insert(sku).values(own)
+    await db.insert(sku).values(own.map((variant) => ({ ...variant, stock: 0 })))
     await learnVariants(db, caller.shopId, own)
-    await db.insert(stockMove).values(
-      own.map(({ id, stock }) => ({
-        id: newId(),
-        skuId: id,
-        productId: copy.id,
-        delta: stock,
-        reason: 'copy',
-        time: now(),
-      })),
-    )
+    const copied = own.map(({ id, stock }) => ({ skuId: id, delta: stock }))
+    await moveStock(db, copied, { reason: 'copy' })
   }
 }
+
+onErase('products', {
+  owns: [favourite, libraryColor, librarySize, specImage],
+  close: (db, userId) =>
+    db
+      .update(product)
+      .set({ deletedTime: now() })
+      .where(and(eq(product.ownerId, userId), isNull(product.deletedTime))),
+})
+
+seeds('products', ['accounts'], () => import('./demo'))

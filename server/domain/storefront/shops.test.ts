@@ -9,7 +9,7 @@ import { newId } from '../../ids'
 const { people, db, origin } = await testServer()
 
 const header = async (viewer: Person, id: string) => {
-  const fields = { userId: viewer.id, shopUserId: id }
+  const fields = { shopUserId: id }
   return (await viewer.get('/api/shoppingMall/doGetShopTop', fields)).data
 }
 
@@ -32,7 +32,7 @@ test('a visit is told to the owner, one by oneself to nobody', async () => {
   const { owner, anna, bob } = await people({ owner: {}, anna: {}, bob: {} })
   const { frames, close } = await framesOf(owner)
   const visit = (who: Person) =>
-    who.post('/api/friendsApi/addPopularity', { visitor: who.id, interviewee: owner.id, type: '2' })
+    who.post('/api/friendsApi/addPopularity', { interviewee: owner.id, type: '2' })
   for (const visitor of [owner, anna, anna, bob]) await visit(visitor)
   const told = (visitorNum: number) => ({ jsonType: 6, visitorNum })
   await expect.poll(() => frames).toEqual([told(1), told(1), told(2)])
@@ -52,7 +52,7 @@ test('a header tells each viewer what they are to the shop', async () => {
     staff: { account: { ...company, sysLevel: '88', staffName: '8号' } },
     store: { account: { ...company, sysLevel: '1.1' } },
   })
-  await buyer.post('/api/friendsApi/followUser', { userId: buyer.id, friendUserId: head.id })
+  await buyer.post('/api/friendsApi/followUser', { friendUserId: head.id })
   expect(await header(buyer, head.id)).toMatchObject({
     isMe: false,
     isFollow: true,
@@ -79,7 +79,6 @@ test('the last coupon goes to one of two, and to nobody twice', async () => {
   const collect = async (who: Person) =>
     (
       await who.post('/api/shoppingMall/collectCoupons', {
-        userId: who.id,
         shopUserId: owner.id,
         couponId: coupon.id,
       })
@@ -102,8 +101,7 @@ test('a blind box is opened once and holds what the owner put in', async () => {
   const box = { id: newId(), shopId: owner.id, type: '2', num: 6 }
   await db.insert(blindBox).values({ ...box, amount: 500, minCondition: 5000 })
   // Staff show their company's shop, and this is one box of it.
-  const draw = (shop: Person) =>
-    anna.post('/api/couponApi/receiveBlindBox', { userId: anna.id, shopId: shop.id })
+  const draw = (shop: Person) => anna.post('/api/couponApi/receiveBlindBox', { shopId: shop.id })
   const replies = await Promise.all([draw(owner), draw(staff)])
   expect(replies.map((reply) => reply.code).toSorted()).toEqual(['0000000', '0000001'])
   expect(replies.find((reply) => reply.data)?.data).toEqual({
@@ -113,9 +111,9 @@ test('a blind box is opened once and holds what the owner put in', async () => {
   })
   for (const { id } of [owner, staff]) {
     const status = '/api/couponApi/doGetBlindBoxLotteryStatus'
-    const { data } = await anna.get(status, { userId: anna.id, shopId: id })
+    const { data } = await anna.get(status, { shopId: id })
     expect(data.receive).toBe(true)
-    const held = { userId: anna.id, shopUserId: id }
+    const held = { shopUserId: id }
     expect((await anna.get('/api/couponApi/doGetMyCouponTotal', held)).data.total).toBe(1)
   }
 })

@@ -17,9 +17,12 @@ import {
   shop,
   shopCoupon,
   visit,
+  wechatDeclined,
 } from '../../db/schema'
+import { seeds } from '../../demo/seeds'
 import { newId } from '../../ids'
 import { found } from '../../refusal'
+import { onErase } from '../accounts/leaving'
 import { isListed, listed, newFor } from '../products/products'
 
 const personWith = prepared((db) =>
@@ -228,3 +231,13 @@ export async function applyToGroups(db: Db, caller: Caller, sellerId: string, re
     .values({ sellerId, userId: caller.userId, remark, createTime: now() })
     .onConflictDoNothing()
 }
+
+onErase('shops', {
+  owns: [certificate, groupApplication, category, wechatDeclined],
+  erase(db, userId) {
+    const front = { banners: [], qrCode: '', qrCodeTwo: '', certificatesState: '0', more: {} }
+    return db.update(shop).set(front).where(eq(shop.userId, userId))
+  },
+})
+
+seeds('storefront', ['products'], () => import('./demo'))

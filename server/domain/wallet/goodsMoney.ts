@@ -1,9 +1,10 @@
-import { and, eq, gte, sql, sum } from 'drizzle-orm'
+import { and, eq, gt, gte, or, sql, sum } from 'drizzle-orm'
 import { now } from '../../clock'
 import type { Db } from '../../db/connection'
 import { goodsMoneyRecord, goodsMoneyTopUp, mallPackage, partnership } from '../../db/schema'
 import { newId } from '../../ids'
 import { found, refuse } from '../../refusal'
+import { onErase } from '../accounts/leaving'
 import { moveMoney, onPaid, startPayment } from './wallet'
 
 interface Movement {
@@ -152,3 +153,18 @@ export async function isToppedUp(db: Db, partnerId: string, id: string) {
     .where(and(eq(goodsMoneyTopUp.id, id), eq(goodsMoneyTopUp.partnerId, partnerId)))
   return !!found(row).paidTime
 }
+
+const partnershipsOf = (userId: string) =>
+  or(eq(partnership.partnerId, userId), eq(partnership.supplierId, userId))
+
+onErase('partnerships', {
+  async tie(db, userId) {
+    const [kept] = await db
+      .select({ goodsMoney: partnership.goodsMoney })
+      .from(partnership)
+      .where(and(partnershipsOf(userId), gt(partnership.goodsMoney, 0)))
+      .limit(1)
+    return kept ? '您与合作店铺之间还有货款未结清，请结清后再注销' : ''
+  },
+  erase: (db, userId) => db.delete(partnership).where(partnershipsOf(userId)),
+})

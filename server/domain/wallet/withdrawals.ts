@@ -6,16 +6,17 @@ import { now, thisMonth, timeText, today } from '../../clock'
 import type { Db } from '../../db/connection'
 import type { PageWish } from '../../db/lists'
 import { wallet, withdrawal } from '../../db/schema'
+import { seeds } from '../../demo/seeds'
 import { newId } from '../../ids'
-import { found, refuse } from '../../refusal'
-import { moveMoney } from './wallet'
+import { refuse } from '../../refusal'
+import { onErase } from '../accounts/leaving'
+import { balanceOf, moneyOnItsWay, moveMoney } from './wallet'
 
 export type Withdrawal = typeof withdrawal.$inferSelect
 
 interface Asked {
   userId: string
   cents: number
-  requestId: string
   openId: string
   wechatName: string
 }
@@ -65,33 +66,13 @@ export async function withdrawalsOf(
   return { list: rows.map(withdrawalRecord), total: yuan(all?.cents ?? 0) }
 }
 
-/** What a repeated request already made. */
-export async function withdrawalOf(db: Db, userId: string, requestId: string) {
-  if (!requestId) return undefined
-  const [row] = await db
-    .select()
-    .from(withdrawal)
-    .where(and(eq(withdrawal.userId, userId), eq(withdrawal.requestId, requestId)))
-  return row
-}
-
 /** Takes the amount from the balance; the fee is kept from what is paid out. */
 export async function applyForWithdrawal(db: Db, asked: Asked): Promise<Withdrawal> {
   if (asked.cents < leastWithdrawal) refuse('提现最少1元')
-  const id = newId()
   const [row] = await db
     .insert(withdrawal)
-    .values({
-      ...asked,
-      id,
-      requestId: asked.requestId || id,
-      charge: withdrawalFee(asked.cents),
-      createTime: now(),
-    })
-    .onConflictDoNothing()
+    .values({ ...asked, id: newId(), charge: withdrawalFee(asked.cents), createTime: now() })
     .returning()
-  // The same request has come twice at once, and the other one was quicker.
-  if (!row) return found(await withdrawalOf(db, asked.userId, asked.requestId))
   await moveMoney(db, {
     userId: asked.userId,
     cents: -asked.cents,
@@ -99,7 +80,7 @@ export async function applyForWithdrawal(db: Db, asked: Asked): Promise<Withdraw
     title: '提现到微信',
     remark: '提现申请',
   })
-  return row
+  return row!
 }
 
 const steps = {
@@ -130,3 +111,21 @@ export async function moveWithdrawal(db: Db, id: string, step: WithdrawalStep) {
       remark: '提现未通过，金额已退回余额',
     })
 }
+
+onErase('wallet', {
+  async tie(db, userId) {
+    const [open] = await db
+      .select({ id: withdrawal.id })
+      .from(withdrawal)
+      .where(and(eq(withdrawal.userId, userId), inArray(withdrawal.state, ['1', '2'])))
+      .limit(1)
+    if (open || (await moneyOnItsWay(db, userId))) return '您还有未到账的款项，请到账后再注销'
+    // Less than this can't be had out of a wallet.
+    const worthwhile = (await balanceOf(db, userId)) >= leastWithdrawal
+    return worthwhile ? '您的钱包里还有余额，请提现后再注销' : ''
+  },
+  erase: (db, userId) =>
+    db.update(wallet).set({ payeeOpenId: '', payeeName: '' }).where(eq(wallet.userId, userId)),
+})
+
+seeds('wallet', ['orders'], () => import('./demo'))

@@ -16,18 +16,15 @@ const put = (
   const line = { productId: products!.id, skuId: products!.skus[place]!.id, num, staffId, expertId }
   return buyer.postJson('/api/shoppingMall/insertShopCar', { list: [line] })
 }
-const read = async (buyer: Person) =>
-  (await buyer.get('/api/shoppingMall/doGetShopList', { userId: buyer.id })).data
+const read = async (buyer: Person) => (await buyer.get('/api/shoppingMall/doGetShopList')).data
 const setPieces = (buyer: Person, owner: Person, num: number, place = 0) =>
   buyer.post('/api/shoppingMall/updateShopCar', {
-    userId: buyer.id,
     shopProductId: owner.products[0]!.id,
     shopSkuId: owner.products[0]!.skus[place]!.id,
     num,
   })
 const order = (buyer: Person, owner: Person, place = 0) =>
   buyer.postJson('/api/mallOrderApi/shopCarSubmit', {
-    userId: buyer.id,
     list: [
       {
         sellerId: owner.id,
@@ -54,7 +51,7 @@ describe('the mall cart', () => {
       ['M', 1, '5'],
     ])
     expect([cart.allTotal, cart.amount]).toEqual([5, '795'])
-    const badge = await buyer.get('/api/shoppingMall/doGetShopCarGoodsNum', { userId: buyer.id })
+    const badge = await buyer.get('/api/shoppingMall/doGetShopCarGoodsNum')
     expect(badge.data.num).toBe(5)
 
     const gone = [{ productId: a.products[0]!.id, color: '红' }]
@@ -121,9 +118,9 @@ describe('the mall cart', () => {
       buyer: {},
     })
     const [products] = a.products
-    const sold = { userId: partner.id, shopProId: products!.id }
+    const sold = { shopProId: products!.id }
     await partner.post('/api/shoppingMall/addAgentProduct', sold)
-    const shop = { userId: buyer.id, shopUserId: partner.id }
+    const shop = { shopUserId: partner.id }
     const [row] = (await buyer.get('/api/shoppingMall/doGetProductList', shop)).data.list
     const theirs = { ...partner, products: [{ ...products!, id: row!.shopProductId }] }
     await put(buyer, a, 1)

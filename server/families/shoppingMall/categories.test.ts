@@ -6,7 +6,7 @@ import { productCategory } from '../../db/schema'
 const { people, db } = await testServer()
 
 const list = async (viewer: Person, shop: Person, filter = {}) => {
-  const fields = { userId: viewer.id, shopUserId: shop.id, ...filter }
+  const fields = { shopUserId: shop.id, ...filter }
   return (await viewer.get('/api/shoppingMall/doGetProductList', fields)).data.list
 }
 const zoneOf = (viewer: Person, shop: Person) => list(viewer, shop, { productType: '2' })
@@ -53,7 +53,7 @@ test('a seller without a company copies offers of others, but not their regular 
   const { seller, other } = await people({ seller: { products: 2 }, other: {} })
   await offer(seller, { S: '99', M: '99' })
   const copy = (productId: string) =>
-    other.post('/api/shoppingMall/copyProductToShop', { userId: other.id, productId })
+    other.post('/api/shoppingMall/copyProductToShop', { productId })
   expect((await copy(seller.products[1]!.id)).code).not.toBe('0000000')
   expect((await copy(seller.products[0]!.id)).code).toBe('0000000')
   expect(await zoneOf(other, other)).toMatchObject([{ distributionPrice: '99' }])
@@ -62,7 +62,7 @@ test('a seller without a company copies offers of others, but not their regular 
 test('several categories are listed by their joined names, commas and all', async () => {
   const { head } = await people({ head: { products: 3, account: { sysLevel: '0' } } })
   const { staff } = await people({ staff: { account: { sysLevel: '88', companyId: head.id } } })
-  const shop = { userId: staff.id, shopUserId: staff.id }
+  const shop = { shopUserId: staff.id }
   const tree = async () =>
     (await staff.get('/api/shoppingMall/doGetShopLabel', shop)).data.labelList
   const add = (labelName: string, parentId?: string) =>

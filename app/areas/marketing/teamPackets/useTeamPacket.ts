@@ -2,7 +2,6 @@ import { onScopeDispose, reactive } from 'vue'
 import type { TeamRedPacket } from '@contract/families/couponApi'
 import { toast } from '@/shell/feedback'
 import { useDraft } from '@/shell/screen'
-import { store } from '@/session/store'
 import { useViewedShop } from '@/session/viewedShop'
 import { request, succeeded } from '@/server/request'
 
@@ -12,7 +11,6 @@ const patience = 10_000
 /** The viewer's team for the shop in view; friends appear while it isn't complete. */
 export function useTeamPacket(invitation: string | undefined) {
   const shop = useViewedShop()
-  const { userId } = store.userInfo
   const packet = reactive({
     team: undefined as TeamRedPacket | undefined,
     failed: false,
@@ -25,7 +23,7 @@ export function useTeamPacket(invitation: string | undefined) {
   async function read() {
     const reply = await request.get(
       '/api/couponApi/doGetMyTeamActivity',
-      { userId, shopUserId: shop.othersid, version: 1 },
+      { shopUserId: shop.othersid, version: 1 },
       { quiet: true },
     )
     packet.failed = !succeeded(reply)
@@ -37,7 +35,7 @@ export function useTeamPacket(invitation: string | undefined) {
   /** Who comes by a friend's invitation takes its red packet first, once also through a reload. */
   const accepted = useDraft('accepted', false)
   async function accept(teamActivityId: string) {
-    const reply = await request.post('/api/couponApi/joinTeamActivity', { userId, teamActivityId })
+    const reply = await request.post('/api/couponApi/joinTeamActivity', { teamActivityId })
     // After a lost connection a reload asks again.
     accepted.value = !!reply.code
     if (succeeded(reply)) toast(`恭喜您获得${reply.data.reward}元红包`, { icon: 'success' })

@@ -48,7 +48,7 @@ export function useMallCart() {
   async function load(selected: CartGroup[] = []) {
     const asked = ++question
     await sent
-    const reply = await request.get('/api/shoppingMall/doGetShopList', { userId: userId() })
+    const reply = await request.get('/api/shoppingMall/doGetShopList')
     if (asked !== question) return
     cart.failed = !succeeded(reply)
     if (!succeeded(reply)) return
@@ -83,7 +83,6 @@ export function useMallCart() {
     move(step)
     sent = sent.then(async () => {
       const reply = await request.post('/api/shoppingMall/updateShopCar', {
-        userId: userId(),
         shopProductId: item.shopProId,
         shopSkuId: size.skuId,
         color: item.color,
@@ -106,7 +105,6 @@ export function useMallCart() {
     await sent
     const reply = await whileBusy(() =>
       request.postJson('/api/mallOrderApi/shopCarSubmit', {
-        userId: userId(),
         staffId: first.staffId,
         requestId: requests.idOf(list),
         list,
@@ -117,7 +115,7 @@ export function useMallCart() {
     // because the same tap again leads to the order that was made.
     if (!succeeded(reply)) return reply.code ? load(cart.groups) : undefined
     select(cart.groups, false)
-    openScreen('pages/shopMall/order/index', { orderid: reply.data.orderId })
+    openScreen('pages/shopMall/order/index', { id: reply.data.orderId })
   })
 
   const remove = useSubmitOnce(async () => {

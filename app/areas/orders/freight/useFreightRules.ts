@@ -2,7 +2,6 @@ import { computed, onMounted, reactive } from 'vue'
 import type { FreightTemplate } from '@contract/families/freightTemplateApi'
 import { ask, toast } from '@/shell/feedback'
 import { useDraft } from '@/shell/screen'
-import { store } from '@/session/store'
 import { useReading } from '@/server/reading'
 import { request, succeeded } from '@/server/request'
 import { useSubmitOnce } from '@/shell/submitOnce'
@@ -18,10 +17,7 @@ const filled = (text: string): RuleNumbers => ({
 
 /** What a seller asks for sending goods, by groups of provinces. */
 export function useFreightRules() {
-  const userId = store.userInfo.userId
-  const rules = useReading(() =>
-    request.get('/api/freightTemplateApi/doGetFreightTemplateList', { userId }),
-  )
+  const rules = useReading(() => request.get('/api/freightTemplateApi/doGetFreightTemplateList'))
   const groups = useReading(() => request.get('/api/freightTemplateApi/doGetProvince'))
   const start = () => Promise.all([rules.load(), groups.load()])
   onMounted(start)
@@ -41,7 +37,6 @@ export function useFreightRules() {
     if (!chosen.value.size) return toast('请选择城市')
     if (numbers.some((name) => !rule[name])) return toast('请完善运费模板')
     const reply = await request.post('/api/freightTemplateApi/addFreightTemplate', {
-      userId,
       type: type.value,
       ...rule,
       provinceIds: provinces.value,
@@ -59,7 +54,6 @@ export function useFreightRules() {
   async function save({ id, type, ...row }: FreightTemplate) {
     const { firstNum, firstFreight, continuousNum, continuousFreight } = row
     const reply = await request.post('/api/freightTemplateApi/updateFreightTemplate', {
-      userId,
       id,
       type: type as '1' | '2',
       firstNum,
@@ -72,10 +66,7 @@ export function useFreightRules() {
 
   async function remove({ id, province }: FreightTemplate) {
     if (!(await ask('', { title: `是否确定删除${province}的邮费` }))) return
-    const reply = await request.post('/api/freightTemplateApi/deleteFreightTemplate', {
-      userId,
-      id,
-    })
+    const reply = await request.post('/api/freightTemplateApi/deleteFreightTemplate', { id })
     if (!succeeded(reply)) return
     toast('删除成功')
     await rules.load()

@@ -34,7 +34,6 @@ export function useProductDetail(shopProductId: string) {
     detail.failed = false
     detail.gone = ''
     const reply = await request.get('/api/shoppingMall/doGetProductDetail', {
-      userId: userId(),
       shopProductId,
       expertId: store.isMeExpert ? userId() : '',
     })
@@ -65,7 +64,7 @@ export function useProductDetail(shopProductId: string) {
     if (!product.productName) return toast('修改失败，该商品失效')
     product.isCollection = !product.isCollection
     const type = product.isCollection ? '1' : '2'
-    const fields = { userId: userId(), productId: shopProductId, type } as const
+    const fields = { productId: shopProductId, type } as const
     if (succeeded(await request.post('/api/shoppingMall/collection', fields))) toast('修改成功')
     else product.isCollection = !product.isCollection
   }

@@ -1,5 +1,8 @@
 import type { ScreenPath } from '@/shell/routes'
 
+/** Written out, because rows of screens are typed by it. */
+export type CategorySide = 'album' | 'mall'
+
 /** The album and the mall edit the same tree, each on screens of its own. */
 export const categorySides = {
   album: {
@@ -12,6 +15,4 @@ export const categorySides = {
     sort: 'pages/shopMall/categroup/labelsort',
     nameTaken: '添加失败，已存在该分类',
   },
-} satisfies Record<string, { edit: ScreenPath; sort: ScreenPath; nameTaken: string }>
-
-export type CategorySide = keyof typeof categorySides
+} satisfies Record<CategorySide, { edit: ScreenPath; sort: ScreenPath; nameTaken: string }>

@@ -1,6 +1,5 @@
 import { computed, ref } from 'vue'
 import { followEdits } from '@/areas/products/followEdits'
-import { store } from '@/session/store'
 import { useViewedShop } from '@/session/viewedShop'
 import { usePagedList } from '@/server/pagedList'
 import { request } from '@/server/request'
@@ -21,7 +20,6 @@ export function useCategoryGoods({ id = '', name = '' }: { id?: string; name?: s
   const queryName = ref('')
 
   const filter = computed(() => ({
-    userId: store.userInfo.userId,
     shopUserId: shop.othersid,
     twoLabelId: id,
     labelName: name,

@@ -20,7 +20,7 @@ export function useShopCategories() {
 
   async function load() {
     failed.value = false
-    const fields = { userId: store.userInfo.userId, shopUserId: shop.othersid }
+    const fields = { shopUserId: shop.othersid }
     const reply = await request.get('/api/shoppingMall/doGetShopLabel', fields, {
       quiet: tree.value !== undefined,
     })

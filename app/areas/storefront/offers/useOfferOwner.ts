@@ -16,7 +16,7 @@ export function useOfferOwner(marked: Ref<Set<string>>) {
   const moveHome = useSubmitOnce(async () => {
     const list = [...marked.value]
     if (!list.length) return toast('请选择需要移到首页的商品')
-    const fields = { userId: store.userInfo.userId, list }
+    const fields = { list }
     const reply = await whileBusy(() =>
       request.postJson('/api/shoppingMall/batchCheapMoveHome', fields),
     )
@@ -36,7 +36,7 @@ export function useOfferOwner(marked: Ref<Set<string>>) {
     // Stores of a company take their offers over from the company's zone.
     if (store.isCompany === '0' || store.jumpShopId === store.userInfo.userId)
       openScreen('pages/shopMall/creatpro/creatproduct', { types: 2 })
-    else shop.openShop(store.jumpShopId, 'pages/shopMall/cheap/index', { type: 2 })
+    else shop.openShop(store.jumpShopId, 'pages/shopMall/cheap/index')
   }
 
   return { moveHome, addnew }

@@ -2,7 +2,6 @@ import { reactive } from 'vue'
 import type { MallProductDetail } from '@contract/families/shoppingMall/records'
 import { emitEvent } from '@/shell/events'
 import { toast, whileBusy } from '@/shell/feedback'
-import { store } from '@/session/store'
 import { request, succeeded } from '@/server/request'
 import { useSubmitOnce } from '@/shell/submitOnce'
 import '@/areas/products/events'
@@ -10,7 +9,6 @@ import { offerRows, type OfferPricing } from './offerPrices'
 
 /** Puts one product after the other into the zone; the price for all stays from one to the next. */
 export function useOfferPricing(saved: () => unknown) {
-  const userId = () => store.userInfo.userId
   const sheet = reactive({
     shown: false,
     product: undefined as MallProductDetail | undefined,
@@ -18,8 +16,7 @@ export function useOfferPricing(saved: () => unknown) {
 
     async open(shopProductId: string) {
       const reply = await whileBusy(
-        () =>
-          request.get('/api/shoppingMall/doGetProductDetail', { userId: userId(), shopProductId }),
+        () => request.get('/api/shoppingMall/doGetProductDetail', { shopProductId }),
         '加载中',
       )
       if (!succeeded(reply)) return
@@ -31,7 +28,7 @@ export function useOfferPricing(saved: () => unknown) {
     save: useSubmitOnce(async () => {
       const { shopProductId: shopProId, marketPrice } = sheet.product!
       const list = sheet.pricing.rows.map(({ size, price }) => ({ size, marketPrice, price }))
-      const fields = { userId: userId(), shopProId, list }
+      const fields = { shopProId, list }
       const reply = await whileBusy(
         () => request.postJson('/api/shoppingMall/addShopDiscountProductA', fields),
         '设置中',

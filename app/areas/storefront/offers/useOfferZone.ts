@@ -3,7 +3,6 @@ import type { MallProduct } from '@contract/families/shoppingMall/records'
 import { countCart } from '@/areas/products/cartCount'
 import { followEdits } from '@/areas/products/followEdits'
 import { onEvent } from '@/shell/events'
-import { store } from '@/session/store'
 import { useViewedShop } from '@/session/viewedShop'
 import { usePagedList } from '@/server/pagedList'
 import { request } from '@/server/request'
@@ -11,7 +10,6 @@ import { request } from '@/server/request'
 /** The special offers of the shop in view. */
 export function useOfferZone() {
   const shop = useViewedShop()
-  const userId = () => store.userInfo.userId
   const searchText = ref('')
   const filter = reactive({ queryName: '', sizeName: '' })
   /** Ids of the chosen offers; a first page begins without any. */
@@ -22,7 +20,6 @@ export function useOfferZone() {
       if (page.offset === 1) marked.value.clear()
       void countCart()
       return request.get('/api/shoppingMall/doGetProductList', {
-        userId: userId(),
         shopUserId: shop.othersid,
         productType: '2',
         ...filter,

@@ -1,6 +1,12 @@
-import { packetTeam, packetTeamMember, shopCoupon, teamTerms, type TeamTerms } from '../db/schema'
-import { newId } from '../ids'
-import type { DemoStep } from './world'
+import {
+  packetTeam,
+  packetTeamMember,
+  shopCoupon,
+  teamTerms,
+  type TeamTerms,
+} from '../../db/schema'
+import type { DemoStep } from '../../demo/world'
+import { newId } from '../../ids'
 
 const terms: TeamTerms = {
   minCondition: 9900,
@@ -13,7 +19,7 @@ const terms: TeamTerms = {
 }
 
 /** Two shops give red packets to teams; one team waits for its last friend. */
-export const seedTeamTerms: DemoStep = async (db, { idOf, daysAgo }) => {
+const seedTeamTerms: DemoStep = async (db, { idOf, daysAgo }) => {
   const shops = ['林夕女装', '步步鞋仓'].map(idOf)
   await db.insert(teamTerms).values(shops.map((shopId) => ({ shopId, terms })))
   const teamId = newId()
@@ -36,7 +42,7 @@ export const seedTeamTerms: DemoStep = async (db, { idOf, daysAgo }) => {
 }
 
 /** Coupons on the fronts of three shops; amounts in yuan. */
-export const seedShopCoupons: DemoStep = async (db, { idOf }) => {
+const seedShopCoupons: DemoStep = async (db, { idOf }) => {
   const fronts = {
     林夕女装: [
       [199, 10],
@@ -61,4 +67,9 @@ export const seedShopCoupons: DemoStep = async (db, { idOf }) => {
     })),
   )
   await db.insert(shopCoupon).values(rows)
+}
+
+export const seed: DemoStep = async (db, world) => {
+  await seedTeamTerms(db, world)
+  await seedShopCoupons(db, world)
 }

@@ -1,8 +1,6 @@
 import { and, eq, inArray, sql } from 'drizzle-orm'
-import { shopFor, type Caller } from '../context'
-import type { Db } from '../db/connection'
+import type { Db } from '../../db/connection'
 import {
-  account,
   balanceRecord,
   courierTrace,
   mallOrder,
@@ -11,18 +9,18 @@ import {
   payment,
   product,
   stockMove,
-} from '../db/schema'
-import { traceSince } from '../domain/orders/couriers'
-import { giveCoupon } from '../domain/marketing/gifts'
-import { askForAddress } from '../domain/orders/addressChanges'
-import { cancelOrder, closeBySeller } from '../domain/orders/end'
-import { makeOrder } from '../domain/orders/make'
-import { payByProvider } from '../domain/orders/pay'
-import { changeAmounts } from '../domain/orders/prepare'
-import { confirmReceipt, shipPackages } from '../domain/orders/ship'
-import { bookPayment } from '../domain/wallet/payments'
-import { settings } from '../settings'
-import type { DemoStep, DemoWorld } from './world'
+} from '../../db/schema'
+import { callerFor, type DemoStep, type DemoWorld } from '../../demo/world'
+import { settings } from '../../settings'
+import { giveCoupon } from '../marketing/gifts'
+import { bookPayment } from '../wallet/payments'
+import { askForAddress } from './addressChanges'
+import { traceSince } from './couriers'
+import { cancelOrder, closeBySeller } from './end'
+import { makeOrder } from './make'
+import { payByProvider } from './pay'
+import { changeAmounts } from './prepare'
+import { confirmReceipt, shipPackages } from './ship'
 
 interface DemoOrder {
   buyer: string
@@ -66,15 +64,6 @@ const couriers = [
   { logisticsCode: 'zhongtong', logisticsCompany: '中通快递', start: '7563' },
   { logisticsCode: 'shunfeng', logisticsCompany: '顺丰速运', start: 'SF13' },
 ]
-
-export async function callerFor(db: Db, { idOf }: DemoWorld, name: string): Promise<Caller> {
-  const [row] = await db
-    .select()
-    .from(account)
-    .where(eq(account.id, idOf(name)))
-  const { id: userId, shopType, sysLevel, companyId } = row!
-  return { userId, shopId: shopFor(row!), shopType, sysLevel, companyId, tokenHash: '' }
-}
 
 /** Products on the shelf of a shop, its own or a supplier's, of which there is enough. */
 async function wanted(
@@ -184,7 +173,7 @@ const coupons = [
 ] as const
 
 /** Orders in every state, made the way the app makes them, so that stock and money agree. */
-export const seedOrders: DemoStep = async (db, world) => {
+export const seed: DemoStep = async (db, world) => {
   // They are paid through the stand-in for the providers.
   if (!settings.standIns.payment) return
   for (const [nth, one] of orders.entries()) await play(db, world, one, nth)

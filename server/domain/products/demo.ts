@@ -1,11 +1,10 @@
-import { category, favourite, product, productCategory, sku } from '../db/schema'
-import { learnVariants, startLibrary } from '../domain/products/library'
-import { newId } from '../ids'
-import { copyToShop } from '../domain/products/shelf'
-import { picturesOf } from './gallery'
-import { productsOf } from './products'
-import { callerFor } from './orders'
-import type { DemoStep, DemoWorld, StoredProduct } from './world'
+import { favourite, product, sku } from '../../db/schema'
+import { picturesOf } from '../../demo/gallery'
+import { productsOf } from '../../demo/products'
+import { callerFor, type DemoStep, type DemoWorld, type StoredProduct } from '../../demo/world'
+import { newId } from '../../ids'
+import { learnVariants, startLibrary } from './library'
+import { copyToShop } from './shelf'
 
 const cents = (yuan: number) => Math.round(yuan * 100)
 
@@ -27,7 +26,7 @@ const stockOf = (soldOut: boolean | undefined, n: number) =>
 const visibleTo = (products: StoredProduct[], owner: string) =>
   products.filter((one) => one.owner === owner && !one.off && !one.hidden)
 
-export const seedProducts: DemoStep = async (db, world) => {
+const seedProducts: DemoStep = async (db, world) => {
   world.products = world.people.flatMap((person) =>
     productsOf(person).map((one, i) => ({
       ...one,
@@ -82,35 +81,12 @@ export const seedProducts: DemoStep = async (db, world) => {
   )
 }
 
-export const seedLibraries: DemoStep = async (db, { people, products, idOf }) => {
+const seedLibraries: DemoStep = async (db, { people, products, idOf }) => {
   for (const { name } of people) {
     const own = products.filter(({ owner }) => owner === name).flatMap(({ skus }) => skus)
     if (own.length) await learnVariants(db, idOf(name), own)
     else await startLibrary(db, idOf(name))
   }
-}
-
-export const seedCategories: DemoStep = async (db, { products, idOf }) => {
-  const rows = new Map<string, typeof category.$inferInsert>()
-  const places = new Map<string, number>()
-  const add = (userId: string, parentId: string, name: string, image = '') => {
-    const key = `${userId} ${parentId} ${name}`
-    const known = rows.get(key)
-    if (known) return known.id
-    const sorting = (places.get(userId + parentId) ?? 0) + 1
-    places.set(userId + parentId, sorting)
-    const id = newId()
-    rows.set(key, { id, userId, parentId, name, image, sorting })
-    return id
-  }
-  const links = products.map((one) => {
-    const [first, second] = one.category
-    const userId = idOf(one.owner)
-    const categoryId = add(userId, add(userId, '', first), second, picturesOf(one)[0])
-    return { productId: one.id, categoryId }
-  })
-  await db.insert(category).values([...rows.values()])
-  await db.insert(productCategory).values(links)
 }
 
 /** Partners list a part of their suppliers' products. */
@@ -123,7 +99,7 @@ function listed({ people, products }: DemoWorld) {
   })
 }
 
-export const seedListings: DemoStep = async (db, world) => {
+const seedListings: DemoStep = async (db, world) => {
   const { idOf, daysAgo } = world
   await db.insert(product).values(
     listed(world).map(({ name, source, place }) => ({
@@ -146,4 +122,10 @@ export const seedListings: DemoStep = async (db, world) => {
       .slice(2, 8)
       .map((one, i) => ({ userId: buyer, targetId: one.id, createTime: daysAgo(i + 1) })),
   )
+}
+
+export const seed: DemoStep = async (db, world) => {
+  await seedProducts(db, world)
+  await seedLibraries(db, world)
+  await seedListings(db, world)
 }

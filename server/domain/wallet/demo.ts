@@ -1,8 +1,8 @@
 import { and, eq } from 'drizzle-orm'
-import { balanceRecord, withdrawal } from '../db/schema'
-import { moveMoney } from '../domain/wallet/wallet'
-import { applyForWithdrawal, bindPayee, moveWithdrawal } from '../domain/wallet/withdrawals'
-import type { DemoStep } from './world'
+import { balanceRecord, withdrawal } from '../../db/schema'
+import type { DemoStep } from '../../demo/world'
+import { moveMoney } from './wallet'
+import { applyForWithdrawal, bindPayee, moveWithdrawal } from './withdrawals'
 
 /** Paid out some days ago, and one that waits on the operator desk. In yuan. */
 const withdrawals = [
@@ -10,8 +10,7 @@ const withdrawals = [
   { days: 0.4, yuan: 200, paidOut: false },
 ]
 
-/** After the orders, whose money they take out. */
-export const seedWallets: DemoStep = async (db, { idOf, daysAgo }) => {
+export const seed: DemoStep = async (db, { idOf, daysAgo }) => {
   const buyer = idOf('苏苏爱逛街')
   await moveMoney(db, { userId: buyer, cents: 50_000, category: 29, title: '余额充值' })
   await db
@@ -24,7 +23,7 @@ export const seedWallets: DemoStep = async (db, { idOf, daysAgo }) => {
   await bindPayee(db, userId, payee.openId, payee.wechatName)
   for (const { days, yuan, paidOut } of withdrawals) {
     const cents = yuan * 100
-    const { id } = await applyForWithdrawal(db, { userId, cents, requestId: '', ...payee })
+    const { id } = await applyForWithdrawal(db, { userId, cents, ...payee })
     const createTime = daysAgo(days)
     if (paidOut) {
       await moveWithdrawal(db, id, 'begin')

@@ -1,0 +1,106 @@
+import { h, type Component } from 'vue'
+import type { Query } from './stack'
+
+/**
+ * How a field of a query is read: what was given, and what an address has made text of. Undefined
+ * means that it is no such thing.
+ */
+export type Kind<T = unknown> = (value: unknown) => T | undefined
+/** One that may be missing. */
+export type Maybe<T = unknown> = Kind<T> & { maybe: true }
+export type Kinds = Record<string, Kind>
+
+export const text: Kind<string> = (value) =>
+  typeof value === 'string' || typeof value === 'number' ? String(value) : undefined
+export const number: Kind<number> = (value) =>
+  text(value)?.trim() && Number.isFinite(Number(value)) ? Number(value) : undefined
+export const oneOf =
+  <const T extends string | number>(...values: T[]): Kind<T> =>
+  (value) =>
+    values.find((one) => String(one) === String(value))
+/** Records never stand in an address. */
+export const record =
+  <T extends object>(): Kind<T> =>
+  (value) =>
+    value instanceof Object ? (value as T) : undefined
+export const maybe = <T>(kind: Kind<T>): Maybe<T> =>
+  Object.assign((value: unknown) => kind(value), { maybe: true } as const)
+
+/** What a screen gets of what it was opened with; nothing when something that it needs is missing. */
+export function readQuery(kinds: Kinds = {}, given: Query): Query | undefined {
+  const query: Query = {}
+  for (const [name, kind] of Object.entries(kinds)) {
+    const value = kind(given[name])
+    if (value !== undefined) query[name] = value
+    if (!('maybe' in kind) && (value === undefined || value === '')) return undefined
+  }
+  return query
+}
+
+export interface Answers<T> {
+  /** Only its type counts. */
+  of?: T
+}
+/** Says what a picker answers to the screen that opened it. */
+export const answers = <T>(): Answers<T> => ({})
+
+type PropertiesOf<C> = C extends new (...args: never[]) => { $props: infer P } ? P : never
+
+/** A component with its properties: the code of one path among several that show it. */
+export async function shown<C extends Component>(
+  code: Promise<{ default: C }>,
+  properties: PropertiesOf<C>,
+): Promise<{ default: Component }> {
+  const { default: component } = await code
+  return { default: () => h(component, properties as object) }
+}
+
+export type BarIconName =
+  'help' | 'invite' | 'more' | 'scan' | 'search' | 'settings' | 'share' | 'tutorial'
+
+export interface BarButton {
+  text?: string
+  icon?: BarIconName
+  side?: 'left' | 'right'
+  hidden?: true
+}
+
+export interface RouteRow {
+  /** Its code; without it the screen is still to be built. */
+  screen?: () => Promise<{ default: Component }>
+  /** Comes with the app's first code. Its query may hold nothing but text. */
+  builtIn?: true
+  /** What it is opened with. */
+  query?: Kinds
+  /** What it answers to the screen below. */
+  answers?: Answers<unknown>
+  title?: string
+  bar?: 'standard' | 'custom' | 'transparent'
+  buttons?: BarButton[]
+  search?: { placeholder: string; align: 'left' | 'centre' }
+  pullDown?: true
+  /** The paths of its popup windows, by the ids under which it shows them. */
+  popups?: Record<string, string>
+  noRebound?: true
+  noKeyboardBar?: true
+  noBackArrow?: true
+}
+
+export interface PopupRow {
+  /** Its code; without it the window is still to be built. */
+  screen?: () => Promise<{ default: Component }>
+  at: 'bottom' | 'centre'
+  width: string
+  height: string
+  transparent?: true
+}
+
+/** Popup windows are measured in 750ths of the phone's width. */
+export const ofFrame = (units: number) => `calc(var(--frame) * ${units} / 750)`
+
+/** Its height is that above the phone's own edge. */
+export const fromBottom = (units: number): PopupRow => ({
+  at: 'bottom',
+  width: '100%',
+  height: `calc(${ofFrame(units)} + var(--safe-bottom))`,
+})

@@ -1,0 +1,40 @@
+import { and, eq, lt } from 'drizzle-orm'
+import { now } from '../clock'
+import type { Db } from './connection'
+import { answeredRequest } from './schema'
+
+/**
+ * Runs the work of a request that must not happen twice. The app names each wish; where a reply was
+ * lost and the same wish comes again it hears what was answered, and nothing is done. One that is
+ * still running is waited for.
+ */
+export async function once<T>(
+  db: Db,
+  userId: string,
+  requestId: string,
+  work: () => Promise<T>,
+): Promise<T> {
+  if (!requestId) return work()
+  const own = and(eq(answeredRequest.userId, userId), eq(answeredRequest.requestId, requestId))
+  const [first] = await db
+    .insert(answeredRequest)
+    .values({ userId, requestId, time: now() })
+    .onConflictDoNothing()
+    .returning({ time: answeredRequest.time })
+  if (!first) {
+    const [before] = await db.select().from(answeredRequest).where(own)
+    return before!.answer as T
+  }
+  const answer = await work()
+  await db
+    .update(answeredRequest)
+    .set({ answer: answer ?? null })
+    .where(own)
+  return answer
+}
+
+/** After a day nobody asks again for a reply that was lost. */
+export async function forgetAnswers(db: Db) {
+  const yesterday = new Date(+now() - 24 * 3600_000)
+  await db.delete(answeredRequest).where(lt(answeredRequest.time, yesterday))
+}

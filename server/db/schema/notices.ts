@@ -1,0 +1,29 @@
+import { sql } from 'drizzle-orm'
+import { boolean, index, pgTable, text } from 'drizzle-orm/pg-core'
+import { idColumn, moment } from './columns'
+
+/** What the message centre tells somebody. Names, lines and pictures are copies of that day. */
+export const notice = pgTable(
+  'notice',
+  {
+    id: idColumn().primaryKey(),
+    userId: idColumn().notNull(),
+    /** "order" stands in the list of its own; see `server/notices.ts`. */
+    kind: text().notNull(),
+    title: text().notNull(),
+    message: text().notNull().default(''),
+    /** Of whom it speaks. */
+    aboutId: text().notNull().default(''),
+    orderId: text().notNull().default(''),
+    buyerName: text().notNull().default(''),
+    image: text().notNull().default(''),
+    read: boolean().notNull().default(false),
+    createTime: moment().notNull(),
+  },
+  (t) => [
+    index('notice_user').on(t.userId, t.kind, t.createTime),
+    index('notice_unread')
+      .on(t.userId, t.kind)
+      .where(sql`not ${t.read}`),
+  ],
+)

@@ -1,0 +1,34 @@
+import { index, jsonb, pgTable, text } from 'drizzle-orm/pg-core'
+import { idColumn, moment } from './columns'
+
+/** With which this server proves itself to push services. New ones would make all phones unreachable. */
+export const pushKeys = pgTable('push_keys', {
+  id: text().primaryKey(),
+  publicKey: text().notNull(),
+  privateKey: text().notNull(),
+})
+
+/** Where a signed-in phone is reached while the app is closed; a session is one phone. */
+export const pushSubscription = pgTable(
+  'push_subscription',
+  {
+    tokenHash: text().primaryKey(),
+    userId: idColumn().notNull(),
+    endpoint: text().notNull(),
+    /** The phone's own keys: only it can read what is sent there. */
+    p256dh: text().notNull(),
+    auth: text().notNull(),
+  },
+  (t) => [
+    index('push_subscription_user').on(t.userId),
+    index('push_subscription_endpoint').on(t.endpoint),
+  ],
+)
+
+/** Notices on their way; they begin it when their transaction has ended well. */
+export const pushNotice = pgTable('push_notice', {
+  id: idColumn().primaryKey(),
+  userId: idColumn().notNull(),
+  notice: jsonb().$type<{ title: string; text: string; open: string }>().notNull(),
+  time: moment().notNull(),
+})

@@ -1,0 +1,32 @@
+import { account, shop } from '../../db/schema'
+import { bannersOf, headOf, wechatCodeOf } from '../../demo/gallery'
+import { demoPassword } from '../../demo/people'
+import type { DemoStep } from '../../demo/world'
+import { hashPassword } from '../../passwords'
+
+export const seed: DemoStep = async (db, { people, idOf, daysAgo }) => {
+  const passwordHash = await hashPassword(demoPassword)
+  await db.insert(account).values(
+    people.map((person, i) => ({
+      id: idOf(person.name),
+      phone: person.phone,
+      passwordHash,
+      name: person.name,
+      head: headOf(person),
+      autograph: person.autograph,
+      telephone: person.phone,
+      wechat: person.wechat,
+      wechatImage: wechatCodeOf(person),
+      shopType: person.shopType,
+      sysLevel: person.sysLevel ?? '99',
+      companyId: person.company ? idOf(person.company) : '',
+      jumpShopId: person.company ? idOf(person.company) : '',
+      staffName: person.staffName ?? '',
+      isExpert: person.isExpert ?? false,
+      createTime: daysAgo(400 - i * 20),
+    })),
+  )
+  await db
+    .insert(shop)
+    .values(people.map((person) => ({ userId: idOf(person.name), banners: bannersOf(person) })))
+}

@@ -1,0 +1,21 @@
+import type { PgColumn, PgTable } from 'drizzle-orm/pg-core'
+import type { Db } from '../../db/connection'
+
+/** What a subject has to do with somebody who gives the account up. */
+export interface Leaving {
+  /** Ends at once what others could still begin with this account. */
+  close?(db: Db, userId: string): Promise<unknown>
+  /** What would be lost, to its owner or to others, in words for the owner; "" when it may go. */
+  tie?(db: Db, userId: string): Promise<string>
+  /** Whatever belongs to one person alone, by its `userId`. */
+  owns?: (PgTable & { userId: PgColumn })[]
+  /** Takes out the rest of what tells who it was. Others' orders keep the bare id. */
+  erase?(db: Db, userId: string): Promise<unknown>
+}
+
+export const leavings = new Map<string, Leaving>()
+
+/** Names what is looked at before an account of a subject's people goes, and what goes with it. */
+export function onErase(subject: string, leaving: Leaving) {
+  leavings.set(subject, leaving)
+}

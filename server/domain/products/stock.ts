@@ -1,0 +1,74 @@
+import { sql } from 'drizzle-orm'
+import { now } from '../../clock'
+import type { Db } from '../../db/connection'
+import { given, preparedSql } from '../../db/prepared'
+import { sku, stockMove } from '../../db/schema'
+import { newId } from '../../ids'
+import { refuse } from '../../refusal'
+
+export interface StockChange {
+  skuId: string
+  /** Above 0 comes in, below 0 goes out. */
+  delta: number
+}
+
+interface About {
+  /** What moves it: "edit", "order", "return" … */
+  reason: string
+  orderId?: string
+  /** The seller sells what isn't there yet, or bills what has long gone. */
+  belowZero?: boolean
+  /** Says in better words that too few are left; it must refuse. */
+  short?: (skuId: string, left: number) => Promise<never> | never
+}
+
+// Locked in one order everywhere, so that two orders of the same goods don't wait for each other.
+const move = preparedSql<{ id: string; stock: number; delta: number }>(sql`
+  with wanted as (
+    select id, sum(delta)::int as delta, min("moveId") as move_id
+    from json_to_recordset(${given('changes')}::json) as change (id text, delta int, "moveId" text)
+    group by id
+  ), held as materialized (
+    select sku.id, sku.product_id, sku.stock, wanted.delta, wanted.move_id
+    from ${sku} join wanted on wanted.id = sku.id
+    order by sku.id for update of sku
+  ), moved as (
+    update ${sku} set stock = sku.stock + held.delta from held
+    where sku.id = held.id and (${given('belowZero')}::boolean or not exists (
+      select from held where held.delta < 0 and held.stock + held.delta < 0))
+    returning held.move_id, held.id, held.product_id, held.delta
+  ), noted as (
+    insert into ${stockMove} (id, sku_id, product_id, delta, reason, order_id, time)
+    select move_id, id, product_id, delta, ${given('reason')}::text, ${given('orderId')}::text,
+      ${given('time')}::timestamptz from moved
+  )
+  select id, stock, delta from held`)
+
+/**
+ * The one way in which stock changes: all variants together, each change with its reason, or a
+ * refusal where one has too few.
+ */
+export async function moveStock(
+  db: Db,
+  changes: StockChange[],
+  { reason, orderId = '', belowZero = false, short = () => refuse('库存不足') }: About,
+) {
+  const wanted = changes.filter(({ delta }) => delta)
+  if (!wanted.length) return
+  const held = await move(db, {
+    changes: JSON.stringify(
+      wanted.map(({ skuId, delta }) => ({ id: skuId, delta, moveId: newId() })),
+    ),
+    belowZero,
+    reason,
+    orderId,
+    time: now().toISOString(),
+  })
+  if (belowZero) return
+  const left = new Map(held.map((row) => [row.id, row]))
+  for (const { skuId, delta } of wanted) {
+    // What was taken off the list since can only come back to nowhere.
+    const { stock, delta: all } = left.get(skuId) ?? { stock: 0, delta }
+    if (all < 0 && stock + all < 0) await short(skuId, Math.max(0, stock))
+  }
+}

@@ -1,0 +1,87 @@
+import { eq } from 'drizzle-orm'
+import {
+  blindBox,
+  category,
+  certificate,
+  companyLevel,
+  productCategory,
+  shop,
+  visit,
+} from '../../db/schema'
+import { paperOf, picturesOf } from '../../demo/gallery'
+import type { DemoStep } from '../../demo/world'
+import { newId } from '../../ids'
+
+const seedCategories: DemoStep = async (db, { products, idOf }) => {
+  const rows = new Map<string, typeof category.$inferInsert>()
+  const places = new Map<string, number>()
+  const add = (userId: string, parentId: string, name: string, image = '') => {
+    const key = `${userId} ${parentId} ${name}`
+    const known = rows.get(key)
+    if (known) return known.id
+    const sorting = (places.get(userId + parentId) ?? 0) + 1
+    places.set(userId + parentId, sorting)
+    const id = newId()
+    rows.set(key, { id, userId, parentId, name, image, sorting })
+    return id
+  }
+  const links = products.map((one) => {
+    const [first, second] = one.category
+    const userId = idOf(one.owner)
+    const categoryId = add(userId, add(userId, '', first), second, picturesOf(one)[0])
+    return { productId: one.id, categoryId }
+  })
+  await db.insert(category).values([...rows.values()])
+  await db.insert(productCategory).values(links)
+}
+
+/** Who follows a shop comes by now and then. */
+const seedVisits: DemoStep = async (db, { people, idOf, daysAgo }) => {
+  const follows = people.flatMap(({ name, follows }) =>
+    follows.map((other) => ({ visitorId: idOf(name), shopId: idOf(other) })),
+  )
+  await db.insert(visit).values(
+    follows.flatMap((who, i) =>
+      [0.05, 1, 5, 18].map((days, n) => ({
+        id: newId(),
+        ...who,
+        side: n === 2 ? '1' : '2',
+        time: daysAgo(days + i / 50),
+      })),
+    ),
+  )
+}
+
+/** Two shops have shown their papers, one has boxes for newcomers, and a company has price levels. */
+const seedFronts: DemoStep = async (db, { people, idOf }) => {
+  for (const [name, realName] of [
+    ['林夕女装', '林夕'],
+    ['云裳服饰总部', '沈云'],
+  ] as const) {
+    const userId = idOf(name)
+    const businessLicense = paperOf(people.find((one) => one.name === name)!, 'licence')
+    await db.insert(certificate).values({ userId, realName, businessLicense })
+    await db.update(shop).set({ certificatesState: '2' }).where(eq(shop.userId, userId))
+  }
+
+  const shopId = idOf('拾光饰品')
+  await db.update(shop).set({ openBlindBox: true }).where(eq(shop.userId, shopId))
+  await db.insert(blindBox).values([
+    { id: newId(), shopId, type: '1', num: 20, amount: 500 },
+    { id: newId(), shopId, type: '2', num: 40, amount: 1500, minCondition: 9900 },
+    { id: newId(), shopId, type: '3', num: 20 },
+  ])
+
+  const companyId = idOf('云裳服饰总部')
+  await db.insert(companyLevel).values([
+    { companyId, type: '1', levelCode: '1.1', name: '一级门店', discount: '5' },
+    { companyId, type: '1', levelCode: '1.2', name: '二级门店', discount: '5.5' },
+    { companyId, type: '2', levelCode: '2.1', name: '老客户', discount: '6' },
+  ])
+}
+
+export const seed: DemoStep = async (db, world) => {
+  await seedCategories(db, world)
+  await seedVisits(db, world)
+  await seedFronts(db, world)
+}
