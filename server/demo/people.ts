@@ -8,8 +8,8 @@ import {
   yunshangProducts,
 } from './clothes'
 import { bubuProducts, laozhouProducts, shiguangProducts } from './otherProducts'
-import type { Face } from './art/portraits'
-import type { Design } from './art/things'
+import type { Face } from './art/shots/portraits'
+import type { Design } from './art/products/things'
 
 export interface DemoPerson {
   phone: string

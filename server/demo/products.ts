@@ -1,5 +1,5 @@
 import { photographed, type ProductPicture } from './art/session'
-import { sizesOf, type Design } from './art/things'
+import { sizesOf, type Design } from './art/products/things'
 import type { Colour } from './colours'
 
 interface ProductExtras {

@@ -1,15 +1,18 @@
 import type { Colour as Name } from '../colours'
-import { businessShots } from './business'
-import { named } from './dyes'
-import type { Ground } from './grounds'
-import { develop, type Light } from './light'
-import { lay, type Paper } from './papers'
-import { banner, salesroom, storefront, type Shown } from './places'
-import { drawFace, drawSign } from './portraits'
-import { Relief } from './relief'
-import { clothesShots, thingShots } from './scenes'
+import { named } from './camera/dyes'
+import { develop, type Light } from './camera/light'
+import { Relief } from './camera/relief'
+import { things, type Design } from './products/things'
 import type { ProductPicture } from './session'
-import { things, type Design } from './things'
+import { banner } from './shots/banner'
+import { businessShots } from './shots/businessShots'
+import { clothesShots } from './shots/clothesShots'
+import type { Ground } from './shots/grounds'
+import { lay, type Paper } from './shots/papers'
+import { drawFace, drawSign } from './shots/portraits'
+import type { Shown } from './shots/shopWindow'
+import { salesroom, storefront } from './shots/storefront'
+import { thingShots } from './shots/thingShots'
 
 /** All kinds of pictures, each from plain data, so that another thread can draw it. */
 
@@ -28,6 +31,7 @@ export interface BusinessPicture {
 }
 
 const side = 1080
+
 const lamplight: Light = { warmth: 0.13, strength: 0.92, from: [0.5, -0.7, 0.9] }
 
 function photograph(width: number, height: number, draw: (relief: Relief) => void, light?: Light) {
@@ -65,6 +69,7 @@ const drawers = {
 }
 
 type Drawers = typeof drawers
+
 export type Picture = {
   [Kind in keyof Drawers]: [kind: Kind, ...of: Parameters<Drawers[Kind]>]
 }[keyof Drawers]

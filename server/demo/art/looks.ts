@@ -1,4 +1,4 @@
-import type { Ground } from './grounds'
+import type { Ground } from './shots/grounds'
 
 /** Before which walls and on which tables a shop takes its pictures. */
 export interface Look {

@@ -10,7 +10,9 @@ import type { Picture } from './draw'
  * painters work beside it, begin with the first picture and leave when there is nothing more to do.
  */
 const most = Math.max(1, Math.min(4, availableParallelism() - 1))
+
 const studio = join(root, 'dist/server/painter.js')
+
 const built = !import.meta.url.endsWith('.ts') && existsSync(studio)
 
 interface Order {
@@ -18,8 +20,11 @@ interface Order {
   done: (drawn: Buffer) => void
   failed: (error: unknown) => void
 }
+
 const orders: Order[] = []
+
 const idle: Painter[] = []
+
 let working = 0
 
 class Painter {

@@ -1,9 +1,10 @@
 import type { Colour as Name } from '../colours'
-import { brightness, hex, named } from './dyes'
-import type { Ground } from './grounds'
+import { brightness, hex, named } from './camera/dyes'
 import { lookOf } from './looks'
-import { clothesShots, thingShots } from './scenes'
-import { things, type Design } from './things'
+import { things, type Design } from './products/things'
+import { clothesShots } from './shots/clothesShots'
+import type { Ground } from './shots/grounds'
+import { thingShots } from './shots/thingShots'
 
 /** Decides how each product of a shop is photographed, so that no two neighbours look alike. */
 
@@ -35,7 +36,9 @@ function coversOf({ design, colours }: Photographed, forChildren: boolean): Shot
   const several = colours.length > 1
   if (thing.kind !== 'clothes')
     return [
-      ...(thing.kind === 'lies' ? (['still', 'alone'] as const) : (['alone', 'podium', 'still'] as const)),
+      ...(thing.kind === 'lies'
+        ? (['still', 'alone'] as const)
+        : (['alone', 'podium', 'still'] as const)),
       ...(several ? (['colours'] as const) : []),
     ]
   const { length, hangs, sleeve, open } = thing.piece
@@ -101,7 +104,9 @@ export function photographed<Row extends Photographed>(shop: string, rows: Row[]
       60 * near(feed, shot) +
       40 * near(shelf, shot) +
       0.4 * feed.filter((one) => one === shot).length
-    const cover = coversOf(row, children).reduce((best, one) => (tired(one) < tired(best) ? one : best))
+    const cover = coversOf(row, children).reduce((best, one) =>
+      tired(one) < tired(best) ? one : best,
+    )
     feed.push(cover)
     shelf.push(cover)
     covers.set(row, [cover, turn])

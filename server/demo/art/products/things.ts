@@ -1,9 +1,13 @@
+import { oval } from '../camera/curves'
+import type { Colour, Relief } from '../camera/relief'
 import { bags } from './bags'
-import { lower, upper, type Piece } from './clothes'
-import { oval } from './curves'
-import type { Colour, Relief } from './relief'
+import { coats } from './coats'
+import { dresses } from './dresses'
+import type { Piece } from './piece'
 import { shoes } from './shoes'
-import { trinkets } from './trinkets'
+import { tops } from './tops'
+import { trinkets, type Trinket } from './trinkets'
+import { trousers } from './trousers'
 
 /** All that can be drawn as products, by name. */
 
@@ -46,42 +50,28 @@ const tall: Partial<Record<keyof typeof shoes, number>> = {
   airy: 19,
 }
 
-export type Design =
-  | keyof typeof upper
-  | keyof typeof lower
-  | keyof typeof shoes
-  | keyof typeof bags
-  | keyof typeof trinkets
+const clothes = { ...dresses, ...tops, ...coats, ...trousers }
+
+function each<Name extends string, One>(
+  list: Record<Name, One>,
+  thingOf: (one: One, name: Name) => Thing,
+) {
+  const entries = Object.entries(list) as [Name, One][]
+  return Object.fromEntries(entries.map(([name, one]) => [name, thingOf(one, name)])) as {
+    [One in Name]: Thing
+  }
+}
 
 export const things = {
-  ...Object.fromEntries(
-    [...Object.entries(upper), ...Object.entries(lower)].map(
-      ([name, piece]) => [name, { kind: 'clothes', piece }] as const,
-    ),
-  ),
-  ...Object.fromEntries(
-    Object.entries(shoes).map(
-      ([name, draw]) => [name, pairOf(draw, tall[name as keyof typeof shoes] ?? 15)] as const,
-    ),
-  ),
-  ...Object.fromEntries(
-    Object.entries(bags).map(([name, one]) => [name, { kind: 'stands', ...one }] as const),
-  ),
-  ...Object.fromEntries(
-    Object.entries(trinkets).map(
-      ([name, one]) =>
-        [
-          name,
-          {
-            kind: 'lies' in one && one.lies ? 'lies' : 'stands',
-            high: one.high,
-            wide: one.wide,
-            draw: one.draw,
-          },
-        ] as const,
-    ),
-  ),
-} as Record<Design, Thing>
+  ...each(clothes, (piece) => ({ kind: 'clothes', piece })),
+  ...each(shoes, (draw, name) => pairOf(draw, tall[name] ?? 15)),
+  ...each(bags, (bag) => ({ kind: 'stands', ...bag })),
+  ...each<keyof typeof trinkets, Trinket>(trinkets, ({ lies, ...trinket }) => ({
+    kind: lies ? 'lies' : 'stands',
+    ...trinket,
+  })),
+}
+export type Design = keyof typeof things
 
 const sizes = {
   clothes: ['S', 'M', 'L', 'XL'],
@@ -91,7 +81,8 @@ const sizes = {
   rings: ['12号', '13号', '14号', '15号'],
   one: ['均码'],
 }
-const womensShoes = [
+
+const womensShoes: Design[] = [
   'stiletto',
   'satinHeel',
   'sandal',

@@ -1,7 +1,9 @@
 /** Smooth noise that is the same on every machine, and numbers drawn by a seed. */
 
 const side = 256
+
 const lattice = new Float32Array(side * side)
+
 for (let i = 0, state = 9945; i < lattice.length; i++) {
   state = (Math.imul(state, 1664525) + 1013904223) >>> 0
   lattice[i] = state / 2 ** 31 - 1

@@ -1,4 +1,4 @@
-import { colours, type Colour as Name } from '../colours'
+import { colours, type Colour as Name } from '../../colours'
 import type { Colour } from './relief'
 
 /** Colours as light, from the names that shops use, or as written on the web. */

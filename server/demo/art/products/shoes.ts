@@ -1,88 +1,11 @@
-import { band, box, line, oval, shape, type Curve } from './curves'
-import { brightness, hex, mix, times } from './dyes'
-import { fabrics, stuffs } from './fabrics'
-import { noise } from './noise'
-import type { Colour, Material, Relief } from './relief'
-import { stitches } from './tailor'
-
-/** Shoes from the side, toe to the right, in centimetres from the middle of the sole on the floor up. */
-
-const white = hex('#f1eee7')
-const dark = hex('#2a2625')
-const lining = hex('#d9c7ab')
-const contrast = (colour: Colour) => (brightness(colour) > 0.62 ? hex('#8b8d90') : white)
-
-/** Stretched leather: round over the foot, with a few creases where the toes bend. */
-function upper(
-  relief: Relief,
-  outline: Curve,
-  material: Material,
-  { puff = 4, bend = 0, thick = 0.3 } = {},
-) {
-  const number = relief.fill(outline, material, {
-    puff,
-    thick,
-    edge: 0.7,
-    relief: (x, y) => noise(x / 4, y / 3) * 0.12,
-  })
-  if (bend)
-    for (const [dx, high] of [
-      [0, 0.32],
-      [1.4, 0.26],
-      [2.7, 0.18],
-    ] as const)
-      relief.fold(
-        line(`${bend + dx},-4 ${bend + dx - 1.2},-7 ${bend + dx - 2.6},-9.4`),
-        0.8,
-        high,
-        { on: number, pulled: false },
-      )
-  return number
-}
-
-const part = (relief: Relief, text: string, material: Material, thick = 0.22) =>
-  relief.fill(shape(text), material, { thick, edge: 0.5, cling: 0.9 })
-
-const seam = (relief: Relief, text: string, colour: Colour) =>
-  stitches(relief, line(text), colour, 0.3, 0.045)
-
-function laces(
-  relief: Relief,
-  from: readonly [number, number],
-  to: readonly [number, number],
-  count: number,
-  colour: Colour,
-  wide = 2.7,
-) {
-  const cord: Material = { colour, grain: (x, y) => 0.04 * Math.sin((x + y) * 12) }
-  for (let i = 0; i < count; i++) {
-    const t = i / (count - 1)
-    const x = from[0] + (to[0] - from[0]) * t
-    const y = from[1] + (to[1] - from[1]) * t
-    relief.fill(
-      band(
-        line(
-          `${x - wide * 0.55},${y - wide * 0.62} ${x - 0.2},${y - wide * 0.44} ${x + wide * 0.3},${y + wide * 0.42}`,
-        ),
-        0.36,
-      ),
-      cord,
-      { thick: 0.35, edge: 0.35, cling: 0.5, lift: 0.1 },
-    )
-    relief.fill(
-      oval(x + wide * 0.34, y + wide * 0.5, 0.26),
-      { colour: times(colour, 0.3) },
-      { cling: 0.9 },
-    )
-  }
-  const [x, y] = to
-  for (const text of [
-    `${x - 1},${y - 1.5} ${x + 1.6},${y - 3.6} ${x + 3.4},${y - 1.6} ${x + 0.4},${y - 0.9}`,
-    `${x - 1},${y - 1.4} ${x - 2.6},${y - 0.2} ${x - 2},${y + 2.4} ${x - 0.4},${y - 0.6}`,
-    `${x - 0.6},${y - 1.2} ${x + 2.4},${y + 0.6} ${x + 3},${y + 3}`,
-  ])
-    relief.fill(band(line(text), 0.26), cord, { thick: 0.35, edge: 0.3, cling: 0.5, lift: 0.25 })
-}
+import { band, box, line, oval, shape } from '../camera/curves'
+import { hex, mix, times } from '../camera/dyes'
+import { noise } from '../camera/noise'
+import type { Colour, Material, Relief } from '../camera/relief'
+import { fabrics } from './fabrics'
+import { contrast, dark, laces, lining, part, seam, upper, white } from './shoeParts'
+import { stuffs } from './stuffs'
+import { stitches } from './trims'
 
 function trainer(
   relief: Relief,
@@ -95,7 +18,7 @@ function trainer(
   }: { cloth: Material; high: number; foam?: Colour; panel: Material },
 ) {
   const side = contrast(colour)
-  relief.fill(
+  relief.lay(
     shape(
       `-11.6,${-13 - high} -7,${-11.4 - high} -2,${-14.6 - high} -1,${-10 - high} -11,${-9 - high}`,
     ),
@@ -146,7 +69,7 @@ function trainer(
   )
   seam(relief, `7.4,${-2.8 - high * 0.6} 7.6,${-5 - high} 9.4,${-7.2 - high}`, times(colour, 0.6))
   laces(relief, [5.4, -9.6 - high], [-1.4, -13.4 - high], 5, side)
-  relief.fill(
+  relief.lay(
     band(
       line(`-13.4,${-15 - high} -11.2,${-15.2 - high} -7.6,${-11.8 - high} -2.8,${-14 - high}`),
       0.6,
@@ -155,7 +78,7 @@ function trainer(
     { thick: 0.5, edge: 0.7, cling: 0.4 },
   )
   const sole = stuffs.rubber(foam)
-  relief.fill(
+  relief.lay(
     shape(
       `-15.2,${-4.6 - high * 0.7} -9,${-3.6 - high * 0.7} 0,${-2.6 - high * 0.6} 8,${-3 - high * 0.6} 15.4,${-4 - high * 0.6} 17,${-3.6 - high * 0.5}! 15.6,-1.4 11,-0.2 0,0 -13,-0.1 -15.4,-1.8`,
     ),
@@ -169,7 +92,7 @@ function trainer(
     { pulled: false },
   )
   for (let x = -13; x < 14; x += 1.5)
-    relief.fill(box(x, -0.75, 1.1, 0.75, 0.2), stuffs.rubber(mix(dark, colour, 0.35)), {
+    relief.lay(box(x, -0.75, 1.1, 0.75, 0.2), stuffs.rubber(mix(dark, colour, 0.35)), {
       thick: 0.2,
       edge: 0.3,
       cling: 0.5,
@@ -177,29 +100,29 @@ function trainer(
 }
 
 function heel(relief: Relief, colour: Colour, material: Material, sole: Colour) {
-  relief.fill(
+  relief.lay(
     shape('-9.4,-9.6! -7.6,-9! -8.9,-4 -9.6,0! -10.7,0! -11.4,-6 -12.4,-10.5!'),
     material,
     { thick: 0.5, edge: 0.8 },
   )
-  relief.fill(
+  relief.lay(
     shape('-12,-10.2 -6,-10 0,-5.6 6,-1.2 11,-0.2 14.6,-0.5! 14,0 9,0.1 4.4,-0.2 -1,-4 -7,-8.6!'),
     { ...stuffs.smooth(sole), shine: 0.6 },
     { thick: 0.4, edge: 0.5 },
   )
-  relief.fill(
+  relief.lay(
     shape('-11.2,-15.4 -7,-11.6 0,-6.8 6.4,-5.6 5.6,-3.4 -2,-6 -9,-10.6'),
     stuffs.smooth(lining),
     { thick: 0.2, edge: 0.5 },
   )
-  relief.fill(
+  relief.lay(
     shape(
       '-11.4,-16.6! -8.6,-13 -2,-8 4,-5.4 7.6,-6.2! 11,-4.4 14.8,-1.2 14.4,-0.3! 8,-0.9 4,-1.8 -1,-5.8 -6,-9.6 -12.4,-10.3! -12.8,-13.6',
     ),
     material,
     { puff: 1.8, thick: 0.3, edge: 0.6 },
   )
-  relief.fill(
+  relief.lay(
     band(line('-11.4,-16.4 -8.6,-12.9 -2,-7.9 4,-5.3 7.4,-6'), 0.16),
     { ...material, colour: times(colour, 0.75) },
     { thick: 0.2, edge: 0.2, cling: 0.8 },
@@ -219,7 +142,7 @@ function boot(
 ) {
   const colour = leather.colour
   const top = -tall
-  relief.fill(oval(-6.6, top, 5.8, 1), { colour: times(fur ?? lining, 0.45) })
+  relief.lay(oval(-6.6, top, 5.8, 1), { colour: times(fur ?? lining, 0.45) })
   upper(
     relief,
     shape(
@@ -236,7 +159,7 @@ function boot(
     relief.fold(line(`${x},${y} ${x + 5},${y + 2} ${x + 11},${y - 1}`), 1.8, 0.7, { pulled: false })
   relief.fold(line(`-6.4,${top + 1} -6.8,-14 -8,-2`), 0.35, -0.18, { pulled: false })
   if (fur)
-    relief.fill(
+    relief.lay(
       shape(
         `-13.4,${top - 1.4} -6.6,${top - 0.6} -0.2,${top - 1.4} -0.2,${top + 2.2} -6.6,${top + 3} -13.4,${top + 2.2}`,
       ),
@@ -254,7 +177,7 @@ function boot(
       { ...leather, colour: times(colour, 0.9) },
     )
     laces(relief, [4.4, -9], [-1.6, top + 2.4], Math.round(tall / 2.6), lace, 2.6)
-    relief.fill(
+    relief.lay(
       band(line(`-12.6,${top + 0.4} -6.6,${top + 1.4} -2.4,${top + 0.6}`), 1),
       stuffs.suede(times(colour, 0.7)),
       { thick: 0.8, edge: 1, cling: 0.4 },
@@ -266,19 +189,19 @@ function boot(
     seam(relief, '8.2,-2 9.2,-7.6', times(colour, 1.5))
     seam(relief, '-11.8,-9 -6,-6.6 -4.8,-2', times(colour, 1.5))
   } else {
-    relief.fill(
+    relief.lay(
       band(line(`-11,${top + 1.6} -11.2,-4`), 0.4),
       { colour: hex('#3d3a38') },
       { cling: 0.7 },
     )
-    relief.fill(
+    relief.lay(
       band(line(`-11,${top + 1.6} -11.2,-4`), 0.16),
       { ...stuffs.brass, grain: (_x, y) => 0.1 * Math.sin(y * 9) },
       { cling: 0.7 },
     )
   }
   const rubber = stuffs.rubber(sole)
-  relief.fill(
+  relief.lay(
     shape(
       `-13.2,-2.6 0,-2.2 15.4,-2.8! 15.8,-1 12,-0.1! 3,-0.2! 1.4,-1.2 -3.4,-1.2! -4,0! -12.8,0!`,
     ),
@@ -286,20 +209,20 @@ function boot(
     { thick: 0.6, edge: 0.8, lift: 0.3 },
   )
   if (heelHigh > 3)
-    relief.fill(
+    relief.lay(
       shape('-12.8,-3! -4.4,-2.6! -5.4,0! -12,0!'),
       { ...leather, colour: times(colour, 0.7) },
       { thick: 0.6, edge: 0.9, lift: 0.3 },
     )
   if (lace)
     for (let x = -12; x < 14; x += 2)
-      relief.fill(box(x, -0.9, 1.2, 0.9, 0.1), { colour: times(sole, 0.4) }, { cling: 0.6 })
+      relief.lay(box(x, -0.9, 1.2, 0.9, 0.1), { colour: times(sole, 0.4) }, { cling: 0.6 })
   stitches(relief, line('-12.8,-2.2 0,-1.8 15.2,-2.4'), mix(sole, white, 0.5), 0.4, 0.06)
 }
 
 function dressShoe(relief: Relief, leather: Material, { wing }: { wing: boolean }) {
   const colour = leather.colour
-  relief.fill(shape('-12,-9.4 -6,-7.4 -1,-10 -2,-6 -11,-6'), stuffs.smooth(lining), {
+  relief.lay(shape('-12,-9.4 -6,-7.4 -1,-10 -2,-6 -11,-6'), stuffs.smooth(lining), {
     thick: 0.2,
     edge: 0.4,
   })
@@ -320,14 +243,14 @@ function dressShoe(relief: Relief, leather: Material, { wing }: { wing: boolean 
       colour: times(colour, 0.86),
     })
     for (let i = 0; i < 17; i++)
-      relief.fill(
+      relief.lay(
         oval(7.6 - i * 0.42, -5.4 + i * 0.24, 0.13),
         { colour: times(colour, 0.2) },
         { cling: 1 },
       )
   } else seam(relief, '7.4,-1.6 6.6,-3.6 7.6,-5.8', times(colour, 0.6))
   seam(relief, '-5.8,-1.6 -6.4,-4 -5.6,-5.8', times(colour, 0.6))
-  relief.fill(
+  relief.lay(
     shape(
       '-13.8,-1.7! 0,-1.6 17,-1.9! 17.2,-0.9 13,-0.1! 2,-0.3! 1,-0.9 -4.4,-0.9! -4.8,0! -13.4,0!',
     ),
@@ -363,13 +286,13 @@ export const shoes = {
     heel(relief, colour, { ...fabrics.satin(colour), shine: 0.6 }, lining)
     for (let i = 0; i < 9; i++) {
       const turn = (i / 9) * Math.PI * 2
-      relief.fill(
+      relief.lay(
         oval(9 + Math.cos(turn) * 1.2, -4.6 + Math.sin(turn) * 0.9, 0.36),
         { colour: white, shine: 0.9, rough: 0.05 },
         { puff: 0.4, cling: 0.4, lift: 0.1 },
       )
     }
-    relief.fill(
+    relief.lay(
       oval(9, -4.6, 0.8, 0.6),
       { colour: hex('#eef4fa'), shine: 1, rough: 0.02 },
       { puff: 0.5, cling: 0.4, lift: 0.1 },
@@ -377,17 +300,17 @@ export const shoes = {
   },
   sandal(relief: Relief, colour: Colour) {
     const leather = stuffs.leather(colour)
-    relief.fill(shape('-12.6,-7.6! -5.4,-6.6! -5.6,0! -12,0!'), stuffs.wood(hex('#a9794a')), {
+    relief.lay(shape('-12.6,-7.6! -5.4,-6.6! -5.6,0! -12,0!'), stuffs.wood(hex('#a9794a')), {
       thick: 0.8,
       edge: 1.4,
     })
-    relief.fill(
+    relief.lay(
       shape('-13,-8.4 -7,-8 0,-4.6 7,-2 15,-2.2! 15.6,-0.8 8,0 3,-0.2 -3,-4.2 -12.6,-7!'),
       stuffs.leather(lining),
       { thick: 0.5, edge: 0.7 },
     )
     const strap = (text: string, half: number) =>
-      relief.fill(band(line(text), half), leather, {
+      relief.lay(band(line(text), half), leather, {
         puff: half * 0.22,
         thick: 0.3,
         edge: 0.35,
@@ -397,13 +320,13 @@ export const shoes = {
     strap('0.8,-4 3.4,-8 7.4,-7.4 9.4,-2', 1.2)
     strap('-12.4,-8 -13.4,-13 -10,-15.6', 0.8)
     strap('-13.2,-14 -8,-17.6 -2.6,-14 -4.6,-7', 0.7)
-    relief.fill(box(-4.3, -13.4, 2, 2.2, 0.4), stuffs.gold, { thick: 0.3, edge: 0.3, lift: 0.6 })
-    relief.fill(box(-3.8, -12.9, 1, 1.2, 0.2), leather, { cling: 0.4 })
+    relief.lay(box(-4.3, -13.4, 2, 2.2, 0.4), stuffs.gold, { thick: 0.3, edge: 0.3, lift: 0.6 })
+    relief.lay(box(-3.8, -12.9, 1, 1.2, 0.2), leather, { cling: 0.4 })
   },
   gladiator(relief: Relief, colour: Colour) {
     const leather = stuffs.leather(colour)
     const strap = (text: string, half: number, lift = 0.4) => {
-      relief.fill(band(line(text), half), leather, {
+      relief.lay(band(line(text), half), leather, {
         puff: half * 0.25,
         thick: 0.25,
         edge: 0.35,
@@ -411,12 +334,12 @@ export const shoes = {
       })
       stitches(relief, line(text), mix(colour, white, 0.4), 0.34, 0.045)
     }
-    relief.fill(
+    relief.lay(
       shape('-13,-2.4 0,-1.8 14.6,-2.4! 15.4,-0.8 12,0 -12.6,0!'),
       stuffs.leather(hex('#a87a4e')),
       { thick: 0.5, edge: 0.7 },
     )
-    relief.fill(shape('-12.8,-2! -13.2,-8 -12,-12.4! -8.6,-11.6! -7.4,-6 -5,-2!'), leather, {
+    relief.lay(shape('-12.8,-2! -13.2,-8 -12,-12.4! -8.6,-11.6! -7.4,-6 -5,-2!'), leather, {
       puff: 1.6,
       thick: 0.3,
       edge: 0.5,
@@ -426,8 +349,8 @@ export const shoes = {
     strap('-4.4,-1.8 -1.4,-9.6 2.4,-9.4 5.6,-2', 1.25)
     strap('-12.4,-11.4 -6,-14 0.4,-11.6 1.6,-9.4', 0.95, 0.8)
     strap('-12.6,-9.4 -12.4,-16 -7,-17.6 -1.2,-15.4 0.4,-11.4', 0.8, 0.9)
-    relief.fill(box(-4.4, -17.9, 2.4, 2.3, 0.4), stuffs.brass, { thick: 0.35, edge: 0.3, lift: 1 })
-    relief.fill(box(-3.8, -17.3, 1.2, 1.1, 0.2), leather, { cling: 0.4 })
+    relief.lay(box(-4.4, -17.9, 2.4, 2.3, 0.4), stuffs.brass, { thick: 0.35, edge: 0.3, lift: 1 })
+    relief.lay(box(-3.8, -17.3, 1.2, 1.1, 0.2), leather, { cling: 0.4 })
   },
   ankleBoot: (relief: Relief, colour: Colour) =>
     boot(relief, stuffs.smooth(colour), { tall: 25, sole: hex('#2b2422'), heelHigh: 5 }),
@@ -439,7 +362,7 @@ export const shoes = {
     boot(relief, stuffs.suede(colour), { tall: 18.5, sole: hex('#c79a5e'), lace: hex('#8a5a34') }),
   loafer(relief: Relief, colour: Colour) {
     const leather = stuffs.suede(colour)
-    relief.fill(shape('-11.4,-7.6 -4,-5.4 4,-6.4 5,-3.4 -10,-3.4'), stuffs.smooth(lining), {
+    relief.lay(shape('-11.4,-7.6 -4,-5.4 4,-6.4 5,-3.4 -10,-3.4'), stuffs.smooth(lining), {
       thick: 0.2,
       edge: 0.4,
     })
@@ -453,20 +376,20 @@ export const shoes = {
     )
     part(relief, '3.4,-7 5,-7.4 9.6,-6.8 12.6,-5.2 8.4,-4.2 3.6,-4.4!', leather, 0.4)
     stitches(relief, line('3.6,-4.2 8.4,-4 12.8,-5'), mix(colour, white, 0.5), 0.55, 0.1)
-    relief.fill(band(line('2.2,-6.6 3.4,-4.6 4.6,-2.2'), 0.8), leather, {
+    relief.lay(band(line('2.2,-6.6 3.4,-4.6 4.6,-2.2'), 0.8), leather, {
       thick: 0.35,
       edge: 0.5,
       cling: 0.4,
     })
     for (let x = -11; x < 13; x += 1.7)
-      relief.fill(oval(x, -0.5, 0.6, 0.5), stuffs.rubber(times(colour, 0.4)), {
+      relief.lay(oval(x, -0.5, 0.6, 0.5), stuffs.rubber(times(colour, 0.4)), {
         puff: 0.4,
         cling: 0.2,
       })
   },
   balletFlat(relief: Relief, colour: Colour) {
     const leather = stuffs.smooth(colour)
-    relief.fill(shape('-11.6,-6.4 -4,-3.8 6,-3.6 7,-1.6 -10,-1.8'), stuffs.smooth(lining), {
+    relief.lay(shape('-11.6,-6.4 -4,-3.8 6,-3.6 7,-1.6 -10,-1.8'), stuffs.smooth(lining), {
       thick: 0.2,
       edge: 0.4,
     })
@@ -478,16 +401,16 @@ export const shoes = {
       leather,
       { puff: 2 },
     )
-    relief.fill(
+    relief.lay(
       band(line('-12.4,-7.4 -11.2,-7.2 -5,-3.5 4,-3.1 7.2,-4.9'), 0.28),
       { ...leather, colour: times(colour, 0.7) },
       { thick: 0.3, edge: 0.3, cling: 0.5 },
     )
     const ribbon = fabrics.satin(times(colour, 0.8))
     for (const text of ['7.4,-5! 5,-7.6 4,-6 5.4,-4.6!', '7.4,-5! 9.8,-7.6 11,-6.2 9.4,-4.8!'])
-      relief.fill(shape(text), ribbon, { puff: 0.6, lift: 0.4 })
-    relief.fill(oval(7.4, -5, 0.6), ribbon, { puff: 0.5, lift: 0.6 })
-    relief.fill(shape('-13,-0.9 0,-0.7 14.6,-1! 14,0 -12.6,0!'), stuffs.rubber(hex('#4a3427')), {
+      relief.lay(shape(text), ribbon, { puff: 0.6, lift: 0.4 })
+    relief.lay(oval(7.4, -5, 0.6), ribbon, { puff: 0.5, lift: 0.6 })
+    relief.lay(shape('-13,-0.9 0,-0.7 14.6,-1! 14,0 -12.6,0!'), stuffs.rubber(hex('#4a3427')), {
       thick: 0.2,
       edge: 0.3,
     })
@@ -497,16 +420,15 @@ export const shoes = {
   derby: (relief: Relief, colour: Colour) =>
     dressShoe(relief, stuffs.leather(colour), { wing: false }),
   flipFlop(relief: Relief, colour: Colour) {
-    relief.fill(
-      shape('-13.4,-3 0,-2.4 13.6,-3.2! 14.4,-1 0,0 -13.4,-0.1!'),
-      stuffs.rubber(colour),
-      { thick: 0.6, edge: 0.8 },
-    )
-    relief.fill(band(line('-13.2,-1.4 0,-1 14,-1.8'), 0.25), stuffs.rubber(contrast(colour)), {
+    relief.lay(shape('-13.4,-3 0,-2.4 13.6,-3.2! 14.4,-1 0,0 -13.4,-0.1!'), stuffs.rubber(colour), {
+      thick: 0.6,
+      edge: 0.8,
+    })
+    relief.lay(band(line('-13.2,-1.4 0,-1 14,-1.8'), 0.25), stuffs.rubber(contrast(colour)), {
       cling: 0.8,
     })
     for (const text of ['-4,-2 0,-6.4 7.4,-6.2 9.6,-3', '-6.4,-2 -2,-8 5,-7.8 9.4,-3'])
-      relief.fill(
+      relief.lay(
         band(line(text), (t) => 0.45 + 0.7 * Math.sin(Math.PI * Math.min(1, t * 1.1))),
         stuffs.rubber(mix(colour, dark, 0.4)),
         { puff: 0.5, lift: 0.5 },

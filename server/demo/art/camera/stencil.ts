@@ -11,6 +11,7 @@ export interface Patch {
 
 /** The same few arrays serve every shape; what is kept longer must be copied. */
 const scratch = new Map<string, Float32Array>()
+
 export function borrowed(name: string, size: number) {
   let whole = scratch.get(name)
   if (!whole || whole.length < size) scratch.set(name, (whole = new Float32Array(size * 1.25)))

@@ -1,14 +1,15 @@
-import { band, both, box, line, oval, shape, type Curve } from './curves'
-import { brightness, hex, mix, times } from './dyes'
-import { stuffs } from './fabrics'
-import { clouds, noise } from './noise'
-import type { Colour, Material, Relief } from './relief'
-import { stitches } from './tailor'
+import { band, both, box, line, oval, shape, type Curve } from '../camera/curves'
+import { brightness, hex, mix, times } from '../camera/dyes'
+import { clouds, noise } from '../camera/noise'
+import type { Colour, Material, Relief } from '../camera/relief'
+import { stuffs } from './stuffs'
+import { stitches } from './trims'
 
 /** Bags and cases from the front, in centimetres from the middle of the floor up. */
 
 const seam = (relief: Relief, text: string, colour: Colour, long = 0.6) =>
   stitches(relief, line(text), colour, long, 0.08)
+
 const thread = (colour: Colour) =>
   brightness(colour) > 0.55 ? times(colour, 0.62) : mix(colour, hex('#e8d3ae'), 0.55)
 
@@ -19,7 +20,7 @@ const panel = (
   material: Material,
   { puff = 2, cling = 0, lift = 0 } = {},
 ) =>
-  relief.fill(outline, material, {
+  relief.lay(outline, material, {
     puff,
     thick: 0.7,
     edge: 1.1,
@@ -29,11 +30,11 @@ const panel = (
   })
 
 const flat = (relief: Relief, outline: Curve, material: Material, thick = 0.4, lift = 0.1) =>
-  relief.fill(outline, material, { thick, edge: thick * 1.7, cling: 0.8, lift })
+  relief.lay(outline, material, { thick, edge: thick * 1.7, cling: 0.8, lift })
 
 const strap = (relief: Relief, text: string, half: number, material: Material, lift = 0.5) => {
   const path = line(text)
-  relief.fill(band(path, half), material, {
+  relief.lay(band(path, half), material, {
     puff: half * 0.35,
     thick: half * 0.5,
     edge: half * 0.9,
@@ -49,18 +50,18 @@ const strap = (relief: Relief, text: string, half: number, material: Material, l
 }
 
 const ring = (relief: Relief, x: number, y: number, size: number, metal: Material) =>
-  relief.fill([...oval(x, y, size), ...oval(x, y, size * 0.64).toReversed()], metal, {
+  relief.lay([...oval(x, y, size), ...oval(x, y, size * 0.64).toReversed()], metal, {
     thick: 0.4,
     edge: 0.4,
     lift: 0.5,
   })
 
 const stud = (relief: Relief, x: number, y: number, size: number, metal: Material) =>
-  relief.fill(oval(x, y, size), metal, { puff: size * 0.5, cling: 0.4, lift: 0.1 })
+  relief.lay(oval(x, y, size), metal, { puff: size * 0.5, cling: 0.4, lift: 0.1 })
 
 const zip = (relief: Relief, text: string, metal: Material) => {
-  relief.fill(band(line(text), 0.55), { colour: hex('#37322f') }, { cling: 0.8 })
-  relief.fill(
+  relief.lay(band(line(text), 0.55), { colour: hex('#37322f') }, { cling: 0.8 })
+  relief.lay(
     band(line(text), 0.2),
     { ...metal, colour: times(metal.colour, 0.6), grain: (x, y) => 0.08 * Math.sin((x + y) * 9) },
     { cling: 0.7 },
@@ -83,7 +84,7 @@ function satchel(relief: Relief, hide: Material, metal = stuffs.gold) {
     stud(relief, x, -18.4, 0.45, metal)
   }
   flat(relief, box(-2, -14, 4, 6.6, 1.2), { ...hide, colour: times(colour, 0.85) }, 0.5, 0.3)
-  relief.fill(box(-1.7, -10.6, 3.4, 3, 0.6), metal, {
+  relief.lay(box(-1.7, -10.6, 3.4, 3, 0.6), metal, {
     thick: 0.5,
     edge: 0.6,
     cling: 0.3,
@@ -102,7 +103,7 @@ function tote(relief: Relief, hide: Material) {
     { ...hide, colour: times(colour, 0.7) },
     0,
   )
-  relief.fill(both('0,-30 20,-31.4! 18,-27! 0,-26'), { colour: times(colour, 0.35) })
+  relief.lay(both('0,-30 20,-31.4! 18,-27! 0,-26'), { colour: times(colour, 0.35) })
   panel(relief, both('0,-29.4 19.6,-30.6! 17.4,-1 16,0! 0,0.4'), hide, { puff: 3 })
   strap(relief, '-9,-27 -8.4,-40 -4,-45 4,-45 8.4,-40 9,-27', 0.8, {
     ...hide,
@@ -115,7 +116,7 @@ function tote(relief: Relief, hide: Material) {
     relief.fold(line(`${18.4 * side},-24 ${13 * side},-14 ${15.6 * side},-3`), 2.4, 0.8)
   }
   flat(relief, box(-3, -13, 6, 3.6, 0.4), { ...hide, colour: times(colour, 0.8) }, 0.25)
-  relief.fill(box(-2, -11.6, 4, 0.5, 0.1), stuffs.gold, { cling: 0.9, thick: 0.1, edge: 0.1 })
+  relief.lay(box(-2, -11.6, 4, 0.5, 0.1), stuffs.gold, { cling: 0.9, thick: 0.1, edge: 0.1 })
 }
 
 function kissLock(relief: Relief, hide: Material, size: number) {
@@ -123,13 +124,13 @@ function kissLock(relief: Relief, hide: Material, size: number) {
     panel(relief, both('0,-8.6 5.6,-8.4 7.6,-4.6 6.6,-0.8 0,0'), hide, { puff: 2.4 })
     for (let i = -4; i <= 4; i++)
       relief.fold(line(`${i * 1.2},-8.2 ${i * 1.5},-6 ${i * 1.6},-3.4`), 0.5, 0.22)
-    relief.fill(band(line('-6.6,-6.6 -5.4,-9.4 0,-9.9 5.4,-9.4 6.6,-6.6'), 0.42), stuffs.gold, {
+    relief.lay(band(line('-6.6,-6.6 -5.4,-9.4 0,-9.9 5.4,-9.4 6.6,-6.6'), 0.42), stuffs.gold, {
       thick: 0.4,
       edge: 0.5,
       lift: 0.6,
     })
     for (const x of [-0.6, 0.6])
-      relief.fill(oval(x, -10.9 + x * 0.2, 0.72), stuffs.gold, { puff: 0.7, lift: 0.6 })
+      relief.lay(oval(x, -10.9 + x * 0.2, 0.72), stuffs.gold, { puff: 0.7, lift: 0.6 })
   })
 }
 
@@ -138,10 +139,10 @@ function clutch(relief: Relief, hide: Material) {
   panel(relief, box(-14, -16, 28, 16, 1.2), hide, { puff: 1.6 })
   flat(relief, shape('-14,-16! 14,-16! 14,-11! 0,-5 -14,-11!'), hide, 0.7, 0.3)
   seam(relief, '-13.4,-11.4 0,-5.7 13.4,-11.4', thread(colour))
-  relief.fill(oval(0, -6.2, 1.4), stuffs.gold, { puff: 0.8, cling: 0.3, lift: 0.3 })
+  relief.lay(oval(0, -6.2, 1.4), stuffs.gold, { puff: 0.8, cling: 0.3, lift: 0.3 })
   for (let i = 0; i < 26; i++) {
     const t = i / 25
-    relief.fill(
+    relief.lay(
       oval(14 + Math.sin(t * 3) * 5, -15 + t * 15.4 - Math.sin(t * 6) * 1, 0.42),
       stuffs.gold,
       { puff: 0.3, lift: 0.2 },
@@ -154,7 +155,7 @@ function pouch(relief: Relief, hide: Material) {
     puff: 3.4,
   })
   zip(relief, '-12,-11.6 0,-12.3 12,-11.6', stuffs.gold)
-  relief.fill(band(line('10.6,-11.6 12.8,-9 12.4,-5'), 0.5), hide, { puff: 0.3, lift: 0.4 })
+  relief.lay(band(line('10.6,-11.6 12.8,-9 12.4,-5'), 0.5), hide, { puff: 0.3, lift: 0.4 })
   for (let x = -9; x < 10; x += 4.5)
     for (const lean of [1, -1])
       relief.fold(line(`${x - lean * 4},-10 ${x + lean * 4},-1.6`), 0.5, -0.3, { pulled: false })
@@ -176,17 +177,17 @@ function briefcase(relief: Relief, hide: Material, lock: boolean) {
   seam(relief, '-19,-10 -19,-1! 19,-1! 19,-10', thread(colour))
   for (const x of [-11, 11]) {
     flat(relief, box(x - 1.6, -21, 3.2, 15, 0.7), edge, 0.5, 0.2)
-    relief.fill(box(x - 2, -11, 4, 4.4, 0.5), lock ? stuffs.steel : stuffs.brass, {
+    relief.lay(box(x - 2, -11, 4, 4.4, 0.5), lock ? stuffs.steel : stuffs.brass, {
       thick: 0.5,
       edge: 0.5,
       cling: 0.3,
       lift: 0.3,
     })
-    relief.fill(box(x - 1.1, -10, 2.2, 1.3, 0.2), edge, { cling: 0.5 })
+    relief.lay(box(x - 1.1, -10, 2.2, 1.3, 0.2), edge, { cling: 0.5 })
   }
   if (lock)
     for (const x of [-1, 0, 1])
-      relief.fill(box(x * 1.5 - 0.6, -8.6, 1.2, 1.7, 0.2), stuffs.steel, {
+      relief.lay(box(x * 1.5 - 0.6, -8.6, 1.2, 1.7, 0.2), stuffs.steel, {
         thick: 0.3,
         edge: 0.3,
         cling: 0.4,
@@ -201,12 +202,12 @@ function rucksack(
 ) {
   const { colour } = cloth
   const hide = stuffs.leather(leather)
-  relief.fill(band(line('-2.6,-40 -2.4,-44 2.4,-44 2.6,-40'), 0.7), school ? cloth : hide, {
+  relief.lay(band(line('-2.6,-40 -2.4,-44 2.4,-44 2.6,-40'), 0.7), school ? cloth : hide, {
     thick: 0.5,
     edge: 0.7,
   })
   for (const side of [1, -1]) {
-    relief.fill(
+    relief.lay(
       band(line(`${9 * side},-38 ${17 * side},-30 ${17.6 * side},-12 ${14 * side},-4`), 1.9),
       { ...cloth, colour: times(colour, 0.7) },
       { puff: 0.8, thick: 0.5, edge: 0.8 },
@@ -227,7 +228,7 @@ function rucksack(
   })
   zip(relief, '-10.4,-17.6 0,-18.4 10.4,-17.6', stuffs.steel)
   if (school) {
-    relief.fill(
+    relief.lay(
       band(line('-11.6,-7.4 0,-6.8 11.6,-7.4'), 0.9),
       { colour: hex('#e6ecef'), shine: 0.6, rough: 0.3 },
       { cling: 0.9, thick: 0.1, edge: 0.2 },
@@ -237,7 +238,7 @@ function rucksack(
       const far = i % 2 ? 1.5 : 3.4
       return [far * Math.cos(turn), far * Math.sin(turn) - 12.6]
     })
-    relief.fill(
+    relief.lay(
       star,
       { colour: hex('#f3c84b'), shine: 0.3, rough: 0.3 },
       { thick: 0.5, edge: 0.8, cling: 0.7 },
@@ -245,13 +246,13 @@ function rucksack(
   } else {
     for (const x of [-6, 6]) {
       flat(relief, box(x - 1.1, -34, 2.2, 19, 0.6), hide, 0.4, 0.2)
-      relief.fill(box(x - 1.6, -20.4, 3.2, 3.4, 0.4), stuffs.brass, {
+      relief.lay(box(x - 1.6, -20.4, 3.2, 3.4, 0.4), stuffs.brass, {
         thick: 0.4,
         edge: 0.4,
         cling: 0.4,
         lift: 0.2,
       })
-      relief.fill(box(x - 0.9, -19.6, 1.8, 1.8, 0.2), hide, { cling: 0.7 })
+      relief.lay(box(x - 0.9, -19.6, 1.8, 1.8, 0.2), hide, { cling: 0.7 })
     }
     flat(relief, box(-2.6, -11, 5.2, 3.4, 0.4), hide, 0.25)
   }
@@ -266,20 +267,20 @@ function trolley(relief: Relief, colour: Colour, pocket: boolean) {
   }
   const black = stuffs.plastic(hex('#25272a'))
   for (const x of [-6.4, 6.4])
-    relief.fill(
+    relief.lay(
       box(x - 0.7, -68, 1.4, 18, 0.3),
       { ...stuffs.steel, rough: 0.25 },
       { thick: 0.6, edge: 0.6 },
     )
-  relief.fill(box(-7.8, -70, 15.6, 3.2, 1.4), black, { thick: 1, edge: 1.2, lift: 0.2 })
+  relief.lay(box(-7.8, -70, 15.6, 3.2, 1.4), black, { thick: 1, edge: 1.2, lift: 0.2 })
   for (const x of [-14.6, 14.6]) {
-    relief.fill(oval(x, -2.2, 2.4, 2.3), stuffs.rubber(hex('#1d1e20')), { puff: 1.6 })
-    relief.fill(oval(x, -2.2, 0.8), stuffs.steel, { thick: 0.2, edge: 0.3, cling: 0.5 })
-    relief.fill(box(x - 2.2, -5.6, 4.4, 3, 0.8), black, { thick: 0.6, edge: 0.8 })
+    relief.lay(oval(x, -2.2, 2.4, 2.3), stuffs.rubber(hex('#1d1e20')), { puff: 1.6 })
+    relief.lay(oval(x, -2.2, 0.8), stuffs.steel, { thick: 0.2, edge: 0.3, cling: 0.5 })
+    relief.lay(box(x - 2.2, -5.6, 4.4, 3, 0.8), black, { thick: 0.6, edge: 0.8 })
   }
   const ribs = (x: number) =>
     Math.abs(x) < 15.4 ? 0.55 * Math.abs(Math.sin((x * Math.PI) / 4.4)) ** 0.4 : 0.4
-  relief.fill(box(-18.6, -55, 37.2, 51, 4.6), shell, {
+  relief.lay(box(-18.6, -55, 37.2, 51, 4.6), shell, {
     thick: 3,
     edge: 5,
     relief: (x, y) =>
@@ -288,22 +289,22 @@ function trolley(relief: Relief, colour: Colour, pocket: boolean) {
         : 0.4,
   })
   zip(relief, '-18.3,-50 -18.3,-9', stuffs.steel)
-  relief.fill(box(-5, -56.2, 10, 2.2, 1), black, { thick: 0.8, edge: 1, lift: 0.4 })
+  relief.lay(box(-5, -56.2, 10, 2.2, 1), black, { thick: 0.8, edge: 1, lift: 0.4 })
   if (pocket) {
-    relief.fill(
+    relief.lay(
       box(-14.8, -51, 29.6, 22, 2),
       { ...stuffs.canvas(times(colour, 0.8)) },
       { thick: 0.7, edge: 1, cling: 0.5 },
     )
     zip(relief, '-13.4,-47.4 13.4,-47.4', stuffs.steel)
   }
-  relief.fill(box(15.2, -34, 3.2, 5.4, 0.6), black, {
+  relief.lay(box(15.2, -34, 3.2, 5.4, 0.6), black, {
     thick: 0.5,
     edge: 0.6,
     cling: 0.4,
     lift: 0.2,
   })
-  relief.fill(
+  relief.lay(
     box(-3.4, -13.4, 6.8, 2, 0.4),
     { ...stuffs.steel, rough: 0.3 },
     { thick: 0.3, edge: 0.3, cling: 0.7 },
@@ -311,6 +312,7 @@ function trolley(relief: Relief, colour: Colour, pocket: boolean) {
 }
 
 type Bag = { high: number; wide: number; draw: (relief: Relief, colour: Colour) => void }
+
 const bag = (high: number, wide: number, draw: Bag['draw']): Bag => ({ high, wide, draw })
 
 export const bags = {
@@ -333,7 +335,7 @@ export const bags = {
       [-9, '#7fa3b5'],
       [-8.6, '#c98a63'],
     ] as const)
-      relief.fill(box(-4.6, y, 9.2, 6, 0.4), stuffs.plastic(hex(tone)), { thick: 0.1, edge: 0.2 })
+      relief.lay(box(-4.6, y, 9.2, 6, 0.4), stuffs.plastic(hex(tone)), { thick: 0.1, edge: 0.2 })
     panel(relief, box(-5.4, -7.8, 10.8, 7.8, 0.5), hide, { puff: 0.4 })
     stitches(relief, line('-5,-7 -5,-0.4! 5,-0.4! 5,-7'), thread(colour), 0.26, 0.04)
     relief.fold(oval(0, -3.4, 1), 0.14, -0.09, { pulled: false })

@@ -1,130 +1,14 @@
-import { band, box, line, oval, shape } from './curves'
-import { hex, times } from './dyes'
-import { fabrics, stuffs } from './fabrics'
-import { cover, props, surfaces, type Ground } from './grounds'
-import { clouds, dice, noise } from './noise'
-import type { Colour, Material, Relief } from './relief'
-import { foldedPiece } from './scenes'
-import { sizesOf, things, type Design } from './things'
-
-/** What else is photographed in a shop: parcels, the packing table, shelves, labels. Lengths are centimetres. */
-
-const card = (colour = hex('#c19a6b')): Material => ({
-  colour,
-  grain: (x, y) => 0.012 * noise(x * 5, y * 0.7) + 0.008 * Math.sin(x * 5),
-  tone: (x, y) => 1 + 0.05 * noise(x * 4, y * 0.8) + 0.05 * clouds(x / 9, y / 9),
-})
-const paper = hex('#f7f5f0')
-const ink = hex('#2b2725')
-
-export const bars = (
-  relief: Relief,
-  x: number,
-  y: number,
-  wide: number,
-  high: number,
-  seed = 1,
-) => {
-  const roll = dice(seed)
-  for (let at = 0; at < wide;) {
-    const bar = roll(0.12, 0.5)
-    relief.fill(box(x + at, y, bar, high), { colour: ink }, { cling: 1 })
-    at += bar + roll(0.14, 0.45)
-  }
-}
-
-/** The slip of a courier; all on it is made up. */
-export function waybill(relief: Relief, seed: number, to = '收件人：陈**') {
-  relief.fill(
-    box(0, 0, 15, 10.6, 0.2),
-    { colour: paper, shine: 0.12, rough: 0.3 },
-    { thick: 0.06, edge: 0.2, cling: 0.8 },
-  )
-  relief.fill(box(0, 0, 15, 1.7), { colour: hex('#3a4a63') }, { cling: 1 })
-  relief.write('示例快递', 0.7, 1.2, 1, { colour: '#ffffff', align: 'start', bold: true })
-  relief.write(to, 0.7, 3.3, 0.95, { align: 'start' })
-  relief.write('电话：120****00' + (seed % 10), 0.7, 4.7, 0.8, { align: 'start' })
-  relief.write('寄件：林夕仓库', 0.7, 6, 0.8, { align: 'start' })
-  bars(relief, 0.8, 7, 13, 2.2, seed)
-  relief.write(
-    `7563 ${2000 + ((seed * 917) % 7999)} ${1000 + ((seed * 331) % 8999)}`,
-    7.4,
-    10.2,
-    0.8,
-  )
-}
-
-export function parcel(
-  relief: Relief,
-  wide: number,
-  high: number,
-  seed: number,
-  { label = true, soft = false } = {},
-) {
-  if (soft) {
-    const foil: Material = {
-      colour: hex(['#e9e8e4', '#3b3d40', '#d8a7a0', '#8fa7b8'][seed % 4]!),
-      shine: 0.35,
-      rough: 0.28,
-    }
-    const bag = relief.fill(
-      shape(
-        `0.6,0.6 ${wide / 2},0 ${wide - 0.6},0.6 ${wide},${high / 2} ${wide - 0.5},${high - 0.5} ${wide / 2},${high} 0.5,${high - 0.5} 0,${high / 2}`,
-      ),
-      foil,
-      { puff: 3, thick: 0.3, edge: 0.8, relief: (x, y) => clouds(x / 4 + seed, y / 5) * 0.8 },
-    )
-    for (let i = 0; i < 4; i++)
-      relief.fold(
-        line(`${2 + i * 4},1 ${4 + i * 5},${high * 0.3} ${3 + i * 6},${high * 0.55}`),
-        1.6,
-        0.5,
-        { on: bag },
-      )
-  } else {
-    const box0 = card(hex(['#c19a6b', '#b98f5f', '#c9a57a'][seed % 3]!))
-    relief.fill(box(0, 0, wide, high, 0.3), box0, { thick: 0.5, edge: 0.6, lift: 5 })
-    relief.fold(line(`0,${high / 2} ${wide},${high / 2}`), 0.25, -0.2, { pulled: false })
-    relief.fill(
-      box(-0.1, high / 2 - 2.4, wide + 0.2, 4.8),
-      { colour: hex('#dfc79b'), shine: 0.45, rough: 0.12 },
-      { cling: 0.9, opacity: 0.55, relief: (x, y) => noise(x / 3, y) * 0.02 },
-    )
-  }
-  if (label)
-    relief.at(
-      {
-        x: wide * 0.5 - 7.5 + (seed % 3),
-        y: high * 0.5 - 5.3,
-        turn: dice(seed)(-3, 3),
-        scale: Math.min(1, (wide - 4) / 16, (high - 3) / 11.4),
-      },
-      () => waybill(relief, seed),
-    )
-}
-
-export function tapeRoll(relief: Relief) {
-  relief.fill(
-    [...oval(0, 0, 5), oval(0, 0, 5)[0]!, oval(0, 0, 3.5)[0]!, ...oval(0, 0, 3.5).toReversed()],
-    {
-      colour: hex('#d9bd86'),
-      shine: 0.5,
-      rough: 0.15,
-      grain: (x, y) => 0.02 * Math.sin(Math.hypot(x, y) * 30),
-    },
-    { thick: 1.6, edge: 0.5, lift: 2 },
-  )
-}
-
-export function thanks(relief: Relief, shop: string) {
-  relief.fill(
-    box(-5, -3.4, 10, 6.8, 0.2),
-    { colour: hex('#f6efe3') },
-    { thick: 0.1, edge: 0.2, lift: 0.2 },
-  )
-  relief.write('谢谢惠顾', 0, -0.2, 1.5, { colour: '#7d4a33', bold: true })
-  relief.write(shop.slice(0, 8), 0, 1.9, 0.8, { colour: '#9a7a66' })
-}
+import { band, box, line, oval, shape } from '../camera/curves'
+import { hex, times } from '../camera/dyes'
+import { noise } from '../camera/noise'
+import type { Colour, Material, Relief } from '../camera/relief'
+import { fabrics } from '../products/fabrics'
+import { stuffs } from '../products/stuffs'
+import { sizesOf, things, type Design } from '../products/things'
+import { foldedPiece } from './clothesShots'
+import { cover, surfaces, type Ground } from './grounds'
+import { bars, card, ink, paper, parcel, tapeRoll, thanks } from './parcels'
+import { props } from './props'
 
 export interface Business {
   design: Design
@@ -175,8 +59,8 @@ export const businessShots = {
       { x: relief.width / 2, y: relief.height / 2, scale: unit, turn: seed % 2 ? -4 : 5 },
       () => {
         const kraft = card()
-        relief.fill(box(-21, -25, 42, 50, 0.4), kraft, { thick: 0.6, edge: 0.8, lift: 3 })
-        relief.fill(box(-19.6, -23.6, 39.2, 47.2, 0.3), {
+        relief.lay(box(-21, -25, 42, 50, 0.4), kraft, { thick: 0.6, edge: 0.8, lift: 3 })
+        relief.lay(box(-19.6, -23.6, 39.2, 47.2, 0.3), {
           ...kraft,
           colour: times(kraft.colour, 0.55),
         })
@@ -187,7 +71,7 @@ export const businessShots = {
             0.5 * (1 - Math.abs(noise(x / 7 + noise(x / 9, y / 9), y / 12))) ** 4 +
             0.12 * noise(x, y),
         }
-        relief.fill(
+        relief.lay(
           shape(
             '-19,-23! -6,-22 4,-23.4 19,-22.6! 18.6,-4 19,12 18.4,23! 2,22 -10,23.2 -19,22.4! -18.4,4',
           ),
@@ -215,7 +99,7 @@ export const businessShots = {
     cover(relief, ground, seed)
     const unit = relief.width / 92
     relief.at({ x: 0, y: floor, scale: relief.width / 1080, squeeze: 0.5 }, () =>
-      relief.fill(box(-2, 0, 1090, 400), surfaces.concrete(hex('#a9a8a4'))),
+      relief.lay(box(-2, 0, 1090, 400), surfaces.concrete(hex('#a9a8a4'))),
     )
     relief.shade(box(-40, floor - 14, relief.width + 80, 22), 0.4, 16)
     const piles = [
@@ -286,7 +170,7 @@ export const businessShots = {
             relief.at({ x, y: foot - i * 3.6 * unit, scale: unit, depth: 0.3 }, () => {
               const tone =
                 colours[(column + row + (i > many - 2 && row % 2 ? 1 : 0)) % colours.length]!
-              relief.fill(
+              relief.lay(
                 shape(
                   `${-12 + noise(i, x) * 0.7},-3.5 0,-3.9 ${12 + noise(i, column) * 0.8},-3.4 ${12.8 + noise(i * 2, row) * 0.6},-1.7 ${12 + noise(i, row) * 0.6},0 0,0.2 -12,0 -12.9,-1.8`,
                 ),
@@ -312,7 +196,7 @@ export const businessShots = {
         }
       }
       relief.at({ x: 0, y: foot, scale: unit }, () =>
-        relief.fill(
+        relief.lay(
           box(-2, 0, 104, 3),
           { ...board, tone: (x, y, scale) => board.tone!(y * 2, x / 2, scale) },
           { thick: 0.6, edge: 0.8, lift: 4 },
@@ -332,8 +216,8 @@ export const businessShots = {
         grain: (x, y) => 0.25 * noise(x * 3, y * 3),
         tone: (x, y) => 1 + 0.25 * noise(x * 4, y * 4),
       }
-      relief.fill(box(-27, -19, 54, 40, 1), coir, { thick: 0.8, edge: 0.8 })
-      relief.fill(
+      relief.lay(box(-27, -19, 54, 40, 1), coir, { thick: 0.8, edge: 0.8 })
+      relief.lay(
         [
           [-25, -17],
           [25, -17],
@@ -353,7 +237,6 @@ export const businessShots = {
         parcel(relief, 32, 23, seed, { soft: seed % 3 === 1 }),
       )
     })
-    void ground
   },
   /** The size in the neck of a piece, or on the box of a thing. */
   label({ relief, design, colours, shop, floor, seed }: Business & { relief: Relief }) {
@@ -365,17 +248,17 @@ export const businessShots = {
       const cloth = fabrics[thing.piece.fabric](colours[0]!)
       const unit = width / 17
       relief.at({ x: width / 2, y: height / 2, scale: unit, turn: seed % 2 ? -7 : 6 }, () => {
-        relief.fill(
+        relief.lay(
           box(-20, -24, 40, 48),
           { ...cloth, colour: times(cloth.colour, 0.8) },
           { relief: (x, y) => noise(x / 4, y / 5) * 0.5 },
         )
-        relief.fill(
+        relief.lay(
           band(line('-14,-5.6 -6,-3.4 0,-2.9 6,-3.4 14,-5.6'), 1.1),
           fabrics.rib(cloth.colour),
           { thick: 0.4, edge: 0.5, lift: 0.4 },
         )
-        relief.fill(
+        relief.lay(
           box(-3.5, -2, 7, 4.6, 0.1),
           {
             colour: hex('#f5f2eb'),
@@ -387,7 +270,7 @@ export const businessShots = {
         )
         relief.write(shop.slice(0, 6), 0, 0.4, 0.95, { bold: true })
         relief.write('MADE WITH CARE', 0, 1.7, 0.45, { opacity: 0.7 })
-        relief.fill(
+        relief.lay(
           box(-1.1, 2.3, 2.2, 2.4, 0.1),
           { colour: hex('#f5f2eb'), shine: 0.16, rough: 0.4 },
           { thick: 0.1, edge: 0.2, lift: 0.3 },
@@ -399,22 +282,18 @@ export const businessShots = {
     cover(relief, floor, seed)
     const unit = width / 30
     relief.at({ x: width / 2, y: height / 2, scale: unit, turn: seed % 2 ? -5 : 4 }, () => {
-      relief.fill(box(-13, -8, 26, 16, 0.4), card(hex('#d9cbb6')), {
+      relief.lay(box(-13, -8, 26, 16, 0.4), card(hex('#d9cbb6')), {
         thick: 0.5,
         edge: 0.6,
         lift: 4,
       })
-      relief.fill(box(-13, -8, 26, 3.4, 0.3), card(hex('#cbb89c')), {
+      relief.lay(box(-13, -8, 26, 3.4, 0.3), card(hex('#cbb89c')), {
         thick: 0.4,
         edge: 0.4,
         lift: 0.4,
         cling: 0.7,
       })
-      relief.fill(
-        box(-8, -3, 16, 9, 0.2),
-        { colour: paper },
-        { thick: 0.05, edge: 0.1, cling: 0.8 },
-      )
+      relief.lay(box(-8, -3, 16, 9, 0.2), { colour: paper }, { thick: 0.05, edge: 0.1, cling: 0.8 })
       relief.write(shop.slice(0, 10), -7, -1.1, 1.2, { align: 'start', bold: true })
       relief.write(`规格 ${sizes[seed % sizes.length]}`, -7, 1.5, 1.9, {
         align: 'start',
@@ -430,13 +309,13 @@ export const businessShots = {
     put(relief, design, colours[0]!, width / 2, height / 2, width * 0.86, { seed })
     const unit = width / 70
     relief.at({ x: width / 2, y: height * 0.53, scale: unit, turn: -1.5 }, () => {
-      relief.fill(
+      relief.lay(
         box(-31, -1.1, 62, 2.2, 0.2),
         { colour: hex('#f0cf4a'), shine: 0.25, rough: 0.3 },
         { thick: 0.15, edge: 0.2, lift: 1.4, relief: (x) => 0.3 * noise(x / 9, seed) },
       )
       for (let i = 0; i < 61; i++)
-        relief.fill(box(-30 + i - 0.05, -1.1, 0.1, i % 5 ? 0.6 : 1), { colour: ink }, { cling: 1 })
+        relief.lay(box(-30 + i - 0.05, -1.1, 0.1, i % 5 ? 0.6 : 1), { colour: ink }, { cling: 1 })
       for (let i = 1; i < 13; i++) relief.write(String(i * 5), -30 + i * 5 - 0.1, 0.85, 0.8)
     })
   },

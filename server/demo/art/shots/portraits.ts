@@ -1,14 +1,14 @@
-import { band, both, line, mirrored, oval, shape, type Curve } from './curves'
-import { hex, mix, named, times } from './dyes'
-import { fabrics } from './fabrics'
+import type { Colour as Name } from '../../colours'
+import { band, both, line, mirrored, oval, shape, type Curve } from '../camera/curves'
+import { hex, mix, named, times } from '../camera/dyes'
+import { develop } from '../camera/light'
+import { noise } from '../camera/noise'
+import { Relief, type Colour, type Material } from '../camera/relief'
+import { fabrics } from '../products/fabrics'
+import { things, type Design } from '../products/things'
+import { trinkets } from '../products/trinkets'
 import { skins, strands } from './figures'
 import { cover, type Ground } from './grounds'
-import { develop } from './light'
-import { noise } from './noise'
-import { Relief, type Colour, type Material } from './relief'
-import { things, type Design } from './things'
-import { trinkets } from './trinkets'
-import type { Colour as Name } from '../colours'
 
 /** Heads of people, as they would choose them themselves. */
 
@@ -54,7 +54,7 @@ function head(relief: Relief, face: Face) {
   above(() => hairBehind[hair]?.(relief, locks))
   const neck = male ? 5.7 : 4.8
   const throat = () => {
-    relief.fill(both(`0,-14 ${neck},-14! ${neck},-5 6.6,-1 9.6,2! 10,14! 0,30`), flesh, {
+    relief.lay(both(`0,-14 ${neck},-14! ${neck},-5 6.6,-1 9.6,2! 10,14! 0,30`), flesh, {
       relief: (x) => Math.sqrt(Math.max(0, 1 - (x / 11) ** 2)) * 5,
     })
     relief.shade(both(`0,-1 ${neck},-2.4 ${neck},-9! 0,-9`), 0.42, 1.5)
@@ -68,20 +68,20 @@ function head(relief: Relief, face: Face) {
   above(() => {
     faceOf(relief, face, flesh, locks, male)
     for (const text of hairBefore[hair])
-      relief.fill(shape(text), locks, { puff: 1.7, thick: 0.4, edge: 0.8, lift: 3 })
+      relief.lay(shape(text), locks, { puff: 1.7, thick: 0.4, edge: 0.8, lift: 3 })
     adorn(relief, face)
   })
 }
 
 const hairBehind: Partial<Record<Face['hair'], (relief: Relief, locks: Material) => void>> = {
   long: (relief, locks) =>
-    relief.fill(
+    relief.lay(
       both('0,-37 8,-35 11.6,-27 11.4,-14 13,0 11.6,12! 0,14'),
       { ...locks, colour: times(locks.colour, 0.7) },
       { puff: 3 },
     ),
   bob: (relief, locks) =>
-    relief.fill(
+    relief.lay(
       both('0,-37 9,-35 12.4,-26 12.4,-16 10.6,-9! 0,-8'),
       { ...locks, colour: times(locks.colour, 0.7) },
       { puff: 3 },
@@ -92,7 +92,7 @@ const hairBehind: Partial<Record<Face['hair'], (relief: Relief, locks: Material)
       const far = 9.4 + 2.2 * noise(i * 3.7, 5)
       const [x, y] = [Math.cos(turn) * far, -24 + Math.sin(turn) * (far + 2)]
       const size = 3.4 + noise(i * 1.9, 8)
-      relief.fill(
+      relief.lay(
         oval(x, y, size),
         {
           ...locks,
@@ -103,14 +103,14 @@ const hairBehind: Partial<Record<Face['hair'], (relief: Relief, locks: Material)
     }
   },
   bun(relief, locks) {
-    relief.fill(oval(0, -39, 5, 4.6), locks, { puff: 4 })
-    relief.fill(both('0,-37 8,-35 10,-27 8.6,-18 0,-16'), locks, { puff: 3 })
+    relief.lay(oval(0, -39, 5, 4.6), locks, { puff: 4 })
+    relief.lay(both('0,-37 8,-35 10,-27 8.6,-18 0,-16'), locks, { puff: 3 })
   },
   plaits(relief, locks) {
     for (const side of [1, -1]) {
-      relief.fill(at(side, shape('7,-30 11,-26 10.8,-16 8,-13!')), locks, { puff: 2 })
+      relief.lay(at(side, shape('7,-30 11,-26 10.8,-16 8,-13!')), locks, { puff: 2 })
       for (let i = 0; i < 6; i++)
-        relief.fill(
+        relief.lay(
           oval((10.6 + Math.sin(i) * 0.4) * side, -14 + i * 3, 2.3 - i * 0.16, 2.1),
           locks,
           { puff: 1.8, lift: i % 2 },
@@ -157,8 +157,8 @@ function faceOf(
   male: boolean,
 ) {
   const ink: Material = { colour: hex('#3a2620') }
-  for (const side of [1, -1]) relief.fill(oval(8.5 * side, -22, 1.5, 2.5), flesh, { puff: 0.9 })
-  relief.fill(
+  for (const side of [1, -1]) relief.lay(oval(8.5 * side, -22, 1.5, 2.5), flesh, { puff: 0.9 })
+  relief.lay(
     both(
       `0,-34 6,-32.6 8.6,-26 8.3,-19.6 ${male ? '6.8,-14 3.4,-10.8 0,-10.3' : '6.2,-14 2.8,-10.9 0,-10.3'}`,
     ),
@@ -167,19 +167,19 @@ function faceOf(
   )
   for (const side of [1, -1]) {
     if (!sunglasses) {
-      relief.fill(
+      relief.lay(
         at(side, shape('2,-22.2! 3.4,-23.3 5.2,-22.9 6,-21.9! 4.2,-21.2 2.8,-21.4')),
         { colour: hex('#f7f3ee') },
         { cling: 0.9 },
       )
-      relief.fill(
+      relief.lay(
         oval(3.95 * side, -22.2, 1.12),
         { colour: hex('#3b2417'), shine: 0.5, rough: 0.05 },
         { cling: 0.7 },
       )
-      relief.fill(oval(3.95 * side, -22.2, 0.55), { colour: hex('#140d0a') }, { cling: 0.9 })
-      relief.fill(oval(3.95 * side - 0.4, -22.7, 0.28), { colour: hex('#ffffff') }, { cling: 0.9 })
-      relief.fill(
+      relief.lay(oval(3.95 * side, -22.2, 0.55), { colour: hex('#140d0a') }, { cling: 0.9 })
+      relief.lay(oval(3.95 * side - 0.4, -22.7, 0.28), { colour: hex('#ffffff') }, { cling: 0.9 })
+      relief.lay(
         at(
           side,
           band(
@@ -191,7 +191,7 @@ function faceOf(
         { cling: 0.8 },
       )
     }
-    relief.fill(
+    relief.lay(
       at(
         side,
         band(line('1.9,-25.1 4,-26 6.5,-25'), (t) => (male ? 0.46 : 0.32) * (1 - t * 0.6)),
@@ -201,9 +201,9 @@ function faceOf(
     )
   }
   relief.fold(line('0.2,-22 0.3,-19.4 0,-17.8'), 1.1, 0.5, { pulled: false })
-  relief.fill(oval(0, -17.9, 1.25, 0.8), flesh, { puff: 0.6, cling: 0.8, opacity: 0.7 })
+  relief.lay(oval(0, -17.9, 1.25, 0.8), flesh, { puff: 0.6, cling: 0.8, opacity: 0.7 })
   if (beard)
-    relief.fill(
+    relief.lay(
       both('0,-16.8 2.8,-16.6 3.4,-14.6 5.6,-17.6 7.9,-20! 7.2,-14 3.6,-9.6 0,-8.8'),
       { ...locks, fuzz: 0.6 },
       { puff: 0.9, cling: 0.6, opacity: 0.93 },
@@ -213,12 +213,12 @@ function faceOf(
     shine: 0.2,
     rough: 0.25,
   }
-  relief.fill(shape('-2.5,-15.4! -0.7,-15.5 0,-15.2 0.7,-15.5 2.5,-15.4! 1.2,-14 -1.2,-14'), lips, {
+  relief.lay(shape('-2.5,-15.4! -0.7,-15.5 0,-15.2 0.7,-15.5 2.5,-15.4! 1.2,-14 -1.2,-14'), lips, {
     thick: 0.25,
     edge: 0.5,
     cling: 0.8,
   })
-  relief.fill(band(line('-2.7,-15.6 -1.2,-14.9 0,-14.7 1.2,-14.9 2.7,-15.6'), 0.09), ink, {
+  relief.lay(band(line('-2.7,-15.6 -1.2,-14.9 0,-14.7 1.2,-14.9 2.7,-15.6'), 0.09), ink, {
     cling: 0.9,
     opacity: 0.6,
   })
@@ -238,8 +238,8 @@ function adorn(relief: Relief, { glasses, sunglasses, hat }: Face) {
     )
   if (hat === 'cap') {
     const cloth = fabrics.cotton(named('藏青'))
-    relief.fill(both('0,-40 6,-38.8 10,-33 10.2,-27! 0,-28.6'), cloth, { puff: 4, lift: 4 })
-    relief.fill(both('0,-29.6 7,-29 11.4,-26.4 8,-25.2 0,-26.4'), cloth, {
+    relief.lay(both('0,-40 6,-38.8 10,-33 10.2,-27! 0,-28.6'), cloth, { puff: 4, lift: 4 })
+    relief.lay(both('0,-29.6 7,-29 11.4,-26.4 8,-25.2 0,-26.4'), cloth, {
       thick: 0.7,
       edge: 1,
       lift: 7,
@@ -252,7 +252,7 @@ export function drawSign(design: Design, colour: Name, wall: string, width = 640
   const relief = new Relief(width, width)
   const tone: Colour = hex(wall)
   cover(relief, { surface: 'plaster', colour: wall })
-  relief.fill(
+  relief.lay(
     oval(width / 2, width / 2, width * 0.39),
     { colour: mix(tone, [1, 1, 1], 0.55) },
     { thick: 7, edge: 12 },

@@ -88,7 +88,7 @@ export class Relief {
   readonly slopeX: Float32Array
   readonly slopeY: Float32Array
   readonly high: Float32Array
-  /** Which filling lies on top, by number, and the materials in that order. */
+  /** Which layer lies on top, by number, and the materials in that order. */
   readonly owner: Uint16Array
   readonly materials: Material[] = [{ colour: [0, 0, 0] }]
   /** Texts, which are printed on the finished photograph. */
@@ -191,12 +191,12 @@ export class Relief {
     return width > 1 && height > 1 ? { left, top, width, height } : undefined
   }
 
-  /** Answers the filling's number. */
-  fill(outline: Curve, material: Material, form: Form = {}) {
+  /** Fills an outline with a material; answers the number of this layer. */
+  lay(outline: Curve, material: Material, form: Form = {}) {
     const number = this.materials.push(material) - 1
     const curve = this.inPicture(outline)
     const patch = this.around(curve, 2)
-    if (patch) this.lay(patch, curve, number, form)
+    if (patch) this.press(patch, curve, number, form)
     return number
   }
 
@@ -230,7 +230,7 @@ export class Relief {
     return sloped({ step, width, high })
   }
 
-  private lay(patch: Patch, curve: Curve, number: number, form: Form) {
+  private press(patch: Patch, curve: Curve, number: number, form: Form) {
     const { left, top, width, height } = patch
     const { lift: base = 0, depth = 1, scale = 1 } = this.place
     const { ux, uy, u0, vx, vy, v0 } = this.back()
@@ -307,7 +307,7 @@ export class Relief {
 
   /**
    * A fold of cloth along a line: a soft ridge beside a narrower valley. One that is pulled from a
-   * point begins there narrow and sharp, and runs out wide. It stays on the filling `on` and those
+   * point begins there narrow and sharp, and runs out wide. It stays on the layer `on` and those
    * after it.
    */
   fold(path: Curve, wide: number, high: number, { on = 0, pulled = true } = {}) {
@@ -361,7 +361,7 @@ export class Relief {
         high * scale * much * (Math.exp(-d * d * 1.1) - 0.6 * Math.exp(-((d + 1.2) ** 2) * 2.4))
     }
     const waves = sloped({ step, width, high: ridge })
-    const { owner, slopeX, slopeY } = this
+    const { owner, slopeX, slopeY, window } = this
     for (
       let y = Math.max(0, -patch.top);
       y < Math.min(patch.height, this.height - patch.top);
@@ -378,7 +378,7 @@ export class Relief {
         const p = Math.floor(row) * width + Math.floor(column)
         if (near[p]! >= reach * reach) continue
         const at = (patch.top + y) * this.width + patch.left + x
-        if (owner[at]! < on) continue
+        if (owner[at]! < on || (window && window[at]! < 0.5)) continue
         const fx = column - Math.floor(column)
         slopeX[at]! += between(waves.slopeX, p, width, fx, fy)
         slopeY[at]! += between(waves.slopeY, p, width, fx, fy)

@@ -1,5 +1,5 @@
 import sharp from 'sharp'
-import { chineseFont, escaped, fontFamily } from '../../media/text'
+import { chineseFont, escaped, fontFamily } from '../../../media/text'
 import type { Relief } from './relief'
 import { blur } from './stencil'
 
@@ -16,12 +16,14 @@ export interface Light {
 }
 
 const clamp = (value: number) => (value < 0 ? 0 : value > 1 ? 1 : value)
+
 const step = (from: number, to: number, value: number) => {
   const t = clamp((value - from) / (to - from))
   return t * t * (3 - 2 * t)
 }
 
 const tones = new Uint8Array(4097)
+
 for (let i = 0; i <= 4096; i++) {
   // The soft shoulder of a film.
   const light = (i / 4096) * 2

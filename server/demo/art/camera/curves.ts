@@ -1,4 +1,5 @@
 export type Point = readonly [x: number, y: number]
+
 export type Curve = readonly Point[]
 
 /** Points as they are written in drawings, "x,y x,y!"; a "!" makes a corner, all others are passed smoothly. */
@@ -50,8 +51,10 @@ function pass(knots: Knot[], closed: boolean): Curve {
 
 /** An open line. */
 export const line = (text: string) => pass(read(text), false)
+
 /** An outline. */
 export const shape = (text: string) => pass(read(text), true)
+
 /** An outline of which only the right half is written, from its top to its bottom; the axis is x = 0. */
 export function both(text: string) {
   const half = read(text)

@@ -1,8 +1,8 @@
-import { box, oval, type Point } from './curves'
-import { hex, mix } from './dyes'
+import { box, oval, type Point } from '../camera/curves'
+import { hex, mix } from '../camera/dyes'
+import { noise } from '../camera/noise'
+import type { Colour, Material, Relief } from '../camera/relief'
 import { cover } from './grounds'
-import { noise } from './noise'
-import type { Colour, Material, Relief } from './relief'
 
 /** Papers as shops hand them in. Every one says that it is an example, and nobody's name is on it. */
 
@@ -19,7 +19,7 @@ const star = (x: number, y: number, size: number): Point[] =>
   })
 
 function frame(relief: Relief, wide: number, high: number, colour: Colour, edge: Colour) {
-  relief.fill(box(-wide / 2, -high / 2, wide, high, 2), sheet(colour), {
+  relief.lay(box(-wide / 2, -high / 2, wide, high, 2), sheet(colour), {
     thick: 1.4,
     edge: 2,
     lift: 1,
@@ -29,7 +29,7 @@ function frame(relief: Relief, wide: number, high: number, colour: Colour, edge:
     [23, 1],
   ] as const) {
     const [w, h] = [wide / 2 - inset, high / 2 - inset]
-    relief.fill(
+    relief.lay(
       [
         [-w, -h],
         [w, -h],
@@ -61,8 +61,8 @@ function seal(relief: Relief, x: number, y: number, text: string) {
     [58, hex(red)],
     [53, hex('#fbf7ec')],
   ] as const)
-    relief.fill(oval(x, y, size), { colour }, { cling: 1, opacity: size === 58 ? 0.85 : 1 })
-  relief.fill(star(x, y - 6, 17), { colour: hex(red) }, { cling: 1, opacity: 0.85 })
+    relief.lay(oval(x, y, size), { colour }, { cling: 1, opacity: size === 58 ? 0.85 : 1 })
+  relief.lay(star(x, y - 6, 17), { colour: hex(red) }, { cling: 1, opacity: 0.85 })
   relief.write(text, x, y + 34, 15, { colour: red, bold: true })
 }
 
@@ -82,8 +82,8 @@ const rows = (
 export const papers = {
   licence(relief: Relief, name: string) {
     frame(relief, 900, 640, hex('#fbf7ec'), hex('#c6a25c'))
-    relief.fill(oval(0, -238, 38), { colour: hex('#c43a2c') }, { cling: 1 })
-    relief.fill(star(0, -238, 24), { colour: hex('#f6d477') }, { cling: 1 })
+    relief.lay(oval(0, -238, 38), { colour: hex('#c43a2c') }, { cling: 1 })
+    relief.lay(star(0, -238, 24), { colour: hex('#f6d477') }, { cling: 1 })
     relief.write('营业执照（示例）', 0, -138, 52, { bold: true })
     relief.write('编号 00000000000000', 0, -100, 17, { colour: '#8a8172' })
     rows(relief, -370, -40, 44, [
@@ -100,7 +100,7 @@ export const papers = {
   brand(relief: Relief, name: string) {
     frame(relief, 660, 900, hex('#fdfbf6'), hex('#9fb0c0'))
     relief.write('品牌授权书（示例）', 0, -310, 46, { bold: true })
-    relief.fill(box(-60, -284, 120, 3), { colour: hex('#9fb0c0') }, { cling: 1 })
+    relief.lay(box(-60, -284, 120, 3), { colour: hex('#9fb0c0') }, { cling: 1 })
     ;[
       '兹授权',
       name,
@@ -125,7 +125,7 @@ export const papers = {
     example(relief, 52)
   },
   cardFront(relief: Relief) {
-    relief.fill(
+    relief.lay(
       box(-430, -270, 860, 540, 34),
       {
         ...sheet(hex('#e6eef1')),
@@ -148,18 +148,18 @@ export const papers = {
       32,
     )
     relief.write('号码　000000 00000000 0000', -370, 196, 32, { align: 'start' })
-    relief.fill(box(170, -190, 210, 270, 6), { colour: hex('#f3f6f7') }, { cling: 1 })
+    relief.lay(box(170, -190, 210, 270, 6), { colour: hex('#f3f6f7') }, { cling: 1 })
     relief.within(box(170, -190, 210, 270, 6), () => {
       for (const [y, rx, ry] of [
         [-70, 52, 62],
         [90, 96, 90],
       ] as const)
-        relief.fill(oval(275, y, rx, ry), { colour: hex('#aeb9c0') }, { cling: 1 })
+        relief.lay(oval(275, y, rx, ry), { colour: hex('#aeb9c0') }, { cling: 1 })
     })
     example(relief, 62)
   },
   cardBack(relief: Relief) {
-    relief.fill(
+    relief.lay(
       box(-430, -270, 860, 540, 34),
       {
         ...sheet(hex('#efe7e2')),
@@ -169,7 +169,7 @@ export const papers = {
       },
       { thick: 4, edge: 6, lift: 2 },
     )
-    relief.fill(oval(-310, -150, 62), { colour: hex('#c98f86') }, { cling: 1 })
+    relief.lay(oval(-310, -150, 62), { colour: hex('#c98f86') }, { cling: 1 })
     relief.write('示例证件', 60, -130, 62, { bold: true })
     rows(
       relief,
@@ -185,6 +185,7 @@ export const papers = {
     example(relief, 62)
   },
 } satisfies Record<string, (relief: Relief, name: string) => void>
+
 export type Paper = keyof typeof papers
 
 export function lay(relief: Relief, paper: Paper, name: string, seed: number) {

@@ -1,7 +1,14 @@
-import { lower, upper, type Piece } from './clothes'
-import { box, line, oval, shape } from './curves'
-import { hex, mix, named, times } from './dyes'
-import { fabrics, stuffs } from './fabrics'
+import { box, line, oval, shape } from '../camera/curves'
+import { hex, named, times } from '../camera/dyes'
+import { dice } from '../camera/noise'
+import type { Colour, Relief } from '../camera/relief'
+import { fabrics } from '../products/fabrics'
+import type { Piece } from '../products/piece'
+import { stuffs } from '../products/stuffs'
+import type { Thing } from '../products/things'
+import { tops } from '../products/tops'
+import { trinkets } from '../products/trinkets'
+import { trousers } from '../products/trousers'
 import {
   clips,
   dollHead,
@@ -16,32 +23,8 @@ import {
   skins,
   windowDoll,
 } from './figures'
-import { cover, podium, props, room, type Ground, type Prop } from './grounds'
-import { dice } from './noise'
-import type { Colour, Relief } from './relief'
-import { trinkets } from './trinkets'
-import type { Thing } from './things'
-
-/** Goods as shops photograph them. */
-
-export interface Shot {
-  relief: Relief
-  thing: Thing
-  colours: Colour[]
-  ground: Ground
-  floor: Ground
-  seed: number
-  man?: boolean
-}
-
-/** The square in the middle that every screen shows. */
-const frame = ({ width, height }: Relief) => {
-  const side = Math.min(width, height)
-  return { side, left: (width - side) / 2, top: (height - side) / 2, x: width / 2, y: height / 2 }
-}
-
-const lay = (relief: Relief, prop: Prop, x: number, y: number, scale: number, turn = 0) =>
-  relief.at({ x, y, scale, turn }, () => props[prop](relief))
+import { cover } from './grounds'
+import { frame, lay, type Shot } from './shot'
 
 const clothes = (thing: Thing) => (thing as { piece: Piece }).piece
 
@@ -61,7 +44,7 @@ export const clothesShots = {
     )
     const y = top + (side - (piece.length + room) * scale) / 2 + room * scale
     relief.at({ x, y, scale }, () => {
-      relief.fill(oval(0.6, waist ? -16 : -12, 0.9), stuffs.brass, { puff: 0.9, lift: 1 })
+      relief.lay(oval(0.6, waist ? -16 : -12, 0.9), stuffs.brass, { puff: 0.9, lift: 1 })
       piece.draw(relief, colours[0]!, {
         seed,
         raise: 11,
@@ -214,8 +197,8 @@ export const clothesShots = {
       )
     relief.at({ x, y: top + (waist ? -20 : 9) * scale, scale }, () => {
       person(relief, look)
-      if (waist) wear(upper.turtleneck, hex('#efeae0'))
-      else if (!piece.whole) wear(lower.straightJeans, named(seed % 2 ? '牛仔蓝' : '米白'), 36)
+      if (waist) wear(tops.turtleneck, hex('#efeae0'))
+      else if (!piece.whole) wear(trousers.straightJeans, named(seed % 2 ? '牛仔蓝' : '米白'), 36)
       wear(piece, colours[0]!, waist ? 37 : 0, 9)
     })
   },
@@ -244,8 +227,8 @@ export const clothesShots = {
       )
     relief.at({ x, y: top + 37 * scale, scale }, () => {
       windowDoll(relief, { tone, arms: !long })
-      if (waist) wear(upper.turtleneck, hex('#4a4744'))
-      else if (!piece.whole) wear(lower.chinos, named('深灰'), 36)
+      if (waist) wear(tops.turtleneck, hex('#4a4744'))
+      else if (!piece.whole) wear(trousers.chinos, named('深灰'), 36)
       wear(piece, colours[0]!, waist ? 37 : 0, 9)
     })
   },
@@ -256,7 +239,7 @@ export const clothesShots = {
     const scale = Math.min((side * 0.82) / (piece.length + 14), side / 110)
     const y = top + side * 0.09
     relief.at({ x, y, scale }, () => {
-      relief.fill(box(-200, -1, 400, 2, 0.8), { ...stuffs.brass, rough: 0.3 }, { puff: 1, lift: 6 })
+      relief.lay(box(-200, -1, 400, 2, 0.8), { ...stuffs.brass, rough: 0.3 }, { puff: 1, lift: 6 })
       const some = [...colours, ...colours, ...colours].slice(0, 5)
       some.forEach((colour, i) =>
         relief.at(
@@ -285,12 +268,12 @@ export function foldedPiece(
   const cloth = fabrics[piece.fabric](colour)
   const waist = piece.hangs === 'waist'
   const block = waist ? box(-11, 0.6, 23, 31, 1.6) : box(-14, 2.4, 28.4, 33, 1.8)
-  relief.fill(block, { ...cloth, colour: times(colour, 0.82) }, { thick: 1.6, edge: 1.6 })
+  relief.lay(block, { ...cloth, colour: times(colour, 0.82) }, { thick: 1.6, edge: 1.6 })
   const upper = waist
     ? box(-11.6, 0, 23, 30.6, 1.4)
     : shape('-14.4,3.4! -9,-0.6 -6,-4! 6,-4! 9,-0.6 14.4,3.4! 14.2,33 13,34.4! -13,34.4! -14.2,33')
   // Of a piece under another only the edge is seen.
-  if (covered) relief.fill(upper, cloth, { thick: 1, edge: 1.4, lift: 1.4 })
+  if (covered) relief.lay(upper, cloth, { thick: 1, edge: 1.4, lift: 1.4 })
   else
     relief.within(upper, () =>
       relief.at({ x: waist ? -10 : 0, y: 0, lift: 1.4 }, () =>
@@ -299,153 +282,4 @@ export function foldedPiece(
     )
   const foot = waist ? 29.8 : 33.8
   relief.fold(line(`-13,${foot} 0,${foot + 0.2} 13,${foot}`), 1.5, -1, { pulled: false })
-}
-
-/** What stands beside a thing. */
-const companions = ['vase', 'plant', 'books'] as const
-
-export const thingShots = {
-  alone({ relief, thing, colours, ground, floor, seed }: Shot) {
-    const one = thing as Exclude<Thing, { kind: 'clothes' }>
-    const { side, x, y, top } = frame(relief)
-    const scale = Math.min((side * 0.7) / one.high, (side * 0.78) / one.wide)
-    if (one.kind === 'lies') {
-      cover(relief, floor, seed)
-      relief.at({ x, y, scale, turn: (seed % 2 ? -1 : 1) * 7 }, () => one.draw(relief, colours[0]!))
-      return
-    }
-    room(relief, ground, floor, top + side * 0.68, seed)
-    relief.at({ x, y: top + side * 0.86, scale }, () => stand(relief, one, colours[0]!))
-  },
-  podium({ relief, thing, colours, ground, floor, seed }: Shot) {
-    const one = thing as Exclude<Thing, { kind: 'clothes' }>
-    const { side, x, top } = frame(relief)
-    room(relief, ground, floor, top + side * 0.74, seed)
-    const stone = mix(hex(ground.colour), hex(floor.colour), 0.5)
-    relief.at({ x, y: top + side * 0.75 }, () => podium(relief, side * 0.36, side * 0.11, stone))
-    const scale = Math.min((side * 0.58) / one.high, (side * 0.64) / one.wide)
-    if (one.kind === 'lies')
-      relief.at({ x, y: top + side * 0.42, scale }, () => one.draw(relief, colours[0]!))
-    else relief.at({ x, y: top + side * 0.775, scale }, () => stand(relief, one, colours[0]!))
-  },
-  colours({ relief, thing, colours, ground, floor, seed }: Shot) {
-    const one = thing as Exclude<Thing, { kind: 'clothes' }>
-    const { side, x, y, top } = frame(relief)
-    const some = colours.slice(0, 3)
-    if (one.kind === 'lies') {
-      cover(relief, floor, seed)
-      const scale = Math.min((side * 0.52) / one.high, (side * 0.5) / one.wide)
-      const slim = one.wide < one.high * 0.6
-      some.toReversed().forEach((colour, i) => {
-        const t = some.length === 1 ? 0 : i / (some.length - 1) - 0.5
-        relief.at(
-          {
-            x: x + t * side * (slim ? 0.5 : 0.36),
-            y: y + t * side * (slim ? 0.06 : 0.44),
-            scale,
-            turn: t * 24 + 4,
-            lift: i,
-          },
-          () => one.draw(relief, colour),
-        )
-      })
-      return
-    }
-    room(relief, ground, floor, top + side * 0.6, seed)
-    const alone = one.single ? { ...one, draw: one.single, wide: 32 } : one
-    const scale = Math.min((side * 0.5) / one.high, (side * (one.single ? 0.5 : 0.54)) / alone.wide)
-    some.toReversed().forEach((colour, i) => {
-      const place = some.length - 1 - i
-      const aside =
-        some.length === 1 ? 0 : some.length === 2 ? [0.14, -0.15][place]! : [0, -0.24, 0.25][place]!
-      relief.at(
-        {
-          x: x + aside * side,
-          y: top + side * (0.9 - place * 0.1),
-          scale: scale * (1 - place * 0.07),
-        },
-        () => stand(relief, alone, colour),
-      )
-    })
-  },
-  detail({ relief, thing, colours, ground, floor, seed }: Shot) {
-    const one = thing as Exclude<Thing, { kind: 'clothes' }>
-    const { side, x, y } = frame(relief)
-    cover(relief, one.kind === 'lies' ? floor : ground, seed)
-    const scale = (side * 1.75) / Math.max(one.high, one.wide)
-    const middle = one.kind === 'lies' ? 0 : one.high * 0.45
-    relief.at(
-      { x: x + (seed % 2 ? 0.12 : -0.14) * side, y, scale, turn: seed % 2 ? -11 : 10 },
-      () =>
-        relief.at({ x: 0, y: middle, depth: one.kind === 'lies' ? 1 : 0.4 }, () =>
-          one.draw(relief, colours[0]!),
-        ),
-    )
-  },
-  still({ relief, thing, colours, ground, floor, seed }: Shot) {
-    const one = thing as Exclude<Thing, { kind: 'clothes' }>
-    const { side, x, top, left, y } = frame(relief)
-    const unit = side / 62
-    if (one.kind === 'lies') {
-      cover(relief, floor, seed)
-      const mirrored = seed % 2 ? -1 : 1
-      const beside = (aside: number) => x + aside * mirrored * side
-      if (seed % 3)
-        lay(
-          relief,
-          'eucalyptus',
-          beside(-0.42),
-          top + side * 0.2,
-          unit * 0.9,
-          mirrored > 0 ? 12 : 168,
-        )
-      else
-        lay(
-          relief,
-          'driedFlowers',
-          beside(-0.3),
-          top + side * 0.36,
-          unit * 0.7,
-          mirrored > 0 ? -20 : 20,
-        )
-      lay(
-        relief,
-        (['coffee', 'book', 'perfume'] as const)[seed % 3]!,
-        beside(0.34),
-        top + side * 0.82,
-        unit * 0.95,
-        12,
-      )
-      const scale = Math.min((side * 0.62) / one.high, (side * 0.66) / one.wide)
-      relief.at({ x: x - side * 0.02, y: y + side * 0.02, scale, turn: -9 }, () =>
-        one.draw(relief, colours[0]!),
-      )
-      return
-    }
-    room(relief, ground, floor, top + side * 0.62, seed)
-    const right = seed % 2 === 0
-    relief.at(
-      {
-        x: left + side * (right ? 0.83 : 0.17),
-        y: top + side * 0.75,
-        scale: side / 52,
-        depth: 0.2,
-      },
-      () => {
-        relief.shade(oval(1, 0, 6, 1), 0.6, 1.4)
-        props[companions[(seed >> 1) % companions.length]!](relief)
-      },
-    )
-    const scale = Math.min((side * 0.62) / one.high, (side * 0.66) / one.wide)
-    relief.at({ x: x + (right ? -0.08 : 0.08) * side, y: top + side * 0.89, scale }, () =>
-      stand(relief, one, colours[0]!),
-    )
-  },
-} satisfies Record<string, (shot: Shot) => void>
-
-function stand(relief: Relief, one: Exclude<Thing, { kind: 'clothes' }>, colour: Colour) {
-  const { wide } = one
-  relief.shade(oval(wide * 0.09, -wide * 0.012, wide * 0.56, wide * 0.08), 0.36, wide * 0.08)
-  relief.shade(oval(0, 0, wide * 0.45, wide * 0.035), 0.7, wide * 0.03)
-  relief.at({ x: 0, y: 0, depth: 0.25 }, () => one.draw(relief, colour))
 }

@@ -1,0 +1,93 @@
+import type { Colour as Name } from '../../colours'
+import { box, oval } from '../camera/curves'
+import { hex, named } from '../camera/dyes'
+import type { Colour, Relief } from '../camera/relief'
+import { stuffs } from '../products/stuffs'
+import { things, type Design } from '../products/things'
+import { dollHead, hand, hanger, innerTop, windowDoll } from './figures'
+
+/** Wide pictures of a shop: its banners, its front on the street, its room. */
+
+export interface Shown {
+  design: Design
+  colour: Name
+}
+
+export const clothesOf = (shown: Shown[]) =>
+  shown.flatMap(({ design, colour }) => {
+    const thing = things[design]
+    return thing.kind === 'clothes' ? [{ piece: thing.piece, colour: named(colour) }] : []
+  })
+
+/** Clothes on a rail, from the left to the right end, each half behind the next. */
+export function rail(
+  relief: Relief,
+  shown: Shown[],
+  from: number,
+  to: number,
+  y: number,
+  high: number,
+) {
+  const pieces = clothesOf(shown).filter(({ piece }) => piece.hangs === 'shoulders')
+  const gap = (to - from) / pieces.length
+  const scale = high / 128
+  relief.lay(box(from - gap, y - 5 * scale, to - from + gap * 2, 3 * scale, scale), stuffs.brass, {
+    puff: scale * 1.4,
+    lift: 8 * scale,
+  })
+  pieces.forEach(({ piece, colour }, i) =>
+    relief.at(
+      {
+        x: from + (i + 0.5) * gap,
+        y: y + 8.4 * scale,
+        scale,
+        narrow: 0.62,
+        lift: i * 1.2,
+        depth: 0.6,
+      },
+      () => piece.draw(relief, colour, { seed: i + 3, raise: 7, inside: () => hanger(relief) }),
+    ),
+  )
+}
+
+/** A doll in a shop window; its feet stand at the place. */
+export function dressed(
+  relief: Relief,
+  { design, colour }: Shown,
+  x: number,
+  foot: number,
+  scale: number,
+  seed: number,
+) {
+  const thing = things[design]
+  if (thing.kind !== 'clothes') return
+  const { piece } = thing
+  const tone = hex('#e9e6e1')
+  const long = piece.sleeve > 35
+  const waist = piece.hangs === 'waist'
+  relief.at({ x, y: foot - 147 * scale, scale, depth: 0.5 }, () => {
+    relief.shade(oval(0, 147, 20, 2.4), 0.5, 2)
+    windowDoll(relief, { tone, arms: !long && !waist })
+    const wear = (design: Design, dye: Colour, y = 0, lift = 0) => {
+      const one = things[design]
+      if (one.kind !== 'clothes') return
+      const below = one.piece.hangs === 'waist'
+      relief.at({ x: 0, y, narrow: below ? 0.8 : Math.min(1, 21.5 / one.piece.half), lift }, () =>
+        one.piece.draw(relief, dye, {
+          seed,
+          raise: 7,
+          inside: below
+            ? undefined
+            : () => {
+                dollHead(relief, tone)
+                if (one.piece.open) innerTop(relief, hex('#f1ede5'))
+              },
+          hand: one.piece.sleeve > 35 ? (at, side) => hand(relief, at, side, tone) : undefined,
+        }),
+      )
+    }
+    if (waist) wear('turtleneck', hex('#4a4744'))
+    else if (!piece.whole) wear('chinos', hex('#5b5954'), 36)
+    wear(design, named(colour), waist ? 37 : 0, 5)
+  })
+}
