@@ -28,6 +28,8 @@ interface Photographed {
   colours: Name[]
   category: [string, string]
   pinned?: true
+  hidden?: true
+  off?: true
 }
 
 /** What suits a product as its first picture, the best first. */
@@ -102,14 +104,15 @@ export function photographed<Row extends Photographed>(shop: string, rows: Row[]
       list.includes(shot) ? 1 / (list.length - list.lastIndexOf(shot)) ** 2 : 0
     const tired = (shot: Shot) =>
       60 * near(feed, shot) +
-      40 * near(shelf, shot) +
+      70 * near(shelf, shot) +
       0.4 * feed.filter((one) => one === shot).length
     const cover = coversOf(row, children).reduce((best, one) =>
       tired(one) < tired(best) ? one : best,
     )
+    covers.set(row, [cover, turn])
+    if (row.hidden || row.off) continue
     feed.push(cover)
     shelf.push(cover)
-    covers.set(row, [cover, turn])
   }
   return rows.map((row) => {
     const [cover, turn] = covers.get(row)!
