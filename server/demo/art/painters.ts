@@ -7,12 +7,10 @@ import type { Picture } from './draw'
 
 /**
  * A picture takes a processor some third of a second, which the server's own thread doesn't have. The
- * painters work beside it, begin with the first picture and leave when there is nothing more to do.
+ * painters work beside it, begin with the first picture and leave when nobody has asked for a while.
  */
 const most = Math.max(1, Math.min(4, availableParallelism() - 1))
-
 const studio = join(root, 'dist/server/painter.js')
-
 const built = !import.meta.url.endsWith('.ts') && existsSync(studio)
 
 interface Order {
@@ -20,51 +18,48 @@ interface Order {
   done: (drawn: Buffer) => void
   failed: (error: unknown) => void
 }
-
 const orders: Order[] = []
+const idle: (() => void)[] = []
+let painters = 0
 
-const idle: Painter[] = []
-
-let working = 0
-
-class Painter {
-  private worker = new Worker(studio)
-  private order?: Order
-  private leaving?: NodeJS.Timeout
-
-  constructor() {
-    working++
-    this.worker.on('message', ({ drawn, error }) => {
-      const { done, failed } = this.order!
-      if (drawn) done(Buffer.from(drawn))
-      else failed(error)
-      this.next()
-    })
-    this.worker.on('error', (error) => this.order?.failed(error))
-    this.worker.on('exit', () => {
-      working--
-      if (idle.includes(this)) idle.splice(idle.indexOf(this), 1)
-      if (orders.length) handOut()
-    })
-  }
-
-  next() {
-    clearTimeout(this.leaving)
-    this.order = orders.shift()
-    if (this.order) {
-      this.worker.ref()
-      this.worker.postMessage(this.order.picture)
+/** Answers a function that makes the painter take the next order. */
+function hire() {
+  painters++
+  const worker = new Worker(studio)
+  let order: Order | undefined
+  let leaving: NodeJS.Timeout | undefined
+  const next = () => {
+    clearTimeout(leaving)
+    order = orders.shift()
+    if (order) {
+      worker.ref()
+      worker.postMessage(order.picture)
       return
     }
-    this.worker.unref()
-    idle.push(this)
-    this.leaving = setTimeout(() => void this.worker.terminate(), 20_000).unref()
+    worker.unref()
+    idle.push(next)
+    leaving = setTimeout(() => {
+      idle.splice(idle.indexOf(next), 1)
+      void worker.terminate()
+    }, 20_000).unref()
   }
+  worker.on('message', ({ drawn, error }) => {
+    if (drawn) order?.done(Buffer.from(drawn))
+    else order?.failed(error)
+    next()
+  })
+  worker.on('error', (error) => order?.failed(error))
+  worker.on('exit', () => {
+    painters--
+    handOut()
+  })
+  return next
 }
 
 function handOut() {
-  const free = idle.pop() ?? (working < most ? new Painter() : undefined)
-  free?.next()
+  if (!orders.length) return
+  const next = idle.pop() ?? (painters < most ? hire() : undefined)
+  next?.()
 }
 
 /** The picture as a JPEG. */

@@ -2,7 +2,7 @@ import { mix, times } from '../camera/dyes'
 import { clouds, noise } from '../camera/noise'
 import type { Colour, Material } from '../camera/relief'
 
-/** Cloths and other stuffs goods are made of; lengths are centimetres. */
+/** Cloths; lengths are centimetres. */
 
 export const wave = (x: number) => Math.sin(x * 2 * Math.PI)
 

@@ -5,7 +5,7 @@ import type { Colour, Material, Relief } from '../camera/relief'
 import { fabrics } from './fabrics'
 import { stuffs } from './stuffs'
 
-/** Smaller goods, in centimetres: what stands is drawn from its foot up, what lies from its middle. */
+/** Jewellery, watches and glasses, in centimetres. */
 
 const turned = (count: number, draw: (turn: number, i: number) => void) => {
   for (let i = 0; i < count; i++) draw((i / count) * 360, i)

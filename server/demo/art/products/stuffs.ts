@@ -3,7 +3,7 @@ import { clouds, noise } from '../camera/noise'
 import type { Colour, Material } from '../camera/relief'
 import { uneven, wave } from './fabrics'
 
-/** Hides and other stuffs of bags, shoes and things. */
+/** What bags, shoes and things are made of: hides, metals, wood, glaze. */
 export const stuffs = {
   leather: (colour: Colour): Material => ({
     colour,

@@ -1,4 +1,4 @@
-import { oval } from '../camera/curves'
+import { oval, type Point } from '../camera/curves'
 import type { Colour, Relief } from '../camera/relief'
 import { bags } from './bags'
 import { coats } from './coats'
@@ -20,6 +20,7 @@ export type Thing =
       draw: (relief: Relief, colour: Colour) => void
       /** One of a pair. */
       single?: (relief: Relief, colour: Colour) => void
+      closer?: Point
     }
 
 const pairOf = (draw: (relief: Relief, colour: Colour) => void, high: number): Thing => ({

@@ -1,4 +1,4 @@
-import { oval } from '../camera/curves'
+import { oval, type Point } from '../camera/curves'
 import { hex, mix, times } from '../camera/dyes'
 import { clouds, noise } from '../camera/noise'
 import type { Colour, Relief } from '../camera/relief'
@@ -8,31 +8,44 @@ import { bear, headphones, lipstick, lotion, silkFan, teapot } from './household
 import { beads, black, gem, hoop, polar, ring, spectacles, watch } from './jewellery'
 import { stuffs } from './stuffs'
 
-export type Trinket = {
+/** Smaller things: what stands is drawn from its foot up, what lies from its middle. */
+export interface Trinket {
   high: number
   wide: number
   lies?: true
+  /** Where to look from close by, if its middle is empty. */
+  closer?: Point
   draw: (relief: Relief, colour: Colour) => void
 }
 
-const stands = (high: number, wide: number, draw: Trinket['draw']): Trinket => ({
+const stands = (high: number, wide: number, draw: Trinket['draw'], closer?: Point): Trinket => ({
   high,
   wide,
   draw,
+  closer,
 })
 
-const lies = (high: number, wide: number, draw: Trinket['draw']): Trinket => ({
+const lies = (high: number, wide: number, draw: Trinket['draw'], closer?: Point): Trinket => ({
   high,
   wide,
   draw,
+  closer,
   lies: true,
 })
 
 export const trinkets = {
-  gemRing: stands(3.1, 2.6, (r, c) =>
-    ring(r, mix(c, [1, 1, 1], 0.15), { metal: stuffs.gold, halo: true }),
+  gemRing: stands(
+    3.1,
+    2.6,
+    (r, c) => ring(r, mix(c, [1, 1, 1], 0.15), { metal: stuffs.gold, halo: true }),
+    [0, -2.2],
   ),
-  solitaire: stands(3.1, 2.4, (r) => ring(r, hex('#eaf1f8'), { metal: stuffs.steel, halo: false })),
+  solitaire: stands(
+    3.1,
+    2.4,
+    (r) => ring(r, hex('#eaf1f8'), { metal: stuffs.steel, halo: false }),
+    [0, -2.2],
+  ),
   bangles: lies(8.4, 8.4, (r, c) => {
     for (const [x, y, far] of [
       [-0.6, -0.3, 3.1],
@@ -50,34 +63,47 @@ export const trinkets = {
     }
     r.at({ x: 0.3, y: 1.6, scale: 0.8 }, () => ring(r, c, { metal: stuffs.rose, halo: true }))
   }),
-  woodBeads: lies(16, 11, (r, c) => beads(r, { ...stuffs.wood(c), shine: 0.5, rough: 0.16 })),
-  jadeBeads: lies(16, 11, (r, c) =>
-    beads(
-      r,
-      {
-        colour: mix(c, hex('#9fc0a4'), 0.4),
-        shine: 0.6,
-        rough: 0.08,
-        dye: (x, y, k) => mix(k, hex('#eef2ea'), Math.max(0, 0.3 + 0.6 * clouds(x / 3, y / 3))),
-      },
-      { tassel: hex('#2f5a4a') },
-    ),
+  woodBeads: lies(
+    16,
+    11,
+    (r, c) => beads(r, { ...stuffs.wood(c), shine: 0.5, rough: 0.16 }),
+    [0, 4],
   ),
-  seedBeads: lies(16, 11, (r, c) =>
-    beads(
-      r,
-      {
-        colour: mix(c, cream, 0.5),
-        shine: 0.35,
-        rough: 0.25,
-        dye: (x, y, k) => (noise(x * 3, y * 3) > 0.5 ? times(k, 0.45) : k),
-      },
-      { tassel: hex('#a9783c'), odd: stuffs.glaze(hex('#3f7f86')) },
-    ),
+  jadeBeads: lies(
+    16,
+    11,
+    (r, c) =>
+      beads(
+        r,
+        {
+          colour: mix(c, hex('#9fc0a4'), 0.4),
+          shine: 0.6,
+          rough: 0.08,
+          dye: (x, y, k) => mix(k, hex('#eef2ea'), Math.max(0, 0.3 + 0.6 * clouds(x / 3, y / 3))),
+        },
+        { tassel: hex('#2f5a4a') },
+      ),
+    [0, 4],
   ),
-  catSunglasses: lies(8, 16, (r, c) => spectacles(r, c, { cat: true, dark: true })),
-  sunglasses: lies(8, 16, (r, c) => spectacles(r, c, { cat: false, dark: true })),
-  glasses: lies(8, 16, (r, c) => spectacles(r, c, { cat: false, dark: false })),
+  seedBeads: lies(
+    16,
+    11,
+    (r, c) =>
+      beads(
+        r,
+        {
+          colour: mix(c, cream, 0.5),
+          shine: 0.35,
+          rough: 0.25,
+          dye: (x, y, k) => (noise(x * 3, y * 3) > 0.5 ? times(k, 0.45) : k),
+        },
+        { tassel: hex('#a9783c'), odd: stuffs.glaze(hex('#3f7f86')) },
+      ),
+    [0, 4],
+  ),
+  catSunglasses: lies(8, 16, (r, c) => spectacles(r, c, { cat: true, dark: true }), [3.8, 0]),
+  sunglasses: lies(8, 16, (r, c) => spectacles(r, c, { cat: false, dark: true }), [3.8, 0]),
+  glasses: lies(8, 16, (r, c) => spectacles(r, c, { cat: false, dark: false }), [3.8, 0]),
   watch: lies(18, 6, watch),
   cap: stands(15, 28, (r, c) => r.at({ x: -4.6, y: -1.4 }, () => cap(r, c))),
   fedora: stands(14, 32, (r, c) =>
@@ -108,7 +134,7 @@ export const trinkets = {
     ),
   ),
   umbrella: lies(75, 94, umbrella),
-  headphones: stands(21, 24, headphones),
+  headphones: stands(21, 24, headphones, [-7.4, -7]),
   silkFan: lies(52, 28, (r, c) => r.at({ x: 0, y: -11 }, () => silkFan(r, c))),
   lipstick: stands(9, 7, (r, c) => r.at({ x: -1.4, y: 0 }, () => lipstick(r, c))),
   lotion: stands(21, 9, lotion),

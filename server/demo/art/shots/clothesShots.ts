@@ -1,35 +1,17 @@
-import { box, line, oval, shape } from '../camera/curves'
-import { hex, named, times } from '../camera/dyes'
+import { box, oval } from '../camera/curves'
+import { hex, named } from '../camera/dyes'
 import { dice } from '../camera/noise'
-import type { Colour, Relief } from '../camera/relief'
-import { fabrics } from '../products/fabrics'
 import type { Piece } from '../products/piece'
 import { stuffs } from '../products/stuffs'
 import type { Thing } from '../products/things'
-import { tops } from '../products/tops'
 import { trinkets } from '../products/trinkets'
-import { trousers } from '../products/trousers'
-import {
-  clips,
-  dollHead,
-  dummy,
-  dummyNeck,
-  hairs,
-  hand,
-  hanger,
-  innerTop,
-  neck,
-  person,
-  skins,
-  windowDoll,
-} from './figures'
+import { clips, dummy, dummyNeck, hairs, hanger, skins } from './figures'
+import { foldedPiece } from './folded'
 import { cover } from './grounds'
 import { frame, lay, type Shot } from './shot'
+import { dollIn, filled, personIn, wear } from './worn'
 
 const clothes = (thing: Thing) => (thing as { piece: Piece }).piece
-
-/** Filled by a body, cloth reaches less far than laid flat. */
-const filled = ({ hangs, half }: Piece) => (hangs === 'waist' ? 0.8 : Math.min(1, 21.5 / half))
 
 export const clothesShots = {
   hanger({ relief, thing, colours, ground, seed }: Shot) {
@@ -172,65 +154,22 @@ export const clothesShots = {
     cover(relief, ground, seed)
     const { side, x, top } = frame(relief)
     const waist = piece.hangs === 'waist'
-    const covered = piece.sleeve > 35 || waist
-    const look = {
-      skin: skins[seed % skins.length]!,
-      hair: hairs[(seed >> 1) % hairs.length]!,
-      longHair: !man,
-      arms: !covered,
-    }
+    const look = { skin: skins[seed % 4], hair: hairs[(seed >> 1) % 4], longHair: !man }
     const scale = side / (waist ? 88 : piece.length > 80 ? 104 : 74)
-    const wear = (one: Piece, colour: Colour, y = 0, lift = 0) =>
-      relief.at({ x: 0, y, narrow: filled(one), lift }, () =>
-        one.draw(relief, colour, {
-          seed,
-          raise: one.sleeve > 35 ? 8 : 13,
-          inside:
-            one.hangs === 'waist'
-              ? undefined
-              : () => {
-                  neck(relief, look)
-                  if (one.open) innerTop(relief, hex('#f1ede5'))
-                },
-          hand: one.sleeve > 35 ? (at, aside) => hand(relief, at, aside, look.skin) : undefined,
-        }),
-      )
     relief.at({ x, y: top + (waist ? -20 : 9) * scale, scale }, () => {
-      person(relief, look)
-      if (waist) wear(tops.turtleneck, hex('#efeae0'))
-      else if (!piece.whole) wear(trousers.straightJeans, named(seed % 2 ? '牛仔蓝' : '米白'), 36)
-      wear(piece, colours[0]!, waist ? 37 : 0, 9)
+      const jeans = named(seed % 2 ? '牛仔蓝' : '米白')
+      wear(relief, personIn(relief, look, jeans), piece, colours[0]!, seed)
     })
   },
   doll({ relief, thing, colours, ground, seed }: Shot) {
     const piece = clothes(thing)
     cover(relief, ground, seed)
     const { side, x, top } = frame(relief)
-    const waist = piece.hangs === 'waist'
-    const long = piece.sleeve > 35 || waist
-    const tone = hex('#e9e6e1')
-    const scale = (side * 0.95) / (waist ? 146 : Math.max(104, piece.length + 38))
-    const wear = (one: Piece, colour: Colour, y = 0, lift = 0) =>
-      relief.at({ x: 0, y, narrow: filled(one), lift }, () =>
-        one.draw(relief, colour, {
-          seed,
-          raise: one.sleeve > 35 ? 6 : 10,
-          inside:
-            one.hangs === 'waist'
-              ? undefined
-              : () => {
-                  dollHead(relief, tone)
-                  if (one.open) innerTop(relief, hex('#4a4744'))
-                },
-          hand: one.sleeve > 35 ? (at, aside) => hand(relief, at, aside, tone) : undefined,
-        }),
-      )
-    relief.at({ x, y: top + 37 * scale, scale }, () => {
-      windowDoll(relief, { tone, arms: !long })
-      if (waist) wear(tops.turtleneck, hex('#4a4744'))
-      else if (!piece.whole) wear(trousers.chinos, named('深灰'), 36)
-      wear(piece, colours[0]!, waist ? 37 : 0, 9)
-    })
+    const high = piece.hangs === 'waist' ? 146 : Math.max(104, piece.length + 38)
+    const scale = (side * 0.95) / high
+    relief.at({ x, y: top + 37 * scale, scale }, () =>
+      wear(relief, dollIn(relief), piece, colours[0]!, seed),
+    )
   },
   rail({ relief, thing, colours, ground, seed }: Shot) {
     const piece = clothes(thing)
@@ -256,30 +195,3 @@ export const clothesShots = {
     })
   },
 } satisfies Record<string, (shot: Shot) => void>
-
-/** Shoulders and sleeves are folded behind; the neck stays in the middle. */
-export function foldedPiece(
-  relief: Relief,
-  piece: Piece,
-  colour: Colour,
-  seed: number,
-  covered = false,
-) {
-  const cloth = fabrics[piece.fabric](colour)
-  const waist = piece.hangs === 'waist'
-  const block = waist ? box(-11, 0.6, 23, 31, 1.6) : box(-14, 2.4, 28.4, 33, 1.8)
-  relief.lay(block, { ...cloth, colour: times(colour, 0.82) }, { thick: 1.6, edge: 1.6 })
-  const upper = waist
-    ? box(-11.6, 0, 23, 30.6, 1.4)
-    : shape('-14.4,3.4! -9,-0.6 -6,-4! 6,-4! 9,-0.6 14.4,3.4! 14.2,33 13,34.4! -13,34.4! -14.2,33')
-  // Of a piece under another only the edge is seen.
-  if (covered) relief.lay(upper, cloth, { thick: 1, edge: 1.4, lift: 1.4 })
-  else
-    relief.within(upper, () =>
-      relief.at({ x: waist ? -10 : 0, y: 0, lift: 1.4 }, () =>
-        piece.draw(relief, colour, { seed, flat: true }),
-      ),
-    )
-  const foot = waist ? 29.8 : 33.8
-  relief.fold(line(`-13,${foot} 0,${foot + 0.2} 13,${foot}`), 1.5, -1, { pulled: false })
-}

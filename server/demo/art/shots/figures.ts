@@ -115,8 +115,12 @@ export interface Person {
   hair?: Colour
   /** Falls over the shoulders. */
   longHair?: boolean
-  /** Not where long sleeves hide them. */
+}
+
+/** What isn't hidden by long sleeves and trousers. */
+export interface Bare {
   arms?: boolean
+  legs?: boolean
 }
 
 /** Both arms, along the line of the right one from the shoulder on. */
@@ -126,10 +130,10 @@ function arm(relief: Relief, material: Material, text: string) {
     relief.lay(curve, material, { puff: 3, thick: 0.4, edge: 1 })
 }
 
-const torso = (relief: Relief, material: Material, arms: boolean) =>
+const torso = (relief: Relief, material: Material, arms: boolean, legs: boolean) =>
   relief.lay(
     both(
-      `0,-3 5,-3! 5.9,0 10,3 ${arms ? '14,4.8 16.4,8.4 15.8,15' : '13.4,5.4 14.4,11 14.4,15'} 14.6,24 13.2,39 17,56 16,66! 0,70`,
+      `0,-3 5,-3! 5.9,0 10,3 ${arms ? '14,4.8 16.4,8.4 15.8,15' : '13.4,5.4 14.4,11 14.4,15'} 14.6,24 13.2,39 17,54 ${legs ? '16,66! 0,70' : '16,57! 0,57'}`,
     ),
     material,
     {
@@ -143,16 +147,22 @@ const torso = (relief: Relief, material: Material, arms: boolean) =>
 /** A person from the chin down, hands behind the back. */
 export function person(
   relief: Relief,
-  { skin: tone = skins[0]!, hair = hairs[0]!, longHair = true, arms = true }: Person = {},
+  {
+    skin: tone = skins[0]!,
+    hair = hairs[0]!,
+    longHair = true,
+    arms = true,
+    legs = true,
+  }: Person & Bare = {},
 ) {
   const flesh = skin(tone)
   if (longHair)
     relief.lay(both('0,-26 8,-24 9.4,-12 8.6,-4 10,6! 0,8'), strands(times(hair, 0.7)), {
       puff: 2,
     })
-  legs(relief, flesh)
+  if (legs) bareLegs(relief, flesh)
   if (arms) arm(relief, flesh, '14.4,7.6 18.2,12.4 20.8,23 21.4,33 18,41.4 10,47')
-  torso(relief, flesh, arms)
+  torso(relief, flesh, arms, legs)
   neck(relief, { skin: tone }, '0,2')
   if (!longHair) return
   for (const side of [1, -1]) {
@@ -187,7 +197,7 @@ export function neck(
   relief.lay(both('0,-30! 7,-30! 7.4,-20 5.8,-14 2.6,-11 0,-10.6'), flesh, { puff: 4, lift: 3 })
 }
 
-function legs(relief: Relief, flesh: Material) {
+function bareLegs(relief: Relief, flesh: Material) {
   for (const side of [1, -1]) {
     const turn = (curve: Curve) => (side > 0 ? curve : mirrored(curve))
     relief.lay(
@@ -204,14 +214,17 @@ function legs(relief: Relief, flesh: Material) {
 }
 
 /** The white figure of a shop window, without a face. */
-export function windowDoll(relief: Relief, { tone = hex('#e9e6e1'), arms = true } = {}) {
+export function windowDoll(
+  relief: Relief,
+  { tone = hex('#e9e6e1'), arms = true, legs = true }: Bare & { tone?: Colour } = {},
+) {
   const shell: Material = { colour: tone, shine: 0.16, rough: 0.4 }
-  legs(relief, shell)
+  if (legs) bareLegs(relief, shell)
   if (arms) {
     arm(relief, shell, '14.4,7.6 18,12.4 19.8,24 21,40 20.4,57')
     for (const side of [1, -1]) hand(relief, [20.4 * side, 60], side, tone)
   }
-  torso(relief, shell, arms)
+  torso(relief, shell, arms, legs)
   dollHead(relief, tone, '0,1')
 }
 

@@ -3,7 +3,7 @@ import { hex, mix } from '../camera/dyes'
 import { dice, noise } from '../camera/noise'
 import type { Colour, Material, Relief } from '../camera/relief'
 
-/** What goods hang before and lie or stand on. Everything here is measured in points of a picture 1080 wide. */
+/** Walls and tables, measured in points of a picture 1080 wide. */
 
 const whole = ({ width, height }: Relief) => box(-2, -2, width + 4, height + 4)
 
@@ -60,10 +60,10 @@ export const surfaces = {
     tone(x, y) {
       const bend = noise(x / 260, y / 230)
       const vein = Math.abs(
-        Math.sin((x * 0.7 + y) / 250 + 1.5 * bend + 0.5 * noise(x / 70, y / 60)),
+        Math.sin((x * 0.7 + y) / 250 + 0.45 * bend + 0.09 * noise(x / 70, y / 60)),
       )
       const fine = Math.abs(
-        Math.sin((x - y * 0.5) / 170 + 1.7 * bend + 0.6 * noise(x / 50 + 9, y / 40)),
+        Math.sin((x - y * 0.5) / 170 + 0.3 * bend + 0.07 * noise(x / 50 + 9, y / 40)),
       )
       return 1 - 0.26 * Math.max(0, 1 - vein * 13) - 0.1 * Math.max(0, 1 - fine * 16) - 0.05 * bend
     },

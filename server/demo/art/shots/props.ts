@@ -5,7 +5,7 @@ import type { Relief } from '../camera/relief'
 import { fabrics } from '../products/fabrics'
 import { stuffs } from '../products/stuffs'
 
-/** Small things that are laid beside goods, in centimetres. */
+/** Small things that are laid beside products, in centimetres. */
 export const props = {
   eucalyptus(relief: Relief) {
     const stem = line('0,0 8,-1.6 17,-1 27,2')

@@ -1,12 +1,13 @@
 import type { Colour as Name } from '../../colours'
 import { box, oval } from '../camera/curves'
-import { hex, named } from '../camera/dyes'
-import type { Colour, Relief } from '../camera/relief'
+import { named } from '../camera/dyes'
+import type { Relief } from '../camera/relief'
 import { stuffs } from '../products/stuffs'
 import { things, type Design } from '../products/things'
-import { dollHead, hand, hanger, innerTop, windowDoll } from './figures'
+import { hanger } from './figures'
+import { dollIn, wear } from './worn'
 
-/** Wide pictures of a shop: its banners, its front on the street, its room. */
+/** What a shop shows in its window and on its rail. */
 
 export interface Shown {
   design: Design
@@ -61,33 +62,8 @@ export function dressed(
 ) {
   const thing = things[design]
   if (thing.kind !== 'clothes') return
-  const { piece } = thing
-  const tone = hex('#e9e6e1')
-  const long = piece.sleeve > 35
-  const waist = piece.hangs === 'waist'
   relief.at({ x, y: foot - 147 * scale, scale, depth: 0.5 }, () => {
     relief.shade(oval(0, 147, 20, 2.4), 0.5, 2)
-    windowDoll(relief, { tone, arms: !long && !waist })
-    const wear = (design: Design, dye: Colour, y = 0, lift = 0) => {
-      const one = things[design]
-      if (one.kind !== 'clothes') return
-      const below = one.piece.hangs === 'waist'
-      relief.at({ x: 0, y, narrow: below ? 0.8 : Math.min(1, 21.5 / one.piece.half), lift }, () =>
-        one.piece.draw(relief, dye, {
-          seed,
-          raise: 7,
-          inside: below
-            ? undefined
-            : () => {
-                dollHead(relief, tone)
-                if (one.piece.open) innerTop(relief, hex('#f1ede5'))
-              },
-          hand: one.piece.sleeve > 35 ? (at, side) => hand(relief, at, side, tone) : undefined,
-        }),
-      )
-    }
-    if (waist) wear('turtleneck', hex('#4a4744'))
-    else if (!piece.whole) wear('chinos', hex('#5b5954'), 36)
-    wear(design, named(colour), waist ? 37 : 0, 5)
+    wear(relief, dollIn(relief), thing.piece, named(colour), seed)
   })
 }

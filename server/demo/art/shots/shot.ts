@@ -3,7 +3,7 @@ import type { Thing } from '../products/things'
 import type { Ground } from './grounds'
 import { props, type Prop } from './props'
 
-/** Goods as shops photograph them. */
+/** What every photograph of a product is made from. */
 
 export interface Shot {
   relief: Relief

@@ -77,14 +77,12 @@ export const thingShots = {
     const one = thing as Exclude<Thing, { kind: 'clothes' }>
     const { side, x, y } = frame(relief)
     cover(relief, one.kind === 'lies' ? floor : ground, seed)
-    const scale = (side * 1.75) / Math.max(one.high, one.wide)
-    const middle = one.kind === 'lies' ? 0 : one.high * 0.45
-    relief.at(
-      { x: x + (seed % 2 ? 0.12 : -0.14) * side, y, scale, turn: seed % 2 ? -11 : 10 },
-      () =>
-        relief.at({ x: 0, y: middle, depth: one.kind === 'lies' ? 1 : 0.4 }, () =>
-          one.draw(relief, colours[0]!),
-        ),
+    const lies = one.kind === 'lies'
+    const [u, v] = one.closer ?? [0, lies ? 0 : one.high * -0.45]
+    const aside = one.closer ? 0 : seed % 2 ? 0.12 : -0.14
+    const scale = (side * (one.closer ? 2 : 1.75)) / Math.max(one.high, one.wide)
+    relief.at({ x: x + aside * side, y, scale, turn: seed % 2 ? -11 : 10 }, () =>
+      relief.at({ x: -u, y: -v, depth: lies ? 1 : 0.4 }, () => one.draw(relief, colours[0]!)),
     )
   },
   still({ relief, thing, colours, ground, floor, seed }: Shot) {
