@@ -59,14 +59,14 @@ const products = new Map(
   ),
 )
 
-/** Six products of a shop; who has none shows those of the company or of a supplier. */
+/** Some products of a shop; who has none shows those of the company or of a supplier. */
 function shownBy(person: DemoPerson, turn: number): Shown[] {
   const { company, sellsFor = {} } = person
   const owner = [person.name, company, ...Object.keys(sellsFor), demoPeople[0]!.name]
     .map((name) => demoPeople.find((one) => one.name === name))
     .find((one) => one?.products)!
   const all = productsOf(owner)
-  return [0, 1, 2, 3, 4, 5].map((i) => {
+  return [0, 1, 2, 3, 4, 5, 6, 7, 8].map((i) => {
     const { design, colours } = all[(turn * 5 + i * 7) % all.length]!
     return { design, colour: colours[0]! }
   })

@@ -93,6 +93,8 @@ export function expose(relief: Relief, light: Light = {}) {
   const far = Math.hypot(...from)
   const [lx, ly, lz] = from.map((one) => one / far) as [number, number, number]
   const dark = shades(relief, [lx, ly, lz], depth)
+  const { high: heights, sun: suns, open: skies } = dark
+  const scale = depth / dark.by
   const { width, height } = relief
   const { materials, owner, red, green, blue, slopeX, slopeY, high } = relief
   const coats = materials.map(({ shine = 0, rough = 0.5, metal = false, fuzz = 0 }) => ({
@@ -104,27 +106,29 @@ export function expose(relief: Relief, light: Light = {}) {
   const out = Buffer.allocUnsafe(width * height * 3)
   for (let y = 0, i = 0; y < height; y++) {
     const v = Math.min(dark.height - 1.001, Math.max(0, (y - 1.5) / dark.by))
-    const row = Math.floor(v)
+    const row = v | 0
     const fy = v - row
     for (let x = 0; x < width; x++, i++) {
       const u = Math.min(dark.width - 1.001, Math.max(0, (x - 1.5) / dark.by))
-      const column = Math.floor(u)
+      const column = u | 0
       const fx = u - column
       // Of the four shades around, those count most that belong to the same height.
       const p = row * dark.width + column
       const q = p + 1
       const s = p + dark.width
       const t = s + 1
-      const own = (high[i]! * depth) / dark.by
-      const wa = ((1 - fx) * (1 - fy)) / (0.15 + Math.abs(dark.high[p]! - own))
-      const wb = (fx * (1 - fy)) / (0.15 + Math.abs(dark.high[q]! - own))
-      const wc = ((1 - fx) * fy) / (0.15 + Math.abs(dark.high[s]! - own))
-      const wd = (fx * fy) / (0.15 + Math.abs(dark.high[t]! - own))
-      const all = wa + wb + wc + wd
-      const sun =
-        (dark.sun[p]! * wa + dark.sun[q]! * wb + dark.sun[s]! * wc + dark.sun[t]! * wd) / all
-      const open =
-        (dark.open[p]! * wa + dark.open[q]! * wb + dark.open[s]! * wc + dark.open[t]! * wd) / all
+      const own = high[i]! * scale
+      const dp = 0.15 + Math.abs(heights[p]! - own)
+      const dq = 0.15 + Math.abs(heights[q]! - own)
+      const ds = 0.15 + Math.abs(heights[s]! - own)
+      const dt = 0.15 + Math.abs(heights[t]! - own)
+      const wp = (1 - fx) * (1 - fy) * dq * ds * dt
+      const wq = fx * (1 - fy) * dp * ds * dt
+      const ws = (1 - fx) * fy * dp * dq * dt
+      const wt = fx * fy * dp * dq * ds
+      const share = 1 / (wp + wq + ws + wt)
+      const sun = (suns[p]! * wp + suns[q]! * wq + suns[s]! * ws + suns[t]! * wt) * share
+      const open = (skies[p]! * wp + skies[q]! * wq + skies[s]! * ws + skies[t]! * wt) * share
       const sx = slopeX[i]!
       const sy = slopeY[i]!
       const n = 1 / Math.sqrt(1 + sx * sx + sy * sy)

@@ -256,13 +256,15 @@ export class Relief {
           fine[y * width + x]! += grain(u, v, scale) * scale
         }
     const { red, green, blue, slopeX, slopeY, high, owner, window } = this
-    for (let y = Math.max(0, -top); y < Math.min(height, this.height - top); y++) {
+    const skipped = left < 0 ? -left : 0
+    const end = Math.min(height, this.height - top)
+    for (let y = top < 0 ? -top : 0; y < end; y++) {
       const above = y ? width : 0
       const below = y < height - 1 ? width : 0
       const row = waves ? y / waves.step + 1 : 0
       const fy = row - Math.floor(row)
       const last = Math.min(to[y]!, this.width - left)
-      for (let x = Math.max(from[y]!, -left); x < last; x++) {
+      for (let x = Math.max(from[y]!, skipped); x < last; x++) {
         const i = y * width + x
         const at = (top + y) * this.width + left + x
         const share = mask[i]! * opacity * (window ? window[at]! : 1)

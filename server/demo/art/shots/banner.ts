@@ -5,7 +5,7 @@ import { things } from '../products/things'
 import { foldedPiece } from './folded'
 import { cover, podium, room, type Ground } from './grounds'
 import { props } from './props'
-import { clothesOf, dressed, rail, type Shown } from './shopWindow'
+import { clothesOf, dressable, dressed, rail, type Shown } from './shopWindow'
 
 export const slogans = [
   ['本周上新', '实拍现货 · 当天发出'],
@@ -41,19 +41,10 @@ export function banner(relief: Relief, shown: Shown[], wall: Ground, floor: Grou
     rail(relief, shown, width * 0.42, width * 0.98, height * 0.14, height * 1.08)
   } else if (clothes && kind === 1) {
     room(relief, wall, floor, height * 0.84, kind)
-    shown
-      .filter(({ design }) => things[design].kind === 'clothes')
-      .slice(0, 3)
-      .forEach((one, i) =>
-        dressed(
-          relief,
-          one,
-          width * (0.52 + i * 0.175),
-          height * (0.98 + (i % 2) * 0.03),
-          height / 200,
-          i,
-        ),
-      )
+    dressable(shown).forEach((one, i) => {
+      const x = width * (0.52 + i * 0.175)
+      dressed(relief, one, x, height * (0.98 + (i % 2) * 0.03), height / 200, i)
+    })
   } else if (clothes) {
     cover(relief, floor, kind)
     clothesOf(shown)

@@ -20,6 +20,16 @@ export const clothesOf = (shown: Shown[]) =>
     return thing.kind === 'clothes' ? [{ piece: thing.piece, colour: named(colour) }] : []
   })
 
+/** Who wears what in a window: dresses and coats first, as they need no company. */
+export function dressable(shown: Shown[]) {
+  const clothes = shown.filter(({ design }) => things[design].kind === 'clothes')
+  const whole = ({ design }: Shown) => {
+    const thing = things[design]
+    return thing.kind === 'clothes' && thing.piece.whole ? 0 : 1
+  }
+  return clothes.sort((one, other) => whole(one) - whole(other)).slice(0, 3)
+}
+
 /** Clothes on a rail, from the left to the right end, each half behind the next. */
 export function rail(
   relief: Relief,
@@ -29,7 +39,9 @@ export function rail(
   y: number,
   high: number,
 ) {
-  const pieces = clothesOf(shown).filter(({ piece }) => piece.hangs === 'shoulders')
+  const pieces = clothesOf(shown)
+    .filter(({ piece }) => piece.hangs === 'shoulders')
+    .slice(0, 6)
   const gap = (to - from) / pieces.length
   const scale = high / 128
   relief.lay(box(from - gap, y - 5 * scale, to - from + gap * 2, 3 * scale, scale), stuffs.brass, {

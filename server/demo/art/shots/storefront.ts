@@ -6,7 +6,7 @@ import { things } from '../products/things'
 import { put } from './businessShots'
 import { cover, room, surfaces, type Ground } from './grounds'
 import { props } from './props'
-import { clothesOf, dressed, rail, type Shown } from './shopWindow'
+import { clothesOf, dressable, dressed, rail, type Shown } from './shopWindow'
 
 const paints = ['#2f4a43', '#5b3a2e', '#314156', '#8a3f35', '#c9b89c', '#3a3a3c']
 
@@ -46,14 +46,12 @@ export function storefront(relief: Relief, name: string, shown: Shown[], seed: n
       relief.shade(box(x, 25, 2, low - 30), 0.4, 2)
     }
   })
-  const dolls = shown.filter(({ design }) => things[design].kind === 'clothes')
+  const dolls = dressable(shown)
   const sill = foot - 8 * unit
   if (dolls.length > 1)
-    dolls
-      .slice(0, 3)
-      .forEach((one, i) =>
-        dressed(relief, one, (18 + i * 18) * unit, sill, (sill - 27 * unit) / 184, seed + i),
-      )
+    dolls.forEach((one, i) =>
+      dressed(relief, one, (18 + i * 18) * unit, sill, (sill - 27 * unit) / 184, seed + i),
+    )
   else
     shown.slice(0, 6).forEach(({ design, colour }, i) => {
       const row = Math.floor(i / 3)
