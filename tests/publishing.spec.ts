@@ -60,7 +60,7 @@ async function fillIn(page: Page) {
   const discount = top(page).getByLabel('折扣:')
   await discount.fill('8')
   await discount.fill('')
-  await expect(top(page).getByLabel('S 折后价')).toHaveValue('0')
+  await expect(top(page).getByLabel('S 折后价')).toHaveValue('')
   await discount.fill('80')
   await expect(top(page).getByLabel('S 折后价')).toHaveValue('159.2')
   await tap(page, '四舍五入')
@@ -199,10 +199,19 @@ test('goods that were only looked at close without a question', async ({ browser
   const page = await phoneOf(browser, seller)
   await page.goto('/')
   await tap(page, '编辑')
-  for (const part of ['颜色', '尺码', '价格设置', '库存(20)']) {
+  const lookAt = async (part: string, look?: () => Promise<void>) => {
     await tap(page, part)
+    await look?.()
     await tap(page, '保存')
   }
+  for (const part of ['颜色', '尺码', '价格设置']) await lookAt(part)
+  // A field that was touched by a stray thumb.
+  await lookAt('库存(20)', () => top(page).getByLabel('红批量设置').tap())
+  // A size that is put on again has back what it had.
+  await lookAt('尺码', () => tap(page, 'M'))
+  await lookAt('库存(10)', () => page.reload().then(() => undefined))
+  await lookAt('尺码', () => tap(page, 'M'))
+  await expect(top(page).getByText('库存(20)')).toBeVisible()
   await expect(top(page).getByText('完成编辑')).toBeVisible()
   await tap(page, '返回')
   await expect(top(page).getByRole('button', { name: '发布商品' })).toBeVisible()
@@ -229,7 +238,7 @@ test('a price counts however an input method writes it', async ({ browser, baseU
   }
 })
 
-test('a size leaves a product only when its new name was accepted', async ({
+test('a size bears its new name once that was accepted, with all that it had', async ({
   browser,
   baseURL,
 }) => {
@@ -259,8 +268,9 @@ test('a size leaves a product only when its new name was accepted', async ({
   await rename('小码')
   await expect(page.getByPlaceholder('添加尺码')).toBeHidden()
   await tap(page, '返回')
-  await expect(top(page).getByText('库存(10)')).toBeVisible()
+  await expect(top(page).getByText('库存(20)')).toBeVisible()
   await tap(page, '价格设置')
   await expect(top(page).getByLabel('M 折后价')).toHaveValue('12.5')
+  await expect(top(page).getByLabel('小码 折后价')).toHaveValue('159')
   await expect(top(page).getByLabel('S 折后价')).toBeHidden()
 })

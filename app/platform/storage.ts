@@ -1,22 +1,8 @@
-/** What somebody works on in a tab: the state of its screens, and the product under edit. */
-const workKeys = [
-  'tabState',
-  'addinfo',
-  'tagPrice',
-  'mallmarketPrice',
-  'malldiscountPrice',
-  'partnerPrice',
-]
+/** What somebody works on in a tab, beside its screens. */
+const workKeys = ['tabState']
 
 /** Keys that belong to one tab: two tabs may stand in two places of the app. */
-const tabKeys = new Set([
-  ...workKeys,
-  'hasChange',
-  'staffShops',
-  'updatedTo',
-  'reloadedAt',
-  'askedScreen',
-])
+const tabKeys = new Set([...workKeys, 'hasChange', 'staffShops', 'updatedTo', 'askedScreen'])
 
 const memory = new Map<string, string>()
 

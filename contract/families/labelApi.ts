@@ -50,7 +50,7 @@ export const labelApi = {
   /** Moves a node among its siblings, counted from 1. */
   updateSortingById: post({ userId: me, labelId: id, newSorting: int(1) }),
 
-  doGetColorAndSize: get({ userId: me, productId: optional(id) }, answers<ColorSizeLibrary>()),
+  doGetColorAndSize: get({ userId: me }, answers<ColorSizeLibrary>()),
   addUserColor: post({ userId: me, color: colorName }),
   updateUserColor: post({ userId: me, colorId: id, color: colorName }),
   deleteUserColor: post({ userId: me, colorId: id }),

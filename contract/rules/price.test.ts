@@ -3,9 +3,9 @@ import {
   commission,
   commissionRate,
   discounted,
-  isWholePrice,
   levelPrice,
   lowerPrice,
+  pricesOnCard,
   roundToYuan,
   sellingPrice,
   settlePrice,
@@ -24,10 +24,6 @@ describe('a typed price', () => {
     ['.5', '0.50'],
     ['abc', ''],
   ])('%j is left as %j', (typed, left) => expect(settlePrice(typed)).toBe(left))
-
-  test('counts only once it is whole', () => {
-    expect(['1', '12', '12.', '12.5'].map(isWholePrice)).toEqual([true, true, false, true])
-  })
 })
 
 test('percentages and rounding', () => {
@@ -71,3 +67,20 @@ test.each([
 ] as const)('%j of type %d at level %j: %j', (prices, type, tenths, paid) =>
   expect(lowerPrice(prices, type, tenths)).toBe(paid),
 )
+
+describe('a card', () => {
+  const prices = (tagPrice: number, marketPrice?: number) => ({ tagPrice, marketPrice })
+  test.each([
+    ['some size is sold at it', prices(199, 159), [159, 169], prices(199, 159)],
+    ['nobody pays it', prices(199, 159), [149, 139], prices(199, 139)],
+    ['only the sizes have prices', prices(0), [179, 169], prices(199, 169)],
+  ])('tells the price for all sizes only where %s', (_, forAll, discounts, card) =>
+    expect(
+      pricesOnCard(
+        forAll,
+        discounts.map((price) => prices(199, price)),
+        1,
+      ),
+    ).toEqual(card),
+  )
+})

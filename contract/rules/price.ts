@@ -14,9 +14,6 @@ export function settlePrice(typed: string): string {
   return text === '' || settled.test(text) ? text : yuanFixed(toCents(text.replace(/^-/, '')))
 }
 
-/** Whether a price counts while it is being typed: '12.' doesn't yet, '12.5' does. */
-export const isWholePrice = (typed: string) => ['', '0'].includes(typed) || settled.test(typed)
-
 /** 80 % of 199 is '159.2'. */
 export const discounted = (price: string, percent: string) =>
   yuan(percentOf(toCents(price, 0), percent))
@@ -47,6 +44,16 @@ export interface MallPrices {
 export function sellingPrice(prices: MallPrices, priceType: PriceType): number | undefined {
   const offer = priceType === 2 ? prices.price : undefined
   return offer || prices.marketPrice || prices.tagPrice || undefined
+}
+
+/**
+ * The prices that stand on the card of goods whose sizes have their own: those typed for all, unless
+ * no size is sold at them. Then they are those of the cheapest size.
+ */
+export function pricesOnCard<P extends MallPrices>(forAll: P, sizes: P[], type: PriceType): P {
+  const paid = (prices: P) => sellingPrice(prices, type) ?? 0
+  const [cheapest] = [...sizes].sort((a, b) => paid(a) - paid(b))
+  return !cheapest || sizes.some((prices) => paid(prices) === paid(forAll)) ? forAll : cheapest
 }
 
 /** The price of a viewer's own level; undefined where everybody else pays no more. */

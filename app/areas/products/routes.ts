@@ -8,11 +8,7 @@ export const productsRoutes = {
     buttons: [{ text: '保存' }],
   },
   'pages/essay/essayColor': { screen: () => import('./screens/Colours.vue'), title: '颜色' },
-  'pages/essay/essaySize': {
-    screen: () => import('./screens/Sizes.vue'),
-    query: { editId: maybe(text) },
-    title: '尺码',
-  },
+  'pages/essay/essaySize': { screen: () => import('./screens/Sizes.vue'), title: '尺码' },
   'pages/essay/essayGuige': {
     screen: () => import('./screens/Stock.vue'),
     title: '设置库存',
@@ -50,7 +46,6 @@ export const productsRoutes = {
   },
   'pages/shopMall/creatpro/setprice': {
     screen: () => import('./screens/Prices.vue'),
-    query: { priceType: maybe(oneOf(1, 2)) },
     title: '价格设置',
     buttons: [{ text: '保存' }],
   },

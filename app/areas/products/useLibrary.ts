@@ -3,8 +3,8 @@ import { store } from '@/session/store'
 import { useReading } from '@/server/reading'
 import { request, succeeded, type RequestOptions } from '@/server/request'
 
-const read = (productId?: string, options?: RequestOptions) =>
-  request.get('/api/labelApi/doGetColorAndSize', { productId }, options)
+const read = (options?: RequestOptions) =>
+  request.get('/api/labelApi/doGetColorAndSize', {}, options)
 
 /** As it was last read, and whose it is: its screens show it at once, and without a connection. */
 let last: { userId: string; library: ColorSizeLibrary } | undefined
@@ -12,16 +12,16 @@ let last: { userId: string; library: ColorSizeLibrary } | undefined
 /** For an editor whose screens will need it soon. */
 export async function readLibraryAhead() {
   const { userId } = store.userInfo
-  const reply = await read(undefined, { quiet: true })
+  const reply = await read({ quiet: true })
   if (succeeded(reply)) last = { userId, library: reply.data }
 }
 
 /** The seller's own colours and sizes; `use` runs whenever there are others than before. */
-export function useLibrary(use = () => {}, productId?: string) {
+export function useLibrary(use = () => {}) {
   const { userId } = store.userInfo
   const known = last?.userId === userId ? last.library : undefined
   let quiet = known !== undefined
-  const reading = useReading(() => read(productId, { quiet }))
+  const reading = useReading(() => read({ quiet }))
   const library = reading.data
   library.value = known
 

@@ -20,6 +20,7 @@ import type { MallProduct } from './records'
 export interface MallEditCell {
   color: string
   size: string
+  skuId: string
   skuStock: string
   tagPrice: string
   marketPrice: string
@@ -44,6 +45,7 @@ export interface MallProductEditRecord {
   labelList: { id: string; labelName: string }[]
   /** One group a size, one cell a colour. */
   skuStockList2: { size: string; list: MallEditCell[] }[]
+  /** What was typed for all sizes; the card may tell other prices. */
   tagPrice: string
   marketPrice: string
   /** 优惠价 */
@@ -59,8 +61,17 @@ export interface MallProductEditRecord {
 const price = optional(money)
 const address = text(1000)
 
+/** Below 0 where more was sold than there was. */
+const count = optional(int(-99_999_999, 99_999_999))
+const sizeKind = optional(oneOf('1', '2'))
+
 const shared = {
   userId: me,
+  /**
+   * Names this one publishing or editing. However often it arrives, it makes one product, and
+   * doesn't put back what was sold since the first time.
+   */
+  draftId: optional(id),
   hide: flag,
   content: needed(10000, '请输入内容'),
   images: texts(9),
@@ -81,6 +92,7 @@ const shared = {
   skuPriceList: list(
     record({
       size: text(50),
+      sizeType: sizeKind,
       tagPrice: price,
       marketPrice: price,
       price,
@@ -91,11 +103,13 @@ const shared = {
     record({
       color: text(50),
       size: text(50),
-      skuStock: optional(int(0, 99_999_999)),
-      sizeType: optional(oneOf('1', '2')),
+      skuStock: count,
+      sizeType: sizeKind,
       sizeTotal: optional(int(1)),
+      /** Which one it was when the product was opened; its size may have got another name since. */
+      skuId: optional(id),
       /** The count when the product was opened; an equal `skuStock` leaves the stock alone. */
-      loadedStock: optional(int()),
+      loadedStock: count,
     }),
     5000,
   ),
@@ -117,8 +131,6 @@ export const editor = {
       priceType: oneOf('1', '2'),
       /** 优惠价 of an offer; else the same as `marketPrice`. */
       discountPrice: price,
-      /** Names this one publishing, so that it makes one product however often it arrives. */
-      draftId: optional(id),
     },
     answers<{ productId: string }>(),
   ),

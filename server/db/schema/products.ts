@@ -9,6 +9,7 @@ import {
   text,
   uniqueIndex,
 } from 'drizzle-orm/pg-core'
+import type { MallPrices } from '@contract/rules/price'
 import { cents, idColumn, moment } from './columns'
 
 /**
@@ -46,10 +47,13 @@ export const product = pgTable(
     state: text().notNull().default('1'),
     /** Prices are hidden from visitors whom the owner hasn't approved. */
     hide: boolean().notNull().default(false),
+    /** These stand on its card; the sizes have their own. */
     tagPrice: cents(),
     marketPrice: cents(),
     price: cents(),
     partnerPrice: cents(),
+    /** What its seller typed for all sizes, where the card tells something else. */
+    typedPrices: jsonb().$type<MallPrices>().notNull().default({}),
     costPrice: cents(),
     /** Who may see it: "0" all, "1" nobody, "2" only `people`, "3" all but `people`. */
     jurisdiction: text().notNull().default('0'),
@@ -60,6 +64,8 @@ export const product = pgTable(
     deletedTime: moment(),
     /** Names the publishing that made it: the same form sent again makes nothing new. */
     draftId: text(),
+    /** Names the publishing or editing that was saved last. */
+    savedDraftId: text(),
   },
   (t) => [
     // In the order in which a shop lists its products.
@@ -96,6 +102,8 @@ export const sku = pgTable(
     colorPlace: integer().notNull().default(0),
     sizePlace: integer().notNull().default(0),
     stock: integer().notNull().default(0),
+    /** The stock that its seller typed last, by which the same form sent again is known. */
+    typedStock: integer(),
     tagPrice: cents(),
     marketPrice: cents(),
     /** The offer's price, on an offer. */

@@ -1,6 +1,7 @@
 import { asc, eq } from 'drizzle-orm'
 import type { MallProductEditRecord } from '@contract/families/shoppingMall/editor'
 import { yuan } from '@contract/rules/money'
+import type { MallPrices } from '@contract/rules/price'
 import type { Db } from '../../db/connection'
 import { category, productCategory, sku } from '../../db/schema'
 import { learnVariants } from './library'
@@ -25,7 +26,7 @@ export async function editRecord(
     .from(productCategory)
     .innerJoin(category, eq(category.id, productCategory.categoryId))
     .where(eq(productCategory.productId, id))
-  const priceTexts = (row: typeof own | (typeof skus)[number]) => ({
+  const priceTexts = (row: MallPrices) => ({
     tagPrice: yuan(row.tagPrice),
     marketPrice: yuan(row.marketPrice),
     price: yuan(row.price),
@@ -52,11 +53,12 @@ export async function editRecord(
         .map((row) => ({
           color: row.color,
           size,
+          skuId: row.id,
           skuStock: String(row.stock),
           ...priceTexts(row),
         })),
     })),
-    ...priceTexts(own),
+    ...priceTexts({ ...own, ...own.typedPrices }),
     productName: own.name,
     productCode: own.code,
     weight: own.weight,

@@ -1,13 +1,14 @@
-import { and, asc, eq, inArray, isNull, sql, sum } from 'drizzle-orm'
+import { and, asc, eq, inArray, isNull, sql } from 'drizzle-orm'
 import type { Received } from '@contract/fields'
 import type { editor } from '@contract/families/shoppingMall/editor'
-import { sellingPrice, type MallPrices, type PriceType } from '@contract/rules/price'
+import { pricesOnCard, sellingPrice, type MallPrices, type PriceType } from '@contract/rules/price'
 import { now } from '../../clock'
 import type { Db } from '../../db/connection'
-import { product, sku, stockMove } from '../../db/schema'
+import { product, sku } from '../../db/schema'
 import { newId } from '../../ids'
 import { found, refuse } from '../../refusal'
 import { fileUnder } from '../storefront/categories'
+import { moveStock } from './stock'
 
 type NewForm = Received<typeof editor.addProduct.fields>
 type EditForm = Received<typeof editor.editProduct.fields>
@@ -15,7 +16,9 @@ type Product = typeof product.$inferSelect
 type Sku = typeof sku.$inferSelect
 type Variant = Pick<Sku, 'color' | 'size' | 'sizeType' | 'sizeTotal'> & {
   count: number
-  loadedCount?: number
+  /** Which one it was when the product was opened, and the stock that it had then. */
+  skuId?: string
+  loaded?: number
 }
 
 /** The shop's own product, to be written to. */
@@ -33,10 +36,10 @@ export async function ownProduct(db: Db, shopId: string, id: string): Promise<Pr
 /** Answers the id of the new product. A form that arrives again makes no second one. */
 export async function publishProduct(db: Db, shopId: string, form: NewForm): Promise<string> {
   const id = newId()
-  const priceType = Number(form.priceType) as PriceType
   const variants = variantsOf(form)
   if (variants.length === 0) refuse('请填写商品颜色')
-  const priced = pricesOf({ ...form, price: form.discountPrice }, priceType, variants)
+  const edit = { ...form, id, price: form.discountPrice }
+  const priced = pricesOf(edit, form.priceType, variants)
   const [made] = await db
     .insert(product)
     .values({
@@ -51,45 +54,28 @@ export async function publishProduct(db: Db, shopId: string, form: NewForm): Pro
     })
     .onConflictDoNothing({ target: [product.ownerId, product.draftId] })
     .returning({ id: product.id })
-  if (!made) return publishAgain(db, shopId, form)
-  await saveVariants(db, id, variants, priced.bySize)
+  if (!made) {
+    // The answer to it was lost, and the seller may have changed the form since.
+    const isFirst = and(eq(product.ownerId, shopId), eq(product.draftId, form.draftId!))
+    const first = found((await db.select({ id: product.id }).from(product).where(isFirst))[0])
+    await editProduct(db, shopId, { ...edit, ...first })
+    return first.id
+  }
+  await saveVariants(db, id, variants, priced.ofSize)
   await fileUnder(db, shopId, id, form.labelList)
-  return id
-}
-
-/**
- * The answer to a publishing was lost, and the seller may have changed the form since. What was sold
- * meanwhile stays sold: the counts first sent are those of the first moves.
- */
-async function publishAgain(db: Db, shopId: string, form: NewForm): Promise<string> {
-  const [first] = await db
-    .select({ id: product.id })
-    .from(product)
-    .where(and(eq(product.ownerId, shopId), eq(product.draftId, form.draftId!)))
-  const { id } = found(first)
-  const sent = await db
-    .select({ color: sku.color, size: sku.size, count: sum(stockMove.delta).mapWith(Number) })
-    .from(sku)
-    .innerJoin(stockMove, and(eq(stockMove.skuId, sku.id), eq(stockMove.reason, 'edit')))
-    .where(eq(sku.productId, id))
-    .groupBy(sku.id)
-  const skuStockList = form.skuStockList.map((row) => ({
-    ...row,
-    loadedStock: sent.find(({ color, size }) => color === row.color && size === row.size)?.count,
-  }))
-  await editProduct(db, shopId, { ...form, id, price: form.discountPrice, skuStockList })
   return id
 }
 
 export async function editProduct(db: Db, shopId: string, form: EditForm) {
   const old = await ownProduct(db, shopId, form.id)
   const variants = variantsOf(form)
-  const priced = pricesOf(form, Number(old.priceType) as PriceType, variants)
+  const priced = pricesOf(form, old.priceType, variants)
   await db
     .update(product)
     .set({ ...contentOf(form), ...priced.own })
     .where(eq(product.id, old.id))
-  if (variants.length) await saveVariants(db, old.id, variants, priced.bySize)
+  const again = form.draftId && [old.draftId, old.savedDraftId].includes(form.draftId)
+  if (variants.length) await saveVariants(db, old.id, variants, priced.ofSize, Boolean(again))
   await fileUnder(db, shopId, old.id, form.labelList)
 }
 
@@ -108,6 +94,7 @@ function contentOf(form: NewForm | EditForm) {
     specs: form.specs,
     statement: form.statement,
     hide: form.hide,
+    savedDraftId: form.draftId ?? null,
   }
 }
 
@@ -119,7 +106,8 @@ function variantsOf(form: NewForm | EditForm): Variant[] {
     sizeType: row.sizeType ?? '1',
     sizeTotal: row.sizeTotal ?? 1,
     count: row.skuStock ?? 0,
-    loadedCount: row.loadedStock,
+    skuId: row.skuId,
+    loaded: row.loadedStock,
   }))
   if (rows.length === 0)
     for (const color of form.colors)
@@ -128,15 +116,18 @@ function variantsOf(form: NewForm | EditForm): Variant[] {
   return [...new Map(rows.map((row) => [keyOf(row), row])).values()]
 }
 
+/** A single size and a pack may bear the same name. */
+const sizeOf = (row: Pick<Sku, 'size' | 'sizeType'>) => `${row.sizeType} ${row.size}`
 const keyOf = (row: Pick<Sku, 'color' | 'size' | 'sizeType'>) =>
-  JSON.stringify([row.color, row.size, row.sizeType])
+  JSON.stringify([row.color, sizeOf(row)])
 
-/** The prices of every size, and those of the product, which a size may be without. */
+/** What each size costs, and what the product's card says. */
 function pricesOf(
   form: MallPrices & Pick<EditForm, 'skuPriceList'>,
-  type: PriceType,
+  priceType: string,
   variants: Variant[],
 ) {
+  const type = Number(priceType) as PriceType
   const set = (prices: MallPrices) => {
     const values = {
       tagPrice: prices.tagPrice || null,
@@ -148,24 +139,39 @@ function pricesOf(
       refuse('价格过高，请重新填写')
     return values
   }
-  const own = set(form)
+  const typed = set(form)
   const bySize = new Map(
-    variants.map(({ size }) => [
-      size,
-      set(form.skuPriceList.find((row) => row.size === size) ?? own),
-    ]),
+    form.skuPriceList.map((row) => [sizeOf({ ...row, sizeType: row.sizeType ?? '1' }), set(row)]),
   )
-  const paid = (prices: MallPrices) => sellingPrice(prices, type) ?? refuse('价格不能为空或0')
-  const cheapest = [...bySize.values()].toSorted((a, b) => paid(a) - paid(b))[0]
-  if (cheapest) paid(cheapest)
-  return { own: sellingPrice(own, type) || !cheapest ? own : cheapest, bySize }
+  const ofSize = (variant: Variant) => bySize.get(sizeOf(variant)) ?? typed
+  const sold = variants.map(ofSize)
+  if (!sold.every((prices) => sellingPrice(prices, type))) refuse('价格不能为空或0')
+  return { own: { ...pricesOnCard(typed, sold, type), typedPrices: typed }, ofSize }
 }
 
+/**
+ * Which of the variants are there already: by their ids first, since a name may have passed from one
+ * to another.
+ */
+function knownAmong(before: Sku[], variants: Variant[]) {
+  const known = new Map<Variant, Sku>()
+  const free = new Map(before.map((row) => [row.id, row]))
+  const take = (variant: Variant, row: Sku | undefined) => {
+    if (row && free.delete(row.id)) known.set(variant, row)
+  }
+  for (const variant of variants) take(variant, free.get(variant.skuId ?? ''))
+  const named = new Map([...free.values()].map((row) => [keyOf(row), row]))
+  for (const variant of variants) if (!known.has(variant)) take(variant, named.get(keyOf(variant)))
+  return known
+}
+
+/** `again`: this very editing was saved before, and its answer lost. */
 async function saveVariants(
   db: Db,
   productId: string,
   variants: Variant[],
-  prices: Map<string, ReturnType<typeof pricesOf>['own']>,
+  pricesOf: (variant: Variant) => MallPrices,
+  again = false,
 ) {
   // Locked, so that nothing is sold between reading a stock and writing it; in the order of orders.
   const before = await db
@@ -174,25 +180,28 @@ async function saveVariants(
     .where(eq(sku.productId, productId))
     .orderBy(asc(sku.id))
     .for('update')
-  const known = new Map(before.map((row) => [keyOf(row), row]))
+  const known = knownAmong(before, variants)
   const colours = [...new Set(variants.map((row) => row.color))]
-  const sizes = [...new Set(variants.map((row) => `${row.sizeType} ${row.size}`))]
-  const rows = variants.map(({ count, loadedCount, ...variant }) => {
-    const old = known.get(keyOf(variant))
-    return {
-      id: old?.id ?? newId(),
-      productId,
-      ...variant,
-      ...prices.get(variant.size)!,
-      colorPlace: colours.indexOf(variant.color),
-      sizePlace: sizes.indexOf(`${variant.sizeType} ${variant.size}`),
-      stock: old && loadedCount === count ? old.stock : count,
-    }
-  })
+  const sizes = [...new Set(variants.map(sizeOf))]
+  const rows = variants.map((variant) => ({
+    id: known.get(variant)?.id ?? newId(),
+    productId,
+    color: variant.color,
+    size: variant.size,
+    sizeType: variant.sizeType,
+    sizeTotal: variant.sizeTotal,
+    colorPlace: colours.indexOf(variant.color),
+    sizePlace: sizes.indexOf(sizeOf(variant)),
+    typedStock: variant.count,
+    ...pricesOf(variant),
+  }))
 
   const kept = new Set(rows.map((row) => row.id))
   const gone = before.filter((row) => !kept.has(row.id)).map((row) => row.id)
   if (gone.length) await db.delete(sku).where(inArray(sku.id, gone))
+  // Two sizes may have changed names with each other.
+  const renamed = [...known].flatMap(([now, old]) => (keyOf(now) === keyOf(old) ? [] : old.id))
+  if (renamed.length) await db.update(sku).set({ size: sku.id }).where(inArray(sku.id, renamed))
   const incoming = (name: string) => sql.raw(`excluded."${name}"`)
   await db
     .insert(sku)
@@ -200,21 +209,24 @@ async function saveVariants(
     .onConflictDoUpdate({
       target: sku.id,
       set: {
+        color: incoming('color'),
+        size: incoming('size'),
+        sizeType: incoming('size_type'),
         sizeTotal: incoming('size_total'),
         colorPlace: incoming('color_place'),
         sizePlace: incoming('size_place'),
-        stock: incoming('stock'),
+        typedStock: incoming('typed_stock'),
         tagPrice: incoming('tag_price'),
         marketPrice: incoming('market_price'),
         price: incoming('price'),
         partnerPrice: incoming('partner_price'),
       },
     })
-  const moves = rows.flatMap((row) => {
-    const delta = row.stock - (known.get(keyOf(row))?.stock ?? 0)
-    return delta
-      ? [{ id: newId(), skuId: row.id, productId, delta, reason: 'edit', time: now() }]
-      : []
+
+  const changes = variants.map((variant, at) => {
+    const old = known.get(variant)
+    const untouched = old && variant.count === (again ? old.typedStock : variant.loaded)
+    return { skuId: rows[at]!.id, delta: untouched ? 0 : variant.count - (old?.stock ?? 0) }
   })
-  if (moves.length) await db.insert(stockMove).values(moves)
+  await moveStock(db, changes, { reason: 'edit' })
 }

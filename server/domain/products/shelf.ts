@@ -86,6 +86,8 @@ export async function copyToShop(db: Db, caller: Caller, ids: string[]) {
         ownerId: caller.shopId,
         copiedProductId: content.id,
         draftId: null,
+        savedDraftId: null,
+        typedPrices: {},
         state: '1',
         pinnedTime: null,
         ranking: null,

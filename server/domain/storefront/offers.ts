@@ -23,7 +23,7 @@ export async function offerProduct(
   id: string,
   prices: { size: string; price?: number }[],
 ) {
-  await ownProduct(db, shopId, id)
+  const { typedPrices } = await ownProduct(db, shopId, id)
   const priceOf = new Map(prices.map(({ size, price }) => [size, price]))
   const sizes = await db
     .selectDistinct({ size: sku.size, tagPrice: sku.tagPrice })
@@ -37,10 +37,14 @@ export async function offerProduct(
   })
   const [cheapest] = offers.toSorted((a, b) => a.price - b.price)
   if (!cheapest) return refuse('请先填写商品尺码')
+  const { price } = cheapest
   for (const { size, price } of offers)
     await db
       .update(sku)
       .set({ price })
       .where(and(eq(sku.productId, id), eq(sku.size, size)))
-  await db.update(product).set({ priceType: '2', price: cheapest.price }).where(eq(product.id, id))
+  await db
+    .update(product)
+    .set({ priceType: '2', price, typedPrices: { ...typedPrices, price } })
+    .where(eq(product.id, id))
 }

@@ -37,6 +37,13 @@ const load = async (seller: Person, shopProductId: string) =>
 const stockOf = (record: Awaited<ReturnType<typeof load>>) =>
   record.skuStockList2.flatMap(({ list }) => list.map((c) => `${c.color}${c.size} ${c.skuStock}`))
 
+/** So many of the red ones haven't been sold. */
+const left = (id: string, size: string, stock: number) =>
+  db
+    .update(sku)
+    .set({ stock })
+    .where(and(eq(sku.productId, id), eq(sku.color, '红'), eq(sku.size, size)))
+
 test('a published product opens for editing as it was typed', async () => {
   const { seller } = await people({ seller: {} })
   const record = await load(seller, await publish(seller))
@@ -62,10 +69,7 @@ test('the same form sent twice makes one product', async () => {
 test('sent again after a lost answer, the form counts as it is now', async () => {
   const { seller } = await people({ seller: {} })
   const id = await publish(seller, { draftId: '78' })
-  await db
-    .update(sku)
-    .set({ stock: 3 })
-    .where(and(eq(sku.productId, id), eq(sku.color, '红'), eq(sku.size, 'S')))
+  await left(id, 'S', 3)
   const { skuStockList } = form()
   skuStockList[3]!.skuStock = '9'
   expect(await publish(seller, { draftId: '78', marketPrice: '169', skuStockList })).toBe(id)
@@ -109,6 +113,53 @@ test('an edit keeps what was sold meanwhile, adds a size and drops a colour', as
   const record = await load(seller, id)
   expect(stockOf(record)).toEqual(['红S 5', '红M 9', '红L 3'])
   expect(record.skuStockList2[2]!.list[0]).toMatchObject({ tagPrice: '199', marketPrice: '159' })
+})
+
+test('an edit whose answer was lost puts back on sale nothing that was sold since', async () => {
+  const { seller } = await people({ seller: {} })
+  const id = await publish(seller)
+  const [opened] = (await load(seller, id)).skuStockList2
+  const save = async (draftId: string, skuStock: string) => {
+    const { skuId, skuStock: loadedStock } = opened!.list[0]!
+    const skuStockList = [{ color: '红', size: 'S', skuStock, skuId, loadedStock }]
+    const edit = { ...form({ draftId, skuStockList }), id }
+    expect((await seller.postJson('/api/shoppingMall/editProduct', edit)).msg).toBe('操作成功')
+    return stockOf(await load(seller, id))
+  }
+  expect(await save('81', '10')).toEqual(['红S 10'])
+  await left(id, 'S', 7)
+  expect(await save('81', '10')).toEqual(['红S 7'])
+  expect(await save('81', '12')).toEqual(['红S 12'])
+  expect(await save('82', '10')).toEqual(['红S 10'])
+})
+
+test('sizes with new names keep what is left of them, sent twice too', async () => {
+  const { seller } = await people({ seller: {} })
+  const id = await publish(seller, { colors: '红', skuStockList: form().skuStockList.slice(0, 2) })
+  const [small, medium] = (await load(seller, id)).skuStockList2.map(({ list }) => list[0]!)
+  await left(id, 'S', 3)
+  const renamed = [
+    { ...small!, size: 'M', loadedStock: '5' },
+    { ...medium!, size: 'S', loadedStock: '5' },
+    { color: '红', size: 'L', skuStock: '1' },
+  ]
+  const edit = { ...form({ draftId: '83', skuStockList: renamed }), id }
+  for (const _ of [1, 2]) {
+    await seller.postJson('/api/shoppingMall/editProduct', edit)
+    expect(stockOf(await load(seller, id))).toEqual(['红M 3', '红S 5', '红L 1'])
+  }
+})
+
+test('the card tells a price that somebody pays, the editor the one that was typed', async () => {
+  const { seller } = await people({ seller: {} })
+  const sizes = { S: '149', M: '139' }
+  const id = await publish(seller, {
+    skuPriceList: Object.entries(sizes).map(([size, marketPrice]) => ({ size, marketPrice })),
+  })
+  const fields = { shopUserId: seller.id }
+  const { data } = await seller.get('/api/shoppingMall/doGetProductList', fields)
+  expect(data.list[0]!.price).toBe('139')
+  expect(await load(seller, id)).toMatchObject({ tagPrice: '199', marketPrice: '159' })
 })
 
 test('an offer sells at its offer price, other products without a discount at their tag price', async () => {

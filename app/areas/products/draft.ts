@@ -1,0 +1,154 @@
+import { toCents } from '@contract/rules/money'
+
+/**
+ * The product under edit, of the mall and of the album alike. Prices and stock are cells, named by
+ * size and colour; the rows that a table shows and a form sends are worked out from them, so that
+ * nothing has to be kept in step. Cells of what was taken off stay: put on again, it has them back.
+ */
+export interface ProductDraft {
+  /** What a size costs, and in which words; mall goods and posts differ in them. */
+  columns: PriceColumn[]
+  /** Whether it may be sold in whole-set packs too. */
+  packs: boolean
+  info?: ProductInfo
+  categories: { id: string; name: string }[]
+  /** Pictures of the size chart and of the after-sale statement. */
+  specs: string
+  statement: string
+  colours: string[]
+  sizes: SizeEntry[]
+  /** What was typed for all sizes. */
+  prices: Prices
+  /** By `keyOf` a size: where it differs. An emptied price is none, a missing one that for all. */
+  sizePrices: Record<string, Prices>
+  /** By `keyOf` a size, then by colour. */
+  stock: Record<string, Record<string, StockCell>>
+}
+
+/** Words of our own: the records name one price by another's name, each in its own way. */
+export type PriceKind =
+  | 'tag'
+  | 'discounted'
+  | 'offer'
+  | 'partner'
+  | 'purchase'
+  | 'agent'
+  | 'wholesale'
+  | 'packing'
+  | 'dropShipping'
+  | 'custom'
+/** Amounts as they are typed. */
+export type Prices = Partial<Record<PriceKind, string>>
+
+export interface PriceColumn {
+  kind: PriceKind
+  label: string
+  /** No size may be without it. */
+  needed?: boolean
+}
+
+/** 1 a single size, 2 a whole-set pack: a named size that stands for several pieces. */
+export type SizeKind = 1 | 2
+export interface SizeEntry {
+  size: string
+  /** Pieces: 1, or those of a pack. */
+  totle: number
+  type: SizeKind
+}
+
+export interface StockCell {
+  /** As typed; '' once it was emptied. */
+  count: string
+  /** What the server had when the product was opened: what nobody touched isn't written back. */
+  loaded?: { skuId: string; count: string }
+}
+
+export interface ProductInfo {
+  name: string
+  article_number: string
+  /** Weight in kg; '0' when the seller gave none on purpose. */
+  zhonglinag: string
+  remark: string
+}
+
+export const emptyDraft = (columns: PriceColumn[], packs = false): ProductDraft => ({
+  columns,
+  packs,
+  categories: [],
+  specs: '',
+  statement: '',
+  colours: [],
+  sizes: [],
+  prices: {},
+  sizePrices: {},
+  stock: {},
+})
+
+type Size = Pick<SizeEntry, 'size' | 'type'>
+/** A single size and a pack may bear the same name. */
+export const keyOf = ({ size, type }: Size) => `${type} ${size}`
+
+type Priced = Pick<ProductDraft, 'prices' | 'sizePrices'>
+export const priceOf = ({ prices, sizePrices }: Priced, size: Size, kind: PriceKind) =>
+  sizePrices[keyOf(size)]?.[kind] ?? prices[kind] ?? ''
+
+export function setPrice({ sizePrices }: Priced, size: Size, kind: PriceKind, price: string) {
+  sizePrices[keyOf(size)] = { ...sizePrices[keyOf(size)], [kind]: price }
+}
+
+/** A price typed for all is that of every size, until a size gets its own. */
+export function setPriceForAll(draft: Priced, kind: PriceKind, price: string) {
+  draft.prices[kind] = price
+  for (const [size, { [kind]: _, ...others }] of Object.entries(draft.sizePrices))
+    draft.sizePrices[size] = others
+}
+
+/** What each size costs, in the order of the sizes. */
+export const priceRows = (draft: Priced & Pick<ProductDraft, 'sizes' | 'columns'>) =>
+  draft.sizes.map((size) => ({
+    ...size,
+    prices: Object.fromEntries(
+      draft.columns.map(({ kind }) => [kind, priceOf(draft, size, kind)]),
+    ) as Prices,
+  }))
+
+export const hasNeededPrices = (draft: Parameters<typeof priceRows>[0]) =>
+  priceRows(draft).every(({ prices }) =>
+    draft.columns.every(({ kind, needed }) => !needed || toCents(prices[kind], 0) > 0),
+  )
+
+type Stock = ProductDraft['stock']
+export const countOf = (stock: Stock, size: Size, colour: string) =>
+  stock[keyOf(size)]?.[colour]?.count ?? '0'
+
+export function setCount(stock: Stock, size: Size, colour: string, count: string) {
+  const row = stock[keyOf(size)]
+  stock[keyOf(size)] = { ...row, [colour]: { ...row?.[colour], count } }
+}
+
+/** How many there are of each colour in each size. */
+export const stockRows = ({
+  colours,
+  sizes,
+  stock,
+}: Pick<ProductDraft, 'colours' | 'sizes' | 'stock'>) =>
+  colours.flatMap((color) =>
+    sizes.map((size) => ({
+      ...size,
+      color,
+      count: countOf(stock, size, color),
+      loaded: stock[keyOf(size)]?.[color]?.loaded,
+    })),
+  )
+
+/** A size that got another name, or a pack of other pieces, keeps its place, prices and stock. */
+export function changeSize(draft: ProductDraft, old: Size, now: SizeEntry) {
+  const [from, to] = [keyOf(old), keyOf(now)]
+  const renamed = <Cells>({ [from]: own, ...others }: Record<string, Cells>) => {
+    if (from !== to) delete others[to]
+    return own ? { ...others, [to]: own } : others
+  }
+  draft.sizes = draft.sizes.map((entry) => (keyOf(entry) === from ? now : entry))
+  draft.sizePrices = renamed(draft.sizePrices)
+  draft.stock = renamed(draft.stock)
+}

@@ -1,0 +1,82 @@
+import type { SpecNames } from '@contract/families/shopProductApi'
+import { hasNeededPrices, stockRows, type ProductDraft } from './draft'
+import { cardPrices, priceTypeOf } from './mallPrices'
+
+/** A row of the editor that leads to a screen of its own. */
+export interface MallRow {
+  part: 'info' | 'colours' | 'sizes' | 'prices' | 'stock'
+  label: string
+  /** The shop has a word of its own for it. */
+  named?: keyof SpecNames
+  hint?: string
+  /** What was chosen so far: names, or lines that say what is what. */
+  names?: string[]
+  lines?: string[]
+  /** What must be there before the row opens, in the words that ask for it; '' once it is. */
+  first: string
+  missing: boolean
+  /** What is said when goods are to be published without it. */
+  wanted?: string
+}
+
+/** `described`: the goods have a text and a picture. */
+export function mallRows(product: ProductDraft, described: boolean): MallRow[] {
+  const { info, colours, sizes } = product
+  const { tagPrice, marketPrice, price } = cardPrices(product)
+  const inStock = stockRows(product).reduce((sum, { count }) => sum + Number(count), 0)
+  const sized = info && colours.length && sizes.length
+  const discounted = priceTypeOf(product) === 2 ? '原折后价' : '折后价'
+  return [
+    {
+      part: 'info',
+      label: '商品信息',
+      hint: '填写名称、货号、备注',
+      lines: info && [
+        `商品名称：${info.name}`,
+        `商品货号：${info.article_number}`,
+        `商品重量：${info.zhonglinag}`,
+      ],
+      first: described ? '' : '请先添加商品描述和图片',
+      missing: !info?.name,
+    },
+    {
+      part: 'colours',
+      label: '颜色',
+      named: 'specsOne',
+      names: colours,
+      first: info ? '' : '请先添加商品信息',
+      missing: !colours.length,
+      wanted: '请填写商品颜色',
+    },
+    {
+      part: 'sizes',
+      label: '尺码',
+      named: 'specsTwo',
+      names: sizes.map(({ size }) => size),
+      first: info && colours.length ? '' : '请先添加颜色选项',
+      missing: !sizes.length,
+      wanted: '请填写尺码',
+    },
+    {
+      part: 'prices',
+      label: '价格设置',
+      lines:
+        tagPrice || marketPrice
+          ? [
+              `吊牌价:${tagPrice || '未设置'}`,
+              `${discounted}:${marketPrice || '未设置'}`,
+              ...(price ? [`优惠价:${price}`] : []),
+            ]
+          : undefined,
+      first: sized ? '' : '请先添加尺码',
+      missing: !sizes.length || !hasNeededPrices(product),
+      wanted: '请填写价格',
+    },
+    {
+      part: 'stock',
+      label: `库存(${inStock})`,
+      first: sized ? '' : '请先添加尺码',
+      missing: !colours.length,
+    },
+  ]
+}
