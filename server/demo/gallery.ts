@@ -147,3 +147,12 @@ export async function ensureDemoPicture(file: string) {
   running.set(file, making)
   await making
 }
+
+/** Draws what is seen first, while whoever started the server opens a browser. */
+export async function drawAhead() {
+  if (settings.development || settings.testMode) return
+  const shop = demoPeople[0]!
+  const covers = productsOf(shop).map((product) => picturesOf(product)[0]!)
+  const first = [headOf(shop), ...bannersOf(shop), ...covers.slice(0, 8)]
+  await Promise.all(first.map((address) => ensureDemoPicture(address.split('/').at(-1)!)))
+}

@@ -59,7 +59,10 @@ const seedFronts: DemoStep = async (db, { people, idOf }) => {
     ['云裳服饰总部', '沈云'],
   ] as const) {
     const userId = idOf(name)
-    const businessLicense = paperOf(people.find((one) => one.name === name)!, 'licence')
+    const businessLicense = paperOf(
+      people.find((one) => one.name === name)!,
+      'licence',
+    )
     await db.insert(certificate).values({ userId, realName, businessLicense })
     await db.update(shop).set({ certificatesState: '2' }).where(eq(shop.userId, userId))
   }

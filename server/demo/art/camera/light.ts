@@ -194,9 +194,10 @@ export async function develop(relief: Relief, light?: Light) {
       .raw()
       .toBuffer()
   relief.done()
-  const encode = (quality: number) =>
-    sharp(film, { raw }).jpeg({ quality, optimiseCoding: true }).toBuffer()
-  const picture = await encode(80)
-  if (picture.length < 90_000) return picture
-  return encode(picture.length < 125_000 ? 68 : 52)
+  // Fine patterns take more room, and hide more of what is left out.
+  for (const quality of [80, 67, 54, 41]) {
+    const picture = await sharp(film, { raw }).jpeg({ quality, optimiseCoding: true }).toBuffer()
+    if (picture.length < 90_000) return picture
+  }
+  return sharp(film, { raw }).jpeg({ quality: 30 }).toBuffer()
 }

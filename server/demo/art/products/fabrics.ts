@@ -79,8 +79,9 @@ export const fabrics = {
       0.035 * (wave(x * 1.7 + noise(x, y)) * wave(y * 1.7 + noise(y, x))) +
       noise(x * 7, y * 7) * 0.02,
     dye: (x, y, c) => {
-      const yarn = noise(x * 6, y * 1.1) + noise(x * 1.1 + 50, y * 6)
-      return yarn > 0.55 ? mix(c, [0.9, 0.86, 0.8], 0.6) : yarn < -0.6 ? times(c, 0.45) : c
+      const yarn = noise(x * 4.4, y * 0.9) + noise(x * 0.9 + 50, y * 4.4)
+      if (yarn > 0.4) return mix(c, [0.9, 0.86, 0.8], Math.min(0.55, (yarn - 0.4) * 2.6))
+      return yarn < -0.4 ? times(c, Math.max(0.5, 1 + (yarn + 0.4) * 2)) : c
     },
   }),
 }

@@ -42,10 +42,10 @@ export const prints = {
     return leaf > 0.1 ? mix(colour, [0.06, 0.16, 0.06], 0.6) : colour
   },
   dots: (colour, second) => (x, y) => {
-    const row = Math.floor(y / 1.9)
-    const u = x / 2.2 + (row % 2) / 2
-    const far = Math.hypot((u - Math.floor(u) - 0.5) * 2.2, (y / 1.9 - row - 0.5) * 1.9)
-    return far < 0.42 ? second : far < 0.5 ? mix(second, colour, (far - 0.42) / 0.08) : colour
+    const row = Math.floor(y / 2.2)
+    const u = x / 2.5 + (row % 2) / 2
+    const far = Math.hypot((u - Math.floor(u) - 0.5) * 2.5, (y / 2.2 - row - 0.5) * 2.2)
+    return mix(second, colour, Math.min(1, Math.max(0, (far - 0.34) / 0.2)))
   },
   stripes: (colour, second) => (_x, y) =>
     Math.abs(y / 2.4 - Math.round(y / 2.4)) < 0.2 ? second : colour,

@@ -200,7 +200,7 @@ function pair(
   }
 }
 
-export const cord = ({ relief, legs }: Trousers, colour: Colour) => {
+export const cord = ({ relief }: Trousers, colour: Colour) => {
   const rope = fabrics.cotton(colour)
   for (const side of [1, -1])
     relief.lay(
@@ -266,7 +266,7 @@ export const trousers = {
     { ...straight, length: 94, hip: 28, knee: 12, hem: 6.8, stride: 6 },
     gathered,
   ),
-  chinos: pair('cotton', { ...straight, knee: 10, hem: 9 }, (made, colour) => {
+  chinos: pair('cotton', { ...straight, knee: 10, hem: 9 }, (made) => {
     waistband(made)
     button(made.relief, 0.4, 2.4, 0.8, wood(0.4))
     for (const side of [1, -1])

@@ -205,7 +205,7 @@ export const businessShots = {
     }
   },
   /** Just arrived, on the mat before a door. */
-  parcel({ relief, ground, seed }: Business & { relief: Relief }) {
+  parcel({ relief, seed }: Business & { relief: Relief }) {
     const { width, height } = relief
     cover(relief, { surface: 'tiles', colour: ['#b9b2a6', '#a7adb0', '#c4b7a2'][seed % 3]! }, seed)
     const unit = width / 60
