@@ -23,11 +23,11 @@ export const clothesOf = (shown: Shown[]) =>
 /** Who wears what in a window: dresses and coats first, as they need no company. */
 export function dressable(shown: Shown[]) {
   const clothes = shown.filter(({ design }) => things[design].kind === 'clothes')
-  const whole = ({ design }: Shown) => {
+  const last = ({ design }: Shown) => {
     const thing = things[design]
-    return thing.kind === 'clothes' && thing.piece.whole ? 0 : 1
+    return thing.kind === 'clothes' && thing.piece.length > 80 ? 0 : 1
   }
-  return clothes.sort((one, other) => whole(one) - whole(other)).slice(0, 3)
+  return clothes.sort((one, other) => last(one) - last(other)).slice(0, 3)
 }
 
 /** Clothes on a rail, from the left to the right end, each half behind the next. */
