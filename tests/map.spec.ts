@@ -1,11 +1,7 @@
-import { mkdtempSync } from 'node:fs'
-import { tmpdir } from 'node:os'
-import { join } from 'node:path'
 import { expect, test, type Page } from '@playwright/test'
-import { createServer, type ViteDevServer } from 'vite'
+import { servePart } from './part'
 
-let server: ViteDevServer
-let origin = ''
+let part: Awaited<ReturnType<typeof servePart>>
 
 test.describe.configure({ mode: 'default' })
 test.use({
@@ -15,27 +11,9 @@ test.use({
 })
 
 test.beforeAll(async () => {
-  server = await createServer({
-    configFile: 'vite.config.ts',
-    logLevel: 'error',
-    cacheDir: mkdtempSync(join(tmpdir(), 'velvora-map-')),
-    server: { port: 0, host: '127.0.0.1', hmr: false, watch: null },
-    optimizeDeps: { include: ['vue', 'leaflet', 'gcoord', '@vant/area-data'] },
-    plugins: [
-      {
-        name: 'map-test',
-        transformIndexHtml: {
-          order: 'pre',
-          handler: (page) => page.replace('/app/main.ts', '/tests/map/main.ts'),
-        },
-      },
-    ],
-  })
-  await server.listen()
-  const address = server.httpServer!.address() as { port: number }
-  origin = `http://127.0.0.1:${address.port}`
+  part = await servePart('/tests/map/main.ts', ['leaflet', 'gcoord', '@vant/area-data'])
 })
-test.afterAll(() => server.close())
+test.afterAll(() => part.close())
 
 /** The map and what belongs to it, inside the page. */
 declare const phone: any
@@ -67,7 +45,7 @@ async function fingers(page: Page) {
 test('a finger moves the map, two enlarge it, and a tap finds the marker that is there', async ({
   page,
 }) => {
-  await page.goto(origin)
+  await page.goto(part.origin)
   await page.waitForFunction(() => typeof phone === 'object')
   await page.evaluate((at) => {
     phone.stores(1, at)
@@ -108,7 +86,7 @@ test('a finger moves the map, two enlarge it, and a tap finds the marker that is
 })
 
 test('places are found by name, and a position has its city', async ({ page }) => {
-  await page.goto(origin)
+  await page.goto(part.origin)
   await page.waitForFunction(() => typeof phone === 'object')
   const cities = await page.evaluate(async () => {
     const positions = [
@@ -135,7 +113,7 @@ test('places are found by name, and a position has its city', async ({ page }) =
 })
 
 test('a position is told as Chinese maps count it', async ({ page }) => {
-  await page.goto(origin)
+  await page.goto(part.origin)
   await page.waitForFunction(() => typeof phone === 'object')
   const measured = { latitude: 23.1291, longitude: 113.2644 }
   const [off, back] = await page.evaluate(async (measured) => {
