@@ -1,4 +1,4 @@
-import { photographed, type ProductPicture } from './art/session'
+import { photographed, type ProductPicture } from './art/covers'
 import { sizesOf, type Design } from './art/products/things'
 import type { Colour } from './colours'
 
