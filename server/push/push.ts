@@ -3,6 +3,7 @@ import type { WebPushError } from 'web-push'
 import { now } from '../clock'
 import type { Db } from '../db/connection'
 import { pushKeys, pushNotice, pushSubscription, session } from '../db/schema'
+import { onErase } from '../domain/accounts/leaving'
 import { newId } from '../ids'
 import { logError } from '../log'
 import { settings } from '../settings'
@@ -142,3 +143,5 @@ export const forgetSubscriptions = (db: Db) =>
         .where(activeSession),
     ),
   )
+
+onErase('push', { owns: [pushSubscription, pushNotice] })

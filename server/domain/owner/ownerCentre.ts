@@ -1,32 +1,18 @@
-import {
-  and,
-  count,
-  countDistinct,
-  eq,
-  exists,
-  inArray,
-  isNotNull,
-  isNull,
-  sql,
-  type SQL,
-} from 'drizzle-orm'
+import { and, count, eq, inArray, isNull, sql, type SQL } from 'drizzle-orm'
 import type { MallUserInfo, OrderCounters } from '@contract/families/shoppingMall/owner'
-import type { VisitorCounters } from '@contract/families/shopDataApi'
 import type { MallOrderStatus } from '@contract/rules/mallOrder'
 import { yuan } from '@contract/rules/money'
-import { dayText, momentOf, now, thisMonth, today } from '../../clock'
+import { thisMonth, today } from '../../clock'
 import type { Caller } from '../../context'
 import type { Db } from '../../db/connection'
 import {
   favourite,
-  follow,
   mallItem,
   mallOrder,
   mallPackage,
   partnership,
   product,
   shop,
-  visit,
 } from '../../db/schema'
 import { unreadNotices } from '../../notices'
 import { accountOf } from '../accounts/accounts'
@@ -159,65 +145,4 @@ export async function ownerSummary(
     subordinateUserNum: '0',
     certificatesState: settings?.certificatesState ?? '0',
   }
-}
-
-const daysAgo = (days: number) => momentOf(dayText(new Date(+now() - days * 24 * 3600_000)))
-
-/**
- * Distinct visitors, visits and new fans: today, within 7 and 30 days, in all. The lists behind the
- * numbers cover the same days.
- */
-export async function visitorCounters(
-  db: Db,
-  shopId: string,
-  side: '1' | '2',
-): Promise<VisitorCounters> {
-  const since = (column: typeof visit.time | typeof follow.createTime, days: number) =>
-    sql`${column} >= ${daysAgo(days).toISOString()}`
-  const people = (days: number) =>
-    sql<number>`count(distinct ${visit.visitorId}) filter (where ${since(visit.time, days)})::int`
-  const visits = (days: number) =>
-    sql<number>`count(*) filter (where ${since(visit.time, days)})::int`
-  const fans = (days: number) =>
-    sql<number>`count(*) filter (where ${since(follow.createTime, days)})::int`
-  const [came] = await db
-    .select({
-      dayVisitorNum: people(0),
-      weekVisitorNum: people(7),
-      monVisitorNum: people(30),
-      visitorNum: countDistinct(visit.visitorId),
-      dayPopularity: visits(0),
-      weekPopularity: visits(7),
-      monPopularity: visits(30),
-      popularity: count(),
-    })
-    .from(visit)
-    .where(and(eq(visit.shopId, shopId), eq(visit.side, side)))
-  const haveBought = exists(
-    db
-      .select({ id: mallOrder.id })
-      .from(mallOrder)
-      .where(
-        and(
-          eq(mallOrder.buyerId, follow.followerId),
-          eq(mallOrder.sellerId, shopId),
-          isNotNull(mallOrder.payTime),
-        ),
-      ),
-  )
-  const [followed] = await db
-    .select({
-      dayFansNum: fans(0),
-      weekFansNum: fans(7),
-      monFansNum: fans(30),
-      fansNum: count(),
-      fansOrderNum: sql<number>`count(*) filter (where ${haveBought})::int`,
-    })
-    .from(follow)
-    .where(eq(follow.followedId, shopId))
-  const [follows] = await db
-    .select({ num: count() })
-    .from(follow)
-    .where(eq(follow.followerId, shopId))
-  return { ...came!, ...followed!, followNum: follows!.num, idolNum: follows!.num }
 }

@@ -6,11 +6,12 @@ import {
   companyLevel,
   productCategory,
   shop,
-  visit,
 } from '../../db/schema'
 import { licence, picturesOf } from '../../demo/gallery'
 import type { DemoStep } from '../../demo/world'
 import { newId } from '../../ids'
+import { refreshListings } from '../products/listings'
+import { countVisit } from './visits'
 
 const seedCategories: DemoStep = async (db, { products, idOf }) => {
   const rows = new Map<string, typeof category.$inferInsert>()
@@ -33,6 +34,7 @@ const seedCategories: DemoStep = async (db, { products, idOf }) => {
   })
   await db.insert(category).values([...rows.values()])
   await db.insert(productCategory).values(links)
+  await refreshListings(db, products)
 }
 
 /** Who follows a shop comes by now and then. */
@@ -40,16 +42,9 @@ const seedVisits: DemoStep = async (db, { people, idOf, daysAgo }) => {
   const follows = people.flatMap(({ name, follows }) =>
     follows.map((other) => ({ visitorId: idOf(name), shopId: idOf(other) })),
   )
-  await db.insert(visit).values(
-    follows.flatMap((who, i) =>
-      [0.05, 1, 5, 18].map((days, n) => ({
-        id: newId(),
-        ...who,
-        side: n === 2 ? '1' : '2',
-        time: daysAgo(days + i / 50),
-      })),
-    ),
-  )
+  for (const [i, who] of follows.entries())
+    for (const days of [18, 5, 1, 0.05])
+      await countVisit(db, { ...who, side: days === 5 ? '1' : '2' }, daysAgo(days + i / 50))
 }
 
 /** Two shops have shown their papers, one has boxes for newcomers, and a company has price levels. */
