@@ -10,19 +10,19 @@ import {
   type Table,
 } from 'drizzle-orm'
 import { toSnakeCase } from 'drizzle-orm/casing'
-import { PgTimestamp } from 'drizzle-orm/pg-core'
+import { PgTimestamp, type PgColumn } from 'drizzle-orm/pg-core'
 import type { Db } from './db/connection'
 import {
   account,
-  balanceRecord,
+  entry,
   follow,
-  mallItem,
-  mallOrder,
-  mallPackage,
-  moneyOnWay,
+  orderItem,
+  parcel,
   product,
   productCategory,
+  share,
   shop,
+  shopOrder,
   sku,
   stockMove,
   visit,
@@ -86,44 +86,26 @@ export async function growShop(
   )
   await multiply(db, product, inArray(product.id, products), ['id'], times)
 
-  const made = await db
-    .select({ id: mallOrder.id })
-    .from(mallOrder)
-    .where(and(eq(mallOrder.sellerId, shopId), eq(mallOrder.status, '5')))
+  const done = and(eq(shopOrder.sellerId, shopId), eq(shopOrder.status, 'done'))
+  const made = await db.select({ id: shopOrder.id }).from(shopOrder).where(done)
   const orders = made.map(({ id }) => id)
-  await multiply(
-    db,
-    mallItem,
-    inArray(mallItem.orderId, orders),
-    ['id', 'orderId', 'packageId'],
-    times * 5,
-  )
-  await multiply(
-    db,
-    mallPackage,
-    inArray(mallPackage.orderId, orders),
-    ['id', 'orderId'],
-    times * 5,
-  )
-  await multiply(db, moneyOnWay, inArray(moneyOnWay.orderId, orders), ['id', 'orderId'], times * 5)
-  await multiply(
-    db,
-    balanceRecord,
-    inArray(balanceRecord.orderId, orders),
-    ['id', 'orderId'],
-    times * 5,
-  )
-  await multiply(db, mallOrder, inArray(mallOrder.id, orders), ['id'], times * 5)
+  const ofOrders = (column: PgColumn) => inArray(column, orders)
+  const copies = times * 5
+  await multiply(db, orderItem, ofOrders(orderItem.orderId), ['id', 'orderId', 'parcelId'], copies)
+  await multiply(db, parcel, ofOrders(parcel.orderId), ['id', 'orderId'], copies)
+  await multiply(db, share, ofOrders(share.ofId), ['id', 'ofId', 'parcelId'], copies)
+  await multiply(db, entry, ofOrders(entry.ofId), ['id', 'transferId', 'ofId'], copies)
+  await multiply(db, shopOrder, ofOrders(shopOrder.id), ['id'], copies)
 
   const dayOf = (time: SQL) => sql`to_char((${time}) at time zone 'Asia/Shanghai', 'YYYY-MM-DD')`
   const day = dayOf(sql`${visit.time} - n * interval '4 minutes'`)
-  await multiply(db, visit, eq(visit.shopId, shopId), ['visitorId'], times * 5, { day })
-  await multiply(db, follow, eq(follow.followedId, shopId), ['followerId'], times * 5)
+  await multiply(db, visit, eq(visit.shopId, shopId), ['visitorId'], copies, { day })
+  await multiply(db, follow, eq(follow.followedId, shopId), ['followerId'], copies)
   // Nobody follows a hundred thousand.
-  const followed = Math.min(2000, times * 5)
+  const followed = Math.min(2000, copies)
   await multiply(db, follow, eq(follow.followerId, shopId), ['followedId'], followed)
-  await multiply(db, shop, eq(shop.userId, buyerId), ['userId'], times * 5)
-  await multiply(db, account, eq(account.id, buyerId), ['id', 'phone'], times * 5)
+  await multiply(db, shop, eq(shop.userId, buyerId), ['userId'], copies)
+  await multiply(db, account, eq(account.id, buyerId), ['id', 'phone'], copies)
 
   await refreshListings(db, await own)
   const counted = (table: typeof visit | typeof follow, time: SQL, where: SQL) =>

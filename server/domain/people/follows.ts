@@ -1,22 +1,17 @@
 import { and, eq, isNotNull, sql } from 'drizzle-orm'
 import { dayText, now } from '../../clock'
 import type { Db } from '../../db/connection'
-import { account, follow, mallOrder } from '../../db/schema'
+import { account, follow, parcel, shopOrder } from '../../db/schema'
 import { found } from '../../refusal'
 import { countUp } from '../storefront/figures'
 import { placeInDirectory } from './directory'
 
 async function hasBought(db: Db, buyerId: string, shopId: string) {
   const [order] = await db
-    .select({ id: mallOrder.id })
-    .from(mallOrder)
-    .where(
-      and(
-        eq(mallOrder.buyerId, buyerId),
-        eq(mallOrder.sellerId, shopId),
-        isNotNull(mallOrder.payTime),
-      ),
-    )
+    .select({ id: shopOrder.id })
+    .from(shopOrder)
+    .innerJoin(parcel, and(eq(parcel.orderId, shopOrder.id), isNotNull(parcel.payTime)))
+    .where(and(eq(shopOrder.buyerId, buyerId), eq(shopOrder.sellerId, shopId)))
     .limit(1)
   return Boolean(order)
 }

@@ -87,7 +87,7 @@ export async function figuresSince<Name extends string>(
   shopIds: string[],
   days: Record<Name, string>,
 ) {
-  const since = Object.values<string>(days)
+  const since = [...new Set(Object.values<string>(days))]
   const first = since.filter(Boolean).toSorted()[0] ?? '9'
   const rows = await sums(db, { shopIds, days: since, first })
   const found = new Map(rows.map((row) => [`${row.shopId} ${row.since}`, row as Figures]))
