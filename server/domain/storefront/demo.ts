@@ -1,4 +1,5 @@
 import { eq } from 'drizzle-orm'
+import { dayText } from '../../clock'
 import {
   blindBox,
   category,
@@ -6,12 +7,13 @@ import {
   companyLevel,
   productCategory,
   shop,
+  visit,
 } from '../../db/schema'
 import { licence, picturesOf } from '../../demo/gallery'
 import type { DemoStep } from '../../demo/world'
 import { newId } from '../../ids'
 import { refreshListings } from '../products/listings'
-import { countVisit } from './visits'
+import { countUp } from './figures'
 
 const seedCategories: DemoStep = async (db, { products, idOf }) => {
   const rows = new Map<string, typeof category.$inferInsert>()
@@ -37,14 +39,26 @@ const seedCategories: DemoStep = async (db, { products, idOf }) => {
   await refreshListings(db, products)
 }
 
-/** Who follows a shop comes by now and then. */
+/** Who follows a shop comes by now and then, once to its album. */
 const seedVisits: DemoStep = async (db, { people, idOf, daysAgo }) => {
-  const follows = people.flatMap(({ name, follows }) =>
-    follows.map((other) => ({ visitorId: idOf(name), shopId: idOf(other) })),
+  const visits = people
+    .flatMap(({ name, follows }) => follows.map((other) => [idOf(name), idOf(other)] as const))
+    .flatMap(([visitorId, shopId], i) =>
+      [18, 5, 1, 0.05].map((days) => {
+        const time = daysAgo(days + i / 50)
+        const who = { visitorId, shopId, day: dayText(time), time }
+        return { ...who, side: days === 5 ? ('1' as const) : ('2' as const), last: days < 1 }
+      }),
+    )
+  await db.insert(visit).values(visits).onConflictDoNothing()
+  await countUp(
+    db,
+    visits.map(({ shopId, day, side, last }) =>
+      side === '1'
+        ? { shopId, day, albumVisits: 1, albumVisitors: 1 }
+        : { shopId, day, mallVisits: 1, mallVisitors: Number(last) },
+    ),
   )
-  for (const [i, who] of follows.entries())
-    for (const days of [18, 5, 1, 0.05])
-      await countVisit(db, { ...who, side: days === 5 ? '1' : '2' }, daysAgo(days + i / 50))
 }
 
 /** Two shops have shown their papers, one has boxes for newcomers, and a company has price levels. */
