@@ -15,6 +15,8 @@ export interface Notice {
   open: string
 }
 
+onErase('push', { owns: [pushSubscription, pushNotice] })
+
 /** Made at the first start, for all processes and for good. */
 export async function serverKeys(db: Db) {
   const own = eq(pushKeys.id, 'own')
@@ -55,7 +57,10 @@ export async function keepSubscription(
         eq(pushSubscription.tokenHash, tokenHash),
       ),
     )
-  await db.insert(pushSubscription).values({ userId, tokenHash, ...subscription })
+  await db
+    .insert(pushSubscription)
+    .values({ userId, tokenHash, ...subscription })
+    .onConflictDoUpdate({ target: pushSubscription.tokenHash, set: subscription })
   return true
 }
 
