@@ -8,8 +8,6 @@ import { newId } from '../ids'
 import { logError } from '../log'
 import { settings } from '../settings'
 
-onErase('push', { owns: [pushSubscription, pushNotice] })
-
 export interface Notice {
   title: string
   text: string
