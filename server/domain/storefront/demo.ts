@@ -9,7 +9,7 @@ import {
   shop,
   visit,
 } from '../../db/schema'
-import { licence, picturesOf } from '../../demo/gallery'
+import { paperOf, picturesOf } from '../../demo/gallery'
 import type { DemoStep } from '../../demo/world'
 import { newId } from '../../ids'
 import { refreshListings } from '../products/listings'
@@ -62,13 +62,17 @@ const seedVisits: DemoStep = async (db, { people, idOf, daysAgo }) => {
 }
 
 /** Two shops have shown their papers, one has boxes for newcomers, and a company has price levels. */
-const seedFronts: DemoStep = async (db, { idOf }) => {
+const seedFronts: DemoStep = async (db, { people, idOf }) => {
   for (const [name, realName] of [
     ['林夕女装', '林夕'],
     ['云裳服饰总部', '沈云'],
   ] as const) {
     const userId = idOf(name)
-    await db.insert(certificate).values({ userId, realName, businessLicense: licence })
+    const businessLicense = paperOf(
+      people.find((one) => one.name === name)!,
+      'licence',
+    )
+    await db.insert(certificate).values({ userId, realName, businessLicense })
     await db.update(shop).set({ certificatesState: '2' }).where(eq(shop.userId, userId))
   }
 
