@@ -8,8 +8,6 @@ import { newId } from '../ids'
 import { logError } from '../log'
 import { settings } from '../settings'
 
-onErase('push', { owns: [pushSubscription, pushNotice] })
-
 export interface Notice {
   title: string
   text: string
@@ -59,7 +57,10 @@ export async function keepSubscription(
         eq(pushSubscription.tokenHash, tokenHash),
       ),
     )
-  await db.insert(pushSubscription).values({ userId, tokenHash, ...subscription })
+  await db
+    .insert(pushSubscription)
+    .values({ userId, tokenHash, ...subscription })
+    .onConflictDoUpdate({ target: pushSubscription.tokenHash, set: subscription })
   return true
 }
 
@@ -147,3 +148,5 @@ export const forgetSubscriptions = (db: Db) =>
         .where(activeSession),
     ),
   )
+
+onErase('push', { owns: [pushSubscription, pushNotice] })
