@@ -1,10 +1,13 @@
 import { createApp } from 'vue'
+import Navbb from '@/areas/people/Navbb.vue'
+import { mallTabs } from '@/areas/people/tabs'
 import MallHome from '@/areas/storefront/screens/MallHome.vue'
 import { storage } from '@/platform/storage'
 import { answerMissing } from '@/shell/missingCode'
 import { builtIn, fetchAhead, loadRest, restLiesIn } from '@/shell/rest'
 import { enterMall, signInFirst } from '@/session/signInFirst'
 import { closeOverlays, startStack } from '@/shell/stack'
+import { tabBars } from '@/shell/tabs'
 import { hearOtherTabs, signedIn, store } from '@/session/store'
 import { config } from '@/shell/config'
 import { whenQuiet } from '@/server/request'
@@ -17,6 +20,7 @@ store.nowversion = config.version
 store.hasOnLaunch = false
 
 builtIn.set('pages/shopMall/index', MallHome)
+tabBars.push({ bar: Navbb, screens: mallTabs, home: 'pages/shopMall/index' })
 restLiesIn(() => import('./restOfApp'))
 startStack()
 hearOtherTabs((before) => {
@@ -45,12 +49,7 @@ async function finishStart() {
   await launch()
   // Where most taps of the home lead.
   await whenQuiet()
-  await fetchAhead([
-    'pages/shopMall/cheap/pro_detail',
-    'pages/shopMall/categroup/index',
-    'pages/shopMall/shopCar/shopCar',
-    'pages/shopMall/person/index',
-  ])
+  await fetchAhead(['pages/shopMall/cheap/pro_detail', ...mallTabs])
 }
 // Without a connection each part is asked for again when it is needed.
 finishStart().catch((error) => console.warn(error))

@@ -31,6 +31,8 @@ export const sharedFields = () => ({
 
   miniType: config.isProduction ? 0 : 2,
   carNum: '' as number | string,
+  /** New fans, as the album's screens have read them last. */
+  lookFansNum: 0,
   goodsPrice: '0',
   storedValue: '0',
   certificatesState: '0',

@@ -141,7 +141,7 @@ export function useMallCart() {
     })
   }
 
-  onShow(() => load())
+  onShow(() => load(cart.groups))
 
   return {
     cart,
