@@ -7,7 +7,6 @@ import {
   onPushReceived,
   onPushTap,
   onPushTurned,
-  pushArrived,
   type PushMessage,
 } from '@/platform/push'
 import { onNoticeTap, startWorker } from '@/platform/serviceWorker'
@@ -16,20 +15,16 @@ import { config } from '@/shell/config'
 import '@/platform/logBook'
 import { followPush } from '@/server/closedPhone'
 import { request, succeeded } from '@/server/request'
-import { onFrame, openSocket } from '@/server/socket'
+import { openSocket } from '@/server/socket'
 import { screenOfAddress } from '@/shell/address'
 import { ask, tell, toast, whileBusy } from '@/shell/feedback'
 import { isServerThere } from '@/shell/missingCode'
+import { screenWhere } from '@/shell/rest'
 import type { PlainPath } from '@/shell/routes'
 import { openInShop, openScreen } from '@/shell/stack'
 import { dropStrayTaps } from '@/shell/strayTap'
+import { bringNotices } from '@/standIns/standIns'
 import { updateOf } from './updates'
-
-const screensOfNotices: Record<string, PlainPath> = {
-  1: 'pages/chat/chatList',
-  2: 'pages/team/team',
-  3: 'pages/chat/grouplist',
-}
 
 /** Payloads come as a record or as the JSON text of one. */
 function recordOf(payload: unknown): Record<string, unknown> {
@@ -41,12 +36,10 @@ function recordOf(payload: unknown): Record<string, unknown> {
   }
 }
 
-const screenOfNotice = (payload: unknown): PlainPath | undefined =>
-  screensOfNotices[String(recordOf(payload).jumpType)]
-
-function noticeTapped(payload: unknown) {
-  const path = screenOfNotice(payload)
-  if (path) openScreen(path)
+async function noticeTapped(payload: unknown) {
+  const kind = Number(recordOf(payload).jumpType)
+  const screen = await screenWhere((row) => row.notice === kind)
+  if (screen) openScreen(screen.path)
 }
 
 function openAddress(address: string) {
@@ -94,7 +87,7 @@ export function launch() {
     void import('@/platform/mouse').then(({ letMouseSwipe }) => letMouseSwipe())
   onPushTap(noticeTapped)
   onPushReceived(messageArrived)
-  onFrame((frame) => frame.jsonType === 'push' && pushArrived(frame as PushMessage))
+  bringNotices()
   onNoticeTap(openAddress)
   onPushTurned(followPush)
   // Where a browser has none, everything but a start without connection works all the same.

@@ -1,4 +1,6 @@
 import { keepAmountsClean } from '@/platform/amountFields'
+import { registerWindows } from '@/platform/overlay'
+import { standInWindows } from '@/standIns/standIns'
 
 export { popups, routes } from '@/areas/routes'
 export { default as NavigationBar } from '@/shell/NavigationBar.vue'
@@ -8,3 +10,11 @@ export { readQuery } from '@/shell/rows'
 
 // All screens with amounts to type come after this.
 keepAmountsClean()
+
+registerWindows({
+  keepByHand: () => import('@/components/windows/KeepByHand.vue'),
+  notice: () => import('@/components/windows/NoticeBanner.vue'),
+  oneMoreTap: () => import('@/components/windows/OneMoreTap.vue'),
+  pictures: () => import('@/components/windows/PicturePreview.vue'),
+  ...standInWindows,
+})

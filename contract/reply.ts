@@ -16,6 +16,10 @@ export const replyCodes = {
 export interface RefusalData {
   /** The caller's own unpaid order that stands in the way. */
   unpaidOrderId?: string
+  /** The caller's shop has set no threshold fee for its partners yet. */
+  needsPartnerFee?: true
+  /** What the caller's wallet lacks for a refund, in yuan. */
+  toTopUp?: string
 }
 
 /** The usual reply of a paged read. */

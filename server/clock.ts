@@ -1,7 +1,13 @@
+import { AsyncLocalStorage } from 'node:async_hooks'
+
 /** The server's time. Tests move it; nothing else reads the machine's clock. */
 let offset = 0
+const elsewhen = new AsyncLocalStorage<Date>()
 
-export const now = () => new Date(Date.now() + offset)
+export const now = () => elsewhen.getStore() ?? new Date(Date.now() + offset)
+
+/** Does something as it was done at another moment: the demo has a past. */
+export const at = <T>(moment: Date, work: () => Promise<T>) => elsewhen.run(moment, work)
 
 export function moveClock(milliseconds: number) {
   offset += milliseconds

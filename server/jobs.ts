@@ -1,7 +1,9 @@
 import type { Db } from './db/connection'
 import { forgetAnswers } from './db/once'
 import { moveParcels } from './domain/orders/couriers'
+import { endForgottenCases } from './domain/orders/afterSale'
 import { closeUnpaidOrders } from './domain/orders/end'
+import { receiveForgotten } from './domain/orders/ship'
 import { eraseRemovedAccounts } from './domain/accounts/removal'
 import { logError } from './log'
 import { forgetBrokenUploads } from './media/store'
@@ -12,6 +14,8 @@ import { forgetOldSessions } from './sessions'
 const jobs: ((db: Db) => Promise<unknown>)[] = [
   closeUnpaidOrders,
   moveParcels,
+  receiveForgotten,
+  endForgottenCases,
   forgetOldSessions,
   eraseRemovedAccounts,
   forgetBrokenUploads,

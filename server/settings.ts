@@ -38,6 +38,8 @@ export const settings = {
     wxAccount: env.SUPPORT_WECHAT ?? '',
     qrcode: env.SUPPORT_QRCODE ?? '',
   },
+  /** When a parcel that nobody confirms counts as received. */
+  daysToReceive: { afterSigning: 10, afterShipping: Number(env.DAYS_TO_RECEIVE ?? 15) },
   standIns: {
     wechat: env.STAND_IN_WECHAT !== '0',
     payment: env.STAND_IN_PAYMENT !== '0',

@@ -6,7 +6,9 @@ import type { Connection, Db } from './db/connection'
 import { account, follow, partnership, product, shop, sku, smsCode, userCoupon } from './db/schema'
 import { createAccount, signIn } from './domain/accounts/accounts'
 import { addAddress, setDefaultAddress } from './domain/addresses/addresses'
-import { moveMoney, setPayPassword } from './domain/wallet/wallet'
+import { creditGoodsMoney } from './domain/wallet/goodsMoney'
+import { setPayPassword } from './domain/wallet/payPassword'
+import { topUpWallet } from './domain/wallet/wallet'
 import { builtFile } from './http/app'
 import { newId } from './ids'
 import { runJobs } from './jobs'
@@ -109,14 +111,11 @@ async function makePeople(db: Db, wishes: Record<string, PersonWish>, hash: stri
       await db
         .insert(follow)
         .values({ followerId: id, followedId: made[other]!.id, createTime: now() })
-    for (const other of wish.partnerOf ?? [])
-      await db.insert(partnership).values({
-        partnerId: id,
-        supplierId: made[other]!.id,
-        state: '3',
-        goodsMoney: (wish.goodsMoney ?? 0) * 100,
-        createTime: now(),
-      })
+    for (const other of wish.partnerOf ?? []) {
+      const between = { partnerId: id, supplierId: made[other]!.id }
+      await db.insert(partnership).values({ ...between, state: '3', createTime: now() })
+      await creditGoodsMoney(db, { ...between, cents: (wish.goodsMoney ?? 0) * 100 })
+    }
     if (wish.coupon)
       await db.insert(userCoupon).values({
         id: newId(),
@@ -135,7 +134,7 @@ async function makePeople(db: Db, wishes: Record<string, PersonWish>, hash: stri
 }
 
 async function provide(db: Db, userId: string, { balance, payPassword, address }: PersonWish) {
-  if (balance) await moveMoney(db, { userId, cents: balance * 100, category: 29, title: '充值' })
+  if (balance) await topUpWallet(db, userId, balance * 100)
   if (payPassword) await setPayPassword(db, userId, '123456')
   if (!address) return
   const region = { province: '330000', city: '330100', region: '330106' }

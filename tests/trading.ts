@@ -36,3 +36,13 @@ export const receive = (buyer: Person, orderId: string) =>
 
 export const closeOrder = (seller: Person, orderId: string, reason = '库存不足') =>
   seller.post('/api/mallOrderApi/closeOrderBySeller', { orderId, reason })
+
+/** Somebody as the server's own functions know them. */
+export const callerOf = ({ id }: Person) => ({
+  userId: id,
+  shopId: id,
+  shopType: '1',
+  sysLevel: '99',
+  companyId: '',
+  tokenHash: '',
+})

@@ -21,8 +21,7 @@ export function currentPosition(): Promise<{ latitude: number; longitude: number
 }
 
 /** Lets the user name a place; nothing when the window was left. */
-export const choosePlace = (start: Partial<Place> = {}) =>
-  openOverlay<Place>(() => import('@/standIns/PlaceWindow.vue'), { start })
+export const choosePlace = (start: Partial<Place> = {}) => openOverlay<Place>('place', { start })
 
 /** Opens the place in the phone's map, or on its web page. */
 export function openPlace({ name, address, latitude, longitude }: Place) {

@@ -1,5 +1,25 @@
 import { createApp, h, ref, type Component } from 'vue'
+import { loadRest } from '@/shell/rest'
 import { overlays } from '@/shell/stack'
+
+export type PhoneWindow =
+  | 'cashier'
+  | 'keepByHand'
+  | 'notice'
+  | 'oneMoreTap'
+  | 'pictures'
+  | 'place'
+  | 'scanner'
+  | 'wechatShare'
+  | 'wechatSignIn'
+export type PhoneWindows = Partial<Record<PhoneWindow, () => Promise<{ default: Component }>>>
+
+const windows: PhoneWindows = {}
+/** What windows are made of comes after this room, so they are told from outside. */
+export const registerWindows = (made: PhoneWindows) => void Object.assign(windows, made)
+
+/** Whether the phone has this window; one of a stand-in may be turned off. All screens may ask. */
+export const hasWindow = (name: PhoneWindow) => name in windows
 
 /**
  * Opens a window of the phone over the app (a preview, a share sheet, a scanner) and waits for its
@@ -7,11 +27,15 @@ import { overlays } from '@/shell/stack'
  * left; it is loaded when it is first needed.
  */
 export async function openOverlay<Result>(
-  load: () => Promise<{ default: Component }>,
+  name: PhoneWindow,
   props: Record<string, unknown> = {},
   /** Whether a back closes it before anything else; one that goes by itself leaves the back alone. */
   { heedsBack = true } = {},
 ): Promise<Result | undefined> {
+  // The mall home may want one before the rest of the app has come.
+  await loadRest()
+  const load = windows[name]
+  if (!load) return undefined
   const { default: window } = await load()
   return new Promise((resolve) => {
     const holder = document.createElement('div')

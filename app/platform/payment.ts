@@ -1,6 +1,5 @@
 import { tell } from '@/shell/feedback'
-import { openOverlay } from './overlay'
-import { standIn } from '@/standIns/standIns'
+import { hasWindow, openOverlay } from './overlay'
 
 /** "unknown": the cashier was left without a word, so the server must be asked whether it was paid. */
 export type PaymentResult = 'done' | 'cancelled' | 'unknown'
@@ -14,14 +13,11 @@ export async function pay(
   provider: 'alipay' | 'wxpay',
   orderString: string,
 ): Promise<PaymentResult> {
-  if (!standIn('payment')) {
+  if (!hasWindow('cashier')) {
     await tell('暂不支持在线支付，请选择其他付款方式')
     return 'cancelled'
   }
   const address = `/outside/cashier?${new URLSearchParams({ provider, order: orderString })}`
   const props = { address, title: provider === 'alipay' ? '支付宝' : '微信支付' }
-  return (
-    (await openOverlay<PaymentResult>(() => import('@/standIns/CashierWindow.vue'), props)) ??
-    'unknown'
-  )
+  return (await openOverlay<PaymentResult>('cashier', props)) ?? 'unknown'
 }

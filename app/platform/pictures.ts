@@ -102,5 +102,5 @@ export function previewPictures(
   menu: { text: string; run: (src: string) => unknown }[] = [],
 ) {
   const props = { list, start, menu: device.inWechat ? [] : menu }
-  return openOverlay(() => import('./windows/PicturePreview.vue'), props)
+  return openOverlay('pictures', props)
 }

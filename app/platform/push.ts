@@ -1,7 +1,6 @@
 import { tell } from '@/shell/feedback'
 import { device } from './device'
 import { openOverlay } from './overlay'
-import { standIn } from '@/standIns/standIns'
 import { storage } from './storage'
 
 /** What comes with a notice: a record, or the JSON text of one. */
@@ -26,10 +25,9 @@ export function onPushReceived(hear: (message: PushMessage) => unknown) {
   return () => received.delete(hear)
 }
 
-/** Messages come over the app's own connection, as frames of the kind "push". */
+/** A message has come to this phone, by whatever way. */
 export function pushArrived(message: PushMessage) {
-  if (!standIn('push') || storage.get('pushOff')) return
-  if (message.payload !== undefined) received.forEach((hear) => hear(message))
+  if (isPushOn() && message.payload !== undefined) received.forEach((hear) => hear(message))
 }
 
 /** Whose notices this phone gets. The connection is signed in as that user, so nothing is sent. */
@@ -85,9 +83,7 @@ export function localNotice(title: string, text: string, payload: PushPayload) {
       // Android shows notices only through a service worker; the app's own banner waits instead.
     }
   }
-  void openOverlay<boolean>(
-    () => import('./windows/NoticeBanner.vue'),
-    { title, text },
-    { heedsBack: false },
-  ).then((wasTapped) => wasTapped && tap())
+  void openOverlay<boolean>('notice', { title, text }, { heedsBack: false }).then(
+    (wasTapped) => wasTapped && tap(),
+  )
 }

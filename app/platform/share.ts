@@ -1,8 +1,8 @@
 import { toast } from '@/shell/feedback'
 import { config } from '@/shell/config'
+import { loadRest } from '@/shell/rest'
 import { device } from './device'
-import { openOverlay } from './overlay'
-import { standIn } from '@/standIns/standIns'
+import { hasWindow, openOverlay } from './overlay'
 import { storage } from './storage'
 
 export interface WechatShare {
@@ -30,7 +30,8 @@ export const sharePage = (path: string) =>
  * code, so that it can be sent on. False: WeChat isn't there, and the user has been told.
  */
 export async function shareToWechat(share: WechatShare): Promise<boolean> {
-  if (!standIn('wechat')) {
+  await loadRest()
+  if (!hasWindow('wechatShare')) {
     toast('未安装微信客户端或版本过低')
     return false
   }
@@ -41,11 +42,11 @@ export async function shareToWechat(share: WechatShare): Promise<boolean> {
   const kept = { ...rest, image: image.startsWith('data:') ? '' : image, link, time: Date.now() }
   storage.set('wechatShares', [kept, ...shared].slice(0, 20))
   if (share.kind === 'picture' && device.inWechat)
-    await openOverlay(() => import('./windows/KeepByHand.vue'), {
+    await openOverlay('keepByHand', {
       list: images.length ? images : [image],
       hint: '长按图片，发送给朋友或保存图片',
     })
-  else await openOverlay(() => import('@/standIns/WechatShareWindow.vue'), { share, link })
+  else await openOverlay('wechatShare', { share, link })
   return true
 }
 

@@ -2,14 +2,7 @@
 const workKeys = ['tabState']
 
 /** Keys that belong to one tab: two tabs may stand in two places of the app. */
-const tabKeys = new Set([
-  ...workKeys,
-  'hasChange',
-  'staffShops',
-  'updatedTo',
-  'reloadedAt',
-  'askedScreen',
-])
+const tabKeys = new Set([...workKeys, 'hasChange', 'staffShops', 'updatedTo', 'askedScreen'])
 
 const memory = new Map<string, string>()
 

@@ -17,7 +17,7 @@ export async function shareBySystem(data: ShareData): Promise<ShareResult> {
     if (name === 'AbortError') return 'left'
     if (name !== 'NotAllowedError') return 'impossible'
     // It took too long since the tap. Not awaited, or the caller's mask would cover the window.
-    void openOverlay(() => import('./windows/OneMoreTap.vue'), { data })
+    void openOverlay('oneMoreTap', { data })
     return 'later'
   }
 }

@@ -2,7 +2,8 @@ import type { AnswerOf, ApiPath, GetPath, PostJsonPath, PostPath, SentTo } from 
 import { replyCodes, type ApiResponse, type RefusalData } from '@contract/reply'
 import { storage } from '@/platform/storage'
 import { ask, tell, toast } from '@/shell/feedback'
-import { signInFirst } from '@/session/signInFirst'
+import { signIn, signInFirst } from '@/session/signInFirst'
+import { screenWhere } from '@/shell/rest'
 import { openScreen, screenPaths, topScreen } from '@/shell/stack'
 import { signedIn, store } from '@/session/store'
 import { config } from '@/shell/config'
@@ -146,7 +147,7 @@ function heard(reply: ApiResponse, token: string | undefined): Reply<any> {
 }
 
 function signInExpired() {
-  if (!signedIn() && topScreen()?.path === 'pages/login/login') return
+  if (!signedIn() && topScreen()?.path === signIn) return
   const userId = signedIn() ? store.userInfo.userId : ''
   store.billDetail = ''
   store.commit('SET_USER_INFO', '')
@@ -155,7 +156,7 @@ function signInExpired() {
 
 async function signedInElsewhere() {
   // What was still under way then has nothing to add.
-  if (storage.get('hasChange') || screenPaths()[0] === 'pages/login/login') return
+  if (storage.get('hasChange') || screenPaths()[0] === signIn) return
   storage.set('hasChange', true)
   const { userId, token } = store.userInfo
   await tell('当前账号已在另一台设备登录')
@@ -164,14 +165,15 @@ async function signedInElsewhere() {
   if (store.userInfo.token === token) signInFirst(userId)
 }
 
+/** What is in the way may have a screen that mends it, whose row says so. */
 async function refused(msg: string, data: RefusalData | null) {
-  const id = data?.unpaidOrderId
-  if (id) {
-    if (await ask(msg, { ok: '去支付' })) openScreen('pages/shopMall/order/index', { id })
-    return
-  }
-  await tell(msg || '操作没有成功，请稍后再试')
-  if (msg === '请先配置合伙人门槛金') openScreen('pages/shopMall/person/parterSetting')
+  const text = msg || '操作没有成功，请稍后再试'
+  const mending = data && (await screenWhere((row) => row.refusal && row.refusal.of in data))
+  if (!mending) return tell(text)
+  const { of, button } = mending.row.refusal!
+  if (button && !(await ask(text, { ok: button }))) return
+  if (!button) await tell(text)
+  openScreen(mending.path, { id: data[of] } as never)
 }
 
 interface EarlyReply {

@@ -1,7 +1,7 @@
 import type { SentTo, SheetPath } from '@contract/api'
 import { replyCodes, type ApiResponse } from '@contract/reply'
 import { ask, toast, whileBusy } from '@/shell/feedback'
-import { keepFile, openFile } from '@/platform/files'
+import { keepFile, openFile } from '@/session/savedFiles'
 import { isLocal } from '@/platform/pictureAddress'
 import { config } from '@/shell/config'
 import { queryOf, requestHeaders } from './request'

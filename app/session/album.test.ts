@@ -13,8 +13,8 @@ vi.mock('@/platform/device', () => ({ device: { system: 'Android' } }))
 vi.mock('@/platform/overlay', () => ({}))
 vi.mock('@/platform/files', () => ({
   download: (_: File, name: string) => void seen.push(`kept ${name.slice(-5)}`),
-  keepFile: async (name: string) => `文件/${name}`,
 }))
+vi.mock('./savedFiles', () => ({ keepFile: async (name: string) => `文件/${name}` }))
 vi.mock('@/server/request', () => ({
   requestHeaders: () => ({ token: 't' }),
   queryOf: () => 'a=1',

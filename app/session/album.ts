@@ -44,7 +44,7 @@ async function fetched(address: string, index: number) {
 function keepByHand(list: string[]): Kept {
   const isFilm = /\.(mp4|mov|webm)(\?|$)/.test(list[0]!)
   if (isFilm) void tell('请点右上角"···"，选择在浏览器中打开后再保存视频')
-  else void openOverlay(() => import('@/platform/windows/KeepByHand.vue'), { list })
+  else void openOverlay('keepByHand', { list })
   return 'byHand'
 }
 

@@ -16,7 +16,7 @@ interface Left {
   work: TabWork
 }
 const key = 'askedScreen'
-const signIn = 'pages/login/login'
+export const signIn = 'pages/login/login'
 const home = 'pages/shopMall/index'
 
 /**

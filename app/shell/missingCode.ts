@@ -1,6 +1,6 @@
 import { ref, shallowRef, type Component } from 'vue'
-import { storage } from '@/platform/storage'
 import { toast } from './feedback'
+import { savedScreens } from './savedScreens'
 
 const missing = new WeakSet<object>()
 addEventListener('vite:preloadError', ({ payload }) => missing.add(payload))
@@ -18,8 +18,8 @@ export const isServerThere = (cache: 'no-store' | 'reload') =>
  */
 async function reloadOnce(): Promise<'offline' | 'failed' | undefined> {
   if (!(await isServerThere('no-store'))) return 'offline'
-  if (Date.now() - (storage.get('reloadedAt') ?? 0) < 60_000) return 'failed'
-  storage.set('reloadedAt', Date.now())
+  if (Date.now() - savedScreens.lastReload() < 60_000) return 'failed'
+  savedScreens.noteReload()
   location.reload()
   return undefined
 }

@@ -1,6 +1,6 @@
 import { shallowRef, type Component } from 'vue'
 import type { PopupRow, readQuery, RouteRow } from './rows'
-import type { ScreenPath } from './routes'
+import type { PlainPath, ScreenPath } from './routes'
 
 /** Screens that come with the app's first code. */
 export const builtIn = new Map<string, Component>()
@@ -30,6 +30,13 @@ export const loadRest = () =>
   (loading ??= read()
     .then((module) => void (rest.value = module))
     .finally(() => (loading = undefined)))
+
+/** The screen whose row says so, by its path and this row. */
+export async function screenWhere(says: (row: RouteRow) => unknown) {
+  await loadRest()
+  const found = Object.entries(rest.value!.routes).find(([, row]) => says(row))
+  return found && { path: found[0] as PlainPath, row: found[1] }
+}
 
 /** Screens that will be needed soon: they open within a frame then, and without a connection too. */
 export async function fetchAhead(paths: ScreenPath[]) {

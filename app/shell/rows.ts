@@ -1,4 +1,5 @@
 import { h, type Component } from 'vue'
+import type { RefusalData } from '@contract/reply'
 import type { Query } from './stack'
 
 /**
@@ -74,6 +75,10 @@ export interface RouteRow {
   query?: Kinds
   /** What it answers to the screen below. */
   answers?: Answers<unknown>
+  /** The kind of notice whose tap opens it. */
+  notice?: number
+  /** A refusal that carries this leads here, with it as `id`; `button` asks first. */
+  refusal?: { of: keyof RefusalData; button?: string }
   title?: string
   bar?: 'standard' | 'custom' | 'transparent'
   buttons?: BarButton[]

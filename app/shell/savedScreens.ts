@@ -6,6 +6,7 @@ import type { SavedScreen } from './stack'
  */
 const listKey = 'screens'
 const visitKey = 'visit'
+const reloadKey = 'reloadedAt'
 const screenKey = (id: number) => `screen.${id}`
 const placeKey = (id: number) => `place.${id}`
 const draftKey = (id: number, name: string) => `draft.${id}.${name}`
@@ -68,6 +69,9 @@ export const savedScreens = {
     for (const [key, text] of Object.entries(memory))
       attempt((area) => area.setItem(key.replace('*', String(id)), text))
   },
+  /** When the page was loaded anew for want of newer code. */
+  lastReload: () => read<number>(reloadKey) ?? 0,
+  noteReload: () => write(reloadKey, Date.now()),
   readPlace: (id: number) => read<number>(placeKey(id)),
   keepPlace: (id: number, top: number) => write(placeKey(id), top),
   readDraft: <T>(id: number, name: string) => read<{ value: T }>(draftKey(id, name)),

@@ -34,6 +34,8 @@ export interface MallOrderItem {
   rebate: string
   /** "1" no case, "2" open, "3" refunded, "4" withdrawn. */
   state: string
+  /** Of the package that it is in: what may be asked for it follows from that. */
+  packageState: string
   isReturnGoods: string
 }
 

@@ -1,11 +1,11 @@
 import { describe, expect, test } from 'vitest'
 import {
   buttonsOf,
+  mallSteps,
   mayStep,
   orderButtons,
-  orderSteps,
+  type MallStep,
   type OrderScreen,
-  type OrderStep,
 } from './mallOrder'
 
 const texts = (screen: OrderScreen, status: string, paymentMethod = '', kind = '1') =>
@@ -45,7 +45,7 @@ test('an offline order is collected by its seller, a distribution order keeps it
 })
 
 describe('steps', () => {
-  test.each<[OrderStep, Parameters<typeof mayStep>[1], string, string, boolean]>([
+  test.each<[MallStep, Parameters<typeof mayStep>[1], string, string, boolean]>([
     ['pay', 'buyer', '1', '', true],
     ['pay', 'buyer', '1', '5', false],
     ['pay', 'seller', '1', '', false],
@@ -53,7 +53,7 @@ describe('steps', () => {
     ['cancel', 'buyer', '2', '1', false],
     ['close', 'seller', '2', '1', true],
     ['close', 'seller', '3', '1', false],
-    ['expire', 'server', '1', '5', false],
+    ['askAddress', 'buyer', '2', '1', true],
     ['ship', 'seller', '1', '', false],
     ['receive', 'buyer', '2', '1', false],
     ['hide', 'seller', '3', '1', false],
@@ -64,6 +64,6 @@ describe('steps', () => {
   test('a screen offers no step where it is never legal', () => {
     for (const rows of Object.values(orderButtons))
       for (const { step, states } of rows)
-        if (step) expect(orderSteps[step].from).toEqual(expect.arrayContaining([...(states ?? [])]))
+        if (step) expect(mallSteps[step].from).toEqual(expect.arrayContaining([...(states ?? [])]))
   })
 })

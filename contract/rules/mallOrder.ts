@@ -1,57 +1,57 @@
-/**
- * 1 unpaid, 2 paid, 3 shipped, 5 received, 6 taken back by the buyer, 7 closed by the seller or
- * because nobody paid in time.
- */
-export type MallOrderStatus = '1' | '2' | '3' | '5' | '6' | '7'
-/** 1 a shop's own goods, 2 goods that a partner sold for their suppliers. */
-export type OrderKind = '1' | '2'
+import { stepIsOpen, wordOf, type StepTable } from './steps'
+
+/** What becomes of an order and of each parcel in it, with the codes of the wire. */
+export const mallStates = {
+  unpaid: '1',
+  paid: '2',
+  shipped: '3',
+  done: '5',
+  /** Taken back by the buyer. */
+  cancelled: '6',
+  /** By the seller, because nobody paid in time, or once all was paid back. */
+  closed: '7',
+} as const
+export type MallState = keyof typeof mallStates
+export type MallOrderStatus = (typeof mallStates)[MallState]
+
 export type OrderRole = 'buyer' | 'seller' | 'distributor'
 
-export interface Step {
-  by: readonly (OrderRole | 'server')[]
-  from: readonly MallOrderStatus[]
-  /** Missing: the order stays in its state. */
-  to?: MallOrderStatus
-  /** Only orders that buyer and seller settle themselves, or only the others. */
-  offline?: boolean
-  /** Missing: orders of every kind. */
-  kind?: OrderKind
-}
+/** Every legal step of a parcel. */
+export const mallSteps = {
+  pay: { by: ['buyer'], from: ['unpaid'], to: 'paid', offline: false },
+  collect: { by: ['seller'], from: ['unpaid'], to: 'paid', offline: true },
+  cancel: { by: ['buyer'], from: ['unpaid'], to: 'cancelled' },
+  expire: { by: ['server'], from: ['unpaid'], to: 'closed', offline: false },
+  close: { by: ['seller'], from: ['unpaid', 'paid'], to: 'closed' },
+  ship: { by: ['seller'], from: ['paid'], to: 'shipped' },
+  receive: { by: ['buyer', 'server'], from: ['shipped'], to: 'done' },
+  prepare: { by: ['buyer'], from: ['unpaid'] },
+  changePrice: { by: ['seller'], from: ['unpaid'] },
+  askAddress: { by: ['buyer'], from: ['paid'] },
+  answerAddress: { by: ['seller'], from: ['paid'] },
+  correctParcel: { by: ['seller'], from: ['shipped', 'done'] },
+  hide: { by: ['buyer', 'seller', 'distributor'], from: ['done', 'cancelled', 'closed'] },
+} as const satisfies StepTable<MallState, OrderRole>
 
-/** Every legal step of an order. Server and screens read this one table. */
-export const orderSteps = {
-  pay: { by: ['buyer'], from: ['1'], to: '2', offline: false },
-  collect: { by: ['seller'], from: ['1'], to: '2', offline: true },
-  cancel: { by: ['buyer'], from: ['1'], to: '6' },
-  expire: { by: ['server'], from: ['1'], to: '7', offline: false },
-  close: { by: ['seller'], from: ['1', '2'], to: '7' },
-  ship: { by: ['seller'], from: ['2'], to: '3' },
-  receive: { by: ['buyer'], from: ['3'], to: '5' },
-  prepare: { by: ['buyer'], from: ['1'] },
-  changePrice: { by: ['seller'], from: ['1'] },
-  askAddress: { by: ['buyer'], from: ['2'], kind: '1' },
-  answerAddress: { by: ['seller'], from: ['2'], kind: '1' },
-  correctParcel: { by: ['seller'], from: ['3', '5'] },
-  hide: { by: ['buyer', 'seller', 'distributor'], from: ['5', '6', '7'] },
-} as const satisfies Record<string, Step>
+export type MallStep = keyof typeof mallSteps
 
-export type OrderStep = keyof typeof orderSteps
-
+/** An order as screens know it. */
 export interface StepOrder {
   status: string
   /** "5": buyer and seller settle it themselves. */
   paymentMethod?: string
+  /** "2": goods of suppliers, sold by a partner. */
   kind?: string
 }
 
-/** Whether a step may be made on an order. Missing facts of the order don't forbid it. */
-export function mayStep(name: OrderStep, by: OrderRole | 'server', order: StepOrder): boolean {
-  const step: Step = orderSteps[name]
+/** Their goods come from several places, so that no one seller can answer for a new address. */
+const notWhenDistributed: readonly MallStep[] = ['askAddress', 'answerAddress']
+
+export function mayStep(name: MallStep, by: OrderRole, order: StepOrder): boolean {
+  const state = wordOf(mallStates, order.status) ?? ''
   return (
-    step.by.includes(by) &&
-    step.from.includes(order.status as MallOrderStatus) &&
-    (step.offline === undefined || step.offline === (order.paymentMethod === '5')) &&
-    (!step.kind || !order.kind || step.kind === order.kind)
+    stepIsOpen(mallSteps[name], by, state, order.paymentMethod === '5') &&
+    !(order.kind === '2' && notWhenDistributed.includes(name))
   )
 }
 
@@ -83,9 +83,9 @@ interface ButtonRow {
   action: OrderAction
   text: string
   /** The step that it asks for: without the step no button. */
-  step?: OrderStep
+  step?: MallStep
   /** Where the screen offers it; missing: wherever its step is legal, or always. */
-  states?: readonly MallOrderStatus[]
+  states?: readonly MallState[]
   offline?: boolean
   main?: boolean
 }
@@ -96,37 +96,41 @@ export const orderButtons: Record<OrderScreen, readonly ButtonRow[]> = {
     { action: 'delete', text: '删除订单', step: 'hide' },
     { action: 'share', text: '整单转发' },
     // Offered for distribution orders too: the tap tells why it can't be done.
-    { action: 'changeAddress', text: '修改地址', states: ['2'] },
-    { action: 'track', text: '查看物流', states: ['3'] },
+    { action: 'changeAddress', text: '修改地址', states: ['paid'] },
+    { action: 'track', text: '查看物流', states: ['shipped'] },
     { action: 'cancel', text: '取消订单', step: 'cancel' },
-    { action: 'view', text: '查看订单', states: ['2', '3'] },
+    { action: 'view', text: '查看订单', states: ['paid', 'shipped'] },
     // An offline order is paid at the checkout's contact notice.
-    { action: 'pay', text: '去支付', states: ['1'], main: true },
+    { action: 'pay', text: '去支付', states: ['unpaid'], main: true },
   ],
   buyerDetail: [
-    { action: 'delete', text: '删除订单', step: 'hide', states: ['6', '7'] },
+    { action: 'delete', text: '删除订单', step: 'hide', states: ['cancelled', 'closed'] },
     { action: 'contact', text: '联系卖家' },
     { action: 'share', text: '整单转发' },
     { action: 'changeAddress', text: '修改地址', step: 'askAddress' },
-    { action: 'pay', text: '去支付', states: ['1'], main: true },
+    { action: 'pay', text: '去支付', states: ['unpaid'], main: true },
     { action: 'receive', text: '确认收货', step: 'receive', main: true },
   ],
   sellerList: [
     { action: 'share', text: '整单转发' },
     { action: 'delete', text: '删除订单', step: 'hide' },
     { action: 'close', text: '关闭订单', step: 'close' },
-    { action: 'view', text: '查看订单', states: ['2', '3', '5', '6', '7'] },
+    {
+      action: 'view',
+      text: '查看订单',
+      states: ['paid', 'shipped', 'done', 'cancelled', 'closed'],
+    },
     { action: 'changePrice', text: '整单改价', step: 'changePrice' },
-    { action: 'collected', text: '已线下收款', states: ['5'], offline: true },
+    { action: 'collected', text: '已线下收款', states: ['done'], offline: true },
     { action: 'collect', text: '已线下收款', step: 'collect', main: true },
   ],
   sellerDetail: [
-    { action: 'contact', text: '联系买家', states: ['1'] },
+    { action: 'contact', text: '联系买家', states: ['unpaid'] },
     { action: 'changePrice', text: '整单改价', step: 'changePrice' },
-    { action: 'close', text: '关闭订单', step: 'close', states: ['2'] },
-    { action: 'delete', text: '删除订单', step: 'hide', states: ['5', '7'] },
+    { action: 'close', text: '关闭订单', step: 'close', states: ['paid'] },
+    { action: 'delete', text: '删除订单', step: 'hide', states: ['done', 'closed'] },
     { action: 'share', text: '整单转发' },
-    { action: 'track', text: '查看物流', states: ['3', '5'] },
+    { action: 'track', text: '查看物流', states: ['shipped', 'done'] },
     { action: 'ship', text: '确认发货', step: 'ship', main: true },
   ],
   distributorList: [
@@ -142,10 +146,11 @@ export const orderButtons: Record<OrderScreen, readonly ButtonRow[]> = {
 /** The buttons that a screen shows for an order, from the left. */
 export function buttonsOf(screen: OrderScreen, order: StepOrder) {
   const role = screen.startsWith('buyer') ? 'buyer' : 'seller'
+  const state = wordOf(mallStates, order.status)
   return orderButtons[screen].filter(
     ({ step, states, offline }) =>
       (!step || mayStep(step, role, order)) &&
-      (!states || states.includes(order.status as MallOrderStatus)) &&
+      (!states || (!!state && states.includes(state))) &&
       (offline === undefined || offline === (order.paymentMethod === '5')),
   )
 }
@@ -162,7 +167,17 @@ export const orderStateTexts: Record<OrderScreen, Record<MallOrderStatus, string
   distributorDetail: { ...common, 1: '待收款', 3: '已发货', 6: '' },
 }
 
-/** Offline payments ("5") have no name of their own. */
+/** How an order was paid, with the codes of the wire. */
+export const paymentCodes = {
+  alipay: '1',
+  wechat: '2',
+  miniProgram: '3',
+  wallet: '4',
+  parties: '5',
+  goodsMoney: '8',
+} as const
+
+/** What the parties settled themselves ("5") has no name of its own. */
 export const paymentMethodTexts: Record<string, string> = {
   1: '支付宝',
   2: '微信app',
@@ -179,18 +194,21 @@ export const orderTabs = {
 } as const
 
 /** Which states a list holds; the closed ones share a tab, whoever closed them. */
-export const statesOfQuery = (queryStatus: number): MallOrderStatus[] =>
-  queryStatus === 0
-    ? ['1', '2', '3', '5', '6', '7']
-    : queryStatus === 6
-      ? ['6', '7']
-      : [String(queryStatus) as MallOrderStatus]
+export function statesOfQuery(queryStatus: number): MallState[] {
+  const codes = queryStatus === 6 ? ['6', '7'] : [String(queryStatus)]
+  const states = Object.keys(mallStates) as MallState[]
+  return queryStatus === 0 ? states : states.filter((state) => codes.includes(mallStates[state]))
+}
 
 /** An unpaid order closes an hour after it was made. */
 export const secondsToPay = 3600
 
 export const secondsLeftToPay = (createdAt: number, now: number) =>
   Math.floor(createdAt / 1000) + secondsToPay - Math.floor(now / 1000)
+
+/** What is between buyer and seller about one item, with the codes of the wire. */
+export const caseStates = { none: '1', open: '2', refunded: '3', withdrawn: '4' } as const
+export type CaseState = keyof typeof caseStates
 
 export const refundTexts: Record<string, string> = {
   2: '已申请退款',

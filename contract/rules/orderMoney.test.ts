@@ -1,5 +1,12 @@
 import { expect, test } from 'vitest'
-import { couponEffect, freightFor, packageTotal, rebateOf, splitGoodsPayment } from './orderMoney'
+import {
+  allocate,
+  couponEffect,
+  freightFor,
+  paidForLines,
+  parcelTotal,
+  splitGoodsPayment,
+} from './orderMoney'
 
 const byWeight = {
   type: '2',
@@ -70,9 +77,35 @@ test.each([
     500,
   ],
   ['given away', { goods: 31800, newPrice: 0, coupon: 0, freight: 0 }, 0],
-])('total: %s', (_, pack, cents) => {
-  expect(packageTotal(pack)).toBe(cents)
-  expect(rebateOf({ ...pack, rebate: 4000 })).toBeLessThanOrEqual(cents)
+])('total: %s', (_, parcel, cents) => {
+  expect(parcelTotal(parcel)).toBe(cents)
+})
+
+test('a total is divided to the cent, no part above its weight', () => {
+  expect(allocate(10001, [5000, 5000, 5000])).toEqual([3334, 3333, 3334])
+  expect(allocate(500, [0, 0])).toEqual([250, 250])
+  let seed = 11
+  const random = (most: number) => (seed = (seed * 48271) % 2147483647) % most
+  const wrong = Array.from({ length: 20_000 }, (_, n) => {
+    const weights = Array.from({ length: 1 + random(5) }, () => random(n % 2 ? 9 : 2e9))
+    const all = weights.reduce((sum, weight) => sum + weight, 0)
+    const total = all && random(all + 1)
+    const parts = allocate(total, weights)
+    const whole = parts.reduce((sum, part) => sum + part, 0) === total
+    const fits = parts.every((part, at) => part >= 0 && part <= weights[at]!)
+    return whole && fits ? [] : [{ total, weights, parts }]
+  })
+  expect(wrong.flat()).toEqual([])
+})
+
+test.each([
+  ['a lowered price', 18900, 3400, { newPrice: 3000, coupon: 0 }, [3000, 540]],
+  ['a coupon', 15900, 3900, { newPrice: null, coupon: 2000 }, [13900, 3409]],
+  ['a gift', 15900, 3900, { newPrice: 0, coupon: 0 }, [0, 0]],
+])('%s is borne by supplier and partner in proportion', (_, price, rebate, change, expected) => {
+  const line = { price, num: 1, pieces: 1, rebate }
+  const [money] = paidForLines({ goods: price, freight: 500, ...change }, [line])
+  expect([money!.paid, money!.commission]).toEqual(expected)
 })
 
 test.each([

@@ -34,7 +34,7 @@ export function couponEffect(coupon: CouponTerms, goods: number): number | undef
   return Math.min(goods, coupon.type === '2' ? coupon.amount : coupon.maxAmount)
 }
 
-export interface PackageMoney {
+export interface ParcelMoney {
   goods: number
   /** The seller's new price of the goods, before the coupon. */
   newPrice: number | null
@@ -43,15 +43,59 @@ export interface PackageMoney {
 }
 
 /** What the goods cost before the coupon. */
-export const goodsCharged = (pack: PackageMoney) => pack.newPrice ?? pack.goods
+export const goodsCharged = (parcel: ParcelMoney) => parcel.newPrice ?? parcel.goods
 
-const goodsAfterDiscount = (pack: PackageMoney) => Math.max(0, goodsCharged(pack) - pack.coupon)
+const goodsAfterDiscount = (parcel: ParcelMoney) =>
+  Math.max(0, goodsCharged(parcel) - parcel.coupon)
 
-export const packageTotal = (pack: PackageMoney) => goodsAfterDiscount(pack) + pack.freight
+export const parcelTotal = (parcel: ParcelMoney) => goodsAfterDiscount(parcel) + parcel.freight
 
-/** The partner's part of what was paid for goods; a lowered price lowers it once nothing else is left. */
-export const rebateOf = (pack: PackageMoney & { rebate: number }) =>
-  Math.min(pack.rebate, goodsAfterDiscount(pack))
+/**
+ * Divides a total by weights, to the cent: each part ends where the sum up to it ends. No part is
+ * above its weight unless the total is above their sum; without any weight all parts are equal.
+ */
+export function allocate(total: number, weights: number[]): number[] {
+  const all = weights.reduce((sum, weight) => sum + weight, 0)
+  if (!all)
+    return weights.length && total
+      ? allocate(
+          total,
+          weights.map(() => 1),
+        )
+      : weights
+  let upTo = 0
+  let given = 0
+  return weights.map((weight) => {
+    upTo += weight
+    // The quotient first, or the product leaves the numbers that are exact.
+    const part = Math.round(total * (upTo / all)) - given
+    given += part
+    return part
+  })
+}
+
+export interface LineMoney {
+  price: number
+  num: number
+  /** Of a pack; 1 for a single size. */
+  pieces: number
+  /** What the partner gets of the whole line at its listed price. */
+  rebate: number
+}
+
+const listedPrice = ({ price, num, pieces }: LineMoney) => price * num * pieces
+
+/**
+ * What is really paid for each line of a parcel after a new price and a coupon, and the partner's
+ * part of that: a lowered price and a coupon are borne by both in proportion.
+ */
+export function paidForLines(parcel: ParcelMoney, lines: LineMoney[]) {
+  const listed = lines.map(listedPrice)
+  return allocate(goodsAfterDiscount(parcel), listed).map((paid, n) => ({
+    paid,
+    commission: listed[n] ? Math.round(paid * (lines[n]!.rebate / listed[n]!)) : 0,
+  }))
+}
 
 export type GoodsPaymentSplit =
   | { kind: 'enough'; fromGoodsMoney: number; fromWallet: 0 }

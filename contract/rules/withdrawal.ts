@@ -1,4 +1,16 @@
 import { yuan, yuanFixed } from './money'
+import type { StepTable } from './steps'
+
+/** With the codes of the wire. */
+export const withdrawalStates = { applied: '1', begun: '2', refused: '3', paidOut: '4' } as const
+export type WithdrawalState = keyof typeof withdrawalStates
+
+export const withdrawalSteps = {
+  begin: { by: ['server'], from: ['applied'], to: 'begun' },
+  payOut: { by: ['server'], from: ['begun'], to: 'paidOut' },
+  refuse: { by: ['server'], from: ['applied', 'begun'], to: 'refused' },
+} as const satisfies StepTable<WithdrawalState>
+export type WithdrawalStep = keyof typeof withdrawalSteps
 
 /** Both in cents. */
 export const leastWithdrawal = 100

@@ -54,7 +54,7 @@ test('an answered order outlives a kill, and none is half done', async () => {
   await server.kill()
 
   const db = await PGlite.create(join(folder, 'db'))
-  const kept = await db.query<{ id: string }>('select id from mall_order')
+  const kept = await db.query<{ id: string }>('select id from shop_order')
   const left = await db.query('select stock from sku where id = $1', [skus[0]!.id])
   await db.close()
   const ids = new Set(kept.rows.map(({ id }) => id))

@@ -4,12 +4,12 @@ import { testServer } from '../../tests/server'
 
 const { db } = await testServer()
 const { seedIfNew } = await import('.')
-const { account, mallOrder, withdrawal } = await import('../db/schema')
+const { account, shopOrder, withdrawal } = await import('../db/schema')
 
 test('the demo fills an empty database once, each subject on what it builds on', async () => {
-  const total = async (table: typeof account | typeof mallOrder | typeof withdrawal) =>
+  const total = async (table: typeof account | typeof shopOrder | typeof withdrawal) =>
     (await db.select({ rows: count() }).from(table))[0]!.rows
-  const totals = () => Promise.all([total(account), total(mallOrder), total(withdrawal)])
+  const totals = () => Promise.all([total(account), total(shopOrder), total(withdrawal)])
   await seedIfNew(db)
   const filled = await totals()
   expect(Math.min(...filled)).toBeGreaterThan(1)

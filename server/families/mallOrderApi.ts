@@ -9,7 +9,7 @@ import {
 } from '../domain/orders/addressChanges'
 import { checkout } from '../domain/orders/checkout'
 import { cancelOrder, closeBySeller, hideOrder } from '../domain/orders/end'
-import { heldOrder, makeOrder, orderFromCart } from '../domain/orders/make'
+import { makeOrder, orderFromCart } from '../domain/orders/make'
 import {
   collectOffline,
   payByProvider,
@@ -32,7 +32,7 @@ import {
   listForSeller,
   roleIn,
 } from '../domain/orders/read'
-import { confirmReceipt, correctParcel, shipPackages } from '../domain/orders/ship'
+import { confirmReceipt, correctParcel, shipParcels } from '../domain/orders/ship'
 
 export default answer(mallOrderApi, {
   orderSubmit({ productId, list, staffId, expertId, requestId }, { caller, db }) {
@@ -42,9 +42,7 @@ export default answer(mallOrderApi, {
       num,
     }))
     return once(db, caller.userId, requestId, async () => ({
-      orderId:
-        (await heldOrder(db, caller, wanted)) ??
-        (await makeOrder(db, caller, wanted, { staffId, expertId })),
+      orderId: await makeOrder(db, caller, wanted, { staffId, expertId }),
     }))
   },
   shopCarSubmit: ({ list, staffId, requestId }, { caller, db }) =>
@@ -108,7 +106,7 @@ export default answer(mallOrderApi, {
   async deliverGoodsOrder({ orderId, distributionId, ...sent }, { caller, db }) {
     const { logisticsCode, logisticsCompany, logisticsNumber } = sent
     const label = { logisticsCode, logisticsCompany, logisticsNumber }
-    await shipPackages(db, caller, orderId, distributionId, label)
+    await shipParcels(db, caller, orderId, distributionId, label)
     await announceParcel(db, logisticsCode, logisticsNumber)
   },
   async updateOrderLogisticNumber({ orderId, distributionId, ...label }, { caller, db }) {

@@ -3,7 +3,7 @@ import { ask, type Person } from '../../tests/people'
 import { testServer } from '../../tests/server'
 
 const { origin, db, people, codeOf } = await testServer()
-const { moveMoney } = await import('../domain/wallet/wallet')
+const { topUpWallet } = await import('../domain/wallet/wallet')
 const { grantWechat } = await import('../domain/accounts/wechat')
 const { moveWithdrawal } = await import('../domain/wallet/withdrawals')
 
@@ -29,7 +29,7 @@ const walletOf = async (person: Person) => {
 
 test('a withdrawal is made once, paid out or given back, and the records agree', async () => {
   const { anna, other } = await people({ anna: {}, other: {} })
-  await moveMoney(db, { userId: anna.id, cents: 30000, category: 8, title: '销售收入' })
+  await topUpWallet(db, anna.id, 30000)
   const asked = {
     openId: 'wx-anna',
     address: '2',

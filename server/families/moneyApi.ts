@@ -3,7 +3,8 @@ import { withdrawalFee } from '@contract/rules/withdrawal'
 import { yuan } from '@contract/rules/money'
 import { answer } from '../answer'
 import { once } from '../db/once'
-import { checkPayPassword, walletOf } from '../domain/wallet/wallet'
+import { checkPayPassword } from '../domain/wallet/payPassword'
+import { walletOf } from '../domain/wallet/wallet'
 import { balanceRecordOf, balanceRecords } from '../domain/wallet/records'
 import {
   applyForWithdrawal,

@@ -3,7 +3,8 @@ import { testServer } from '../../tests/server'
 
 const { origin, db, people } = await testServer()
 const { deskPassword } = await import('./desk/password')
-const { balanceOf, moveMoney, onPaid, startPayment } = await import('../domain/wallet/wallet')
+const { onPaid, startPayment } = await import('../domain/wallet/payments')
+const { balanceOf, topUpWallet } = await import('../domain/wallet/wallet')
 
 const send = (path: string, fields: Record<string, string>, headers: Record<string, string> = {}) =>
   fetch(origin + path, {
@@ -35,9 +36,7 @@ test('the desk opens only by its password, for its own pages, and shows words as
 
 test('the cashier books a payment before it tells the app, and once', async () => {
   const { anna } = await people({ anna: {} })
-  onPaid('topUp', (tx, { userId, cents }) =>
-    moveMoney(tx, { userId, cents, category: 29, title: '余额充值' }),
-  )
+  onPaid('topUp', (tx, { userId, cents }) => topUpWallet(tx, userId, cents))
   const asked = { provider: 'alipay', purpose: 'topUp', refId: '1', userId: anna.id } as const
   const pay = async (choice: string) => {
     const order = await startPayment(db, { ...asked, cents: 1250 })

@@ -1,9 +1,9 @@
 import { text, type RouteRow } from '@/shell/rows'
 
 export const chatRoutes = {
-  'pages/chat/chatList': { title: '消息' },
+  'pages/chat/chatList': { title: '消息', notice: 1 },
   'pages/chat/chooseFans': { title: '选择粉丝', buttons: [{ text: '完成' }] },
-  'pages/chat/grouplist': { title: '聊天室', buttons: [{ text: '发起群聊' }] },
+  'pages/chat/grouplist': { title: '聊天室', notice: 3, buttons: [{ text: '发起群聊' }] },
   'pages/chat/grouplists': { query: { id: text }, title: '聊天室' },
   'pages/chat/teampeople': { title: '按群成员查找' },
   'pages/chat/new_chosegroup': { title: '选择一个聊天' },

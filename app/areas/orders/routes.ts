@@ -21,6 +21,7 @@ export const ordersRoutes = {
   'pages/shopMall/order/index': {
     screen: () => import('./screens/Checkout.vue'),
     query: { id: text },
+    refusal: { of: 'unpaidOrderId', button: '去支付' },
     title: '确认订单',
   },
   'pages/shopMall/order/subsuccess': {

@@ -68,7 +68,7 @@ export function useBuyerOrder(orderId: string, forwarded: boolean) {
     const order = detail.order!
     const { orderDetailId, state, isReturnGoods } = item
     const path = 'pages/shopMall/order/aftersaleInfo_buy'
-    if (order.orderStatue === '2')
+    if (item.packageState === '2')
       return openScreen(path, { info: narrowedTo(order, orderDetailId), type: 1 })
     if (state === '2') return openScreen(path, { info: item, type: isReturnGoods === '2' ? 2 : 1 })
     if (state !== '1') return

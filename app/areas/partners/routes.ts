@@ -15,7 +15,11 @@ export const partnersRoutes = {
   'pages/shopMall/person/parterView': {
     title: '合伙人管理',
   },
-  'pages/shopMall/person/parterSetting': { title: '合伙人门槛金设置', buttons: [{ text: '保存' }] },
+  'pages/shopMall/person/parterSetting': {
+    refusal: { of: 'needsPartnerFee' },
+    title: '合伙人门槛金设置',
+    buttons: [{ text: '保存' }],
+  },
   'pages/shopMall/person/loan': { title: '货款使用记录' },
   'pages/shopMall/person/loanDetail': { title: '交易详情' },
   'pages/shopMall/person/invite': { title: '我邀请的' },

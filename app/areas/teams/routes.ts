@@ -19,6 +19,7 @@ export const teamsRoutes = {
   'pages/changepro/setting': { title: '设置' },
   'pages/changepro/creatpro': { title: '求货', buttons: [{ text: '取消' }] },
   'pages/team/team': {
+    notice: 2,
     title: '团队素材同步',
     buttons: [{ text: '创建团队' }, { icon: 'help', side: 'left' }],
     pullDown: true,

@@ -112,7 +112,6 @@ CREATE TABLE "partnership" (
 	"partner_id" text NOT NULL,
 	"supplier_id" text NOT NULL,
 	"state" text NOT NULL,
-	"goods_money" bigint DEFAULT 0 NOT NULL,
 	"create_time" timestamp (3) with time zone NOT NULL,
 	CONSTRAINT "partnership_partner_id_supplier_id_pk" PRIMARY KEY("partner_id","supplier_id")
 );
@@ -133,6 +132,7 @@ CREATE TABLE "shop" (
 	"open_recharge" boolean DEFAULT false NOT NULL,
 	"show_visitor_phone" boolean DEFAULT false NOT NULL,
 	"offline" boolean DEFAULT false NOT NULL,
+	"expert_percent" text DEFAULT '0' NOT NULL,
 	"certificates_state" text DEFAULT '0' NOT NULL,
 	"more" jsonb DEFAULT '{}'::jsonb NOT NULL
 );
@@ -352,6 +352,33 @@ CREATE TABLE "address_change" (
 	"create_time" timestamp (3) with time zone NOT NULL
 );
 --> statement-breakpoint
+CREATE TABLE "after_sale" (
+	"id" text PRIMARY KEY NOT NULL,
+	"order_id" text NOT NULL,
+	"parcel_id" text NOT NULL,
+	"item_id" text NOT NULL,
+	"buyer_id" text NOT NULL,
+	"supplier_id" text NOT NULL,
+	"distributor_id" text DEFAULT '' NOT NULL,
+	"kind" text NOT NULL,
+	"state" text DEFAULT 'applied' NOT NULL,
+	"reason" text NOT NULL,
+	"explanation" text DEFAULT '' NOT NULL,
+	"images" jsonb DEFAULT '[]'::jsonb NOT NULL,
+	"examine_remark" text DEFAULT '' NOT NULL,
+	"return_name" text DEFAULT '' NOT NULL,
+	"return_phone" text DEFAULT '' NOT NULL,
+	"return_address" text DEFAULT '' NOT NULL,
+	"logistics_code" text DEFAULT '' NOT NULL,
+	"logistics_company" text DEFAULT '' NOT NULL,
+	"logistics_number" text DEFAULT '' NOT NULL,
+	"create_time" timestamp (3) with time zone NOT NULL,
+	"examine_time" timestamp (3) with time zone,
+	"post_time" timestamp (3) with time zone,
+	"end_time" timestamp (3) with time zone,
+	"hidden_for_supplier" boolean DEFAULT false NOT NULL
+);
+--> statement-breakpoint
 CREATE TABLE "courier_trace" (
 	"code" text NOT NULL,
 	"number" text NOT NULL,
@@ -373,17 +400,6 @@ CREATE TABLE "freight_template" (
 	"create_time" timestamp (3) with time zone NOT NULL
 );
 --> statement-breakpoint
-CREATE TABLE "goods_money_record" (
-	"id" text PRIMARY KEY NOT NULL,
-	"partner_id" text NOT NULL,
-	"supplier_id" text NOT NULL,
-	"cents" bigint NOT NULL,
-	"category" integer NOT NULL,
-	"title" text NOT NULL,
-	"order_id" text DEFAULT '' NOT NULL,
-	"create_time" timestamp (3) with time zone NOT NULL
-);
---> statement-breakpoint
 CREATE TABLE "goods_money_top_up" (
 	"id" text PRIMARY KEY NOT NULL,
 	"partner_id" text NOT NULL,
@@ -394,10 +410,10 @@ CREATE TABLE "goods_money_top_up" (
 	"create_time" timestamp (3) with time zone NOT NULL
 );
 --> statement-breakpoint
-CREATE TABLE "mall_item" (
+CREATE TABLE "order_item" (
 	"id" text PRIMARY KEY NOT NULL,
 	"order_id" text NOT NULL,
-	"package_id" text NOT NULL,
+	"parcel_id" text NOT NULL,
 	"product_id" text NOT NULL,
 	"source_product_id" text NOT NULL,
 	"sku_id" text NOT NULL,
@@ -407,30 +423,68 @@ CREATE TABLE "mall_item" (
 	"color" text NOT NULL,
 	"size" text NOT NULL,
 	"num" integer NOT NULL,
+	"pieces" integer DEFAULT 1 NOT NULL,
 	"weight" text DEFAULT '' NOT NULL,
 	"tag_price" bigint,
 	"regular_price" bigint NOT NULL,
 	"price" bigint NOT NULL,
 	"partner_price" bigint,
 	"rebate" bigint DEFAULT 0 NOT NULL,
-	"refund_state" text DEFAULT '1' NOT NULL,
+	"paid" bigint DEFAULT 0 NOT NULL,
+	"commission" bigint DEFAULT 0 NOT NULL,
+	"refunded" bigint DEFAULT 0 NOT NULL,
+	"restocked" boolean DEFAULT false NOT NULL,
+	"case_state" text DEFAULT 'none' NOT NULL,
 	"after_sale_id" text DEFAULT '' NOT NULL,
-	"is_return_goods" text DEFAULT '' NOT NULL,
-	CONSTRAINT "mall_item_num" CHECK ("mall_item"."num" > 0)
+	"case_kind" text DEFAULT '' NOT NULL,
+	CONSTRAINT "order_item_num" CHECK ("order_item"."num" > 0 and "order_item"."pieces" > 0),
+	CONSTRAINT "order_item_refunded" CHECK ("order_item"."refunded" between 0 and "order_item"."paid")
 );
 --> statement-breakpoint
-CREATE TABLE "mall_order" (
+CREATE TABLE "parcel" (
 	"id" text PRIMARY KEY NOT NULL,
-	"buyer_id" text NOT NULL,
-	"seller_id" text NOT NULL,
+	"order_id" text NOT NULL,
+	"side" text DEFAULT 'mall' NOT NULL,
+	"supplier_id" text NOT NULL,
+	"supplier_name" text DEFAULT '' NOT NULL,
+	"distributor_id" text DEFAULT '' NOT NULL,
+	"distributor_name" text DEFAULT '' NOT NULL,
 	"staff_id" text DEFAULT '' NOT NULL,
+	"state" text DEFAULT 'unpaid' NOT NULL,
+	"reason" text DEFAULT '' NOT NULL,
+	"goods" bigint NOT NULL,
+	"new_price" bigint,
+	"coupon" bigint DEFAULT 0 NOT NULL,
+	"freight" bigint DEFAULT 0 NOT NULL,
+	"freight_fixed" boolean DEFAULT false NOT NULL,
+	"logistics_code" text DEFAULT '' NOT NULL,
+	"logistics_company" text DEFAULT '' NOT NULL,
+	"logistics_number" text DEFAULT '' NOT NULL,
+	"create_time" timestamp (3) with time zone NOT NULL,
+	"pay_time" timestamp (3) with time zone,
+	"delivery_time" timestamp (3) with time zone,
+	"signed_time" timestamp (3) with time zone,
+	"receiving_time" timestamp (3) with time zone,
+	"close_time" timestamp (3) with time zone,
+	"hidden_for_supplier" boolean DEFAULT false NOT NULL,
+	"hidden_for_staff" boolean DEFAULT false NOT NULL,
+	"hidden_for_distributor" boolean DEFAULT false NOT NULL
+);
+--> statement-breakpoint
+CREATE TABLE "shop_order" (
+	"id" text PRIMARY KEY NOT NULL,
+	"side" text DEFAULT 'mall' NOT NULL,
+	"buyer_id" text NOT NULL,
+	"buyer_name" text DEFAULT '' NOT NULL,
+	"buyer_head" text DEFAULT '' NOT NULL,
+	"seller_id" text NOT NULL,
+	"seller_name" text DEFAULT '' NOT NULL,
+	"seller_head" text DEFAULT '' NOT NULL,
 	"expert_id" text DEFAULT '' NOT NULL,
-	"kind" text DEFAULT '1' NOT NULL,
-	"status" text DEFAULT '1' NOT NULL,
-	"payment_method" text DEFAULT '' NOT NULL,
-	"payment_id" text DEFAULT '' NOT NULL,
-	"goods_money" bigint DEFAULT 0 NOT NULL,
-	"refunded" bigint DEFAULT 0 NOT NULL,
+	"distributed" boolean DEFAULT false NOT NULL,
+	"status" text DEFAULT 'unpaid' NOT NULL,
+	"offline" boolean DEFAULT false NOT NULL,
+	"paid_by" text DEFAULT '' NOT NULL,
 	"goods" bigint NOT NULL,
 	"coupon_id" text DEFAULT '' NOT NULL,
 	"coupon" bigint DEFAULT 0 NOT NULL,
@@ -443,36 +497,9 @@ CREATE TABLE "mall_order" (
 	"receiving_address" text DEFAULT '' NOT NULL,
 	"province_id" text DEFAULT '' NOT NULL,
 	"remark" text DEFAULT '' NOT NULL,
-	"reason" text DEFAULT '' NOT NULL,
 	"hidden_for_buyer" boolean DEFAULT false NOT NULL,
 	"create_time" timestamp (3) with time zone NOT NULL,
-	"pay_time" timestamp (3) with time zone,
-	"delivery_time" timestamp (3) with time zone,
-	"receiving_time" timestamp (3) with time zone,
-	"close_time" timestamp (3) with time zone,
-	CONSTRAINT "mall_order_total" CHECK ("mall_order"."total" >= 0 and "mall_order"."refunded" <= "mall_order"."total")
-);
---> statement-breakpoint
-CREATE TABLE "mall_package" (
-	"id" text PRIMARY KEY NOT NULL,
-	"order_id" text NOT NULL,
-	"supplier_id" text NOT NULL,
-	"distributor_id" text DEFAULT '' NOT NULL,
-	"state" text DEFAULT '1' NOT NULL,
-	"reason" text DEFAULT '' NOT NULL,
-	"goods" bigint NOT NULL,
-	"new_price" bigint,
-	"coupon" bigint DEFAULT 0 NOT NULL,
-	"freight" bigint DEFAULT 0 NOT NULL,
-	"freight_fixed" boolean DEFAULT false NOT NULL,
-	"rebate" bigint DEFAULT 0 NOT NULL,
-	"logistics_code" text DEFAULT '' NOT NULL,
-	"logistics_company" text DEFAULT '' NOT NULL,
-	"logistics_number" text DEFAULT '' NOT NULL,
-	"delivery_time" timestamp (3) with time zone,
-	"hidden_for_supplier" boolean DEFAULT false NOT NULL,
-	"hidden_for_staff" boolean DEFAULT false NOT NULL,
-	"hidden_for_distributor" boolean DEFAULT false NOT NULL
+	CONSTRAINT "shop_order_total" CHECK ("shop_order"."total" >= 0)
 );
 --> statement-breakpoint
 CREATE TABLE "long_frame" (
@@ -496,29 +523,34 @@ CREATE TABLE "notice" (
 	"create_time" timestamp (3) with time zone NOT NULL
 );
 --> statement-breakpoint
-CREATE TABLE "balance_record" (
-	"id" text PRIMARY KEY NOT NULL,
-	"user_id" text NOT NULL,
+CREATE TABLE "balance" (
+	"owner" text NOT NULL,
+	"kind" text NOT NULL,
+	"at" text DEFAULT '' NOT NULL,
 	"cents" bigint NOT NULL,
-	"category" integer NOT NULL,
-	"title" text NOT NULL,
-	"order_id" text DEFAULT '' NOT NULL,
-	"remark" text DEFAULT '' NOT NULL,
-	"partner_id" text DEFAULT '' NOT NULL,
-	"create_time" timestamp (3) with time zone NOT NULL
+	CONSTRAINT "balance_owner_kind_at_pk" PRIMARY KEY("owner","kind","at"),
+	CONSTRAINT "balance_covered" CHECK ("balance"."cents" >= 0)
 );
 --> statement-breakpoint
-CREATE TABLE "money_on_way" (
+CREATE TABLE "entry" (
 	"id" text PRIMARY KEY NOT NULL,
-	"user_id" text NOT NULL,
-	"order_id" text NOT NULL,
+	"transfer_id" text NOT NULL,
+	"owner" text NOT NULL,
+	"kind" text NOT NULL,
+	"at" text DEFAULT '' NOT NULL,
 	"cents" bigint NOT NULL,
-	"category" integer NOT NULL,
-	"title" text NOT NULL,
-	"remark" text NOT NULL,
-	"partner_id" text NOT NULL,
-	"state" text DEFAULT 'held' NOT NULL,
-	"create_time" timestamp (3) with time zone NOT NULL
+	"category" integer DEFAULT 0 NOT NULL,
+	"title" text DEFAULT '' NOT NULL,
+	"remark" text DEFAULT '' NOT NULL,
+	"partner_id" text DEFAULT '' NOT NULL,
+	"of_id" text DEFAULT '' NOT NULL,
+	"time" timestamp (3) with time zone NOT NULL
+);
+--> statement-breakpoint
+CREATE TABLE "payee" (
+	"user_id" text PRIMARY KEY NOT NULL,
+	"open_id" text NOT NULL,
+	"name" text NOT NULL
 );
 --> statement-breakpoint
 CREATE TABLE "payment" (
@@ -535,12 +567,21 @@ CREATE TABLE "payment" (
 	"paid_time" timestamp (3) with time zone
 );
 --> statement-breakpoint
-CREATE TABLE "wallet" (
-	"user_id" text PRIMARY KEY NOT NULL,
-	"balance" bigint DEFAULT 0 NOT NULL,
-	"payee_open_id" text DEFAULT '' NOT NULL,
-	"payee_name" text DEFAULT '' NOT NULL,
-	CONSTRAINT "wallet_covered" CHECK ("wallet"."balance" >= 0)
+CREATE TABLE "share" (
+	"id" text PRIMARY KEY NOT NULL,
+	"of_id" text NOT NULL,
+	"parcel_id" text DEFAULT '' NOT NULL,
+	"item_id" text DEFAULT '' NOT NULL,
+	"user_id" text NOT NULL,
+	"role" text NOT NULL,
+	"supplier_id" text NOT NULL,
+	"staff_id" text DEFAULT '' NOT NULL,
+	"cents" bigint NOT NULL,
+	"source" text NOT NULL,
+	"source_id" text DEFAULT '' NOT NULL,
+	"payer_id" text NOT NULL,
+	"state" text NOT NULL,
+	"time" timestamp (3) with time zone NOT NULL
 );
 --> statement-breakpoint
 CREATE TABLE "withdrawal" (
@@ -550,7 +591,7 @@ CREATE TABLE "withdrawal" (
 	"charge" bigint NOT NULL,
 	"open_id" text NOT NULL,
 	"wechat_name" text NOT NULL,
-	"state" text DEFAULT '1' NOT NULL,
+	"state" text DEFAULT 'applied' NOT NULL,
 	"create_time" timestamp (3) with time zone NOT NULL,
 	"end_time" timestamp (3) with time zone
 );
@@ -645,23 +686,32 @@ CREATE INDEX "shop_coupon_shop" ON "shop_coupon" USING btree ("shop_id");--> sta
 CREATE UNIQUE INDEX "packet_team_captain" ON "packet_team" USING btree ("shop_id","captain_id");--> statement-breakpoint
 CREATE UNIQUE INDEX "packet_team_place" ON "packet_team_member" USING btree ("team_id","place");--> statement-breakpoint
 CREATE INDEX "address_change_order" ON "address_change" USING btree ("order_id");--> statement-breakpoint
+CREATE INDEX "after_sale_buyer" ON "after_sale" USING btree ("buyer_id","create_time");--> statement-breakpoint
+CREATE INDEX "after_sale_supplier" ON "after_sale" USING btree ("supplier_id","create_time");--> statement-breakpoint
+CREATE INDEX "after_sale_distributor" ON "after_sale" USING btree ("distributor_id","create_time") WHERE "after_sale"."distributor_id" <> '';--> statement-breakpoint
+CREATE INDEX "after_sale_open" ON "after_sale" USING btree ("supplier_id","state") WHERE "after_sale"."state" in ('applied', 'approved', 'posted', 'owed');--> statement-breakpoint
 CREATE INDEX "freight_template_user" ON "freight_template" USING btree ("user_id");--> statement-breakpoint
-CREATE INDEX "goods_money_record_partner" ON "goods_money_record" USING btree ("partner_id","create_time");--> statement-breakpoint
-CREATE INDEX "mall_item_order" ON "mall_item" USING btree ("order_id");--> statement-breakpoint
-CREATE INDEX "mall_item_case" ON "mall_item" USING btree ("package_id") WHERE "mall_item"."refund_state" = '2';--> statement-breakpoint
-CREATE INDEX "mall_order_buyer" ON "mall_order" USING btree ("buyer_id","create_time");--> statement-breakpoint
-CREATE INDEX "mall_order_seller" ON "mall_order" USING btree ("seller_id","create_time");--> statement-breakpoint
-CREATE INDEX "mall_order_unpaid" ON "mall_order" USING btree ("create_time") WHERE "mall_order"."status" = '1';--> statement-breakpoint
-CREATE INDEX "mall_package_order" ON "mall_package" USING btree ("order_id");--> statement-breakpoint
-CREATE INDEX "mall_package_supplier" ON "mall_package" USING btree ("supplier_id");--> statement-breakpoint
-CREATE INDEX "mall_package_distributor" ON "mall_package" USING btree ("distributor_id");--> statement-breakpoint
+CREATE INDEX "order_item_order" ON "order_item" USING btree ("order_id");--> statement-breakpoint
+CREATE INDEX "parcel_order" ON "parcel" USING btree ("order_id");--> statement-breakpoint
+CREATE INDEX "parcel_supplier" ON "parcel" USING btree ("supplier_id","side","create_time");--> statement-breakpoint
+CREATE INDEX "parcel_staff" ON "parcel" USING btree ("staff_id","side","create_time") WHERE "parcel"."staff_id" <> '';--> statement-breakpoint
+CREATE INDEX "parcel_distributor" ON "parcel" USING btree ("distributor_id","create_time") WHERE "parcel"."distributor_id" <> '';--> statement-breakpoint
+CREATE INDEX "parcel_open" ON "parcel" USING btree ("supplier_id","state","create_time") WHERE "parcel"."state" in ('unpaid', 'paid', 'shipped');--> statement-breakpoint
+CREATE INDEX "parcel_travelling" ON "parcel" USING btree ("logistics_code","logistics_number") WHERE "parcel"."state" = 'shipped';--> statement-breakpoint
+CREATE INDEX "shop_order_buyer" ON "shop_order" USING btree ("buyer_id","side","create_time");--> statement-breakpoint
+CREATE INDEX "shop_order_partner" ON "shop_order" USING btree ("seller_id","create_time") WHERE "shop_order"."distributed";--> statement-breakpoint
+CREATE INDEX "shop_order_unpaid" ON "shop_order" USING btree ("create_time") WHERE "shop_order"."status" = 'unpaid';--> statement-breakpoint
 CREATE INDEX "notice_user" ON "notice" USING btree ("user_id","kind","create_time");--> statement-breakpoint
 CREATE INDEX "notice_unread" ON "notice" USING btree ("user_id","kind") WHERE not "notice"."read";--> statement-breakpoint
-CREATE INDEX "balance_record_user" ON "balance_record" USING btree ("user_id","create_time");--> statement-breakpoint
-CREATE INDEX "money_on_way_order" ON "money_on_way" USING btree ("order_id");--> statement-breakpoint
-CREATE INDEX "money_on_way_user" ON "money_on_way" USING btree ("user_id");--> statement-breakpoint
+CREATE INDEX "balance_at" ON "balance" USING btree ("at","kind") WHERE "balance"."at" <> '';--> statement-breakpoint
+CREATE INDEX "entry_owner" ON "entry" USING btree ("owner","kind","time");--> statement-breakpoint
+CREATE INDEX "entry_of" ON "entry" USING btree ("of_id");--> statement-breakpoint
 CREATE UNIQUE INDEX "payment_key" ON "payment" USING btree ("key");--> statement-breakpoint
 CREATE INDEX "payment_ref" ON "payment" USING btree ("ref_id");--> statement-breakpoint
+CREATE INDEX "share_of" ON "share" USING btree ("of_id");--> statement-breakpoint
+CREATE INDEX "share_user" ON "share" USING btree ("user_id","role","time");--> statement-breakpoint
+CREATE INDEX "share_supplier" ON "share" USING btree ("supplier_id","role","time");--> statement-breakpoint
+CREATE INDEX "share_held" ON "share" USING btree ("user_id") WHERE "share"."state" = 'held';--> statement-breakpoint
 CREATE INDEX "withdrawal_user" ON "withdrawal" USING btree ("user_id");--> statement-breakpoint
 CREATE INDEX "withdrawal_state" ON "withdrawal" USING btree ("state");--> statement-breakpoint
 CREATE UNIQUE INDEX "library_color_name" ON "library_color" USING btree ("user_id","name");--> statement-breakpoint

@@ -1,4 +1,6 @@
-import type { MallOrderStatus, OrderKind } from '@contract/rules/mallOrder'
+import type { AlbumState } from '@contract/rules/albumOrder'
+import type { AfterSaleKind, AfterSaleState } from '@contract/rules/afterSale'
+import type { CaseState, MallState, paymentCodes } from '@contract/rules/mallOrder'
 import {
   boolean,
   check,
@@ -12,29 +14,34 @@ import {
 import { sql } from 'drizzle-orm'
 import { cents, idColumn, moment } from './columns'
 
+export type OrderSide = 'mall' | 'album'
+export type OrderState = MallState | AlbumState
+
 /**
- * One purchase in one mall shop. Names, prices and addresses are copies of the day. The amounts
- * are the sums of its packages'.
+ * One purchase in one shop, from its mall or its album. Names, heads, prices and addresses are copies
+ * of the day. `status` and the amounts follow from its parcels; `followParcels` alone writes them.
  */
-export const mallOrder = pgTable(
-  'mall_order',
+export const shopOrder = pgTable(
+  'shop_order',
   {
     id: idColumn().primaryKey(),
-    buyerId: idColumn().notNull(),
+    side: text().$type<OrderSide>().notNull().default('mall'),
+    /** "" for a customer without an account. */
+    buyerId: text().notNull(),
+    buyerName: text().notNull().default(''),
+    buyerHead: text().notNull().default(''),
     /** The shop where it was bought; the company for a staff shop. */
     sellerId: idColumn().notNull(),
-    staffId: text().notNull().default(''),
+    sellerName: text().notNull().default(''),
+    sellerHead: text().notNull().default(''),
     expertId: text().notNull().default(''),
-    /** "1" the shop's own goods, "2" goods of suppliers, sold by a partner. */
-    kind: text().$type<OrderKind>().notNull().default('1'),
-    status: text().$type<MallOrderStatus>().notNull().default('1'),
-    /** "" until it is paid; "5" from the start where buyer and seller settle it themselves. */
-    paymentMethod: text().notNull().default(''),
-    /** The provider's payment that paid it. */
-    paymentId: text().notNull().default(''),
-    /** What a partner's goods money paid of it. */
-    goodsMoney: cents().notNull().default(0),
-    refunded: cents().notNull().default(0),
+    /** Goods of suppliers, sold by a partner. */
+    distributed: boolean().notNull().default(false),
+    status: text().$type<OrderState>().notNull().default('unpaid'),
+    /** Buyer and seller settle the money between themselves. */
+    offline: boolean().notNull().default(false),
+    /** "" until it is paid in the app. */
+    paidBy: text().$type<keyof typeof paymentCodes | ''>().notNull().default(''),
     goods: cents().notNull(),
     couponId: text().notNull().default(''),
     coupon: cents().notNull().default(0),
@@ -47,34 +54,40 @@ export const mallOrder = pgTable(
     receivingAddress: text().notNull().default(''),
     provinceId: text().notNull().default(''),
     remark: text().notNull().default(''),
-    reason: text().notNull().default(''),
     hiddenForBuyer: boolean().notNull().default(false),
     createTime: moment().notNull(),
-    payTime: moment(),
-    deliveryTime: moment(),
-    receivingTime: moment(),
-    closeTime: moment(),
   },
   (t) => [
-    index('mall_order_buyer').on(t.buyerId, t.createTime),
-    index('mall_order_seller').on(t.sellerId, t.createTime),
-    index('mall_order_unpaid')
+    index('shop_order_buyer').on(t.buyerId, t.side, t.createTime),
+    index('shop_order_partner')
+      .on(t.sellerId, t.createTime)
+      .where(sql`${t.distributed}`),
+    index('shop_order_unpaid')
       .on(t.createTime)
-      .where(sql`${t.status} = '1'`),
-    check('mall_order_total', sql`${t.total} >= 0 and ${t.refunded} <= ${t.total}`),
+      .where(sql`${t.status} = 'unpaid'`),
+    check('shop_order_total', sql`${t.total} >= 0`),
   ],
 )
 
-/** The goods of one supplier in an order, sent as one parcel. Its id is the distribution record's. */
-export const mallPackage = pgTable(
-  'mall_package',
+/**
+ * What one supplier sends of an order. It lives by itself: what may be done with its goods follows
+ * from its own state. Its id is also that of the distribution record.
+ */
+export const parcel = pgTable(
+  'parcel',
   {
     id: idColumn().primaryKey(),
     orderId: idColumn().notNull(),
+    side: text().$type<OrderSide>().notNull().default('mall'),
     supplierId: idColumn().notNull(),
+    supplierName: text().notNull().default(''),
     /** The partner who sold it; "" for a supplier's own sale. */
     distributorId: text().notNull().default(''),
-    state: text().$type<MallOrderStatus>().notNull().default('1'),
+    distributorName: text().notNull().default(''),
+    /** The staff account through whose shop it was bought. */
+    staffId: text().notNull().default(''),
+    state: text().$type<OrderState>().notNull().default('unpaid'),
+    /** Why it was cancelled or closed. */
     reason: text().notNull().default(''),
     goods: cents().notNull(),
     /** The supplier's new price of the goods; the coupon still comes off. */
@@ -83,31 +96,47 @@ export const mallPackage = pgTable(
     freight: cents().notNull().default(0),
     /** Typed by the supplier, so that another address doesn't change it. */
     freightFixed: boolean().notNull().default(false),
-    /** What the partner gets of it. */
-    rebate: cents().notNull().default(0),
     logisticsCode: text().notNull().default(''),
     logisticsCompany: text().notNull().default(''),
     logisticsNumber: text().notNull().default(''),
+    createTime: moment().notNull(),
+    payTime: moment(),
     deliveryTime: moment(),
+    /** When the courier had it signed for. */
+    signedTime: moment(),
+    receivingTime: moment(),
+    closeTime: moment(),
     hiddenForSupplier: boolean().notNull().default(false),
     /** By the staff through whose shop it came; their company keeps it. */
     hiddenForStaff: boolean().notNull().default(false),
     hiddenForDistributor: boolean().notNull().default(false),
   },
   (t) => [
-    index('mall_package_order').on(t.orderId),
-    index('mall_package_supplier').on(t.supplierId),
-    index('mall_package_distributor').on(t.distributorId),
+    index('parcel_order').on(t.orderId),
+    index('parcel_supplier').on(t.supplierId, t.side, t.createTime),
+    index('parcel_staff')
+      .on(t.staffId, t.side, t.createTime)
+      .where(sql`${t.staffId} <> ''`),
+    index('parcel_distributor')
+      .on(t.distributorId, t.createTime)
+      .where(sql`${t.distributorId} <> ''`),
+    // Few at a time, whatever a shop has sold before.
+    index('parcel_open')
+      .on(t.supplierId, t.state, t.createTime)
+      .where(sql`${t.state} in ('unpaid', 'paid', 'shipped')`),
+    index('parcel_travelling')
+      .on(t.logisticsCode, t.logisticsNumber)
+      .where(sql`${t.state} = 'shipped'`),
   ],
 )
 
-/** One colour and size of a product in a package. */
-export const mallItem = pgTable(
-  'mall_item',
+/** One colour and size of a product in a parcel. */
+export const orderItem = pgTable(
+  'order_item',
   {
     id: idColumn().primaryKey(),
     orderId: idColumn().notNull(),
-    packageId: idColumn().notNull(),
+    parcelId: idColumn().notNull(),
     /** As the shop lists it; `sourceProductId` is the supplier's own record. */
     productId: idColumn().notNull(),
     sourceProductId: idColumn().notNull(),
@@ -118,6 +147,8 @@ export const mallItem = pgTable(
     color: text().notNull(),
     size: text().notNull(),
     num: integer().notNull(),
+    /** In one unit: 1, or those of a pack. Prices are those of one piece. */
+    pieces: integer().notNull().default(1),
     /** In kg, as the product says. */
     weight: text().notNull().default(''),
     tagPrice: cents(),
@@ -126,19 +157,64 @@ export const mallItem = pgTable(
     /** What this buyer pays for one. */
     price: cents().notNull(),
     partnerPrice: cents(),
+    /** What the partner gets of the line, as listed; what it really got is `commission`. */
     rebate: cents().notNull().default(0),
-    /** "1" no case, "2" a case is open, "3" refunded, "4" the case was withdrawn. */
-    refundState: text().notNull().default('1'),
+    /** Written once, at the payment. */
+    paid: cents().notNull().default(0),
+    commission: cents().notNull().default(0),
+    refunded: cents().notNull().default(0),
+    /** The goods are back in stock. */
+    restocked: boolean().notNull().default(false),
+    caseState: text().$type<CaseState>().notNull().default('none'),
     afterSaleId: text().notNull().default(''),
-    /** Of its after-sale case: "1" refund only, "2" return and refund. */
-    isReturnGoods: text().notNull().default(''),
+    caseKind: text().$type<AfterSaleKind | ''>().notNull().default(''),
   },
   (t) => [
-    index('mall_item_order').on(t.orderId),
-    index('mall_item_case')
-      .on(t.packageId)
-      .where(sql`${t.refundState} = '2'`),
-    check('mall_item_num', sql`${t.num} > 0`),
+    index('order_item_order').on(t.orderId),
+    check('order_item_num', sql`${t.num} > 0 and ${t.pieces} > 0`),
+    check('order_item_refunded', sql`${t.refunded} between 0 and ${t.paid}`),
+  ],
+)
+
+/** A buyer's wish to have the money for an item back; of each item one can be open. */
+export const afterSale = pgTable(
+  'after_sale',
+  {
+    id: idColumn().primaryKey(),
+    orderId: idColumn().notNull(),
+    parcelId: idColumn().notNull(),
+    itemId: idColumn().notNull(),
+    buyerId: idColumn().notNull(),
+    supplierId: idColumn().notNull(),
+    distributorId: text().notNull().default(''),
+    kind: text().$type<AfterSaleKind>().notNull(),
+    state: text().$type<AfterSaleState>().notNull().default('applied'),
+    reason: text().notNull(),
+    explanation: text().notNull().default(''),
+    images: jsonb().$type<string[]>().notNull().default([]),
+    examineRemark: text().notNull().default(''),
+    /** Where the goods go back to: a copy of the day. */
+    returnName: text().notNull().default(''),
+    returnPhone: text().notNull().default(''),
+    returnAddress: text().notNull().default(''),
+    logisticsCode: text().notNull().default(''),
+    logisticsCompany: text().notNull().default(''),
+    logisticsNumber: text().notNull().default(''),
+    createTime: moment().notNull(),
+    examineTime: moment(),
+    postTime: moment(),
+    endTime: moment(),
+    hiddenForSupplier: boolean().notNull().default(false),
+  },
+  (t) => [
+    index('after_sale_buyer').on(t.buyerId, t.createTime),
+    index('after_sale_supplier').on(t.supplierId, t.createTime),
+    index('after_sale_distributor')
+      .on(t.distributorId, t.createTime)
+      .where(sql`${t.distributorId} <> ''`),
+    index('after_sale_open')
+      .on(t.supplierId, t.state)
+      .where(sql`${t.state} in ('applied', 'approved', 'posted', 'owed')`),
   ],
 )
 
@@ -155,24 +231,6 @@ export const addressChange = pgTable(
     createTime: moment().notNull(),
   },
   (t) => [index('address_change_order').on(t.orderId)],
-)
-
-/** Every change of the goods money that a partner keeps with a supplier. */
-export const goodsMoneyRecord = pgTable(
-  'goods_money_record',
-  {
-    id: idColumn().primaryKey(),
-    partnerId: idColumn().notNull(),
-    supplierId: idColumn().notNull(),
-    /** Signed: what was paid in is above 0. */
-    cents: cents().notNull(),
-    /** 201 paid in, 202 used for an order, 203 given back. */
-    category: integer().notNull(),
-    title: text().notNull(),
-    orderId: text().notNull().default(''),
-    createTime: moment().notNull(),
-  },
-  (t) => [index('goods_money_record_partner').on(t.partnerId, t.createTime)],
 )
 
 /** A partner pays in as much as an order lacks. Its id names it to the app. */

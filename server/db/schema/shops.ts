@@ -30,6 +30,8 @@ export const shop = pgTable('shop', {
   showVisitorPhone: boolean().notNull().default(false),
   /** Buyers pay the shop themselves, outside the app. */
   offline: boolean().notNull().default(false),
+  /** What the shop's experts get of a sale, in per cent. */
+  expertPercent: text().notNull().default('0'),
   /** Prices of hidden products are told to people that the owner approved. */
   certificatesState: text().notNull().default('0'),
   more: jsonb().$type<Record<string, unknown>>().notNull().default({}),
@@ -84,8 +86,6 @@ export const partnership = pgTable(
     partnerId: idColumn().notNull(),
     supplierId: idColumn().notNull(),
     state: text().notNull(),
-    /** Paid in by the partner for goods, in cents. */
-    goodsMoney: cents().notNull().default(0),
     createTime: moment().notNull(),
   },
   (t) => [

@@ -1,58 +1,101 @@
+import type { WithdrawalState } from '@contract/rules/withdrawal'
 import { sql } from 'drizzle-orm'
-import { bigint, check, index, integer, pgTable, text, uniqueIndex } from 'drizzle-orm/pg-core'
+import { check, index, integer, pgTable, primaryKey, text, uniqueIndex } from 'drizzle-orm/pg-core'
 import { cents, idColumn, moment } from './columns'
 
-/** A wallet's row is made by its first movement. */
-export const wallet = pgTable(
-  'wallet',
+/**
+ * What is kept for somebody: money in the wallet, and claims on one other person, who is named in
+ * `at`. Only `transfer` changes it; it is always the sum of its entries.
+ */
+export const balance = pgTable(
+  'balance',
   {
-    userId: idColumn().primaryKey(),
-    /** In cents; always the sum of the records. */
-    balance: bigint({ mode: 'number' }).notNull().default(0),
-    /** The WeChat account to which withdrawals go. */
-    payeeOpenId: text().notNull().default(''),
-    payeeName: text().notNull().default(''),
+    owner: idColumn().notNull(),
+    kind: text().notNull(),
+    at: text().notNull().default(''),
+    cents: cents().notNull(),
   },
-  (t) => [check('wallet_covered', sql`${t.balance} >= 0`)],
+  (t) => [
+    primaryKey({ columns: [t.owner, t.kind, t.at] }),
+    index('balance_at')
+      .on(t.at, t.kind)
+      .where(sql`${t.at} <> ''`),
+    check('balance_covered', sql`${t.cents} >= 0`),
+  ],
 )
 
-export const balanceRecord = pgTable(
-  'balance_record',
+/** One side of a transfer. The sides add up to 0, for money and for claims each by itself. */
+export const entry = pgTable(
+  'entry',
   {
     id: idColumn().primaryKey(),
-    userId: idColumn().notNull(),
+    transferId: idColumn().notNull(),
+    owner: idColumn().notNull(),
+    kind: text().notNull(),
+    at: text().notNull().default(''),
     /** Signed: what came in is above 0. */
     cents: cents().notNull(),
-    /** The kind of movement, by which the app names its time. */
-    category: integer().notNull(),
-    title: text().notNull(),
-    orderId: text().notNull().default(''),
+    /** The kind of movement, by which the app names its time; 0 where nobody reads it. */
+    category: integer().notNull().default(0),
+    title: text().notNull().default(''),
     remark: text().notNull().default(''),
     /** The partner shop that took part. */
     partnerId: text().notNull().default(''),
-    createTime: moment().notNull(),
+    /** What it was for: an order, an application … */
+    ofId: text().notNull().default(''),
+    time: moment().notNull(),
   },
-  (t) => [index('balance_record_user').on(t.userId, t.createTime)],
+  (t) => [index('entry_owner').on(t.owner, t.kind, t.time), index('entry_of').on(t.ofId)],
 )
 
-/** A seller's money for an order whose buyer hasn't confirmed the receipt. */
-export const moneyOnWay = pgTable(
-  'money_on_way',
+/**
+ * Who gets what of a payment, and how just this part was paid: written with the payment and never
+ * worked out again. Lists of sales, commissions and money on its way are sums of these.
+ */
+export const share = pgTable(
+  'share',
   {
     id: idColumn().primaryKey(),
+    /** What was paid: an order, an application … */
+    ofId: idColumn().notNull(),
+    parcelId: text().notNull().default(''),
+    /** "" for the freight of the parcel. */
+    itemId: text().notNull().default(''),
     userId: idColumn().notNull(),
-    orderId: idColumn().notNull(),
+    role: text().$type<'supplier' | 'partner' | 'expert'>().notNull(),
+    /** Whose sale it is; who answers for a commission that has to come back and can't. */
+    supplierId: idColumn().notNull(),
+    /** The staff account through whose shop it came. */
+    staffId: text().notNull().default(''),
     cents: cents().notNull(),
-    category: integer().notNull(),
-    title: text().notNull(),
-    remark: text().notNull(),
-    partnerId: text().notNull(),
-    /** "held", then "released" to the wallet or "takenBack". */
-    state: text().notNull().default('held'),
-    createTime: moment().notNull(),
+    source: text().$type<ShareSource>().notNull(),
+    /** The provider's payment, or the supplier who keeps the goods money. */
+    sourceId: text().notNull().default(''),
+    payerId: idColumn().notNull(),
+    /**
+     * "held" until the buyer has the goods, then "released" to the wallet; "had" by the supplier
+     * before: goods money, or settled between the parties; "takenBack" with a refund.
+     */
+    state: text().$type<'held' | 'released' | 'had' | 'takenBack'>().notNull(),
+    time: moment().notNull(),
   },
-  (t) => [index('money_on_way_order').on(t.orderId), index('money_on_way_user').on(t.userId)],
+  (t) => [
+    index('share_of').on(t.ofId),
+    index('share_user').on(t.userId, t.role, t.time),
+    index('share_supplier').on(t.supplierId, t.role, t.time),
+    index('share_held')
+      .on(t.userId)
+      .where(sql`${t.state} = 'held'`),
+  ],
 )
+export type ShareSource = 'wallet' | 'alipay' | 'wechat' | 'goodsMoney' | 'parties'
+
+/** The WeChat account to which somebody's withdrawals go. */
+export const payee = pgTable('payee', {
+  userId: idColumn().primaryKey(),
+  openId: text().notNull(),
+  name: text().notNull(),
+})
 
 /** A payment by Alipay or WeChat. */
 export const payment = pgTable(
@@ -62,7 +105,7 @@ export const payment = pgTable(
     /** Names the payment on the cashier's page; nobody can guess it. */
     key: text().notNull(),
     provider: text().$type<'alipay' | 'wechat'>().notNull(),
-    /** What it pays, such as "mallOrder", and that record's id. */
+    /** What it pays, such as "order", and that record's id. */
     purpose: text().notNull(),
     refId: idColumn().notNull(),
     userId: idColumn().notNull(),
@@ -84,8 +127,7 @@ export const withdrawal = pgTable(
     charge: cents().notNull(),
     openId: text().notNull(),
     wechatName: text().notNull(),
-    /** "1" applied, "2" in progress, "4" paid out, "3" refused and given back. */
-    state: text().notNull().default('1'),
+    state: text().$type<WithdrawalState>().notNull().default('applied'),
     createTime: moment().notNull(),
     endTime: moment(),
   },

@@ -7,7 +7,7 @@ import { leavings } from './leaving'
 
 /** What stays under the bare id of somebody who left: the books, the shop's row, what others see. */
 const staying = new Set([
-  ...['balance_record', 'money_on_way', 'payment', 'withdrawal', 'wallet', 'shop', 'opinion'],
+  ...['share', 'payment', 'withdrawal', 'shop', 'opinion'],
   // Erased by hand.
   'session',
   // A place in somebody else's team.

@@ -3,6 +3,7 @@ import { and, count, desc, eq, ilike, or, sql } from 'drizzle-orm'
 import { now, timeText } from '../../clock'
 import type { Db } from '../../db/connection'
 import { containing } from '../../db/lists'
+import { given, prepared } from '../../db/prepared'
 import { address } from '../../db/schema'
 import { seeds } from '../../demo/seeds'
 import { newId } from '../../ids'
@@ -28,14 +29,18 @@ export async function addressOf(db: Db, userId: string, id: string) {
   return found(row, '地址不存在或已被删除')
 }
 
-/** Where somebody's goods go: to the default address, or to the only one there is. */
-export async function usualAddress(db: Db, userId: string) {
-  const [first, second] = await db
+const twoOf = prepared((db) =>
+  db
     .select()
     .from(address)
-    .where(and(eq(address.userId, userId), eq(address.type, '1')))
+    .where(and(eq(address.userId, given('userId')), eq(address.type, '1')))
     .orderBy(desc(address.isDefault))
-    .limit(2)
+    .limit(2),
+)
+
+/** Where somebody's goods go: to the default address, or to the only one there is. */
+export async function usualAddress(db: Db, userId: string) {
+  const [first, second] = await twoOf(db, { userId })
   return first?.isDefault || !second ? first : undefined
 }
 

@@ -8,8 +8,8 @@ import {
   account,
   blindBoxDraw,
   collectedCoupon,
-  mallOrder,
-  mallPackage,
+  parcel,
+  shopOrder,
   userCoupon,
 } from '../../db/schema'
 import { seeds } from '../../demo/seeds'
@@ -56,19 +56,19 @@ export async function couponsForOrder(
   orderId: string,
   { limit = 1000, offset = 1, fitting = false }: PageWish & { fitting?: boolean },
 ) {
-  const goods = sql`coalesce(${mallPackage.newPrice}, ${mallPackage.goods})`
+  const goods = sql`coalesce(${parcel.newPrice}, ${parcel.goods})`
   const rows = await db
     .select({ coupon: userCoupon, name: account.name, head: account.head })
     .from(userCoupon)
     .innerJoin(account, eq(account.id, userCoupon.shopId))
-    .innerJoin(mallPackage, eq(mallPackage.supplierId, userCoupon.shopId))
-    .innerJoin(mallOrder, eq(mallOrder.id, mallPackage.orderId))
+    .innerJoin(parcel, and(eq(parcel.supplierId, userCoupon.shopId), eq(parcel.state, 'unpaid')))
+    .innerJoin(shopOrder, eq(shopOrder.id, parcel.orderId))
     .where(
       and(
         eq(userCoupon.userId, userId),
         eq(userCoupon.state, '1'),
-        eq(mallOrder.id, orderId),
-        eq(mallOrder.buyerId, userId),
+        eq(shopOrder.id, orderId),
+        eq(shopOrder.buyerId, userId),
         or(eq(userCoupon.orderId, ''), eq(userCoupon.orderId, orderId)),
         fitting
           ? and(

@@ -2,11 +2,11 @@ import { and, desc, eq } from 'drizzle-orm'
 import { now } from '../../clock'
 import type { Caller } from '../../context'
 import type { Db } from '../../db/connection'
-import { addressChange, mallOrder } from '../../db/schema'
+import { addressChange, shopOrder } from '../../db/schema'
 import { newId } from '../../ids'
 import { found, refuse } from '../../refusal'
 import { namesOfRegion } from '../addresses/regions'
-import { checkStep, orderOfBuyer, orderOfSupplier } from './order'
+import { checkOrder, orderOfBuyer, orderOfSupplier } from './order'
 
 export async function latestAddressChange(db: Db, orderId: string) {
   const [row] = await db
@@ -26,8 +26,8 @@ export async function askForAddress(
   to: { provinceId: string; cityId: string; regionId: string; address: string },
 ) {
   const order = await orderOfBuyer(db, caller, orderId)
-  if (order.kind === '2') refuse('分销订单暂不支持修改')
-  checkStep('askAddress', order.status)
+  if (order.distributed) refuse('分销订单暂不支持修改')
+  checkOrder(order, 'askAddress')
   if ((await latestAddressChange(db, orderId))?.state === '1')
     refuse('已提交过申请，请等待卖家处理')
   const names = namesOfRegion(to.provinceId, to.cityId, to.regionId)
@@ -47,7 +47,7 @@ export async function answerAddressChange(
   { orderId, id, state }: { orderId: string; id: string; state: '2' | '3' },
 ) {
   const { order } = await orderOfSupplier(db, caller, orderId)
-  checkStep('answerAddress', order.status)
+  checkOrder(order, 'answerAddress')
   const [answered] = await db
     .update(addressChange)
     .set({ state })
@@ -63,9 +63,9 @@ export async function answerAddressChange(
   // Paid is paid: the freight stays.
   if (state === '2')
     await db
-      .update(mallOrder)
+      .update(shopOrder)
       .set({ receivingAddress, provinceId })
-      .where(eq(mallOrder.id, orderId))
+      .where(eq(shopOrder.id, orderId))
 }
 
 /** Once the goods are on their way, or won't be, a wish for another address comes too late. */

@@ -6,18 +6,22 @@ import type { Db } from '../../db/connection'
 import { account } from '../../db/schema'
 import { refuse } from '../../refusal'
 import { balanceOf } from '../wallet/wallet'
-import { sum } from './order'
+import { countedParcels, sum } from './order'
 import { gatheredOrder } from './read'
 
 /** An unpaid order as its buyer is about to pay it. */
 export async function checkout(db: Db, caller: Caller, orderId: string): Promise<MallCheckout> {
-  const { order, items } = await gatheredOrder(db, orderId)
+  const { order, parcels, items } = await gatheredOrder(db, orderId)
   if (order.buyerId !== caller.userId) refuse('订单不存在')
-  if (order.status !== '1') refuse(order.payTime ? '订单已付款' : '订单已关闭')
+  if (order.status !== 'unpaid')
+    refuse(parcels.some(({ payTime }) => payTime) ? '订单已付款' : '订单已关闭')
+  // What a supplier won't send isn't paid either.
+  const counted = countedParcels(parcels).map(({ id }) => id)
+  const list = items.filter(({ parcelId }) => counted.includes(parcelId))
   const [buyer] = await db.select().from(account).where(eq(account.id, caller.userId))
   return {
     orderId,
-    list: items.map((item) => ({
+    list: list.map((item) => ({
       mainImage: item.image,
       productName: item.name,
       color: item.color,
@@ -26,7 +30,7 @@ export async function checkout(db: Db, caller: Caller, orderId: string): Promise
       originalGoodsPrice: yuan(item.regularPrice),
       price: yuan(item.price),
     })),
-    total: String(sum(items, ({ num }) => num)),
+    total: String(sum(list, ({ num }) => num)),
     goodsTotalPrice: yuan(order.total - order.freight + order.coupon),
     freight: yuan(order.freight),
     couponId: order.couponId,
@@ -35,7 +39,7 @@ export async function checkout(db: Db, caller: Caller, orderId: string): Promise
     phone: buyer!.phone,
     isPayPassword: !!buyer!.payPasswordHash,
     walletBalance: yuan(await balanceOf(db, caller.userId)),
-    isOfflineOrder: order.paymentMethod === '5',
+    isOfflineOrder: order.offline,
     surplusAgencyStr: '',
     sellerUserId: order.sellerId,
     receivingId: order.receivingId,

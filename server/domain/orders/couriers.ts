@@ -6,6 +6,7 @@ import type { Db } from '../../db/connection'
 import { courierTrace } from '../../db/schema'
 import { transaction } from '../../db/transaction'
 import { settings } from '../../settings'
+import { noteSigned } from './ship'
 
 export const courierCompanies: CourierCompany[] = [
   ['顺丰速运', 'shunfeng'],
@@ -34,6 +35,8 @@ export async function traceOf(db: Db, code: string, number: string): Promise<Tra
 const parcel = (code: string, number: string) =>
   and(eq(courierTrace.code, code), eq(courierTrace.number, number))
 
+const signedFor = 6
+
 /** What the stand-in for the couriers does with every parcel, and how many minutes after the step before. */
 const journey = [
   { after: 0, state: 4, context: '商家已通知快递员上门取件' },
@@ -41,7 +44,7 @@ const journey = [
   { after: 60, state: 3, context: '包裹已到达分拨中心，正在分拣' },
   { after: 240, state: 3, context: '包裹已到达目的地城市' },
   { after: 60, state: 8, context: '快递员正在派送，请保持电话畅通' },
-  { after: 120, state: 6, context: '包裹已签收，感谢使用' },
+  { after: 120, state: signedFor, context: '包裹已签收，感谢使用' },
 ]
 
 const inMinutes = (minutes: number) => new Date(+now() + minutes * 60_000)
@@ -85,6 +88,7 @@ export async function moveParcel(db: Db, code: string, number: string, hurried =
       nextTime: next ? inMinutes(next.after) : null,
     })
     .where(parcel(code, number))
+  if (step.state === signedFor) await noteSigned(db, code, number)
 }
 
 export async function moveParcels(db: Db) {

@@ -1,15 +1,7 @@
-import { and, eq, inArray, sql } from 'drizzle-orm'
+import { and, eq, inArray } from 'drizzle-orm'
+import { at } from '../../clock'
 import type { Db } from '../../db/connection'
-import {
-  balanceRecord,
-  courierTrace,
-  mallOrder,
-  mallPackage,
-  moneyOnWay,
-  payment,
-  product,
-  stockMove,
-} from '../../db/schema'
+import { courierTrace, product } from '../../db/schema'
 import { callerFor, type DemoStep, type DemoWorld } from '../../demo/world'
 import { settings } from '../../settings'
 import { giveCoupon } from '../marketing/gifts'
@@ -18,9 +10,10 @@ import { askForAddress } from './addressChanges'
 import { traceSince } from './couriers'
 import { cancelOrder, closeBySeller } from './end'
 import { makeOrder } from './make'
+import { parcelsOf } from './order'
 import { payByProvider } from './pay'
 import { changeAmounts } from './prepare'
-import { confirmReceipt, shipPackages } from './ship'
+import { confirmReceipt, shipParcels } from './ship'
 
 interface DemoOrder {
   buyer: string
@@ -86,61 +79,27 @@ async function wanted(
   return lines.slice(start, start + count)
 }
 
-/** What just happened happened some days ago. */
-async function shift(db: Db, orderId: string, days: number) {
-  const earlier = (column: unknown, later = 0) =>
-    sql`${column} - ${`${(days - later) * 86400} seconds`}::interval`
-  const shipped = Math.min(0.4, days / 2)
-  await db
-    .update(mallOrder)
-    .set({
-      createTime: earlier(mallOrder.createTime),
-      payTime: earlier(mallOrder.payTime, 0.001),
-      deliveryTime: earlier(mallOrder.deliveryTime, shipped),
-      receivingTime: earlier(mallOrder.receivingTime, Math.min(4, days / 1.5)),
-      closeTime: earlier(mallOrder.closeTime, shipped),
-    })
-    .where(eq(mallOrder.id, orderId))
-  await db
-    .update(mallPackage)
-    .set({ deliveryTime: earlier(mallPackage.deliveryTime, shipped) })
-    .where(eq(mallPackage.orderId, orderId))
-  await db
-    .update(payment)
-    .set({ createTime: earlier(payment.createTime), paidTime: earlier(payment.paidTime) })
-    .where(eq(payment.refId, orderId))
-  await db
-    .update(moneyOnWay)
-    .set({ createTime: earlier(moneyOnWay.createTime) })
-    .where(eq(moneyOnWay.orderId, orderId))
-  await db
-    .update(balanceRecord)
-    .set({ createTime: earlier(balanceRecord.createTime, Math.min(4, days / 1.5)) })
-    .where(eq(balanceRecord.orderId, orderId))
-  await db
-    .update(stockMove)
-    .set({ time: earlier(stockMove.time) })
-    .where(eq(stockMove.orderId, orderId))
-}
-
 async function play(db: Db, world: DemoWorld, one: DemoOrder, nth: number) {
   const { until, days, remark = '', newPrice, moves } = one
+  const after = (later: number) => world.daysAgo(days - Math.min(later, days / 2))
   const buyer = await callerFor(db, world, one.buyer)
   const lines = await wanted(db, world, one, nth)
   if (!lines.length) return
-  const orderId = await makeOrder(db, buyer, lines)
-  const packages = await db.select().from(mallPackage).where(eq(mallPackage.orderId, orderId))
-  const suppliers = packages.map(({ supplierId }) => ({
+  const orderId = await at(after(0), () => makeOrder(db, buyer, lines))
+  const suppliers = (await parcelsOf(db, orderId)).map(({ supplierId }) => ({
     ...buyer,
     userId: supplierId,
     shopId: supplierId,
   }))
   if (newPrice) await changeAmounts(db, suppliers[0]!, orderId, { goodsPrice: newPrice * 100 })
-  if (until === 'cancelled') await cancelOrder(db, buyer, orderId, '我不想买了')
-  if (until === 'made' || until === 'cancelled') return shift(db, orderId, days)
+  if (until === 'cancelled')
+    await at(after(0.01), () => cancelOrder(db, buyer, orderId, '我不想买了'))
+  if (until === 'made' || until === 'cancelled') return
 
-  const wish = { orderId, remark, payPassword: '' }
-  await bookPayment(db, await payByProvider(db, buyer, wish, nth % 2 ? 'wechat' : 'alipay'))
+  await at(after(0.001), async () => {
+    const wish = { orderId, remark, payPassword: '' }
+    await bookPayment(db, await payByProvider(db, buyer, wish, nth % 2 ? 'wechat' : 'alipay'))
+  })
   if (moves)
     await askForAddress(db, buyer, orderId, {
       provinceId: '310000',
@@ -148,21 +107,20 @@ async function play(db: Db, world: DemoWorld, one: DemoOrder, nth: number) {
       regionId: '310101',
       address: '南京东路299号宏伊国际广场19楼前台',
     })
+  const sent = after(0.4)
   if (until === 'closed')
-    for (const supplier of suppliers) await closeBySeller(db, supplier, orderId, '暂无库存')
+    for (const supplier of suppliers)
+      await at(sent, () => closeBySeller(db, supplier, orderId, '暂无库存'))
   if (until === 'shipped' || until === 'received')
     for (const [n, supplier] of suppliers.entries()) {
       const { start, ...courier } = couriers[(nth + n) % couriers.length]!
       const logisticsNumber = `${start}${orderId.slice(-8)}${n}`
-      await shipPackages(db, supplier, orderId, undefined, { ...courier, logisticsNumber })
-      await db.insert(courierTrace).values({
-        code: courier.logisticsCode,
-        number: logisticsNumber,
-        ...traceSince(world.daysAgo(days - Math.min(0.4, days / 2))),
-      })
+      const label = { ...courier, logisticsNumber }
+      await at(sent, () => shipParcels(db, supplier, orderId, undefined, label))
+      const { logisticsCode: code } = courier
+      await db.insert(courierTrace).values({ code, number: logisticsNumber, ...traceSince(sent) })
     }
-  if (until === 'received') await confirmReceipt(db, buyer, orderId)
-  await shift(db, orderId, days)
+  if (until === 'received') await at(after(4), () => confirmReceipt(db, buyer, orderId))
 }
 
 const coupons = [

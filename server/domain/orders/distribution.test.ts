@@ -1,14 +1,19 @@
 import { eq } from 'drizzle-orm'
-import { expect, test } from 'vitest'
+import { afterEach, expect, test } from 'vitest'
 import type { Person } from '../../../tests/people'
 import { testServer } from '../../../tests/server'
-import { closeOrder, ordered, payFromWallet, receive, ship } from '../../../tests/trading'
+import { callerOf, closeOrder, ordered, payFromWallet, receive, ship } from '../../../tests/trading'
+import { faultsInBooks } from '../../../tests/books'
 
 const { db, people } = await testServer()
 const { companyLevel, priceApplication, product, sku, userCoupon } = await import('../../db/schema')
 const { now } = await import('../../clock')
 const { newId } = await import('../../ids')
-const { balanceOf, moneyOnItsWay } = await import('../wallet/wallet')
+const { applyForRefund, approveRefund } = await import('./afterSale')
+const { moneyOnItsWay } = await import('../wallet/shares')
+const { balanceOf } = await import('../wallet/wallet')
+
+afterEach(async () => expect(await faultsInBooks(db)).toEqual([]))
 
 const rich = { balance: 1000, payPassword: true, address: true }
 
@@ -85,7 +90,7 @@ test('goods money pays a partner’s own needs, and comes back as what it was', 
   expect(await balances(partner)).toEqual([3000])
   await closeOrder(supplier, own)
   expect(await balances(partner)).toEqual([10000])
-  const loan = await partner.post('/api/shoppingMall/doGetLoan', { orderId: own })
+  const loan = await partner.post('/api/shoppingMall/doGetLoan', {})
   expect(loan.data.surplusPrice).toBe('50')
 
   // The supplier has had the other partner's goods money: nothing of it would be left to earn.
@@ -95,7 +100,8 @@ test('goods money pays a partner’s own needs, and comes back as what it was', 
   expect((await other.post('/api/shoppingMall/doGetLoan', elsewhere)).data.surplusPrice).toBe('')
 })
 
-test('two suppliers send two parcels; what one of them closes is paid back once', async () => {
+/** Goods of two suppliers in one order, bought in a partner's shop with a coupon of one of them. */
+async function boughtOfTwo() {
   const { a, b, partner, buyer } = await people({
     a: { products: 1 },
     b: { products: 1 },
@@ -114,24 +120,51 @@ test('two suppliers send two parcels; what one of them closes is paid back once'
   const { orderId } = (await buyer.postJson('/api/mallOrderApi/shopCarSubmit', { list })).data
   const [coupon] = await db.select().from(userCoupon).where(eq(userCoupon.userId, buyer.id))
   await buyer.post('/api/mallOrderApi/applyCoupon', { orderId, couponId: coupon!.id })
+  return { a, b, partner, buyer, orderId }
+}
+
+test('one supplier sends, the other never does: each part goes its own way', async () => {
+  const { a, b, partner, buyer, orderId } = await boughtOfTwo()
+  const state = async () => {
+    const { orderStatue, num, orderPrice, list } = await detail(buyer, orderId)
+    return [orderStatue, ...list.map((parcel) => parcel.state), num, orderPrice]
+  }
   await payFromWallet(buyer, orderId, '298')
-  expect(await onTheWay(a, b, partner)).toEqual([10000, 12000, 7800])
+  // The coupon is borne by its supplier and the partner in proportion.
+  expect(await onTheWay(a, b, partner)).toEqual([10491, 12000, 7309])
   const figures = await partner.get('/api/shoppingMall/doGetUserInfo')
   expect(figures.data!.distributionOrder).toMatchObject({ all: '1', deliverNum: '1' })
 
   await ship(a, orderId)
-  expect((await receive(buyer, orderId)).msg).toBe('还有商品未发货，暂不能确认收货')
+  expect(await state()).toEqual(['3', '3', '2', '2', '298'])
+  expect((await receive(buyer, orderId)).code).toBe('0000000')
+  expect(await state()).toEqual(['2', '5', '2', '2', '298'])
+  expect(await balances(a, b, partner)).toEqual([10491, 0, 3409])
+  expect((await receive(buyer, orderId)).msg).toBe('订单已付款，等待发货')
+
+  const items = (await detail(buyer, orderId)).list[1]!.list
+  const wish = { orderId, itemId: items[0]!.orderDetailId, kind: 'refund' as const, reason: '缺货' }
+  const afterSaleId = await applyForRefund(db, callerOf(buyer), wish)
+  expect((await ship(b, orderId)).msg).toBe('有商品正在申请退款，请先处理')
+  await approveRefund(db, callerOf(b), afterSaleId)
+  expect(await state()).toEqual(['5', '5', '7', '1', '139'])
+  expect(await balances(buyer)).toEqual([100000 - 13900])
+  expect(await balances(a, b, partner)).toEqual([10491, 0, 3409])
+  expect(await onTheWay(a, b, partner)).toEqual([0, 0, 0])
+})
+
+test('what one supplier closes leaves the checkout, or is paid back once', async () => {
+  const { a, b, partner, buyer, orderId } = await boughtOfTwo()
   const closed = await Promise.all([closeOrder(b, orderId), closeOrder(b, orderId)])
   expect(closed.map(({ code }) => code === '0000000').toSorted()).toEqual([false, true])
-  expect(await balances(buyer)).toEqual([100000 - 13900])
-  const { orderStatue, list: parcels } = await detail(buyer, orderId)
-  expect(orderStatue).toBe('3')
+  const { data: checkout } = await buyer.post('/api/mallOrderApi/jumpOrderPayment', { orderId })
+  expect(checkout).toMatchObject({ total: '1', orderTotalAmount: '139' })
+  expect(checkout.list).toHaveLength(1)
+  await payFromWallet(buyer, orderId, '139')
+  expect(await onTheWay(a, b, partner)).toEqual([10491, 0, 3409])
+  await closeOrder(a, orderId)
+  expect(await balances(buyer)).toEqual([100000])
   // Nothing can be claimed for what has been paid back.
-  expect(parcels.map(({ state, list }) => [state, list[0]!.state])).toEqual([
-    ['3', '1'],
-    ['7', '3'],
-  ])
-  await receive(buyer, orderId)
-  expect(await balances(a, b, partner)).toEqual([10000, 0, 3900])
-  expect(await onTheWay(a, b, partner)).toEqual([0, 0, 0])
+  const { orderStatue, list: parcels } = await detail(buyer, orderId)
+  expect([orderStatue, ...parcels.map(({ list }) => list[0]!.state)]).toEqual(['7', '3', '1'])
 })

@@ -1,49 +1,37 @@
-import { and, eq, inArray, lt, ne, or } from 'drizzle-orm'
-import { orderSteps, secondsToPay } from '@contract/rules/mallOrder'
+import { and, eq, inArray, lt, or } from 'drizzle-orm'
+import { secondsToPay } from '@contract/rules/mallOrder'
 import { now } from '../../clock'
 import type { Caller } from '../../context'
 import type { Db } from '../../db/connection'
 import { transaction } from '../../db/transaction'
-import { cartLine, freightTemplate, mallItem, mallOrder, mallPackage } from '../../db/schema'
+import { afterSale, cartLine, freightTemplate, parcel, shopOrder } from '../../db/schema'
 import { seeds } from '../../demo/seeds'
 import { refuse } from '../../refusal'
 import { onErase } from '../accounts/leaving'
-import { dropAddressChanges } from './addressChanges'
 import {
-  addUp,
-  checkStep,
+  checkOrder,
+  followParcels,
   hiddenMark,
   itemsOf,
   lockedOrder,
   orderOfBuyer,
   orderOfSupplier,
-  packagesOf,
+  parcelsOf,
   sends,
-  stepOrder,
-  stepPackages,
+  stepParcels,
   type Order,
-  type Package,
 } from './order'
-import { undoPayment } from './pay'
 import { returnCoupon } from './prepare'
-import { returnStock } from './stock'
+import { closeParcels, openCases, refundItems, restock } from './refund'
 
-/** What an order or some of its packages held goes back: goods, coupon. */
-async function letGo(db: Db, order: Order, packages: Package[]) {
-  const ids = new Set(packages.map(({ id }) => id))
-  // A refunded item's goods went back with its refund.
-  const items = (await itemsOf(db, order.id)).filter(
-    ({ packageId, refundState }) => ids.has(packageId) && refundState !== '3',
-  )
-  await returnStock(db, items, order.id)
-  if (packages.some(({ coupon }) => coupon)) await returnCoupon(db, order)
-}
-
+/** What an unpaid order held goes back: goods and coupon. */
 async function endUnpaid(db: Db, order: Order, name: 'cancel' | 'expire', reason: string) {
-  const ended = await stepOrder(db, order, name, { reason, closeTime: now() })
-  const packages = (await packagesOf(db, order.id)).filter(({ state }) => state === '1')
-  await stepPackages(db, packages, name, { reason })
-  await letGo(db, ended, packages)
+  checkOrder(order, name)
+  const parcels = (await parcelsOf(db, order.id)).filter(({ state }) => state === 'unpaid')
+  await stepParcels(db, order, parcels, name, { reason, closeTime: now() })
+  await restock(db, order, await itemsOf(db, order.id))
+  if (order.couponId) await returnCoupon(db, order)
+  await followParcels(db, order.id)
 }
 
 export async function cancelOrder(db: Db, caller: Caller, orderId: string, reason: string) {
@@ -51,75 +39,100 @@ export async function cancelOrder(db: Db, caller: Caller, orderId: string, reaso
 }
 
 /**
- * The supplier won't send its part of an order. What was paid for it goes back the way it came; the
- * order is closed with its last package.
+ * The supplier won't send its part of an order. What was paid for it, and not given back before, goes
+ * back the way it came; the order is closed with its last parcel.
  */
 export async function closeBySeller(db: Db, caller: Caller, orderId: string, reason: string) {
-  const { order, packages } = await orderOfSupplier(db, caller, orderId)
-  const paid = order.status !== '1'
-  await stepPackages(db, packages, 'close', { reason })
-  await letGo(db, order, packages)
-  if (paid) await undoPayment(db, order, packages)
-  const rest = (await packagesOf(db, orderId)).filter(({ state }) => state !== '7')
-  if (rest.length) return void (paid || (await addUp(db, orderId)))
-  await stepOrder(db, order, 'close', { reason, closeTime: now() })
-  await dropAddressChanges(db, orderId)
+  const { order, parcels } = await orderOfSupplier(db, caller, orderId)
+  const items = await itemsOf(db, orderId)
+  for (const parcel of parcels) {
+    const own = items.filter(({ parcelId, restocked }) => parcelId === parcel.id && !restocked)
+    if (parcel.state === 'paid') await refundItems(db, order, parcel, own, { reason })
+    else {
+      await closeParcels(db, order, [parcel], reason)
+      await restock(db, order, own)
+    }
+  }
+  await followParcels(db, orderId)
 }
 
 /** Closes what nobody has paid within its hour. */
 export async function closeUnpaidOrders(db: Db) {
   const due = await db
-    .select({ id: mallOrder.id })
-    .from(mallOrder)
+    .select({ id: shopOrder.id })
+    .from(shopOrder)
     .where(
       and(
-        inArray(mallOrder.status, [...orderSteps.expire.from]),
-        ne(mallOrder.paymentMethod, '5'),
-        lt(mallOrder.createTime, new Date(+now() - secondsToPay * 1000)),
+        eq(shopOrder.status, 'unpaid'),
+        eq(shopOrder.side, 'mall'),
+        eq(shopOrder.offline, false),
+        lt(shopOrder.createTime, new Date(+now() - secondsToPay * 1000)),
       ),
     )
     .limit(500)
   for (const { id } of due)
     await transaction(db, async (tx) => {
       const order = await lockedOrder(tx, id)
-      if (order.status === '1') await endUnpaid(tx, order, 'expire', '超时未付款')
+      if (order.status === 'unpaid') await endUnpaid(tx, order, 'expire', '超时未付款')
     })
 }
 
 /** Takes an ended order off the lists of whoever asks; the other side keeps it. */
 export async function hideOrder(db: Db, caller: Caller, orderId: string) {
   const order = await lockedOrder(db, orderId)
-  const packages = await packagesOf(db, orderId)
-  const supplied = packages.filter((pack) => sends(caller, order, pack))
-  const distributed = packages.filter(({ distributorId }) => distributorId === caller.shopId)
+  const parcels = await parcelsOf(db, orderId)
+  const supplied = parcels.filter((row) => sends(caller, row))
+  const distributed = parcels.filter(({ distributorId }) => distributorId === caller.shopId)
   const bought = order.buyerId === caller.userId
   if (!bought && !supplied.length && !distributed.length) refuse('订单不存在')
   if (bought) {
-    checkStep('hide', order.status)
-    await db.update(mallOrder).set({ hiddenForBuyer: true }).where(eq(mallOrder.id, orderId))
+    checkOrder(order, 'hide')
+    await db.update(shopOrder).set({ hiddenForBuyer: true }).where(eq(shopOrder.id, orderId))
   }
-  if (supplied.length) await stepPackages(db, supplied, 'hide', { [hiddenMark(caller)]: true })
+  if (supplied.length)
+    await stepParcels(db, order, supplied, 'hide', { [hiddenMark(caller)]: true })
   if (distributed.length)
-    await stepPackages(db, distributed, 'hide', { hiddenForDistributor: true })
+    await stepParcels(db, order, distributed, 'hide', { hiddenForDistributor: true })
 }
 
 onErase('orders', {
   owns: [cartLine, freightTemplate],
   async tie(db, userId) {
-    const takesPart = or(
-      eq(mallOrder.buyerId, userId),
-      eq(mallPackage.supplierId, userId),
-      eq(mallPackage.distributorId, userId),
-    )
-    const goesOn = or(inArray(mallPackage.state, ['1', '2', '3']), eq(mallItem.refundState, '2'))
     const [open] = await db
-      .select({ id: mallOrder.id })
-      .from(mallOrder)
-      .innerJoin(mallPackage, eq(mallPackage.orderId, mallOrder.id))
-      .innerJoin(mallItem, eq(mallItem.packageId, mallPackage.id))
-      .where(and(takesPart, goesOn))
+      .select({ id: shopOrder.id })
+      .from(shopOrder)
+      .innerJoin(parcel, eq(parcel.orderId, shopOrder.id))
+      .where(
+        and(
+          or(
+            eq(shopOrder.buyerId, userId),
+            eq(parcel.supplierId, userId),
+            eq(parcel.distributorId, userId),
+          ),
+          inArray(parcel.state, ['unpaid', 'suspended', 'paid', 'shipped']),
+        ),
+      )
       .limit(1)
-    return open ? '您还有未完成的订单，请处理完后再注销' : ''
+    const { buyerId, supplierId, distributorId, state } = afterSale
+    const [openCase] = await db
+      .select({ id: afterSale.id })
+      .from(afterSale)
+      .where(
+        and(
+          or(eq(buyerId, userId), eq(supplierId, userId), eq(distributorId, userId)),
+          inArray(state, openCases),
+        ),
+      )
+      .limit(1)
+    return open || openCase ? '您还有未完成的订单，请处理完后再注销' : ''
+  },
+  async erase(db, userId) {
+    const name = '已注销用户'
+    const { buyerId, sellerId } = shopOrder
+    await db.update(shopOrder).set({ buyerName: name, buyerHead: '' }).where(eq(buyerId, userId))
+    await db.update(shopOrder).set({ sellerName: name, sellerHead: '' }).where(eq(sellerId, userId))
+    await db.update(parcel).set({ supplierName: name }).where(eq(parcel.supplierId, userId))
+    await db.update(parcel).set({ distributorName: name }).where(eq(parcel.distributorId, userId))
   },
 })
 

@@ -5,34 +5,50 @@ import { yuan } from '@contract/rules/money'
 import { freightFor } from '@contract/rules/orderMoney'
 import { now } from '../../clock'
 import type { Db } from '../../db/connection'
+import { given, prepared } from '../../db/prepared'
 import { freightTemplate } from '../../db/schema'
 import { newId } from '../../ids'
 import { found, refuse } from '../../refusal'
+import { sum } from './order'
 
 type Row = typeof freightTemplate.$inferSelect
 type Rule = Pick<Row, 'type' | 'firstNum' | 'firstFreight' | 'continuousNum' | 'continuousFreight'>
 
-/** What a seller asks for sending goods to a province; where several rules name it the newest holds. */
-export async function freightTo(
-  db: Db,
-  sellerId: string,
-  provinceId: string,
-  goods: { num: number; weight: string }[],
-) {
-  const [rule] = await db
-    .select()
+const newestRules = prepared((db) =>
+  db
+    .selectDistinctOn([freightTemplate.userId])
     .from(freightTemplate)
     .where(
       and(
-        eq(freightTemplate.userId, sellerId),
-        sql`${freightTemplate.provinceIds} @> ${JSON.stringify([provinceId])}::jsonb`,
+        sql`${freightTemplate.userId} = any(${given('sellerIds')})`,
+        sql`${freightTemplate.provinceIds} @> jsonb_build_array(${given('provinceId')}::text)`,
       ),
     )
-    .orderBy(desc(freightTemplate.createTime), desc(freightTemplate.id))
-    .limit(1)
-  const pieces = goods.reduce((sum, { num }) => sum + num, 0)
-  const kilograms = goods.reduce((sum, { num, weight }) => sum + num * (Number(weight) || 0), 0)
-  return freightFor(rule, pieces, kilograms)
+    .orderBy(freightTemplate.userId, desc(freightTemplate.createTime), desc(freightTemplate.id)),
+)
+
+interface ToSend {
+  supplierId: string
+  /** A pack counts as its pieces. */
+  goods: { num: number; pieces?: number; weight: string }[]
+}
+
+/**
+ * What each supplier asks for sending its goods to a province, nothing before one is known; where
+ * several of its rules name it the newest holds.
+ */
+export async function freightTo(db: Db, provinceId: string | undefined, parcels: ToSend[]) {
+  if (!provinceId) return new Map<string, number>()
+  const sellerIds = parcels.map(({ supplierId }) => supplierId)
+  const rules = await newestRules(db, { provinceId, sellerIds })
+  return new Map(
+    parcels.map(({ supplierId, goods }) => {
+      const rule = rules.find(({ userId }) => userId === supplierId)
+      const pieces = sum(goods, ({ num, pieces = 1 }) => num * pieces)
+      const kilograms = sum(goods, ({ num, weight }) => num * (Number(weight) || 0))
+      return [supplierId, freightFor(rule, pieces, kilograms)]
+    }),
+  )
 }
 
 const shortName = (name: string) =>

@@ -1,14 +1,16 @@
-import { and, eq, inArray, lt } from 'drizzle-orm'
+import { and, eq, inArray, sql } from 'drizzle-orm'
 import { now } from '../../clock'
 import type { Caller } from '../../context'
 import type { Db } from '../../db/connection'
-import { account, cartLine, mallItem, mallOrder, mallPackage, shop, sku } from '../../db/schema'
+import { given, insertRows, prepared } from '../../db/prepared'
+import { account, cartLine, orderItem, parcel, shop, shopOrder } from '../../db/schema'
 import { newId } from '../../ids'
 import { found, refuse } from '../../refusal'
 import { usualAddress } from '../addresses/addresses'
 import { productsFor, type SeenProduct } from '../products/detail'
-import { addUp } from './order'
-import { sendTo } from './prepare'
+import { freightTo } from './freight'
+import { sum, sumsOf } from './order'
+import { receiverOf } from './prepare'
 import { takeStock, unpaidOf } from './stock'
 
 export interface Wanted {
@@ -42,129 +44,162 @@ function pricesOf(
  * The buyer's own unpaid order of just these goods, where too few are left for another: who steps
  * back from the checkout and buys again isn't stopped by what the first try has taken.
  */
-export async function heldOrder(db: Db, caller: Caller, wanted: Wanted[]) {
-  const [line, ...more] = wanted
-  if (!line || more.length) return undefined
+async function heldOrder(db: Db, caller: Caller, wanted: Wanted[]) {
+  const [line, ...more] = wanted as [Wanted]
+  if (more.length) return undefined
   const [held] = await db
-    .select({ id: mallOrder.id })
-    .from(mallOrder)
-    .innerJoin(mallItem, eq(mallItem.orderId, mallOrder.id))
-    .innerJoin(sku, eq(sku.id, mallItem.skuId))
+    .select({ id: shopOrder.id })
+    .from(shopOrder)
+    .innerJoin(orderItem, eq(orderItem.orderId, shopOrder.id))
     .where(
       and(
         unpaidOf(caller.userId),
-        eq(mallItem.productId, line.productId),
-        eq(mallItem.skuId, line.skuId),
-        eq(mallItem.num, line.num),
-        lt(sku.stock, line.num),
-        eq(db.$count(mallItem, eq(mallItem.orderId, mallOrder.id)), 1),
+        eq(orderItem.productId, line.productId),
+        eq(orderItem.skuId, line.skuId),
+        eq(orderItem.num, line.num),
+        eq(db.$count(orderItem, eq(orderItem.orderId, shopOrder.id)), 1),
       ),
     )
   return held?.id
 }
 
+const peopleWith = prepared((db) =>
+  db
+    .select({
+      id: account.id,
+      name: account.name,
+      head: account.head,
+      companyId: account.companyId,
+      isExpert: account.isExpert,
+      jumpShopId: account.jumpShopId,
+      offline: shop.offline,
+    })
+    .from(account)
+    .innerJoin(shop, eq(shop.userId, account.id))
+    .where(sql`${account.id} = any(${given('ids')})`),
+)
+
 /**
  * Makes an unpaid order of goods of one shop. In the same transaction it takes the stock, so that
- * nothing is promised twice, and puts the buyer's default address on it.
+ * nothing is promised twice. The buyer's usual address and the freight there stand on it from the
+ * start: all is known before the first record is written.
  */
 export async function makeOrder(db: Db, caller: Caller, wanted: Wanted[], through: Through = {}) {
   const lines = wanted.filter(({ num }) => num > 0)
   if (!lines.length) refuse('购买数量不能为0')
-  const products = await productsFor(db, caller, [
-    ...new Set(lines.map(({ productId }) => productId)),
-  ])
-  const orderId = newId()
-  const packages = new Map<string, typeof mallPackage.$inferInsert>()
-  const sellers = new Set<string>()
-  const items = lines.map(({ productId, skuId, num }) => {
+  const productIds = [...new Set(lines.map(({ productId }) => productId))]
+  const products = await productsFor(db, caller, productIds)
+  const chosen = lines.map(({ productId, skuId, num }) => {
     const product = found(products.get(productId), '商品已下架')
-    const { listed, content } = product
     const variant = found(
       product.variants.find(({ id }) => id === skuId),
-      `${content.name} 的规格已变化，请重新选择`,
+      `${product.content.name} 的规格已变化，请重新选择`,
     )
-    const { regular, price, rebate } = pricesOf(product, variant, caller.shopId)
-    sellers.add(listed.ownerId)
-    const pack = packages.get(content.ownerId) ?? {
-      id: newId(),
-      orderId,
-      supplierId: content.ownerId,
-      distributorId: listed.ownerId === content.ownerId ? '' : listed.ownerId,
-      goods: 0,
-      rebate: 0,
-    }
-    pack.goods += price * num
-    pack.rebate! += rebate * num
-    packages.set(content.ownerId, pack)
-    return {
-      id: newId(),
-      orderId,
-      packageId: pack.id,
-      productId,
-      sourceProductId: content.id,
-      skuId,
-      image: content.images[0] ?? '',
-      name: content.name,
-      code: content.code,
-      color: variant.color,
-      size: variant.size,
-      num,
-      weight: content.weight,
-      tagPrice: variant.tagPrice,
-      regularPrice: regular,
-      price,
-      partnerPrice: variant.partnerPrice,
-      rebate: rebate * num,
-    }
+    return { ...product, variant, num, ...pricesOf(product, variant, caller.shopId) }
   })
-  if (sellers.size > 1) refuse('只能选择一家店铺购买')
-  const [sellerId] = sellers as Set<string> & Iterable<string>
-  await takeStock(db, items, orderId, caller.userId)
+  const [sellerId, ...others] = new Set(chosen.map(({ listed }) => listed.ownerId))
+  if (others.length) refuse('只能选择一家店铺购买')
+  const supplierIds = [...new Set(chosen.map(({ content }) => content.ownerId))]
 
-  const kind = [...packages.values()].some(({ distributorId }) => distributorId) ? '2' : '1'
-  const [settled] = await db
-    .select({ offline: shop.offline })
-    .from(shop)
-    .where(eq(shop.userId, sellerId!))
-  await db.insert(mallOrder).values({
-    id: orderId,
-    buyerId: caller.userId,
-    sellerId: sellerId!,
-    staffId: await staffOf(db, sellerId!, through.staffId),
-    expertId: await expertOf(db, caller, through.expertId),
-    kind,
-    // Goods of suppliers are paid in the app, or they and the partner would get nothing.
-    paymentMethod: settled?.offline && kind === '1' ? '5' : '',
-    goods: 0,
-    total: 0,
-    createTime: now(),
-  })
-  await db.insert(mallPackage).values([...packages.values()])
-  await db.insert(mallItem).values(items)
-  const order = await addUp(db, orderId)
+  const tooFew = chosen.some(({ variant, num }) => variant.stock < num)
+  const held = tooFew && (await heldOrder(db, caller, lines))
+  if (held) return held
+
   const usual = await usualAddress(db, caller.userId)
-  if (usual) await sendTo(db, order, usual)
+  const people = await peopleOf(db, caller, sellerId!, supplierIds, through)
+  const { seller, nameOf, staffId } = people
+
+  const [orderId, createTime] = [newId(), now()]
+  const freights = await freightTo(
+    db,
+    usual?.province,
+    supplierIds.map((supplierId) => ({
+      supplierId,
+      goods: chosen
+        .filter(({ content }) => content.ownerId === supplierId)
+        .map(({ num, content: { weight } }) => ({ num, weight })),
+    })),
+  )
+  const parcels = supplierIds.map((supplierId) => ({
+    ...{ id: newId(), orderId, supplierId, supplierName: nameOf(supplierId), staffId, createTime },
+    ...(supplierId === sellerId
+      ? { distributorId: '', distributorName: '' }
+      : { distributorId: sellerId!, distributorName: seller.name }),
+    goods: sum(
+      chosen.filter(({ content }) => content.ownerId === supplierId),
+      ({ price, num }) => price * num,
+    ),
+    newPrice: null,
+    coupon: 0,
+    freight: freights.get(supplierId) ?? 0,
+  }))
+  const items = chosen.map(({ listed, content, variant, num, regular, price, rebate }) => ({
+    id: newId(),
+    orderId,
+    parcelId: parcels.find(({ supplierId }) => supplierId === content.ownerId)!.id,
+    productId: listed.id,
+    sourceProductId: content.id,
+    skuId: variant.id,
+    image: content.images[0] ?? '',
+    name: content.name,
+    code: content.code,
+    color: variant.color,
+    size: variant.size,
+    num,
+    weight: content.weight,
+    tagPrice: variant.tagPrice,
+    regularPrice: regular,
+    price,
+    partnerPrice: variant.partnerPrice,
+    rebate: rebate * num,
+  }))
+  const distributed = parcels.some(({ distributorId }) => distributorId)
+  const order = {
+    id: orderId,
+    ...{ buyerId: caller.userId, buyerName: people.buyer.name, buyerHead: people.buyer.head },
+    ...{ sellerId: sellerId!, sellerName: seller.name, sellerHead: seller.head },
+    expertId: people.expertId,
+    distributed,
+    // Goods of suppliers are paid in the app, or they and the partner would get nothing.
+    offline: seller.offline && !distributed,
+    ...sumsOf(parcels),
+    ...(usual && receiverOf(usual)),
+    createTime,
+  }
+
+  await takeStock(db, items, orderId, caller.userId)
+  await insertRows(db, shopOrder, [order])
+  await insertRows(db, parcel, parcels)
+  await insertRows(db, orderItem, items)
   return orderId
 }
 
-/** A purchase counts for a staff shop only where its company sells. */
-async function staffOf(db: Db, sellerId: string, staffId = '') {
-  if (!staffId) return ''
-  const [row] = await db
-    .select({ id: account.id })
-    .from(account)
-    .where(and(eq(account.id, staffId), eq(account.companyId, sellerId)))
-  return row?.id ?? ''
-}
-
-/** Nobody makes a friend an expert by naming them. */
-async function expertOf(db: Db, caller: Caller, expertId = '') {
-  if (!expertId || expertId === caller.userId) return ''
-  const [row] = await db
-    .select({ id: account.id })
-    .from(account)
-    .where(and(eq(account.id, expertId), account.isExpert))
-  return row?.id ?? ''
+/** Who takes part, and whose staff shop or expert's shop is credited with the purchase. */
+async function peopleOf(
+  db: Db,
+  caller: Caller,
+  sellerId: string,
+  supplierIds: string[],
+  { staffId = '', expertId = '' }: Through,
+) {
+  const ids = [caller.userId, sellerId, ...supplierIds, staffId, expertId]
+  const rows = await peopleWith(db, { ids: [...new Set(ids)] })
+  const person = (id: string) => rows.find((row) => row.id === id)
+  const expert = person(expertId)
+  // Nobody makes a friend an expert by naming them, nor the expert of another shop.
+  const shops = [sellerId, ...supplierIds]
+  const credited =
+    expert?.isExpert &&
+    expertId !== caller.userId &&
+    (expertId === sellerId || shops.includes(expert.jumpShopId))
+  return {
+    buyer: person(caller.userId)!,
+    seller: person(sellerId)!,
+    nameOf: (id: string) => person(id)?.name ?? '',
+    // Staff are credited only where their company sells.
+    staffId: person(staffId)?.companyId === sellerId ? staffId : '',
+    expertId: credited ? expertId : '',
+  }
 }
 
 /** Orders lines of the caller's cart; the lines go with it, so that a repeat finds nothing to order. */

@@ -1,23 +1,43 @@
-import { and, eq, inArray, ne } from 'drizzle-orm'
-import {
-  orderSteps,
-  type MallOrderStatus,
-  type OrderStep,
-  type Step,
-} from '@contract/rules/mallOrder'
-import { packageTotal } from '@contract/rules/orderMoney'
+import { and, eq } from 'drizzle-orm'
+import { albumSteps } from '@contract/rules/albumOrder'
+import { mallSteps, type MallStep } from '@contract/rules/mallOrder'
+import { parcelTotal, type ParcelMoney } from '@contract/rules/orderMoney'
 import type { Caller } from '../../context'
 import type { Db } from '../../db/connection'
-import { mallItem, mallOrder, mallPackage } from '../../db/schema'
+import { given, prepared } from '../../db/prepared'
+import { orderItem, parcel, shopOrder, type OrderSide, type OrderState } from '../../db/schema'
 import { found, refuse } from '../../refusal'
+import { checkStep, takeStep, type Machine } from '../steps'
 
-export type Order = typeof mallOrder.$inferSelect
-export type Package = typeof mallPackage.$inferSelect
-export type Item = typeof mallItem.$inferSelect
+export type Order = typeof shopOrder.$inferSelect
+export type Parcel = typeof parcel.$inferSelect
+export type Item = typeof orderItem.$inferSelect
 
-/** Locked until the transaction ends, so that its amounts and state stay what they are. */
+const orderFor = prepared((db) =>
+  db
+    .select()
+    .from(shopOrder)
+    .where(eq(shopOrder.id, given('orderId')))
+    .for('update'),
+)
+const parcelsWith = prepared((db) =>
+  db
+    .select()
+    .from(parcel)
+    .where(eq(parcel.orderId, given('orderId')))
+    .orderBy(parcel.id),
+)
+const itemsWith = prepared((db) =>
+  db
+    .select()
+    .from(orderItem)
+    .where(eq(orderItem.orderId, given('orderId')))
+    .orderBy(orderItem.id),
+)
+
+/** Locked until the transaction ends: whatever changes an order, its parcels or its money begins here. */
 export async function lockedOrder(db: Db, orderId: string) {
-  const [row] = await db.select().from(mallOrder).where(eq(mallOrder.id, orderId)).for('update')
+  const [row] = await orderFor(db, { orderId })
   return found(row, '订单不存在')
 }
 
@@ -26,115 +46,107 @@ export async function orderOfBuyer(db: Db, caller: Caller, orderId: string) {
   return order.buyerId === caller.userId ? order : refuse('订单不存在')
 }
 
-export const packagesOf = (db: Db, orderId: string) =>
-  db.select().from(mallPackage).where(eq(mallPackage.orderId, orderId)).orderBy(mallPackage.id)
-
-export const itemsOf = (db: Db, orderId: string) =>
-  db.select().from(mallItem).where(eq(mallItem.orderId, orderId)).orderBy(mallItem.id)
+export const parcelsOf = (db: Db, orderId: string) => parcelsWith(db, { orderId })
+export const itemsOf = (db: Db, orderId: string) => itemsWith(db, { orderId })
 
 const isStaff = ({ userId, shopId }: Caller) => userId !== shopId
 
-/** Whether the caller's shop sends a package. Staff have the orders that came through their own. */
-export const sends = (caller: Caller, order: Order, pack: Package) =>
-  pack.supplierId === caller.shopId && (!isStaff(caller) || order.staffId === caller.userId)
+/** Whether the caller's shop sends a parcel. Staff have those that came through their own. */
+export const sends = (caller: Caller, { supplierId, staffId }: Parcel) =>
+  supplierId === caller.shopId && (!isStaff(caller) || staffId === caller.userId)
 
 /** The same as a condition. */
 export const sentBy = (caller: Caller) =>
   and(
-    eq(mallPackage.supplierId, caller.shopId),
-    isStaff(caller) ? eq(mallOrder.staffId, caller.userId) : undefined,
+    eq(parcel.supplierId, caller.shopId),
+    isStaff(caller) ? eq(parcel.staffId, caller.userId) : undefined,
   )
 
-/** By which mark an order is off the list of the caller, who sent it. */
+/** By which mark a parcel is off the list of the caller, who sent it. */
 export const hiddenMark = (caller: Caller) =>
   isStaff(caller) ? 'hiddenForStaff' : 'hiddenForSupplier'
 
-/** An order with the packages that the caller's shop sends. */
+/** An order with the parcels that the caller's shop sends. */
 export async function orderOfSupplier(
   db: Db,
   caller: Caller,
   orderId: string,
-  packageId?: string,
-): Promise<{ order: Order; packages: Package[] }> {
+  parcelId?: string,
+): Promise<{ order: Order; parcels: Parcel[] }> {
   const order = await lockedOrder(db, orderId)
-  const packages = (await packagesOf(db, orderId)).filter(
-    (pack) => sends(caller, order, pack) && (!packageId || pack.id === packageId),
+  const parcels = (await parcelsOf(db, orderId)).filter(
+    (row) => sends(caller, row) && (!parcelId || row.id === parcelId),
   )
-  return packages.length ? { order, packages } : refuse('订单不存在')
+  return parcels.length ? { order, parcels } : refuse('订单不存在')
 }
 
-const stands: Record<MallOrderStatus, string> = {
-  1: '订单还没有付款',
-  2: '订单已付款，等待发货',
-  3: '订单已发货',
-  5: '订单已完成',
-  6: '订单已取消',
-  7: '订单已关闭',
+const stands: Record<OrderState, string> = {
+  unpaid: '订单还没有付款',
+  suspended: '订单已挂起',
+  paid: '订单已付款，等待发货',
+  shipped: '订单已发货',
+  done: '订单已完成',
+  refunded: '订单已退款',
+  cancelled: '订单已取消',
+  closed: '订单已关闭',
 }
-
-/** Refuses a step that isn't legal in a state, with the reason. */
-export function checkStep(name: OrderStep, status: MallOrderStatus, paymentMethod = '') {
-  const step: Step = orderSteps[name]
-  if (!step.from.includes(status)) refuse(stands[status])
-  if (step.offline !== undefined && step.offline !== (paymentMethod === '5'))
-    refuse(step.offline ? '该订单不是线下付款订单' : '该订单请与店主线下付款')
+const machines: Record<OrderSide, Machine<OrderState>> = {
+  mall: { table: parcel, steps: mallSteps, stands },
+  album: { table: parcel, steps: albumSteps, stands },
 }
+type OrderStep = MallStep | keyof typeof albumSteps
 
-/** Takes an order a step on, or refuses: the second of two requests changes nothing. */
-export async function stepOrder(
+/** Refuses a step that isn't open to an order as a whole. */
+export const checkOrder = ({ side, status }: Order, name: OrderStep) =>
+  checkStep(machines[side], name, status)
+
+/** Takes parcels of an order a step on, or refuses. The caller lets the order follow. */
+export const stepParcels = (
   db: Db,
-  order: Order,
+  { side }: Order,
+  parcels: Parcel[],
   name: OrderStep,
-  changes: Partial<Order> = {},
-): Promise<Order> {
-  checkStep(name, order.status, order.paymentMethod)
-  const step: Step = orderSteps[name]
-  const [moved] = await db
-    .update(mallOrder)
-    .set({ ...changes, status: step.to ?? order.status })
-    .where(and(eq(mallOrder.id, order.id), inArray(mallOrder.status, [...step.from])))
-    .returning()
-  return moved ?? refuse('订单状态已变化，请刷新后重试')
-}
-
-/** The same for packages, which have states of their own once they are paid. */
-export async function stepPackages(
-  db: Db,
-  packages: Package[],
-  name: OrderStep,
-  changes: Partial<Package> = {},
-) {
-  const step: Step = orderSteps[name]
-  for (const { state } of packages) checkStep(name, state)
-  const ids = packages.map(({ id }) => id)
-  const moved = await db
-    .update(mallPackage)
-    .set({ ...changes, ...(step.to ? { state: step.to } : {}) })
-    .where(and(inArray(mallPackage.id, ids), inArray(mallPackage.state, [...step.from])))
-    .returning()
-  return moved.length === ids.length ? moved : refuse('订单状态已变化，请刷新后重试')
-}
+  changes: Partial<Parcel> = {},
+) => takeStep(db, machines[side], parcels, name, changes)
 
 export const sum = <T>(rows: T[], amount: (row: T) => number) =>
   rows.reduce((total, row) => total + amount(row), 0)
 
-export const sumsOf = (packages: Package[]) => ({
-  goods: sum(packages, ({ goods }) => goods),
-  coupon: sum(packages, ({ coupon }) => coupon),
-  freight: sum(packages, ({ freight }) => freight),
-  total: sum(packages, packageTotal),
+export const sumsOf = (parcels: ParcelMoney[]) => ({
+  goods: sum(parcels, ({ goods }) => goods),
+  coupon: sum(parcels, ({ coupon }) => coupon),
+  freight: sum(parcels, ({ freight }) => freight),
+  total: sum(parcels, parcelTotal),
 })
 
-/** Writes the sums of the packages that aren't closed into the order. */
-export async function addUp(db: Db, orderId: string) {
-  const open = await db
-    .select()
-    .from(mallPackage)
-    .where(and(eq(mallPackage.orderId, orderId), ne(mallPackage.state, '7')))
+const ended: OrderState[] = ['cancelled', 'closed']
+
+/**
+ * The parcels that count. A closed one is out of the checkout and of every sum; where all are, those
+ * that were paid for tell what the order was, or else all of them.
+ */
+export function countedParcels(parcels: Parcel[]) {
+  const open = parcels.filter(({ state }) => !ended.includes(state))
+  const paid = parcels.filter(({ payTime }) => payTime)
+  return open.length ? open : paid.length ? paid : parcels
+}
+
+/** The first of these that one of its parcels has is the state of an order. */
+const ranking: OrderState[] = [
+  ...(['unpaid', 'suspended', 'shipped', 'paid'] as const),
+  ...(['done', 'refunded', 'cancelled', 'closed'] as const),
+]
+export const stateOfParcels = (parcels: Pick<Parcel, 'state'>[]) =>
+  ranking.find((state) => parcels.some((row) => row.state === state))!
+
+/** After any change of its parcels: the order's state and amounts are what theirs come to. */
+export async function followParcels(db: Db, orderId: string) {
+  const parcels = await parcelsOf(db, orderId)
+  const follows = { status: stateOfParcels(parcels), ...sumsOf(countedParcels(parcels)) }
   const [order] = await db
-    .update(mallOrder)
-    .set(sumsOf(open))
-    .where(eq(mallOrder.id, orderId))
+    .update(shopOrder)
+    .set(follows)
+    .where(eq(shopOrder.id, orderId))
     .returning()
   return order!
 }

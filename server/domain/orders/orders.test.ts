@@ -9,7 +9,8 @@ const { account, payment, sku, userCoupon } = await import('../../db/schema')
 const { now } = await import('../../clock')
 const { newId } = await import('../../ids')
 const { bookPayment } = await import('../wallet/payments')
-const { balanceOf, moneyOnItsWay } = await import('../wallet/wallet')
+const { moneyOnItsWay } = await import('../wallet/shares')
+const { balanceOf } = await import('../wallet/wallet')
 
 const rich = { balance: 1000, payPassword: true, address: true }
 

@@ -1,37 +1,30 @@
-import { and, eq, gte, inArray, sql } from 'drizzle-orm'
+import { and, eq, sql } from 'drizzle-orm'
 import { secondsLeftToPay } from '@contract/rules/mallOrder'
-import { packageTotal, rebateOf, splitGoodsPayment } from '@contract/rules/orderMoney'
+import { paidForLines, splitGoodsPayment } from '@contract/rules/orderMoney'
+import { percentOf } from '@contract/rules/money'
 import { now } from '../../clock'
 import type { Caller } from '../../context'
 import type { Db } from '../../db/connection'
-import { mallItem, mallOrder, userCoupon } from '../../db/schema'
+import { given, preparedSql } from '../../db/prepared'
+import { account, orderItem, shop, shopOrder, userCoupon } from '../../db/schema'
 import { refuse } from '../../refusal'
+import { goodsMoneyOf, goodsMoneySupplier, noGoodsMoney } from '../wallet/goodsMoney'
+import { checkPayPassword } from '../wallet/payPassword'
+import { onPaid, refundPayment, startPayment } from '../wallet/payments'
+import { payIn, type Line, type Source } from '../wallet/shares'
+import { balanceOf } from '../wallet/wallet'
 import {
-  goodsMoneyOf,
-  goodsMoneySupplier,
-  moveGoodsMoney,
-  noGoodsMoney,
-} from '../wallet/goodsMoney'
-import {
-  balanceOf,
-  checkPayPassword,
-  holdMoney,
-  moveMoney,
-  onPaid,
-  refundPayment,
-  startPayment,
-  takeBackMoney,
-} from '../wallet/wallet'
-import {
-  checkStep,
+  checkOrder,
+  followParcels,
+  itemsOf,
   lockedOrder,
   orderOfBuyer,
   orderOfSupplier,
-  packagesOf,
-  stepOrder,
-  stepPackages,
+  parcelsOf,
+  stepParcels,
+  type Item,
   type Order,
-  type Package,
+  type Parcel,
 } from './order'
 
 export interface PayWish {
@@ -44,12 +37,16 @@ export interface PayWish {
 
 async function payable(db: Db, caller: Caller, { orderId, remark, total }: PayWish) {
   const order = await orderOfBuyer(db, caller, orderId)
-  checkStep('pay', order.status, order.paymentMethod)
-  if (secondsLeftToPay(+order.createTime, +now()) <= 0) refuse('订单已超时关闭')
-  if (!order.receivingId) refuse('请选择收货地址')
+  checkOrder(order, 'pay')
+  if (order.offline) refuse('该订单请与店主线下付款')
+  if (order.side === 'mall') {
+    if (secondsLeftToPay(+order.createTime, +now()) <= 0) refuse('订单已超时关闭')
+    if (!order.receivingId) refuse('请选择收货地址')
+  }
   if (total !== undefined && total !== order.total) refuse('订单金额已变化，请确认后重新支付')
-  await db.update(mallOrder).set({ remark }).where(eq(mallOrder.id, orderId))
-  return { ...order, remark }
+  // A later try may come from a screen that asks for none.
+  if (remark) await db.update(shopOrder).set({ remark }).where(eq(shopOrder.id, orderId))
+  return order
 }
 
 /** Answers the provider's order string. The order is paid when the provider says so. */
@@ -63,39 +60,25 @@ export async function payByProvider(
   if (!total) refuse('该订单无需在线支付，请选择余额')
   return startPayment(db, {
     provider,
-    purpose: 'mallOrder',
+    purpose: 'order',
     refId: id,
     cents: total,
     userId: caller.userId,
   })
 }
 
-onPaid('mallOrder', async (db, payment) => {
-  const order = await lockedOrder(db, payment.refId)
+onPaid('order', async (db, { id, refId, provider, cents }) => {
+  const order = await lockedOrder(db, refId)
   // Closed, paid in another way or re-priced meanwhile: the money goes back.
-  if (order.status !== '1' || order.total !== payment.cents)
-    return refundPayment(db, payment.id, payment.cents)
-  await settle(db, order, {
-    paymentMethod: payment.provider === 'alipay' ? '1' : '2',
-    paymentId: payment.id,
-  })
+  if (order.status !== 'unpaid' || order.total !== cents) return refundPayment(db, id, cents)
+  await settle(db, order, provider, [{ source: provider, sourceId: id, cents }])
 })
 
 export async function payFromWallet(db: Db, caller: Caller, wish: PayWish) {
   await checkPayPassword(db, caller, wish.payPassword)
   const order = await payable(db, caller, wish)
-  await chargeWallet(db, order, order.total)
-  await settle(db, order, { paymentMethod: '4' })
+  await settle(db, order, 'wallet', [{ source: 'wallet', cents: order.total }])
 }
-
-const chargeWallet = (db: Db, order: Order, cents: number) =>
-  moveMoney(db, {
-    userId: order.buyerId,
-    cents: -cents,
-    category: 2,
-    title: '购买商品',
-    orderId: order.id,
-  })
 
 /** `told` is the split that the buyer was shown; another one is refused. */
 export async function payFromGoodsMoney(
@@ -117,106 +100,84 @@ export async function payFromGoodsMoney(
     (told.fromWallet !== split.fromWallet || told.fromGoodsMoney !== split.fromGoodsMoney)
   )
     refuse('支付金额已变化，请重新确认支付')
-  await moveGoodsMoney(db, {
-    partnerId: caller.userId,
-    supplierId,
-    cents: -split.fromGoodsMoney,
-    category: 202,
-    title: '购买商品',
-    orderId: order.id,
-  })
-  if (split.fromWallet) await chargeWallet(db, order, split.fromWallet)
-  await settle(db, order, { paymentMethod: '8', goodsMoney: split.fromGoodsMoney })
+  await settle(db, order, 'goodsMoney', [
+    { source: 'wallet', cents: split.fromWallet },
+    { source: 'goodsMoney', sourceId: supplierId, cents: split.fromGoodsMoney },
+  ])
 }
 
 /** The seller has the money already, outside the app. */
 export async function collectOffline(db: Db, caller: Caller, orderId: string) {
   const { order } = await orderOfSupplier(db, caller, orderId)
-  const paid = await stepOrder(db, order, 'collect', { payTime: now() })
-  await followPayment(db, paid)
+  checkOrder(order, 'collect')
+  // What is bought from an album may be settled either way until it is paid.
+  if (!order.offline && order.side === 'mall') refuse('该订单不是线下付款订单')
+  await db.update(shopOrder).set({ offline: true }).where(eq(shopOrder.id, orderId))
+  await settle(db, order, '', [{ source: 'parties', cents: order.total }])
 }
 
-async function settle(db: Db, order: Order, how: Partial<Order>) {
-  const paid = await stepOrder(db, order, 'pay', { ...how, payTime: now() })
-  await followPayment(db, paid)
-}
+const writePaid = preparedSql(sql`
+  update ${orderItem} set paid = line.paid, commission = line.commission
+  from json_to_recordset(${given('lines')}::json) as line (id text, paid bigint, commission bigint)
+  where order_item.id = line.id`)
 
-async function followPayment(db: Db, order: Order) {
-  const unpaid = (await packagesOf(db, order.id)).filter(({ state }) => state === '1')
-  const packages = await stepPackages(db, unpaid, 'pay')
-  await db.update(userCoupon).set({ state: '2' }).where(eq(userCoupon.orderId, order.id))
-  for (const share of packages.flatMap((pack) => shares(order, pack))) await holdMoney(db, share)
-}
-
-/** Who gets what of a paid package when the buyer has it. Goods money was paid in advance. */
-function shares(order: Order, pack: Package) {
-  if (order.paymentMethod === '5') return []
-  const rebate = rebateOf(pack)
-  const sale = {
-    orderId: order.id,
-    userId: pack.supplierId,
-    cents: packageTotal(pack) - rebate - order.goodsMoney,
-    category: 8,
-    title: '销售收入',
-    partnerId: pack.distributorId,
-  }
-  const earned = {
-    orderId: order.id,
-    userId: pack.distributorId,
-    cents: rebate,
-    category: 10,
-    title: '分销佣金',
-    partnerId: '',
-  }
-  return [sale, earned].filter(({ cents }) => cents > 0)
-}
-
-/** Gives the buyer a part of a paid order back by the way it came, never more than was paid. */
-async function payBack(db: Db, order: Order, cents: number) {
-  const { paymentMethod, buyerId, id: orderId } = order
-  if (!cents || paymentMethod === '5') return
-  const [booked] = await db
-    .update(mallOrder)
-    .set({ refunded: sql`${mallOrder.refunded} + ${cents}` })
-    .where(
-      and(eq(mallOrder.id, orderId), gte(sql`${mallOrder.total} - ${mallOrder.refunded}`, cents)),
-    )
-    .returning()
-  if (!booked) return refuse('退款金额超出订单金额')
-  if (order.paymentId) return refundPayment(db, order.paymentId, cents)
-  // Of a payment from two sources the wallet's part goes back first.
-  const fromWallet = booked.total - booked.goodsMoney
-  const toWallet = Math.min(cents, Math.max(0, fromWallet - (booked.refunded - cents)))
-  await moveMoney(db, {
-    userId: buyerId,
-    cents: toWallet,
-    category: 24,
-    title: '订单退款',
-    orderId,
+/**
+ * The order is paid: what was paid for each item, and who gets how much of it, is written now and
+ * never worked out again.
+ */
+async function settle(db: Db, order: Order, paidBy: Order['paidBy'], sources: Source[]) {
+  const parcels = (await parcelsOf(db, order.id)).filter(({ state }) => state === 'unpaid')
+  await stepParcels(db, order, parcels, paidBy ? 'pay' : 'collect', { payTime: now() })
+  const items = await itemsOf(db, order.id)
+  // What the supplier had before brings nothing that others could have a part of.
+  const inTheApp = sources.every(({ source }) => ['wallet', 'alipay', 'wechat'].includes(source))
+  const expert = inTheApp ? await expertOf(db, order) : undefined
+  const written: { id: string; paid: number; commission: number }[] = []
+  const lines = parcels.flatMap((parcel): Line[] => {
+    const own = items.filter(({ parcelId }) => parcelId === parcel.id)
+    const money = paidForLines(parcel, own)
+    written.push(...own.map(({ id }, n) => ({ id, ...money[n]! })))
+    return [
+      ...own.map((item, n) => lineOf(parcel, item, money[n]!, expert)),
+      lineOf(parcel, undefined, { paid: parcel.freight, commission: 0 }),
+    ]
   })
-  if (cents > toWallet)
-    await moveGoodsMoney(db, {
-      partnerId: buyerId,
-      supplierId: (await packagesOf(db, orderId))[0]!.supplierId,
-      cents: cents - toWallet,
-      category: 203,
-      title: '订单退款',
-      orderId,
-    })
+  await writePaid(db, { lines: JSON.stringify(written) })
+  await payIn(db, { ofId: order.id, payerId: order.buyerId }, sources, lines)
+  if (order.couponId)
+    await db.update(userCoupon).set({ state: '2' }).where(eq(userCoupon.orderId, order.id))
+  await db.update(shopOrder).set({ paidBy }).where(eq(shopOrder.id, order.id))
+  await followParcels(db, order.id)
 }
 
-/** Closes the money side of paid packages that won't be sent. */
-export async function undoPayment(db: Db, order: Order, packages: Package[]) {
-  for (const pack of packages) {
-    for (const { userId, cents } of shares(order, pack))
-      await takeBackMoney(db, order.id, { userId, cents })
-    await payBack(db, order, packageTotal(pack))
+type Expert = Awaited<ReturnType<typeof expertOf>>
+
+/** The expert who brought the order, and what the shop whose expert it is gives for a sale. */
+async function expertOf(db: Db, { expertId }: Order) {
+  if (!expertId) return undefined
+  const [row] = await db
+    .select({ shopId: shop.userId, percent: shop.expertPercent })
+    .from(account)
+    .innerJoin(shop, eq(shop.userId, account.jumpShopId))
+    .where(and(eq(account.id, expertId), account.isExpert))
+  return row && { ...row, userId: expertId }
+}
+
+/** The partner's part first, then the expert's of what is left, the rest is the supplier's. */
+function lineOf(
+  { id: parcelId, supplierId, distributorId, staffId }: Parcel,
+  item: Item | undefined,
+  { paid, commission }: { paid: number; commission: number },
+  expert?: Expert,
+): Line {
+  const counts = expert?.shopId === supplierId && expert.userId !== distributorId
+  const reward = counts ? Math.min(percentOf(paid, expert.percent), paid - commission) : 0
+  return {
+    ...{ parcelId, itemId: item?.id ?? '', supplierId, staffId },
+    parts: [
+      { userId: distributorId, role: 'partner', cents: commission },
+      { userId: expert?.userId ?? '', role: 'expert', cents: reward },
+      { userId: supplierId, role: 'supplier', cents: paid - commission - reward },
+    ],
   }
-  // So that no after-sale case can ask for the same money again.
-  const ids = packages.map(({ id }) => id)
-  if (order.paymentMethod !== '5')
-    await db
-      .update(mallItem)
-      .set({ refundState: '3' })
-      .where(and(eq(mallItem.orderId, order.id), inArray(mallItem.packageId, ids)))
 }

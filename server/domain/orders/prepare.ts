@@ -3,50 +3,58 @@ import { couponEffect, goodsCharged } from '@contract/rules/orderMoney'
 import { now } from '../../clock'
 import type { Caller } from '../../context'
 import type { Db } from '../../db/connection'
-import { address, mallPackage, userCoupon } from '../../db/schema'
+import { address, parcel, shopOrder, userCoupon } from '../../db/schema'
 import { refuse } from '../../refusal'
 import { addressOf, usualAddress } from '../addresses/addresses'
 import { freightTo } from './freight'
 import {
-  addUp,
-  checkStep,
+  checkOrder,
+  followParcels,
   itemsOf,
   orderOfBuyer,
   orderOfSupplier,
-  packagesOf,
-  stepOrder,
+  parcelsOf,
+  stepParcels,
   type Order,
 } from './order'
 
 type Address = typeof address.$inferSelect
 
-async function chargeFreight(db: Db, order: Order) {
-  const items = await itemsOf(db, order.id)
-  for (const pack of await packagesOf(db, order.id)) {
-    if (pack.freightFixed) continue
-    const goods = items.filter(({ packageId }) => packageId === pack.id)
-    const freight = await freightTo(db, pack.supplierId, order.provinceId, goods)
-    await db.update(mallPackage).set({ freight }).where(eq(mallPackage.id, pack.id))
-  }
-  await addUp(db, order.id)
-}
+/** The copy of an address that an order keeps. */
+export const receiverOf = (to: Address) => ({
+  receivingId: to.id,
+  receivingName: to.name,
+  receivingPhone: to.phone,
+  receivingAddress: to.allAddress,
+  provinceId: to.province,
+})
+
+const unpaidParcels = async (db: Db, orderId: string) =>
+  (await parcelsOf(db, orderId)).filter(({ state }) => state === 'unpaid')
 
 /** Writes a copy of an address into an unpaid order, and the freight there. */
-export async function sendTo(db: Db, order: Order, to: Address) {
-  const changed = await stepOrder(db, order, 'prepare', {
-    receivingId: to.id,
-    receivingName: to.name,
-    receivingPhone: to.phone,
-    receivingAddress: to.allAddress,
-    provinceId: to.province,
-  })
-  await chargeFreight(db, changed)
+async function sendTo(db: Db, order: Order, to: Address) {
+  checkOrder(order, 'prepare')
+  await db.update(shopOrder).set(receiverOf(to)).where(eq(shopOrder.id, order.id))
+  const items = await itemsOf(db, order.id)
+  const charged = (await unpaidParcels(db, order.id)).filter(({ freightFixed }) => !freightFixed)
+  const toSend = charged.map(({ id, supplierId }) => ({
+    supplierId,
+    goods: items.filter(({ parcelId }) => parcelId === id),
+  }))
+  const freights = await freightTo(db, to.province, toSend)
+  for (const { id, supplierId } of charged)
+    await db
+      .update(parcel)
+      .set({ freight: freights.get(supplierId)! })
+      .where(eq(parcel.id, id))
+  await followParcels(db, order.id)
 }
 
 /** Answers whether the default address was put on an order that had none. */
 export async function useDefaultAddress(db: Db, caller: Caller, orderId: string) {
   const order = await orderOfBuyer(db, caller, orderId)
-  if (order.receivingId || order.status !== '1') return false
+  if (order.receivingId || order.status !== 'unpaid') return false
   const usual = await usualAddress(db, caller.userId)
   if (usual) await sendTo(db, order, usual)
   return !!usual
@@ -67,12 +75,12 @@ export const returnCoupon = (db: Db, order: Order) =>
 async function takeCouponOff(db: Db, order: Order) {
   if (!order.couponId) return
   await returnCoupon(db, order)
-  await db.update(mallPackage).set({ coupon: 0 }).where(eq(mallPackage.orderId, order.id))
+  await db.update(parcel).set({ coupon: 0 }).where(eq(parcel.orderId, order.id))
 }
 
 export async function applyCoupon(db: Db, caller: Caller, orderId: string, couponId: string) {
   const order = await orderOfBuyer(db, caller, orderId)
-  checkStep('prepare', order.status)
+  checkOrder(order, 'prepare')
   await takeCouponOff(db, order)
   const [coupon] = await db
     .select()
@@ -83,23 +91,24 @@ export async function applyCoupon(db: Db, caller: Caller, orderId: string, coupo
   if (coupon.orderId) refuse('该优惠券已用于另一笔待付款订单')
   if (coupon.startTime > now()) refuse('优惠券尚未到使用时间')
   if (coupon.endTime <= now()) refuse('优惠券已过期')
-  const pack = (await packagesOf(db, orderId)).find(
+  const own = (await unpaidParcels(db, orderId)).find(
     ({ supplierId }) => supplierId === coupon.shopId,
   )
-  if (!pack) return refuse('该优惠券不适用于此店铺的商品')
-  const off = couponEffect(coupon, goodsCharged(pack)) ?? refuse('未达到优惠券使用条件')
+  if (!own) return refuse('该优惠券不适用于此店铺的商品')
+  const off = couponEffect(coupon, goodsCharged(own)) ?? refuse('未达到优惠券使用条件')
   if (!off) refuse('该订单无需使用优惠券')
   await db.update(userCoupon).set({ orderId }).where(eq(userCoupon.id, couponId))
-  await db.update(mallPackage).set({ coupon: off }).where(eq(mallPackage.id, pack.id))
-  await stepOrder(db, order, 'prepare', { couponId })
-  await addUp(db, orderId)
+  await db.update(parcel).set({ coupon: off }).where(eq(parcel.id, own.id))
+  await db.update(shopOrder).set({ couponId }).where(eq(shopOrder.id, orderId))
+  await followParcels(db, orderId)
 }
 
 export async function cancelCoupon(db: Db, caller: Caller, orderId: string) {
   const order = await orderOfBuyer(db, caller, orderId)
-  const changed = await stepOrder(db, order, 'prepare', { couponId: '' })
-  await takeCouponOff(db, { ...changed, couponId: order.couponId })
-  await addUp(db, orderId)
+  checkOrder(order, 'prepare')
+  await takeCouponOff(db, order)
+  await db.update(shopOrder).set({ couponId: '' }).where(eq(shopOrder.id, orderId))
+  await followParcels(db, orderId)
 }
 
 interface NewAmounts {
@@ -118,15 +127,12 @@ export async function changeAmounts(
   { goodsPrice, freight }: NewAmounts,
 ) {
   if (goodsPrice === undefined && freight === undefined) refuse('必须填写价格或运费的其中一项')
-  const { order, packages } = await orderOfSupplier(db, caller, orderId)
-  await stepOrder(db, order, 'changePrice', { priceChanged: true })
-  for (const pack of packages)
-    await db
-      .update(mallPackage)
-      .set({
-        ...(goodsPrice === undefined ? {} : { newPrice: goodsPrice + pack.coupon }),
-        ...(freight === undefined ? {} : { freight, freightFixed: true }),
-      })
-      .where(eq(mallPackage.id, pack.id))
-  await addUp(db, orderId)
+  const { order, parcels } = await orderOfSupplier(db, caller, orderId)
+  for (const own of parcels)
+    await stepParcels(db, order, [own], 'changePrice', {
+      ...(goodsPrice === undefined ? {} : { newPrice: goodsPrice + own.coupon }),
+      ...(freight === undefined ? {} : { freight, freightFixed: true }),
+    })
+  await db.update(shopOrder).set({ priceChanged: true }).where(eq(shopOrder.id, orderId))
+  await followParcels(db, orderId)
 }

@@ -9,15 +9,25 @@ import type {
 } from '@contract/families/mallOrderApi'
 import { statesOfQuery } from '@contract/rules/mallOrder'
 import { yuan } from '@contract/rules/money'
-import { rebateOf } from '@contract/rules/orderMoney'
 import { timeText } from '../../clock'
 import type { Caller } from '../../context'
 import type { Db } from '../../db/connection'
 import { containing, type PageWish } from '../../db/lists'
-import { mallItem, mallOrder, mallPackage } from '../../db/schema'
+import { orderItem, parcel, shopOrder } from '../../db/schema'
 import { found, refuse } from '../../refusal'
-import { hiddenMark, packagesOf, sends, sentBy, sum, type Package } from './order'
-import { detailFacts, facts, gather, itemRecord, packageRecord, type Gathered } from './records'
+import { sharesOf, type Share } from '../wallet/shares'
+import { countedParcels, hiddenMark, parcelsOf, sends, sentBy, sum, type Parcel } from './order'
+import {
+  codeOf,
+  commissionOf,
+  detailFacts,
+  facts,
+  gather,
+  itemRecords,
+  parcelRecord,
+  phonesFor,
+  type Gathered,
+} from './records'
 
 export interface ListWish extends PageWish {
   queryStatus?: number
@@ -29,41 +39,27 @@ function matches(db: Db, queryKey: string): SQL | undefined {
   const key = queryKey.trim()
   if (!key) return undefined
   const like = containing(key)
-  return or(
-    eq(mallOrder.id, key),
-    exists(
-      db
-        .select({ id: mallItem.id })
-        .from(mallItem)
-        .where(
-          and(
-            eq(mallItem.orderId, mallOrder.id),
-            or(ilike(mallItem.name, like), ilike(mallItem.code, like)),
-          ),
-        ),
-    ),
-  )
+  const named = or(ilike(orderItem.name, like), ilike(orderItem.code, like))
+  const items = db.select({ id: orderItem.id }).from(orderItem)
+  return or(eq(shopOrder.id, key), exists(items.where(and(ofOrder(orderItem), named))))
 }
+const ofOrder = (part: typeof orderItem | typeof parcel) => eq(part.orderId, shopOrder.id)
 
+const statesOf = ({ queryStatus = 0 }: ListWish) => statesOfQuery(queryStatus)
+const placeOf = ({ limit = 10, offset = 1 }: ListWish) => ({ limit, skip: (offset - 1) * limit })
+
+/** Orders by conditions of their own. */
 async function page(db: Db, wish: ListWish, ...conditions: (SQL | undefined)[]) {
-  const { limit = 10, offset = 1 } = wish
+  const { limit, skip } = placeOf(wish)
   const orders = await db
     .select()
-    .from(mallOrder)
-    .where(and(...conditions, matches(db, wish.queryKey)))
-    .orderBy(desc(mallOrder.createTime), desc(mallOrder.id))
+    .from(shopOrder)
+    .where(and(eq(shopOrder.side, 'mall'), ...conditions, matches(db, wish.queryKey)))
+    .orderBy(desc(shopOrder.createTime), desc(shopOrder.id))
     .limit(limit)
-    .offset((offset - 1) * limit)
+    .offset(skip)
   return gather(db, orders)
 }
-
-const withPackage = (db: Db, ...conditions: (SQL | undefined)[]) =>
-  exists(
-    db
-      .select({ id: mallPackage.id })
-      .from(mallPackage)
-      .where(and(eq(mallPackage.orderId, mallOrder.id), ...conditions)),
-  )
 
 export async function listForBuyer(
   db: Db,
@@ -73,42 +69,54 @@ export async function listForBuyer(
   const rows = await page(
     db,
     wish,
-    eq(mallOrder.buyerId, caller.userId),
-    eq(mallOrder.hiddenForBuyer, false),
-    inArray(mallOrder.status, statesOfQuery(wish.queryStatus ?? 0)),
+    eq(shopOrder.buyerId, caller.userId),
+    eq(shopOrder.hiddenForBuyer, false),
+    inArray(shopOrder.status, statesOf(wish)),
   )
   return rows.map((row) => ({
-    ...facts(row, row.packages),
-    orderStatus: row.order.status,
+    ...facts(row, row.parcels),
+    orderStatus: codeOf(row.order.status),
     state: row.change?.state ?? '',
     addressModificationId: row.change?.id ?? '',
-    list: row.items.map(itemRecord),
+    list: itemRecords(row, countedParcels(row.parcels)),
   }))
 }
 
+/** An order holds one parcel of a supplier, so that their own times lead to the page. */
 export async function listForSeller(
   db: Db,
   caller: Caller,
   wish: ListWish,
 ): Promise<SellerOrderRow[]> {
-  const rows = await page(
+  const { limit, skip } = placeOf(wish)
+  const sent = await db
+    .select({ order: shopOrder })
+    .from(parcel)
+    .innerJoin(shopOrder, ofOrder(parcel))
+    .where(
+      and(
+        sentBy(caller),
+        eq(parcel.side, 'mall'),
+        eq(parcel[hiddenMark(caller)], false),
+        inArray(parcel.state, statesOf(wish)),
+        matches(db, wish.queryKey),
+      ),
+    )
+    .orderBy(desc(parcel.createTime), desc(parcel.orderId))
+    .limit(limit)
+    .offset(skip)
+  const rows = await gather(
     db,
-    wish,
-    withPackage(
-      db,
-      sentBy(caller),
-      eq(mallPackage[hiddenMark(caller)], false),
-      inArray(mallPackage.state, statesOfQuery(wish.queryStatus ?? 0)),
-    ),
+    sent.map(({ order }) => order),
   )
   return rows.map((row) => {
-    const [pack, items] = partOf(row, caller)
+    const own = partOf(row, caller)
     return {
-      ...facts(row, [pack]),
-      orderStatus: pack.state,
-      distributionOrderId: row.order.kind === '2' ? pack.id : '',
+      ...facts(row, [own]),
+      orderStatus: codeOf(own.state),
+      distributionOrderId: row.order.distributed ? own.id : '',
       map: addressWish(row),
-      list: items.map(itemRecord),
+      list: itemRecords(row, [own]),
     }
   })
 }
@@ -119,53 +127,56 @@ const addressWish = ({ change }: Gathered) => ({
   allAddress: change?.address ?? '',
 })
 
-/** An order holds one package of a supplier. */
-function partOf({ order, packages, items }: Gathered, caller: Caller) {
-  const pack = found(
-    packages.find((row) => sends(caller, order, row)),
+const partOf = ({ parcels }: Gathered, caller: Caller) =>
+  found(
+    parcels.find((row) => sends(caller, row)),
     '订单不存在',
   )
-  return [pack, items.filter(({ packageId }) => packageId === pack.id)] as const
-}
 
 export async function listForDistributor(
   db: Db,
   caller: Caller,
   wish: ListWish,
 ): Promise<DistributorOrderRow[]> {
+  const listed = and(
+    ofOrder(parcel),
+    eq(parcel.distributorId, caller.shopId),
+    eq(parcel.hiddenForDistributor, false),
+    inArray(parcel.state, statesOf(wish)),
+  )
   const rows = await page(
     db,
     wish,
-    withPackage(
-      db,
-      eq(mallPackage.distributorId, caller.shopId),
-      eq(mallPackage.hiddenForDistributor, false),
-      inArray(mallPackage.state, statesOfQuery(wish.queryStatus ?? 0)),
-    ),
+    // Its seller is the partner who sold it.
+    eq(shopOrder.sellerId, caller.shopId),
+    eq(shopOrder.distributed, true),
+    exists(db.select({ id: parcel.id }).from(parcel).where(listed)),
   )
+  const phones = await phonesFor(db, rows)
   return rows.map((row) => {
-    const packages = row.packages.filter(({ distributorId }) => distributorId === caller.shopId)
-    const short = facts(row, packages)
+    const parcels = row.parcels.filter(({ distributorId }) => distributorId === caller.shopId)
+    const short = facts(row, parcels)
     return {
       ...short,
-      orderStatus: row.order.status,
+      orderStatus: codeOf(row.order.status),
       orderGoodsNum: short.num,
-      orderRebate: yuan(sum(packages, rebateOf)),
-      list: packages.map((pack) => packageRecord(row, pack)),
+      orderRebate: yuan(sum(parcels, (parcel) => commissionOf(row, parcel))),
+      list: parcels.map((parcel) => parcelRecord(row, parcel, phones)),
     }
   })
 }
 
 export async function gatheredOrder(db: Db, orderId: string) {
-  const [row] = await gather(db, await db.select().from(mallOrder).where(eq(mallOrder.id, orderId)))
+  const [row] = await gather(db, await db.select().from(shopOrder).where(eq(shopOrder.id, orderId)))
   return found(row, '订单不存在')
 }
 
-function buyerDetail(row: Gathered, packages: Package[]): BuyerOrderDetail {
+async function withParcels(db: Db, row: Gathered, parcels: Parcel[]): Promise<BuyerOrderDetail> {
+  const phones = await phonesFor(db, [row])
   return {
-    ...detailFacts(row, packages),
-    orderStatue: row.order.status,
-    list: packages.map((pack) => packageRecord(row, pack)),
+    ...detailFacts(row, parcels, phones),
+    orderStatue: codeOf(row.order.status),
+    list: parcels.map((parcel) => parcelRecord(row, parcel, phones)),
   }
 }
 
@@ -174,8 +185,26 @@ export async function detailForBuyer(db: Db, caller: Caller, orderId: string) {
   const row = await gatheredOrder(db, orderId)
   const mine =
     row.order.buyerId === caller.userId ||
-    row.packages.some(({ distributorId }) => distributorId === caller.shopId)
-  return mine ? buyerDetail(row, row.packages) : refuse('订单不存在')
+    row.parcels.some(({ distributorId }) => distributorId === caller.shopId)
+  return mine ? withParcels(db, row, row.parcels) : refuse('订单不存在')
+}
+
+/** What an expert earned with an order, and what is left for its suppliers. */
+async function expertFacts(db: Db, caller: Caller, { order }: Gathered, parcels: Parcel[]) {
+  if (!order.expertId) return {}
+  const shares = await sharesOf(db, order.id)
+  const total = (role: Share['role']) =>
+    sum(
+      shares.filter((one) => one.role === role && parcels.some(({ id }) => id === one.parcelId)),
+      ({ cents }) => cents,
+    )
+  const earned = total('expert')
+  if (!earned) return {}
+  return {
+    expertRebate: yuan(earned),
+    expertMyself: order.expertId === caller.userId,
+    specialDisplayAmount: yuan(total('supplier')),
+  }
 }
 
 export async function detailForSeller(
@@ -184,16 +213,17 @@ export async function detailForSeller(
   orderId: string,
 ): Promise<SellerOrderDetail> {
   const row = await gatheredOrder(db, orderId)
-  const [pack, items] = partOf(row, caller)
+  const own = partOf(row, caller)
   return {
-    ...detailFacts(row, [pack]),
-    orderStatus: pack.state,
+    ...detailFacts(row, [own], await phonesFor(db, [row])),
+    ...(await expertFacts(db, caller, row, [own])),
+    orderStatus: codeOf(own.state),
     map: addressWish(row),
-    logisticsCode: pack.logisticsCode,
-    logisticsCompany: pack.logisticsCompany,
-    logisticsName: pack.logisticsCompany,
-    logisticsNumber: pack.logisticsNumber,
-    list: items.map(itemRecord),
+    logisticsCode: own.logisticsCode,
+    logisticsCompany: own.logisticsCompany,
+    logisticsName: own.logisticsCompany,
+    logisticsNumber: own.logisticsNumber,
+    list: itemRecords(row, [own]),
   }
 }
 
@@ -203,24 +233,24 @@ export async function detailForDistributor(
   orderId: string,
 ): Promise<DistributorOrderDetail> {
   const row = await gatheredOrder(db, orderId)
-  const packages = row.packages.filter(({ distributorId }) => distributorId === caller.shopId)
-  if (!packages.length) refuse('订单不存在')
-  const time = timeText(row.order.payTime)
+  const parcels = row.parcels.filter(({ distributorId }) => distributorId === caller.shopId)
+  if (!parcels.length) refuse('订单不存在')
   return {
-    ...buyerDetail(row, packages),
-    deliveryTimeList: packages.map(({ supplierId }) => ({
-      time,
-      name: row.person(supplierId).name,
+    ...(await withParcels(db, row, parcels)),
+    ...(await expertFacts(db, caller, row, parcels)),
+    deliveryTimeList: parcels.map(({ payTime, supplierName }) => ({
+      time: timeText(payTime),
+      name: supplierName,
     })),
   }
 }
 
 /** Who buys from the own shop is first of all the buyer. */
 export async function roleIn(db: Db, caller: Caller, orderId: string) {
-  const [order] = await db.select().from(mallOrder).where(eq(mallOrder.id, orderId))
+  const [order] = await db.select().from(shopOrder).where(eq(shopOrder.id, orderId))
   if (!order) return 0
   if (order.buyerId === caller.userId) return 2
-  const packages = await packagesOf(db, orderId)
-  if (packages.some((pack) => sends(caller, order, pack))) return 1
-  return packages.some(({ distributorId }) => distributorId === caller.shopId) ? 3 : 0
+  const parcels = await parcelsOf(db, orderId)
+  if (parcels.some((row) => sends(caller, row))) return 1
+  return parcels.some(({ distributorId }) => distributorId === caller.shopId) ? 3 : 0
 }

@@ -1,57 +1,86 @@
-import { inArray } from 'drizzle-orm'
+import { sql } from 'drizzle-orm'
 import type { MallOrderItem, MallOrderPackage } from '@contract/families/mallOrderApi'
+import { afterSaleKinds } from '@contract/rules/afterSale'
+import { caseStates, mallStates, paymentCodes, type MallState } from '@contract/rules/mallOrder'
 import { yuan } from '@contract/rules/money'
-import { rebateOf } from '@contract/rules/orderMoney'
+import { paidForLines } from '@contract/rules/orderMoney'
 import { timeText } from '../../clock'
 import type { Db } from '../../db/connection'
-import { account, addressChange, mallItem, mallPackage } from '../../db/schema'
-import { sum, sumsOf, type Item, type Order, type Package } from './order'
+import { given, prepared } from '../../db/prepared'
+import { account, addressChange, orderItem, parcel } from '../../db/schema'
+import { countedParcels, sum, sumsOf, type Item, type Order, type Parcel } from './order'
 
-type Person = Pick<typeof account.$inferSelect, 'id' | 'name' | 'head' | 'telephone'>
+const parcelsWith = prepared((db) =>
+  db
+    .select()
+    .from(parcel)
+    .where(sql`${parcel.orderId} = any(${given('ids')})`)
+    .orderBy(parcel.id),
+)
+const itemsWith = prepared((db) =>
+  db
+    .select()
+    .from(orderItem)
+    .where(sql`${orderItem.orderId} = any(${given('ids')})`)
+    .orderBy(orderItem.id),
+)
+const changesWith = prepared((db) =>
+  db
+    .select()
+    .from(addressChange)
+    .where(sql`${addressChange.orderId} = any(${given('ids')})`)
+    .orderBy(addressChange.id),
+)
 
 /** Orders with everything that any screen shows of them. */
 export async function gather(db: Db, orders: Order[]) {
   const ids = orders.map(({ id }) => id)
   if (!ids.length) return []
-  const [packages, items, changes] = await Promise.all([
-    db.select().from(mallPackage).where(inArray(mallPackage.orderId, ids)).orderBy(mallPackage.id),
-    db.select().from(mallItem).where(inArray(mallItem.orderId, ids)).orderBy(mallItem.id),
-    db
-      .select()
-      .from(addressChange)
-      .where(inArray(addressChange.orderId, ids))
-      .orderBy(addressChange.id),
+  const [parcels, items, changes] = await Promise.all([
+    parcelsWith(db, { ids }),
+    itemsWith(db, { ids }),
+    changesWith(db, { ids }),
   ])
-  const people = new Set([
-    ...orders.flatMap(({ buyerId, sellerId }) => [buyerId, sellerId]),
-    ...packages.flatMap(({ supplierId, distributorId }) => [supplierId, distributorId]),
-  ])
-  const accounts = await db
-    .select({
-      id: account.id,
-      name: account.name,
-      head: account.head,
-      telephone: account.telephone,
-    })
-    .from(account)
-    .where(inArray(account.id, [...people]))
-  const persons = new Map(accounts.map((row) => [row.id, row]))
   const change = new Map(changes.map((row) => [row.orderId, row]))
   return orders.map((order) => ({
     order,
-    packages: packages.filter(({ orderId }) => orderId === order.id),
+    parcels: parcels.filter(({ orderId }) => orderId === order.id),
     items: items.filter(({ orderId }) => orderId === order.id),
     change: change.get(order.id),
-    person: (id: string): Person =>
-      persons.get(id) ?? { id, name: id && '已注销用户', head: '', telephone: '' },
   }))
 }
 
 export type Gathered = Awaited<ReturnType<typeof gather>>[number]
 
-const phones = ({ telephone }: Person) => (telephone ? [telephone] : [])
+const phonesWith = prepared((db) =>
+  db
+    .select({ id: account.id, telephone: account.telephone })
+    .from(account)
+    .where(sql`${account.id} = any(${given('ids')})`),
+)
 
-export const itemRecord = (item: Item): MallOrderItem => ({
+/** How the people of orders are reached today. */
+export async function phonesFor(db: Db, rows: Gathered[]) {
+  const ids = rows.flatMap(({ order, parcels }) => [
+    ...[order.buyerId, order.sellerId],
+    ...parcels.map(({ supplierId }) => supplierId),
+  ])
+  const people = await phonesWith(db, { ids })
+  return (id: string) =>
+    people.flatMap(({ telephone, ...one }) => (one.id === id && telephone ? [telephone] : []))
+}
+type Phones = Awaited<ReturnType<typeof phonesFor>>
+
+export const codeOf = (state: Order['status']) => mallStates[state as MallState]
+
+const itemsIn = ({ items }: Gathered, parcels: Parcel[]) =>
+  items.filter(({ parcelId }) => parcels.some(({ id }) => id === parcelId))
+
+/** The goods of some parcels, one after the other. */
+export const itemRecords = (row: Gathered, parcels: Parcel[]) =>
+  parcels.flatMap((parcel) => itemsIn(row, [parcel]).map((item) => itemRecord(item, parcel)))
+
+const itemRecord = (item: Item, parcel: Parcel): MallOrderItem => ({
   orderDetailId: item.id,
   afterSaleId: item.afterSaleId,
   productId: item.productId,
@@ -66,91 +95,99 @@ export const itemRecord = (item: Item): MallOrderItem => ({
   originalGoodsPrice: yuan(item.regularPrice),
   tagPrice: yuan(item.tagPrice),
   rebate: yuan(item.rebate),
-  state: item.refundState,
-  isReturnGoods: item.isReturnGoods,
+  state: caseStates[item.caseState],
+  packageState: codeOf(parcel.state),
+  isReturnGoods: item.caseKind && afterSaleKinds[item.caseKind],
 })
 
-export const packageRecord = ({ items, person }: Gathered, pack: Package): MallOrderPackage => ({
-  id: pack.id,
-  supplierUserId: pack.supplierId,
-  supplierUserName: person(pack.supplierId).name,
-  supplierUserPhone: phones(person(pack.supplierId)),
-  state: pack.state,
-  reason: pack.reason,
-  rebate: yuan(rebateOf(pack)),
-  logisticsCode: pack.logisticsCode,
-  logisticsCompany: pack.logisticsCompany,
-  logisticsName: pack.logisticsCompany,
-  logisticsNumber: pack.logisticsNumber,
-  list: items.filter(({ packageId }) => packageId === pack.id).map(itemRecord),
+/** What the partner gets of a parcel: as it was paid, or as it would be now. */
+export function commissionOf(row: Gathered, parcel: Parcel) {
+  const items = itemsIn(row, [parcel])
+  return parcel.payTime
+    ? sum(items, ({ commission, refunded, paid }) =>
+        refunded && refunded === paid ? 0 : commission,
+      )
+    : sum(paidForLines(parcel, items), ({ commission }) => commission)
+}
+
+export const parcelRecord = (row: Gathered, parcel: Parcel, phones: Phones): MallOrderPackage => ({
+  id: parcel.id,
+  supplierUserId: parcel.supplierId,
+  supplierUserName: parcel.supplierName,
+  supplierUserPhone: phones(parcel.supplierId),
+  state: codeOf(parcel.state),
+  reason: parcel.reason,
+  rebate: yuan(commissionOf(row, parcel)),
+  logisticsCode: parcel.logisticsCode,
+  logisticsCompany: parcel.logisticsCompany,
+  logisticsName: parcel.logisticsCompany,
+  logisticsNumber: parcel.logisticsNumber,
+  list: itemRecords(row, [parcel]),
 })
 
-/** The order's own sums leave out what was closed before it was paid. */
-const amountsOf = ({ order, packages: all }: Gathered, packages: Package[]) =>
-  packages.length === all.length ? order : sumsOf(packages)
-
-/** What an order is to somebody who sees only these packages of it. */
-export function facts(gathered: Gathered, packages: Package[]) {
-  const { order, items, person } = gathered
-  const amounts = amountsOf(gathered, packages)
-  const ids = new Set(packages.map(({ id }) => id))
-  const distributorId = packages.find((pack) => pack.distributorId)?.distributorId ?? ''
-  const seller = person(order.sellerId)
-  const buyer = person(order.buyerId)
+/** What an order is to somebody who sees only these parcels of it. */
+export function facts(row: Gathered, parcels: Parcel[]) {
+  const { order } = row
+  const counted = countedParcels(parcels)
+  const amounts = sumsOf(counted)
+  const distributed = parcels.find(({ distributorId }) => distributorId)
+  const lastClosed = parcels.toSorted((a, b) => +(b.closeTime ?? 0) - +(a.closeTime ?? 0))[0]
   return {
     orderId: order.id,
-    orderType: order.kind,
-    paymentMethod: order.paymentMethod,
+    orderType: order.distributed ? '2' : '1',
+    paymentMethod: order.offline
+      ? paymentCodes.parties
+      : order.paidBy && paymentCodes[order.paidBy],
     pricechange: order.priceChanged,
     expertId: order.expertId,
-    reason: order.reason || (packages[0]?.reason ?? ''),
+    reason: lastClosed?.reason ?? '',
     remark: order.remark,
     time: +order.createTime,
     createTime: timeText(order.createTime),
     goodsPrice: yuan(amounts.goods),
     freight: yuan(amounts.freight),
     orderPrice: yuan(amounts.total),
-    num: String(
-      sum(
-        items.filter(({ packageId }) => ids.has(packageId)),
-        ({ num }) => num,
-      ),
-    ),
+    num: String(sum(itemsIn(row, counted), ({ num }) => num)),
     sellerId: order.sellerId,
-    sellerName: seller.name,
-    sellerHead: seller.head,
+    sellerName: order.sellerName,
+    sellerHead: order.sellerHead,
     buyId: order.buyerId,
-    buyName: buyer.name,
-    buyHead: buyer.head,
-    distributionId: order.kind === '2' ? (packages[0]?.id ?? '') : '',
-    distributorUserId: distributorId,
-    distributorUserName: person(distributorId).name,
+    buyName: order.buyerName,
+    buyHead: order.buyerHead,
+    distributionId: order.distributed ? (parcels[0]?.id ?? '') : '',
+    distributorUserId: distributed?.distributorId ?? '',
+    distributorUserName: distributed?.distributorName ?? '',
   }
 }
 
-export function detailFacts(gathered: Gathered, packages: Package[]) {
-  const { order, person } = gathered
-  const short = facts(gathered, packages)
-  const { coupon, freight, total } = amountsOf(gathered, packages)
+/** The latest of a time that the parcels have one by one. */
+const latest = (
+  parcels: Parcel[],
+  name: 'payTime' | 'deliveryTime' | 'receivingTime' | 'closeTime',
+) => timeText(parcels.map((row) => row[name]).sort((a, b) => +(b ?? 0) - +(a ?? 0))[0])
+
+export function detailFacts(row: Gathered, parcels: Parcel[], phones: Phones) {
+  const { order } = row
+  const short = facts(row, parcels)
+  const counted = countedParcels(parcels)
+  const { coupon, freight, total } = sumsOf(counted)
   return {
     ...short,
-    payTime: timeText(order.payTime),
-    deliveryTime: timeText(packages.find((pack) => pack.deliveryTime)?.deliveryTime),
-    receivingTime: timeText(order.receivingTime),
-    closeTime: timeText(order.closeTime),
+    payTime: latest(parcels, 'payTime'),
+    deliveryTime: latest(counted, 'deliveryTime'),
+    receivingTime: latest(counted, 'receivingTime'),
+    closeTime: latest(counted, 'closeTime'),
     goodsAfterDiscountPrice: yuan(total - freight),
     couponPrice: yuan(coupon),
-    rebate: yuan(sum(packages, rebateOf)),
+    rebate: yuan(sum(parcels, (parcel) => commissionOf(row, parcel))),
     discountStr: '',
-    expertRebate: '',
-    expertMyself: false,
-    specialDisplayAmount: '',
+    ...{ expertRebate: '', expertMyself: false, specialDisplayAmount: '' },
     receivingId: order.receivingId,
     receivingName: order.receivingName,
     receivingPhone: order.receivingPhone,
     receivingAddress: order.receivingAddress,
-    sellerPhone: phones(person(order.sellerId)),
-    buyPhone: phones(person(order.buyerId)),
-    distributorUserPhone: phones(person(short.distributorUserId)),
+    sellerPhone: phones(order.sellerId),
+    buyPhone: phones(order.buyerId),
+    distributorUserPhone: phones(short.distributorUserId),
   }
 }

@@ -1,18 +1,24 @@
-import { eq } from 'drizzle-orm'
+import { and, eq, isNotNull, isNull, lt, or } from 'drizzle-orm'
 import { now } from '../../clock'
 import type { Caller } from '../../context'
 import type { Db } from '../../db/connection'
-import { mallOrder } from '../../db/schema'
+import { transaction } from '../../db/transaction'
+import { parcel } from '../../db/schema'
 import { refuse } from '../../refusal'
-import { releaseMoney } from '../wallet/wallet'
+import { settings } from '../../settings'
+import { release } from '../wallet/shares'
 import { dropAddressChanges } from './addressChanges'
 import {
+  checkOrder,
+  followParcels,
   itemsOf,
+  lockedOrder,
   orderOfBuyer,
   orderOfSupplier,
-  packagesOf,
-  stepOrder,
-  stepPackages,
+  parcelsOf,
+  stepParcels,
+  type Order,
+  type Parcel,
 } from './order'
 
 interface ParcelLabel {
@@ -22,22 +28,20 @@ interface ParcelLabel {
 }
 
 /** The order counts as shipped from its first parcel on. */
-export async function shipPackages(
+export async function shipParcels(
   db: Db,
   caller: Caller,
   orderId: string,
-  packageId: string | undefined,
+  parcelId: string | undefined,
   label: ParcelLabel,
 ) {
   if (!Object.values(label).every((text) => text.trim())) refuse('物流信息不全')
-  const { order, packages } = await orderOfSupplier(db, caller, orderId, packageId)
-  const ids = new Set(packages.map(({ id }) => id))
-  const items = (await itemsOf(db, orderId)).filter(({ packageId }) => ids.has(packageId))
-  if (items.some(({ refundState }) => refundState === '2')) refuse('有商品正在申请退款，请先处理')
-  const deliveryTime = now()
-  await stepPackages(db, packages, 'ship', { ...label, deliveryTime })
-  if (order.status === '2') await stepOrder(db, order, 'ship', { deliveryTime })
-  else await db.update(mallOrder).set({ deliveryTime }).where(eq(mallOrder.id, orderId))
+  const { order, parcels } = await orderOfSupplier(db, caller, orderId, parcelId)
+  const sent = parcels.map(({ id }) => id)
+  const items = (await itemsOf(db, orderId)).filter(({ parcelId }) => sent.includes(parcelId))
+  if (items.some(({ caseState }) => caseState === 'open')) refuse('有商品正在申请退款，请先处理')
+  await stepParcels(db, order, parcels, 'ship', { ...label, deliveryTime: now() })
+  await followParcels(db, orderId)
   await dropAddressChanges(db, orderId)
 }
 
@@ -45,21 +49,72 @@ export async function correctParcel(
   db: Db,
   caller: Caller,
   orderId: string,
-  packageId: string | undefined,
+  parcelId: string | undefined,
   { logisticsCode, logisticsNumber }: Pick<ParcelLabel, 'logisticsCode' | 'logisticsNumber'>,
 ) {
   if (!logisticsNumber.trim()) refuse('请输入快递编号')
-  const { packages } = await orderOfSupplier(db, caller, orderId, packageId)
-  await stepPackages(db, packages, 'correctParcel', { logisticsCode, logisticsNumber })
+  const { order, parcels } = await orderOfSupplier(db, caller, orderId, parcelId)
+  // Whoever signed for the wrong number has signed for somebody else's goods.
+  const corrected = { logisticsCode, logisticsNumber, signedTime: null }
+  await stepParcels(db, order, parcels, 'correctParcel', corrected)
 }
 
-/** The buyer has everything: the money goes to its people. */
+/** The buyer has these: their money goes to its people. */
+async function receive(db: Db, order: Order, parcels: Parcel[]) {
+  await stepParcels(db, order, parcels, 'receive', { receivingTime: now() })
+  await release(db, order.id, { parcelIds: parcels.map(({ id }) => id) })
+  await followParcels(db, order.id)
+}
+
+/** Receives what was sent; the rest of the order waits for its suppliers, or is asked back. */
 export async function confirmReceipt(db: Db, caller: Caller, orderId: string) {
   const order = await orderOfBuyer(db, caller, orderId)
-  const open = (await packagesOf(db, orderId)).filter(({ state }) => state !== '7')
-  if (order.status === '3' && open.some(({ state }) => state === '2'))
-    refuse('还有商品未发货，暂不能确认收货')
-  await stepOrder(db, order, 'receive', { receivingTime: now() })
-  await stepPackages(db, open, 'receive')
-  await releaseMoney(db, orderId)
+  checkOrder(order, 'receive')
+  const parcels = await parcelsOf(db, orderId)
+  await receive(
+    db,
+    order,
+    parcels.filter(({ state }) => state === 'shipped'),
+  )
 }
+
+const daysAgo = (days: number) => new Date(+now() - days * 24 * 3600_000)
+
+/** Who never confirms a receipt doesn't keep the sellers' money for ever. */
+export async function receiveForgotten(db: Db) {
+  const { afterSigning, afterShipping } = settings.daysToReceive
+  const forgotten = and(
+    eq(parcel.state, 'shipped'),
+    or(
+      and(isNotNull(parcel.signedTime), lt(parcel.signedTime, daysAgo(afterSigning))),
+      and(isNull(parcel.signedTime), lt(parcel.deliveryTime, daysAgo(afterShipping))),
+    ),
+  )
+  const due = await db
+    .selectDistinct({ orderId: parcel.orderId })
+    .from(parcel)
+    .where(forgotten)
+    .limit(500)
+  for (const { orderId } of due)
+    await transaction(db, async (tx) => {
+      const order = await lockedOrder(tx, orderId)
+      const parcels = await tx
+        .select()
+        .from(parcel)
+        .where(and(eq(parcel.orderId, orderId), forgotten))
+      if (parcels.length) await receive(tx, order, parcels)
+    })
+}
+
+/** The courier had a parcel signed for. */
+export const noteSigned = (db: Db, code: string, number: string) =>
+  db
+    .update(parcel)
+    .set({ signedTime: now() })
+    .where(
+      and(
+        eq(parcel.state, 'shipped'),
+        eq(parcel.logisticsCode, code),
+        eq(parcel.logisticsNumber, number),
+      ),
+    )

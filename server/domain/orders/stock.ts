@@ -2,7 +2,7 @@ import { and, desc, eq, gt } from 'drizzle-orm'
 import { secondsToPay } from '@contract/rules/mallOrder'
 import { now } from '../../clock'
 import type { Db } from '../../db/connection'
-import { mallItem, mallOrder } from '../../db/schema'
+import { orderItem, shopOrder } from '../../db/schema'
 import { refuse } from '../../refusal'
 import { moveStock } from '../products/stock'
 
@@ -17,19 +17,20 @@ export interface StockLine {
 /** Orders of a buyer that still hold their goods unpaid. */
 export const unpaidOf = (buyerId: string) =>
   and(
-    eq(mallOrder.buyerId, buyerId),
-    eq(mallOrder.status, '1'),
-    gt(mallOrder.createTime, new Date(+now() - secondsToPay * 1000)),
+    eq(shopOrder.buyerId, buyerId),
+    eq(shopOrder.status, 'unpaid'),
+    eq(shopOrder.side, 'mall'),
+    gt(shopOrder.createTime, new Date(+now() - secondsToPay * 1000)),
   )
 
 /** Too few are left; where the buyer's own unpaid order holds some, the refusal leads there. */
 export async function refuseShort(db: Db, buyerId: string, skuId: string, message: string) {
   const [held] = await db
-    .select({ id: mallOrder.id, num: mallItem.num })
-    .from(mallItem)
-    .innerJoin(mallOrder, eq(mallOrder.id, mallItem.orderId))
-    .where(and(unpaidOf(buyerId), eq(mallItem.skuId, skuId)))
-    .orderBy(desc(mallOrder.createTime))
+    .select({ id: shopOrder.id, num: orderItem.num })
+    .from(orderItem)
+    .innerJoin(shopOrder, eq(shopOrder.id, orderItem.orderId))
+    .where(and(unpaidOf(buyerId), eq(orderItem.skuId, skuId)))
+    .orderBy(desc(shopOrder.createTime))
     .limit(1)
   if (!held) return refuse(message)
   return refuse(`${message}。您的待付款订单${held.id}中还有${held.num}件`, {

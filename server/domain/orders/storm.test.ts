@@ -1,15 +1,21 @@
 import { eq, sql, type SQL } from 'drizzle-orm'
 import { expect, test } from 'vitest'
+import { faultsInBooks } from '../../../tests/books'
 import type { Person } from '../../../tests/people'
 import { testServer } from '../../../tests/server'
-import { closeOrder, receive, ship } from '../../../tests/trading'
+import { callerOf, closeOrder, receive, ship } from '../../../tests/trading'
+import type { Db } from '../../db/connection'
 
 const { db, people, moveClock } = await testServer()
-const { product, sku } = await import('../../db/schema')
+const { address, afterSale, orderItem, product, sku } = await import('../../db/schema')
 const { transaction } = await import('../../db/transaction')
 const { now } = await import('../../clock')
 const { newId } = await import('../../ids')
+const { Refusal } = await import('../../refusal')
+const { applyForRefund, approveRefund, postReturn, receiveReturn } = await import('./afterSale')
 const { bookPayment } = await import('../wallet/payments')
+const { balanceOf } = await import('../wallet/wallet')
+const { applyForWithdrawal } = await import('../wallet/withdrawals')
 
 const rich = { balance: 5000, payPassword: true, address: true }
 
@@ -21,7 +27,7 @@ interface Order {
 /** A supplier's goods in its own shop and in those of two partners; everybody buys everywhere. */
 async function market() {
   const { supplier, one, two, buyer } = await people({
-    supplier: { products: 1, stock: 40 },
+    supplier: { products: 1, stock: 40, address: true },
     one: { partnerOf: ['supplier'], goodsMoney: 600, ...rich },
     two: { partnerOf: ['supplier'], ...rich },
     buyer: { coupon: { of: 'supplier', amount: 20, from: 100 }, ...rich },
@@ -41,15 +47,11 @@ const total = async (query: SQL) => {
   const { rows } = (await db.execute(query)) as unknown as { rows: { n: string }[] }
   return Number(rows[0]!.n)
 }
-/** What is in the wallets and on its way there, less what providers paid in. */
-const money = () =>
-  total(sql`select (select coalesce(sum(balance), 0) from wallet)
-    + (select coalesce(sum(cents), 0) from money_on_way where state = 'held')
-    - (select coalesce(sum(cents - refunded), 0) from payment where state = 'paid') n`)
 
 test('whatever everybody does at once, no cent and no piece is lost or made', async () => {
   const { supplier, buyers, skus, listings } = await market()
-  const before = await money()
+  const [home] = await db.select().from(address).where(eq(address.userId, supplier.id))
+  const returnTo = home!.id
   let seed = 7
   const random = (most: number) => (seed = (seed * 48271) % 2147483647) % most
   const any = <T>(list: readonly T[]) => list[random(list.length)]!
@@ -88,7 +90,7 @@ test('whatever everybody does at once, no cent and no piece is lost or made', as
     return couponId ? who.post('/api/mallOrderApi/applyCoupon', { orderId, couponId }) : undefined
   }
   const hearProvider = async () => {
-    if (started.length) await transaction(db, (tx) => bookPayment(tx, any(started)))
+    if (started.length) await transaction(db, (tx) => bookPayment(tx, any(started.slice(-6))))
   }
   const reprice = ({ orderId }: Order) => {
     const fields = { orderId, goodsPrice: String(random(300)), freight: String(random(9)) }
@@ -99,31 +101,61 @@ test('whatever everybody does at once, no cent and no piece is lost or made', as
   const cancel = ({ who, orderId }: Order) =>
     who.post('/api/mallOrderApi/cancelOrder', { orderId, reason: '' })
   const take = ({ who, orderId }: Order) => receive(who, orderId)
-  const acts: ((order: Order) => Promise<{ code: string } | void>)[] = [
-    ...[buy, pay, pay, payMixed, hearProvider, hearProvider, useCoupon],
-    ...[reprice, send, send, close, cancel, take, take],
+  /** A step of a case; what isn't possible as things stand is refused, and nothing else may happen. */
+  const ofCase = (step: (tx: Db, order: Order) => Promise<unknown>) => async (order: Order) => {
+    await transaction(db, (tx) => step(tx, order)).catch((error) => {
+      if (!(error instanceof Refusal)) throw error
+    })
+  }
+  const anyCase = async (tx: Db) =>
+    (await tx.select({ id: afterSale.id }).from(afterSale)).at(-1 - random(4))?.id ?? ''
+  const askBack = ofCase(async (tx, { who, orderId }) => {
+    const items = await tx.select().from(orderItem).where(eq(orderItem.orderId, orderId))
+    const wish = { orderId, itemId: any(items).id, kind: any(['refund', 'return'] as const) }
+    await applyForRefund(tx, callerOf(who), { ...wish, reason: '其他原因' })
+  })
+  const grant = ofCase(async (tx) =>
+    approveRefund(tx, callerOf(supplier), await anyCase(tx), returnTo),
+  )
+  const sendBack = ofCase(async (tx, { who }) =>
+    postReturn(tx, callerOf(who), await anyCase(tx), { logisticsCode: 'sf', logisticsNumber: '1' }),
+  )
+  const takeBack = ofCase(async (tx) => receiveReturn(tx, callerOf(supplier), await anyCase(tx)))
+  /** What was earned may be gone when it has to come back. */
+  const withdraw = ofCase(async (tx) => {
+    const { id: userId } = any([supplier, buyers[1]!])
+    const payee = { openId: 'wx', wechatName: '' }
+    await applyForWithdrawal(tx, { userId, cents: await balanceOf(tx, userId), ...payee })
+  })
+  type Act = (order: Order) => Promise<{ code: string } | void>
+  const often = (times: number, ...acts: Act[]) => Array<Act[]>(times).fill(acts).flat()
+  const acts: Act[] = [
+    ...[buy, payMixed, useCoupon, reprice, close, cancel, withdraw],
+    ...often(3, hearProvider, grant, sendBack, takeBack),
+    ...often(5, pay, send, take, askBack),
   ]
 
   const somebody = async () => {
-    await buy()
-    for (let n = 0; n < 25; n++) {
+    for (let n = 0; n < 30; n++) {
       const reply = await any(acts)(any(orders.slice(-8)))
       expect(reply?.code).not.toBe('0000500')
     }
   }
-  await Promise.all(Array.from({ length: 10 }, somebody))
+  await Promise.all(Array.from({ length: 10 }, buy))
+  for (let round = 0; round < 3; round++) {
+    await Promise.all(Array.from({ length: 10 }, somebody))
+    expect(await faultsInBooks(db)).toEqual([])
+  }
   for (const order of orders) await send(order)
   await Promise.all(orders.flatMap((order) => [take(order), take(order)]))
   // Two servers close the unpaid orders.
   await Promise.all([moveClock(3601_000), moveClock(0)])
 
-  expect(await money()).toBe(before)
-  const ended = await total(sql`select count(*) n from mall_order where status = '5'`)
+  expect(await faultsInBooks(db)).toEqual([])
+  const ended = await total(sql`select count(*) n from shop_order where status = 'done'`)
   expect(ended).toBeGreaterThan(0)
-  const wrongWallets = sql`select count(*) n from wallet w where balance <>
-    (select sum(cents) from balance_record r where r.user_id = w.user_id)`
-  expect(await total(wrongWallets)).toBe(0)
-  const sold = sql`select coalesce(sum(num), 0) n from mall_item i
-    join mall_package p on p.id = i.package_id where p.state in ('2', '3', '5')`
+  const refunded = await total(sql`select count(*) n from after_sale where state = 'refunded'`)
+  expect(refunded).toBeGreaterThan(0)
+  const sold = sql`select coalesce(sum(num), 0) n from order_item where not restocked`
   expect(await total(sql`select sum(stock) n from sku`)).toBe(160 - (await total(sold)))
 }, 60_000)

@@ -1,18 +1,6 @@
-import {
-  and,
-  count,
-  countDistinct,
-  eq,
-  exists,
-  inArray,
-  isNotNull,
-  isNull,
-  sql,
-  type SQL,
-} from 'drizzle-orm'
-import type { MallUserInfo, OrderCounters } from '@contract/families/shoppingMall/owner'
+import { and, count, countDistinct, eq, exists, gte, isNotNull, isNull, sql } from 'drizzle-orm'
+import type { MallUserInfo } from '@contract/families/shoppingMall/owner'
 import type { VisitorCounters } from '@contract/families/shopDataApi'
-import type { MallOrderStatus } from '@contract/rules/mallOrder'
 import { yuan } from '@contract/rules/money'
 import { dayText, momentOf, now, thisMonth, today } from '../../clock'
 import type { Caller } from '../../context'
@@ -20,89 +8,36 @@ import type { Db } from '../../db/connection'
 import {
   favourite,
   follow,
-  mallItem,
-  mallOrder,
-  mallPackage,
+  parcel,
   partnership,
   product,
   shop,
+  shopDay,
+  shopOrder,
   visit,
 } from '../../db/schema'
 import { unreadNotices } from '../../notices'
 import { accountOf } from '../accounts/accounts'
-import { hiddenMark, sentBy } from '../orders/order'
-import { balanceOf, moneyOnItsWay } from '../wallet/wallet'
+import { countBought, countSold } from '../orders/counts'
+import { moneyOnItsWay } from '../wallet/shares'
+import { balanceOf } from '../wallet/wallet'
 
-/** Counts orders, by the column that holds their state or that of their packages. */
-function counters(
-  order: typeof mallOrder.id | typeof mallPackage.orderId,
-  state: typeof mallOrder.status | typeof mallPackage.state,
-  cases: SQL,
-) {
-  const counted = (status: MallOrderStatus) =>
-    sql<string>`count(distinct ${order}) filter (where ${eq(state, status)})::text`
-  return {
-    all: sql<string>`count(distinct ${order})::text`,
-    payNum: counted('1'),
-    deliverNum: counted('2'),
-    receivingNum: counted('3'),
-    saleAfterNum: sql<string>`coalesce(sum(${cases}), 0)::text`,
-  }
-}
-
-// The state stands in the text, because only then its own small index serves.
-const openCases = (place: SQL) =>
-  sql`(select count(*) from ${mallItem} where ${place} and ${mallItem.refundState} = '2')`
-
-async function bought(db: Db, userId: string): Promise<OrderCounters> {
-  const [row] = await db
-    .select(counters(mallOrder.id, mallOrder.status, openCases(eq(mallItem.orderId, mallOrder.id))))
-    .from(mallOrder)
-    .where(and(eq(mallOrder.buyerId, userId), eq(mallOrder.hiddenForBuyer, false)))
-  return row!
-}
-
-type Role = 'supplier' | 'distributor'
-
-const partOf = (caller: Caller, role: Role) =>
-  role === 'supplier' ? sentBy(caller) : eq(mallPackage.distributorId, caller.shopId)
-
-/** As the lists show it: without what was deleted there. */
-async function sold(db: Db, caller: Caller, role: Role) {
-  const hidden = mallPackage[role === 'supplier' ? hiddenMark(caller) : 'hiddenForDistributor']
-  const [row] = await db
-    .select(
-      counters(
-        mallPackage.orderId,
-        mallPackage.state,
-        openCases(eq(mallItem.packageId, mallPackage.id)),
-      ),
-    )
-    .from(mallPackage)
-    .innerJoin(mallOrder, eq(mallOrder.id, mallPackage.orderId))
-    .where(and(partOf(caller, role), eq(hidden, false)))
-  return row!
-}
-
-/** What paid orders bring: to the supplier their total without the partner's part, to a partner that part. */
-async function income(db: Db, caller: Caller, role: Role) {
-  const goods = sql`greatest(0, coalesce(${mallPackage.newPrice}, ${mallPackage.goods}) - ${mallPackage.coupon})`
-  const rebate = sql`least(${mallPackage.rebate}, ${goods})`
-  const earned = role === 'supplier' ? sql`${goods} + ${mallPackage.freight} - ${rebate}` : rebate
-  const since = (start: Date) =>
-    sql<number>`coalesce(sum(${earned}) filter (where ${mallOrder.payTime} >= ${start.toISOString()}), 0)::bigint`.mapWith(
+/** What sales brought, to staff what came through their own shop. */
+async function income(db: Db, caller: Caller) {
+  const since = (day: string) =>
+    sql<number>`coalesce(sum(${shopDay.income}) filter (where ${shopDay.day} >= ${day}), 0)`.mapWith(
       Number,
     )
+  const [month, day] = [dayText(thisMonth()), dayText(today())]
   const [row] = await db
-    .select({
-      all: since(new Date(0)),
-      month: since(thisMonth()),
-      day: since(today()),
-    })
-    .from(mallPackage)
-    .innerJoin(mallOrder, eq(mallOrder.id, mallPackage.orderId))
-    .where(and(partOf(caller, role), inArray(mallPackage.state, ['2', '3', '5'])))
-  return row!
+    .select({ month: since(month), day: since(day) })
+    .from(shopDay)
+    .where(and(eq(shopDay.shopId, caller.userId), gte(shopDay.day, month)))
+  const [ever] = await db
+    .select({ all: sql<number>`coalesce(sum(${shopDay.income}), 0)`.mapWith(Number) })
+    .from(shopDay)
+    .where(and(eq(shopDay.shopId, caller.userId), eq(shopDay.day, '')))
+  return { ...row!, ...ever! }
 }
 
 async function likes(db: Db, userId: string) {
@@ -130,9 +65,8 @@ export async function ownerSummary(
 ): Promise<MallUserInfo> {
   const { userId } = caller
   const own = await accountOf(db, userId)
-  const role = own.shopType === '2' ? 'distributor' : 'supplier'
   const [settings] = await db.select().from(shop).where(eq(shop.userId, userId))
-  const earned = await income(db, caller, role)
+  const earned = await income(db, caller)
   return {
     head: own.head,
     name: own.name,
@@ -144,10 +78,10 @@ export async function ownerSummary(
     incomeMon: yuan(earned.month),
     incomeDay: yuan(earned.day),
     sysNum: String(await unreadNotices(db, userId, 'order')),
-    purchaseOrder: await bought(db, userId),
+    purchaseOrder: await countBought(db, userId),
     ...(asOwner && {
-      salesOrder: await sold(db, caller, 'supplier'),
-      distributionOrder: await sold(db, caller, 'distributor'),
+      salesOrder: await countSold(db, caller, 'supplier'),
+      distributionOrder: await countSold(db, caller, 'distributor'),
     }),
     upcomingAmount: yuan(await moneyOnItsWay(db, userId)),
     accountBalance: yuan(await balanceOf(db, userId)),
@@ -195,13 +129,14 @@ export async function visitorCounters(
     .where(and(eq(visit.shopId, shopId), eq(visit.side, side)))
   const haveBought = exists(
     db
-      .select({ id: mallOrder.id })
-      .from(mallOrder)
+      .select({ id: shopOrder.id })
+      .from(shopOrder)
+      .innerJoin(parcel, eq(parcel.orderId, shopOrder.id))
       .where(
         and(
-          eq(mallOrder.buyerId, follow.followerId),
-          eq(mallOrder.sellerId, shopId),
-          isNotNull(mallOrder.payTime),
+          eq(shopOrder.buyerId, follow.followerId),
+          eq(shopOrder.sellerId, shopId),
+          isNotNull(parcel.payTime),
         ),
       ),
   )

@@ -1,7 +1,6 @@
-import { and, eq } from 'drizzle-orm'
-import { balanceRecord, withdrawal } from '../../db/schema'
+import { at } from '../../clock'
 import type { DemoStep } from '../../demo/world'
-import { moveMoney } from './wallet'
+import { topUpWallet } from './wallet'
 import { applyForWithdrawal, bindPayee, moveWithdrawal } from './withdrawals'
 
 /** Paid out some days ago, and one that waits on the operator desk. In yuan. */
@@ -11,32 +10,15 @@ const withdrawals = [
 ]
 
 export const seed: DemoStep = async (db, { idOf, daysAgo }) => {
-  const buyer = idOf('苏苏爱逛街')
-  await moveMoney(db, { userId: buyer, cents: 50_000, category: 29, title: '余额充值' })
-  await db
-    .update(balanceRecord)
-    .set({ createTime: daysAgo(8) })
-    .where(and(eq(balanceRecord.userId, buyer), eq(balanceRecord.category, 29)))
-
+  await at(daysAgo(8), () => topUpWallet(db, idOf('苏苏爱逛街'), 50_000))
   const userId = idOf('林夕女装')
   const payee = { openId: `demo-${userId}`, wechatName: '林夕' }
   await bindPayee(db, userId, payee.openId, payee.wechatName)
   for (const { days, yuan, paidOut } of withdrawals) {
-    const cents = yuan * 100
-    const { id } = await applyForWithdrawal(db, { userId, cents, ...payee })
-    const createTime = daysAgo(days)
-    if (paidOut) {
-      await moveWithdrawal(db, id, 'begin')
-      await moveWithdrawal(db, id, 'payOut')
-      await db
-        .update(withdrawal)
-        .set({ endTime: daysAgo(days - 1) })
-        .where(eq(withdrawal.id, id))
-    }
-    await db.update(withdrawal).set({ createTime }).where(eq(withdrawal.id, id))
-    await db
-      .update(balanceRecord)
-      .set({ createTime })
-      .where(and(eq(balanceRecord.userId, userId), eq(balanceRecord.cents, -cents)))
+    const asked = { userId, cents: yuan * 100, ...payee }
+    const { id } = await at(daysAgo(days), () => applyForWithdrawal(db, asked))
+    if (!paidOut) continue
+    await moveWithdrawal(db, id, 'begin')
+    await at(daysAgo(days - 1), () => moveWithdrawal(db, id, 'payOut'))
   }
 }

@@ -1,99 +1,70 @@
-import { and, eq, gt, gte, or, sql, sum } from 'drizzle-orm'
+import { and, eq, gt, ne, or, sql, sum } from 'drizzle-orm'
 import { now } from '../../clock'
 import type { Db } from '../../db/connection'
-import { goodsMoneyRecord, goodsMoneyTopUp, mallPackage, partnership } from '../../db/schema'
+import { balance, entry, goodsMoneyTopUp, parcel, partnership } from '../../db/schema'
 import { newId } from '../../ids'
 import { found, refuse } from '../../refusal'
 import { onErase } from '../accounts/leaving'
-import { moveMoney, onPaid, startPayment } from './wallet'
-
-interface Movement {
-  partnerId: string
-  supplierId: string
-  /** Above 0 is paid in or given back, below 0 is used. */
-  cents: number
-  category: 201 | 202 | 203
-  title: string
-  orderId: string
-}
-
-/** Changes what a partner keeps with a supplier, with its record; never below 0. */
-export async function moveGoodsMoney(db: Db, movement: Movement) {
-  const { partnerId, supplierId, cents } = movement
-  if (cents === 0) return
-  const goodsMoney = sql`${partnership.goodsMoney} + ${cents}`
-  if (cents > 0)
-    // Money that comes in counts even where the two have parted.
-    await db
-      .insert(partnership)
-      .values({ partnerId, supplierId, state: '2', goodsMoney: cents, createTime: now() })
-      .onConflictDoUpdate({
-        target: [partnership.partnerId, partnership.supplierId],
-        set: { goodsMoney },
-      })
-  else {
-    const [covered] = await db
-      .update(partnership)
-      .set({ goodsMoney })
-      .where(and(between(partnerId, supplierId), gte(partnership.goodsMoney, -cents)))
-      .returning()
-    if (!covered) refuse('货款余额不足')
-  }
-  await db.insert(goodsMoneyRecord).values({ ...movement, id: newId(), createTime: now() })
-}
-
-const between = (partnerId: string, supplierId: string) =>
-  and(eq(partnership.partnerId, partnerId), eq(partnership.supplierId, supplierId))
+import { transfer } from './ledger'
+import { onPaid, startPayment } from './payments'
 
 /**
  * The supplier whose goods money can pay an order of a partner: the only one of its goods. Where
  * another partner earns on the sale it can't, because the supplier has had that money already.
  */
 export async function goodsMoneySupplier(db: Db, partnerId: string, orderId: string) {
-  const [pack, ...others] = await db
+  const [only, ...others] = await db
     .select()
-    .from(mallPackage)
-    .where(eq(mallPackage.orderId, orderId))
-  if (!pack || others.length || !['', partnerId].includes(pack.distributorId)) return undefined
+    .from(parcel)
+    .where(and(eq(parcel.orderId, orderId), eq(parcel.state, 'unpaid')))
+  if (!only || others.length || !['', partnerId].includes(only.distributorId)) return undefined
   const [settled] = await db
     .select()
     .from(partnership)
-    .where(and(between(partnerId, pack.supplierId), eq(partnership.state, '3')))
+    .where(
+      and(
+        eq(partnership.partnerId, partnerId),
+        eq(partnership.supplierId, only.supplierId),
+        eq(partnership.state, '3'),
+      ),
+    )
   return settled?.supplierId
 }
 
 /** Paid in, used and left; with one supplier, or with all of them. */
 export async function goodsMoneyOf(db: Db, partnerId: string, supplierId?: string) {
-  const [left] = await db
-    .select({ cents: sum(partnership.goodsMoney).mapWith(Number) })
-    .from(partnership)
+  const [kept] = await db
+    .select({ cents: sum(balance.cents).mapWith(Number) })
+    .from(balance)
     .where(
       and(
-        eq(partnership.partnerId, partnerId),
-        supplierId === undefined ? undefined : eq(partnership.supplierId, supplierId),
+        eq(balance.owner, partnerId),
+        eq(balance.kind, 'goodsMoney'),
+        supplierId === undefined ? undefined : eq(balance.at, supplierId),
       ),
     )
   const [used] = await db
-    .select({ cents: sum(goodsMoneyRecord.cents).mapWith(Number) })
-    .from(goodsMoneyRecord)
+    .select({ cents: sum(entry.cents).mapWith(Number) })
+    .from(entry)
     .where(
       and(
-        eq(goodsMoneyRecord.partnerId, partnerId),
-        supplierId === undefined ? undefined : eq(goodsMoneyRecord.supplierId, supplierId),
-        sql`${goodsMoneyRecord.category} <> 201`,
+        eq(entry.owner, partnerId),
+        eq(entry.kind, 'goodsMoney'),
+        supplierId === undefined ? undefined : eq(entry.at, supplierId),
+        sql`${entry.category} <> 201`,
       ),
     )
-  const rest = left?.cents ?? 0
+  const left = kept?.cents ?? 0
   const spent = 0 - (used?.cents ?? 0)
-  return { left: rest, used: spent, paidIn: rest + spent }
+  return { left, used: spent, paidIn: left + spent }
 }
 
 /** What all partners together keep with a supplier. */
 export async function goodsMoneyHeldBy(db: Db, supplierId: string) {
   const [held] = await db
-    .select({ cents: sum(partnership.goodsMoney).mapWith(Number) })
-    .from(partnership)
-    .where(eq(partnership.supplierId, supplierId))
+    .select({ cents: sum(balance.cents).mapWith(Number) })
+    .from(balance)
+    .where(and(eq(balance.at, supplierId), eq(balance.kind, 'goodsMoney')))
   return held?.cents ?? 0
 }
 
@@ -120,30 +91,37 @@ export async function topUpGoodsMoney(
   return { payId: id, wxpay }
 }
 
-/** The supplier has the money from now on: orders paid from it bring nothing more. */
+/** The supplier has the money from now on, and owes its worth: orders paid from it bring nothing more. */
+export const creditGoodsMoney = (
+  db: Db,
+  { partnerId, supplierId, cents }: { partnerId: string; supplierId: string; cents: number },
+  orderId = '',
+) =>
+  transfer(db, orderId, [
+    { kind: 'provider', owner: 'wechat', cents: -cents },
+    {
+      ...{ kind: 'wallet', owner: supplierId, cents },
+      ...{ category: 29, title: '合伙人货款充值', partnerId },
+    },
+    {
+      kind: 'goodsMoney',
+      owner: partnerId,
+      at: supplierId,
+      cents,
+      category: 201,
+      title: '货款充值',
+    },
+    { kind: 'issued', owner: supplierId, cents: -cents },
+  ])
+
 onPaid('goodsMoney', async (db, payment) => {
   const [topUp] = await db
     .update(goodsMoneyTopUp)
     .set({ paidTime: now() })
     .where(eq(goodsMoneyTopUp.id, payment.refId))
     .returning()
-  const { partnerId, supplierId, orderId, cents } = found(topUp)
-  await moveGoodsMoney(db, {
-    partnerId,
-    supplierId,
-    cents,
-    category: 201,
-    title: '货款充值',
-    orderId,
-  })
-  await moveMoney(db, {
-    userId: supplierId,
-    cents,
-    category: 29,
-    title: '合伙人货款充值',
-    orderId,
-    partnerId,
-  })
+  const paid = found(topUp)
+  await creditGoodsMoney(db, paid, paid.orderId)
 })
 
 export async function isToppedUp(db: Db, partnerId: string, id: string) {
@@ -154,17 +132,23 @@ export async function isToppedUp(db: Db, partnerId: string, id: string) {
   return !!found(row).paidTime
 }
 
-const partnershipsOf = (userId: string) =>
-  or(eq(partnership.partnerId, userId), eq(partnership.supplierId, userId))
-
 onErase('partnerships', {
   async tie(db, userId) {
     const [kept] = await db
-      .select({ goodsMoney: partnership.goodsMoney })
-      .from(partnership)
-      .where(and(partnershipsOf(userId), gt(partnership.goodsMoney, 0)))
+      .select({ cents: balance.cents })
+      .from(balance)
+      .where(
+        and(
+          or(eq(balance.owner, userId), eq(balance.at, userId)),
+          ne(balance.kind, 'wallet'),
+          gt(balance.cents, 0),
+        ),
+      )
       .limit(1)
     return kept ? '您与合作店铺之间还有货款未结清，请结清后再注销' : ''
   },
-  erase: (db, userId) => db.delete(partnership).where(partnershipsOf(userId)),
+  erase: (db, userId) =>
+    db
+      .delete(partnership)
+      .where(or(eq(partnership.partnerId, userId), eq(partnership.supplierId, userId))),
 })

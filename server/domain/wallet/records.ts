@@ -4,19 +4,21 @@ import { yuan } from '@contract/rules/money'
 import { timeText } from '../../clock'
 import type { Db } from '../../db/connection'
 import type { PageWish } from '../../db/lists'
-import { account, balanceRecord } from '../../db/schema'
+import { account, entry } from '../../db/schema'
 import { found } from '../../refusal'
 
-const record = (row: typeof balanceRecord.$inferSelect): BalanceRecord => ({
+const record = (row: typeof entry.$inferSelect): BalanceRecord => ({
   id: row.id,
   title: row.title,
   type: row.cents > 0 ? '1' : '2',
   price: yuan(Math.abs(row.cents)),
-  createTime: timeText(row.createTime),
+  createTime: timeText(row.time),
   category: row.category,
-  orderId: row.orderId,
+  orderId: row.ofId,
   remark: row.remark,
 })
+
+const ofWallet = (userId: string) => and(eq(entry.owner, userId), eq(entry.kind, 'wallet'))
 
 export async function balanceRecords(
   db: Db,
@@ -26,14 +28,9 @@ export async function balanceRecords(
 ) {
   const rows = await db
     .select()
-    .from(balanceRecord)
-    .where(
-      and(
-        eq(balanceRecord.userId, userId),
-        type === '1' ? gt(balanceRecord.cents, 0) : lt(balanceRecord.cents, 0),
-      ),
-    )
-    .orderBy(desc(balanceRecord.createTime), desc(balanceRecord.id))
+    .from(entry)
+    .where(and(ofWallet(userId), type === '1' ? gt(entry.cents, 0) : lt(entry.cents, 0)))
+    .orderBy(desc(entry.time), desc(entry.id))
     .limit(limit)
     .offset((offset - 1) * limit)
   return rows.map(record)
@@ -41,10 +38,10 @@ export async function balanceRecords(
 
 export async function balanceRecordOf(db: Db, userId: string, id: string) {
   const [row] = await db
-    .select({ record: balanceRecord, shopName: account.name })
-    .from(balanceRecord)
-    .leftJoin(account, eq(account.id, balanceRecord.partnerId))
-    .where(and(eq(balanceRecord.id, id), eq(balanceRecord.userId, userId)))
+    .select({ record: entry, shopName: account.name })
+    .from(entry)
+    .leftJoin(account, eq(account.id, entry.partnerId))
+    .where(and(eq(entry.id, id), ofWallet(userId)))
   const { record: own, shopName } = found(row, '记录不存在')
   return { obj: record(own), shopName: shopName ?? '' }
 }

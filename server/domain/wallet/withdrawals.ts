@@ -1,16 +1,26 @@
 import { and, desc, eq, gte, inArray, ne, sum } from 'drizzle-orm'
 import type { WithdrawalRecord } from '@contract/families/moneyApi'
 import { yuan } from '@contract/rules/money'
-import { leastWithdrawal, withdrawalFee, withdrawalFeeText } from '@contract/rules/withdrawal'
+import {
+  leastWithdrawal,
+  withdrawalFee,
+  withdrawalFeeText,
+  withdrawalStates,
+  withdrawalSteps,
+  type WithdrawalStep,
+} from '@contract/rules/withdrawal'
 import { now, thisMonth, timeText, today } from '../../clock'
 import type { Db } from '../../db/connection'
 import type { PageWish } from '../../db/lists'
-import { wallet, withdrawal } from '../../db/schema'
+import { payee, withdrawal } from '../../db/schema'
 import { seeds } from '../../demo/seeds'
 import { newId } from '../../ids'
-import { refuse } from '../../refusal'
+import { found, refuse } from '../../refusal'
 import { onErase } from '../accounts/leaving'
-import { balanceOf, moneyOnItsWay, moveMoney } from './wallet'
+import { takeStep } from '../steps'
+import { transfer } from './ledger'
+import { moneyOnItsWay } from './shares'
+import { balanceOf } from './wallet'
 
 export type Withdrawal = typeof withdrawal.$inferSelect
 
@@ -22,11 +32,10 @@ interface Asked {
 }
 
 export async function bindPayee(db: Db, userId: string, openId: string, name: string) {
-  const payee = { payeeOpenId: openId, payeeName: name }
   await db
-    .insert(wallet)
-    .values({ userId, ...payee })
-    .onConflictDoUpdate({ target: wallet.userId, set: payee })
+    .insert(payee)
+    .values({ userId, openId, name })
+    .onConflictDoUpdate({ target: payee.userId, set: { openId, name } })
 }
 
 export const withdrawalRecord = (row: Withdrawal): WithdrawalRecord => ({
@@ -34,7 +43,7 @@ export const withdrawalRecord = (row: Withdrawal): WithdrawalRecord => ({
   createTime: timeText(row.createTime),
   withdrawApplyTotal: yuan(row.cents),
   withdrawCharge: withdrawalFeeText(row.cents),
-  state: row.state,
+  state: withdrawalStates[row.state],
 })
 
 /** The first moment of a period: "1" this month, "2" today. */
@@ -62,7 +71,7 @@ export async function withdrawalsOf(
   const [all] = await db
     .select({ cents: sum(withdrawal.cents).mapWith(Number) })
     .from(withdrawal)
-    .where(and(asked, ne(withdrawal.state, '3')))
+    .where(and(asked, ne(withdrawal.state, 'refused')))
   return { list: rows.map(withdrawalRecord), total: yuan(all?.cents ?? 0) }
 }
 
@@ -73,43 +82,39 @@ export async function applyForWithdrawal(db: Db, asked: Asked): Promise<Withdraw
     .insert(withdrawal)
     .values({ ...asked, id: newId(), charge: withdrawalFee(asked.cents), createTime: now() })
     .returning()
-  await moveMoney(db, {
-    userId: asked.userId,
-    cents: -asked.cents,
-    category: 1,
-    title: '提现到微信',
-    remark: '提现申请',
-  })
+  await transfer(db, row!.id, [
+    {
+      ...{ kind: 'wallet', owner: asked.userId, cents: -asked.cents },
+      ...{ category: 1, title: '提现到微信', remark: '提现申请' },
+    },
+    { kind: 'payout', owner: asked.userId, cents: asked.cents },
+  ])
   return row!
 }
 
-const steps = {
-  begin: { from: ['1'], to: '2' },
-  payOut: { from: ['2'], to: '4' },
-  refuse: { from: ['1', '2'], to: '3' },
+const machine = {
+  table: withdrawal,
+  steps: withdrawalSteps,
+  stands: {
+    applied: '这笔提现还没有开始处理',
+    begun: '这笔提现正在处理',
+    refused: '这笔提现已被处理',
+    paidOut: '这笔提现已被处理',
+  },
 }
-export type WithdrawalStep = keyof typeof steps
 
-/** The steps that are open to a withdrawal in a state. */
-export const withdrawalSteps = (state: string) =>
-  (Object.keys(steps) as WithdrawalStep[]).filter((step) => steps[step].from.includes(state))
-
-export async function moveWithdrawal(db: Db, id: string, step: WithdrawalStep) {
-  const { from, to } = steps[step]
-  const [row] = await db
-    .update(withdrawal)
-    .set({ state: to, endTime: to === '2' ? null : now() })
-    .where(and(eq(withdrawal.id, id), inArray(withdrawal.state, from)))
-    .returning()
-  if (!row) return refuse('这笔提现已被处理')
-  if (to === '3')
-    await moveMoney(db, {
-      userId: row.userId,
-      cents: row.cents,
-      category: 39,
-      title: '提现退回',
-      remark: '提现未通过，金额已退回余额',
-    })
+export async function moveWithdrawal(db: Db, id: string, name: WithdrawalStep) {
+  const [row] = await db.select().from(withdrawal).where(eq(withdrawal.id, id)).for('update')
+  const { userId, cents } = found(row)
+  await takeStep(db, machine, [row!], name, { endTime: name === 'begin' ? null : now() })
+  if (name !== 'refuse') return
+  await transfer(db, id, [
+    { kind: 'payout', owner: userId, cents: -cents },
+    {
+      ...{ kind: 'wallet', owner: userId, cents, category: 39 },
+      ...{ title: '提现退回', remark: '提现未通过，金额已退回余额' },
+    },
+  ])
 }
 
 onErase('wallet', {
@@ -117,15 +122,14 @@ onErase('wallet', {
     const [open] = await db
       .select({ id: withdrawal.id })
       .from(withdrawal)
-      .where(and(eq(withdrawal.userId, userId), inArray(withdrawal.state, ['1', '2'])))
+      .where(and(eq(withdrawal.userId, userId), inArray(withdrawal.state, ['applied', 'begun'])))
       .limit(1)
     if (open || (await moneyOnItsWay(db, userId))) return '您还有未到账的款项，请到账后再注销'
     // Less than this can't be had out of a wallet.
     const worthwhile = (await balanceOf(db, userId)) >= leastWithdrawal
     return worthwhile ? '您的钱包里还有余额，请提现后再注销' : ''
   },
-  erase: (db, userId) =>
-    db.update(wallet).set({ payeeOpenId: '', payeeName: '' }).where(eq(wallet.userId, userId)),
+  owns: [payee],
 })
 
 seeds('wallet', ['orders'], () => import('./demo'))

@@ -2,7 +2,7 @@ import { eq } from 'drizzle-orm'
 import { describe, expect, test } from 'vitest'
 import type { Person } from '../../../tests/people'
 import { testServer } from '../../../tests/server'
-import { mallOrder, product, sku } from '../../db/schema'
+import { product, shopOrder, sku } from '../../db/schema'
 
 const { people, db } = await testServer()
 
@@ -95,20 +95,21 @@ describe('the mall cart', () => {
     expect((await read(buyer)).list).toMatchObject([{ sellerUserId: head.id, staffId: anna.id }])
   })
 
-  test('credits an expert, and nobody who only is named as one', async () => {
-    const { a, expert, friend, buyer } = await people({
-      a: { products: 1 },
-      expert: { account: { isExpert: true } },
-      friend: {},
-      buyer: {},
+  test('credits an expert of the shop, and nobody who only is named as one', async () => {
+    const { a, friend, buyer } = await people({ a: { products: 1 }, friend: {}, buyer: {} })
+    const { expert, other } = await people({
+      expert: { account: { isExpert: true, jumpShopId: a.id } },
+      other: { account: { isExpert: true, jumpShopId: friend.id } },
     })
     const credited = async (expertId: string) => {
       await put(buyer, a, 1, { expertId })
       const { orderId } = (await order(buyer, a)).data
-      const [made] = await db.select().from(mallOrder).where(eq(mallOrder.id, orderId))
+      const [made] = await db.select().from(shopOrder).where(eq(shopOrder.id, orderId))
       return made!.expertId
     }
-    expect([await credited(expert.id), await credited(friend.id)]).toEqual([expert.id, ''])
+    const named: string[] = []
+    for (const { id } of [expert, other, friend]) named.push(await credited(id))
+    expect(named).toEqual([expert.id, '', ''])
   })
 
   test('orders what a partner sells, and leaves the same thing of its supplier', async () => {

@@ -3,7 +3,7 @@ import { answer } from '../../answer'
 import { accountOf, changeAccount } from '../../domain/accounts/accounts'
 import { acceptCode, useAcceptedCode } from '../../domain/accounts/codes'
 import { ownerSummary } from '../../domain/owner/ownerCentre'
-import { setPayPassword } from '../../domain/wallet/wallet'
+import { setPayPassword } from '../../domain/wallet/payPassword'
 import { refuse } from '../../refusal'
 
 export default answer(owner, {

@@ -1,6 +1,6 @@
 import { and, desc, eq, inArray } from 'drizzle-orm'
 import { timeText } from '../../clock'
-import { courierTrace, mallPackage } from '../../db/schema'
+import { courierTrace, parcel } from '../../db/schema'
 import { moveParcel } from '../../domain/orders/couriers'
 import { action, table, type DeskPage } from './parts'
 
@@ -15,19 +15,19 @@ export const parcels: DeskPage = {
         number: courierTrace.number,
         entries: courierTrace.entries,
         nextTime: courierTrace.nextTime,
-        company: mallPackage.logisticsCompany,
-        sent: mallPackage.deliveryTime,
+        company: parcel.logisticsCompany,
+        sent: parcel.deliveryTime,
       })
-      .from(mallPackage)
+      .from(parcel)
       .innerJoin(
         courierTrace,
         and(
-          eq(courierTrace.code, mallPackage.logisticsCode),
-          eq(courierTrace.number, mallPackage.logisticsNumber),
+          eq(courierTrace.code, parcel.logisticsCode),
+          eq(courierTrace.number, parcel.logisticsNumber),
         ),
       )
-      .where(inArray(mallPackage.state, ['3', '5']))
-      .orderBy(desc(mallPackage.deliveryTime))
+      .where(inArray(parcel.state, ['shipped', 'done']))
+      .orderBy(desc(parcel.deliveryTime))
       .limit(100)
     return table(
       ['快递公司', '快递编号', '发货时间', '最新物流', ''],

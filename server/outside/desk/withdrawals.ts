@@ -1,21 +1,31 @@
 import { count, desc, eq, inArray, sql } from 'drizzle-orm'
 import { html } from 'hono/html'
 import { yuanFixed } from '@contract/rules/money'
+import {
+  withdrawalSteps,
+  type WithdrawalState,
+  type WithdrawalStep,
+} from '@contract/rules/withdrawal'
 import { timeText } from '../../clock'
 import { account, withdrawal } from '../../db/schema'
-import {
-  moveWithdrawal,
-  withdrawalSteps,
-  type WithdrawalStep,
-} from '../../domain/wallet/withdrawals'
+import { moveWithdrawal } from '../../domain/wallet/withdrawals'
 import { action, amount, table, type DeskPage } from './parts'
 
-const states: Record<string, string> = { 1: '待处理', 2: '处理中', 3: '已退回', 4: '已到账' }
+const states: Record<WithdrawalState, string> = {
+  applied: '待处理',
+  begun: '处理中',
+  refused: '已退回',
+  paidOut: '已到账',
+}
 const labels: Record<WithdrawalStep, string> = {
   begin: '开始处理',
   payOut: '确认到账',
   refuse: '退回',
 }
+const stepsFrom = (state: WithdrawalState) =>
+  (Object.keys(withdrawalSteps) as WithdrawalStep[]).filter((step) =>
+    (withdrawalSteps[step].from as readonly string[]).includes(state),
+  )
 const move = (step: WithdrawalStep, said: string): NonNullable<DeskPage['actions']>[string] =>
   async function (db, { id = '' }) {
     await moveWithdrawal(db, id, step)
@@ -26,7 +36,7 @@ export const withdrawals: DeskPage = {
   path: 'withdrawals',
   title: '提现',
   async waiting(db) {
-    const open = inArray(withdrawal.state, ['1', '2'])
+    const open = inArray(withdrawal.state, ['applied', 'begun'])
     const [row] = await db.select({ count: count() }).from(withdrawal).where(open)
     return row!.count
   },
@@ -45,8 +55,8 @@ export const withdrawals: DeskPage = {
         amount(yuanFixed(row.cents - row.charge)),
         row.wechatName || row.openId,
         timeText(row.createTime),
-        states[row.state]!,
-        html`${withdrawalSteps(row.state).map((step) =>
+        states[row.state],
+        html`${stepsFrom(row.state).map((step) =>
           action('withdrawals', step, labels[step], { id: row.id }, { main: step !== 'refuse' }),
         )}`,
       ]),

@@ -1,0 +1,36 @@
+import type { StepTable } from './steps'
+
+/** What becomes of an order of album posts, with the codes of the wire. */
+export const albumStates = {
+  unpaid: '1',
+  paid: '2',
+  shipped: '3',
+  /** Set aside by its seller. */
+  suspended: '4',
+  done: '5',
+  closed: '6',
+  refunded: '7',
+} as const
+export type AlbumState = keyof typeof albumStates
+
+/** Closing an order that is over takes it out of the way and moves no money. */
+export const albumSteps = {
+  pay: { by: ['buyer'], from: ['unpaid'], to: 'paid' },
+  collect: { by: ['seller'], from: ['unpaid'], to: 'paid' },
+  suspend: { by: ['seller'], from: ['unpaid'], to: 'suspended' },
+  recover: { by: ['seller'], from: ['suspended'], to: 'unpaid' },
+  refund: { by: ['seller'], from: ['paid'], to: 'refunded' },
+  ship: { by: ['seller'], from: ['paid'], to: 'shipped' },
+  receive: { by: ['buyer', 'server'], from: ['shipped'], to: 'done' },
+  closeBySeller: { by: ['seller'], from: ['unpaid', 'refunded'], to: 'closed' },
+  closeByBuyer: {
+    by: ['buyer'],
+    from: ['unpaid', 'suspended', 'done', 'refunded', 'closed'],
+    to: 'closed',
+  },
+  prepare: { by: ['buyer', 'seller'], from: ['unpaid'] },
+  changePrice: { by: ['seller'], from: ['unpaid'] },
+  changeAddress: { by: ['seller'], from: ['unpaid', 'paid'] },
+  correctParcel: { by: ['seller'], from: ['shipped'] },
+  hide: { by: ['seller'], from: ['done', 'closed'] },
+} as const satisfies StepTable<AlbumState, 'buyer' | 'seller'>

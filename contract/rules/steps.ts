@@ -1,0 +1,27 @@
+/**
+ * What may become of a record, as a table of steps: who may take each one, from where, and where it
+ * leads. Server and screens read the same table. States are words; their codes on the wire stand
+ * beside each table.
+ */
+export interface Step<State extends string = string, Role extends string = string> {
+  by: readonly (Role | 'server')[]
+  from: readonly State[]
+  /** Missing: the record stays in its state. */
+  to?: State
+  /** Only what buyer and seller settle between themselves, or only the rest. */
+  offline?: boolean
+}
+
+export type StepTable<State extends string = string, Role extends string = string> = Readonly<
+  Record<string, Step<State, Role>>
+>
+
+/** Whether a step is open to somebody in a state. Missing facts of the record don't forbid it. */
+export const stepIsOpen = (step: Step, by: string, state: string, offline = false) =>
+  step.by.includes(by) &&
+  step.from.includes(state) &&
+  (step.offline === undefined || step.offline === offline)
+
+/** The word behind a code of the wire. */
+export const wordOf = <Word extends string>(codes: Readonly<Record<Word, string>>, code: string) =>
+  (Object.keys(codes) as Word[]).find((word) => codes[word] === code)

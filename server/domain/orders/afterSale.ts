@@ -1,0 +1,199 @@
+import { and, eq, lt, or, sql } from 'drizzle-orm'
+import {
+  afterSaleSteps,
+  daysToConfirm,
+  daysToPost,
+  type AfterSaleKind,
+  type AfterSaleState,
+} from '@contract/rules/afterSale'
+import type { CaseState } from '@contract/rules/mallOrder'
+import { now } from '../../clock'
+import type { Caller } from '../../context'
+import type { Db } from '../../db/connection'
+import { given, prepared } from '../../db/prepared'
+import { transaction } from '../../db/transaction'
+import { afterSale, orderItem } from '../../db/schema'
+import { newId } from '../../ids'
+import { found, refuse } from '../../refusal'
+import { addressOf } from '../addresses/addresses'
+import { takeStep, type Machine } from '../steps'
+import { onMoney } from '../wallet/ledger'
+import { ShortWallet } from '../wallet/shares'
+import { followParcels, itemsOf, lockedOrder, orderOfBuyer, parcelsOf, sends } from './order'
+import { refundItems } from './refund'
+
+type Case = typeof afterSale.$inferSelect
+
+const machine: Machine<AfterSaleState> = {
+  table: afterSale,
+  steps: afterSaleSteps,
+  stands: {
+    applied: '该申请等待商家处理',
+    rejected: '该申请已被驳回',
+    approved: '该申请已通过，等待买家寄回商品',
+    owed: '该申请等待商家退款',
+    refunded: '该申请已退款',
+    withdrawn: '该申请已撤销',
+    posted: '买家已寄回商品',
+  },
+}
+type Step = keyof typeof afterSaleSteps
+
+const move = (db: Db, one: Case, name: Step, changes: Partial<Case> = {}) =>
+  takeStep(db, machine, [one], name, changes)
+const markItem = (db: Db, { itemId }: Case, caseState: CaseState) =>
+  db.update(orderItem).set({ caseState }).where(eq(orderItem.id, itemId))
+
+interface Wish {
+  orderId: string
+  itemId: string
+  kind: AfterSaleKind
+  reason: string
+  explanation?: string
+  images?: string[]
+}
+
+/** Before an item is sent only its money can come back; once it has arrived, the goods can too. */
+export async function applyForRefund(db: Db, caller: Caller, wish: Wish) {
+  const order = await orderOfBuyer(db, caller, wish.orderId)
+  const item = found((await itemsOf(db, order.id)).find(({ id }) => id === wish.itemId))
+  const parcel = (await parcelsOf(db, order.id)).find(({ id }) => id === item.parcelId)!
+  if (item.caseState !== 'none') refuse('该商品已申请过售后')
+  if (parcel.state === 'shipped') refuse('商品正在运输途中，请确认收货后再申请')
+  if (parcel.state === 'paid' ? wish.kind === 'return' : parcel.state !== 'done')
+    refuse('该商品暂不能申请售后')
+  const id = newId()
+  const { supplierId, distributorId } = parcel
+  await db.insert(afterSale).values({
+    ...wish,
+    ...{ id, parcelId: parcel.id, supplierId, distributorId },
+    buyerId: caller.userId,
+    createTime: now(),
+  })
+  await db
+    .update(orderItem)
+    .set({ caseState: 'open', afterSaleId: id, caseKind: wish.kind })
+    .where(eq(orderItem.id, item.id))
+  return id
+}
+
+/** A case under the lock of its order, because money may follow. */
+async function lockedCase(db: Db, id: string) {
+  const read = async () =>
+    found((await db.select().from(afterSale).where(eq(afterSale.id, id)))[0], '售后申请不存在')
+  const order = await lockedOrder(db, (await read()).orderId)
+  const one = await read()
+  const parcel = (await parcelsOf(db, order.id)).find((row) => row.id === one.parcelId)!
+  return { one, order, parcel }
+}
+
+async function caseOfBuyer(db: Db, caller: Caller, id: string) {
+  const { one } = await lockedCase(db, id)
+  return one.buyerId === caller.userId ? one : refuse('售后申请不存在')
+}
+
+async function caseOfSupplier(db: Db, caller: Caller, id: string) {
+  const { one, parcel } = await lockedCase(db, id)
+  return sends(caller, parcel) ? one : refuse('售后申请不存在')
+}
+
+/** Gives the money back, and the goods to the stock where they are there. */
+async function refund(db: Db, id: string) {
+  const { one, order, parcel } = await lockedCase(db, id)
+  await move(db, one, 'refund', { endTime: now() })
+  const items = (await itemsOf(db, order.id)).filter((item) => item.id === one.itemId)
+  await refundItems(db, order, parcel, items, { goodsBack: one.kind === 'return' })
+  await markItem(db, one, 'refunded')
+  await followParcels(db, order.id)
+}
+
+/** Grants a refund at once, or that the goods come back to one of the seller's addresses first. */
+export async function approveRefund(db: Db, caller: Caller, id: string, returnTo = '') {
+  const one = await caseOfSupplier(db, caller, id)
+  if (one.state !== 'applied') refuse(machine.stands[one.state])
+  const examineTime = now()
+  if (one.kind === 'refund') {
+    await db.update(afterSale).set({ examineTime }).where(eq(afterSale.id, id))
+    return refund(db, id)
+  }
+  if (!returnTo) refuse('请选择退回收货地址')
+  const to = await addressOf(db, caller.userId, returnTo)
+  const copy = { returnName: to.name, returnPhone: to.phone, returnAddress: to.allAddress }
+  await move(db, one, 'approve', { ...copy, examineTime })
+}
+
+export async function rejectRefund(db: Db, caller: Caller, id: string, examineRemark: string) {
+  if (!examineRemark.trim()) refuse('请输入驳回原因')
+  const one = await caseOfSupplier(db, caller, id)
+  await move(db, one, 'reject', { examineRemark, examineTime: now(), endTime: now() })
+  await markItem(db, one, 'none')
+}
+
+export async function postReturn(
+  db: Db,
+  caller: Caller,
+  id: string,
+  label: Pick<Case, 'logisticsCode' | 'logisticsNumber'>,
+) {
+  await move(db, await caseOfBuyer(db, caller, id), 'post', { ...label, postTime: now() })
+}
+
+/** The seller has the goods back. */
+export async function receiveReturn(db: Db, caller: Caller, id: string) {
+  const one = await caseOfSupplier(db, caller, id)
+  if (one.state !== 'posted') refuse(machine.stands[one.state])
+  await refund(db, id)
+}
+
+async function withdraw(db: Db, one: Case) {
+  await move(db, one, 'withdraw', { endTime: now() })
+  await markItem(db, one, 'withdrawn')
+}
+
+export const withdrawRefund = async (db: Db, caller: Caller, id: string) =>
+  withdraw(db, await caseOfBuyer(db, caller, id))
+
+const waiting = prepared((db) =>
+  db
+    .select({ id: afterSale.id })
+    .from(afterSale)
+    .where(sql`${afterSale.supplierId} = any(${given('owners')}) and ${afterSale.state} = 'owed'`)
+    .orderBy(afterSale.createTime),
+)
+
+/** Only that the seller's wallet is short lets a refund wait. */
+function unlessShort(error: unknown) {
+  if (!(error instanceof ShortWallet)) throw error
+}
+
+// What a seller owes to buyers is paid as soon as the wallet covers it, before it can be spent.
+onMoney(async (db, owners) => {
+  for (const { id } of await waiting(db, { owners }))
+    await db.transaction((part) => refund(part as unknown as Db, id)).catch(unlessShort)
+})
+
+const daysAgo = (days: number) => new Date(+now() - days * 24 * 3600_000)
+
+/**
+ * Goods that the buyer never posts end a case; goods that were posted and that nobody receives are
+ * refunded all the same.
+ */
+export async function endForgottenCases(db: Db) {
+  const forgotten = or(
+    and(eq(afterSale.state, 'approved'), lt(afterSale.examineTime, daysAgo(daysToPost))),
+    and(eq(afterSale.state, 'posted'), lt(afterSale.postTime, daysAgo(daysToConfirm))),
+  )
+  const due = await db.select({ id: afterSale.id }).from(afterSale).where(forgotten).limit(500)
+  for (const { id } of due) {
+    const end = (after: (tx: Db, one: Case) => Promise<unknown>) =>
+      transaction(db, async (tx) => {
+        const { one } = await lockedCase(tx, id)
+        if (one.state === 'approved') await withdraw(tx, one)
+        else if (one.state === 'posted') await after(tx, one)
+      })
+    await end((tx) => refund(tx, id)).catch((error) => {
+      unlessShort(error)
+      return end((tx, one) => move(tx, one, 'owe'))
+    })
+  }
+}

@@ -1,0 +1,216 @@
+import { eq } from 'drizzle-orm'
+import { afterEach, expect, test } from 'vitest'
+import { faultsInBooks } from '../../../tests/books'
+import type { Person } from '../../../tests/people'
+import { testServer } from '../../../tests/server'
+import { callerOf, closeOrder, ordered, payFromWallet, receive, ship } from '../../../tests/trading'
+
+const { db, people, moveClock } = await testServer()
+const { address, afterSale, orderItem, parcel, shop, shopOrder, sku } =
+  await import('../../db/schema')
+const { now } = await import('../../clock')
+const { newId } = await import('../../ids')
+const { transaction } = await import('../../db/transaction')
+const cases = await import('./afterSale')
+const { lockedOrder, followParcels, parcelsOf, itemsOf } = await import('./order')
+const { refundItems } = await import('./refund')
+const { moneyOnItsWay } = await import('../wallet/shares')
+const { transfer } = await import('../wallet/ledger')
+const { balanceOf, topUpWallet } = await import('../wallet/wallet')
+
+const rich = { balance: 1000, payPassword: true, address: true }
+const days = 24 * 3600_000
+afterEach(async () => expect(await faultsInBooks(db)).toEqual([]))
+
+const balances = (...whom: Person[]) => Promise.all(whom.map(({ id }) => balanceOf(db, id)))
+const stockOf = async (person: Person) => {
+  const rows = await db.select().from(sku).where(eq(sku.productId, person.products[0]!.id))
+  return rows.reduce((total, { stock }) => total + stock, 0)
+}
+/** Two sizes of one product, 159 each, with 8 for the freight and 20 off. */
+async function boughtTwo(buyer: Person, seller: Person) {
+  const [product] = seller.products
+  const list = product!.skus.slice(0, 2).map(({ id: skuId }) => ({ skuId, num: 1 }))
+  const made = await buyer.postJson('/api/mallOrderApi/orderSubmit', {
+    productId: product!.id,
+    list,
+  })
+  const { orderId } = made.data
+  await seller.post('/api/mallOrderApi/modifyOrderAmount', { orderId, freight: '8' })
+  const coupons = await buyer.get('/api/couponApi/doGetMyCouponByOrderId', { orderId })
+  const couponId = coupons.data.list[0]?.id
+  if (couponId) await buyer.post('/api/mallOrderApi/applyCoupon', { orderId, couponId })
+  const items = await itemsOf(db, orderId)
+  return { orderId, items: items.map(({ id }) => id) as [string, string] }
+}
+const ask = (buyer: Person, orderId: string, itemId: string, kind: 'refund' | 'return') =>
+  cases.applyForRefund(db, callerOf(buyer), { orderId, itemId, kind, reason: '其他原因' })
+const stateOf = async (id: string) =>
+  (await db.select().from(afterSale).where(eq(afterSale.id, id)))[0]!.state
+
+test('one of two paid items is refunded, the seller closes the rest: all the money is back', async () => {
+  const { seller, buyer } = await people({
+    seller: { products: 1 },
+    buyer: { ...rich, coupon: { of: 'seller', amount: 20, from: 100 } },
+  })
+  const { orderId, items } = await boughtTwo(buyer, seller)
+  await payFromWallet(buyer, orderId, '306')
+  const first = await ask(buyer, orderId, items[0], 'refund')
+  await expect(ask(buyer, orderId, items[0], 'refund')).rejects.toThrow('已申请过售后')
+  await cases.approveRefund(db, callerOf(seller), first)
+  await expect(cases.approveRefund(db, callerOf(seller), first)).rejects.toThrow('已退款')
+  // Half of what was paid for the goods; the freight is still needed.
+  expect(await balances(buyer)).toEqual([100000 - 30600 + 14900])
+  expect([await stockOf(seller), await moneyOnItsWay(db, seller.id)]).toEqual([19, 15700])
+
+  expect((await closeOrder(seller, orderId)).code).toBe('0000000')
+  expect(await balances(buyer, seller)).toEqual([100000, 0])
+  expect([await stockOf(seller), await moneyOnItsWay(db, seller.id)]).toEqual([20, 0])
+})
+
+test('goods that arrived come back before their money does; the freight stays earned', async () => {
+  const { seller, buyer } = await people({ seller: { products: 1, address: true }, buyer: rich })
+  const [home] = await db.select().from(address).where(eq(address.userId, seller.id))
+  const { orderId, items } = await boughtTwo(buyer, seller)
+  await payFromWallet(buyer, orderId, '326')
+  await expect(ask(buyer, orderId, items[0], 'return')).rejects.toThrow('暂不能申请售后')
+  await ship(seller, orderId)
+  await expect(ask(buyer, orderId, items[0], 'refund')).rejects.toThrow('运输途中')
+  await receive(buyer, orderId)
+
+  const kept = await ask(buyer, orderId, items[0], 'refund')
+  await cases.approveRefund(db, callerOf(seller), kept)
+  const returned = await ask(buyer, orderId, items[1], 'return')
+  await expect(cases.approveRefund(db, callerOf(seller), returned)).rejects.toThrow('退回收货地址')
+  await cases.approveRefund(db, callerOf(seller), returned, home!.id)
+  await expect(cases.receiveReturn(db, callerOf(seller), returned)).rejects.toThrow('等待买家寄回')
+  await cases.postReturn(db, callerOf(buyer), returned, {
+    logisticsCode: 'sf',
+    logisticsNumber: '1',
+  })
+  expect(await stockOf(seller)).toBe(18)
+  await cases.receiveReturn(db, callerOf(seller), returned)
+  expect([await stockOf(seller), ...(await balances(seller, buyer))]).toEqual([19, 800, 99200])
+})
+
+test('a refund that is due waits for the seller’s wallet and is paid by the first money that comes', async () => {
+  const { seller, buyer } = await people({ seller: { products: 1, address: true }, buyer: rich })
+  const [home] = await db.select().from(address).where(eq(address.userId, seller.id))
+  const orderId = await ordered(buyer, seller)
+  await payFromWallet(buyer, orderId)
+  await ship(seller, orderId)
+  await receive(buyer, orderId)
+  const [item] = await itemsOf(db, orderId)
+  const id = await ask(buyer, orderId, item!.id, 'return')
+  await transfer(db, '', [
+    { kind: 'wallet', owner: seller.id, cents: -15900 },
+    { kind: 'payout', owner: seller.id, cents: 15900 },
+  ])
+  await cases.approveRefund(db, callerOf(seller), id, home!.id)
+  const label = { logisticsCode: 'sf', logisticsNumber: '1' }
+  await cases.postReturn(db, callerOf(buyer), id, label)
+  await expect(
+    transaction(db, (tx) => cases.receiveReturn(tx, callerOf(seller), id)),
+  ).rejects.toThrow('请先充值159元')
+  await moveClock(10 * days + 1000)
+  expect([await stateOf(id), ...(await balances(buyer))]).toEqual(['owed', 84100])
+  await topUpWallet(db, seller.id, 10000)
+  expect(await stateOf(id)).toBe('owed')
+  await topUpWallet(db, seller.id, 10000)
+  expect([await stateOf(id), ...(await balances(buyer, seller))]).toEqual([
+    'refunded',
+    100000,
+    4100,
+  ])
+})
+
+test('what nobody confirms is received ten days after it was signed for, else after fifteen', async () => {
+  const { seller, buyer } = await people({ seller: { products: 1 }, buyer: rich })
+  const sent = async () => {
+    const orderId = await ordered(buyer, seller)
+    await payFromWallet(buyer, orderId)
+    await ship(seller, orderId)
+    return orderId
+  }
+  const [signed, lost] = [await sent(), await sent()]
+  // No courier knows of this one.
+  await db.update(parcel).set({ logisticsNumber: '' }).where(eq(parcel.orderId, lost))
+  for (let steps = 0; steps < 6; steps++) await moveClock(days / 6)
+  const states = async () =>
+    Promise.all([signed, lost].map(async (id) => (await lockedOrder(db, id)).status))
+  await moveClock(9 * days)
+  expect(await states()).toEqual(['shipped', 'shipped'])
+  await moveClock(days)
+  expect(await states()).toEqual(['done', 'shipped'])
+  await moveClock(5 * days)
+  expect(await states()).toEqual(['done', 'done'])
+  expect(await balances(seller)).toEqual([31800])
+})
+
+test('an expert has a part of what was paid for the goods of the own shop', async () => {
+  const { seller, buyer } = await people({ seller: { products: 1 }, buyer: rich })
+  await db.update(shop).set({ expertPercent: '10' }).where(eq(shop.userId, seller.id))
+  const { expert } = await people({
+    expert: { account: { isExpert: true, jumpShopId: seller.id } },
+  })
+  const [{ id: productId, skus }] = seller.products as [Person['products'][number]]
+  const { orderId } = (
+    await buyer.postJson('/api/mallOrderApi/orderSubmit', {
+      productId,
+      expertId: expert.id,
+      list: [{ skuId: skus[0]!.id, num: 1 }],
+    })
+  ).data
+  await seller.post('/api/mallOrderApi/modifyOrderAmount', {
+    orderId,
+    goodsPrice: '100',
+    freight: '8',
+  })
+  await payFromWallet(buyer, orderId)
+  const sold = await seller.get('/api/mallOrderApi/doGetMySalesOrderDetail', { orderId })
+  expect(sold.data).toMatchObject({ expertRebate: '10', specialDisplayAmount: '98' })
+  await ship(seller, orderId)
+  await receive(buyer, orderId)
+  expect(await balances(seller, expert)).toEqual([9800, 1000])
+})
+
+test('an album order lives by the same parcels, shares and way back', async () => {
+  const { seller, buyer } = await people({ seller: { products: 1 }, buyer: rich })
+  /** Two packs of three pieces at 19.90. */
+  async function albumOrder() {
+    const [id, createTime] = [newId(), now()]
+    const sums = { goods: 11940, total: 11940 }
+    const side = 'album' as const
+    const both = { id, side, createTime, ...sums }
+    await db.insert(shopOrder).values({ ...both, buyerId: buyer.id, sellerId: seller.id })
+    const { total: _, ...own } = both
+    await db.insert(parcel).values({ ...own, orderId: id, supplierId: seller.id })
+    const [product] = seller.products
+    await db.insert(orderItem).values({
+      ...{ id, orderId: id, parcelId: id, productId: product!.id, sourceProductId: product!.id },
+      ...{ skuId: product!.skus[0]!.id, name: '袜子', color: '红', size: 'S' },
+      ...{ num: 2, pieces: 3, price: 1990, regularPrice: 1990 },
+    })
+    return id
+  }
+  const kept = await albumOrder()
+  const refunded = await albumOrder()
+  for (const orderId of [kept, refunded])
+    expect((await payFromWallet(buyer, orderId, '119.4')).code).toBe('0000000')
+  await transaction(db, async (tx) => {
+    const order = await lockedOrder(tx, refunded)
+    const [own] = await parcelsOf(tx, refunded)
+    await refundItems(tx, order, own!, await itemsOf(tx, refunded))
+    await followParcels(tx, refunded)
+  })
+  expect((await ship(seller, refunded)).msg).toBe('订单已退款')
+  await ship(seller, kept)
+  expect([await moneyOnItsWay(db, seller.id), ...(await balances(buyer))]).toEqual([11940, 88060])
+  await receive(buyer, kept)
+  expect(await balances(seller)).toEqual([11940])
+  // The mall's lists know nothing of it.
+  const bought = await buyer.get('/api/mallOrderApi/doGetMyPurchaseOrderListByBuys', {
+    queryKey: '',
+  })
+  expect(bought.data.list).toEqual([])
+})

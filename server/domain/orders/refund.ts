@@ -1,0 +1,67 @@
+import { and, inArray, sql } from 'drizzle-orm'
+import { now } from '../../clock'
+import type { AfterSaleState } from '@contract/rules/afterSale'
+import type { Db } from '../../db/connection'
+import { afterSale, orderItem } from '../../db/schema'
+import { giveBack } from '../wallet/shares'
+import { dropAddressChanges } from './addressChanges'
+import { itemsOf, stepParcels, type Item, type Order, type Parcel } from './order'
+import { returnCoupon } from './prepare'
+import { returnStock } from './stock'
+
+/** Goods that were ordered and don't go out, or come back, can be sold again, once. */
+export async function restock(db: Db, order: Order, items: Item[]) {
+  const gone = items.filter(({ restocked }) => !restocked)
+  if (!gone.length) return
+  await returnStock(db, gone, order.id)
+  await db
+    .update(orderItem)
+    .set({ restocked: true })
+    .where(inArray(orderItem.id, idsOf(gone)))
+}
+
+/** The states in which something is still to be done about a case. */
+export const openCases: AfterSaleState[] = ['applied', 'approved', 'posted', 'owed']
+
+const idsOf = (rows: { id: string }[]) => rows.map(({ id }) => id)
+
+/**
+ * Gives back what was paid for items of a parcel. Before it is sent the goods are free again, and
+ * with the last of them the freight comes back too and the parcel is closed; afterwards the freight
+ * has been earned, and `goodsBack` tells whether the goods returned. The caller lets the order follow.
+ */
+export async function refundItems(
+  db: Db,
+  order: Order,
+  parcel: Parcel,
+  items: Item[],
+  { goodsBack = false, reason = '已全部退款' } = {},
+) {
+  const unsent = parcel.state === 'paid'
+  const chosen = new Set(idsOf(items))
+  const rest = (await itemsOf(db, order.id)).some(
+    ({ id, parcelId, restocked }) => parcelId === parcel.id && !restocked && !chosen.has(id),
+  )
+  const last = unsent && !rest
+  const itemIds = [...chosen, ...(last ? [''] : [])]
+  await giveBack(db, order.id, { parcelIds: [parcel.id], itemIds })
+  if (unsent || goodsBack) await restock(db, order, items)
+  await db
+    .update(orderItem)
+    // What the parties settled themselves they also give back themselves.
+    .set({ refunded: sql`${orderItem.paid}`, ...(!order.offline && { caseState: 'refunded' }) })
+    .where(inArray(orderItem.id, [...chosen]))
+  await db
+    .update(afterSale)
+    .set({ state: 'refunded', endTime: now() })
+    .where(and(inArray(afterSale.itemId, [...chosen]), inArray(afterSale.state, openCases)))
+  if (last) await closeParcels(db, order, [parcel], reason)
+}
+
+/** What the parcels still held goes: the coupon back to its holder, open wishes with them. */
+export async function closeParcels(db: Db, order: Order, parcels: Parcel[], reason: string) {
+  const step = order.side === 'mall' ? 'close' : 'refund'
+  await stepParcels(db, order, parcels, step, { reason, closeTime: now() })
+  if (parcels.some(({ coupon }) => coupon)) await returnCoupon(db, order)
+  await dropAddressChanges(db, order.id)
+}

@@ -1,0 +1,45 @@
+import { and, inArray } from 'drizzle-orm'
+import type { PgColumn, PgTable } from 'drizzle-orm/pg-core'
+import type { StepTable } from '@contract/rules/steps'
+import type { Db } from '../db/connection'
+import { refuse } from '../refusal'
+
+/** Records whose `state` moves by a table of steps. */
+export interface Machine<State extends string> {
+  table: PgTable & { id: PgColumn; state: PgColumn }
+  steps: StepTable<State>
+  /** What to say of a record that stands where a step isn't open. */
+  stands: Readonly<Record<State, string>>
+}
+
+/** Refuses a step that isn't open in a state, with the reason. */
+export function checkStep<State extends string>(
+  { steps, stands }: Pick<Machine<State>, 'steps' | 'stands'>,
+  name: string,
+  state: State,
+) {
+  if (!steps[name]!.from.includes(state)) refuse(stands[state])
+}
+
+/**
+ * Takes records a step on, all or none: one conditional update, so that the second of two requests
+ * is refused and nothing happens twice.
+ */
+export async function takeStep<State extends string>(
+  db: Db,
+  machine: Machine<State>,
+  records: { id: string; state: State }[],
+  name: string,
+  changes: Record<string, unknown> = {},
+) {
+  for (const { state } of records) checkStep(machine, name, state)
+  const { table, steps } = machine
+  const { from, to } = steps[name]!
+  const ids = records.map(({ id }) => id)
+  const moved = await db
+    .update(table)
+    .set({ ...changes, ...(to && { state: to }) })
+    .where(and(inArray(table.id, ids), inArray(table.state, [...from])))
+    .returning({ id: table.id })
+  if (moved.length !== ids.length) refuse('状态已变化，请刷新后重试')
+}

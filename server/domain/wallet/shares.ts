@@ -1,0 +1,309 @@
+import { and, eq, gt, inArray, ne, sum } from 'drizzle-orm'
+import { allocate } from '@contract/rules/orderMoney'
+import { yuan } from '@contract/rules/money'
+import { replyCodes } from '@contract/reply'
+import { now } from '../../clock'
+import type { Db } from '../../db/connection'
+import { given, insertRows, prepared } from '../../db/prepared'
+import { balance, share, type ShareSource } from '../../db/schema'
+import { newId } from '../../ids'
+import { Refusal } from '../../refusal'
+import { countIncome } from '../storefront/figures'
+import { lockBalances, transfer, type Leg } from './ledger'
+import { refundPayment } from './payments'
+
+export type Share = typeof share.$inferSelect
+
+/** A way by which a payment comes, and how much of it. */
+export interface Source {
+  source: ShareSource
+  /** The provider's payment, or the supplier who keeps the goods money. */
+  sourceId?: string
+  cents: number
+}
+
+/** What is paid for one thing, and who gets it. The first ones are served first. */
+export interface Line extends Pick<Share, 'supplierId'> {
+  parcelId?: string
+  itemId?: string
+  staffId?: string
+  parts: { userId: string; role: Share['role']; cents: number }[]
+}
+
+const totalOf = (parts: { cents: number }[]) => parts.reduce((total, { cents }) => total + cents, 0)
+
+/** The supplier had this before: no money comes in with the sale. */
+const hadBefore = ({ source }: Pick<Share, 'source'>) => ['goodsMoney', 'parties'].includes(source)
+
+/** Divides each line by the ways in which all is paid, so that any line can go back alone. */
+function divide(sources: Source[], lines: Line[]) {
+  let open = lines.map(({ parts }) => totalOf(parts))
+  const rows: (Omit<Line, 'parts'> & Line['parts'][number] & Source)[] = []
+  const served = lines.map(({ parts }) => parts.map((part) => ({ ...part })))
+  for (const { cents, ...source } of sources) {
+    const divided = allocate(cents, open)
+    open = open.map((left, n) => left - divided[n]!)
+    lines.forEach(({ parts: _, ...line }, n) => {
+      let left = divided[n]!
+      for (const part of served[n]!) {
+        const taken = Math.min(left, part.cents)
+        part.cents -= taken
+        left -= taken
+        if (taken) rows.push({ ...line, ...part, ...source, cents: taken })
+      }
+    })
+  }
+  return rows
+}
+
+/**
+ * Books a payment for something: where the money came from, and who gets how much of it once the
+ * buyer has what was paid for. The caller holds the lock on that record.
+ */
+export async function payIn(
+  db: Db,
+  { ofId, payerId, title = '购买商品' }: { ofId: string; payerId: string; title?: string },
+  sources: Source[],
+  lines: Line[],
+) {
+  const paid = totalOf(sources)
+  if (paid !== totalOf(lines.flatMap(({ parts }) => parts)))
+    throw new Error(`${ofId}: what is paid isn't what is shared out`)
+  const time = now()
+  const rows = divide(sources, lines).map((row) => ({
+    id: newId(),
+    ofId,
+    payerId,
+    time,
+    ...{ parcelId: row.parcelId ?? '', itemId: row.itemId ?? '', staffId: row.staffId ?? '' },
+    ...{ supplierId: row.supplierId, userId: row.userId, role: row.role, cents: row.cents },
+    ...{ source: row.source, sourceId: row.sourceId ?? '' },
+    state: hadBefore(row) ? ('had' as const) : ('held' as const),
+  }))
+  await insertRows(db, share, rows)
+  const held = totalOf(sources.filter((source) => !hadBefore(source)))
+  await transfer(db, ofId, [
+    ...sources.flatMap((source) => wayOf({ ...source, payerId }, -source.cents, title)),
+    { kind: 'escrow', owner: ofId, cents: held },
+  ])
+  await count(db, rows, time, 1)
+}
+
+type Way = Pick<Source, 'source' | 'sourceId'> & { payerId: string }
+
+/** How a payer pays, below 0, or is paid back. */
+function wayOf({ source, sourceId = '', payerId }: Way, cents: number, title: string): Leg[] {
+  const back = cents > 0
+  if (source === 'wallet')
+    return [{ kind: 'wallet', owner: payerId, cents, category: back ? 24 : 2, title }]
+  if (source === 'goodsMoney')
+    return [
+      { kind: source, owner: payerId, at: sourceId, cents, category: back ? 203 : 202, title },
+      { kind: 'issued', owner: sourceId, cents: -cents },
+    ]
+  return source === 'parties' ? [] : [{ kind: 'provider', owner: source, cents }]
+}
+
+/** Adds to what each one earned, staff what came through their own shop. */
+async function count(
+  db: Db,
+  shares: Pick<Share, 'userId' | 'role' | 'staffId' | 'cents'>[],
+  time: Date,
+  sign: 1 | -1,
+) {
+  const earned = new Map<string, number>()
+  const add = (id: string, cents: number) => earned.set(id, (earned.get(id) ?? 0) + sign * cents)
+  for (const { userId, role, staffId = '', cents } of shares) {
+    add(userId, cents)
+    if (staffId && role === 'supplier') add(staffId, cents)
+  }
+  for (const [id, cents] of earned) await countIncome(db, id, cents, time)
+}
+
+/** How somebody reads what a share brought. */
+const gains = {
+  supplier: { category: 8, title: '销售收入' },
+  partner: { category: 10, title: '分销佣金' },
+  expert: { category: 10, title: '达人佣金' },
+}
+
+/** Which of the shares of a payment; all of them without a wish. */
+export interface Which {
+  parcelIds?: string[]
+  /** "" is the freight. */
+  itemIds?: string[]
+}
+
+const among = (ofId: string, { parcelIds, itemIds }: Which) =>
+  and(
+    eq(share.ofId, ofId),
+    parcelIds && inArray(share.parcelId, parcelIds),
+    itemIds && inArray(share.itemId, itemIds),
+  )
+
+/** The buyer has what was paid for: what is held for it goes to its people, once. */
+export async function release(db: Db, ofId: string, which: Which = {}) {
+  const rows = await db
+    .update(share)
+    .set({ state: 'released' })
+    .where(and(among(ofId, which), eq(share.state, 'held')))
+    .returning()
+  if (!rows.length) return
+  const gained = new Map<string, Leg>()
+  for (const { userId, role, cents, supplierId } of rows) {
+    const key = `${userId} ${role}`
+    const partnerId = role === 'supplier' ? (partnerOf(rows, supplierId) ?? '') : ''
+    const leg = gained.get(key) ?? {
+      ...{ kind: 'wallet', owner: userId, cents: 0, partnerId },
+      ...gains[role],
+    }
+    gained.set(key, { ...leg, cents: leg.cents + cents } as Leg)
+  }
+  const legs = [...gained.values()]
+  await transfer(db, ofId, [
+    { kind: 'escrow', owner: ofId, cents: -totalOf(rows) },
+    ...legs,
+    ...(await settleDebts(
+      db,
+      legs.filter(({ category }) => category === 10),
+    )),
+  ])
+}
+
+const partnerOf = (rows: Share[], supplierId: string) =>
+  rows.find((row) => row.role === 'partner' && row.supplierId === supplierId)?.userId
+
+/** Who owes a supplier a commission that had to come back pays with the next one. */
+async function settleDebts(db: Db, commissions: Leg[]): Promise<Leg[]> {
+  if (!commissions.length) return []
+  const owners = commissions.map(({ owner }) => owner)
+  const debts = await db
+    .select()
+    .from(balance)
+    .where(and(eq(balance.kind, 'debt'), inArray(balance.owner, owners), gt(balance.cents, 0)))
+    .orderBy(balance.owner, balance.at)
+    .for('update')
+  const left = new Map(owners.map((owner) => [owner, 0]))
+  for (const { owner, cents } of commissions) left.set(owner, left.get(owner)! + cents)
+  return debts.flatMap(({ owner, at: supplierId, cents: owed }): Leg[] => {
+    const cents = Math.min(owed, left.get(owner)!)
+    left.set(owner, left.get(owner)! - cents)
+    return [
+      { kind: 'debt', owner, at: supplierId, cents: -cents },
+      { kind: 'issued', owner: supplierId, cents },
+      { kind: 'wallet', owner, cents: -cents, category: 102, title: '抵扣已退订单佣金' },
+      { kind: 'wallet', owner: supplierId, cents, category: 40, title: '合伙人归还佣金' },
+    ]
+  })
+}
+
+/** A refund that the supplier's wallet doesn't cover; nothing was changed. */
+export class ShortWallet extends Refusal {
+  constructor(missing: number) {
+    super(`余额不足，请先充值${yuan(missing)}元再退款`, replyCodes.refused, {
+      toTopUp: yuan(missing),
+    })
+  }
+}
+
+/**
+ * The one way back: returns what was paid for something by the way it came, and takes it from those
+ * who have it. A commission that was spent is advanced by the supplier, and owed to it. What was
+ * given back before isn't again. Answers the shares that were taken back.
+ */
+export async function giveBack(db: Db, ofId: string, which: Which = {}, title = '订单退款') {
+  const rows = await db
+    .select()
+    .from(share)
+    .where(and(among(ofId, which), ne(share.state, 'takenBack')))
+    .orderBy(share.id)
+    .for('update')
+  if (!rows.length) return rows
+  const legs = [
+    { kind: 'escrow', owner: ofId, cents: -totalOf(rows.filter(({ state }) => state === 'held')) },
+    ...(await collect(
+      db,
+      rows.filter(({ state }) => state === 'released'),
+      title,
+    )),
+  ] as Leg[]
+  const ways = new Map<string, Share[]>()
+  for (const row of rows) {
+    const key = `${row.payerId} ${row.source} ${row.sourceId}`
+    ways.set(key, [...(ways.get(key) ?? []), row])
+  }
+  for (const paid of ways.values()) {
+    const [way] = paid as [Share]
+    legs.push(...wayOf(way, totalOf(paid), title))
+    if (way.source === 'alipay' || way.source === 'wechat')
+      await refundPayment(db, way.sourceId, totalOf(paid))
+  }
+  await db
+    .update(share)
+    .set({ state: 'takenBack' })
+    .where(
+      inArray(
+        share.id,
+        rows.map(({ id }) => id),
+      ),
+    )
+  await transfer(db, ofId, legs)
+  await count(db, rows, rows[0]!.time, -1)
+  return rows
+}
+
+/** Takes released shares out of the wallets that had them. */
+async function collect(db: Db, rows: Share[], title: string): Promise<Leg[]> {
+  if (!rows.length) return []
+  const left = new Map<string, number>()
+  const debtors = rows.filter(({ role }) => role !== 'supplier')
+  const owners = [...new Set(rows.flatMap(({ userId, supplierId }) => [userId, supplierId]))]
+  const there = await lockBalances(db, [
+    ...owners.map((owner) => ({ kind: 'wallet' as const, owner })),
+    ...debtors.map(({ userId: owner, supplierId: at }) => ({ kind: 'debt' as const, owner, at })),
+  ])
+  for (const owner of owners) left.set(owner, there({ kind: 'wallet', owner }))
+  const legs: Leg[] = []
+  const take = (owner: string, cents: number, title: string) => {
+    left.set(owner, left.get(owner)! - cents)
+    legs.push({ kind: 'wallet', owner, cents: -cents, category: 24, title })
+  }
+  for (const { userId, supplierId, cents } of debtors) {
+    const taken = Math.min(cents, Math.max(0, left.get(userId)!))
+    const owed = cents - taken
+    take(userId, taken, '佣金退回')
+    take(supplierId, owed, '代垫已退订单佣金')
+    legs.push(
+      { kind: 'debt', owner: userId, at: supplierId, cents: owed },
+      { kind: 'issued', owner: supplierId, cents: -owed },
+    )
+  }
+  for (const { userId, role, cents } of rows) if (role === 'supplier') take(userId, cents, title)
+  const missing = -Math.min(0, ...left.values())
+  if (missing) throw new ShortWallet(missing)
+  return legs
+}
+
+const sharesWith = prepared((db) =>
+  db
+    .select()
+    .from(share)
+    .where(eq(share.ofId, given('ofId')))
+    .orderBy(share.id),
+)
+
+/** Who got what of a payment. */
+export const sharesOf = (db: Db, ofId: string) => sharesWith(db, { ofId })
+
+const heldFor = prepared((db) =>
+  db
+    .select({ cents: sum(share.cents).mapWith(Number) })
+    .from(share)
+    .where(and(eq(share.userId, given('userId')), eq(share.state, 'held'))),
+)
+
+/** What is on its way to a wallet. */
+export async function moneyOnItsWay(db: Db, userId: string) {
+  const [row] = await heldFor(db, { userId })
+  return row?.cents ?? 0
+}

@@ -1,0 +1,63 @@
+import { sql, type SQL } from 'drizzle-orm'
+import type { Db } from '@server/db/connection'
+import { balance, entry, orderItem, parcel, payment, share, shopOrder } from '@server/db/schema'
+
+/** What must always be true of orders and money, each as a query for what isn't. */
+const faults: Record<string, SQL> = {
+  'a transfer that doesn’t add up': sql`
+    select transfer_id from ${entry}
+    group by transfer_id, kind in ('wallet', 'escrow', 'provider', 'payout') having sum(cents) <> 0`,
+  'a balance that isn’t the sum of its entries': sql`
+    select owner, kind, at from (
+      select owner, kind, at, cents from ${balance}
+      union all
+      select owner, kind, at, -cents from ${entry}
+      where kind not in ('escrow', 'provider', 'payout', 'issued')
+    ) sides group by owner, kind, at having sum(cents) <> 0`,
+  'held money that isn’t that of its shares': sql`
+    select of_id from (
+      select of_id, cents from ${entry} where kind = 'escrow'
+      union all
+      select of_id, -cents from ${share} where state = 'held'
+    ) sides group by of_id having sum(cents) <> 0`,
+  'an item whose shares aren’t what was paid, or what was given back': sql`
+    select id from ${orderItem} left join lateral (
+      select coalesce(sum(cents), 0) as paid,
+        coalesce(sum(cents) filter (where state = 'takenBack'), 0) as refunded,
+        coalesce(sum(cents) filter (where role = 'partner'), 0) as commission
+      from ${share} where item_id = order_item.id
+    ) shares on true
+    where order_item.paid <> shares.paid or order_item.refunded <> shares.refunded
+      or order_item.commission <> shares.commission`,
+  'a parcel whose shares aren’t its total': sql`
+    select id from ${parcel} where pay_time is not null
+      and freight + greatest(0, coalesce(new_price, goods) - coupon) <>
+        (select coalesce(sum(cents), 0) from ${share} where parcel_id = parcel.id)`,
+  'money held for a parcel that has arrived, or not held before': sql`
+    select share.id from ${share} join ${parcel} on parcel.id = share.parcel_id
+    where (share.state = 'held' and parcel.state not in ('paid', 'shipped'))
+      or (share.state = 'released' and parcel.state <> 'done')`,
+  'a provider’s payment that isn’t what it still pays': sql`
+    select id from ${payment} where state = 'paid' and purpose = 'order' and cents - refunded <>
+      (select coalesce(sum(cents), 0) from ${share}
+        where source_id = payment.id and state <> 'takenBack')`,
+  'an item that is free again although it was sold, or the other way round': sql`
+    select order_item.id from ${orderItem} join ${parcel} on parcel.id = order_item.parcel_id
+    where restocked and parcel.state in ('unpaid', 'shipped')
+      or not restocked and parcel.state in ('cancelled', 'closed', 'refunded')`,
+  'an order that doesn’t stand where its parcels do': sql`
+    select id from ${shopOrder} where status <> (
+      select state from ${parcel} where order_id = shop_order.id
+      order by array_position(array['unpaid', 'suspended', 'shipped', 'paid', 'done', 'refunded',
+        'cancelled', 'closed'], state) limit 1)`,
+}
+
+/** Names each fault with the first records that show it; nothing when the books are right. */
+export async function faultsInBooks(db: Db) {
+  const found: string[] = []
+  for (const [name, query] of Object.entries(faults)) {
+    const { rows } = (await db.execute(sql`${query} limit 3`)) as unknown as { rows: object[] }
+    if (rows.length) found.push(`${name}: ${JSON.stringify(rows)}`)
+  }
+  return found
+}
