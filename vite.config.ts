@@ -1,8 +1,6 @@
 import { fileURLToPath } from 'node:url'
 import vue from '@vitejs/plugin-vue'
-import { VantResolver } from '@vant/auto-import-resolver'
 import Icons from 'unplugin-icons/vite'
-import Components from 'unplugin-vue-components/vite'
 import { defineConfig } from 'vite'
 import {
   homeFiles,
@@ -28,7 +26,6 @@ const proxy = {
 export default defineConfig({
   plugins: [
     vue(),
-    Components({ dirs: [], dts: false, resolvers: [VantResolver()] }),
     Icons({ compiler: 'vue3' }),
     vantIconFile(),
     legalPages(),

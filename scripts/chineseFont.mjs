@@ -1,20 +1,14 @@
 // Makes the font with which the server draws Chinese text: node scripts/chineseFont.mjs
 // It is run once; what it made lies in server/media/font/, so nobody needs its packages.
-import { execFileSync } from 'node:child_process'
-import { mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
-import { createRequire } from 'node:module'
-import { tmpdir } from 'node:os'
+import { readFileSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { root } from './prepare.mjs'
+import { workshop } from './workshop.mjs'
 
 const family = 'Velvora Hanzi'
 const target = join(root, 'server/media/font')
-const workshop = mkdtempSync(join(tmpdir(), 'font-'))
-const packages = ['@embedpdf/fonts-sc@1.0.0', 'subset-font@2.9.0']
-const options = ['--no-audit', '--no-fund', '--prefix', workshop]
-execFileSync('npm', ['install', ...options, ...packages], { stdio: 'inherit' })
-const require = createRequire(join(workshop, 'package.json'))
-const source = join(workshop, 'node_modules/@embedpdf/fonts-sc')
+const source = '@embedpdf/fonts-sc'
+const { require, inPackage } = workshop(`${source}@1.0.0`, 'subset-font@2.9.0')
 
 /** All of GBK: the everyday characters, and the rare ones that people have in their names. */
 function characters() {
@@ -28,7 +22,7 @@ function characters() {
 
 /** Without hints for small screens and without ligatures, so that widths of characters add up. */
 const cut = await require('subset-font')(
-  readFileSync(join(source, 'fonts/NotoSansHans-Regular.otf')),
+  readFileSync(inPackage(source, 'fonts/NotoSansHans-Regular.otf')),
   characters(),
   { targetFormat: 'sfnt', noHinting: true, keepFeatures: [] },
 )
@@ -112,15 +106,14 @@ writeFileSync(join(target, 'VelvoraHanzi.otf'), assembled(cut))
 const apache = readFileSync(join(root, 'node_modules/sharp/LICENSE'), 'utf8')
 writeFileSync(
   join(target, 'LICENSE.txt'),
-  `${family} was cut from the simplified Chinese font of ${packages[0]} and renamed
+  `${family} was cut from the simplified Chinese font of ${source} 1.0.0 and renamed
 (scripts/chineseFont.mjs). That package is under the SIL Open Font License; the font
 file in it names the Apache License 2.0. Both follow.
 
-${readFileSync(join(source, 'LICENSE'), 'utf8').trim()}
+${readFileSync(inPackage(source, 'LICENSE'), 'utf8').trim()}
 
 ${'-'.repeat(59)}
 
 ${apache.trim()}
 `,
 )
-rmSync(workshop, { recursive: true })

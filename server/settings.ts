@@ -38,6 +38,8 @@ export const settings = {
     wxAccount: env.SUPPORT_WECHAT ?? '',
     qrcode: env.SUPPORT_QRCODE ?? '',
   },
+  /** Map tiles of the OpenStreetMap kind: "https://tiles.example.com/{z}/{x}/{y}.png". */
+  mapTiles: env.MAP_TILES ?? '',
   /** When a parcel that nobody confirms counts as received. */
   daysToReceive: { afterSigning: 10, afterShipping: Number(env.DAYS_TO_RECEIVE ?? 15) },
   standIns: {

@@ -134,6 +134,27 @@ test('the owner pins a product and takes it off the shelf', async ({ browser, ba
   await expect(cards).toHaveCount(2)
 })
 
+test('of several banners the cropped one changes, also after a reload on the way', async ({
+  browser,
+  baseURL,
+}) => {
+  const people = await peopleAt(baseURL!)({ 卖家: { products: 1 } })
+  const banner = (n: number) => `${baseURL}/static/site/images/logo.png?${n}`
+  const backgroundImage = [1, 2, 3].map(banner)
+  await people.卖家.post('/api/userInfoApi/updateUserBackgroundImage', { backgroundImage })
+  const { page, top, tap } = await userOf(browser, people.卖家)
+  await page.goto('/')
+  await top.locator('[data-guide=banner] img').nth(2).click()
+  await page.getByRole('button', { name: '裁剪相册封面' }).click()
+  await expect(page).toHaveURL(/imageCropper/)
+  await page.reload()
+  await expect(top.locator('.stage img')).toBeVisible()
+  await tap('确定')
+  const images = top.locator('[data-guide=banner] img')
+  await expect(images.nth(2)).toHaveAttribute('src', /^\/media/)
+  await expect(images.first()).toHaveAttribute('src', /logo/)
+})
+
 test('without a connection, or without such a shop, the home says so and has a way on', async ({
   browser,
   baseURL,
@@ -153,4 +174,36 @@ test('without a connection, or without such a shop, the home says so and has a w
   await expect(top.getByText('店铺不存在')).toBeVisible()
   await tap('返回我的店铺')
   await expect(cards).toHaveCount(2)
+})
+
+test('a hidden price leads to an application at a company, and to any other seller in person', async ({
+  browser,
+  baseURL,
+}) => {
+  const people = await peopleAt(baseURL!)({
+    总部: { account: { sysLevel: '0' } },
+    卖家: { account: { telephone: '057188880000' } },
+    买家: {},
+  })
+  const buyer = await userOf(browser, people.买家)
+  for (const shop of [people.总部, people.卖家]) {
+    await shop.postJson('/api/shoppingMall/addProduct', {
+      hide: 1,
+      priceType: 1,
+      content: '内部价大衣',
+      images: '/static/site/images/logo.png',
+      tagPrice: '199',
+      colors: '红',
+      sizes: 'S',
+      labelList: [],
+      skuPriceList: [],
+      skuStockList: [],
+    })
+    await buyer.page.goto(`/?in=${shop.id}`)
+    await buyer.cards.getByText('内部价大衣').click()
+    const notice = buyer.page.getByRole('dialog')
+    await notice.getByRole('button', { name: /申请看拿货价|联系卖家/ }).click()
+    const way = shop === people.总部 ? '姓名' : '057188880000'
+    await expect(buyer.page.getByText(way)).toBeVisible()
+  }
 })

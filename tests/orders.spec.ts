@@ -145,7 +145,13 @@ test('goods money that falls short is topped up although the phone hears nothing
 }) => {
   const people = await peopleAt(baseURL!)({
     供货: { products: 1 },
-    合伙人: { partnerOf: ['供货'], goodsMoney: 50, payPassword: true, address: true },
+    合伙人: {
+      account: { shopType: '2' },
+      partnerOf: ['供货'],
+      goodsMoney: 50,
+      payPassword: true,
+      address: true,
+    },
   })
   const [partner, supplier] = [people.合伙人, people.供货]
   await partner.post('/api/shoppingMall/addAgentProduct', { shopProId: supplier.products[0]!.id })
@@ -155,7 +161,7 @@ test('goods money that falls short is topped up although the phone hears nothing
   const listed = { ...supplier.products[0]!, id: data.list[0]!.shopProductId }
   const orderId = await ordered(partner, { ...partner, products: [listed] })
 
-  const page = await phoneOf(browser, partner, { meShopTypes: '2' })
+  const page = await phoneOf(browser, partner)
   await page.goto(checkout(orderId))
   await expect(top(page).getByRole('radio', { name: '货款（货款￥50）' })).toBeChecked()
   await tap(page, '提交')
@@ -305,7 +311,7 @@ test('a partner follows what its shop sold for a supplier', async ({ browser, ba
   await payFromWallet(buyer, made.data.orderId)
   await ship(supplier, made.data.orderId)
 
-  const page = await phoneOf(browser, partner, { meShopTypes: '2' })
+  const page = await phoneOf(browser, partner)
   await page.goto('/pages/shopMall/person/index')
   await top(page).getByText('我的分销订单（1）').waitFor()
   await top(page).getByRole('button', { name: '已发货' }).click()
@@ -319,4 +325,46 @@ test('a partner follows what its shop sold for a supplier', async ({ browser, ba
   await expect(top(page).getByText(`物流编号:SF${made.data.orderId}`)).toBeVisible()
   await tap(page, '联系供货商')
   await expect(page.getByText('微信二维码')).toBeVisible()
+})
+
+test('the buyer confirms what came and can ask back what was never sent', async ({
+  browser,
+  baseURL,
+}) => {
+  const people = await peopleAt(baseURL!)({
+    快供货: { products: 1 },
+    慢供货: { products: 1 },
+    合伙人: { account: { shopType: '2' }, partnerOf: ['快供货', '慢供货'] },
+    买家: { balance: 500, payPassword: true, address: true },
+  })
+  const { 快供货: quick, 慢供货: slow, 合伙人: partner, 买家: buyer } = people
+  for (const { products } of [quick, slow])
+    await partner.post('/api/shoppingMall/addAgentProduct', { shopProId: products[0]!.id })
+  const shop = { shopUserId: partner.id }
+  const { data } = await partner.get('/api/shoppingMall/doGetProductList', shop)
+  const list = data.list.map(({ shopProductId: productId, productName }) => {
+    const owner = productName.startsWith('快') ? quick : slow
+    const skuId = owner.products[0]!.skus[0]!.id
+    return { sellerId: partner.id, productId, skuId, num: 1 }
+  })
+  await buyer.postJson('/api/shoppingMall/insertShopCar', { list })
+  const { orderId } = (await buyer.postJson('/api/mallOrderApi/shopCarSubmit', { list })).data
+  await payFromWallet(buyer, orderId)
+  await ship(quick, orderId)
+
+  const page = await phoneOf(browser, buyer)
+  await page.goto(`/pages/shopMall/order/orderinfo?id=${orderId}`)
+  const parcelOf = (name: string) => top(page).locator('section').filter({ hasText: name })
+  await expect(parcelOf('慢供货').getByRole('button', { name: '退款' })).toBeVisible()
+  await expect(parcelOf('快供货').getByRole('button', { name: '退款' })).toBeHidden()
+  await tap(page, '确认收货')
+  await page.getByRole('button', { name: '确定', exact: true }).click()
+  await expect(parcelOf('快供货').getByRole('button', { name: '售后' })).toBeVisible()
+  await expect(parcelOf('慢供货').getByRole('button', { name: '退款' })).toBeVisible()
+  await expect(top(page).getByText('待发货')).toBeVisible()
+
+  await slow.post('/api/mallOrderApi/closeOrderBySeller', { orderId, reason: '库存不足' })
+  await page.reload()
+  await expect(parcelOf('慢供货').getByText('退款成功')).toBeVisible()
+  await expect(top(page).getByText('已完成')).toBeVisible()
 })

@@ -14,20 +14,32 @@ export interface Recording {
   cancel: () => void
 }
 
-/** The first that both this browser can write and an iPhone can play. */
-const kinds = ['audio/mp4', 'audio/ogg;codecs=opus', 'audio/webm;codecs=opus']
-
 /** Whether a page may listen itself; on plain http and in old browsers `pickSound` is the way. */
 export const canRecord = () => Boolean(navigator.mediaDevices && globalThis.MediaRecorder)
 
-/** Starts to record. Nothing: the microphone was refused, and the user has been told. */
+/** While the browser asks, the finger has left the button: a recording would never end. */
+let askedBefore = false
+async function microphone() {
+  const asking = performance.now()
+  const stream = await navigator.mediaDevices.getUserMedia({ audio: true })
+  const wasAsked = !askedBefore && performance.now() - asking > 1000
+  askedBefore = true
+  if (!wasAsked) return stream
+  stream.getTracks().forEach((track) => track.stop())
+  return 'asked'
+}
+
+/** Starts to record. Nothing: the user had to be asked first, or refused, and knows what to do. */
 export async function startRecording(): Promise<Recording | undefined> {
-  const stream = canRecord()
-    ? await navigator.mediaDevices.getUserMedia({ audio: true }).catch(() => undefined)
-    : undefined
+  const stream = canRecord() ? await microphone().catch(() => undefined) : undefined
   if (!stream) return void toast('无法使用麦克风，请允许访问后再试')
-  const mimeType = kinds.find((kind) => MediaRecorder.isTypeSupported(kind))
-  const recorder = new MediaRecorder(stream, mimeType ? { mimeType } : {})
+  if (stream === 'asked') return void toast('可以使用麦克风了，请重新录音')
+  // What every phone plays is written at once where the browser can.
+  const mimeType = 'audio/mp4;codecs=mp4a.40.2'
+  const recorder = new MediaRecorder(
+    stream,
+    MediaRecorder.isTypeSupported(mimeType) ? { mimeType } : {},
+  )
   const parts: Blob[] = []
   const start = performance.now()
   recorder.ondataavailable = ({ data }) => parts.push(data)
@@ -43,10 +55,40 @@ export async function startRecording(): Promise<Recording | undefined> {
       end()
       await whole
       if (seconds < 1) return undefined
-      const type = recorder.mimeType.split(';')[0]
-      return { src: URL.createObjectURL(new Blob(parts, type ? { type } : {})), seconds }
+      // Only now is it sure in which form it was written, whatever was asked for.
+      const sound = await playable(new Blob(parts, { type: recorder.mimeType }))
+      return { src: URL.createObjectURL(sound), seconds }
     },
     cancel: end,
+  }
+}
+
+/** Every phone plays MP3 and AAC; Opus, in whatever file, older iPhones don't. */
+async function playable(sound: Blob): Promise<Blob> {
+  const [type = ''] = sound.type.split(';')
+  if (/^audio\/(mpeg|mp3|mp4|aac|x-m4a)$/.test(type) && !/opus/i.test(sound.type))
+    return new Blob([sound], { type })
+  try {
+    const decoder = new OfflineAudioContext(1, 1, 16_000)
+    const decoded = await decoder.decodeAudioData(await sound.arrayBuffer())
+    return new Blob(await mp3Of(decoded.getChannelData(0)), { type: 'audio/mpeg' })
+  } catch {
+    // Most phones play it as it is.
+    return new Blob([sound], { type })
+  }
+}
+
+async function mp3Of(samples: Float32Array): Promise<BlobPart[]> {
+  const { default: Encoder } = await import('./mp3Worker?worker')
+  const worker = new Encoder()
+  try {
+    return await new Promise((resolve, reject) => {
+      worker.onmessage = ({ data }) => resolve(data)
+      worker.onerror = reject
+      worker.postMessage(samples)
+    })
+  } finally {
+    worker.terminate()
   }
 }
 
@@ -54,7 +96,7 @@ export async function startRecording(): Promise<Recording | undefined> {
 export async function pickSound(): Promise<Sound | undefined> {
   const [file] = await pickFiles({ accept: 'audio/*', capture: true })
   if (!file) return
-  const src = URL.createObjectURL(file)
+  const src = URL.createObjectURL(await playable(file))
   const player = new Audio(src)
   await new Promise((resolve) => {
     player.onloadedmetadata = player.onerror = resolve

@@ -37,8 +37,3 @@ function copyOldWay(text: string) {
   focused?.focus({ preventScroll: true })
   return copied
 }
-
-/** The text on the clipboard, or "" where the browser keeps it to itself. */
-export async function pasteText(): Promise<string> {
-  return (await navigator.clipboard?.readText().catch(() => '')) ?? ''
-}

@@ -8,35 +8,11 @@ const isApple =
 
 export const device = {
   system: isApple ? 'iOS' : /Android/.test(agent) ? 'Android' : 'web',
-  version: /(?:Android|OS) ([\d._]+)/.exec(agent)?.[1]?.replaceAll('_', '.') ?? '',
   /** WeChat's own browser keeps no files and shares nothing by a call. */
   inWechat: /MicroMessenger/.test(agent),
   /** Put on the home screen, without the browser's bars. */
   installed: matchMedia('(display-mode: standalone)').matches,
 } as const
-
-/** The platform's name in lower case, "ios" or "android". */
-export const os = () => device.system.toLowerCase()
-export const sys = () => ({ ...device, platform: os(), agent })
-
-/** Keeps the screen on until the returned function is called. */
-export function keepAwake(): () => void {
-  let lock: WakeLockSentinel | undefined
-  let over = false
-  const ask = async () => {
-    if (over || document.hidden || !('wakeLock' in navigator)) return
-    lock = await navigator.wakeLock.request('screen').catch(() => undefined)
-    if (over) void lock?.release()
-  }
-  // A covered page loses its lock.
-  document.addEventListener('visibilitychange', ask)
-  void ask()
-  return () => {
-    over = true
-    document.removeEventListener('visibilitychange', ask)
-    void lock?.release()
-  }
-}
 
 /** Only a page on the home screen may turn the phone; elsewhere nothing happens. */
 export async function turnTo(orientation: 'portrait' | 'landscape' | 'any') {

@@ -1,19 +1,29 @@
+import gcoord, { type CRSTypes } from 'gcoord'
 import { openOverlay } from './overlay'
 
-export interface Place {
+/** In degrees, as Chinese maps count them (GCJ-02): up to 700 m beside what a phone measures. */
+export interface Position {
+  latitude: number
+  longitude: number
+}
+export interface Place extends Partial<Position> {
   name: string
   address: string
-  /** In degrees; missing where neither the phone nor the user could tell. */
-  latitude?: number
-  longitude?: number
 }
 
+function converted({ latitude, longitude }: Position, from: CRSTypes, to: CRSTypes): Position {
+  const [x, y] = gcoord.transform([longitude, latitude], from, to)
+  return { latitude: y, longitude: x }
+}
+/** As phones measure them, and maps outside of China count. */
+export const asMeasured = (position: Position) => converted(position, gcoord.GCJ02, gcoord.WGS84)
+
 /** Where the phone is. Nothing: refused, too slow, or not told on plain http. */
-export function currentPosition(): Promise<{ latitude: number; longitude: number } | undefined> {
+export function currentPosition(): Promise<Position | undefined> {
   return new Promise((resolve) => {
     if (!isSecureContext || !navigator.geolocation) return resolve(undefined)
     navigator.geolocation.getCurrentPosition(
-      ({ coords }) => resolve({ latitude: coords.latitude, longitude: coords.longitude }),
+      ({ coords }) => resolve(converted(coords, gcoord.WGS84, gcoord.GCJ02)),
       () => resolve(undefined),
       { timeout: 8000, maximumAge: 60_000 },
     )
@@ -33,10 +43,7 @@ export function openPlace({ name, address, latitude, longitude }: Place) {
 }
 
 /** Metres between two points, along the ground. */
-export function distance(
-  a: { latitude: number; longitude: number },
-  b: { latitude: number; longitude: number },
-) {
+export function distance(a: Position, b: Position) {
   const turn = Math.PI / 180
   const half = (angle: number) => Math.sin((angle * turn) / 2) ** 2
   const bow =

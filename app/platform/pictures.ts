@@ -51,11 +51,6 @@ export function loadImage(src: string): Promise<HTMLImageElement> {
   })
 }
 
-export async function pictureInfo(src: string): Promise<{ width: number; height: number }> {
-  const { naturalWidth: width, naturalHeight: height } = await loadImage(src)
-  return { width, height }
-}
-
 export const canvasFile = (canvas: HTMLCanvasElement, type = 'image/jpeg', quality = 0.86) =>
   new Promise<Blob>((resolve, reject) =>
     canvas.toBlob(

@@ -5,6 +5,7 @@ interface ServerSettings {
   publicUrl?: string
   standIns?: Record<string, boolean>
   supportPhone?: string
+  mapTiles?: string
 }
 
 /** What the server wrote into the page; the development server writes nothing. */
@@ -27,7 +28,7 @@ export const config = {
   standIns: given.standIns ?? {},
   /** Of who runs the server. */
   supportPhone: given.supportPhone ?? '',
-  miniProgramId: (env.VITE_MINI_PROGRAM_ID as string | undefined) ?? '',
-  appStoreId: (env.VITE_APP_STORE_ID as string | undefined) ?? '',
+  /** The address of map tiles, where the server has one. */
+  mapTiles: given.mapTiles,
   version,
 }

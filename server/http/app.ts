@@ -27,6 +27,7 @@ const appSettings = () =>
     publicUrl: settings.publicUrl,
     standIns: settings.standIns,
     supportPhone: settings.support.phone,
+    ...(settings.mapTiles && { mapTiles: settings.mapTiles }),
   }).replaceAll('<', '\\u003c')
 
 let page: string | undefined

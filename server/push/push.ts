@@ -3,6 +3,7 @@ import type { WebPushError } from 'web-push'
 import { now } from '../clock'
 import type { Db } from '../db/connection'
 import { pushKeys, pushNotice, pushSubscription, session } from '../db/schema'
+import { onErase } from '../domain/accounts/leaving'
 import { newId } from '../ids'
 import { logError } from '../log'
 import { settings } from '../settings'
@@ -13,6 +14,8 @@ export interface Notice {
   /** The app's address that a tap opens: "/pages/chat/chatList". */
   open: string
 }
+
+onErase('push', { owns: [pushSubscription, pushNotice] })
 
 /** Made at the first start, for all processes and for good. */
 export async function serverKeys(db: Db) {

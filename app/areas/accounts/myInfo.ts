@@ -20,7 +20,7 @@ const fields = Object.keys(unknown) as (keyof typeof unknown)[]
  * After a reload nobody heard the editor, and whoever comes by an address brings nothing.
  */
 export function useMyInfo(known: Partial<MyInfo>) {
-  const info = reactive(unknown)
+  const info = reactive({ ...unknown })
   for (const field of fields) info[field] = known[field] ?? ''
 
   onEvent('userInfo', ({ type, text }) => {
@@ -28,7 +28,7 @@ export function useMyInfo(known: Partial<MyInfo>) {
     if (field) info[field] = text
   })
   onMounted(async () => {
-    const shown = info
+    const shown = { ...info }
     const reply = await request.get('/api/userInfoApi/doGetMyInfo', {}, { quiet: true })
     if (!succeeded(reply)) return
     // What was changed here meanwhile is newer.

@@ -8,7 +8,7 @@ import { useContactCard } from '@/areas/people/contactCard'
 import { onEvent } from '@/shell/events'
 import { ask, toast, whileBusy } from '@/shell/feedback'
 import { onShow, useDraft, useScreen } from '@/shell/screen'
-import { store } from '@/session/store'
+import { mayI } from '@/session/account'
 import { useViewedShop } from '@/session/viewedShop'
 import { request, succeeded } from '@/server/request'
 import { useSubmitOnce } from '@/shell/submitOnce'
@@ -23,7 +23,7 @@ export function useCheckout(orderId: string) {
   const order = ref<MallCheckout>()
   const failed = ref(false)
   const coupons = reactive({ total: 0, usable: 0 })
-  const offersGoodsMoney = ref(shop.isOwn && String(store.meShopTypes) === '2')
+  const offersGoodsMoney = ref(shop.isOwn && mayI('resell'))
   const goodsMoney = ref('0')
   const choice = ref<PaymentChoice>(offersGoodsMoney.value ? 8 : 1)
   const remark = useDraft('remark', '')
@@ -80,9 +80,9 @@ export function useCheckout(orderId: string) {
       { quiet: true },
     )
     if (!succeeded(reply) || asked !== question) return
-    const goods = Number(order.value?.goodsTotalPrice)
+    const products = order.value?.goodsTotalPrice ?? '0'
     coupons.total = reply.data.list.length
-    coupons.usable = reply.data.list.filter((coupon) => isUsable(coupon, goods)).length
+    coupons.usable = reply.data.list.filter((coupon) => isUsable(coupon, products)).length
   }
 
   async function readGoodsMoney() {

@@ -5,6 +5,7 @@ import '@/areas/accounts/savedAccounts'
 import { countCart } from '@/areas/products/cartCount'
 import { onEvent } from '@/shell/events'
 import { onShow } from '@/shell/screen'
+import { noteAccount } from '@/session/account'
 import { store } from '@/session/store'
 import { useLastSeen } from '@/session/lastSeen'
 import { useViewedShop } from '@/session/viewedShop'
@@ -25,8 +26,6 @@ const unknown = (): Figures => ({
   summary: {
     head: store.userInfo.head,
     name: store.userInfo.name,
-    meShopType: store.meShopTypes,
-    isExpert: store.isMeExpert,
     ...store.storeInfo,
   },
   visitors: {},
@@ -51,6 +50,8 @@ export function useOwnerFigures() {
       : request.get('/api/shoppingMall/doGetUserInfoByBuy', {}, options))
     if (!succeeded(reply)) return
     figures.summary = reply.data
+    const { meShopType: shopType, isExpert } = reply.data
+    noteAccount({ shopType, isExpert })
     store.commit('SET_STOREIF', reply.data)
   }
   async function readNewCustomers() {

@@ -1,5 +1,6 @@
 import { computed, ref, watch } from 'vue'
 import type { MallProductEditRecord } from '@contract/families/shoppingMall/editor'
+import { needs } from '@contract/rules/needs'
 import { storage } from '@/platform/storage'
 import { emitEvent } from '@/shell/events'
 import { toast, whileBusy } from '@/shell/feedback'
@@ -15,7 +16,7 @@ import { mallRows } from './mallRows'
 import { useOwnProduct } from './useProduct'
 import { useProductMedia } from './useProductMedia'
 
-const split = (addresses: string | undefined) => (addresses ?? '').split(',').filter(Boolean)
+const split = (addresses: string) => addresses.split(',').filter(Boolean)
 
 /** A new product begins with the size chart and after-sale picture of the one before. */
 const lastPictures = () => ({ specs: '', statement: '', ...storage.get('productPictures') })
@@ -23,13 +24,12 @@ const lastPictures = () => ({ specs: '', statement: '', ...storage.get('productP
 /** Goods of the mall while they are made or changed. */
 export function useMallEditor() {
   const {
-    productId,
-    imgLink,
-    types,
+    id: productId,
+    productType = 1,
     spaceAlbumId = '',
   } = screenQuery<'pages/shopMall/creatpro/creatproduct'>()
   const product = useOwnProduct(() => ({
-    ...emptyDraft(mallColumns(types ?? 1)),
+    ...emptyDraft(mallColumns(productType)),
     ...lastPictures(),
   }))
   const form = useDraft('form', (): MallForm => ({
@@ -42,7 +42,7 @@ export function useMallEditor() {
   }))
   form.value.draftId ||= crypto.getRandomValues(new Uint32Array(3)).join('')
   const mediaDraft = useDraft('media', () => ({
-    images: split(imgLink),
+    images: [] as string[],
     moreImages: [] as string[],
     video: '',
     taskId: '',
@@ -100,8 +100,8 @@ export function useMallEditor() {
 
   /** The first thing that keeps the goods from being sent; new ones need all their rows. */
   function missing(): { text: string; marks?: boolean } | undefined {
-    if (!form.value.content.trim()) return { text: '请输入内容', marks: true }
-    if (!media.grid.count.value) return { text: '请上传图片' }
+    if (!form.value.content.trim()) return { text: needs.product.content, marks: true }
+    if (!media.grid.count.value) return { text: needs.product.images }
     const row = editing.value
       ? undefined
       : rows.value.find(({ missing, wanted }) => missing && wanted)

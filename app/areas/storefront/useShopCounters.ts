@@ -3,6 +3,7 @@ import type { ShopHeader } from '@contract/families/shoppingMall/records'
 import { countCart } from '@/areas/products/cartCount'
 import { onEvent } from '@/shell/events'
 import { onShow } from '@/shell/screen'
+import { mayI } from '@/session/account'
 import { signedIn } from '@/session/store'
 import { request, succeeded } from '@/server/request'
 import { onFrame, openSocket } from '@/server/socket'
@@ -19,7 +20,7 @@ export function useShopCounters(header: Ref<ShopHeader | undefined>) {
   const counters = reactive({ messageNum: 0, visitorNum: 0, waitNum: 0 })
 
   async function countApplications() {
-    if (header.value?.shopSysLevel !== '0' || !header.value.isMe) return
+    if (!header.value?.isMe || !mayI('company')) return
     const path = '/api/companyApi/doGetApplyToViewThePurchasePriceNumber'
     const reply = await request.get(path, {}, { quiet: true })
     if (succeeded(reply)) counters.waitNum = reply.data.waitNum

@@ -68,6 +68,8 @@ export async function signIn(db: Db, userId: string, device: string): Promise<Se
     isCompany: user.companyId ? '1' : '0',
     sysLevel: user.sysLevel,
     companyId: user.companyId,
+    jumpShopId: user.jumpShopId,
+    isExpert: user.isExpert,
     staffName: user.staffName,
     shopType: user.shopType,
     accountType: user.accountType,

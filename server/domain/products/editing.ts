@@ -2,6 +2,7 @@ import { and, asc, eq, inArray, isNull, sql } from 'drizzle-orm'
 import type { Received } from '@contract/fields'
 import type { editor } from '@contract/families/shoppingMall/editor'
 import { pricesOnCard, sellingPrice, type MallPrices, type PriceType } from '@contract/rules/price'
+import { needs } from '@contract/rules/needs'
 import { now } from '../../clock'
 import type { Db } from '../../db/connection'
 import { product, sku } from '../../db/schema'
@@ -37,7 +38,7 @@ export async function ownProduct(db: Db, shopId: string, id: string): Promise<Pr
 export async function publishProduct(db: Db, shopId: string, form: NewForm): Promise<string> {
   const id = newId()
   const variants = variantsOf(form)
-  if (variants.length === 0) refuse('请填写商品颜色')
+  if (variants.length === 0) refuse(needs.product.colours)
   const edit = { ...form, id, price: form.discountPrice }
   const priced = pricesOf(edit, form.priceType, variants)
   const [made] = await db
@@ -80,7 +81,7 @@ export async function editProduct(db: Db, shopId: string, form: EditForm) {
 }
 
 function contentOf(form: NewForm | EditForm) {
-  if (form.images.length === 0) refuse('请上传图片')
+  if (form.images.length === 0) refuse(needs.product.images)
   return {
     name: form.productName.trim(),
     code: form.productCode.trim(),
@@ -145,7 +146,7 @@ function pricesOf(
   )
   const ofSize = (variant: Variant) => bySize.get(sizeOf(variant)) ?? typed
   const sold = variants.map(ofSize)
-  if (!sold.every((prices) => sellingPrice(prices, type))) refuse('价格不能为空或0')
+  if (!sold.every((prices) => sellingPrice(prices, type))) refuse(needs.product.price)
   return { own: { ...pricesOnCard(typed, sold, type), typedPrices: typed }, ofSize }
 }
 

@@ -38,7 +38,7 @@ export const isContent = eq(
   sql`coalesce(nullif(${listed.sourceProductId}, ''), ${listed.id})`,
 )
 
-/** The shop that an account shows, as `shopFor` says it: staff list their company's products. */
+/** The shop that an account shows, as `accountOf` says it: staff list their company's products. */
 export const seller = sql`case when ${account.sysLevel} = '88' and ${account.companyId} <> ''
   then ${account.companyId} else ${account.id} end`
 
@@ -117,7 +117,7 @@ export function pricesSeen(
     /** What one piece costs this viewer; undefined: it isn't for sale to them. */
     paid: hidden ? undefined : (lower ?? selling),
     /** What the viewer would earn on one piece; who only buys earns nothing. */
-    commission: hidden ? '' : caller.shopType === '0' ? '0' : yuan(commission(prices, type)),
+    commission: hidden ? '' : caller.kind === 'buyer' ? '0' : yuan(commission(prices, type)),
   }
 }
 

@@ -1,16 +1,9 @@
 import { and, eq, isNull } from 'drizzle-orm'
+import { may } from '@contract/rules/account'
 import { now } from '../../clock'
 import type { Caller } from '../../context'
 import type { Db } from '../../db/connection'
-import {
-  account,
-  favourite,
-  libraryColor,
-  librarySize,
-  product,
-  sku,
-  specImage,
-} from '../../db/schema'
+import { favourite, libraryColor, librarySize, product, sku, specImage } from '../../db/schema'
 import { seeds } from '../../demo/seeds'
 import { newId } from '../../ids'
 import { found, refuse } from '../../refusal'
@@ -29,24 +22,14 @@ export async function shelve(db: Db, caller: Caller, id: string, state: '0' | '1
   found(row, '商品不存在或已被删除')
 }
 
-async function networkOf(db: Db, { userId }: Caller) {
-  const { jumpShopId, companyId } = account
-  const [row] = await db
-    .select({ jumpShopId, companyId })
-    .from(account)
-    .where(eq(account.id, userId))
-  return row
-}
-
 /**
  * Lists a supplier's product in the partner's own shop. False: it stands there already. Partners
  * that belong to a company sell for it without asking.
  */
 export async function sellFor(db: Db, caller: Caller, id: string) {
   const { content, dealings } = found((await productsFor(db, caller, [id])).get(id), '商品已下架')
-  const forCompany = async () =>
-    caller.shopType === '2' && (await networkOf(db, caller))?.jumpShopId === content.ownerId
-  if (!dealings.partner && !(await forCompany())) refuse('您还不是该店铺的合伙人')
+  const forCompany = may(caller.kind, 'resell') && caller.upperId === content.ownerId
+  if (!dealings.partner && !forCompany) refuse('您还不是该店铺的合伙人')
   const added = await db
     .insert(product)
     .values({
@@ -67,13 +50,12 @@ export async function sellFor(db: Db, caller: Caller, id: string) {
  * company copy special offers from each other, without what is the seller's own business.
  */
 export async function copyToShop(db: Db, caller: Caller, ids: string[]) {
-  const viewer = await networkOf(db, caller)
-  const alone = caller.shopType === '1' && !viewer?.companyId
   const products = await productsFor(db, caller, ids)
   for (const id of ids) {
     const { listed, content, variants } = found(products.get(id), '商品已下架')
-    const ofCompany = listed.ownerId === viewer?.jumpShopId
-    const offered = alone && content.priceType === '2' && variants.every(({ paid }) => paid)
+    const ofCompany = listed.ownerId === caller.upperId
+    const offered =
+      caller.kind === 'seller' && content.priceType === '2' && variants.every(({ paid }) => paid)
     if (listed.ownerId === caller.shopId || !(ofCompany || offered))
       refuse('只能同步所属公司的商品')
     const secret = ofCompany ? {} : { partnerPrice: null, costPrice: null, remarks: '' }

@@ -1,4 +1,5 @@
 import { and, eq, inArray, isNull } from 'drizzle-orm'
+import { needs } from '@contract/rules/needs'
 import type { Db } from '../../db/connection'
 import { product, sku } from '../../db/schema'
 import { refuse } from '../../refusal'
@@ -7,7 +8,7 @@ import { ownProduct } from '../products/editing'
 /** Offers become regular products again, at the prices from before. */
 export async function moveOffersHome(db: Db, shopId: string, ids: string[]) {
   const wanted = new Set(ids)
-  if (!wanted.size) refuse('请选择需要移到首页的商品')
+  if (!wanted.size) refuse(needs.movedOffers.list)
   const moved = await db
     .update(product)
     .set({ priceType: '1' })

@@ -1,9 +1,10 @@
 import { and, asc, count, countDistinct, eq, gt, gte, ne, sql } from 'drizzle-orm'
 import type { ShopCertificate } from '@contract/families/userInfoApi'
 import type { ShopHeader } from '@contract/families/shoppingMall/records'
+import { may } from '@contract/rules/account'
 import { yuan } from '@contract/rules/money'
 import { now, today } from '../../clock'
-import { shopFor, type Caller, type Context } from '../../context'
+import { personOf, type Caller, type Context } from '../../context'
 import type { Db } from '../../db/connection'
 import { given, prepared } from '../../db/prepared'
 import {
@@ -25,26 +26,25 @@ import { found } from '../../refusal'
 import { onErase } from '../accounts/leaving'
 import { isListed, listed, newFor } from '../products/products'
 
-const personWith = prepared((db) =>
+const shopWith = prepared((db) =>
   db
-    .select()
-    .from(account)
-    .where(eq(account.id, given('id'))),
-)
-const sellerWith = prepared((db) =>
-  db
-    .select({ seller: account, shop })
+    .select({ person: account, shop })
     .from(shop)
     .innerJoin(account, eq(account.id, shop.userId))
     .where(eq(shop.userId, given('id'))),
 )
 
-/** An account and the shop that it shows: for staff their company's. */
+/**
+ * Whose shop it is, with a face of its own, and who sells there by which settings: for staff that is
+ * their company.
+ */
 async function shopOf(db: Db, id: string) {
-  const [account] = await personWith(db, { id })
-  const person = found(account, '店铺不存在')
-  const [row] = await sellerWith(db, { id: shopFor(person) })
-  return { person, ...found(row, '店铺不存在') }
+  const [own] = await shopWith(db, { id })
+  const { person, shop: face } = found(own, '店铺不存在')
+  const sellerId = personOf(person).shopId
+  const [company] = sellerId === id ? [own] : await shopWith(db, { id: sellerId })
+  const { person: seller, shop } = found(company, '店铺不存在')
+  return { person, face, seller, shop }
 }
 
 /** Second-level categories, group after group. */
@@ -62,7 +62,6 @@ const viewerOf = prepared((db) =>
     .select({
       shopType: account.shopType,
       isExpert: account.isExpert,
-      jumpShopId: account.jumpShopId,
       follows: sql<boolean>`exists (select 1 from ${follow}
         where ${follow.followerId} = ${account.id} and ${follow.followedId} = ${given('id')})`,
       partner: sql<boolean>`exists (select 1 from ${partnership} where ${partnership.state} = '3'
@@ -97,7 +96,8 @@ const couponsFor = prepared((db) =>
 )
 
 export async function shopHeader(db: Db, caller: Caller, id: string): Promise<ShopHeader> {
-  const { person, seller, shop: settings } = await shopOf(db, id)
+  const { person, face, seller, shop: settings } = await shopOf(db, id)
+  const owner = personOf(person)
   const isMe = id === caller.userId
   const asked = { id, userId: caller.userId, sellerId: seller.id }
   const [[viewer], visitors, coupons, twoLabelList] = await Promise.all([
@@ -109,22 +109,22 @@ export async function shopHeader(db: Db, caller: Caller, id: string): Promise<Sh
   const meShopType = viewer?.shopType ?? '0'
   return {
     isMe,
-    shop: seller.shopType !== '0',
+    shop: owner.kind !== 'buyer',
     meShopType,
     meShopTypes: meShopType,
     meExpert: viewer?.isExpert ?? false,
-    meCompanyShop: seller.id !== caller.shopId && viewer?.jumpShopId === id,
+    meCompanyShop: seller.id !== caller.shopId && caller.upperId === id,
     shopObj: {
       id,
       shopType: seller.shopType,
       openDistribution: settings.openDistribution ? '1' : '0',
     },
-    shopName: seller.name,
-    shopHead: seller.head,
-    autograph: seller.autograph,
-    backgroundImage: settings.banners.join(','),
-    qrCode: settings.qrCode,
-    qrCodeTwo: settings.qrCodeTwo,
+    shopName: person.name,
+    shopHead: person.head,
+    autograph: person.autograph,
+    backgroundImage: face.banners.join(','),
+    qrCode: face.qrCode,
+    qrCodeTwo: face.qrCodeTwo,
     couponList: coupons.map((row) => ({
       id: row.id,
       minCondition: yuan(row.minCondition),
@@ -137,7 +137,7 @@ export async function shopHeader(db: Db, caller: Caller, id: string): Promise<Sh
     openDistributionEntrance: settings.openDistributionEntrance,
     openDiscount: settings.openDiscount,
     // A seller must always find the spaces, or the first one could never be made.
-    openSpace: isMe && seller.shopType === '1',
+    openSpace: isMe && may(owner.kind, 'publish'),
     openBlindBox: settings.openBlindBox,
     isFollow: viewer?.follows ?? false,
     isExpert: person.isExpert,
@@ -166,7 +166,7 @@ export async function shopFigures(db: Db, id: string) {
     .from(listed)
     .where(and(eq(listed.ownerId, seller.id), isListed))
   const { sysLevel: shopSysLevel, companyId: shopCompanyId, isExpert } = person
-  const { head, name } = seller
+  const { head, name } = person
   return { head, name, shopSysLevel, shopCompanyId, isExpert, ...figures! }
 }
 
@@ -213,7 +213,7 @@ export async function certificateOf(db: Db, caller: Caller, id: string): Promise
 }
 
 export async function changeBanners(db: Db, caller: Caller, banners: string[]) {
-  await db.update(shop).set({ banners }).where(eq(shop.userId, caller.shopId))
+  await db.update(shop).set({ banners }).where(eq(shop.userId, caller.userId))
 }
 
 /** How far a buyer's application to a seller's group chats got: "0" none, "1" pending, "2" admitted, "3" refused. */

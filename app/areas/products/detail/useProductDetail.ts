@@ -3,6 +3,7 @@ import type { MallProductDetail } from '@contract/families/shoppingMall/records'
 import { countCart } from '../cartCount'
 import { toast } from '@/shell/feedback'
 import { onShow } from '@/shell/screen'
+import { account } from '@/session/account'
 import { store } from '@/session/store'
 import { useViewedShop } from '@/session/viewedShop'
 import { request, succeeded } from '@/server/request'
@@ -35,7 +36,7 @@ export function useProductDetail(shopProductId: string) {
     detail.gone = ''
     const reply = await request.get('/api/shoppingMall/doGetProductDetail', {
       shopProductId,
-      expertId: store.isMeExpert ? userId() : '',
+      expertId: account().kind === 'expert' ? userId() : '',
     })
     if (!succeeded(reply)) {
       detail.failed = !reply.code

@@ -12,12 +12,3 @@ export function useOwnCategories(first?: CategoryLabel[]) {
   )
   return { tree: computed(() => data.value?.labelList ?? first), failed, load }
 }
-
-export const parsed = <T>(text: unknown, otherwise: T): T => {
-  if (typeof text !== 'string') return (text as T) ?? otherwise
-  try {
-    return JSON.parse(text) as T
-  } catch {
-    return otherwise
-  }
-}

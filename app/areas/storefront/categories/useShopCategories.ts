@@ -1,7 +1,7 @@
 import { computed, ref } from 'vue'
 import type { CategoryLabel } from '@contract/families/labelApi'
 import { useBar, useDraft } from '@/shell/screen'
-import { store } from '@/session/store'
+import { mayI } from '@/session/account'
 import { useLastSeen } from '@/session/lastSeen'
 import { useViewedShop } from '@/session/viewedShop'
 import { request, succeeded } from '@/server/request'
@@ -53,21 +53,22 @@ export function useSelectionMode() {
   const bar = useBar()
   const selecting = ref(false)
 
-  function showButtons(settings: boolean) {
-    const shown = [settings && shop.isOwn, !selecting.value, selecting.value, selecting.value]
+  function showButtons() {
+    const settings = shop.isOwn && mayI('manage') && !selecting.value
+    const shown = [settings, !selecting.value, selecting.value, selecting.value]
     shown.forEach((visible, index) => bar.setButton(index, { hidden: !visible }))
   }
-  showButtons(store.meShopTypes !== '2' && store.sysLevel !== '88')
+  showButtons()
 
   return {
     selecting,
     start() {
       selecting.value = true
-      showButtons(false)
+      showButtons()
     },
     end() {
       selecting.value = false
-      showButtons(store.meShopTypes === '1')
+      showButtons()
     },
   }
 }

@@ -1,0 +1,27 @@
+import { mkdtempSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { createServer } from 'vite'
+
+/** Serves the app's page with another beginning: a part of the app by itself. */
+export async function servePart(main: string, packages: string[] = []) {
+  const server = await createServer({
+    configFile: 'vite.config.ts',
+    logLevel: 'error',
+    cacheDir: mkdtempSync(join(tmpdir(), 'velvora-part-')),
+    server: { port: 0, host: '127.0.0.1', hmr: false, watch: null },
+    optimizeDeps: { include: ['vue', ...packages] },
+    plugins: [
+      {
+        name: 'part',
+        transformIndexHtml: {
+          order: 'pre',
+          handler: (page) => page.replace('/app/main.ts', main),
+        },
+      },
+    ],
+  })
+  await server.listen()
+  const { port } = server.httpServer!.address() as { port: number }
+  return { origin: `http://127.0.0.1:${port}`, close: () => server.close() }
+}

@@ -1,0 +1,42 @@
+import { expect, test } from '@playwright/test'
+import { servePart } from './part'
+
+let part: Awaited<ReturnType<typeof servePart>>
+test.beforeAll(async () => {
+  part = await servePart('/tests/voice/main.ts', ['@breezystack/lamejs'])
+})
+test.afterAll(() => part.close())
+test.use({
+  permissions: ['microphone'],
+  launchOptions: {
+    executablePath: process.env.CHROMIUM || '/usr/bin/chromium',
+    args: ['--use-fake-device-for-media-stream', '--use-fake-ui-for-media-stream'],
+  },
+})
+
+/** The recorder, inside the page. */
+declare const audio: any
+
+test('what is recorded is a file that every phone plays, as long as it was spoken', async ({
+  page,
+}) => {
+  await page.goto(part.origin)
+  await page.waitForFunction(() => typeof audio === 'object')
+  const told = await page.evaluate(async () => {
+    const recording = await audio.startRecording()
+    await new Promise((done) => setTimeout(done, 2500))
+    const { src, seconds } = await recording.stop()
+    const file = await (await fetch(src)).blob()
+    const sound = await new OfflineAudioContext(1, 1, 16_000).decodeAudioData(
+      await file.arrayBuffer(),
+    )
+    const loudest = Math.max(...sound.getChannelData(0))
+    return { type: file.type, size: file.size, seconds, length: sound.duration, loudest }
+  })
+  // This browser writes Opus.
+  expect(told.type).toBe('audio/mpeg')
+  expect(told.size).toBeLessThan(20_000)
+  expect([2, 3]).toContain(told.seconds)
+  expect(Math.abs(told.length - 2.5)).toBeLessThan(0.6)
+  expect(told.loudest).toBeGreaterThan(0.05)
+})

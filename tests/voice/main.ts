@@ -1,0 +1,3 @@
+import * as audio from '@/platform/audio'
+
+Object.assign(window, { audio })
