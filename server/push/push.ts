@@ -57,7 +57,10 @@ export async function keepSubscription(
         eq(pushSubscription.tokenHash, tokenHash),
       ),
     )
-  await db.insert(pushSubscription).values({ userId, tokenHash, ...subscription })
+  await db
+    .insert(pushSubscription)
+    .values({ userId, tokenHash, ...subscription })
+    .onConflictDoUpdate({ target: pushSubscription.tokenHash, set: subscription })
   return true
 }
 

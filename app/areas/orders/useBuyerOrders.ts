@@ -4,7 +4,7 @@ import type {
   BuyerOrderRow,
   MallOrderItem,
 } from '@contract/families/mallOrderApi'
-import { mayStep, type OrderAction } from '@contract/rules/mallOrder'
+import { mayStep, type OrderAction } from './orderScreens'
 import { useContactCard } from '@/areas/people/contactCard'
 import { toast, whileBusy } from '@/shell/feedback'
 import { useScreen } from '@/shell/screen'

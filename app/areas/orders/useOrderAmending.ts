@@ -1,6 +1,6 @@
 import { computed, reactive, ref } from 'vue'
 import type { SellerOrderRow } from '@contract/families/mallOrderApi'
-import { mayStep } from '@contract/rules/mallOrder'
+import { mayStep } from './orderScreens'
 import { toCents } from '@contract/rules/money'
 import { needs } from '@contract/rules/needs'
 import { toast } from '@/shell/feedback'

@@ -1,5 +1,5 @@
 import { reactive, ref } from 'vue'
-import type { OrderAction } from '@contract/rules/mallOrder'
+import type { OrderAction } from './orderScreens'
 import { missing } from '@contract/rules/needs'
 import type { ParcelTrace } from './logistics.vue'
 import { scanCode } from '@/platform/scan'

@@ -1,6 +1,6 @@
 import { reactive } from 'vue'
 import type { SellerOrderRow } from '@contract/families/mallOrderApi'
-import type { OrderAction } from '@contract/rules/mallOrder'
+import type { OrderAction } from './orderScreens'
 import { useContactCard } from '@/areas/people/contactCard'
 import { onEvent } from '@/shell/events'
 import { ask, whileBusy } from '@/shell/feedback'

@@ -718,4 +718,5 @@ CREATE UNIQUE INDEX "library_color_name" ON "library_color" USING btree ("user_i
 CREATE UNIQUE INDEX "library_size_name" ON "library_size" USING btree ("user_id","kind","name");--> statement-breakpoint
 CREATE INDEX "spec_image_user" ON "spec_image" USING btree ("user_id","kind");--> statement-breakpoint
 CREATE INDEX "push_subscription_user" ON "push_subscription" USING btree ("user_id");--> statement-breakpoint
-CREATE INDEX "push_subscription_endpoint" ON "push_subscription" USING btree ("endpoint");
+CREATE INDEX "push_subscription_endpoint" ON "push_subscription" USING btree ("endpoint");--> statement-breakpoint
+CREATE INDEX "answered_request_time" ON "answered_request" USING btree ("time");
