@@ -19,7 +19,8 @@ import { workbook } from '../spreadsheet/write'
 
 type Handler = (fields: any, context: Context) => Promise<unknown>
 
-const operations = new Map<string, { operation: Operation; handle: Handler }>()
+/** All that the app can ask, by family and name. */
+export const operations = new Map<string, { operation: Operation; handle: Handler }>()
 for (const [name, parts] of Object.entries(families))
   for (const { family, handlers } of parts)
     for (const [key, operation] of Object.entries(family)) {

@@ -148,3 +148,5 @@ export const forgetSubscriptions = (db: Db) =>
         .where(activeSession),
     ),
   )
+
+onErase('push', { owns: [pushSubscription, pushNotice] })

@@ -9,6 +9,7 @@ import { product, sku } from '../../db/schema'
 import { newId } from '../../ids'
 import { found, refuse } from '../../refusal'
 import { fileUnder } from '../storefront/categories'
+import { refreshListings } from './listings'
 import { moveStock } from './stock'
 
 type NewForm = Received<typeof editor.addProduct.fields>
@@ -64,6 +65,7 @@ export async function publishProduct(db: Db, shopId: string, form: NewForm): Pro
   }
   await saveVariants(db, id, variants, priced.ofSize)
   await fileUnder(db, shopId, id, form.labelList)
+  await refreshListings(db, [{ id }])
   return id
 }
 
@@ -78,6 +80,7 @@ export async function editProduct(db: Db, shopId: string, form: EditForm) {
   const again = form.draftId && [old.draftId, old.savedDraftId].includes(form.draftId)
   if (variants.length) await saveVariants(db, old.id, variants, priced.ofSize, Boolean(again))
   await fileUnder(db, shopId, old.id, form.labelList)
+  await refreshListings(db, [old])
 }
 
 function contentOf(form: NewForm | EditForm) {

@@ -10,6 +10,7 @@ import { found, refuse } from '../../refusal'
 import { onErase } from '../accounts/leaving'
 import { productsFor } from './detail'
 import { learnVariants } from './library'
+import { refreshListings } from './listings'
 import { moveStock } from './stock'
 
 /** Puts an own product on the shelf ("1"), to its top ("2") or off it ("0"). */
@@ -20,6 +21,7 @@ export async function shelve(db: Db, caller: Caller, id: string, state: '0' | '1
     .where(and(eq(product.id, id), eq(product.ownerId, caller.shopId), isNull(product.deletedTime)))
     .returning({ id: product.id })
   found(row, '商品不存在或已被删除')
+  await refreshListings(db, [{ id }])
 }
 
 /**
@@ -41,6 +43,7 @@ export async function sellFor(db: Db, caller: Caller, id: string) {
     })
     .onConflictDoNothing()
     .returning({ id: product.id })
+  await refreshListings(db, added)
   return added.length > 0
 }
 
@@ -51,6 +54,7 @@ export async function sellFor(db: Db, caller: Caller, id: string) {
  */
 export async function copyToShop(db: Db, caller: Caller, ids: string[]) {
   const products = await productsFor(db, caller, ids)
+  const copies: { id: string }[] = []
   for (const id of ids) {
     const { listed, content, variants } = found(products.get(id), '商品已下架')
     const ofCompany = listed.ownerId === caller.upperId
@@ -79,7 +83,9 @@ export async function copyToShop(db: Db, caller: Caller, ids: string[]) {
       })
       .onConflictDoNothing()
       .returning({ id: product.id })
-    if (!copy || variants.length === 0) continue
+    if (!copy) continue
+    copies.push(copy)
+    if (variants.length === 0) continue
     const own = variants.map(({ paid, ...variant }) => ({
       ...variant,
       partnerPrice: ofCompany ? variant.partnerPrice : null,
@@ -91,15 +97,19 @@ export async function copyToShop(db: Db, caller: Caller, ids: string[]) {
     const copied = own.map(({ id, stock }) => ({ skuId: id, delta: stock }))
     await moveStock(db, copied, { reason: 'copy' })
   }
+  await refreshListings(db, copies)
 }
 
 onErase('products', {
   owns: [favourite, libraryColor, librarySize, specImage],
-  close: (db, userId) =>
-    db
+  async close(db, userId) {
+    const gone = await db
       .update(product)
       .set({ deletedTime: now() })
-      .where(and(eq(product.ownerId, userId), isNull(product.deletedTime))),
+      .where(and(eq(product.ownerId, userId), isNull(product.deletedTime)))
+      .returning({ id: product.id })
+    await refreshListings(db, gone)
+  },
 })
 
 seeds('products', ['accounts'], () => import('./demo'))

@@ -1,9 +1,9 @@
-import { and, asc, count, countDistinct, eq, gt, gte, ne, sql } from 'drizzle-orm'
+import { and, asc, eq, gt, sql } from 'drizzle-orm'
 import type { ShopCertificate } from '@contract/families/userInfoApi'
 import type { ShopHeader } from '@contract/families/shoppingMall/records'
 import { may } from '@contract/rules/account'
 import { yuan } from '@contract/rules/money'
-import { now, today } from '../../clock'
+import { now } from '../../clock'
 import { personOf, type Caller, type Context } from '../../context'
 import type { Db } from '../../db/connection'
 import { given, prepared } from '../../db/prepared'
@@ -17,14 +17,13 @@ import {
   partnership,
   shop,
   shopCoupon,
-  visit,
   wechatDeclined,
 } from '../../db/schema'
 import { seeds } from '../../demo/seeds'
-import { newId } from '../../ids'
 import { found } from '../../refusal'
 import { onErase } from '../accounts/leaving'
-import { isListed, listed, newFor } from '../products/products'
+import { daysAgo, figuresSince } from './figures'
+import { countVisit } from './visits'
 
 const shopWith = prepared((db) =>
   db
@@ -72,13 +71,6 @@ const viewerOf = prepared((db) =>
     .where(eq(account.id, given('userId'))),
 )
 
-const visitorsOf = prepared((db) =>
-  db
-    .select({ people: countDistinct(visit.visitorId) })
-    .from(visit)
-    .where(and(eq(visit.shopId, given('sellerId')), eq(visit.side, '2'))),
-)
-
 const couponsFor = prepared((db) =>
   db
     .select()
@@ -100,9 +92,9 @@ export async function shopHeader(db: Db, caller: Caller, id: string): Promise<Sh
   const owner = personOf(person)
   const isMe = id === caller.userId
   const asked = { id, userId: caller.userId, sellerId: seller.id }
-  const [[viewer], visitors, coupons, twoLabelList] = await Promise.all([
+  const [[viewer], figures, coupons, twoLabelList] = await Promise.all([
     viewerOf(db, asked),
-    isMe ? visitorsOf(db, asked) : [],
+    isMe ? figuresSince(db, [seller.id], { all: '' }) : undefined,
     settings.openCoupon ? couponsFor(db, asked) : [],
     categoriesOf(db, asked),
   ])
@@ -132,7 +124,7 @@ export async function shopHeader(db: Db, caller: Caller, id: string): Promise<Sh
     })),
     openCoupon: settings.openCoupon,
     messageNum: 0,
-    peopleNum: visitors[0]?.people ?? 0,
+    peopleNum: figures?.(seller.id).all.mallVisitors ?? 0,
     role: viewer?.partner ? '3' : '1',
     openDistributionEntrance: settings.openDistributionEntrance,
     openDiscount: settings.openDiscount,
@@ -155,19 +147,12 @@ export async function shopHeader(db: Db, caller: Caller, id: string): Promise<Sh
 /** New products and all products on the shelf, with whose they are. */
 export async function shopFigures(db: Db, id: string) {
   const { person, seller } = await shopOf(db, id)
-  const [figures] = await db
-    .select({
-      all: count(),
-      new: sql<number>`count(*) filter (where ${gt(
-        listed.createTime,
-        new Date(+now() - newFor),
-      )})::int`,
-    })
-    .from(listed)
-    .where(and(eq(listed.ownerId, seller.id), isListed))
+  const figures = await figuresSince(db, [seller.id], { all: '', new: daysAgo(7) })
+  const { all, new: lately } = figures(seller.id)
   const { sysLevel: shopSysLevel, companyId: shopCompanyId, isExpert } = person
   const { head, name } = person
-  return { head, name, shopSysLevel, shopCompanyId, isExpert, ...figures! }
+  const products = { all: all.products, new: lately.products }
+  return { head, name, shopSysLevel, shopCompanyId, isExpert, ...products }
 }
 
 /** Notes a visit and tells the owner how many people came today. One's own shop isn't visited. */
@@ -178,22 +163,10 @@ export async function noteVisit(
 ) {
   const { seller } = await shopOf(db, id)
   if ([caller.userId, caller.shopId].includes(seller.id)) return
-  await db
-    .insert(visit)
-    .values({ id: newId(), visitorId: caller.userId, shopId: seller.id, side, time: now() })
+  await countVisit(db, { shopId: seller.id, side, visitorId: caller.userId })
   if (side !== '2') return
-  const [visitors] = await db
-    .select({ visitorNum: countDistinct(visit.visitorId) })
-    .from(visit)
-    .where(
-      and(
-        eq(visit.shopId, seller.id),
-        eq(visit.side, side),
-        gte(visit.time, today()),
-        ne(visit.visitorId, seller.id),
-      ),
-    )
-  const frame = { jsonType: 6, ...visitors }
+  const figures = await figuresSince(db, [seller.id], { today: daysAgo(0) })
+  const frame = { jsonType: 6, visitorNum: figures(seller.id).today.mallVisitors }
   tell(seller.id, frame)
   if (id !== seller.id) tell(id, frame)
 }
