@@ -9,15 +9,12 @@ import { enterMall, signInFirst } from '@/session/signInFirst'
 import { closeOverlays, startStack } from '@/shell/stack'
 import { tabBars } from '@/shell/tabs'
 import { hearOtherTabs, signedIn, store } from '@/session/store'
-import { config } from '@/shell/config'
 import { whenQuiet } from '@/server/request'
 import { writeLog } from '@/platform/log'
 import App from './App.vue'
 import './theme.css'
 
 storage.remove('hasChange')
-store.nowversion = config.version
-store.hasOnLaunch = false
 
 builtIn.set('pages/shopMall/index', MallHome)
 tabBars.push({ bar: Navbb, screens: mallTabs, home: 'pages/shopMall/index' })
