@@ -23,7 +23,6 @@ import { isServerThere } from '@/shell/missingCode'
 import { screenWhere } from '@/shell/rest'
 import type { PlainPath } from '@/shell/routes'
 import { openInShop, openScreen } from '@/shell/stack'
-import { dropStrayTaps } from '@/shell/strayTap'
 import { bringNotices } from '@/standIns/standIns'
 import { updateOf } from './updates'
 
@@ -82,8 +81,6 @@ async function checkForUpdate() {
 
 export function launch() {
   void turnTo('portrait')
-  // A program that drives the browser taps faster than people, and means every tap.
-  if (!navigator.webdriver) dropStrayTaps()
   if (matchMedia('(any-pointer: fine)').matches)
     void import('@/platform/mouse').then(({ letMouseSwipe }) => letMouseSwipe())
   onPushTap(noticeTapped)

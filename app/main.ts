@@ -7,6 +7,8 @@ import { answerMissing } from '@/shell/missingCode'
 import { builtIn, fetchAhead, loadRest, restLiesIn } from '@/shell/rest'
 import { enterMall, signInFirst } from '@/session/signInFirst'
 import { closeOverlays, startStack } from '@/shell/stack'
+import { showPresses } from '@/shell/press'
+import { dropStrayTaps } from '@/shell/strayTap'
 import { tabBars } from '@/shell/tabs'
 import { hearOtherTabs, signedIn, store } from '@/session/store'
 import { whenQuiet } from '@/server/request'
@@ -20,6 +22,8 @@ builtIn.set('pages/shopMall/index', MallHome)
 tabBars.push({ bar: Navbb, screens: mallTabs, home: 'pages/shopMall/index' })
 restLiesIn(() => import('./restOfApp'))
 startStack()
+showPresses()
+dropStrayTaps()
 hearOtherTabs((before) => {
   closeOverlays()
   if (signedIn()) enterMall(store.userInfo.userId)

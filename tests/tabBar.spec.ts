@@ -115,3 +115,24 @@ test('tabs take each other’s place, so one back is enough', async ({ browser, 
   }
   await expect.poll(() => page.evaluate(() => history.state.depth)).toBe(1)
 })
+
+test('what slides in covers all of the screen before, its bars too', async ({
+  browser,
+  baseURL,
+}) => {
+  const { anna } = await peopleAt(baseURL!)({ anna: {} })
+  const page = await phoneOf(browser, anna)
+  await page.clock.install()
+  await page.goto('/pages/shopMall/person/index')
+  await page.waitForLoadState('networkidle')
+  // The slide runs, but the old screen isn't taken away after it.
+  await page.clock.pauseAt(Date.now() + 60_000)
+  await top(page).getByRole('button', { name: '设置', exact: true }).tap()
+  await expect(top(page).getByRole('heading', { name: '设置' })).toBeVisible()
+  await page.waitForFunction(() => !document.getAnimations().length)
+  await expect(page.locator('.screen')).toHaveCount(2)
+  const over = await page.screenshot()
+  await page.clock.runFor(1000)
+  await expect(page.locator('.screen')).toHaveCount(1)
+  expect(over.equals(await page.screenshot())).toBe(true)
+})

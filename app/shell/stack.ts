@@ -4,6 +4,7 @@ import { align, followScreens, historyDepth, keepEntries, ownMove, travel } from
 import { savedScreens } from './savedScreens'
 import type { Opening, ScreenPath } from './routes'
 import type { BarState } from './bar'
+import { somethingMoves } from './strayTap'
 import { homeOfTabs } from './tabs'
 
 export type Query = Record<string, unknown>
@@ -116,6 +117,7 @@ function change(next: Screen[], move?: 'push' | 'back', tabs = parked.value) {
   savedScreens.keep(next, parked.value)
 
   if (leaving && leaving !== next.at(-1)) {
+    somethingMoves()
     ;(document.activeElement as HTMLElement | null)?.blur?.()
     passing.value = move && { screen: leaving, move }
     const own = passing.value
