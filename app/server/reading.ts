@@ -1,22 +1,34 @@
 import { ref, type Ref } from 'vue'
-import { succeeded, type Reply } from './request'
+import { replyCodes } from '@contract/reply'
+import { succeeded, type Reply, type RequestOptions } from './request'
 
 /**
  * One record that a screen shows, for `ReadWaiting`. What is there stays while it is read again, and
- * replies to an older question are dropped.
+ * replies to an older question are dropped. `first` stands there until something newer has come.
+ *
+ * `load({ quiet: true })` is for reads that nobody tapped for; `read` passes it on to the request.
  */
-export function useReading<Data>(read: () => Promise<Reply<Data>>) {
-  const data = ref() as Ref<Data | undefined>
-  const failed = ref(false)
+export function useReading<Data, Options extends RequestOptions, First extends Data | undefined>(
+  read: (options: Options) => Promise<Reply<Data>>,
+  first?: First,
+) {
+  const data = ref(first) as Ref<Data | First>
+  /** The last reading: true when the server wasn't reached, its own words when it refused. */
+  const failed = ref<boolean | string>(false)
   let question = 0
 
-  async function load() {
+  /** Answers what has come; nothing when it failed, or was asked anew meanwhile. */
+  async function load(options = {} as Options): Promise<Data | undefined> {
     const asked = ++question
     failed.value = false
-    const reply = await read()
-    if (asked !== question) return
-    if (succeeded(reply)) data.value = reply.data
-    else failed.value = true
+    const reply = await read(options)
+    if (asked !== question) return undefined
+    if (succeeded(reply)) {
+      data.value = reply.data
+      return data.value
+    }
+    failed.value = (reply.code === replyCodes.refused && reply.msg) || true
+    return undefined
   }
   return { data, failed, load }
 }
