@@ -3,7 +3,16 @@ import { dirname, join, normalize, relative, sep } from 'node:path'
 import { root } from './prepare.mjs'
 
 const aliases = { '@/': 'app/', '@contract/': 'contract/', '@server/': 'server/' }
-const shared = ['components', 'shell', 'platform', 'utils', 'store'].map((name) => `app/${name}/`)
+
+/** The rooms of the app. Each knows those before it; the files beside them hold all together. */
+const rooms = ['shell', 'platform', 'session', 'server', 'components', 'standIns', 'areas']
+
+/** The subjects in `app/areas/`, in the same way. */
+const subjects = [
+  ...['tools', 'sharing', 'accounts', 'addresses', 'people', 'products', 'marketing', 'orders'],
+  ...['chat', 'album', 'spaces', 'teams', 'billing', 'wallet', 'partners', 'company', 'stores'],
+  ...['goodsMap', 'owner', 'storefront'],
+]
 
 /** Where a file stands, what it may not import, and the way out. */
 const borders = [
@@ -23,17 +32,26 @@ const borders = [
     'ask the server by request; a rule for both sides belongs in contract/rules/',
   ],
   [
-    /^app\/(pages|popups)\//,
-    /^app\/(pages|popups)\//,
-    'screens never import screens; move the part into app/areas/',
-  ],
-  [/^app\/areas\//, /^app\/(pages|popups)\//, 'a subject knows no screen; open it by its path'],
-  [
-    new RegExp(`^(${shared.join('|')})`),
-    /^app\/(areas|pages|popups)\//,
-    'shared parts know no subject; pass it in, or move this file into app/areas/',
+    /^app\/areas\/(?!\w+\/routes\.ts)/,
+    /^app\/areas\/\w+\/screens\//,
+    'nobody imports a screen; open it by its path, and move what others use of it out of screens/',
   ],
 ]
+
+/** The way out when a file of the app imports from a room or a subject that comes after its own. */
+function tooEarly(file, to) {
+  const [app, room, subject] = file.split('/')
+  const [otherApp, otherRoom, otherSubject] = to.split('/')
+  if (app !== 'app' || otherApp !== 'app' || !rooms.includes(room)) return ''
+  if (rooms.indexOf(otherRoom) > rooms.indexOf(room))
+    return `${room}/ comes before ${otherRoom}/ and doesn't know it; pass the part in, let it register here, or move this file`
+  if (!rooms.includes(otherRoom))
+    return 'what stands beside the rooms knows them, not they it; pass it in'
+  if (otherRoom !== 'areas' || !subjects.includes(subject)) return ''
+  if (subjects.indexOf(otherSubject) > subjects.indexOf(subject))
+    return `${subject} comes before ${otherSubject} and doesn't know it; open its screens by their paths, or move the part into the earlier subject`
+  return ''
+}
 
 const files = (folder) =>
   readdirSync(join(root, folder), { withFileTypes: true }).flatMap((entry) => {
@@ -42,7 +60,7 @@ const files = (folder) =>
   })
 
 const imports =
-  /^\s*(?:import|export)\s+(type\s)?[^'"]*?from\s+['"]([^'"]+)['"]|import\(\s*['"]([^'"]+)['"]/gm
+  /^\s*(?:import|export)\s+(type\s)?(?:[^'"]*?from\s+)?['"]([^'"]+)['"]|import\(\s*['"]([^'"]+)['"]|<style[^>]* src="([^"]+)"/gm
 
 function target(file, specifier) {
   if (specifier.startsWith('.'))
@@ -58,16 +76,26 @@ const complain = (file, line, text) => {
   console.error(`${file}:${line}: ${text}`)
 }
 
+for (const entry of readdirSync(join(root, 'app/areas'), { withFileTypes: true }))
+  if (entry.isDirectory() && !subjects.includes(entry.name))
+    complain(
+      `app/areas/${entry.name}`,
+      1,
+      'give this subject its place in the order in scripts/houseRules.mjs',
+    )
+
 for (const file of ['app', 'contract', 'server'].flatMap(files)) {
   const code = readFileSync(join(root, file), 'utf8')
   const lineAt = (index) => code.slice(0, index).split('\n').length
   const test = file.endsWith('.test.ts')
   for (const match of code.matchAll(imports)) {
-    const to = target(file, match[2] ?? match[3])
+    const to = target(file, match[2] ?? match[3] ?? match[4])
     if (!to || test) continue
     for (const [from, forbidden, way] of borders)
       if (from.test(file) && forbidden.test(to))
         complain(file, lineAt(match.index), `imports ${to}: ${way}`)
+    const way = tooEarly(file, to)
+    if (way) complain(file, lineAt(match.index), `imports ${to}: ${way}`)
     if (
       file.startsWith('app/') &&
       to.startsWith('contract/') &&

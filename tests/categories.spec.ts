@@ -75,6 +75,15 @@ test('a seller makes and sorts categories, and buyers look through the shop by t
   await expect(buyer.top.getByRole('button', { name: odd[0]! })).toBeVisible()
   await buyer.page.goBack()
   await expect(buyer.shopName).toHaveText('卖家')
+
+  await seller.page.goto('/pages/shopMall/creatpro/creatproduct')
+  await seller.tap('分类')
+  for (const name of odd.slice(1)) await seller.tap(name)
+  await seller.page.reload()
+  await seller.tap(odd[1]!)
+  await seller.tap('保存')
+  await expect(seller.top.getByText(odd[2]!)).toBeVisible()
+  await expect(seller.top.getByText(odd[1]!)).toHaveCount(0)
 })
 
 test('offers fill the zone, other sellers copy them, and they move to the home', async ({

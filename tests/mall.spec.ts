@@ -134,6 +134,27 @@ test('the owner pins a product and takes it off the shelf', async ({ browser, ba
   await expect(cards).toHaveCount(2)
 })
 
+test('of several banners the cropped one changes, also after a reload on the way', async ({
+  browser,
+  baseURL,
+}) => {
+  const people = await peopleAt(baseURL!)({ 卖家: { products: 1 } })
+  const banner = (n: number) => `${baseURL}/static/site/images/logo.png?${n}`
+  const backgroundImage = [1, 2, 3].map(banner)
+  await people.卖家.post('/api/userInfoApi/updateUserBackgroundImage', { backgroundImage })
+  const { page, top, tap } = await userOf(browser, people.卖家)
+  await page.goto('/')
+  await top.locator('[data-guide=banner] img').nth(2).click()
+  await page.getByRole('button', { name: '裁剪相册封面' }).click()
+  await expect(page).toHaveURL(/imageCropper/)
+  await page.reload()
+  await expect(top.locator('.stage img')).toBeVisible()
+  await tap('确定')
+  const images = top.locator('[data-guide=banner] img')
+  await expect(images.nth(2)).toHaveAttribute('src', /^\/media/)
+  await expect(images.first()).toHaveAttribute('src', /logo/)
+})
+
 test('without a connection, or without such a shop, the home says so and has a way on', async ({
   browser,
   baseURL,

@@ -116,7 +116,7 @@ test('goods with a video are published, seen by a buyer and edited', async ({
   await expect(phone.getByText('库存:5')).toBeVisible()
   await phone.close()
 
-  await page.goto(`${editor}?productId=${id}`)
+  await page.goto(`${editor}?id=${id}`)
   await expect(top(page).getByText('完成编辑')).toBeVisible()
   await tap(page, '商品信息')
   await top(page).getByPlaceholder('请输入商品名称').fill('针织衫二代')
@@ -186,7 +186,7 @@ test('goods that could not be read for editing are never published anew', async 
   const { seller } = await peopleAt(baseURL!)({ seller: { products: 1 } })
   const page = await phoneOf(browser, seller)
   await page.route('**/jumpEditProduct*', (route) => route.abort(), { times: 1 })
-  const query = `productId=${seller.products[0]!.id}`
+  const query = `id=${seller.products[0]!.id}`
   await page.goto(`/pages/shopMall/creatpro/creatproduct?${query}`)
   await expect(top(page).getByRole('button', { name: '重新加载' })).toBeVisible()
   await expect(top(page).getByRole('button', { name: '发布' })).toHaveCount(0)
@@ -243,7 +243,7 @@ test('a size bears its new name once that was accepted, with all that it had', a
   baseURL,
 }) => {
   const { seller } = await peopleAt(baseURL!)({ seller: { products: 1 } })
-  const query = `productId=${seller.products[0]!.id}`
+  const query = `id=${seller.products[0]!.id}`
   const page = await phoneOf(browser, seller)
   await page.goto(`/pages/shopMall/creatpro/creatproduct?${query}`)
   await tap(page, '价格设置')

@@ -24,12 +24,7 @@ export const productsRoutes = {
   'pages/shopMall/stock/index': { title: '选择商品' },
   'pages/shopMall/creatpro/creatproduct': {
     screen: () => import('./screens/MallEditor.vue'),
-    query: {
-      productId: maybe(text),
-      imgLink: maybe(text),
-      types: maybe(oneOf(1, 2)),
-      spaceAlbumId: maybe(text),
-    },
+    query: { id: maybe(text), productType: maybe(oneOf(1, 2)), spaceAlbumId: maybe(text) },
     title: '发布商品',
   },
   'pages/shopMall/creatpro/sizetemplate': {

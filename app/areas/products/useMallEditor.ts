@@ -15,7 +15,7 @@ import { mallRows } from './mallRows'
 import { useOwnProduct } from './useProduct'
 import { useProductMedia } from './useProductMedia'
 
-const split = (addresses: string | undefined) => (addresses ?? '').split(',').filter(Boolean)
+const split = (addresses: string) => addresses.split(',').filter(Boolean)
 
 /** A new product begins with the size chart and after-sale picture of the one before. */
 const lastPictures = () => ({ specs: '', statement: '', ...storage.get('productPictures') })
@@ -23,13 +23,12 @@ const lastPictures = () => ({ specs: '', statement: '', ...storage.get('productP
 /** Goods of the mall while they are made or changed. */
 export function useMallEditor() {
   const {
-    productId,
-    imgLink,
-    types,
+    id: productId,
+    productType = 1,
     spaceAlbumId = '',
   } = screenQuery<'pages/shopMall/creatpro/creatproduct'>()
   const product = useOwnProduct(() => ({
-    ...emptyDraft(mallColumns(types ?? 1)),
+    ...emptyDraft(mallColumns(productType)),
     ...lastPictures(),
   }))
   const form = useDraft('form', (): MallForm => ({
@@ -42,7 +41,7 @@ export function useMallEditor() {
   }))
   form.value.draftId ||= crypto.getRandomValues(new Uint32Array(3)).join('')
   const mediaDraft = useDraft('media', () => ({
-    images: split(imgLink),
+    images: [] as string[],
     moreImages: [] as string[],
     video: '',
     taskId: '',

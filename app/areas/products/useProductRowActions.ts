@@ -85,10 +85,7 @@ export function useProductRowActions(list: GoodsList, options: Options) {
     ),
 
     editpro: (row: MallProduct) =>
-      openScreen('pages/shopMall/creatpro/creatproduct', {
-        productId: row.shopProductId,
-        imgLink: row.images.join(','),
-      }),
+      openScreen('pages/shopMall/creatpro/creatproduct', { id: row.shopProductId }),
 
     savepro: action('save', async (row) => {
       await copyText(row.content)

@@ -1,5 +1,5 @@
 import type { CategoryLabel } from '@contract/families/labelApi'
-import { maybe, oneOf, record, shown, text, type RouteRow } from '@/shell/rows'
+import { answers, maybe, oneOf, record, shown, text, type RouteRow } from '@/shell/rows'
 
 /** A new category, in its group if it isn't one itself, or the one that is changed. */
 const category = {
@@ -37,7 +37,9 @@ export const storefrontRoutes = {
   },
   'pages/essay/label/label': {
     screen: () => import('./screens/CategoryChooser.vue'),
-    query: { list: maybe(record<string[]>()), type: maybe(oneOf(1, 2)) },
+    /** The ids of those already chosen; 2 only looks. */
+    query: { chosen: maybe(record<string[]>()), type: maybe(oneOf(1, 2)) },
+    answers: answers<{ id: string; name: string }[]>(),
     title: '选择分类',
     buttons: [{ text: '设置' }],
   },

@@ -35,7 +35,7 @@ export function useOfferOwner(marked: Ref<Set<string>>) {
     if (choice !== 'new') return
     // Stores of a company take their offers over from the company's zone.
     if (store.isCompany === '0' || store.jumpShopId === store.userInfo.userId)
-      openScreen('pages/shopMall/creatpro/creatproduct', { types: 2 })
+      openScreen('pages/shopMall/creatpro/creatproduct', { productType: 2 })
     else shop.openShop(store.jumpShopId, 'pages/shopMall/cheap/index')
   }
 
