@@ -1,4 +1,4 @@
-import { ref, type Ref } from 'vue'
+import { computed, ref, type Ref } from 'vue'
 import { replyCodes } from '@contract/reply'
 import { succeeded, type Reply, type RequestOptions } from './request'
 
@@ -15,6 +15,7 @@ export function useReading<Data, Options extends RequestOptions, First extends D
   const data = ref(first) as Ref<Data | First>
   /** The last reading: true when the server wasn't reached, its own words when it refused. */
   const failed = ref<boolean | string>(false)
+  const refusal = computed(() => (typeof failed.value === 'string' ? failed.value : ''))
   let question = 0
 
   /** Answers what has come; nothing when it failed, or was asked anew meanwhile. */
@@ -30,5 +31,5 @@ export function useReading<Data, Options extends RequestOptions, First extends D
     failed.value = (reply.code === replyCodes.refused && reply.msg) || true
     return undefined
   }
-  return { data, failed, load }
+  return { data, failed, refusal, load }
 }

@@ -1,10 +1,10 @@
 import { computed, reactive } from 'vue'
-import type { MallProductDetail } from '@contract/families/shoppingMall/records'
 import { countCart } from '../cartCount'
 import { toast } from '@/shell/feedback'
 import { onShow } from '@/shell/screen'
 import { store } from '@/session/store'
 import { useViewedShop } from '@/session/viewedShop'
+import { useReading } from '@/server/reading'
 import { request, succeeded } from '@/server/request'
 import { useSubmitOnce } from '@/shell/submitOnce'
 
@@ -13,11 +13,12 @@ export function useProductDetail(shopProductId: string) {
   const shop = useViewedShop()
   const userId = () => store.userInfo.userId
 
+  const { data: product, failed, refusal, load } = useReading(readProduct)
   const detail = reactive({
-    product: undefined as MallProductDetail | undefined,
-    failed: false,
+    product,
+    failed,
     /** Why there is nothing to show. */
-    gone: '',
+    gone: refusal,
     shopLine: undefined as { head: string; name: string; new: number; all: number } | undefined,
     read,
     collect: useSubmitOnce(collect),
@@ -30,22 +31,17 @@ export function useProductDetail(shopProductId: string) {
     return [specs, ...imageList, statement, ...moreImageList].filter(Boolean)
   })
 
-  async function read() {
-    detail.failed = false
-    detail.gone = ''
+  async function readProduct() {
     const reply = await request.get('/api/shoppingMall/doGetProductDetail', {
       shopProductId,
       expertId: store.isMeExpert ? userId() : '',
     })
-    if (!succeeded(reply)) {
-      detail.failed = !reply.code
-      if (reply.code) detail.gone = reply.msg
-      return
-    }
-    const product = reply.data
-    if (product.lowerPrice && product.priceType === '1') product.marketPrice = product.lowerPrice
-    detail.product = product
-    void readShopLine()
+    const { data } = reply
+    if (data?.lowerPrice && data.priceType === '1') data.marketPrice = data.lowerPrice
+    return reply
+  }
+  async function read() {
+    if (await load()) void readShopLine()
   }
 
   async function readShopLine() {
