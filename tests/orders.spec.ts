@@ -320,3 +320,45 @@ test('a partner follows what its shop sold for a supplier', async ({ browser, ba
   await tap(page, '联系供货商')
   await expect(page.getByText('微信二维码')).toBeVisible()
 })
+
+test('the buyer confirms what came and can ask back what was never sent', async ({
+  browser,
+  baseURL,
+}) => {
+  const people = await peopleAt(baseURL!)({
+    快供货: { products: 1 },
+    慢供货: { products: 1 },
+    合伙人: { account: { shopType: '2' }, partnerOf: ['快供货', '慢供货'] },
+    买家: { balance: 500, payPassword: true, address: true },
+  })
+  const { 快供货: quick, 慢供货: slow, 合伙人: partner, 买家: buyer } = people
+  for (const { products } of [quick, slow])
+    await partner.post('/api/shoppingMall/addAgentProduct', { shopProId: products[0]!.id })
+  const shop = { shopUserId: partner.id }
+  const { data } = await partner.get('/api/shoppingMall/doGetProductList', shop)
+  const list = data.list.map(({ shopProductId: productId, productName }) => {
+    const owner = productName.startsWith('快') ? quick : slow
+    const skuId = owner.products[0]!.skus[0]!.id
+    return { sellerId: partner.id, productId, skuId, num: 1 }
+  })
+  await buyer.postJson('/api/shoppingMall/insertShopCar', { list })
+  const { orderId } = (await buyer.postJson('/api/mallOrderApi/shopCarSubmit', { list })).data
+  await payFromWallet(buyer, orderId)
+  await ship(quick, orderId)
+
+  const page = await phoneOf(browser, buyer)
+  await page.goto(`/pages/shopMall/order/orderinfo?id=${orderId}`)
+  const parcelOf = (name: string) => top(page).locator('section').filter({ hasText: name })
+  await expect(parcelOf('慢供货').getByRole('button', { name: '退款' })).toBeVisible()
+  await expect(parcelOf('快供货').getByRole('button', { name: '退款' })).toBeHidden()
+  await tap(page, '确认收货')
+  await page.getByRole('button', { name: '确定', exact: true }).click()
+  await expect(parcelOf('快供货').getByRole('button', { name: '售后' })).toBeVisible()
+  await expect(parcelOf('慢供货').getByRole('button', { name: '退款' })).toBeVisible()
+  await expect(top(page).getByText('待发货')).toBeVisible()
+
+  await slow.post('/api/mallOrderApi/closeOrderBySeller', { orderId, reason: '库存不足' })
+  await page.reload()
+  await expect(parcelOf('慢供货').getByText('退款成功')).toBeVisible()
+  await expect(top(page).getByText('已完成')).toBeVisible()
+})

@@ -56,39 +56,52 @@ export function preparedSql<Row>(query: SQL) {
   return async (db: Db, values: Record<string, unknown>) => (await run(db, values)).rows
 }
 
-interface Insert {
-  /** Each value's name in the record and in the table. */
-  columns: [name: string, column: string][]
-  run: ReturnType<typeof preparedSql>
-}
-const inserts = new Map<string, Insert>()
-
-function insertOf(table: PgTable, names: string[]): Insert {
-  const key = `${getTableName(table)} ${names.join()}`
-  const known = inserts.get(key)
-  if (known) return known
-  const columns = names.map((name): [string, string] => [name, toSnakeCase(name)])
-  const list = sql.join(
-    columns.map(([, column]) => sql.identifier(column)),
-    sql`, `,
-  )
-  const run = preparedSql(sql`insert into ${table} (${list})
-    select ${list} from json_populate_recordset(null::${table}, ${given('rows')}::json)`)
-  const insert = { columns, run }
-  inserts.set(key, insert)
-  return insert
+const columns = new Map<string, string>()
+function columnOf(name: string) {
+  if (!columns.has(name)) columns.set(name, toSnakeCase(name))
+  return columns.get(name)!
 }
 
-/** Adds any number of records of one kind by a statement that is written once. */
-export async function insertRows<T extends PgTable>(db: Db, table: T, rows: T['$inferInsert'][]) {
+/** Records of one kind that are about to be stored. */
+export const into = <T extends PgTable>(table: T, rows: T['$inferInsert'][]) => {
   const records = rows as Record<string, unknown>[]
   const names = new Set(
     records.flatMap((row) => Object.keys(row).filter((name) => row[name] !== undefined)),
   )
-  if (!names.size) return
-  const { columns, run } = insertOf(table, [...names])
-  const named = records.map((row) =>
-    Object.fromEntries(columns.map(([name, column]) => [column, row[name]])),
-  )
-  await run(db, { rows: JSON.stringify(named) })
+  return { table, records, names: [...names] }
+}
+type Part = ReturnType<typeof into>
+
+const inserts = new Map<string, ReturnType<typeof preparedSql>>()
+
+function insertOf(parts: Part[]) {
+  const key = parts.map(({ table, names }) => `${getTableName(table)} ${names.join()}`).join(';')
+  const known = inserts.get(key)
+  if (known) return known
+  const statements = parts.map(({ table, names }, n) => {
+    const list = sql.join(
+      names.map((name) => sql.identifier(columnOf(name))),
+      sql`, `,
+    )
+    return sql`insert into ${table} (${list}) select ${list}
+      from json_populate_recordset(null::${table}, ${given(`rows${n}`)}::json)`
+  })
+  const last = statements.pop()!
+  const before = statements.map((one, n) => sql`${sql.identifier(`part${n}`)} as (${one})`)
+  const insert = preparedSql(before.length ? sql`with ${sql.join(before, sql`, `)} ${last}` : last)
+  inserts.set(key, insert)
+  return insert
+}
+
+/** Stores any number of records of several kinds by one statement that is written once. */
+export async function insertRows(db: Db, ...all: Part[]) {
+  const parts = all.filter(({ names }) => names.length)
+  if (!parts.length) return
+  const values = parts.map(({ records, names }, n) => {
+    const rows = records.map((row) =>
+      Object.fromEntries(names.map((name) => [columnOf(name), row[name]])),
+    )
+    return [`rows${n}`, JSON.stringify(rows)] as const
+  })
+  await insertOf(parts)(db, Object.fromEntries(values))
 }

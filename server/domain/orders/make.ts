@@ -2,7 +2,7 @@ import { and, eq, inArray, sql } from 'drizzle-orm'
 import { now } from '../../clock'
 import type { Caller } from '../../context'
 import type { Db } from '../../db/connection'
-import { given, insertRows, prepared } from '../../db/prepared'
+import { given, insertRows, into, prepared } from '../../db/prepared'
 import { account, cartLine, orderItem, parcel, shop, shopOrder } from '../../db/schema'
 import { newId } from '../../ids'
 import { found, refuse } from '../../refusal'
@@ -168,9 +168,7 @@ export async function makeOrder(db: Db, caller: Caller, wanted: Wanted[], throug
   }
 
   await takeStock(db, items, orderId, caller.userId)
-  await insertRows(db, shopOrder, [order])
-  await insertRows(db, parcel, parcels)
-  await insertRows(db, orderItem, items)
+  await insertRows(db, into(shopOrder, [order]), into(parcel, parcels), into(orderItem, items))
   return orderId
 }
 

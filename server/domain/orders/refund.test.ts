@@ -17,6 +17,7 @@ const { refundItems } = await import('./refund')
 const { moneyOnItsWay } = await import('../wallet/shares')
 const { transfer } = await import('../wallet/ledger')
 const { balanceOf, topUpWallet } = await import('../wallet/wallet')
+const { applyForWithdrawal } = await import('../wallet/withdrawals')
 
 const rich = { balance: 1000, payPassword: true, address: true }
 const days = 24 * 3600_000
@@ -116,6 +117,8 @@ test('a refund that is due waits for the seller’s wallet and is paid by the fi
   expect([await stateOf(id), ...(await balances(buyer))]).toEqual(['owed', 84100])
   await topUpWallet(db, seller.id, 10000)
   expect(await stateOf(id)).toBe('owed')
+  const payee = { userId: seller.id, cents: 10000, openId: 'wx', wechatName: '' }
+  await expect(applyForWithdrawal(db, payee)).rejects.toThrow('待退款')
   await topUpWallet(db, seller.id, 10000)
   expect([await stateOf(id), ...(await balances(buyer, seller))]).toEqual([
     'refunded',

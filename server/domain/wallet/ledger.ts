@@ -1,7 +1,7 @@
 import { and, eq, gte, sql } from 'drizzle-orm'
 import { now } from '../../clock'
 import type { Db } from '../../db/connection'
-import { insertRows } from '../../db/prepared'
+import { insertRows, into } from '../../db/prepared'
 import { balance, entry } from '../../db/schema'
 import { newId } from '../../ids'
 import { refuse } from '../../refusal'
@@ -93,16 +93,13 @@ export async function transfer(db: Db, ofId: string, all: Leg[]) {
       })
 
   const [transferId, time] = [newId(), now()]
-  await insertRows(
-    db,
-    entry,
-    legs.map(
-      ({ kind, owner, at = '', cents, category = 0, title = '', remark = '', partnerId = '' }) => ({
-        ...{ id: newId(), transferId, ofId, time },
-        ...{ kind, owner, at, cents, category, title, remark, partnerId },
-      }),
-    ),
+  const entries = legs.map(
+    ({ kind, owner, at = '', cents, category = 0, title = '', remark = '', partnerId = '' }) => ({
+      ...{ id: newId(), transferId, ofId, time },
+      ...{ kind, owner, at, cents, category, title, remark, partnerId },
+    }),
   )
+  await insertRows(db, into(entry, entries))
   const owners = comesIn.filter(({ kind }) => kind === 'wallet').map(({ owner }) => owner)
   if (owners.length) for (const hear of hearers) await hear(db, owners)
 }

@@ -4,7 +4,7 @@ import { yuan } from '@contract/rules/money'
 import { replyCodes } from '@contract/reply'
 import { now } from '../../clock'
 import type { Db } from '../../db/connection'
-import { given, insertRows, prepared } from '../../db/prepared'
+import { given, insertRows, into, prepared } from '../../db/prepared'
 import { balance, share, type ShareSource } from '../../db/schema'
 import { newId } from '../../ids'
 import { Refusal } from '../../refusal'
@@ -80,7 +80,7 @@ export async function payIn(
     ...{ source: row.source, sourceId: row.sourceId ?? '' },
     state: hadBefore(row) ? ('had' as const) : ('held' as const),
   }))
-  await insertRows(db, share, rows)
+  await insertRows(db, into(share, rows))
   const held = totalOf(sources.filter((source) => !hadBefore(source)))
   await transfer(db, ofId, [
     ...sources.flatMap((source) => wayOf({ ...source, payerId }, -source.cents, title)),
