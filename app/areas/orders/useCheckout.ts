@@ -14,6 +14,7 @@ import { request, succeeded } from '@/server/request'
 import { useSubmitOnce } from '@/shell/submitOnce'
 import { payMixed, payOrder, type PaymentChoice } from './payOrder'
 import { usePickedAddress } from './pickedAddress'
+import { readGoodsMoney } from './reads'
 
 /** An unpaid order from its address to its payment. */
 export function useCheckout(orderId: string) {
@@ -84,9 +85,9 @@ export function useCheckout(orderId: string) {
     else usedDefault = false
   }
 
-  async function readGoodsMoney() {
+  async function countGoodsMoney() {
     if (!offersGoodsMoney.value) return
-    const reply = await request.post('/api/shoppingMall/doGetLoan', { orderId })
+    const reply = await readGoodsMoney({ orderId })
     if (!succeeded(reply)) return
     goodsMoney.value = reply.data.surplusPrice || '0'
     if (reply.data.surplusPrice) return
@@ -96,7 +97,7 @@ export function useCheckout(orderId: string) {
 
   async function readAnew() {
     // It may have been topped up on a screen that was left before it heard so, or used elsewhere.
-    void readGoodsMoney()
+    void countGoodsMoney()
     if (order.value) Object.assign(order.value, picked.pending())
     await picked.save()
     await load()
@@ -159,7 +160,7 @@ export function useCheckout(orderId: string) {
     openScreen('pages/shopMall/order/recharge', { id: orderId, price: missing.value })
   }
   onEvent('rechargePayment', async () => {
-    await readGoodsMoney()
+    await countGoodsMoney()
     asksPassword.value = false
   })
 

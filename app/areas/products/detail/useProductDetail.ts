@@ -1,5 +1,6 @@
 import { computed, reactive } from 'vue'
 import { countCart } from '../cartCount'
+import { readShopFigures } from '../reads'
 import { toast } from '@/shell/feedback'
 import { onShow } from '@/shell/screen'
 import { store } from '@/session/store'
@@ -45,8 +46,7 @@ export function useProductDetail(shopProductId: string) {
   }
 
   async function readShopLine() {
-    const fields = { userId: shop.othersid }
-    const reply = await request.post('/api/shoppingMall/doGetShopNewTop', fields, { quiet: true })
+    const reply = await readShopFigures(shop.othersid, { quiet: true })
     if (!succeeded(reply)) return
     detail.shopLine = reply.data
     // Who comes by a shared link hasn't seen the shop's header.
