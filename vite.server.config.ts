@@ -12,7 +12,11 @@ export default defineConfig({
     ],
   },
   build: {
-    ssr: 'server/main.ts',
+    ssr: true,
+    rolldownOptions: {
+      // The painter works in threads of its own.
+      input: { main: 'server/main.ts', painter: 'server/demo/art/painter.ts' },
+    },
     outDir: 'dist/server',
     target: 'node20',
     emptyOutDir: true,

@@ -15,7 +15,8 @@ import { config } from '@/shell/config'
 import '@/platform/logBook'
 import { followPush } from '@/server/closedPhone'
 import { request, succeeded } from '@/server/request'
-import { openSocket } from '@/server/socket'
+import { onFrame, openSocket } from '@/server/socket'
+import { noteAccount } from '@/session/account'
 import { screenOfAddress } from '@/shell/address'
 import { ask, tell, toast, whileBusy } from '@/shell/feedback'
 import { isServerThere } from '@/shell/missingCode'
@@ -88,6 +89,7 @@ export function launch() {
   onPushTap(noticeTapped)
   onPushReceived(messageArrived)
   bringNotices()
+  onFrame(({ jsonType, ...codes }) => jsonType === 'account' && noteAccount(codes))
   onNoticeTap(openAddress)
   onPushTurned(followPush)
   // Where a browser has none, everything but a start without connection works all the same.

@@ -1,4 +1,5 @@
 import type { Fields } from './fields'
+import type { Right } from './rules/account'
 
 export type Verb = 'get' | 'post' | 'postJson'
 
@@ -13,6 +14,8 @@ export interface Operation<V extends Verb = Verb, F extends Fields = Fields, A =
 export interface OperationOptions {
   /** Anybody may call it, also without a token. */
   open?: boolean
+  /** Who may call it; the others are refused in the words of the table of rights. */
+  right?: Right
   /** A `get` that writes runs in a transaction, as every post does. */
   writes?: boolean
   /** A post that only reads needs no transaction; one that hashes a password opens its own. */

@@ -1,20 +1,14 @@
+import { accountOf, type Account, type AccountCodes } from '@contract/rules/account'
 import type { Db } from './db/connection'
 
 /** Who asks, as the token names them. `userId` is "" when nobody is signed in. */
-export interface Caller {
-  userId: string
-  /** The shop for which they act: the company's for staff, else their own. */
-  shopId: string
-  /** "0" only buys, "1" sells, "2" sells for others. */
-  shopType: string
-  sysLevel: string
-  companyId: string
+export interface Caller extends Account {
   tokenHash: string
 }
 
-/** Staff act for their company's shop, everybody else for their own. */
-export const shopFor = (person: Record<'id' | 'sysLevel' | 'companyId', string>) =>
-  person.sysLevel === '88' && person.companyId ? person.companyId : person.id
+/** Who an account in the database is. */
+export const personOf = ({ id, ...codes }: { id: string } & AccountCodes) =>
+  accountOf({ ...codes, userId: id })
 
 export interface Context {
   /** The transaction of this request; the whole database for reads. */

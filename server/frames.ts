@@ -4,10 +4,10 @@ import { eq, lt, sql } from 'drizzle-orm'
 import { WebSocketServer, type WebSocket } from 'ws'
 import { now } from './clock'
 import type { Connection, Db } from './db/connection'
-import { longFrame } from './db/schema'
+import { account, longFrame } from './db/schema'
 import { newId } from './ids'
 import { Refusal } from './refusal'
-import { callerOf, onSessionChange } from './sessions'
+import { accountCodes, callerOf, onSessionChange } from './sessions'
 
 const channel = 'frames'
 /** The database passes on at most 8000 bytes; longer frames wait in a table. */
@@ -48,14 +48,20 @@ export async function serveFrames(connection: Connection, server: Server) {
     if (row) deliver(row.userId, row.frame)
   })
 
-  /** A phone that shows anything at all learns at once that its session has ended. */
+  /** A phone that shows anything at all learns at once who it is by now, or that its session has ended. */
   await onSessionChange(connection, async (userId) => {
+    if (!open.has(userId)) return
     for (const socket of open.get(userId) ?? [])
       await callerOf(connection.db, tokens.get(socket) ?? '').catch((error) => {
         if (!(error instanceof Refusal)) return
         socket.send(JSON.stringify({ jsonType: 'sessionEnded' }))
         socket.close()
       })
+    const [codes] = await connection.db
+      .select({ ...accountCodes, staffName: account.staffName })
+      .from(account)
+      .where(eq(account.id, userId))
+    deliver(userId, { jsonType: 'account', ...codes })
   })
 
   server.on('upgrade', async (request: IncomingMessage, socket: Duplex, head: Buffer) => {

@@ -5,6 +5,7 @@ import { notice } from './db/schema'
 import { onErase } from './domain/accounts/leaving'
 import { announce } from './frames'
 import { newId } from './ids'
+import { sendPush } from './push/push'
 
 /** An order's notices have a list of their own; the others stand in the list of the system's. */
 export type NoticeKind = 'order' | 'news' | 'partnerApplied' | 'partnerAdmitted' | 'partnerRefused'
@@ -14,8 +15,8 @@ type About = Partial<
 >
 
 /**
- * The one way to write a notice. Open apps show it once the transaction has been committed, and a
- * tap on it opens the message centre.
+ * The one way to write a notice. Phones show it once the transaction has been committed, also those
+ * where the app is closed, and a tap on it opens the message centre.
  */
 export async function notify(
   db: Db,
@@ -25,8 +26,9 @@ export async function notify(
   about: About = {},
 ) {
   await db.insert(notice).values({ ...about, id: newId(), userId, kind, title, createTime: now() })
-  const payload = { jumpType: 1, content: about.message ?? '' }
-  await announce(db, userId, { jsonType: 'push', title, payload })
+  const text = about.message ?? ''
+  await announce(db, userId, { jsonType: 'push', title, payload: { jumpType: 1, content: text } })
+  await sendPush(db, userId, { title, text, open: '/pages/chat/chatList' })
 }
 
 export async function unreadNotices(db: Db, userId: string, kind: NoticeKind) {

@@ -1,8 +1,9 @@
 import { createHash, randomBytes } from 'node:crypto'
 import { and, eq, inArray, lt, sql } from 'drizzle-orm'
 import { replyCodes } from '@contract/reply'
+import { accountOf } from '@contract/rules/account'
 import { now } from './clock'
-import { shopFor, type Caller } from './context'
+import type { Caller } from './context'
 import type { Connection, Db } from './db/connection'
 import { given, prepared } from './db/prepared'
 import { account, session } from './db/schema'
@@ -13,14 +14,7 @@ const dayInMs = 24 * 3600_000
 const channel = 'sessions'
 const digest = (token: string) => createHash('sha256').update(token).digest('hex')
 
-export const nobody: Caller = {
-  userId: '',
-  shopId: '',
-  shopType: '0',
-  sysLevel: '',
-  companyId: '',
-  tokenHash: '',
-}
+export const nobody: Caller = { ...accountOf({ userId: '' }), tokenHash: '' }
 
 /** Callers as they were a moment ago, by token: all requests of one screen together ask once. */
 const known = new Map<string, { caller: Caller; time: number }>()
@@ -74,15 +68,22 @@ export async function endSessionsOf(db: Db, userId: string) {
   await announceChange(db, userId)
 }
 
+/** The columns that say who somebody is. */
+export const accountCodes = {
+  shopType: account.shopType,
+  sysLevel: account.sysLevel,
+  companyId: account.companyId,
+  jumpShopId: account.jumpShopId,
+  isExpert: account.isExpert,
+}
+
 const sessionWith = prepared((db) =>
   db
     .select({
       state: session.state,
       seenTime: session.seenTime,
       userId: account.id,
-      shopType: account.shopType,
-      sysLevel: account.sysLevel,
-      companyId: account.companyId,
+      ...accountCodes,
     })
     .from(session)
     .innerJoin(account, eq(account.id, session.userId))
@@ -103,10 +104,8 @@ export async function callerOf(db: Db, token: string): Promise<Caller> {
     throw new Refusal('登录已过期，请重新登录', replyCodes.signedOut)
   if (+now() - +row.seenTime > dayInMs)
     await db.update(session).set({ seenTime: now() }).where(eq(session.tokenHash, tokenHash))
-  const { userId, shopType, sysLevel, companyId } = row
-  const shopId = shopFor({ id: userId, sysLevel, companyId })
-  const caller = { userId, shopId, shopType, sysLevel, companyId, tokenHash }
-  if (!isRecent(changes.get(userId))) known.set(tokenHash, { caller, time })
+  const caller = { ...accountOf(row), tokenHash }
+  if (!isRecent(changes.get(row.userId))) known.set(tokenHash, { caller, time })
   return caller
 }
 

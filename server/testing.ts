@@ -1,14 +1,19 @@
 import { join } from 'node:path'
 import { desc, eq } from 'drizzle-orm'
 import { Hono } from 'hono'
+import { me, mine } from '@contract/fields'
 import { moveClock, now } from './clock'
 import type { Connection, Db } from './db/connection'
-import { account, follow, partnership, product, shop, sku, smsCode, userCoupon } from './db/schema'
+import { account, partnership, product, shop, sku, smsCode, userCoupon } from './db/schema'
 import { createAccount, signIn } from './domain/accounts/accounts'
 import { addAddress, setDefaultAddress } from './domain/addresses/addresses'
+import { startFollowing } from './domain/people/follows'
+import { refreshListings } from './domain/products/listings'
 import { creditGoodsMoney } from './domain/wallet/goodsMoney'
 import { setPayPassword } from './domain/wallet/payPassword'
 import { topUpWallet } from './domain/wallet/wallet'
+import { growShop } from './growth'
+import { operations } from './http/api'
 import { builtFile } from './http/app'
 import { newId } from './ids'
 import { runJobs } from './jobs'
@@ -76,6 +81,23 @@ export const testing = (connection: Connection) =>
         .limit(1)
       return c.json(row ?? { code: '', type: '' })
     })
+    .post('/grow', async (c) => {
+      await growShop(connection.db, await c.req.json())
+      return c.json({})
+    })
+    // What the app can ask without changing anything, with the names of the fields.
+    .get('/readings', (c) =>
+      c.json(
+        [...operations].flatMap(([path, { operation }]) => {
+          const { writes, reads, sheet } = operation.options
+          const asks = operation.verb === 'get' ? !writes && !sheet : reads
+          const fields = Object.keys(operation.fields).filter(
+            (name) => ![me, mine].includes(operation.fields[name]),
+          )
+          return asks ? [{ path, verb: operation.verb, fields }] : []
+        }),
+      ),
+    )
     // A page that the start of the app is measured against.
     .get('/bare/*', (c) =>
       builtFile(
@@ -107,10 +129,7 @@ async function makePeople(db: Db, wishes: Record<string, PersonWish>, hash: stri
   }
   for (const [name, wish] of Object.entries(wishes)) {
     const id = made[name]!.id
-    for (const other of wish.follows ?? [])
-      await db
-        .insert(follow)
-        .values({ followerId: id, followedId: made[other]!.id, createTime: now() })
+    for (const other of wish.follows ?? []) await startFollowing(db, id, made[other]!.id)
     for (const other of wish.partnerOf ?? []) {
       const between = { partnerId: id, supplierId: made[other]!.id }
       await db.insert(partnership).values({ ...between, state: '3', createTime: now() })
@@ -175,5 +194,6 @@ async function makeProducts(db: Db, ownerId: string, owner: string, wish: Person
     await db.insert(sku).values(rows)
     products.push({ id, name, skus: rows.map(({ id, color, size }) => ({ id, color, size })) })
   }
+  await refreshListings(db, products)
   return products
 }

@@ -116,7 +116,7 @@ test('a partner takes a product into the own shop once', async ({ browser, baseU
     shop: { products: 1 },
     partner: { account: { shopType: '2' }, partnerOf: ['shop'] },
   })
-  const page = await phoneOf(browser, partner, { meShopTypes: '2' })
+  const page = await phoneOf(browser, partner)
   await page.goto(detail(shop))
   await tap(page, '帮TA卖>')
   await expect(page.getByText('添加成功')).toBeVisible()

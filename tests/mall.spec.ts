@@ -175,3 +175,35 @@ test('without a connection, or without such a shop, the home says so and has a w
   await tap('返回我的店铺')
   await expect(cards).toHaveCount(2)
 })
+
+test('a hidden price leads to an application at a company, and to any other seller in person', async ({
+  browser,
+  baseURL,
+}) => {
+  const people = await peopleAt(baseURL!)({
+    总部: { account: { sysLevel: '0' } },
+    卖家: { account: { telephone: '057188880000' } },
+    买家: {},
+  })
+  const buyer = await userOf(browser, people.买家)
+  for (const shop of [people.总部, people.卖家]) {
+    await shop.postJson('/api/shoppingMall/addProduct', {
+      hide: 1,
+      priceType: 1,
+      content: '内部价大衣',
+      images: '/static/site/images/logo.png',
+      tagPrice: '199',
+      colors: '红',
+      sizes: 'S',
+      labelList: [],
+      skuPriceList: [],
+      skuStockList: [],
+    })
+    await buyer.page.goto(`/?in=${shop.id}`)
+    await buyer.cards.getByText('内部价大衣').click()
+    const notice = buyer.page.getByRole('dialog')
+    await notice.getByRole('button', { name: /申请看拿货价|联系卖家/ }).click()
+    const way = shop === people.总部 ? '姓名' : '057188880000'
+    await expect(buyer.page.getByText(way)).toBeVisible()
+  }
+})

@@ -145,7 +145,13 @@ test('goods money that falls short is topped up although the phone hears nothing
 }) => {
   const people = await peopleAt(baseURL!)({
     供货: { products: 1 },
-    合伙人: { partnerOf: ['供货'], goodsMoney: 50, payPassword: true, address: true },
+    合伙人: {
+      account: { shopType: '2' },
+      partnerOf: ['供货'],
+      goodsMoney: 50,
+      payPassword: true,
+      address: true,
+    },
   })
   const [partner, supplier] = [people.合伙人, people.供货]
   await partner.post('/api/shoppingMall/addAgentProduct', { shopProId: supplier.products[0]!.id })
@@ -155,7 +161,7 @@ test('goods money that falls short is topped up although the phone hears nothing
   const listed = { ...supplier.products[0]!, id: data.list[0]!.shopProductId }
   const orderId = await ordered(partner, { ...partner, products: [listed] })
 
-  const page = await phoneOf(browser, partner, { meShopTypes: '2' })
+  const page = await phoneOf(browser, partner)
   await page.goto(checkout(orderId))
   await expect(top(page).getByRole('radio', { name: '货款（货款￥50）' })).toBeChecked()
   await tap(page, '提交')
@@ -305,7 +311,7 @@ test('a partner follows what its shop sold for a supplier', async ({ browser, ba
   await payFromWallet(buyer, made.data.orderId)
   await ship(supplier, made.data.orderId)
 
-  const page = await phoneOf(browser, partner, { meShopTypes: '2' })
+  const page = await phoneOf(browser, partner)
   await page.goto('/pages/shopMall/person/index')
   await top(page).getByText('我的分销订单（1）').waitFor()
   await top(page).getByRole('button', { name: '已发货' }).click()

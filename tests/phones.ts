@@ -2,14 +2,14 @@ import type { Browser, Page } from '@playwright/test'
 import type { Person } from './people'
 
 /** A phone on which somebody is signed in, past the first tour of the app. */
-export async function phoneOf(browser: Browser, person: Person, state: object = {}) {
+export async function phoneOf(browser: Browser, person: Person) {
   const page = await (await browser.newContext()).newPage()
   await page.addInitScript(
     (text) => {
       if (!localStorage.getItem('state')) localStorage.setItem('state', text)
       localStorage.setItem('hideGuide', 'true')
     },
-    JSON.stringify({ userInfo: person.user, meShopTypes: '1', ...state }),
+    JSON.stringify({ userInfo: person.user }),
   )
   return page
 }

@@ -17,9 +17,6 @@ test('the middle of the mall’s tab bar publishes at home and reaches the selle
 
   const partner = await phoneOf(browser, people.合伙人)
   await partner.goto('/')
-  await expect
-    .poll(() => partner.evaluate(() => JSON.parse(localStorage.state).meShopTypes))
-    .toBe('2')
   await top(partner).getByRole('button', { name: '发布商品' }).click()
   await expect(partner.getByText('合伙人无法创建发布商品')).toBeVisible()
 

@@ -1,3 +1,4 @@
+import { accountOf } from '@contract/rules/account'
 import type { Person } from './people'
 
 /** Buys pieces of one variant of the first product; the checkout follows. */
@@ -38,11 +39,4 @@ export const closeOrder = (seller: Person, orderId: string, reason = '库存不�
   seller.post('/api/mallOrderApi/closeOrderBySeller', { orderId, reason })
 
 /** Somebody as the server's own functions know them. */
-export const callerOf = ({ id }: Person) => ({
-  userId: id,
-  shopId: id,
-  shopType: '1',
-  sysLevel: '99',
-  companyId: '',
-  tokenHash: '',
-})
+export const callerOf = ({ user }: Person) => ({ ...accountOf(user), tokenHash: '' })

@@ -12,7 +12,7 @@ const notDone = (code: string, msg: string): Reply<string> => ({ success: false,
 test('what is there stays until newer has come, and a late answer to an older question is dropped', async () => {
   const answers: ((reply: Reply<string>) => void)[] = []
   const asked = () => new Promise<Reply<string>>((answer) => answers.push(answer))
-  const { data, load } = useReading(asked, 'first')
+  const { data, load } = useReading(asked, { first: 'first' })
   const [older, newer] = [load(), load()]
   expect(data.value).toBe('first')
   answers[1]!(done('new'))

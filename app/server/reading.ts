@@ -2,15 +2,22 @@ import { computed, ref, type Ref } from 'vue'
 import { replyCodes } from '@contract/reply'
 import { succeeded, type Reply, type RequestOptions } from './request'
 
+interface ReadingOptions<Data, First> {
+  /** Stands there until something newer has come. */
+  first?: First
+  /** Hears what has come, in time for the same rendering. */
+  onRead?: (data: Data) => void
+}
+
 /**
  * One record that a screen shows, for `ReadWaiting`. What is there stays while it is read again, and
- * replies to an older question are dropped. `first` stands there until something newer has come.
+ * replies to an older question are dropped.
  *
  * `load({ quiet: true })` is for reads that nobody tapped for; `read` passes it on to the request.
  */
 export function useReading<Data, Options extends RequestOptions, First extends Data | undefined>(
   read: (options: Options) => Promise<Reply<Data>>,
-  first?: First,
+  { first, onRead }: ReadingOptions<Data, First> = {},
 ) {
   const data = ref(first) as Ref<Data | First>
   /** The last reading: true when the server wasn't reached, its own words when it refused. */
@@ -26,6 +33,7 @@ export function useReading<Data, Options extends RequestOptions, First extends D
     if (asked !== question) return undefined
     if (succeeded(reply)) {
       data.value = reply.data
+      onRead?.(reply.data)
       return data.value
     }
     failed.value = (reply.code === replyCodes.refused && reply.msg) || true

@@ -5,8 +5,8 @@ import { config } from '@/shell/config'
 type Row = Record<string, any>
 
 /**
- * The signed-in account as the sign-in answers it. `userId` is also the id of its own shop, and "-1"
- * while nobody is signed in.
+ * The signed-in account as the server told it last; `account.ts` says what it may do. `userId` is
+ * also the id of its own shop, and "-1" while nobody is signed in.
  */
 type UserInfo = Pick<SessionUser, 'userId' | 'token'> & Partial<SessionUser>
 
@@ -21,20 +21,9 @@ export const sharedFields = () => ({
   popupFirst: 0 as number | string,
   phone: '',
   storeInfo: {} as Row,
-
-  /** "99" independent shop, "0" company head, "88" staff, others: levels of a lower store. */
-  sysLevel: '99',
-  upCompanyId: '',
-  staffName: '',
-  isCompany: '0',
-  jumpShopId: '',
-  /** Own shop: "1" self-operated seller, "2" partner. */
-  meShopTypes: '',
   shopInfo: { name: '', head: '' },
-  role: 1 as number | string,
   autograph: '',
   showVisitorPhone: false,
-  isMeExpert: false,
   expertList: [] as string[],
   openStore: false,
   /** Names of the two variant dimensions by shop id. */
@@ -58,14 +47,7 @@ export const sharedFields = () => ({
 
 /** Belong to one tab: two tabs may look at two shops. */
 export const tabFields = () => ({
-  isMes: '' as boolean | string,
-  otherinfo: '' as Row | string,
   otherShopInfo: { name: '', head: '' },
-  otherRole: '1',
-  shopIsCompany: '0',
-  shopSysLevel: '',
-  shopCompanyId: '',
-  openSpace: false,
   nowversion: '1.0.0',
   hasOnLaunch: false,
   teamId: '',
@@ -87,13 +69,10 @@ export const setters = {
   SET_SHOPINFO: 'shopInfo',
   SET_PHONE: 'phone',
   SET_OPENSTORE: 'openStore',
-  SET_MESHOPTYPE: 'meShopTypes',
-  SET_ISME: 'isMes',
   SET_STOREIF: 'storeInfo',
   SET_POPUP_FIRST: 'popupFirst',
   SET_USER_INFO: 'userInfo',
   SET_AUTOGRAPH: 'autograph',
-  SET_ROLE: 'role',
   SET_OTHER_SHOPINFO: 'otherShopInfo',
 } as const satisfies Record<string, keyof Fields>
 

@@ -1,10 +1,13 @@
 import { computed, hasInjectionContext, inject, reactive } from 'vue'
+import type { ShopHeader } from '@contract/families/shoppingMall/records'
+import { accountOf } from '@contract/rules/account'
 import { storage } from '@/platform/storage'
 import type { Opening, ScreenPath } from '@/shell/routes'
 import { openInShop, restartAt, screenKey, screens, type Screen } from '@/shell/stack'
+import { account } from './account'
 import { signedIn, store } from './store'
 
-/** Staff sell their company's goods: company id by the staff account's shop id. */
+/** Whose goods other shops list, by shop: staff sell their company's. */
 const staffShops = reactive<Record<string, string>>(storage.get('staffShops') ?? {})
 
 const shopOf = (screen: Screen | undefined) => screen?.shop || store.userInfo.userId
@@ -30,18 +33,16 @@ export function useViewedShop() {
     /** Whose goods, categories and sizes that shop lists: staff list their company's. */
     nowShopId(): string {
       const shop = othersid.value
-      if (shop !== store.userInfo.userId) return staffShops[shop] || shop
-      return (store.sysLevel === '88' && store.upCompanyId) || shop
+      return shop === store.userInfo.userId ? account().shopId : staffShops[shop] || shop
     },
     /** Another shop's header has told whether it is a staff member's, or an expert's. */
-    noteHeader(header: { shopSysLevel?: string; shopCompanyId?: string; isExpert: boolean }) {
+    noteHeader(header: Pick<ShopHeader, 'shopSysLevel' | 'shopCompanyId' | 'isExpert'>) {
       const shop = othersid.value
       if (shop === store.userInfo.userId) return
-      store.shopSysLevel = header.shopSysLevel ?? ''
-      store.shopCompanyId = header.shopCompanyId ?? ''
-      staffShops[shop] = store.shopSysLevel === '88' ? store.shopCompanyId : ''
+      const { shopSysLevel: sysLevel, shopCompanyId: companyId, isExpert } = header
+      staffShops[shop] = accountOf({ userId: shop, sysLevel, companyId }).shopId
       storage.set('staffShops', staffShops)
-      if (header.isExpert && !store.expertList.includes(shop))
+      if (isExpert && !store.expertList.includes(shop))
         store.expertList = [...store.expertList, shop]
     },
     /** Opens another shop's home, or another of its screens. Going back returns to this one. */

@@ -1,5 +1,6 @@
 import { id, me, needed, oneOf, text } from '../fields'
 import { answers, get, post } from '../operation'
+import { needs } from '../rules/needs'
 
 export interface CompanyLevel {
   name: string
@@ -23,9 +24,9 @@ export const companyApi = {
   applyToViewThePurchasePrice: post({
     companyId: id,
     userId: me,
-    phone: needed(11, '请添加手机号'),
-    name: needed(50, '请添加姓名'),
-    address: needed(200, '请添加地区'),
+    phone: needed(11, needs.priceApplication.phone),
+    name: needed(50, needs.priceApplication.name),
+    address: needed(200, needs.priceApplication.address),
     message: text(200),
   }),
 }

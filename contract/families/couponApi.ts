@@ -59,19 +59,23 @@ export const couponApi = {
   /** Takes the place in somebody's team that an invitation offers, and its red packet. */
   joinTeamActivity: post({ userId: me, teamActivityId: id }, answers<{ reward: string }>()),
   doGetTeamActivitySet: get({ shopId: mine }, answers<TeamActivitySetting>()),
-  updateTeamActivitySet: post({
-    shopId: mine,
-    total: money,
-    timeType: oneOf('1', '2'),
-    startTime: optional(time),
-    endTime: optional(time),
-    captainCouponNum: int(0, 100),
-    captainCouponMoney: money,
-    minCondition: money,
-    memberOneCouponMoney: money,
-    memberTwoCouponMoney: money,
-    memberThreeCouponMoney: money,
-  }),
+  updateTeamActivitySet: post(
+    {
+      shopId: mine,
+      total: money,
+      timeType: oneOf('1', '2'),
+      startTime: optional(time),
+      endTime: optional(time),
+      captainCouponNum: int(0, 100),
+      captainCouponMoney: money,
+      minCondition: money,
+      memberOneCouponMoney: money,
+      memberTwoCouponMoney: money,
+      memberThreeCouponMoney: money,
+    },
+    undefined,
+    { right: 'manage' },
+  ),
 
   /** Coupons that can be used now; of one shop, or with "" of all. */
   doGetMyCouponTotal: get({ userId: me, shopUserId: text(40) }, answers<{ total: number }>()),

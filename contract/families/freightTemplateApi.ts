@@ -28,10 +28,16 @@ const rule = {
   continuousFreight: money,
 }
 
+const managing = { right: 'manage' } as const
+
 export const freightTemplateApi = {
   doGetFreightTemplateList: get({ userId: me }, answers<{ list: FreightTemplate[] }>()),
   doGetProvince: get({}, answers<{ list: ProvinceGroup[] }>(), { open: true }),
-  addFreightTemplate: post({ userId: me, type, ...rule, provinceIds: ids(50) }),
-  updateFreightTemplate: post({ userId: me, id, type, ...rule }),
-  deleteFreightTemplate: post({ userId: me, id }),
+  addFreightTemplate: post(
+    { userId: me, type, ...rule, provinceIds: ids(50) },
+    undefined,
+    managing,
+  ),
+  updateFreightTemplate: post({ userId: me, id, type, ...rule }, undefined, managing),
+  deleteFreightTemplate: post({ userId: me, id }, undefined, managing),
 }

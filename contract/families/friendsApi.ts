@@ -1,5 +1,6 @@
 import { id, me, needed, oneOf, optional, text } from '../fields'
 import { answers, get, post } from '../operation'
+import { needs } from '../rules/needs'
 
 /** Somebody who follows the user, or whom the user follows. */
 export interface FriendEntry {
@@ -40,7 +41,7 @@ export const friendsApi = {
   /** `type`: "2" about a seller, who is the respondent, "3" an opinion for who runs the service. */
   complaintAlbum: post({
     userId: me,
-    content: needed(1000, '请先填写意见'),
+    content: needed(1000, needs.feedback.content),
     type: oneOf('1', '2', '3'),
     respondentUserId: optional(id),
   }),

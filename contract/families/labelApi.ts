@@ -1,5 +1,6 @@
 import { id, int, me, needed, oneOf, optional, text } from '../fields'
 import { answers, get, post } from '../operation'
+import { needs } from '../rules/needs'
 
 /** A node of a shop's two-level category tree; goods and posts are filed under the second level. */
 export interface CategoryLabel {
@@ -30,25 +31,35 @@ export interface ColorSizeLibrary {
 }
 
 const categoryName = needed(50, '请输入分类名称')
-const colorName = needed(10, '颜色不能为空')
-const sizeName = needed(16, '尺码不能为空')
+const colorName = needed(10, needs.colour.color)
+const sizeName = needed(16, needs.size.size)
+
+const arranging = { right: 'categories' } as const
 
 export const labelApi = {
   /** The tree of any user; the album and the mall show it to visitors. */
   doGetLabelList: get({ userId: id }, answers<{ labelList: CategoryLabel[] }>(), { open: true }),
   /** The sizes of a shop's mall goods, for filters. */
   doGetShopSize: get({ userId: id }, answers<{ list: string[] }>()),
-  addLabel: post({
-    userId: me,
-    labelName: categoryName,
-    labelLevel: oneOf('1', '2'),
-    parentId: optional(id),
-    image: text(1000),
-  }),
-  updateLabel: post({ userId: me, labelId: id, labelName: categoryName, image: text(1000) }),
-  deleteLabel: post({ userId: me, labelId: id }),
+  addLabel: post(
+    {
+      userId: me,
+      labelName: categoryName,
+      labelLevel: oneOf('1', '2'),
+      parentId: optional(id),
+      image: text(1000),
+    },
+    undefined,
+    arranging,
+  ),
+  updateLabel: post(
+    { userId: me, labelId: id, labelName: categoryName, image: text(1000) },
+    undefined,
+    arranging,
+  ),
+  deleteLabel: post({ userId: me, labelId: id }, undefined, arranging),
   /** Moves a node among its siblings, counted from 1. */
-  updateSortingById: post({ userId: me, labelId: id, newSorting: int(1) }),
+  updateSortingById: post({ userId: me, labelId: id, newSorting: int(1) }, undefined, arranging),
 
   doGetColorAndSize: get({ userId: me }, answers<ColorSizeLibrary>()),
   addUserColor: post({ userId: me, color: colorName }),

@@ -1,16 +1,14 @@
 import { flag, me, mobile, needed, oneOf, text } from '../fields'
 import { answers, get, post } from '../operation'
+import type { AccountCodes } from '../rules/account'
 
 /** The signed-in user as every sign-in returns it; the phone keeps it whole. */
-export interface SessionUser {
+export interface SessionUser extends AccountCodes {
   userId: string
   token: string
   /** "1": the account belongs to a company. */
   isCompany: string
-  sysLevel: string
-  companyId: string
   staffName: string
-  shopType: string
   accountType: string
   head: string
   name: string

@@ -13,6 +13,7 @@ import {
   unspaced,
 } from '../fields'
 import { answers, get, post, postJson } from '../operation'
+import { needs } from '../rules/needs'
 
 /** One colour and size of a product in an order. Amounts are yuan. */
 export interface MallOrderItem {
@@ -271,7 +272,7 @@ export const mallOrderApi = {
     provinceId: id,
     cityId: id,
     regionId: id,
-    address: needed(200, '请选择详细地址'),
+    address: needed(200, needs.otherAddress.address),
   }),
 
   doGetMySalesOrderListBySupplier: get(

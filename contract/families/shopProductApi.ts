@@ -1,5 +1,6 @@
 import { id, me, needed, oneOf } from '../fields'
 import { answers, get, post } from '../operation'
+import { needs } from '../rules/needs'
 
 /** What a shop calls its two dimensions of variants. */
 export interface SpecNames {
@@ -30,7 +31,7 @@ export const shopProductApi = {
   addSpecsImageTemplate: post({
     userId: me,
     type: templateKind,
-    image: needed(1000, '请先上传图片'),
+    image: needed(1000, needs.sizeChart.image),
   }),
   deleteSpecsImageTemplate: post({ id }),
 }

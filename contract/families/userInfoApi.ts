@@ -1,6 +1,7 @@
 import { flag, id, me, needed, oneOf, optional, paging, text, texts } from '../fields'
 import { answers, get, post, sheet } from '../operation'
 import type { Page } from '../reply'
+import { needs } from '../rules/needs'
 
 /** How to reach somebody: what they publish, never the phone they sign in with. */
 export interface ContactCard {
@@ -53,12 +54,12 @@ const addressType = oneOf('1', '2', '3')
 const addressFields = {
   userId: me,
   type: addressType,
-  name: needed(50, '请输入收货人姓名'),
-  phone: needed(30, '请输入手机号码'),
-  province: needed(6, '请选择收货人地区'),
-  city: needed(6, '请选择收货人地区'),
-  region: needed(6, '请选择收货人地区'),
-  address: needed(200, '请输入收货人详细地址'),
+  name: needed(50, needs.receiver.name),
+  phone: needed(30, needs.receiver.phone),
+  province: needed(6, needs.receiver.region),
+  city: needed(6, needs.receiver.region),
+  region: needed(6, needs.receiver.region),
+  address: needed(200, needs.receiver.address),
   /** Comes with every save and changes nothing: only `updateReceivingDefault` does. */
   isDefault: flag,
 }

@@ -1,12 +1,5 @@
 import { expect, test } from 'vitest'
-import {
-  allocate,
-  couponEffect,
-  freightFor,
-  paidForLines,
-  parcelTotal,
-  splitGoodsPayment,
-} from './orderMoney'
+import { allocate, freightFor, paidForLines, parcelTotal, splitGoodsPayment } from './orderMoney'
 
 const byWeight = {
   type: '2',
@@ -36,31 +29,6 @@ test.each([
   ['no rule for the province', undefined, 3, 1, 0],
 ])('freight: %s', (_, rule, pieces, kilograms, cents) => {
   expect(freightFor(rule, pieces, kilograms)).toBe(cents)
-})
-
-test.each([
-  ['an amount off', { type: '2', amount: 1000, minCondition: 10000, maxAmount: 0 }, 10000, 1000],
-  [
-    'below the threshold',
-    { type: '2', amount: 1000, minCondition: 10000, maxAmount: 0 },
-    9999,
-    undefined,
-  ],
-  [
-    'never more than the goods',
-    { type: '2', amount: 1000, minCondition: 0, maxAmount: 0 },
-    700,
-    700,
-  ],
-  ['a free order', { type: '1', amount: 0, minCondition: 0, maxAmount: 5000 }, 4200, 4200],
-  [
-    'a free order up to its ceiling',
-    { type: '1', amount: 0, minCondition: 0, maxAmount: 5000 },
-    8000,
-    5000,
-  ],
-])('coupon: %s', (_, coupon, goods, cents) => {
-  expect(couponEffect(coupon, goods)).toBe(cents)
 })
 
 test.each([

@@ -20,20 +20,6 @@ export function freightFor(rule: FreightRule | undefined, pieces: number, kilogr
   return rule.firstFreight + steps * rule.continuousFreight
 }
 
-export interface CouponTerms {
-  /** "2" an amount off; anything else a free order worth at most `maxAmount`. */
-  type: string
-  amount: number
-  minCondition: number
-  maxAmount: number
-}
-
-/** What a coupon takes off goods of this amount; undefined where they don't reach its threshold. */
-export function couponEffect(coupon: CouponTerms, goods: number): number | undefined {
-  if (goods < coupon.minCondition) return undefined
-  return Math.min(goods, coupon.type === '2' ? coupon.amount : coupon.maxAmount)
-}
-
 export interface ParcelMoney {
   goods: number
   /** The seller's new price of the goods, before the coupon. */

@@ -6,31 +6,12 @@ import {
   levelPrice,
   lowerPrice,
   pricesOnCard,
-  roundToYuan,
   sellingPrice,
-  settlePrice,
 } from './price'
-
-describe('a typed price', () => {
-  test.each([
-    ['', ''],
-    ['250', '250'],
-    ['12.5', '12.5'],
-    ['0.05', '0.05'],
-    ['12.', '12.00'],
-    ['012', '12.00'],
-    ['1.234', '1.23'],
-    ['0', '0.00'],
-    ['.5', '0.50'],
-    ['abc', ''],
-  ])('%j is left as %j', (typed, left) => expect(settlePrice(typed)).toBe(left))
-})
 
 test('percentages and rounding', () => {
   expect(discounted('199', '80')).toBe('159.2')
   expect(discounted('', '80')).toBe('0')
-  expect(roundToYuan('159.2')).toBe('159')
-  expect(roundToYuan('159.5')).toBe('160')
   expect(levelPrice('199', '8.5')).toBe('169')
 })
 

@@ -3,23 +3,9 @@ import { percentOf, toCents, yuan, yuanFixed } from './money'
 /** 1 regular goods, 2 goods of the special-offer zone. */
 export type PriceType = 1 | 2
 
-const settled = /^(0\.\d{1,2}|[1-9]\d*(\.\d{1,2})?)$/
-
-/**
- * A typed price as it stands once its field is left: '12.5' stays, '12.' is '12.00'. Never use it
- * while somebody types, or 12.5 can't be entered.
- */
-export function settlePrice(typed: string): string {
-  const text = typed.trim()
-  return text === '' || settled.test(text) ? text : yuanFixed(toCents(text.replace(/^-/, '')))
-}
-
 /** 80 % of 199 is '159.2'. */
 export const discounted = (price: string, percent: string) =>
   yuan(percentOf(toCents(price, 0), percent))
-
-/** To whole yuan, halves up: '159.5' is '160'. */
-export const roundToYuan = (price: string) => String(Math.round(toCents(price, 0) / 100))
 
 /** What is left for the partner of what a buyer pays, in per cent; both discounts are of the tag price. */
 export function commissionRate(discount: string, partnerDiscount: string): string {

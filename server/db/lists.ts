@@ -1,3 +1,7 @@
+import { and, ilike, sql } from 'drizzle-orm'
+import type { AnyPgColumn } from 'drizzle-orm/pg-core'
+import { wordsOf } from './schema/words'
+
 /** A page of a list as the app asks for it; the first `offset` is 1. */
 export interface PageWish {
   limit?: number
@@ -6,3 +10,22 @@ export interface PageWish {
 
 /** For `ilike`: whatever holds this text. */
 export const containing = (text: string) => `%${text.replace(/[\\%_]/g, '\\$&')}%`
+
+/** The parts of a search; what is found holds them all. */
+export const partsOf = (search = '') => search.split(/\s+/).filter(Boolean)
+
+/** What an index of `wordsOf` a text knows of one that holds this part; of a long one the pairs do. */
+export function wordsIn(part: string) {
+  const signs = [...part.replaceAll(/[A-Z]/g, (letter) => letter.toLowerCase())]
+  return signs.length === 1 ? signs : signs.slice(1).map((sign, at) => signs[at]! + sign)
+}
+
+/** Finds the texts that hold all parts of a search, by an index of `wordsOf` them. */
+export function holdsAll(text: AnyPgColumn, search: string) {
+  const parts = partsOf(search)
+  if (!parts.length) return undefined
+  return and(
+    sql`${wordsOf(text)} @> ${sql.param(parts.flatMap(wordsIn))}::text[]`,
+    ...parts.map((part) => ilike(text, containing(part))),
+  )
+}

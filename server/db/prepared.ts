@@ -28,13 +28,16 @@ export const given = (name: string) => sql.placeholder(name)
 /**
  * A query on a road that every screen takes: writing its SQL costs more than its answer, so that is
  * done once for each `shape`, and the database keeps its plan. A transaction runs it too.
+ * `plannedAnew`: the best plan depends on the values.
  */
 export function prepared<Rows, Shape extends string = ''>(
   build: (db: Db, shape: Shape) => Buildable<Rows>,
+  { plannedAnew = false } = {},
 ) {
   const queries = new Map<Shape, Query<Rows>>()
   return (db: Db, values: Record<string, unknown>, shape = '' as Shape): Promise<Rows> => {
-    if (!queries.has(shape)) queries.set(shape, build(db, shape).prepare(`q${++lastName}`))
+    if (!queries.has(shape))
+      queries.set(shape, build(db, shape).prepare(plannedAnew ? '' : `q${++lastName}`))
     const query = queries.get(shape)!
     // The same text and fields on this request's own connection.
     const own: Query<Rows> = Object.create(query, {

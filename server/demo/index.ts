@@ -35,12 +35,14 @@ async function seedDemo(db: Db) {
 /** Fills a new database and names the accounts to sign in with. */
 export async function seedIfNew(db: Db) {
   if (!settings.demo) return
-  await db.transaction(async (inside) => {
+  const filled = await db.transaction(async (inside) => {
     // Several processes may start on one new database.
     await inside.execute(sql`select pg_advisory_xact_lock(9945)`)
     const [anybody] = await inside.select({ id: account.id }).from(account).limit(1)
     if (!anybody) await seedDemo(inside as unknown as Db)
+    return !anybody
   })
+  if (filled) void (await import('./gallery')).drawAhead()
   const first = demoAccounts[0]!
   const [still] = await db.select().from(account).where(eq(account.phone, first.phone))
   if (!still) return

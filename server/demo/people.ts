@@ -8,7 +8,8 @@ import {
   yunshangProducts,
 } from './clothes'
 import { bubuProducts, laozhouProducts, shiguangProducts } from './otherProducts'
-import type { ProductObject } from './objects'
+import type { Face } from './art/shots/portraits'
+import type { Design } from './art/products/things'
 
 export interface DemoPerson {
   phone: string
@@ -17,8 +18,8 @@ export interface DemoPerson {
   name: string
   /** Said of the account where the start command lists it. */
   role: string
-  /** A face, or the sign of a shop. */
-  head: string | [ProductObject, Colour]
+  /** A face, or the sign of a shop on a wall of some colour. */
+  head: Face | [Design, Colour, wall: string]
   autograph: string
   wechat: string
   shopType: '0' | '1' | '2'
@@ -42,7 +43,7 @@ export const demoPeople: DemoPerson[] = [
     initials: 'LX',
     name: '林夕女装',
     role: '独立卖家',
-    head: 'woman-light',
+    head: { hair: 'long', wears: 'satinShirt', colour: '杏色', wall: '#d9c3b2' },
     autograph: '杭州四季青源头女装，每周二、周五上新\n实拍现货，支持一件代发',
     wechat: 'linxi_nvzhuang',
     shopType: '1',
@@ -54,7 +55,7 @@ export const demoPeople: DemoPerson[] = [
     initials: 'SS',
     name: '苏苏爱逛街',
     role: '买家',
-    head: 'girl-light',
+    head: { hair: 'bun', wears: 'sweater', colour: '粉色', wall: '#bcd0c8' },
     autograph: '',
     wechat: 'susu_0921',
     shopType: '0',
@@ -65,7 +66,13 @@ export const demoPeople: DemoPerson[] = [
     initials: 'XM',
     name: '小满优选',
     role: '合伙人（林夕女装已通过）',
-    head: 'woman-curly-hair-light',
+    head: {
+      hair: 'curls',
+      hairColour: '#5a3823',
+      wears: 'cardigan',
+      colour: '姜黄',
+      wall: '#cfd9e2',
+    },
     autograph: '宝妈小满，替你挑好每一件',
     wechat: 'xiaoman_mama',
     shopType: '2',
@@ -77,7 +84,7 @@ export const demoPeople: DemoPerson[] = [
     initials: 'YS',
     name: '云裳服饰总部',
     role: '公司总部',
-    head: ['dress', '藏青'],
+    head: ['qipao', '藏青', '#d8cfc4'],
     autograph: '云裳服饰，全国二十六家门店',
     wechat: 'yunshang_hq',
     shopType: '1',
@@ -91,7 +98,7 @@ export const demoPeople: DemoPerson[] = [
     initials: 'XY',
     name: '云裳小雅',
     role: '公司员工',
-    head: 'woman-office-worker-light',
+    head: { hair: 'bob', wears: 'blazer', colour: '藏青', wall: '#dfe0e2', glasses: true },
     autograph: '云裳服饰客户经理，上班时间秒回',
     wechat: 'yunshang_xiaoya',
     shopType: '1',
@@ -105,7 +112,7 @@ export const demoPeople: DemoPerson[] = [
     initials: 'WL',
     name: '云裳服饰杭州武林店',
     role: '公司下级店铺',
-    head: ['coat', '焦糖'],
+    head: ['trench', '卡其', '#b9c3cd'],
     autograph: '武林广场地铁C口，欢迎到店试穿',
     wechat: 'yunshang_wulin',
     shopType: '1',
@@ -118,7 +125,15 @@ export const demoPeople: DemoPerson[] = [
     initials: 'AM',
     name: '阿May穿搭日记',
     role: '达人',
-    head: 'woman-singer-light',
+    head: {
+      hair: 'long',
+      hairColour: '#6b4326',
+      wears: 'teaDress',
+      colour: '橘色',
+      wall: '#a9cfe0',
+      sunglasses: true,
+      hat: 'strawHat',
+    },
     autograph: '158cm小个子穿搭，全网三十万姐妹的衣橱',
     wechat: 'amay_style',
     shopType: '2',
@@ -131,7 +146,14 @@ export const demoPeople: DemoPerson[] = [
     initials: 'LZ',
     name: '老周皮具',
     role: '独立卖家',
-    head: 'old-man-light',
+    head: {
+      hair: 'grey',
+      skin: 2,
+      wears: 'shirt',
+      colour: '牛仔蓝',
+      wall: '#a98c6c',
+      glasses: true,
+    },
     autograph: '做了三十年包，只卖自己敢背的',
     wechat: 'laozhou_piju',
     shopType: '1',
@@ -143,7 +165,7 @@ export const demoPeople: DemoPerson[] = [
     initials: 'BB',
     name: '步步鞋仓',
     role: '独立卖家',
-    head: ['running-shoe', '正红'],
+    head: ['runner', '正红', '#9cb4c2'],
     autograph: '温州工厂直发，鞋码问题包退换',
     wechat: 'bubu_shoes',
     shopType: '1',
@@ -155,7 +177,7 @@ export const demoPeople: DemoPerson[] = [
     initials: 'SG',
     name: '拾光饰品',
     role: '独立卖家',
-    head: ['ring', '本色'],
+    head: ['gemRing', '湖蓝', '#e4d2c9'],
     autograph: '把时光戴在身上',
     wechat: 'shiguang_shop',
     shopType: '1',
@@ -167,7 +189,14 @@ export const demoPeople: DemoPerson[] = [
     initials: 'CN',
     name: '潮男研究所',
     role: '独立卖家',
-    head: 'man-beard-light',
+    head: {
+      hair: 'short',
+      skin: 1,
+      wears: 'pocketTee',
+      colour: '黑色',
+      wall: '#9aa0a1',
+      beard: true,
+    },
     autograph: '不追潮流，只做好穿的男装',
     wechat: 'chaonan_lab',
     shopType: '1',
@@ -179,7 +208,7 @@ export const demoPeople: DemoPerson[] = [
     initials: 'QH',
     name: '青禾童装',
     role: '独立卖家',
-    head: 'girl-medium-light',
+    head: { hair: 'plaits', wears: 'logoTee', colour: '正红', wall: '#f0dca4' },
     autograph: 'A类面料，妈妈放心',
     wechat: 'qinghe_kids',
     shopType: '1',
@@ -192,7 +221,7 @@ export const demoPeople: DemoPerson[] = [
     initials: 'GZ',
     name: '广州十三行新中国大厦三楼A区十二档口韩版女装一手货源批发',
     role: '名称很长的卖家',
-    head: 'man-light',
+    head: { hair: 'short', skin: 1, wears: 'polo', colour: '墨绿', wall: '#d5cbbb', hat: 'cap' },
     autograph: '凌晨四点开档，下午一点收档，五件起批',
     wechat: 'gz13hang_a12',
     shopType: '1',
@@ -204,7 +233,7 @@ export const demoPeople: DemoPerson[] = [
     initials: 'GX',
     name: '顾先生',
     role: '买家',
-    head: 'man-office-worker-light',
+    head: { hair: 'short', wears: 'blazer', colour: '深灰', wall: '#b9c5d1' },
     autograph: '',
     wechat: 'gu_mr',
     shopType: '0',

@@ -1,6 +1,6 @@
+import { photographed, type ProductPicture } from './art/covers'
+import { sizesOf, type Design } from './art/products/things'
 import type { Colour } from './colours'
-import { sizesOf, type ProductObject } from './objects'
-import type { ProductPicture } from './pictures'
 
 interface ProductExtras {
   /** Price in the special-offer zone, in yuan. */
@@ -14,7 +14,7 @@ interface ProductExtras {
 /** Colours stand apart by blanks; the price is the discounted one, in yuan; a category has two levels. */
 export type ProductRow = [
   name: string,
-  object: ProductObject,
+  design: Design,
   colours: string,
   price: number,
   category: `${string}/${string}`,
@@ -25,6 +25,7 @@ export type ProductRow = [
 export interface DemoProduct extends ProductExtras {
   code: string
   name: string
+  design: Design
   colours: Colour[]
   sizes: string[]
   category: [string, string]
@@ -33,35 +34,32 @@ export interface DemoProduct extends ProductExtras {
   pictures: ProductPicture[]
 }
 
-function picturesOf(object: ProductObject, named: Colour[], seed: number): ProductPicture[] {
-  const [colour, second] = named as [Colour, Colour?]
-  return [
-    ...named.slice(0, 3).map((one) => ({ object, colour: one, view: 1 as const, seed })),
-    ...(second ? [{ object, colour, second, view: 3 as const, seed }] : []),
-    { object, colour, view: 2, seed },
-  ]
-}
-
 interface Seller {
   initials: string
   forChildren?: true
   products?: ProductRow[]
 }
 
-export const productsOf = ({ initials, forChildren, products = [] }: Seller) =>
-  products.map(([name, object, colours, price, category, praise, extras], i): DemoProduct => {
+/** Lists are written by kind; in a shop the kinds alternate. */
+const mixed = <T>(list: T[]) => list.map((_, i) => list[(i * 11) % list.length]!)
+
+/** The products of a shop, the newest first. */
+export function productsOf({ initials, forChildren, products = [] }: Seller): DemoProduct[] {
+  const rows = products.map(([name, design, colours, price, category, praise, extras], i) => {
     const named = colours.split(' ') as Colour[]
-    const sizes = sizesOf(object, forChildren)
+    const sizes = sizesOf(design, forChildren)
     const code = `${initials}${2601 + i}`
     return {
       ...extras,
       code,
       name,
+      design,
       colours: named,
       sizes,
       category: category.split('/') as [string, string],
       content: `【${name}】${praise}\n颜色：${named.join(' / ')}\n尺码：${sizes.join(' / ')}\n货号：${code}，现货当天发`,
       price,
-      pictures: picturesOf(object, named, i),
     }
   })
+  return photographed(initials, mixed(rows))
+}

@@ -1,5 +1,6 @@
 import { count } from 'drizzle-orm'
 import { expect, test } from 'vitest'
+import { faultsInBooks } from '../../tests/books'
 import { testServer } from '../../tests/server'
 
 const { db } = await testServer()
@@ -13,6 +14,7 @@ test('the demo fills an empty database once, each subject on what it builds on',
   await seedIfNew(db)
   const filled = await totals()
   expect(Math.min(...filled)).toBeGreaterThan(1)
+  expect(await faultsInBooks(db)).toEqual([])
   await seedIfNew(db)
   expect(await totals()).toEqual(filled)
 })

@@ -1,5 +1,5 @@
 import { eq } from 'drizzle-orm'
-import { shopFor, type Caller } from '../context'
+import { personOf, type Caller } from '../context'
 import type { Db } from '../db/connection'
 import { account } from '../db/schema'
 import type { DemoProduct } from './products'
@@ -30,6 +30,5 @@ export async function callerFor(db: Db, { idOf }: DemoWorld, name: string): Prom
     .select()
     .from(account)
     .where(eq(account.id, idOf(name)))
-  const { id: userId, shopType, sysLevel, companyId } = row!
-  return { userId, shopId: shopFor(row!), shopType, sysLevel, companyId, tokenHash: '' }
+  return { ...personOf(row!), tokenHash: '' }
 }

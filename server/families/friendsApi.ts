@@ -1,8 +1,8 @@
 import { friendsApi } from '@contract/families/friendsApi'
 import { answer } from '../answer'
 import { now } from '../clock'
-import { follow, opinion } from '../db/schema'
-import { accountOf } from '../domain/accounts/accounts'
+import { opinion } from '../db/schema'
+import { startFollowing } from '../domain/people/follows'
 import { fansSince, friendList, friendsNamed, userWithPhone } from '../domain/people/friends'
 import { noteVisit } from '../domain/storefront/shops'
 import { newId } from '../ids'
@@ -34,10 +34,6 @@ export default answer(friendsApi, {
   },
   async followUser({ friendUserId }, { caller, db }) {
     if (friendUserId === caller.userId) refuse('不能关注自己')
-    await accountOf(db, friendUserId)
-    await db
-      .insert(follow)
-      .values({ followerId: caller.userId, followedId: friendUserId, createTime: now() })
-      .onConflictDoNothing()
+    await startFollowing(db, caller.userId, friendUserId)
   },
 })

@@ -30,6 +30,8 @@ const noSession: SessionUser = {
   isCompany: '0',
   sysLevel: '',
   companyId: '',
+  jumpShopId: '',
+  isExpert: false,
   staffName: '',
   shopType: '',
   accountType: '',
@@ -133,8 +135,8 @@ export default answer(loginApi, {
   async updateAccountType({ accountType, shopType }, { caller, db }) {
     if (!['', '1', '2'].includes(shopType)) refuse('参数有误，请重试')
     // Nothing else would ever open the shop of somebody who chose neither.
-    const usual = caller.shopType === '0' ? '1' : caller.shopType
-    await changeAccount(db, caller.userId, { accountType, shopType: shopType || usual })
+    const first = caller.kind === 'buyer' ? '1' : undefined
+    await changeAccount(db, caller.userId, { accountType, shopType: shopType || first })
   },
 
   async updateBindingPhoneOne({ phone }, { caller, db }) {

@@ -1,6 +1,6 @@
 import { shopDataApi } from '@contract/families/shopDataApi'
 import { answer } from '../answer'
-import { visitorCounters } from '../domain/owner/ownerCentre'
+import { visitorCounters } from '../domain/storefront/visits'
 
 export default answer(shopDataApi, {
   doGetVisitorAndPopularity: ({ type }, { caller, db }) => visitorCounters(db, caller.shopId, type),

@@ -1,5 +1,6 @@
 import { userInfoApi } from '@contract/families/userInfoApi'
 import { and, eq } from 'drizzle-orm'
+import { needs } from '@contract/rules/needs'
 import { answer } from '../answer'
 import type { Context } from '../context'
 import { follow } from '../db/schema'
@@ -65,7 +66,7 @@ export default answer(userInfoApi, {
     await changeAccount(db, caller.userId, { telephone })
   },
   async updateMyWechat({ wechatAccount, wechatImage }, { caller, db }) {
-    if (!wechatAccount && !wechatImage) refuse('请填写微信号或上传微信二维码')
+    if (!wechatAccount && !wechatImage) refuse(needs.wechat.any)
     await changeAccount(db, caller.userId, { wechat: wechatAccount, wechatImage })
   },
 

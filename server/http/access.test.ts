@@ -1,5 +1,6 @@
 import { beforeAll, expect, test } from 'vitest'
 import { me, mine } from '@contract/fields'
+import { refusalOf, type AccountCodes, type AccountKind } from '@contract/rules/account'
 import { ask, signedHeaders, type Person } from '../../tests/people'
 import { testServer } from '../../tests/server'
 
@@ -49,6 +50,36 @@ test('every operation that is not open asks for a sign-in that holds', async () 
     const [without, old] = [await said(entry, ''), await said(entry, replaced)]
     if (!without.includes('登录已过期') || !old.includes('已在另一台设备登录'))
       wrong.push(`${entry.path}: ${without} ${old}`)
+  }
+  expect(wrong).toEqual([])
+})
+
+const codes: Record<AccountKind, Partial<AccountCodes>> = {
+  buyer: { shopType: '0' },
+  seller: {},
+  partner: { shopType: '2' },
+  expert: { shopType: '2', isExpert: true },
+  head: { sysLevel: '0' },
+  store: { sysLevel: '1.1' },
+  staff: { sysLevel: '88' },
+}
+
+test('who has no right to an operation is told so, each kind in its own words', async () => {
+  const kinds = Object.keys(codes) as AccountKind[]
+  const known = await people(
+    Object.fromEntries(kinds.map((kind) => [kind, { account: codes[kind] }])),
+  )
+  const wrong: string[] = []
+  for (const entry of operations) {
+    const { right } = entry.operation.options
+    if (!right) continue
+    for (const kind of kinds) {
+      const answer = await said(entry, known[kind]!.user.token)
+      const words = refusalOf(kind, right)
+      // With a right to it, one learns what else is missing.
+      if (!answer.includes(words || '请') || (!words && answer.includes('权限')))
+        wrong.push(`${entry.path} as ${kind}: ${answer}`)
+    }
   }
   expect(wrong).toEqual([])
 })

@@ -2,9 +2,10 @@ import { createHash } from 'node:crypto'
 import { gzipSync } from 'node:zlib'
 import { Hono, type Context as Http } from 'hono'
 import { bodyLimit } from 'hono/body-limit'
-import { me, mine, type Fields } from '@contract/fields'
+import { me, mine } from '@contract/fields'
 import type { Operation, Sheet, Verb } from '@contract/operation'
 import { replyCodes } from '@contract/reply'
+import { refusalOf } from '@contract/rules/account'
 import type { Caller, Context } from '../context'
 import type { Connection, Db } from '../db/connection'
 import { transaction } from '../db/transaction'
@@ -18,7 +19,8 @@ import { workbook } from '../spreadsheet/write'
 
 type Handler = (fields: any, context: Context) => Promise<unknown>
 
-const operations = new Map<string, { operation: Operation; handle: Handler }>()
+/** All that the app can ask, by family and name. */
+export const operations = new Map<string, { operation: Operation; handle: Handler }>()
 for (const [name, parts] of Object.entries(families))
   for (const { family, handlers } of parts)
     for (const [key, operation] of Object.entries(family)) {
@@ -32,8 +34,15 @@ const signed = (time: string, sign: string) =>
     .update(settings.signPrefix + time)
     .digest('hex') === sign.toLowerCase()
 
-/** Checks and converts the fields; one that is `me` or `mine` must name the caller, before all else. */
-function received(fields: Fields, sent: Record<string, unknown>, caller: Caller) {
+/**
+ * Checks and converts the fields. One that is `me` or `mine` must name the caller, and the caller must
+ * have the right to this at all, before anything else is looked at.
+ */
+function received(
+  { fields, options: { right } }: Operation,
+  sent: Record<string, unknown>,
+  caller: Caller,
+) {
   const values: Record<string, unknown> = {}
   for (const [name, field] of Object.entries(fields)) {
     if (field !== me && field !== mine) continue
@@ -42,6 +51,7 @@ function received(fields: Fields, sent: Record<string, unknown>, caller: Caller)
     if (!allowed.includes(named)) refuse('您没有权限进行此操作')
     values[name] = named && named !== '-1' ? named : caller.userId
   }
+  if (right && refusalOf(caller.kind, right)) refuse(refusalOf(caller.kind, right))
   for (const [name, field] of Object.entries(fields)) {
     if (name in values) continue
     const result = field.safeParse(sent[name])
@@ -102,7 +112,7 @@ export function api(connection: Connection) {
         later: (work) => afterwards.push(work),
         tell: (userId, frame) => frames.push([userId, frame]),
       }
-      const data = await handle(received(operation.fields, sent, caller), context)
+      const data = await handle(received(operation, sent, caller), context)
       // Announced inside the transaction: the database passes them on when it commits.
       for (const [userId, frame] of frames) await announce(db, userId, frame)
       return data

@@ -57,7 +57,10 @@ beforeEach(async () => {
 })
 
 test('a notice reaches the phone of its person, who alone can read it, after the commit', async () => {
-  await keep(anna, 'annas')
+  // A start and a sign-in may tell it at the same time.
+  const same = subscriptionOf('annas')
+  const tell = () => anna.postJson('/api/pushApi/keepSubscription', same)
+  expect((await Promise.all([tell(), tell()])).map(({ data }) => data?.kept)).toEqual([true, true])
   await keep(bo, 'bos')
   await transaction(db, async (db) => {
     await sendPush(db, anna.id, notice)

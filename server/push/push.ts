@@ -3,6 +3,7 @@ import type { WebPushError } from 'web-push'
 import { now } from '../clock'
 import type { Db } from '../db/connection'
 import { pushKeys, pushNotice, pushSubscription, session } from '../db/schema'
+import { onErase } from '../domain/accounts/leaving'
 import { newId } from '../ids'
 import { logError } from '../log'
 import { settings } from '../settings'
@@ -13,6 +14,8 @@ export interface Notice {
   /** The app's address that a tap opens: "/pages/chat/chatList". */
   open: string
 }
+
+onErase('push', { owns: [pushSubscription, pushNotice] })
 
 /** Made at the first start, for all processes and for good. */
 export async function serverKeys(db: Db) {
@@ -54,7 +57,10 @@ export async function keepSubscription(
         eq(pushSubscription.tokenHash, tokenHash),
       ),
     )
-  await db.insert(pushSubscription).values({ userId, tokenHash, ...subscription })
+  await db
+    .insert(pushSubscription)
+    .values({ userId, tokenHash, ...subscription })
+    .onConflictDoUpdate({ target: pushSubscription.tokenHash, set: subscription })
   return true
 }
 
@@ -142,3 +148,5 @@ export const forgetSubscriptions = (db: Db) =>
         .where(activeSession),
     ),
   )
+
+onErase('push', { owns: [pushSubscription, pushNotice] })

@@ -68,10 +68,6 @@ export function completeSignIn(user: SessionUser, options: SignIn = {}) {
   storage.set('upCompanyId', user.companyId)
   storage.set('staffName', user.staffName)
   Object.assign(store, {
-    isCompany: user.isCompany,
-    sysLevel: user.sysLevel,
-    upCompanyId: user.companyId,
-    staffName: user.staffName,
     loginInputPhone: phone,
   })
   store.commit('SET_USER_INFO', user)

@@ -1,5 +1,6 @@
 import { onMounted } from 'vue'
 import { regionNames } from '@contract/rules/region'
+import { missing } from '@contract/rules/needs'
 import type { Region } from '@/components/RegionWheel.vue'
 import { toast, whileBusy } from '@/shell/feedback'
 import { useDraft, useScreen } from '@/shell/screen'
@@ -52,17 +53,10 @@ export function useAddressForm({ id = '', type }: Edited) {
     })
   }
 
-  const missing = () => {
-    const { name, phone, place, address } = form.value
-    if (!name) return '请输入收货人姓名'
-    if (!phone) return '请输入手机号码'
-    if (place === noRegion) return '请选择收货人地区'
-    return address ? '' : '请输入收货人详细地址'
-  }
-
   const save = useSubmitOnce(async () => {
     if (!form.value.loaded) return
-    if (missing()) return toast(missing())
+    const lacking = missing('receiver', form.value)
+    if (lacking) return toast(lacking)
     const { name, phone, province, city, region, address } = form.value
     const fields = { type, name, phone, province, city, region, address, isDefault: 0 }
     const saved = await whileBusy(() =>

@@ -1,5 +1,5 @@
 import type { MallOrderItem, MallOrderPackage } from '@contract/families/mallOrderApi'
-import type { OrderAction } from '@contract/rules/mallOrder'
+import type { OrderAction } from './orderScreens'
 import { ask, chooseAction, tell, toast, whileBusy } from '@/shell/feedback'
 import { onShow, useScreen } from '@/shell/screen'
 import { useViewedShop } from '@/session/viewedShop'

@@ -4,11 +4,11 @@ import type {
   BuyerOrderRow,
   MallOrderItem,
 } from '@contract/families/mallOrderApi'
-import { mayStep, type OrderAction } from '@contract/rules/mallOrder'
+import { mayStep, type OrderAction } from './orderScreens'
 import { useContactCard } from '@/areas/people/contactCard'
 import { toast, whileBusy } from '@/shell/feedback'
 import { useScreen } from '@/shell/screen'
-import { store } from '@/session/store'
+import { mayI } from '@/session/account'
 import { useViewedShop } from '@/session/viewedShop'
 import { request, succeeded } from '@/server/request'
 import { useSubmitOnce } from '@/shell/submitOnce'
@@ -62,7 +62,7 @@ export function useBuyerOrders(firstTab: number | undefined) {
   })
 
   const remove = useSubmitOnce(async ({ orderId, distributionId }: BuyerOrderRow) => {
-    const path = String(store.meShopTypes) === '2' ? 'deleteOrderByBuyer' : 'sellerDeleteOrder'
+    const path = mayI('resell') ? 'deleteOrderByBuyer' : 'sellerDeleteOrder'
     if (!(await deleteOrder({ orderId, distributionId, path }))) return
     orders.list.rows = orders.list.rows.filter((row) => row.orderId !== orderId)
   })

@@ -7,7 +7,7 @@ import { useContactCard } from '@/areas/people/contactCard'
 import { onEvent } from '@/shell/events'
 import { ask, toast, whileBusy } from '@/shell/feedback'
 import { onShow, useDraft, useScreen } from '@/shell/screen'
-import { store } from '@/session/store'
+import { mayI } from '@/session/account'
 import { useViewedShop } from '@/session/viewedShop'
 import { useReading } from '@/server/reading'
 import { request, succeeded } from '@/server/request'
@@ -38,10 +38,10 @@ export function useCheckout(orderId: string) {
   })
   const coupons = computed(() => {
     const list = owned.value?.list ?? []
-    const goods = Number(order.value?.goodsTotalPrice)
-    return { total: list.length, usable: list.filter((one) => isUsable(one, goods)).length }
+    const products = order.value?.goodsTotalPrice ?? '0'
+    return { total: list.length, usable: list.filter((one) => isUsable(one, products)).length }
   })
-  const offersGoodsMoney = ref(shop.isOwn && String(store.meShopTypes) === '2')
+  const offersGoodsMoney = ref(shop.isOwn && mayI('resell'))
   const goodsMoney = ref('0')
   const choice = ref<PaymentChoice>(offersGoodsMoney.value ? 8 : 1)
   const remark = useDraft('remark', '')

@@ -1,5 +1,5 @@
 import type { MallOrderPackage } from '@contract/families/mallOrderApi'
-import type { OrderAction } from '@contract/rules/mallOrder'
+import type { OrderAction } from './orderScreens'
 import { useScreen } from '@/shell/screen'
 import { useViewedShop } from '@/session/viewedShop'
 import { request } from '@/server/request'

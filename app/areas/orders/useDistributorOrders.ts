@@ -1,6 +1,6 @@
 import { reactive } from 'vue'
 import type { DistributorOrderRow, MallOrderPackage } from '@contract/families/mallOrderApi'
-import type { OrderAction } from '@contract/rules/mallOrder'
+import type { OrderAction } from './orderScreens'
 import { useContactCard } from '@/areas/people/contactCard'
 import { useScreen } from '@/shell/screen'
 import { useViewedShop } from '@/session/viewedShop'

@@ -1,7 +1,8 @@
 import { computed, reactive, ref } from 'vue'
 import type { SellerOrderRow } from '@contract/families/mallOrderApi'
-import { mayStep } from '@contract/rules/mallOrder'
+import { mayStep } from './orderScreens'
 import { toCents } from '@contract/rules/money'
+import { needs } from '@contract/rules/needs'
 import { toast } from '@/shell/feedback'
 import { request, succeeded } from '@/server/request'
 import { useSubmitOnce } from '@/shell/submitOnce'
@@ -43,7 +44,7 @@ export function useOrderAmending({ reasons, needsAmount, orderOf, reload }: Plac
     changePrice: useSubmitOnce(async () => {
       const { orderId, typed } = amending
       if (needsAmount && toCents(typed.goodsPrice, 0) + toCents(typed.freight, 0) === 0)
-        return toast('必须填写价格或运费的其中一项')
+        return toast(needs.newPrice.any)
       const fields = { orderId, ...typed }
       const reply = await request.post('/api/mallOrderApi/modifyOrderAmount', fields)
       if (!succeeded(reply)) return lookAgain()

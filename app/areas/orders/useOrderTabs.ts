@@ -1,5 +1,5 @@
 import { computed, reactive, ref } from 'vue'
-import { orderTabs } from '@contract/rules/mallOrder'
+import { orderTabs } from './orderScreens'
 import { onPullDown, onSearch, onShow, useDraft } from '@/shell/screen'
 import { usePagedList, type PageAsked } from '@/server/pagedList'
 import type { Reply } from '@/server/request'

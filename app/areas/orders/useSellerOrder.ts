@@ -1,5 +1,6 @@
 import { reactive, ref } from 'vue'
-import type { OrderAction } from '@contract/rules/mallOrder'
+import type { OrderAction } from './orderScreens'
+import { missing } from '@contract/rules/needs'
 import type { ParcelTrace } from './logistics.vue'
 import { scanCode } from '@/platform/scan'
 import { emitEvent } from '@/shell/events'
@@ -59,7 +60,8 @@ export function useSellerOrder(id: string) {
   }
 
   const ship = useSubmitOnce(async () => {
-    if (!Object.values(label.value).every(Boolean)) return toast('物流信息不全')
+    const lacking = missing('parcel', label.value)
+    if (lacking) return toast(lacking)
     const { orderId, distributionId, map } = detail.order!
     if (map.state === '1' && !(await ask('买家申请修改收货地址，确定仍发往原地址?'))) return
     const fields = { orderId, ...label.value, distributionId }

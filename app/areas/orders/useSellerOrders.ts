@@ -1,10 +1,11 @@
 import { reactive } from 'vue'
 import type { SellerOrderRow } from '@contract/families/mallOrderApi'
-import type { OrderAction } from '@contract/rules/mallOrder'
+import type { OrderAction } from './orderScreens'
 import { useContactCard } from '@/areas/people/contactCard'
 import { onEvent } from '@/shell/events'
 import { ask, whileBusy } from '@/shell/feedback'
 import { useScreen } from '@/shell/screen'
+import { account } from '@/session/account'
 import { store } from '@/session/store'
 import { useViewedShop } from '@/session/viewedShop'
 import { request, succeeded } from '@/server/request'
@@ -22,7 +23,7 @@ export function useSellerOrders(firstTab: number | undefined) {
   const shop = useViewedShop()
   const contact = useContactCard()
   const userId = store.userInfo.userId
-  const staffId = store.sysLevel === '88' ? userId : ''
+  const staffId = account().kind === 'staff' ? userId : ''
   const orders = useOrderTabs<SellerOrderRow>('seller', firstTab, (query) => {
     if (query.offset === 1) void readCounts()
     const path = '/api/mallOrderApi/doGetMySalesOrderListBySupplier'

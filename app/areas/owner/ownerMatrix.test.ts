@@ -1,22 +1,21 @@
 import { expect, test } from 'vitest'
+import { accountOf, type AccountCodes } from '@contract/rules/account'
 import { badgeText, ownerPanels, ownerSections, type OwnerFacts } from './ownerMatrix'
 
-const seller: OwnerFacts = {
-  own: true,
-  sysLevel: '99',
-  meShopType: '1',
-  isExpert: false,
-  isMeExpert: false,
-  isCompany: '0',
-  mapOpen: false,
-}
+type Row = Partial<Omit<OwnerFacts, 'account'> & AccountCodes>
+/** An independent seller in the own shop, but for what a row says. */
+const facts = ({ own = true, mapOpen = false, ...codes }: Row): OwnerFacts => ({
+  own,
+  mapOpen,
+  account: accountOf({ userId: 'me', shopType: '1', sysLevel: '99', ...codes }),
+})
 const partnerEntries = '合伙人设置 合伙人管理 合伙人订单 合伙人申请 合伙人门槛金设置 合伙人货款充值'
 const goods = '商品管理: 商品管理 库存管理 活动区 我的收藏 批量管理 产品相册'
 const settings = '设置: 运费设置 查件码 店铺布局 人气排行'
-const expert = { sysLevel: '99', meShopType: '2', isExpert: true, isMeExpert: true }
-const staff = { sysLevel: '88', isCompany: '1' }
+const expert = { shopType: '2', isExpert: true }
+const staff = { sysLevel: '88' }
 
-test.each<[string, Partial<OwnerFacts>, string[]]>([
+test.each<[string, Row, string[]]>([
   [
     'an independent seller',
     {},
@@ -31,7 +30,7 @@ test.each<[string, Partial<OwnerFacts>, string[]]>([
   ],
   [
     'a partner',
-    { meShopType: '2' },
+    { shopType: '2' },
     [
       '我申请的店铺: 我分销的店铺 我邀请的 达人设置',
       '商品管理: 商品管理 活动区 我的收藏 产品相册',
@@ -42,7 +41,7 @@ test.each<[string, Partial<OwnerFacts>, string[]]>([
   ],
   [
     'a buyer without a shop type',
-    { meShopType: '0' },
+    { shopType: '0' },
     [
       `合伙人管理: ${partnerEntries}`,
       '商品管理: 商品管理 活动区 我的收藏 产品相册',
@@ -62,7 +61,7 @@ test.each<[string, Partial<OwnerFacts>, string[]]>([
   ],
   [
     'a company head',
-    { sysLevel: '0', isCompany: '1', mapOpen: true },
+    { sysLevel: '0', mapOpen: true },
     [
       '客户及员工管理: 下级店铺管理 合伙人管理 员工管理 邀请下级 新客户申请',
       goods,
@@ -74,7 +73,7 @@ test.each<[string, Partial<OwnerFacts>, string[]]>([
   ],
   [
     'a lower store',
-    { sysLevel: '1.1', isCompany: '1' },
+    { sysLevel: '1.1' },
     [
       `合伙人管理: ${partnerEntries}`,
       goods,
@@ -96,25 +95,25 @@ test.each<[string, Partial<OwnerFacts>, string[]]>([
   ],
   [
     'a buyer who looks at another shop',
-    { own: false, meShopType: '0' },
+    { own: false, shopType: '0' },
     ['商品管理: ', '消息管理: 订单消息', '我的服务: 我的优惠券'],
   ],
-])('%s sees its sections', (_, facts, expected) => {
-  const shown = ownerSections({ ...seller, ...facts }).map(
+])('%s sees its sections', (_, row, expected) => {
+  const shown = ownerSections(facts(row)).map(
     ({ title, entries }) => `${title}: ${entries.map(({ label }) => label).join(' ')}`,
   )
   expect(shown).toEqual(expected)
 })
 
-test.each<[string, Partial<OwnerFacts>, string]>([
+test.each<[string, Row, string]>([
   ['an independent seller', {}, 'billing customersMoney bought sold fans sales'],
-  ['a partner', { meShopType: '2' }, 'billing goodsMoney bought distributed fans sales'],
+  ['a partner', { shopType: '2' }, 'billing goodsMoney bought distributed fans sales'],
   ['an expert', expert, 'billing goodsMoney bought distributed'],
   ['staff', staff, 'billing customersMoney sold fans sales'],
   ['the lowest store', { sysLevel: '3' }, 'customersMoney bought sold fans sales'],
   ['a seller in another shop', { own: false }, 'customersMoney bought'],
-])('%s sees its panels', (_, facts, expected) => {
-  expect([...ownerPanels({ ...seller, ...facts })].join(' ')).toBe(expected)
+])('%s sees its panels', (_, row, expected) => {
+  expect([...ownerPanels(facts(row))].join(' ')).toBe(expected)
 })
 
 test.each([

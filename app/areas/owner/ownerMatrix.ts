@@ -1,50 +1,43 @@
+import { may, type Account, type AccountKind, type Right } from '@contract/rules/account'
 import type { PlainPath } from '@/shell/routes'
 
 /** What decides which parts of the owner centre an account sees. */
 export interface OwnerFacts {
   /** The own shop is in view, not another one. */
   own: boolean
-  /** "99" independent, "0" company head, "88" staff, the others: levels of a lower store. */
-  sysLevel: string
-  /** "" not known yet, "0" no shop type, "1" self-operated seller, "2" partner. */
-  meShopType: string
-  /** As the summary says. */
-  isExpert: boolean
-  /** As the mall home last saw it. */
-  isMeExpert: boolean
-  /** "1": the account belongs to a company. */
-  isCompany: string
+  account: Pick<Account, 'kind' | 'level' | 'lowest'>
   mapOpen: boolean
 }
 
-/** A fact, or a list of the values that it may have. A list that begins with "not" excludes them. */
-type When = {
-  [K in keyof OwnerFacts]?: OwnerFacts[K] | readonly OwnerFacts[K][] | readonly ['not', string]
+interface When {
+  own?: boolean
+  /** Any of these rights. */
+  may?: readonly Right[]
+  kinds?: readonly AccountKind[]
+  /** Stands at a level below a company. */
+  lower?: true
+  lowest?: false
+  mapOpen?: true
 }
 
-const fits = (when: When, facts: OwnerFacts) =>
-  Object.entries(when).every(([name, wanted]) => {
-    const fact = facts[name as keyof OwnerFacts]
-    if (!Array.isArray(wanted)) return fact === wanted
-    return wanted[0] === 'not' ? fact !== wanted[1] : wanted.includes(fact)
-  })
-
-const lowerStores = ['1.1', '1.2', '1.3', '1.4', '1.5', '1.6', '1.7', '1.8', '1', '2', '3']
-const notStaff = ['not', '88'] as const
-const seller = '1'
-const partner = '2'
-const notPartner: When = { meShopType: ['not', partner] }
+const fits = ({ own, may: rights, kinds, lower, lowest, mapOpen }: When, facts: OwnerFacts) =>
+  (own === undefined || own === facts.own) &&
+  (!rights || rights.some((right) => may(facts.account.kind, right))) &&
+  (!kinds || kinds.includes(facts.account.kind)) &&
+  (!lower || facts.account.level !== '') &&
+  (lowest === undefined || !facts.account.lowest) &&
+  (!mapOpen || facts.mapOpen)
 
 /** The panels of figures. */
 const panels = {
-  billing: { own: true, sysLevel: ['not', '3'] },
-  customersMoney: { meShopType: seller, isExpert: false },
-  goodsMoney: { meShopType: partner },
-  bought: { sysLevel: notStaff },
-  sold: { own: true, meShopType: seller },
-  distributed: { own: true, meShopType: partner },
-  fans: { own: true, isExpert: false },
-  sales: { own: true, isExpert: false },
+  billing: { own: true, lowest: false },
+  customersMoney: { may: ['publish'] },
+  goodsMoney: { may: ['resell'] },
+  bought: { may: ['ownMoney'] },
+  sold: { own: true, may: ['publish'] },
+  distributed: { own: true, may: ['resell'] },
+  fans: { own: true, may: ['ownFront', 'publish'] },
+  sales: { own: true, may: ['ownFront', 'publish'] },
 } satisfies Record<string, When>
 
 export type OwnerPanel = keyof typeof panels
@@ -98,31 +91,51 @@ const sections: Section[] = [
   {
     title: '合伙人管理',
     partnerTitle: '我申请的店铺',
-    when: { own: true, sysLevel: ['99', ...lowerStores] },
+    when: { own: true, may: ['recruit', 'resell'] },
     entries: [
-      { label: '合伙人设置', to: 'pages/shopMall/person/distribution/setting', when: notPartner },
-      { label: '合伙人管理', to: 'pages/shopMall/person/distribution/index', when: notPartner },
-      { label: '合伙人订单', to: 'pages/shopMall/person/distribution/order', when: notPartner },
+      {
+        label: '合伙人设置',
+        to: 'pages/shopMall/person/distribution/setting',
+        when: { may: ['recruit'] },
+      },
+      {
+        label: '合伙人管理',
+        to: 'pages/shopMall/person/distribution/index',
+        when: { may: ['recruit'] },
+      },
+      {
+        label: '合伙人订单',
+        to: 'pages/shopMall/person/distribution/order',
+        when: { may: ['recruit'] },
+      },
       {
         label: '合伙人申请',
         to: 'pages/shopMall/person/distribution/apply',
         badge: 'partnerApplications',
-        when: notPartner,
+        when: { may: ['recruit'] },
       },
-      { label: '合伙人门槛金设置', to: 'pages/shopMall/person/parterSetting', when: notPartner },
-      { label: '合伙人货款充值', to: 'pages/shopMall/person/paymentforgoods', when: notPartner },
-      { label: '我分销的店铺', to: 'pages/shopMall/person/apply', when: { meShopType: partner } },
-      { label: '我邀请的', to: 'pages/shopMall/person/invite', when: { meShopType: partner } },
+      {
+        label: '合伙人门槛金设置',
+        to: 'pages/shopMall/person/parterSetting',
+        when: { may: ['recruit'] },
+      },
+      {
+        label: '合伙人货款充值',
+        to: 'pages/shopMall/person/paymentforgoods',
+        when: { may: ['recruit'] },
+      },
+      { label: '我分销的店铺', to: 'pages/shopMall/person/apply', when: { may: ['resell'] } },
+      { label: '我邀请的', to: 'pages/shopMall/person/invite', when: { may: ['resell'] } },
       {
         label: '达人设置',
         to: 'pages/shopMall/person/intelligent/intelligentView',
-        when: { meShopType: partner },
+        when: { may: ['resell'] },
       },
     ],
   },
   {
     title: '我申请的店铺',
-    when: { isMeExpert: true },
+    when: { kinds: ['expert'] },
     entries: [
       { label: '我分销的店铺', to: 'pages/shopMall/person/upLevel' },
       { label: '邀请达人', to: 'pages/shopMall/person/intelligent/intelligentInvite' },
@@ -130,7 +143,7 @@ const sections: Section[] = [
   },
   {
     title: '我邀请的',
-    when: { sysLevel: '88' },
+    when: { kinds: ['staff'] },
     entries: [
       {
         label: '我邀请的客户',
@@ -142,7 +155,7 @@ const sections: Section[] = [
   },
   {
     title: '客户及员工管理',
-    when: { own: true, sysLevel: '0', meShopType: seller },
+    when: { own: true, may: ['company'] },
     entries: [
       { label: '下级店铺管理', to: 'pages/shopMall/person/storelower/storeLevel' },
       {
@@ -161,7 +174,7 @@ const sections: Section[] = [
   },
   {
     title: '商品管理',
-    when: { sysLevel: notStaff, isExpert: false },
+    when: { may: ['ownFront'] },
     entries: [
       {
         label: '商品管理',
@@ -171,7 +184,7 @@ const sections: Section[] = [
       {
         label: '库存管理',
         to: 'pages/shopMall/person/stock/index',
-        when: { own: true, meShopType: seller },
+        when: { own: true, may: ['manage'] },
       },
       { label: '活动区', to: 'pages/shopMall/person/cheatsetting/index', when: { own: true } },
       {
@@ -183,37 +196,37 @@ const sections: Section[] = [
       {
         label: '批量管理',
         to: 'pages/home/batch/batchHome',
-        when: { own: true, meShopType: seller },
+        when: { own: true, may: ['manage'] },
       },
       { ...album, when: { own: true } },
       {
         label: '返回我的店铺',
         to: 'ownShop',
-        when: { own: false, meShopType: [seller, partner] },
+        when: { own: false, may: ['publish', 'resell'] },
       },
     ],
   },
   {
     below: true,
     title: '我的服务',
-    when: { own: true, sysLevel: '88' },
+    when: { own: true, kinds: ['staff'] },
     entries: [notices, qrCode, parcels, album],
   },
   {
     below: true,
     title: '设置',
-    when: { own: true, sysLevel: notStaff, isExpert: false },
+    when: { own: true, may: ['ownFront'] },
     entries: [
-      { label: '运费设置', to: 'pages/order/orderAdminPostage', when: { meShopType: seller } },
+      { label: '运费设置', to: 'pages/order/orderAdminPostage', when: { may: ['manage'] } },
       parcels,
-      { label: '店铺布局', to: 'pages/shopMall/person/contorl', when: { meShopType: seller } },
-      { label: '人气排行', to: 'pages/shopMall/person/ranking', when: { meShopType: seller } },
+      { label: '店铺布局', to: 'pages/shopMall/person/contorl', when: { may: ['manage'] } },
+      { label: '人气排行', to: 'pages/shopMall/person/ranking', when: { may: ['manage'] } },
     ],
   },
   {
     below: true,
     title: '消息管理',
-    when: { sysLevel: notStaff, isExpert: false },
+    when: { may: ['ownFront'] },
     entries: [
       notices,
       { label: '控货系统', to: 'goodsMap', when: { own: true, mapOpen: true } },
@@ -221,44 +234,44 @@ const sections: Section[] = [
         label: '资质证照',
         to: 'pages/shopMall/person/certificate',
         badge: 'certificates',
-        when: { own: true, meShopType: seller },
+        when: { own: true, may: ['manage'] },
       },
     ],
   },
   {
     below: true,
     title: '店铺活动',
-    when: { own: true, sysLevel: notStaff, meShopType: seller, isExpert: false },
+    when: { own: true, may: ['manage'] },
     entries: [
       { label: '价格设置', to: 'pages/shopMall/person/priceSetting' },
       {
         label: '优惠券设置',
         to: 'pages/shopMall/person/sendCoupon/index',
-        when: { isCompany: '1' },
+        when: { kinds: ['head', 'store'] },
       },
       { label: '抽奖设置', to: 'pages/shopMall/person/raffleSetting' },
       { label: '裂变优惠券设置', to: 'pages/shopMall/person/couponSetting' },
       {
         label: '达人设置',
         to: 'pages/shopMall/person/intelligent/intelligentView',
-        when: { sysLevel: ['not', '99'] },
+        when: { kinds: ['head', 'store'] },
       },
     ],
   },
   {
     below: true,
     title: '我的服务',
-    when: { sysLevel: notStaff },
+    when: { may: ['ownMoney'] },
     entries: [
-      { ...qrCode, when: { own: true, meShopType: [seller, partner] } },
+      { ...qrCode, when: { own: true, may: ['publish', 'resell'] } },
       { label: '我的优惠券', to: 'pages/shopMall/person/coupon', badge: 'coupons' },
       { label: '意见反馈', to: 'pages/shopMall/person/feedback', when: { own: true } },
       {
         label: '我的上级',
         to: 'pages/shopMall/person/upLevel',
-        when: { own: true, sysLevel: lowerStores },
+        when: { own: true, lower: true },
       },
-      { ...album, when: { own: true, isExpert: true } },
+      { ...album, when: { own: true, kinds: ['expert'] } },
     ],
   },
 ]
@@ -274,7 +287,7 @@ export const ownerSections = (facts: OwnerFacts): OwnerSection[] =>
   sections
     .filter(({ when }) => fits(when, facts))
     .map(({ title, partnerTitle, below = false, entries }) => ({
-      title: (facts.meShopType === partner && partnerTitle) || title,
+      title: (may(facts.account.kind, 'resell') && partnerTitle) || title,
       below,
       entries: entries.filter(({ when = {} }) => fits(when, facts)),
     }))

@@ -8,6 +8,7 @@ import { countPriceApplications } from '@/areas/people/reads'
 import { readGoodsMoney } from '@/areas/orders/reads'
 import { onEvent } from '@/shell/events'
 import { onShow } from '@/shell/screen'
+import { noteAccount } from '@/session/account'
 import { store } from '@/session/store'
 import { useLastSeen } from '@/session/lastSeen'
 import { useViewedShop } from '@/session/viewedShop'
@@ -28,8 +29,6 @@ const unknown = (): Figures => ({
   summary: {
     head: store.userInfo.head,
     name: store.userInfo.name,
-    meShopType: store.meShopTypes,
-    isExpert: store.isMeExpert,
     ...store.storeInfo,
   },
   visitors: {},
@@ -54,6 +53,8 @@ export function useOwnerFigures() {
       : request.get('/api/shoppingMall/doGetUserInfoByBuy', {}, options))
     if (!succeeded(reply)) return
     figures.summary = reply.data
+    const { meShopType: shopType, isExpert } = reply.data
+    noteAccount({ shopType, isExpert })
     store.commit('SET_STOREIF', reply.data)
   }
   async function readNewCustomers() {

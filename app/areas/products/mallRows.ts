@@ -1,4 +1,5 @@
 import type { SpecNames } from '@contract/families/shopProductApi'
+import { needs } from '@contract/rules/needs'
 import { hasNeededPrices, stockRows, type ProductDraft } from './draft'
 import { cardPrices, priceTypeOf } from './mallPrices'
 
@@ -46,7 +47,7 @@ export function mallRows(product: ProductDraft, described: boolean): MallRow[] {
       names: colours,
       first: info ? '' : '请先添加商品信息',
       missing: !colours.length,
-      wanted: '请填写商品颜色',
+      wanted: needs.product.colours,
     },
     {
       part: 'sizes',

@@ -1,6 +1,6 @@
 import { describe, expect, test } from 'vitest'
 import type { MallSkuRow } from '@contract/families/shoppingMall/records'
-import { purchaseAttribution } from '@contract/rules/purchase'
+import { purchaseAttribution } from './purchaseAttribution'
 import {
   chooseColour,
   chooseSize,

@@ -1,5 +1,6 @@
 import { computed, ref, watch } from 'vue'
 import type { MallProductEditRecord } from '@contract/families/shoppingMall/editor'
+import { needs } from '@contract/rules/needs'
 import { storage } from '@/platform/storage'
 import { emitEvent } from '@/shell/events'
 import { toast, whileBusy } from '@/shell/feedback'
@@ -100,8 +101,8 @@ export function useMallEditor() {
 
   /** The first thing that keeps the goods from being sent; new ones need all their rows. */
   function missing(): { text: string; marks?: boolean } | undefined {
-    if (!form.value.content.trim()) return { text: '请输入内容', marks: true }
-    if (!media.grid.count.value) return { text: '请上传图片' }
+    if (!form.value.content.trim()) return { text: needs.product.content, marks: true }
+    if (!media.grid.count.value) return { text: needs.product.images }
     const row = editing.value
       ? undefined
       : rows.value.find(({ missing, wanted }) => missing && wanted)

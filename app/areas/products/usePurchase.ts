@@ -1,5 +1,5 @@
 import type { MallProductDetail, MallSkuRow } from '@contract/families/shoppingMall/records'
-import { purchaseAttribution } from '@contract/rules/purchase'
+import { purchaseAttribution } from './purchaseAttribution'
 import { useScreen } from '@/shell/screen'
 import { store } from '@/session/store'
 import { useViewedShop } from '@/session/viewedShop'

@@ -5,6 +5,7 @@ import { miniProgramCard, shareToWechat } from '@/platform/share'
 import { emitEvent, onHostEvent } from '@/shell/events'
 import { toast } from '@/shell/feedback'
 import { useScreen } from '@/shell/screen'
+import { account } from '@/session/account'
 import { store } from '@/session/store'
 import { useViewedShop } from '@/session/viewedShop'
 import { saveAndTell } from '@/session/album'
@@ -37,7 +38,7 @@ export function useProductShare() {
 
   function sendLink(product: ProductShareData) {
     const { id, content, name, shopName, imageList, video = '' } = product
-    const ownName = shop.isOwn && store.isMeExpert && store.shopInfo.name
+    const ownName = shop.isOwn && account().kind === 'expert' && store.shopInfo.name
     const title = `${ownName || shopName || name}的店铺\n${content}`
     const image = isVideo(product) ? videoCover(video) : smallPicture(imageList[0] ?? '')
     return miniProgramCard({ title, image, path: cardPath(productQuery(id, shop.othersid)) })

@@ -1,19 +1,16 @@
 import type { MallProduct, ShopHeader } from '@contract/families/shoppingMall/records'
+import { productsOf, may, ownerOf, type Account, type AccountKind } from '@contract/rules/account'
 
 /** Who looks at whose shop, and what that shop has switched on. */
 export interface Situation {
   own: boolean
-  /** The viewer: "0" only buys, "1" sells, "2" sells for others. */
-  viewer: string
-  /** A shop without goods of either kind has no front. */
-  front: 'seller' | 'partner' | 'none'
+  viewer: AccountKind
+  /** Whose the shop is. */
+  shop: AccountKind
   /** The viewer is an approved partner of this shop. */
   partner: boolean
-  /** The shop is an expert's. */
-  expert: boolean
-  viewerExpert: boolean
-  /** Company level of the account that owns the shop in view: "0" head, "88" staff, "3" … */
-  level: string
+  /** The shop stands at the lowest level below a company. */
+  lowest: boolean
   /** The shop of the company to which the viewer belongs. */
   companyShop: boolean
   discount: boolean
@@ -22,21 +19,18 @@ export interface Situation {
   spaces: boolean
 }
 
-export function situationOf(header: ShopHeader): Situation {
-  const type = header.isMe ? header.meShopType : header.shopObj.shopType
-  const front = type === '1' ? 'seller' : type === '2' ? 'partner' : 'none'
+export function situationOf(header: ShopHeader, viewer: Account): Situation {
+  const owner = header.isMe ? viewer : ownerOf(header)
   return {
     own: header.isMe,
-    viewer: header.meShopType,
-    front,
+    viewer: viewer.kind,
+    shop: owner.kind,
     partner: header.role === '3',
-    expert: header.isExpert,
-    viewerExpert: header.meExpert,
-    level: header.shopSysLevel,
+    lowest: owner.lowest,
     companyShop: header.meCompanyShop,
     discount: header.openDiscount,
     entrance: header.openDistributionEntrance,
-    coupons: header.openCoupon && front === 'seller',
+    coupons: header.openCoupon && may(owner.kind, 'publish'),
     spaces: header.openSpace,
   }
 }
@@ -47,21 +41,20 @@ const sections = {
   chat: ({ own }) => !own,
   messages: ({ own }) => own,
   visitors: ({ own }) => own,
-  staffName: ({ own, level }) => own && level === '88',
-  groupChat: ({ spaces, expert }) => !spaces && !expert,
-  banners: ({ front, expert }) => front === 'seller' && !expert,
-  offers: ({ front, discount }) => front === 'partner' || (front === 'seller' && discount),
-  recruiting: ({ front, discount, entrance, partner, expert }) =>
-    front === 'seller' && discount && entrance && !partner && !expert,
-  inviting: ({ own, front }) => own && front === 'partner',
+  staffName: ({ own, shop }) => own && shop === 'staff',
+  groupChat: ({ spaces, shop }) => !spaces && shop !== 'expert',
+  banners: ({ shop }) => may(shop, 'publish'),
+  offers: ({ shop, discount }) => may(shop, 'resell') || (may(shop, 'publish') && discount),
+  recruiting: ({ shop, discount, entrance, partner }) =>
+    may(shop, 'publish') && discount && entrance && !partner,
+  inviting: ({ own, shop }) => own && may(shop, 'resell'),
   spaces: ({ spaces }) => spaces,
   coupons: ({ coupons }) => coupons,
-  redPacket: ({ coupons, expert }) => coupons && !expert,
-  ranking: ({ expert, level }) => !expert && level !== '3',
-  newCustomers: ({ own, level }) => own && level === '0',
-  priceApplication: ({ own, level }) => !own && level === '0',
-  batchCopy: ({ companyShop, viewerExpert, viewer }) =>
-    companyShop && !viewerExpert && viewer !== '0',
+  redPacket: ({ coupons }) => coupons,
+  ranking: ({ shop, lowest }) => shop !== 'expert' && !lowest,
+  newCustomers: ({ own, shop }) => own && may(shop, 'company'),
+  priceApplication: ({ own, shop }) => !own && may(shop, 'company'),
+  batchCopy: ({ companyShop, viewer }) => companyShop && !['buyer', 'expert'].includes(viewer),
   backToMyShop: ({ own }) => !own,
 } satisfies Record<string, (situation: Situation) => boolean>
 
@@ -96,7 +89,8 @@ export const buttonText = (button: CardButton, row: MallProduct) =>
   })[button]
 
 interface CardRule {
-  viewer: '0' | '1' | '2'
+  /** Whose goods the viewer sells. */
+  sells: ReturnType<typeof productsOf>
   shop: 'own' | 'supplier' | 'other'
   /** Which of the prices of a row it shows. */
   price: 'price' | 'distributionPrice' | 'marketPrice'
@@ -112,13 +106,13 @@ const guestButtons: CardButton[] = ['savepro', 'changeLike']
 /** The cards of the mall home; a supplier is a shop that has approved the viewer as its partner. */
 // prettier-ignore
 const cards: CardRule[] = [
-  { viewer: '1', shop: 'own', price: 'price', commission: 'worth', beside: 'sharepro', buttons: ['editpro', ...ownButtons] },
-  { viewer: '2', shop: 'own', price: 'distributionPrice', commission: 'worth', beside: 'sharepro', buttons: ownButtons },
-  { viewer: '0', shop: 'own', price: 'distributionPrice', commission: 'never', beside: 'sharepro', buttons: ownButtons },
-  { viewer: '2', shop: 'supplier', price: 'price', commission: 'always', beside: 'helpta', buttons: guestButtons },
-  { viewer: '2', shop: 'other', price: 'price', commission: 'never', beside: 'sharepro', buttons: guestButtons },
-  { viewer: '1', shop: 'other', price: 'distributionPrice', commission: 'worth', beside: 'sharepro', buttons: [...guestButtons, 'copypro'] },
-  { viewer: '0', shop: 'other', price: 'distributionPrice', commission: 'never', beside: 'sharepro', buttons: guestButtons },
+  { sells: 'own', shop: 'own', price: 'price', commission: 'worth', beside: 'sharepro', buttons: ['editpro', ...ownButtons] },
+  { sells: 'others', shop: 'own', price: 'distributionPrice', commission: 'worth', beside: 'sharepro', buttons: ownButtons },
+  { sells: 'none', shop: 'own', price: 'distributionPrice', commission: 'never', beside: 'sharepro', buttons: ownButtons },
+  { sells: 'others', shop: 'supplier', price: 'price', commission: 'always', beside: 'helpta', buttons: guestButtons },
+  { sells: 'others', shop: 'other', price: 'price', commission: 'never', beside: 'sharepro', buttons: guestButtons },
+  { sells: 'own', shop: 'other', price: 'distributionPrice', commission: 'worth', beside: 'sharepro', buttons: [...guestButtons, 'copypro'] },
+  { sells: 'none', shop: 'other', price: 'distributionPrice', commission: 'never', beside: 'sharepro', buttons: guestButtons },
 ]
 
 export interface CardView extends Pick<CardRule, 'price' | 'commission' | 'beside' | 'buttons'> {
@@ -131,13 +125,14 @@ export interface CardView extends Pick<CardRule, 'price' | 'commission' | 'besid
 }
 
 export function cardView(situation: Situation): CardView {
-  const { own, viewer, partner, entrance, expert, level, companyShop } = situation
-  const shop = own ? 'own' : viewer === '2' && partner && entrance ? 'supplier' : 'other'
-  const rule = cards.find((row) => row.viewer === viewer && row.shop === shop) ?? cards.at(-1)!
-  const earns = viewer === '1' ? entrance : !partner
+  const { own, viewer, partner, entrance, companyShop } = situation
+  const sells = productsOf(viewer)
+  const shop = own ? 'own' : sells === 'others' && partner && entrance ? 'supplier' : 'other'
+  const rule = cards.find((row) => row.sells === sells && row.shop === shop) ?? cards.at(-1)!
+  const earns = sells === 'own' ? entrance : !partner
   const kept: Partial<Record<CardButton, boolean>> = {
-    editpro: level !== '88',
-    showPrice: level === '0',
+    editpro: viewer !== 'staff',
+    showPrice: may(viewer, 'company'),
     copypro: companyShop,
   }
   return {
@@ -146,8 +141,9 @@ export function cardView(situation: Situation): CardView {
     offer: rule.price === 'price',
     commission: rule.commission === 'worth' && !earns ? 'never' : rule.commission,
     beside: rule.beside,
-    buttons: expert ? [] : rule.buttons.filter((button) => kept[button] ?? true),
-    source: own && viewer === '2',
+    buttons:
+      situation.shop === 'expert' ? [] : rule.buttons.filter((button) => kept[button] ?? true),
+    source: own && sells === 'others',
   }
 }
 

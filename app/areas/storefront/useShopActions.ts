@@ -1,8 +1,10 @@
 import type { Ref } from 'vue'
 import type { ShopCoupon, ShopHeader } from '@contract/families/shoppingMall/records'
+import { ownerOf } from '@contract/rules/account'
 import { useContactCard } from '@/areas/people/contactCard'
 import { tell, toast, whileBusy } from '@/shell/feedback'
 import { useScreen } from '@/shell/screen'
+import { account, mayI } from '@/session/account'
 import { store } from '@/session/store'
 import { useViewedShop } from '@/session/viewedShop'
 import { request, succeeded } from '@/server/request'
@@ -48,16 +50,15 @@ export function useShopActions(
   function wantjoin() {
     if (header.value?.shopObj.openDistribution === '0') return toast('卖家未开通合伙人功能')
     if (shop.isOwn) {
-      if (store.isCompany === '1' && store.sysLevel === '88')
-        return toast('当前员工状态,无法修改合伙人设置')
+      if (account().kind === 'staff') return toast('当前员工状态,无法修改合伙人设置')
       return openScreen('pages/shopMall/wantjoin', { types: 1 })
     }
-    if (store.meShopTypes === '1')
+    if (mayI('publish'))
       return tell(
         '您已经是自营商城卖家，不能申请其它合伙人，如需切换为分销卖家，请前往app我的商城个人中心 切换身份',
       )
     if (header.value?.shopIsCompany !== '1') return toast('该店铺尚未开通此功能')
-    if (header.value.shopSysLevel === '88') return toast('当前员工状态,无法申请合伙人')
+    if (ownerOf(header.value).kind === 'staff') return toast('当前员工状态,无法申请合伙人')
     Object.assign(store, { inviteShopUserId: shop.othersid, inviteUserId: shop.othersid })
     openScreen('pages/shopMall/tojoin')
   }

@@ -4,6 +4,7 @@ import { countCart } from '@/areas/products/cartCount'
 import { countPriceApplications } from '@/areas/people/reads'
 import { onEvent } from '@/shell/events'
 import { onShow } from '@/shell/screen'
+import { mayI } from '@/session/account'
 import { signedIn } from '@/session/store'
 import { succeeded } from '@/server/request'
 import { onFrame, openSocket } from '@/server/socket'
@@ -20,7 +21,7 @@ export function useShopCounters(header: Ref<ShopHeader | undefined>) {
   const counters = reactive({ messageNum: 0, visitorNum: 0, waitNum: 0 })
 
   async function countApplications() {
-    if (header.value?.shopSysLevel !== '0' || !header.value.isMe) return
+    if (!header.value?.isMe || !mayI('company')) return
     const reply = await countPriceApplications()
     if (succeeded(reply)) counters.waitNum = reply.data.waitNum
   }

@@ -1,4 +1,5 @@
 import { reactive } from 'vue'
+import { may, ownerOf } from '@contract/rules/account'
 import { noteSpecNames, readSpecNames } from '@/areas/products/useSpecNames'
 import { readShopFigures } from '@/areas/products/reads'
 import { onEvent } from '@/shell/events'
@@ -25,7 +26,7 @@ export function useShopExtras({ header, extras }: MallHome) {
 
   async function load() {
     const shopId = shop.othersid
-    const seller = header.value?.shopObj.shopType === '1'
+    const seller = header.value && may(ownerOf(header.value).kind, 'publish')
     const own = header.value?.isMe ?? true
     await Promise.all([
       readFigures(shopId),

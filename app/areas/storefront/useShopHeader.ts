@@ -2,6 +2,7 @@ import { computed } from 'vue'
 import type { ShopHeader } from '@contract/families/shoppingMall/records'
 import type { SavedAccount } from '@/areas/accounts/savedAccounts'
 import { storage } from '@/platform/storage'
+import { account, noteAccount } from '@/session/account'
 import { store } from '@/session/store'
 import { useViewedShop } from '@/session/viewedShop'
 import { useReading } from '@/server/reading'
@@ -13,8 +14,8 @@ type HeaderOptions = RequestOptions & { goods?: Promise<unknown> }
 /** The head of the shop in view, and what follows from it for this viewer. */
 export function useShopHeader() {
   const shop = useViewedShop()
-  const { data: header, failed, refusal, load: read } = useReading(readHeader)
-  const situation = computed(() => header.value && situationOf(header.value))
+  const { data: header, failed, refusal, load } = useReading(readHeader, { onRead: hear })
+  const situation = computed(() => header.value && situationOf(header.value, account()))
   const banners = computed(() => header.value?.backgroundImage.split(',').filter(Boolean) ?? [])
 
   async function readHeader({ goods, ...options }: HeaderOptions) {
@@ -24,18 +25,17 @@ export function useShopHeader() {
     await Promise.race([goods, new Promise((done) => setTimeout(done, 200))])
     return reply
   }
-  async function load(options?: HeaderOptions) {
-    if (await read(options)) note()
-  }
 
-  /** Other screens read of the store whose shop is in view and what the viewer is. */
+  function hear(header: ShopHeader) {
+    noteViewer(header)
+    note()
+  }
+  /** Other screens read of the store whose shop is in view. */
   function note() {
     if (!header.value) return
-    if (header.value.isMe) noteOwn(header.value)
-    else noteOther(header.value)
+    const { isMe, shopName: name, shopHead: head } = header.value
     shop.noteHeader(header.value)
-    store.commit('SET_MESHOPTYPE', header.value.meShopType)
-    store.commit('SET_ISME', header.value.isMe)
+    store.commit(isMe ? 'SET_SHOPINFO' : 'SET_OTHER_SHOPINFO', { name, head })
   }
 
   return {
@@ -51,41 +51,22 @@ export function useShopHeader() {
   }
 }
 
-function noteOwn(header: ShopHeader) {
-  const { shopName: name, shopHead: head } = header
-  Object.assign(store, {
-    otherinfo: header.shopObj,
-    shopInfo: { name, head },
-    autograph: header.autograph.replaceAll('\n', ''),
-    role: header.role,
-    openSpace: header.openSpace,
-    isMeExpert: header.isExpert,
-    showVisitorPhone: header.showVisitorPhone,
-    isCompany: header.isCompany,
-    jumpShopId: header.jumpShopId,
-    sysLevel: header.shopSysLevel,
-    upCompanyId: header.shopCompanyId,
-    staffName: header.staffName || store.staffName,
-  })
+/** Each header tells what the viewer is by now, that of the own shop all of it. */
+function noteViewer(header: ShopHeader) {
+  const { meShopType: shopType, meExpert: isExpert } = header
+  if (!header.isMe) return noteAccount({ shopType, isExpert })
+  const { shopSysLevel: sysLevel, shopCompanyId: companyId, jumpShopId, staffName } = header
+  noteAccount({ shopType, isExpert, sysLevel, companyId, jumpShopId, staffName })
+  store.autograph = header.autograph.replaceAll('\n', '')
+  store.showVisitorPhone = header.showVisitorPhone
   rememberAccount(header)
-}
-
-function noteOther(header: ShopHeader) {
-  const { shopName: name, shopHead: head, shopObj } = header
-  Object.assign(store, {
-    otherinfo: shopObj,
-    otherShopInfo: { name, head },
-    otherRole: header.role,
-    openSpace: header.openSpace,
-    shopIsCompany: header.shopIsCompany,
-  })
 }
 
 /** The accounts used on this phone, for the account switch, as they are now. */
 function rememberAccount({ shopName, shopHead }: ShopHeader) {
   const list = storage.get<SavedAccount[]>('userList') ?? []
-  const { userInfo, loginInputPhone, sysLevel, upCompanyId, staffName } = store
-  const { userId } = userInfo
+  const { userInfo, loginInputPhone } = store
+  const { userId, sysLevel = '', companyId: upCompanyId = '', staffName = '' } = userInfo
   const known = list.find((entry) => entry.userId === userId)
   const phone = loginInputPhone || known?.phone || ''
   const entry = { userId, shopName, shopHead, phone, sysLevel, upCompanyId, staffName }

@@ -15,10 +15,9 @@ export function useWalletSummary() {
     appWxName: '',
     minOpenId: '',
   }
-  const { data: wallet, load } = useReading(
-    () => request.get('/api/moneyApi/jumpWithdrawal'),
+  const { data: wallet, load } = useReading(() => request.get('/api/moneyApi/jumpWithdrawal'), {
     first,
-  )
+  })
   const loaded = ref(false)
   async function reload() {
     if (await load()) loaded.value = true

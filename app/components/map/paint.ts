@@ -41,6 +41,9 @@ export function paintBorders(pen: CanvasRenderingContext2D, maps: Outlines[], vi
   }
 }
 
+/** The first city of a province; what has only one stands beside a larger neighbour. */
+const seat = /^[1-7].0100$/
+
 /** Names that have room, seats of provinces first. */
 export function paintNames(pen: CanvasRenderingContext2D, maps: Outlines[], view: View) {
   pen.font = '12px system-ui, sans-serif'
@@ -53,7 +56,7 @@ export function paintNames(pen: CanvasRenderingContext2D, maps: Outlines[], view
   const regions = maps
     .flatMap((map) => map.regions)
     .filter(({ at: [x, y], box }) => meet(box, view.box) && meet([x, y, x, y], view.box))
-    .sort((a, b) => Number(b.code.endsWith('0100')) - Number(a.code.endsWith('0100')))
+    .sort((a, b) => Number(seat.test(b.code)) - Number(seat.test(a.code)))
   for (const { name: whole, at } of regions) {
     const name = whole.replace(/市$|(特别|壮族|回族|维吾尔).*$/, '')
     const x = at[0] * view.scale - view.left

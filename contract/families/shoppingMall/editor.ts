@@ -14,6 +14,7 @@ import {
   texts,
 } from '../../fields'
 import { answers, get, postJson } from '../../operation'
+import { needs } from '../../rules/needs'
 import type { MallProduct } from './records'
 
 /** A size of one colour as its owner edits it. */
@@ -73,7 +74,7 @@ const shared = {
    */
   draftId: optional(id),
   hide: flag,
-  content: needed(10000, '请输入内容'),
+  content: needed(10000, needs.product.content),
   images: texts(9),
   type: text(2),
   video: address,
@@ -133,6 +134,7 @@ export const editor = {
       discountPrice: price,
     },
     answers<{ productId: string }>(),
+    { right: 'publish' },
   ),
-  editProduct: postJson({ ...shared, id, price }, answers<MallProduct>()),
+  editProduct: postJson({ ...shared, id, price }, answers<MallProduct>(), { right: 'publish' }),
 }

@@ -95,6 +95,8 @@ CREATE TABLE "certificate" (
 CREATE TABLE "follow" (
 	"follower_id" text NOT NULL,
 	"followed_id" text NOT NULL,
+	"place" text NOT NULL,
+	"has_bought" boolean DEFAULT false NOT NULL,
 	"create_time" timestamp (3) with time zone NOT NULL,
 	CONSTRAINT "follow_follower_id_followed_id_pk" PRIMARY KEY("follower_id","followed_id")
 );
@@ -141,15 +143,23 @@ CREATE TABLE "shop_day" (
 	"id" bigint PRIMARY KEY GENERATED ALWAYS AS IDENTITY (sequence name "shop_day_id_seq" INCREMENT BY 1 MINVALUE 1 MAXVALUE 9223372036854775807 START WITH 1 CACHE 1),
 	"shop_id" text NOT NULL,
 	"day" text NOT NULL,
-	"income" bigint DEFAULT 0 NOT NULL
+	"income" bigint DEFAULT 0 NOT NULL,
+	"products" integer DEFAULT 0 NOT NULL,
+	"fans" integer DEFAULT 0 NOT NULL,
+	"buying_fans" integer DEFAULT 0 NOT NULL,
+	"mall_visits" integer DEFAULT 0 NOT NULL,
+	"mall_visitors" integer DEFAULT 0 NOT NULL,
+	"album_visits" integer DEFAULT 0 NOT NULL,
+	"album_visitors" integer DEFAULT 0 NOT NULL
 );
 --> statement-breakpoint
 CREATE TABLE "visit" (
-	"id" text PRIMARY KEY NOT NULL,
-	"visitor_id" text NOT NULL,
 	"shop_id" text NOT NULL,
 	"side" text NOT NULL,
-	"time" timestamp (3) with time zone NOT NULL
+	"visitor_id" text NOT NULL,
+	"day" text NOT NULL,
+	"time" timestamp (3) with time zone NOT NULL,
+	CONSTRAINT "visit_shop_id_side_visitor_id_day_pk" PRIMARY KEY("shop_id","side","visitor_id","day")
 );
 --> statement-breakpoint
 CREATE TABLE "wechat_declined" (
@@ -163,6 +173,23 @@ CREATE TABLE "favourite" (
 	"target_id" text NOT NULL,
 	"create_time" timestamp (3) with time zone NOT NULL,
 	CONSTRAINT "favourite_user_id_target_id_pk" PRIMARY KEY("user_id","target_id")
+);
+--> statement-breakpoint
+CREATE TABLE "listing" (
+	"product_id" text PRIMARY KEY NOT NULL,
+	"owner_id" text NOT NULL,
+	"state" text NOT NULL,
+	"time" timestamp (3) with time zone NOT NULL,
+	"create_time" timestamp (3) with time zone NOT NULL,
+	"ranking" integer,
+	"shown_id" text NOT NULL,
+	"supplier_id" text NOT NULL,
+	"price_type" text NOT NULL,
+	"jurisdiction" text NOT NULL,
+	"people" jsonb NOT NULL,
+	"text" text NOT NULL,
+	"sizes" text[] NOT NULL,
+	"words" text[] NOT NULL
 );
 --> statement-breakpoint
 CREATE TABLE "product" (
@@ -205,7 +232,16 @@ CREATE TABLE "product" (
 CREATE TABLE "product_category" (
 	"product_id" text NOT NULL,
 	"category_id" text NOT NULL,
+	"state" text DEFAULT '0' NOT NULL,
+	"time" timestamp (3) with time zone,
 	CONSTRAINT "product_category_product_id_category_id_pk" PRIMARY KEY("product_id","category_id")
+);
+--> statement-breakpoint
+CREATE TABLE "shop_size" (
+	"shop_id" text NOT NULL,
+	"size" text NOT NULL,
+	"products" integer NOT NULL,
+	CONSTRAINT "shop_size_shop_id_size_pk" PRIMARY KEY("shop_id","size")
 );
 --> statement-breakpoint
 CREATE TABLE "sku" (
@@ -658,21 +694,27 @@ CREATE TABLE "answered_request" (
 --> statement-breakpoint
 CREATE UNIQUE INDEX "account_phone" ON "account" USING btree ("phone");--> statement-breakpoint
 CREATE INDEX "account_company" ON "account" USING btree ("company_id");--> statement-breakpoint
+CREATE INDEX "account_name" ON "account" USING gin ((string_to_array(translate("name", 'ABCDEFGHIJKLMNOPQRSTUVWXYZ', 'abcdefghijklmnopqrstuvwxyz'), null) || string_to_array(regexp_replace(translate("name", 'ABCDEFGHIJKLMNOPQRSTUVWXYZ', 'abcdefghijklmnopqrstuvwxyz'), '(.)(.)', '\1\2 ', 'g'), ' ') || string_to_array(regexp_replace(substr(translate("name", 'ABCDEFGHIJKLMNOPQRSTUVWXYZ', 'abcdefghijklmnopqrstuvwxyz'), 2), '(.)(.)', '\1\2 ', 'g'), ' ')));--> statement-breakpoint
 CREATE UNIQUE INDEX "account_union" ON "account" USING btree ("union_id") WHERE union_id <> '';--> statement-breakpoint
 CREATE INDEX "address_user" ON "address" USING btree ("user_id","type","create_time");--> statement-breakpoint
 CREATE INDEX "session_user" ON "session" USING btree ("user_id");--> statement-breakpoint
 CREATE INDEX "sms_code_phone" ON "sms_code" USING btree ("phone","type");--> statement-breakpoint
 CREATE INDEX "category_user" ON "category" USING btree ("user_id");--> statement-breakpoint
 CREATE UNIQUE INDEX "category_name" ON "category" USING btree ("user_id","parent_id","name");--> statement-breakpoint
-CREATE INDEX "follow_followed" ON "follow" USING btree ("followed_id");--> statement-breakpoint
+CREATE INDEX "follow_followed" ON "follow" USING btree ("followed_id","create_time");--> statement-breakpoint
+CREATE INDEX "follow_directory" ON "follow" USING btree ("follower_id","place" collate "C","followed_id") WHERE "follow"."place" <> '';--> statement-breakpoint
 CREATE INDEX "partnership_supplier" ON "partnership" USING btree ("supplier_id");--> statement-breakpoint
 CREATE INDEX "shop_day_shop" ON "shop_day" USING btree ("shop_id","day");--> statement-breakpoint
-CREATE INDEX "visit_shop" ON "visit" USING btree ("shop_id","time");--> statement-breakpoint
-CREATE INDEX "product_listing" ON "product" USING btree ("owner_id","state" DESC NULLS FIRST,"pinned_time" DESC NULLS LAST,"create_time" DESC NULLS FIRST,"id") WHERE "product"."deleted_time" is null;--> statement-breakpoint
+CREATE INDEX "visit_time" ON "visit" USING btree ("shop_id","side","time");--> statement-breakpoint
+CREATE INDEX "listing_order" ON "listing" USING btree ("owner_id","state" DESC NULLS FIRST,"time" DESC NULLS FIRST,"product_id");--> statement-breakpoint
+CREATE INDEX "listing_offers" ON "listing" USING btree ("owner_id","state" DESC NULLS FIRST,"time" DESC NULLS FIRST,"product_id") WHERE "listing"."price_type" = '2';--> statement-breakpoint
+CREATE INDEX "listing_new" ON "listing" USING btree ("owner_id","create_time" DESC NULLS FIRST);--> statement-breakpoint
+CREATE INDEX "listing_words" ON "listing" USING gin ("words");--> statement-breakpoint
+CREATE INDEX "product_owner" ON "product" USING btree ("owner_id");--> statement-breakpoint
 CREATE UNIQUE INDEX "product_source" ON "product" USING btree ("source_product_id","owner_id") WHERE "product"."source_product_id" <> '' and "product"."deleted_time" is null;--> statement-breakpoint
 CREATE UNIQUE INDEX "product_copied" ON "product" USING btree ("copied_product_id","owner_id") WHERE "product"."copied_product_id" <> '' and "product"."deleted_time" is null;--> statement-breakpoint
 CREATE UNIQUE INDEX "product_draft" ON "product" USING btree ("owner_id","draft_id");--> statement-breakpoint
-CREATE INDEX "product_category_category" ON "product_category" USING btree ("category_id");--> statement-breakpoint
+CREATE INDEX "product_category_order" ON "product_category" USING btree ("category_id","state" DESC NULLS FIRST,"time" DESC NULLS FIRST,"product_id");--> statement-breakpoint
 CREATE UNIQUE INDEX "sku_variant" ON "sku" USING btree ("product_id","color","size","size_type");--> statement-breakpoint
 CREATE INDEX "stock_move_product" ON "stock_move" USING btree ("product_id");--> statement-breakpoint
 CREATE UNIQUE INDEX "cart_line_variant" ON "cart_line" USING btree ("user_id","sku_id","seller_id");--> statement-breakpoint
@@ -718,4 +760,5 @@ CREATE UNIQUE INDEX "library_color_name" ON "library_color" USING btree ("user_i
 CREATE UNIQUE INDEX "library_size_name" ON "library_size" USING btree ("user_id","kind","name");--> statement-breakpoint
 CREATE INDEX "spec_image_user" ON "spec_image" USING btree ("user_id","kind");--> statement-breakpoint
 CREATE INDEX "push_subscription_user" ON "push_subscription" USING btree ("user_id");--> statement-breakpoint
-CREATE INDEX "push_subscription_endpoint" ON "push_subscription" USING btree ("endpoint");
+CREATE INDEX "push_subscription_endpoint" ON "push_subscription" USING btree ("endpoint");--> statement-breakpoint
+CREATE INDEX "answered_request_time" ON "answered_request" USING btree ("time");

@@ -1,6 +1,7 @@
 import { sql } from 'drizzle-orm'
 import { boolean, index, integer, pgTable, text, uniqueIndex } from 'drizzle-orm/pg-core'
 import { idColumn, moment } from './columns'
+import { wordsOf } from './words'
 
 /** One account is one person and one shop; `shopId`, `shopUserId` and `companyId` are account ids. */
 export const account = pgTable(
@@ -42,6 +43,7 @@ export const account = pgTable(
   (t) => [
     uniqueIndex('account_phone').on(t.phone),
     index('account_company').on(t.companyId),
+    index('account_name').using('gin', wordsOf(t.name)),
     uniqueIndex('account_union')
       .on(t.unionId)
       .where(sql`union_id <> ''`),

@@ -68,16 +68,7 @@ export const product = pgTable(
     savedDraftId: text(),
   },
   (t) => [
-    // In the order in which a shop lists its products.
-    index('product_listing')
-      .on(
-        t.ownerId,
-        t.state.desc().nullsFirst(),
-        t.pinnedTime.desc().nullsLast(),
-        t.createTime.desc().nullsFirst(),
-        t.id,
-      )
-      .where(sql`${t.deletedTime} is null`),
+    index('product_owner').on(t.ownerId),
     // Nobody takes the same product over twice.
     uniqueIndex('product_source')
       .on(t.sourceProductId, t.ownerId)
@@ -113,12 +104,72 @@ export const sku = pgTable(
   (t) => [uniqueIndex('sku_variant').on(t.productId, t.color, t.size, t.sizeType)],
 )
 
+/**
+ * Where a product stands in its shop's list and by what it is found there, for a partner's row from
+ * what that shows. `refreshListings` writes it after every change of a product, and nobody else.
+ */
+export const listing = pgTable(
+  'listing',
+  {
+    productId: idColumn().primaryKey(),
+    ownerId: idColumn().notNull(),
+    /** "0" also where a partner's supplier has taken it off the shelf. */
+    state: text().notNull(),
+    /** When it was pinned, else when it came. */
+    time: moment().notNull(),
+    createTime: moment().notNull(),
+    ranking: integer(),
+    /** The product that it shows, itself or the supplier's, and whose that is. */
+    shownId: idColumn().notNull(),
+    supplierId: idColumn().notNull(),
+    priceType: text().notNull(),
+    jurisdiction: text().notNull(),
+    people: jsonb().$type<string[]>().notNull(),
+    /** Name, article number and description. */
+    text: text().notNull(),
+    sizes: text().array().notNull(),
+    /** By what a search finds it; `listingWords` tells how they look. */
+    words: text().array().notNull(),
+  },
+  (t) => [
+    index('listing_order').on(
+      t.ownerId,
+      t.state.desc().nullsFirst(),
+      t.time.desc().nullsFirst(),
+      t.productId,
+    ),
+    index('listing_offers')
+      .on(t.ownerId, t.state.desc().nullsFirst(), t.time.desc().nullsFirst(), t.productId)
+      .where(sql`${t.priceType} = '2'`),
+    index('listing_new').on(t.ownerId, t.createTime.desc().nullsFirst()),
+    index('listing_words').using('gin', t.words),
+  ],
+)
+
+/** The sizes in which a shop's products come. */
+export const shopSize = pgTable(
+  'shop_size',
+  { shopId: idColumn().notNull(), size: text().notNull(), products: integer().notNull() },
+  (t) => [primaryKey({ columns: [t.shopId, t.size] })],
+)
+
+/** State and time are copies of the listing's, in whose order a category shows its products. */
 export const productCategory = pgTable(
   'product_category',
-  { productId: idColumn().notNull(), categoryId: idColumn().notNull() },
+  {
+    productId: idColumn().notNull(),
+    categoryId: idColumn().notNull(),
+    state: text().notNull().default('0'),
+    time: moment(),
+  },
   (t) => [
     primaryKey({ columns: [t.productId, t.categoryId] }),
-    index('product_category_category').on(t.categoryId),
+    index('product_category_order').on(
+      t.categoryId,
+      t.state.desc().nullsFirst(),
+      t.time.desc().nullsFirst(),
+      t.productId,
+    ),
   ],
 )
 

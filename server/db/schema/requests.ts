@@ -1,4 +1,4 @@
-import { jsonb, pgTable, primaryKey, text } from 'drizzle-orm/pg-core'
+import { index, jsonb, pgTable, primaryKey, text } from 'drizzle-orm/pg-core'
 import { idColumn, moment } from './columns'
 
 /** Requests that must not happen twice, with what they were answered; kept for a day. */
@@ -11,5 +11,8 @@ export const answeredRequest = pgTable(
     answer: jsonb().$type<unknown>(),
     time: moment().notNull(),
   },
-  (t) => [primaryKey({ columns: [t.userId, t.requestId] })],
+  (t) => [
+    primaryKey({ columns: [t.userId, t.requestId] }),
+    index('answered_request_time').on(t.time),
+  ],
 )

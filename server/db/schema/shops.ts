@@ -1,3 +1,4 @@
+import { sql } from 'drizzle-orm'
 import {
   bigint,
   boolean,
@@ -42,25 +43,37 @@ export const follow = pgTable(
   {
     followerId: idColumn().notNull(),
     followedId: idColumn().notNull(),
+    /** Where a shop stands in its follower's directory; "" for who has no shop. */
+    place: text().notNull(),
+    /** The follower has bought from the shop. */
+    hasBought: boolean().notNull().default(false),
     createTime: moment().notNull(),
   },
   (t) => [
     primaryKey({ columns: [t.followerId, t.followedId] }),
-    index('follow_followed').on(t.followedId),
+    index('follow_followed').on(t.followedId, t.createTime),
+    index('follow_directory')
+      .on(t.followerId, sql`${t.place} collate "C"`, t.followedId)
+      .where(sql`${t.place} <> ''`),
   ],
 )
 
+/** Who came to a shop on which day, and when last on it. */
 export const visit = pgTable(
   'visit',
   {
-    id: idColumn().primaryKey(),
-    visitorId: idColumn().notNull(),
     shopId: idColumn().notNull(),
     /** "1" the album, "2" the mall. */
-    side: text().notNull(),
+    side: text().$type<'1' | '2'>().notNull(),
+    visitorId: idColumn().notNull(),
+    /** "2027-01-31", in China. */
+    day: text().notNull(),
     time: moment().notNull(),
   },
-  (t) => [index('visit_shop').on(t.shopId, t.time)],
+  (t) => [
+    primaryKey({ columns: [t.shopId, t.side, t.visitorId, t.day] }),
+    index('visit_time').on(t.shopId, t.side, t.time),
+  ],
 )
 
 /**
@@ -75,6 +88,16 @@ export const shopDay = pgTable(
     /** "2027-01-31", in China. */
     day: text().notNull(),
     income: cents().notNull().default(0),
+    /** On the shelf now, counted on the day of their coming. */
+    products: integer().notNull().default(0),
+    /** Who follows it now, counted on the day on which that began, and those who have bought. */
+    fans: integer().notNull().default(0),
+    buyingFans: integer().notNull().default(0),
+    mallVisits: integer().notNull().default(0),
+    /** Counted on the day of their last visit: the sum since any day holds nobody twice. */
+    mallVisitors: integer().notNull().default(0),
+    albumVisits: integer().notNull().default(0),
+    albumVisitors: integer().notNull().default(0),
   },
   (t) => [index('shop_day_shop').on(t.shopId, t.day)],
 )

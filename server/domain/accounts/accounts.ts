@@ -9,6 +9,7 @@ import { hashPassword } from '../../passwords'
 import { found, refuse } from '../../refusal'
 import { announceChange, openSession } from '../../sessions'
 import { workingDaysAfter } from '../../workingDays'
+import { moveInDirectories } from '../people/directory'
 import { startLibrary } from '../products/library'
 
 type Values = Partial<typeof account.$inferInsert>
@@ -39,6 +40,7 @@ export async function accountByPhone(db: Db, phone: string) {
 /** The one way to change what an account is: the server remembers callers for a moment. */
 export async function changeAccount(db: Db, userId: string, values: Values) {
   await db.update(account).set(values).where(eq(account.id, userId))
+  if ('name' in values || 'shopType' in values) await moveInDirectories(db, userId)
   await announceChange(db, userId)
 }
 
@@ -68,6 +70,8 @@ export async function signIn(db: Db, userId: string, device: string): Promise<Se
     isCompany: user.companyId ? '1' : '0',
     sysLevel: user.sysLevel,
     companyId: user.companyId,
+    jumpShopId: user.jumpShopId,
+    isExpert: user.isExpert,
     staffName: user.staffName,
     shopType: user.shopType,
     accountType: user.accountType,

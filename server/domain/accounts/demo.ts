@@ -1,11 +1,14 @@
 import { account, shop } from '../../db/schema'
 import { bannersOf, headOf, wechatCodeOf } from '../../demo/gallery'
-import { demoPassword } from '../../demo/people'
+import { demoPassword, type DemoPerson } from '../../demo/people'
 import type { DemoStep } from '../../demo/world'
 import { hashPassword } from '../../passwords'
 
 export const seed: DemoStep = async (db, { people, idOf, daysAgo }) => {
   const passwordHash = await hashPassword(demoPassword)
+  /** Whoever belongs to a company has begun with its pictures. */
+  const frontOf = (person: DemoPerson) =>
+    bannersOf(people.find(({ name }) => name === person.company) ?? person)
   await db.insert(account).values(
     people.map((person, i) => ({
       id: idOf(person.name),
@@ -28,5 +31,5 @@ export const seed: DemoStep = async (db, { people, idOf, daysAgo }) => {
   )
   await db
     .insert(shop)
-    .values(people.map((person) => ({ userId: idOf(person.name), banners: bannersOf(person) })))
+    .values(people.map((person) => ({ userId: idOf(person.name), banners: frontOf(person) })))
 }

@@ -1,5 +1,6 @@
 import type { ReceivingAddress } from '@contract/families/userInfoApi'
 import { and, count, desc, eq, ilike, or, sql } from 'drizzle-orm'
+import { needs } from '@contract/rules/needs'
 import { now, timeText } from '../../clock'
 import type { Db } from '../../db/connection'
 import { containing } from '../../db/lists'
@@ -72,7 +73,7 @@ export async function listAddresses(
 
 function composed({ type, name, phone, province, city, region, address }: Values) {
   const names = namesOfRegion(province, city, region)
-  if (!names.length) refuse('请选择收货人地区')
+  if (!names.length) refuse(needs.receiver.region)
   const allAddress = `${names.join('')} ${address.trim()}`
   return { type, name: name.trim(), phone, province, city, region, address, allAddress }
 }

@@ -1,4 +1,5 @@
 import { and, desc, eq } from 'drizzle-orm'
+import { needs } from '@contract/rules/needs'
 import { now } from '../../clock'
 import type { Caller } from '../../context'
 import type { Db } from '../../db/connection'
@@ -31,7 +32,7 @@ export async function askForAddress(
   if ((await latestAddressChange(db, orderId))?.state === '1')
     refuse('已提交过申请，请等待卖家处理')
   const names = namesOfRegion(to.provinceId, to.cityId, to.regionId)
-  if (!names.length) refuse('请先选择新地址')
+  if (!names.length) refuse(needs.otherAddress.region)
   await db.insert(addressChange).values({
     id: newId(),
     orderId,

@@ -3,6 +3,7 @@ import { and, desc, eq, sql } from 'drizzle-orm'
 import type { FreightTemplate, ProvinceGroup } from '@contract/families/freightTemplateApi'
 import { yuan } from '@contract/rules/money'
 import { freightFor } from '@contract/rules/orderMoney'
+import { needs } from '@contract/rules/needs'
 import { now } from '../../clock'
 import type { Db } from '../../db/connection'
 import { given, prepared } from '../../db/prepared'
@@ -109,7 +110,8 @@ function refuseHuge({ firstNum, firstFreight, continuousNum, continuousFreight }
 }
 
 export async function addFreightRule(db: Db, userId: string, ids: string[], rule: Rule) {
-  if (!ids.length || !ids.every((id) => provinceNames.has(id))) refuse('请选择城市')
+  if (!ids.length || !ids.every((id) => provinceNames.has(id)))
+    refuse(needs.freightRule.provinceIds)
   refuseHuge(rule)
   await db
     .insert(freightTemplate)

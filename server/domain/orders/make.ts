@@ -79,6 +79,24 @@ const peopleWith = prepared((db) =>
     .where(sql`${account.id} = any(${given('ids')})`),
 )
 
+/** What somebody wants to buy, as it is offered to them; all of it from one shop. */
+async function choose(db: Db, caller: Caller, wanted: Wanted[]) {
+  const productIds = [...new Set(wanted.map(({ productId }) => productId))]
+  const products = await productsFor(db, caller, productIds)
+  const chosen = wanted.map(({ productId, skuId, num }) => {
+    const product = found(products.get(productId), '商品已下架')
+    const variant = found(
+      product.variants.find(({ id }) => id === skuId),
+      `${product.content.name} 的规格已变化，请重新选择`,
+    )
+    return { ...product, variant, num, ...pricesOf(product, variant, caller.shopId) }
+  })
+  const sellers = new Set(chosen.map(({ listed }) => listed.ownerId))
+  if (sellers.size > 1) refuse('只能选择一家店铺购买')
+  return chosen
+}
+type Chosen = Awaited<ReturnType<typeof choose>>[number]
+
 /**
  * Makes an unpaid order of goods of one shop. In the same transaction it takes the stock, so that
  * nothing is promised twice. The buyer's usual address and the freight there stand on it from the
@@ -87,90 +105,70 @@ const peopleWith = prepared((db) =>
 export async function makeOrder(db: Db, caller: Caller, wanted: Wanted[], through: Through = {}) {
   const lines = wanted.filter(({ num }) => num > 0)
   if (!lines.length) refuse('购买数量不能为0')
-  const productIds = [...new Set(lines.map(({ productId }) => productId))]
-  const products = await productsFor(db, caller, productIds)
-  const chosen = lines.map(({ productId, skuId, num }) => {
-    const product = found(products.get(productId), '商品已下架')
-    const variant = found(
-      product.variants.find(({ id }) => id === skuId),
-      `${product.content.name} 的规格已变化，请重新选择`,
-    )
-    return { ...product, variant, num, ...pricesOf(product, variant, caller.shopId) }
-  })
-  const [sellerId, ...others] = new Set(chosen.map(({ listed }) => listed.ownerId))
-  if (others.length) refuse('只能选择一家店铺购买')
-  const supplierIds = [...new Set(chosen.map(({ content }) => content.ownerId))]
-
+  const chosen = await choose(db, caller, lines)
   const tooFew = chosen.some(({ variant, num }) => variant.stock < num)
   const held = tooFew && (await heldOrder(db, caller, lines))
   if (held) return held
 
+  const sellerId = chosen[0]!.listed.ownerId
+  const supplierIds = [...new Set(chosen.map(({ content }) => content.ownerId))]
+  const suppliers = supplierIds.map((supplierId) => {
+    const own = chosen.filter(({ content }) => content.ownerId === supplierId)
+    const goods = own.map(({ num, content: { weight } }) => ({ num, weight }))
+    return { supplierId, own, goods }
+  })
   const usual = await usualAddress(db, caller.userId)
-  const people = await peopleOf(db, caller, sellerId!, supplierIds, through)
-  const { seller, nameOf, staffId } = people
+  const freights = await freightTo(db, usual?.province, suppliers)
+  const people = await peopleOf(db, caller, sellerId, supplierIds, through)
+  const { buyer, seller, staffId, expertId } = people
 
   const [orderId, createTime] = [newId(), now()]
-  const freights = await freightTo(
-    db,
-    usual?.province,
-    supplierIds.map((supplierId) => ({
-      supplierId,
-      goods: chosen
-        .filter(({ content }) => content.ownerId === supplierId)
-        .map(({ num, content: { weight } }) => ({ num, weight })),
-    })),
-  )
-  const parcels = supplierIds.map((supplierId) => ({
-    ...{ id: newId(), orderId, supplierId, supplierName: nameOf(supplierId), staffId, createTime },
-    ...(supplierId === sellerId
-      ? { distributorId: '', distributorName: '' }
-      : { distributorId: sellerId!, distributorName: seller.name }),
-    goods: sum(
-      chosen.filter(({ content }) => content.ownerId === supplierId),
-      ({ price, num }) => price * num,
-    ),
+  const parcels = suppliers.map(({ supplierId, own }) => ({
+    ...{ id: newId(), orderId, supplierId, staffId, createTime },
+    supplierName: people.nameOf(supplierId),
+    distributorId: supplierId === sellerId ? '' : sellerId,
+    distributorName: supplierId === sellerId ? '' : seller.name,
+    goods: sum(own, ({ price, num }) => price * num),
     newPrice: null,
     coupon: 0,
     freight: freights.get(supplierId) ?? 0,
   }))
-  const items = chosen.map(({ listed, content, variant, num, regular, price, rebate }) => ({
-    id: newId(),
-    orderId,
-    parcelId: parcels.find(({ supplierId }) => supplierId === content.ownerId)!.id,
-    productId: listed.id,
-    sourceProductId: content.id,
-    skuId: variant.id,
-    image: content.images[0] ?? '',
-    name: content.name,
-    code: content.code,
-    color: variant.color,
-    size: variant.size,
-    num,
-    weight: content.weight,
-    tagPrice: variant.tagPrice,
-    regularPrice: regular,
-    price,
-    partnerPrice: variant.partnerPrice,
-    rebate: rebate * num,
-  }))
+  const items = suppliers.flatMap(({ own }, n) =>
+    own.map((one) => ({ ...itemOf(one), orderId, parcelId: parcels[n]!.id })),
+  )
   const distributed = parcels.some(({ distributorId }) => distributorId)
   const order = {
-    id: orderId,
-    ...{ buyerId: caller.userId, buyerName: people.buyer.name, buyerHead: people.buyer.head },
-    ...{ sellerId: sellerId!, sellerName: seller.name, sellerHead: seller.head },
-    expertId: people.expertId,
-    distributed,
+    ...{ id: orderId, expertId, distributed, createTime },
+    ...{ buyerId: buyer.id, buyerName: buyer.name, buyerHead: buyer.head },
+    ...{ sellerId, sellerName: seller.name, sellerHead: seller.head },
     // Goods of suppliers are paid in the app, or they and the partner would get nothing.
     offline: seller.offline && !distributed,
     ...sumsOf(parcels),
     ...(usual && receiverOf(usual)),
-    createTime,
   }
-
   await takeStock(db, items, orderId, caller.userId)
   await insertRows(db, into(shopOrder, [order]), into(parcel, parcels), into(orderItem, items))
   return orderId
 }
+
+const itemOf = ({ listed, content, variant, num, regular, price, rebate }: Chosen) => ({
+  id: newId(),
+  productId: listed.id,
+  sourceProductId: content.id,
+  skuId: variant.id,
+  image: content.images[0] ?? '',
+  name: content.name,
+  code: content.code,
+  color: variant.color,
+  size: variant.size,
+  num,
+  weight: content.weight,
+  tagPrice: variant.tagPrice,
+  regularPrice: regular,
+  price,
+  partnerPrice: variant.partnerPrice,
+  rebate: rebate * num,
+})
 
 /** Who takes part, and whose staff shop or expert's shop is credited with the purchase. */
 async function peopleOf(

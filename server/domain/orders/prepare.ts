@@ -1,5 +1,7 @@
 import { and, eq } from 'drizzle-orm'
-import { couponEffect, goodsCharged } from '@contract/rules/orderMoney'
+import { couponEffect, couponRefusals, couponState } from '@contract/rules/coupon'
+import { goodsCharged } from '@contract/rules/orderMoney'
+import { needs } from '@contract/rules/needs'
 import { now } from '../../clock'
 import type { Caller } from '../../context'
 import type { Db } from '../../db/connection'
@@ -87,18 +89,20 @@ export async function applyCoupon(db: Db, caller: Caller, orderId: string, coupo
     .from(userCoupon)
     .where(and(eq(userCoupon.id, couponId), eq(userCoupon.userId, caller.userId)))
     .for('update')
-  if (!coupon || coupon.state !== '1') return refuse('优惠券已使用或已失效')
+  if (!coupon) return refuse(couponRefusals.used)
   if (coupon.orderId) refuse('该优惠券已用于另一笔待付款订单')
-  if (coupon.startTime > now()) refuse('优惠券尚未到使用时间')
-  if (coupon.endTime <= now()) refuse('优惠券已过期')
   const own = (await unpaidParcels(db, orderId)).find(
     ({ supplierId }) => supplierId === coupon.shopId,
   )
   if (!own) return refuse('该优惠券不适用于此店铺的商品')
-  const off = couponEffect(coupon, goodsCharged(own)) ?? refuse('未达到优惠券使用条件')
-  if (!off) refuse('该订单无需使用优惠券')
+  const charged = goodsCharged(own)
+  const state = couponState(coupon, charged, now())
+  if (state !== 'usable') refuse(couponRefusals[state])
   await db.update(userCoupon).set({ orderId }).where(eq(userCoupon.id, couponId))
-  await db.update(parcel).set({ coupon: off }).where(eq(parcel.id, own.id))
+  await db
+    .update(parcel)
+    .set({ coupon: couponEffect(coupon, charged) })
+    .where(eq(parcel.id, own.id))
   await db.update(shopOrder).set({ couponId }).where(eq(shopOrder.id, orderId))
   await followParcels(db, orderId)
 }
@@ -126,7 +130,7 @@ export async function changeAmounts(
   orderId: string,
   { goodsPrice, freight }: NewAmounts,
 ) {
-  if (goodsPrice === undefined && freight === undefined) refuse('必须填写价格或运费的其中一项')
+  if (goodsPrice === undefined && freight === undefined) refuse(needs.newPrice.any)
   const { order, parcels } = await orderOfSupplier(db, caller, orderId)
   for (const own of parcels)
     await stepParcels(db, order, [own], 'changePrice', {

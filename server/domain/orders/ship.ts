@@ -1,4 +1,5 @@
 import { and, eq, isNotNull, isNull, lt, or } from 'drizzle-orm'
+import { missing } from '@contract/rules/needs'
 import { now } from '../../clock'
 import type { Caller } from '../../context'
 import type { Db } from '../../db/connection'
@@ -35,7 +36,7 @@ export async function shipParcels(
   parcelId: string | undefined,
   label: ParcelLabel,
 ) {
-  if (!Object.values(label).every((text) => text.trim())) refuse('物流信息不全')
+  if (missing('parcel', label)) refuse(missing('parcel', label))
   const { order, parcels } = await orderOfSupplier(db, caller, orderId, parcelId)
   const sent = parcels.map(({ id }) => id)
   const items = (await itemsOf(db, orderId)).filter(({ parcelId }) => sent.includes(parcelId))

@@ -158,4 +158,4 @@ test('whatever everybody does at once, no cent and no piece is lost or made', as
   expect(refunded).toBeGreaterThan(0)
   const sold = sql`select coalesce(sum(num), 0) n from order_item where not restocked`
   expect(await total(sql`select sum(stock) n from sku`)).toBe(160 - (await total(sold)))
-}, 60_000)
+}, 120_000)

@@ -1,11 +1,15 @@
 import { and, asc, eq, ne, sql } from 'drizzle-orm'
 import type { CompanyLevel } from '@contract/families/companyApi'
+import { may } from '@contract/rules/account'
+import { isMobile } from '@contract/rules/mobile'
+import { missing } from '@contract/rules/needs'
 import { now } from '../../clock'
-import type { Context } from '../../context'
+import { personOf, type Context } from '../../context'
 import type { Db } from '../../db/connection'
 import { account, companyLevel, priceApplication } from '../../db/schema'
 import { newId } from '../../ids'
-import { refuse } from '../../refusal'
+import { found, refuse } from '../../refusal'
+import { accountCodes } from '../../sessions'
 import { onErase } from '../accounts/leaving'
 
 /** The levels in use, lower stores before customers; type "3" asks for both. */
@@ -43,14 +47,25 @@ type Application = Pick<
   'companyId' | 'name' | 'phone' | 'address' | 'message'
 >
 
-/** One application a person and company; after a refusal it may be made again. */
+/** One application a person and company, also through its staff; after a refusal it may be made again. */
 export async function applyForPrices(
   { db, caller, tell }: Pick<Context, 'db' | 'caller' | 'tell'>,
   application: Application,
 ) {
-  const { companyId } = application
-  if ([caller.userId, caller.shopId].includes(companyId)) refuse('这是您自己的店铺')
-  const renewed = { ...application, state: '1', createTime: now() }
+  const lacking = missing('priceApplication', {
+    ...application,
+    isMobile: isMobile(application.phone),
+  })
+  if (lacking) refuse(lacking)
+  const [asked] = await db
+    .select({ id: account.id, ...accountCodes })
+    .from(account)
+    .where(eq(account.id, application.companyId))
+  const { kind, shopId: companyId } = personOf(found(asked, '店铺不存在'))
+  if (companyId === caller.shopId) refuse('这是您自己的店铺')
+  // Nobody else has a place where applications are decided.
+  if (!may(kind, 'companyBusiness')) refuse('该店铺不需要申请，请直接联系卖家')
+  const renewed = { ...application, companyId, state: '1', createTime: now() }
   const saved = await db
     .insert(priceApplication)
     .values({ id: newId(), userId: caller.userId, ...renewed })

@@ -46,7 +46,7 @@ const settledWith = prepared((db) =>
         eq(companyLevel.companyId, account.id),
         eq(
           companyLevel.levelCode,
-          sql`case when ${account.id} = ${given('companyId')} then ${given('sysLevel')}
+          sql`case when ${account.id} = ${given('companyId')} then ${given('level')}
             else ${priceApplication.levelCode} end`,
         ),
       ),

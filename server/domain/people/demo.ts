@@ -1,15 +1,11 @@
-import { follow, partnership } from '../../db/schema'
+import { partnership } from '../../db/schema'
 import type { DemoStep } from '../../demo/world'
+import { startFollowing } from './follows'
 
 export const seed: DemoStep = async (db, { people, idOf, daysAgo }) => {
-  const follows = people.flatMap(({ name, follows }, i) =>
-    follows.map((other, n) => ({
-      followerId: idOf(name),
-      followedId: idOf(other),
-      createTime: daysAgo(60 - i * 4 - n),
-    })),
-  )
-  await db.insert(follow).values(follows)
+  for (const [i, { name, follows }] of people.entries())
+    for (const [n, other] of follows.entries())
+      await startFollowing(db, idOf(name), idOf(other), daysAgo(60 - i * 4 - n))
   await db.insert(partnership).values(
     people.flatMap(({ name, sellsFor = {} }) =>
       Object.entries(sellsFor).map(([supplier, state]) => ({

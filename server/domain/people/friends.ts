@@ -1,14 +1,18 @@
-import { and, desc, eq, gte, ilike, isNull, or, sql, type SQL } from 'drizzle-orm'
+import { and, desc, eq, gte, isNull, sql, type SQL } from 'drizzle-orm'
+import { alias } from 'drizzle-orm/pg-core'
 import type { FriendEntry, FriendList } from '@contract/families/friendsApi'
-import { now, thisMonth, timeText, today } from '../../clock'
+import { dayText, thisMonth, timeText, today } from '../../clock'
 import type { Db } from '../../db/connection'
-import { containing } from '../../db/lists'
-import { account, follow, product } from '../../db/schema'
+import { holdsAll } from '../../db/lists'
+import { account, follow, shopDay } from '../../db/schema'
 import { seeds } from '../../demo/seeds'
 import { onErase } from '../accounts/leaving'
-import { isOnShelf, listed, newFor } from '../products/products'
+import { daysAgo, figuresSince } from '../storefront/figures'
+import { stopFollowing } from './follows'
 
 type Kind = 'fans' | 'follows'
+/** Whoever is followed follows too. */
+const back = alias(follow, 'back')
 const defaultGroup = { fans: '新粉丝', follows: '默认分组' }
 
 /** The user with this sign-in phone; "" when there is none. Somebody who leaves is gone already. */
@@ -25,30 +29,32 @@ async function entries(db: Db, userId: string, kind: Kind, condition?: SQL) {
   const fans = kind === 'fans'
   const other = fans ? follow.followerId : follow.followedId
   const mine = fans ? follow.followedId : follow.followerId
-  const products = (more?: SQL) =>
-    sql<number>`(select count(*)::int from ${product} "listed"
-      where ${and(eq(listed.ownerId, account.id), isOnShelf(listed), more)})`
+  const products = (days: SQL) =>
+    sql<number>`(select coalesce(sum(${shopDay.products}), 0)::int from ${shopDay}
+      where ${and(eq(shopDay.shopId, account.id), days)})`
   const rows = await db
     .select({
       followUserId: account.id,
       head: account.head,
       name: account.name,
-      newTop: products(gte(listed.createTime, new Date(+now() - newFor))),
-      total: products(),
+      newTop: products(gte(shopDay.day, daysAgo(7))),
+      total: products(eq(shopDay.day, '')),
       createTime: follow.createTime,
-      isFollow: sql<boolean>`exists (select 1 from ${follow} "back"
-        where "back"."follower_id" = ${follow.followedId}
-        and "back"."followed_id" = ${follow.followerId})`,
+      isFollow: sql<boolean>`${back.followerId} is not null`,
     })
     .from(follow)
     .innerJoin(account, eq(account.id, other))
+    .leftJoin(
+      back,
+      and(eq(back.followerId, follow.followedId), eq(back.followedId, follow.followerId)),
+    )
     .where(and(eq(mine, userId), condition))
     .orderBy(desc(follow.createTime))
     .limit(2000)
   return rows.map((row): FriendEntry => ({ ...row, createTime: timeText(row.createTime) }))
 }
 
-const named = (name: string) => (name ? ilike(account.name, containing(name)) : undefined)
+const named = (name: string) => holdsAll(account.name, name)
 
 export async function friendsNamed(db: Db, userId: string, kind: Kind, name: string) {
   const rows = await entries(db, userId, kind, named(name))
@@ -76,25 +82,18 @@ export async function friendList(
   name: string,
 ): Promise<FriendList> {
   const list = await entries(db, userId, kind, named(name.trim()))
-  const since = (time: Date) =>
-    sql<number>`count(*) filter (where ${gte(follow.createTime, time)})::int`
-  const [counts] = await db
-    .select({
-      fans: sql<number>`count(*)::int`,
-      day: since(today()),
-      week: since(thisWeek()),
-      mon: since(thisMonth()),
-    })
-    .from(follow)
-    .where(eq(follow.followedId, userId))
-  const { fans, ...periods } = counts!
+  const days = { all: '', day: daysAgo(0), week: dayText(thisWeek()), mon: dayText(thisMonth()) }
+  const { all, day, week, mon } = (await figuresSince(db, [userId], days))(userId)
   const group = { groupId: userId, groupName: defaultGroup[kind], list }
-  return { list: [group], friendTotal: kind === 'fans' ? fans : list.length, ...periods }
+  const friendTotal = kind === 'fans' ? all.fans : list.length
+  return { list: [group], friendTotal, day: day.fans, week: week.fans, mon: mon.fans }
 }
 
 onErase('friends', {
-  erase: (db, userId) =>
-    db.delete(follow).where(or(eq(follow.followerId, userId), eq(follow.followedId, userId))),
+  async erase(db, userId) {
+    await stopFollowing(db, userId)
+    await db.delete(follow).where(eq(follow.followedId, userId))
+  },
 })
 
 seeds('people', ['accounts'], () => import('./demo'))

@@ -23,15 +23,12 @@ function pricesOf({ price, offer }: StoredProduct, more = 0) {
 const stockOf = (soldOut: boolean | undefined, n: number) =>
   soldOut || n % 9 === 4 ? 0 : n % 5 === 2 ? (n % 3) + 1 : ((n * 37) % 180) + 12
 
-/** Lists are written by kind; in a shop the kinds alternate. */
-const mixed = <T>(list: T[]) => list.map((_, i) => list[(i * 11) % list.length]!)
-
 const visibleTo = (products: StoredProduct[], owner: string) =>
   products.filter((one) => one.owner === owner && !one.off && !one.hidden)
 
 const seedProducts: DemoStep = async (db, world) => {
   world.products = world.people.flatMap((person) =>
-    mixed(productsOf(person)).map((one, i) => ({
+    productsOf(person).map((one, i) => ({
       ...one,
       id: newId(),
       owner: person.name,

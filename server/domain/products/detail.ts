@@ -32,7 +32,7 @@ const productsWith = prepared((db) =>
         sql`${listed.id} = any(${given('ids')})`,
         isOnShelf(listed),
         isOnShelf(content),
-        mayBeSeen(content),
+        mayBeSeen(content, content.ownerId, listed.ownerId),
       ),
     ),
 )

@@ -2,12 +2,14 @@ import { and, asc, eq, inArray, isNull, sql } from 'drizzle-orm'
 import type { Received } from '@contract/fields'
 import type { editor } from '@contract/families/shoppingMall/editor'
 import { pricesOnCard, sellingPrice, type MallPrices, type PriceType } from '@contract/rules/price'
+import { needs } from '@contract/rules/needs'
 import { now } from '../../clock'
 import type { Db } from '../../db/connection'
 import { product, sku } from '../../db/schema'
 import { newId } from '../../ids'
 import { found, refuse } from '../../refusal'
 import { fileUnder } from '../storefront/categories'
+import { refreshListings } from './listings'
 import { moveStock } from './stock'
 
 type NewForm = Received<typeof editor.addProduct.fields>
@@ -37,7 +39,7 @@ export async function ownProduct(db: Db, shopId: string, id: string): Promise<Pr
 export async function publishProduct(db: Db, shopId: string, form: NewForm): Promise<string> {
   const id = newId()
   const variants = variantsOf(form)
-  if (variants.length === 0) refuse('请填写商品颜色')
+  if (variants.length === 0) refuse(needs.product.colours)
   const edit = { ...form, id, price: form.discountPrice }
   const priced = pricesOf(edit, form.priceType, variants)
   const [made] = await db
@@ -63,6 +65,7 @@ export async function publishProduct(db: Db, shopId: string, form: NewForm): Pro
   }
   await saveVariants(db, id, variants, priced.ofSize)
   await fileUnder(db, shopId, id, form.labelList)
+  await refreshListings(db, [{ id }])
   return id
 }
 
@@ -77,10 +80,11 @@ export async function editProduct(db: Db, shopId: string, form: EditForm) {
   const again = form.draftId && [old.draftId, old.savedDraftId].includes(form.draftId)
   if (variants.length) await saveVariants(db, old.id, variants, priced.ofSize, Boolean(again))
   await fileUnder(db, shopId, old.id, form.labelList)
+  await refreshListings(db, [old])
 }
 
 function contentOf(form: NewForm | EditForm) {
-  if (form.images.length === 0) refuse('请上传图片')
+  if (form.images.length === 0) refuse(needs.product.images)
   return {
     name: form.productName.trim(),
     code: form.productCode.trim(),
@@ -145,7 +149,7 @@ function pricesOf(
   )
   const ofSize = (variant: Variant) => bySize.get(sizeOf(variant)) ?? typed
   const sold = variants.map(ofSize)
-  if (!sold.every((prices) => sellingPrice(prices, type))) refuse('价格不能为空或0')
+  if (!sold.every((prices) => sellingPrice(prices, type))) refuse(needs.product.price)
   return { own: { ...pricesOnCard(typed, sold, type), typedPrices: typed }, ofSize }
 }
 

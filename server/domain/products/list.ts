@@ -1,41 +1,11 @@
-import { and, asc, desc, eq, gt, ne, or, sql, type SQL } from 'drizzle-orm'
-import { now } from '../../clock'
+import { and, asc, desc, eq, gt, gte, sql, type SQL } from 'drizzle-orm'
 import type { Caller } from '../../context'
 import type { Db } from '../../db/connection'
-import { containing, type PageWish } from '../../db/lists'
+import { containing, partsOf, wordsIn, type PageWish } from '../../db/lists'
 import { given, prepared } from '../../db/prepared'
-import { category, product, productCategory, sku } from '../../db/schema'
-import {
-  content,
-  productRows,
-  isOnShelf,
-  isTaken,
-  listed,
-  mayBeSeen,
-  newFor,
-  sellerOf,
-  type Listing,
-} from './products'
-
-/**
- * Asks something of what a row shows: of itself for an own product, of the supplier's for a
- * partner's. Own products are most of all products, and cost no look elsewhere.
- */
-const whatItShows = (condition: (row: Listing) => SQL | undefined) =>
-  or(
-    and(eq(listed.sourceProductId, ''), condition(listed)),
-    and(
-      ne(listed.sourceProductId, ''),
-      sql`exists (select 1 from ${product} "content" where ${and(
-        eq(content.id, listed.sourceProductId),
-        isOnShelf(content),
-        condition(content),
-      )})`,
-    ),
-  )
-
-const hasVariant = (row: Listing, condition: SQL) =>
-  sql`exists (select 1 from ${sku} where ${and(eq(sku.productId, row.id), condition)})`
+import { category, listing, productCategory, sku } from '../../db/schema'
+import { listingWords } from './listings'
+import { isTaken, mayBeSeen, newSince, productRows, sellerOf, shopShownBy } from './products'
 
 export interface ProductFilter extends PageWish {
   shopUserId: string
@@ -57,91 +27,119 @@ export interface ProductFilter extends PageWish {
 const inCategory = (asked: SQL) =>
   sql`exists (select 1 from ${productCategory} join ${category}
     on ${category.id} = ${productCategory.categoryId}
-    where ${and(eq(productCategory.productId, listed.id), asked)})`
+    where ${and(eq(productCategory.productId, listing.productId), asked)})`
 
-/** What the filters ask of the row in the shop's list … */
-const ofListed: Partial<Record<keyof ProductFilter, SQL>> = {
-  twoLabelId: inCategory(eq(category.id, given('twoLabelId'))),
+/** By name, since a plan for offers, which are few, differs from one for the rest. */
+const conditions = {
+  regular: sql`${listing.priceType} = '1'`,
+  offers: sql`${listing.priceType} = '2'`,
+  category: inCategory(eq(category.id, given('twoLabelId'))),
   // Names may hold commas themselves, so the joined text isn't taken apart.
-  labelName: inCategory(
+  categories: inCategory(
     sql`strpos(',' || ${given('labelName')}::text || ',', ',' || ${category.name} || ',') > 0`,
   ),
-  isTop: gt(listed.createTime, given('newSince')),
+  new: gte(listing.createTime, given('newSince')),
+  inStock: sql`exists (select 1 from ${sku}
+    where ${and(eq(sku.productId, listing.shownId), gt(sku.stock, 0))})`,
+  free: sql`not ${isTaken(listing.shownId)}`,
+  words: sql`${listing.words} @> ${given('words')}::text[]`,
+  text: sql`${listing.text} ilike all(${given('patterns')}::text[])`,
 }
+type Condition = keyof typeof conditions
 
-/** … and of what that row shows. */
-const ofShown: Partial<Record<keyof ProductFilter, (row: Listing) => SQL | undefined>> = {
-  productType: (row) => eq(row.priceType, given('productType')),
-  queryName: (row) =>
-    or(...[row.name, row.code, row.content].map((text) => sql`${text} ilike ${given('pattern')}`)),
-  sizeName: (row) => hasVariant(row, eq(sku.size, given('sizeName'))),
-  isStock: (row) => hasVariant(row, gt(sku.stock, 0)),
-  notSyncUserId: (row) => sql`not ${isTaken(row)}`,
-}
-const filterNames = Object.keys({ ...ofListed, ...ofShown }) as (keyof ProductFilter)[]
-
-const matching = (filters: string[]) =>
+const matching = (filters: Condition[]) =>
   and(
-    eq(listed.ownerId, sellerOf(given('shopUserId'))),
-    isOnShelf(listed),
-    ...filters.map((name) => ofListed[name as keyof ProductFilter]),
-    whatItShows((row) =>
-      and(mayBeSeen(row), ...filters.map((name) => ofShown[name as keyof ProductFilter]?.(row))),
-    ),
+    eq(listing.ownerId, sellerOf(given('shopUserId'))),
+    gt(listing.state, '0'),
+    mayBeSeen(listing, listing.ownerId, listing.supplierId),
+    ...filters.map((name) => conditions[name]),
   )
 
-const newest = [
-  desc(listed.state),
-  sql`${listed.pinnedTime} desc nulls last`,
-  desc(listed.createTime),
-  asc(listed.id),
-]
+const inOrder = [desc(listing.state), desc(listing.time), asc(listing.productId)]
 const orders = {
-  newest,
-  asc: [sql`${listed.ranking} asc nulls last`, ...newest],
-  desc: [sql`${listed.ranking} desc nulls first`, ...newest.toReversed()],
+  /** Pinned products first, then the newest. */
+  usual: inOrder,
+  new: [desc(listing.createTime), asc(listing.productId)],
+  asc: [sql`${listing.ranking} asc nulls last`, ...inOrder],
+  desc: [sql`${listing.ranking} desc nulls first`, ...inOrder],
+  /** The same as the usual one, as the category's own table has it. */
+  category: [
+    desc(productCategory.state),
+    desc(productCategory.time),
+    asc(productCategory.productId),
+  ],
 }
 
-/** The shape is the order, then the filters that count. */
-const pageOf = prepared((db, shape: string) => {
-  const [order, ...filters] = shape.split(' ')
-  return db
-    .select({ id: listed.id })
-    .from(listed)
-    .where(matching(filters))
-    .orderBy(...orders[order as keyof typeof orders])
+type Shape = `${keyof typeof orders} ${string}`
+const filtersOf = (shape: Shape) => shape.split(' ').slice(1) as Condition[]
+
+function page(db: Db, shape: Shape) {
+  const order = shape.split(' ')[0] as keyof typeof orders
+  const rows = db.select({ id: listing.productId }).from(listing).$dynamic()
+  if (order === 'category')
+    rows.innerJoin(
+      productCategory,
+      and(
+        eq(productCategory.productId, listing.productId),
+        eq(productCategory.categoryId, given('twoLabelId')),
+        gt(productCategory.state, '0'),
+      ),
+    )
+  return rows
+    .where(matching(filtersOf(shape)))
+    .orderBy(...orders[order])
     .limit(given('limit'))
     .offset(given('skipped'))
-})
+}
+const pageOf = prepared(page)
+/** Whether a word is on every product or on none makes all the difference. */
+const foundPageOf = prepared(page, { plannedAnew: true })
 
-const countOf = prepared((db, shape: string) =>
+const countOf = prepared((db, shape: Shape) =>
   db
     .select({ total: sql<number>`count(*)::int` })
-    .from(listed)
-    .where(matching(shape.split(' '))),
+    .from(listing)
+    .where(matching(filtersOf(shape))),
 )
 
-/** Pinned products first, then the newest. */
 export async function listProducts(
   db: Db,
   caller: Caller,
   { limit = 10, offset = 1, sorting, ...filter }: ProductFilter,
 ) {
-  const queryName = filter.queryName?.trim() ?? ''
-  const asked = { ...filter, queryName, labelName: filter.twoLabelId ? '' : filter.labelName }
-  const filters = filterNames.filter((name) => asked[name as keyof typeof asked]).join(' ')
+  const { productType, twoLabelId, sizeName = '', isTop } = filter
+  const asked = partsOf(filter.queryName)
+  const searched = asked.length > 0 || sizeName !== ''
+  const byCategory = twoLabelId && !isTop && !sorting && !searched
+  const wishes: Record<Condition, unknown> = {
+    regular: productType === '1',
+    offers: productType === '2',
+    category: twoLabelId && !byCategory,
+    categories: !twoLabelId && filter.labelName,
+    new: isTop,
+    inStock: filter.isStock,
+    free: filter.notSyncUserId,
+    words: searched,
+    text: asked.length,
+  }
+  const filters = Object.keys(wishes).filter((name) => wishes[name as Condition])
+  const order = sorting ?? (byCategory ? 'category' : isTop ? 'new' : 'usual')
+  const shape: Shape = `${order} ${filters.join(' ')}`
   const values = {
     ...caller,
-    ...asked,
-    pattern: containing(queryName),
-    newSince: new Date(+now() - newFor),
+    ...filter,
+    words:
+      searched &&
+      listingWords(await shopShownBy(db, filter.shopUserId), asked.flatMap(wordsIn), sizeName),
+    patterns: asked.map(containing),
+    newSince: newSince(),
     limit,
     skipped: (offset - 1) * limit,
   }
-  const page = await pageOf(db, values, `${sorting ?? 'newest'} ${filters}`)
-  const ids = page.map(({ id }) => id)
+  const rows = await (searched ? foundPageOf : pageOf)(db, values, shape)
+  const ids = rows.map(({ id }) => id)
   const list = await productRows(db, caller, ids, filter.isStock)
   if (!sorting) return { list }
-  const [count] = await countOf(db, values, filters)
+  const [count] = await countOf(db, values, shape)
   return { list, total: count!.total }
 }

@@ -14,6 +14,7 @@ import { now } from '../../clock'
 import { newId } from '../../ids'
 
 const { people, db } = await testServer()
+const { refreshListings } = await import('./listings')
 
 const list = async (viewer: Person, shop: Person, filter = {}) => {
   const fields = { shopUserId: shop.id, ...filter }
@@ -61,9 +62,16 @@ describe('the products of a shop', () => {
       { id: categoryId, userId: seller.id, parentId: groupId, name: labelName, sorting: 1 },
     ])
     await db.insert(productCategory).values({ productId: odd!.id, categoryId })
+    await refreshListings(db, seller.products)
 
-    expect(await names(buyer, seller, { queryName: '0%_' })).toEqual(['100%_棉'])
-    expect(await names(buyer, seller, { queryName: 'ab-7' })).toEqual([old!.name])
+    const searched = (queryName: string) => names(buyer, seller, { queryName })
+    for (const query of ['0%_', '棉', '棉 100', ' 商品1  %_ '])
+      expect(await searched(query)).toEqual(['100%_棉'])
+    for (const query of ['0%-', '棉100', '棉 商品2', '\\', '棉 衣'])
+      expect(await searched(query)).toEqual([])
+    expect(await searched('ab-7')).toEqual([old!.name])
+    expect(await searched('卖家 商品')).toEqual([])
+    expect(await searched('商品 seller')).toHaveLength(4)
     expect(await names(buyer, seller, { sizeName: '大码' })).toEqual([big!.name])
     expect(await names(buyer, seller, { isStock: true })).not.toContain(sold!.name)
     expect(await names(buyer, seller, { isTop: true })).not.toContain(old!.name)

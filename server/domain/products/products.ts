@@ -11,6 +11,7 @@ import {
   type Placeholder,
   type SQL,
 } from 'drizzle-orm'
+import type { AnyPgColumn } from 'drizzle-orm/pg-core'
 import type { MallProduct } from '@contract/families/shoppingMall/records'
 import { yuan } from '@contract/rules/money'
 import {
@@ -20,15 +21,16 @@ import {
   type MallPrices,
   type PriceType,
 } from '@contract/rules/price'
-import { timeText } from '../../clock'
+import { momentOf, timeText } from '../../clock'
 import type { Caller } from '../../context'
 import type { Db } from '../../db/connection'
 import { given, prepared } from '../../db/prepared'
 import { account, favourite, product, sku, stockMove } from '../../db/schema'
 import { dealingsWith, type Dealings } from '../people/dealings'
+import { daysAgo } from '../storefront/figures'
 
-/** How long a product counts as newly listed. */
-export const newFor = 7 * 24 * 3600_000
+/** A product counts as new on the day of its coming and the seven after it. */
+export const newSince = () => momentOf(daysAgo(7))
 
 /** The row in a shop's list, and the product whose texts, prices and stock it shows. */
 export const listed = aliasedTable(product, 'listed')
@@ -38,47 +40,47 @@ export const isContent = eq(
   sql`coalesce(nullif(${listed.sourceProductId}, ''), ${listed.id})`,
 )
 
-/** The shop that an account shows, as `shopFor` says it: staff list their company's products. */
+/** The shop that an account shows, as `accountOf` says it: staff list their company's products. */
 export const seller = sql`case when ${account.sysLevel} = '88' and ${account.companyId} <> ''
   then ${account.companyId} else ${account.id} end`
 
 export const sellerOf = (shopId: string | Placeholder) =>
   sql`(select ${seller} from ${account} where ${account.id} = ${shopId})`
 
-export type Listing = typeof listed | typeof content
-
-export const isOnShelf = (row: Listing) => and(isNull(row.deletedTime), gt(row.state, '0'))
-
-/** A partner's product goes when its supplier takes it off the shelf. */
-export const isListed = and(
-  isOnShelf(listed),
-  or(
-    eq(listed.sourceProductId, ''),
-    sql`exists (select 1 from ${product} "content" where ${and(
-      eq(content.id, listed.sourceProductId),
-      isOnShelf(content),
-    )})`,
-  ),
+const sellerWith = prepared((db) =>
+  db
+    .select({ id: sql<string>`${seller}` })
+    .from(account)
+    .where(eq(account.id, given('shopId'))),
 )
+export const shopShownBy = async (db: Db, shopId: string) =>
+  (await sellerWith(db, { shopId }))[0]?.id ?? ''
 
-/** Asks for `userId` and `shopId` of the caller. */
-export const mayBeSeen = (row: Listing) => {
+export const isOnShelf = (row: typeof listed | typeof content) =>
+  and(isNull(row.deletedTime), gt(row.state, '0'))
+
+/**
+ * Whether a viewer may see a product of these owners. Asks for `userId` and `shopId` of the caller.
+ */
+export const mayBeSeen = (
+  row: Record<'jurisdiction' | 'people', AnyPgColumn>,
+  ...owners: AnyPgColumn[]
+) => {
   const named = sql`${row.people} ? ${given('userId')}`
   return or(
     eq(row.jurisdiction, '0'),
-    eq(row.ownerId, given('shopId')),
-    eq(listed.ownerId, given('shopId')),
+    ...owners.map((owner) => eq(owner, given('shopId'))),
     and(eq(row.jurisdiction, '2'), named),
     and(eq(row.jurisdiction, '3'), sql`not ${named}`),
   )
 }
 
 /** Whether the caller's shop has taken a product over: as a partner, or as a copy. */
-export const isTaken = (row: Listing) => {
+export const isTaken = (id: AnyPgColumn) => {
   const taken = aliasedTable(product, 'taken')
   const by = (source: typeof taken.sourceProductId | typeof taken.copiedProductId) =>
     sql`exists (select 1 from ${product} "taken" where ${and(
-      eq(source, row.id),
+      eq(source, id),
       ne(source, ''),
       eq(taken.ownerId, given('shopId')),
       isNull(taken.deletedTime),
@@ -117,7 +119,7 @@ export function pricesSeen(
     /** What one piece costs this viewer; undefined: it isn't for sale to them. */
     paid: hidden ? undefined : (lower ?? selling),
     /** What the viewer would earn on one piece; who only buys earns nothing. */
-    commission: hidden ? '' : caller.shopType === '0' ? '0' : yuan(commission(prices, type)),
+    commission: hidden ? '' : caller.kind === 'buyer' ? '0' : yuan(commission(prices, type)),
   }
 }
 
@@ -150,7 +152,7 @@ const rowsOf = prepared((db, shape: 'plain' | 'counted') => {
       head: account.head,
       name: account.name,
       liked: favourite.targetId,
-      taken: sql<boolean>`${isTaken(content)}`,
+      taken: sql<boolean>`${isTaken(content.id)}`,
       stock: counted(sql`(select coalesce(sum(${sku.stock}), 0)::int from ${sku}
         where ${eq(sku.productId, content.id)})`),
       sold: counted(sql`(select coalesce(-sum(${stockMove.delta}), 0)::int from ${stockMove}

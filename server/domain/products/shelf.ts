@@ -1,22 +1,16 @@
 import { and, eq, isNull } from 'drizzle-orm'
+import { may } from '@contract/rules/account'
 import { now } from '../../clock'
 import type { Caller } from '../../context'
 import type { Db } from '../../db/connection'
-import {
-  account,
-  favourite,
-  libraryColor,
-  librarySize,
-  product,
-  sku,
-  specImage,
-} from '../../db/schema'
+import { favourite, libraryColor, librarySize, product, sku, specImage } from '../../db/schema'
 import { seeds } from '../../demo/seeds'
 import { newId } from '../../ids'
 import { found, refuse } from '../../refusal'
 import { onErase } from '../accounts/leaving'
 import { productsFor } from './detail'
 import { learnVariants } from './library'
+import { refreshListings } from './listings'
 import { moveStock } from './stock'
 
 /** Puts an own product on the shelf ("1"), to its top ("2") or off it ("0"). */
@@ -27,15 +21,7 @@ export async function shelve(db: Db, caller: Caller, id: string, state: '0' | '1
     .where(and(eq(product.id, id), eq(product.ownerId, caller.shopId), isNull(product.deletedTime)))
     .returning({ id: product.id })
   found(row, '商品不存在或已被删除')
-}
-
-async function networkOf(db: Db, { userId }: Caller) {
-  const { jumpShopId, companyId } = account
-  const [row] = await db
-    .select({ jumpShopId, companyId })
-    .from(account)
-    .where(eq(account.id, userId))
-  return row
+  await refreshListings(db, [{ id }])
 }
 
 /**
@@ -44,9 +30,8 @@ async function networkOf(db: Db, { userId }: Caller) {
  */
 export async function sellFor(db: Db, caller: Caller, id: string) {
   const { content, dealings } = found((await productsFor(db, caller, [id])).get(id), '商品已下架')
-  const forCompany = async () =>
-    caller.shopType === '2' && (await networkOf(db, caller))?.jumpShopId === content.ownerId
-  if (!dealings.partner && !(await forCompany())) refuse('您还不是该店铺的合伙人')
+  const forCompany = may(caller.kind, 'resell') && caller.upperId === content.ownerId
+  if (!dealings.partner && !forCompany) refuse('您还不是该店铺的合伙人')
   const added = await db
     .insert(product)
     .values({
@@ -58,6 +43,7 @@ export async function sellFor(db: Db, caller: Caller, id: string) {
     })
     .onConflictDoNothing()
     .returning({ id: product.id })
+  await refreshListings(db, added)
   return added.length > 0
 }
 
@@ -67,13 +53,13 @@ export async function sellFor(db: Db, caller: Caller, id: string) {
  * company copy special offers from each other, without what is the seller's own business.
  */
 export async function copyToShop(db: Db, caller: Caller, ids: string[]) {
-  const viewer = await networkOf(db, caller)
-  const alone = caller.shopType === '1' && !viewer?.companyId
   const products = await productsFor(db, caller, ids)
+  const copies: { id: string }[] = []
   for (const id of ids) {
     const { listed, content, variants } = found(products.get(id), '商品已下架')
-    const ofCompany = listed.ownerId === viewer?.jumpShopId
-    const offered = alone && content.priceType === '2' && variants.every(({ paid }) => paid)
+    const ofCompany = listed.ownerId === caller.upperId
+    const offered =
+      caller.kind === 'seller' && content.priceType === '2' && variants.every(({ paid }) => paid)
     if (listed.ownerId === caller.shopId || !(ofCompany || offered))
       refuse('只能同步所属公司的商品')
     const secret = ofCompany ? {} : { partnerPrice: null, costPrice: null, remarks: '' }
@@ -97,7 +83,9 @@ export async function copyToShop(db: Db, caller: Caller, ids: string[]) {
       })
       .onConflictDoNothing()
       .returning({ id: product.id })
-    if (!copy || variants.length === 0) continue
+    if (!copy) continue
+    copies.push(copy)
+    if (variants.length === 0) continue
     const own = variants.map(({ paid, ...variant }) => ({
       ...variant,
       partnerPrice: ofCompany ? variant.partnerPrice : null,
@@ -109,15 +97,19 @@ export async function copyToShop(db: Db, caller: Caller, ids: string[]) {
     const copied = own.map(({ id, stock }) => ({ skuId: id, delta: stock }))
     await moveStock(db, copied, { reason: 'copy' })
   }
+  await refreshListings(db, copies)
 }
 
 onErase('products', {
   owns: [favourite, libraryColor, librarySize, specImage],
-  close: (db, userId) =>
-    db
+  async close(db, userId) {
+    const gone = await db
       .update(product)
       .set({ deletedTime: now() })
-      .where(and(eq(product.ownerId, userId), isNull(product.deletedTime))),
+      .where(and(eq(product.ownerId, userId), isNull(product.deletedTime)))
+      .returning({ id: product.id })
+    await refreshListings(db, gone)
+  },
 })
 
 seeds('products', ['accounts'], () => import('./demo'))

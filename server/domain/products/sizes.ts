@@ -1,18 +1,14 @@
-import { and, eq, inArray, sql } from 'drizzle-orm'
+import { and, eq, gt } from 'drizzle-orm'
 import type { Db } from '../../db/connection'
-import { sku } from '../../db/schema'
-import { isOnShelf, listed, sellerOf } from './products'
+import { shopSize } from '../../db/schema'
+import { sellerOf } from './products'
 
-/** The sizes in which a shop's goods come, in the order of size charts. */
+/** The sizes in which a shop's products come, in the order of size charts. */
 export async function sizesOf(db: Db, shopId: string) {
-  const shown = db
-    .select({ id: sql<string>`coalesce(nullif(${listed.sourceProductId}, ''), ${listed.id})` })
-    .from(listed)
-    .where(and(eq(listed.ownerId, sellerOf(shopId)), isOnShelf(listed)))
   const rows = await db
-    .selectDistinct({ size: sku.size })
-    .from(sku)
-    .where(inArray(sku.productId, shown))
+    .select({ size: shopSize.size })
+    .from(shopSize)
+    .where(and(eq(shopSize.shopId, sellerOf(shopId)), gt(shopSize.products, 0)))
   return rows.map((row) => row.size).toSorted(bySize)
 }
 

@@ -1,4 +1,5 @@
 import { eq } from 'drizzle-orm'
+import { dayText } from '../../clock'
 import {
   blindBox,
   category,
@@ -8,9 +9,11 @@ import {
   shop,
   visit,
 } from '../../db/schema'
-import { licence, picturesOf } from '../../demo/gallery'
+import { paperOf, picturesOf } from '../../demo/gallery'
 import type { DemoStep } from '../../demo/world'
 import { newId } from '../../ids'
+import { refreshListings } from '../products/listings'
+import { countUp } from './figures'
 
 const seedCategories: DemoStep = async (db, { products, idOf }) => {
   const rows = new Map<string, typeof category.$inferInsert>()
@@ -33,33 +36,43 @@ const seedCategories: DemoStep = async (db, { products, idOf }) => {
   })
   await db.insert(category).values([...rows.values()])
   await db.insert(productCategory).values(links)
+  await refreshListings(db, products)
 }
 
-/** Who follows a shop comes by now and then. */
+/** Who follows a shop comes by now and then, once to its album. */
 const seedVisits: DemoStep = async (db, { people, idOf, daysAgo }) => {
-  const follows = people.flatMap(({ name, follows }) =>
-    follows.map((other) => ({ visitorId: idOf(name), shopId: idOf(other) })),
-  )
-  await db.insert(visit).values(
-    follows.flatMap((who, i) =>
-      [0.05, 1, 5, 18].map((days, n) => ({
-        id: newId(),
-        ...who,
-        side: n === 2 ? '1' : '2',
-        time: daysAgo(days + i / 50),
-      })),
+  const visits = people
+    .flatMap(({ name, follows }) => follows.map((other) => [idOf(name), idOf(other)] as const))
+    .flatMap(([visitorId, shopId], i) =>
+      [18, 5, 1, 0.05].map((days) => {
+        const time = daysAgo(days + i / 50)
+        const who = { visitorId, shopId, day: dayText(time), time }
+        return { ...who, side: days === 5 ? ('1' as const) : ('2' as const), last: days < 1 }
+      }),
+    )
+  await db.insert(visit).values(visits).onConflictDoNothing()
+  await countUp(
+    db,
+    visits.map(({ shopId, day, side, last }) =>
+      side === '1'
+        ? { shopId, day, albumVisits: 1, albumVisitors: 1 }
+        : { shopId, day, mallVisits: 1, mallVisitors: Number(last) },
     ),
   )
 }
 
 /** Two shops have shown their papers, one has boxes for newcomers, and a company has price levels. */
-const seedFronts: DemoStep = async (db, { idOf }) => {
+const seedFronts: DemoStep = async (db, { people, idOf }) => {
   for (const [name, realName] of [
     ['林夕女装', '林夕'],
     ['云裳服饰总部', '沈云'],
   ] as const) {
     const userId = idOf(name)
-    await db.insert(certificate).values({ userId, realName, businessLicense: licence })
+    const businessLicense = paperOf(
+      people.find((one) => one.name === name)!,
+      'licence',
+    )
+    await db.insert(certificate).values({ userId, realName, businessLicense })
     await db.update(shop).set({ certificatesState: '2' }).where(eq(shop.userId, userId))
   }
 

@@ -1,30 +1,34 @@
-import { and, eq, ne, sql } from 'drizzle-orm'
+import { and, eq, sql } from 'drizzle-orm'
 import type { FriendShop } from '@contract/families/shoppingMall/shops'
-import { byInitial } from '@contract/rules/pinyin'
 import type { Db } from '../../db/connection'
 import type { PageWish } from '../../db/lists'
-import { account, follow, product, visit } from '../../db/schema'
-import { isListed, listed, seller } from '../products/products'
+import { account, follow } from '../../db/schema'
+import { seller } from '../products/products'
+import { figuresSince } from './figures'
 
-/** The whole directory is put in order before it is cut into pages: no database sorts by pinyin. */
+/** A page of the shops that somebody follows, from A to Z. */
 export async function friendShops(
   db: Db,
   userId: string,
   { limit = 20, offset = 1 }: PageWish,
 ): Promise<FriendShop[]> {
-  const followed = await db
+  const rows = await db
     .select({
       userId: account.id,
       name: account.name,
       head: account.head,
-      popularity: sql<number>`(select count(*)::int from ${visit}
-        where ${and(eq(visit.shopId, seller), eq(visit.side, '2'))})`,
-      productNum: sql<number>`(select count(*)::int from ${product} "listed"
-        where ${and(eq(listed.ownerId, seller), isListed)})`,
+      sellerId: sql<string>`${seller}`,
     })
     .from(follow)
     .innerJoin(account, eq(account.id, follow.followedId))
-    .where(and(eq(follow.followerId, userId), ne(account.shopType, '0')))
-  const directory = byInitial(followed, ({ name }) => name).flatMap(({ list }) => list)
-  return directory.slice((offset - 1) * limit, offset * limit)
+    .where(and(eq(follow.followerId, userId), sql`${follow.place} <> ''`))
+    .orderBy(sql`${follow.place} collate "C"`, follow.followedId)
+    .limit(limit)
+    .offset((offset - 1) * limit)
+  const sellers = rows.map(({ sellerId }) => sellerId)
+  const figures = await figuresSince(db, sellers, { all: '' })
+  return rows.map(({ sellerId, ...row }) => {
+    const { mallVisits, products } = figures(sellerId).all
+    return { ...row, popularity: mallVisits, productNum: products }
+  })
 }

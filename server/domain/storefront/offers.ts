@@ -1,19 +1,22 @@
 import { and, eq, inArray, isNull } from 'drizzle-orm'
+import { needs } from '@contract/rules/needs'
 import type { Db } from '../../db/connection'
 import { product, sku } from '../../db/schema'
 import { refuse } from '../../refusal'
 import { ownProduct } from '../products/editing'
+import { refreshListings } from '../products/listings'
 
 /** Offers become regular products again, at the prices from before. */
 export async function moveOffersHome(db: Db, shopId: string, ids: string[]) {
   const wanted = new Set(ids)
-  if (!wanted.size) refuse('请选择需要移到首页的商品')
+  if (!wanted.size) refuse(needs.movedOffers.list)
   const moved = await db
     .update(product)
     .set({ priceType: '1' })
     .where(and(inArray(product.id, ids), eq(product.ownerId, shopId), isNull(product.deletedTime)))
     .returning({ id: product.id })
   if (moved.length < wanted.size) refuse('商品不存在或已被删除')
+  await refreshListings(db, moved)
 }
 
 /** Puts an own product into the zone, each of its sizes at an offer price. */
@@ -47,4 +50,5 @@ export async function offerProduct(
     .update(product)
     .set({ priceType: '2', price, typedPrices: { ...typedPrices, price } })
     .where(eq(product.id, id))
+  await refreshListings(db, [{ id }])
 }

@@ -62,7 +62,7 @@ test('a header tells each viewer what they are to the shop', async () => {
   expect(await header(partner, head.id)).toMatchObject({ isFollow: false, role: '3' })
   expect(await header(staff, staff.id)).toMatchObject({
     isMe: true,
-    shopName: 'head',
+    shopName: 'staff',
     staffName: '8号',
     shopSysLevel: '88',
     shopCompanyId: head.id,
@@ -70,6 +70,49 @@ test('a header tells each viewer what they are to the shop', async () => {
   // Staff act for the company's shop itself, and have nothing to copy from it.
   expect((await header(staff, head.id)).meCompanyShop).toBe(false)
   expect((await header(store, head.id)).meCompanyShop).toBe(true)
+})
+
+test('staff have a face of their own, and leave that of their company alone', async () => {
+  const { head, buyer } = await people({ head: { account: { sysLevel: '0' } }, buyer: {} })
+  const { staff } = await people({ staff: { account: { sysLevel: '88', companyId: head.id } } })
+  const show = (who: Person, backgroundImage: string) =>
+    who.post('/api/userInfoApi/updateUserBackgroundImage', { backgroundImage })
+  await show(head, '/company.png')
+  await show(staff, '/staff.png')
+  const seen = await Promise.all([header(buyer, head.id), header(buyer, staff.id)])
+  expect(seen.map(({ shopName, backgroundImage }) => [shopName, backgroundImage])).toEqual([
+    ['head', '/company.png'],
+    ['staff', '/staff.png'],
+  ])
+})
+
+test('who somebody is counts from their next request on, and their phone is told', async () => {
+  const { guest } = await people({ guest: { account: { shopType: '0' } } })
+  const { frames, close } = await framesOf(guest)
+  const told = async () => (await guest.postJson('/api/shoppingMall/addProduct', {} as never)).msg
+  expect(await told()).toBe('您还没有开通店铺，无法创建发布商品')
+  const partner = { accountType: 2, shopType: '2' }
+  await guest.post('/api/loginApi/updateAccountType', partner)
+  expect(await told()).toBe('合伙人无法创建发布商品')
+  await expect.poll(() => frames).toMatchObject([{ jsonType: 'account', shopType: '2' }])
+  close()
+})
+
+test('hidden prices are asked for at a company, also through its staff, and nowhere else', async () => {
+  const { head, alone, buyer } = await people({
+    head: { account: { sysLevel: '0' } },
+    alone: {},
+    buyer: {},
+  })
+  const { staff } = await people({ staff: { account: { sysLevel: '88', companyId: head.id } } })
+  const apply = async ({ id: companyId }: Person) => {
+    const form = { companyId, phone: buyer.phone, name: '林夕', address: '杭州' }
+    return (await buyer.post('/api/companyApi/applyToViewThePurchasePrice', form)).msg
+  }
+  expect(await apply(alone)).toBe('该店铺不需要申请，请直接联系卖家')
+  expect([await apply(staff), await apply(head)]).toEqual(['操作成功', '操作成功'])
+  const waiting = '/api/companyApi/doGetApplyToViewThePurchasePriceNumber'
+  expect((await head.get(waiting, {})).data.waitNum).toBe(1)
 })
 
 test('the last coupon goes to one of two, and to nobody twice', async () => {

@@ -1,9 +1,10 @@
-import { and, asc, count, countDistinct, eq, gt, gte, ne, sql } from 'drizzle-orm'
+import { and, asc, eq, gt, sql } from 'drizzle-orm'
 import type { ShopCertificate } from '@contract/families/userInfoApi'
 import type { ShopHeader } from '@contract/families/shoppingMall/records'
+import { may } from '@contract/rules/account'
 import { yuan } from '@contract/rules/money'
-import { now, today } from '../../clock'
-import { shopFor, type Caller, type Context } from '../../context'
+import { now } from '../../clock'
+import { personOf, type Caller, type Context } from '../../context'
 import type { Db } from '../../db/connection'
 import { given, prepared } from '../../db/prepared'
 import {
@@ -16,35 +17,33 @@ import {
   partnership,
   shop,
   shopCoupon,
-  visit,
   wechatDeclined,
 } from '../../db/schema'
 import { seeds } from '../../demo/seeds'
-import { newId } from '../../ids'
 import { found } from '../../refusal'
 import { onErase } from '../accounts/leaving'
-import { isListed, listed, newFor } from '../products/products'
+import { daysAgo, figuresSince } from './figures'
+import { countVisit } from './visits'
 
-const personWith = prepared((db) =>
+const shopWith = prepared((db) =>
   db
-    .select()
-    .from(account)
-    .where(eq(account.id, given('id'))),
-)
-const sellerWith = prepared((db) =>
-  db
-    .select({ seller: account, shop })
+    .select({ person: account, shop })
     .from(shop)
     .innerJoin(account, eq(account.id, shop.userId))
     .where(eq(shop.userId, given('id'))),
 )
 
-/** An account and the shop that it shows: for staff their company's. */
+/**
+ * Whose shop it is, with a face of its own, and who sells there by which settings: for staff that is
+ * their company.
+ */
 async function shopOf(db: Db, id: string) {
-  const [account] = await personWith(db, { id })
-  const person = found(account, '店铺不存在')
-  const [row] = await sellerWith(db, { id: shopFor(person) })
-  return { person, ...found(row, '店铺不存在') }
+  const [own] = await shopWith(db, { id })
+  const { person, shop: face } = found(own, '店铺不存在')
+  const sellerId = personOf(person).shopId
+  const [company] = sellerId === id ? [own] : await shopWith(db, { id: sellerId })
+  const { person: seller, shop } = found(company, '店铺不存在')
+  return { person, face, seller, shop }
 }
 
 /** Second-level categories, group after group. */
@@ -62,7 +61,6 @@ const viewerOf = prepared((db) =>
     .select({
       shopType: account.shopType,
       isExpert: account.isExpert,
-      jumpShopId: account.jumpShopId,
       follows: sql<boolean>`exists (select 1 from ${follow}
         where ${follow.followerId} = ${account.id} and ${follow.followedId} = ${given('id')})`,
       partner: sql<boolean>`exists (select 1 from ${partnership} where ${partnership.state} = '3'
@@ -71,13 +69,6 @@ const viewerOf = prepared((db) =>
     })
     .from(account)
     .where(eq(account.id, given('userId'))),
-)
-
-const visitorsOf = prepared((db) =>
-  db
-    .select({ people: countDistinct(visit.visitorId) })
-    .from(visit)
-    .where(and(eq(visit.shopId, given('sellerId')), eq(visit.side, '2'))),
 )
 
 const couponsFor = prepared((db) =>
@@ -97,34 +88,35 @@ const couponsFor = prepared((db) =>
 )
 
 export async function shopHeader(db: Db, caller: Caller, id: string): Promise<ShopHeader> {
-  const { person, seller, shop: settings } = await shopOf(db, id)
+  const { person, face, seller, shop: settings } = await shopOf(db, id)
+  const owner = personOf(person)
   const isMe = id === caller.userId
   const asked = { id, userId: caller.userId, sellerId: seller.id }
-  const [[viewer], visitors, coupons, twoLabelList] = await Promise.all([
+  const [[viewer], figures, coupons, twoLabelList] = await Promise.all([
     viewerOf(db, asked),
-    isMe ? visitorsOf(db, asked) : [],
+    isMe ? figuresSince(db, [seller.id], { all: '' }) : undefined,
     settings.openCoupon ? couponsFor(db, asked) : [],
     categoriesOf(db, asked),
   ])
   const meShopType = viewer?.shopType ?? '0'
   return {
     isMe,
-    shop: seller.shopType !== '0',
+    shop: owner.kind !== 'buyer',
     meShopType,
     meShopTypes: meShopType,
     meExpert: viewer?.isExpert ?? false,
-    meCompanyShop: seller.id !== caller.shopId && viewer?.jumpShopId === id,
+    meCompanyShop: seller.id !== caller.shopId && caller.upperId === id,
     shopObj: {
       id,
       shopType: seller.shopType,
       openDistribution: settings.openDistribution ? '1' : '0',
     },
-    shopName: seller.name,
-    shopHead: seller.head,
-    autograph: seller.autograph,
-    backgroundImage: settings.banners.join(','),
-    qrCode: settings.qrCode,
-    qrCodeTwo: settings.qrCodeTwo,
+    shopName: person.name,
+    shopHead: person.head,
+    autograph: person.autograph,
+    backgroundImage: face.banners.join(','),
+    qrCode: face.qrCode,
+    qrCodeTwo: face.qrCodeTwo,
     couponList: coupons.map((row) => ({
       id: row.id,
       minCondition: yuan(row.minCondition),
@@ -132,12 +124,12 @@ export async function shopHeader(db: Db, caller: Caller, id: string): Promise<Sh
     })),
     openCoupon: settings.openCoupon,
     messageNum: 0,
-    peopleNum: visitors[0]?.people ?? 0,
+    peopleNum: figures?.(seller.id).all.mallVisitors ?? 0,
     role: viewer?.partner ? '3' : '1',
     openDistributionEntrance: settings.openDistributionEntrance,
     openDiscount: settings.openDiscount,
     // A seller must always find the spaces, or the first one could never be made.
-    openSpace: isMe && seller.shopType === '1',
+    openSpace: isMe && may(owner.kind, 'publish'),
     openBlindBox: settings.openBlindBox,
     isFollow: viewer?.follows ?? false,
     isExpert: person.isExpert,
@@ -155,19 +147,12 @@ export async function shopHeader(db: Db, caller: Caller, id: string): Promise<Sh
 /** New products and all products on the shelf, with whose they are. */
 export async function shopFigures(db: Db, id: string) {
   const { person, seller } = await shopOf(db, id)
-  const [figures] = await db
-    .select({
-      all: count(),
-      new: sql<number>`count(*) filter (where ${gt(
-        listed.createTime,
-        new Date(+now() - newFor),
-      )})::int`,
-    })
-    .from(listed)
-    .where(and(eq(listed.ownerId, seller.id), isListed))
+  const figures = await figuresSince(db, [seller.id], { all: '', new: daysAgo(7) })
+  const { all, new: lately } = figures(seller.id)
   const { sysLevel: shopSysLevel, companyId: shopCompanyId, isExpert } = person
-  const { head, name } = seller
-  return { head, name, shopSysLevel, shopCompanyId, isExpert, ...figures! }
+  const { head, name } = person
+  const products = { all: all.products, new: lately.products }
+  return { head, name, shopSysLevel, shopCompanyId, isExpert, ...products }
 }
 
 /** Notes a visit and tells the owner how many people came today. One's own shop isn't visited. */
@@ -178,22 +163,10 @@ export async function noteVisit(
 ) {
   const { seller } = await shopOf(db, id)
   if ([caller.userId, caller.shopId].includes(seller.id)) return
-  await db
-    .insert(visit)
-    .values({ id: newId(), visitorId: caller.userId, shopId: seller.id, side, time: now() })
+  await countVisit(db, { shopId: seller.id, side, visitorId: caller.userId })
   if (side !== '2') return
-  const [visitors] = await db
-    .select({ visitorNum: countDistinct(visit.visitorId) })
-    .from(visit)
-    .where(
-      and(
-        eq(visit.shopId, seller.id),
-        eq(visit.side, side),
-        gte(visit.time, today()),
-        ne(visit.visitorId, seller.id),
-      ),
-    )
-  const frame = { jsonType: 6, ...visitors }
+  const figures = await figuresSince(db, [seller.id], { today: daysAgo(0) })
+  const frame = { jsonType: 6, visitorNum: figures(seller.id).today.mallVisitors }
   tell(seller.id, frame)
   if (id !== seller.id) tell(id, frame)
 }
@@ -213,7 +186,7 @@ export async function certificateOf(db: Db, caller: Caller, id: string): Promise
 }
 
 export async function changeBanners(db: Db, caller: Caller, banners: string[]) {
-  await db.update(shop).set({ banners }).where(eq(shop.userId, caller.shopId))
+  await db.update(shop).set({ banners }).where(eq(shop.userId, caller.userId))
 }
 
 /** How far a buyer's application to a seller's group chats got: "0" none, "1" pending, "2" admitted, "3" refused. */

@@ -109,8 +109,6 @@ const byKey = (a: Key, b: Key) => (keyOf(a) < keyOf(b) ? -1 : 1)
 
 /** What is there, and stays until the transaction has ended. */
 export async function lockBalances(db: Db, keys: Key[]) {
-  const left = new Map<string, number>()
-  for (const key of new Map(keys.map((key) => [keyOf(key), key])).values()) left.set(keyOf(key), 0)
   const rows = await db
     .select()
     .from(balance)
@@ -121,6 +119,6 @@ export async function lockBalances(db: Db, keys: Key[]) {
     )
     .orderBy(balance.kind, balance.owner, balance.at)
     .for('update')
-  for (const { kind, owner, at, cents } of rows) left.set(keyOf({ kind, owner, at } as Key), cents)
+  const left = new Map(rows.map(({ cents, ...key }) => [keyOf(key as Key), cents]))
   return (key: Key) => left.get(keyOf(key)) ?? 0
 }

@@ -150,23 +150,18 @@ export async function release(db: Db, ofId: string, which: Which = {}) {
     .returning()
   if (!rows.length) return
   const gained = new Map<string, Leg>()
-  for (const { userId, role, cents, supplierId } of rows) {
-    const key = `${userId} ${role}`
-    const partnerId = role === 'supplier' ? (partnerOf(rows, supplierId) ?? '') : ''
-    const leg = gained.get(key) ?? {
-      ...{ kind: 'wallet', owner: userId, cents: 0, partnerId },
-      ...gains[role],
-    }
-    gained.set(key, { ...leg, cents: leg.cents + cents } as Leg)
+  for (const { userId: owner, role, cents, supplierId } of rows) {
+    const key = `${owner} ${role}`
+    const partnerId = role === 'supplier' ? partnerOf(rows, supplierId) : undefined
+    const before = gained.get(key)?.cents ?? 0
+    gained.set(key, { kind: 'wallet', owner, cents: before + cents, partnerId, ...gains[role] })
   }
   const legs = [...gained.values()]
+  const commissions = legs.filter(({ category }) => category === gains.partner.category)
   await transfer(db, ofId, [
     { kind: 'escrow', owner: ofId, cents: -totalOf(rows) },
     ...legs,
-    ...(await settleDebts(
-      db,
-      legs.filter(({ category }) => category === 10),
-    )),
+    ...(await settleDebts(db, commissions)),
   ])
 }
 
@@ -219,14 +214,10 @@ export async function giveBack(db: Db, ofId: string, which: Which = {}, title = 
     .orderBy(share.id)
     .for('update')
   if (!rows.length) return rows
-  const legs = [
-    { kind: 'escrow', owner: ofId, cents: -totalOf(rows.filter(({ state }) => state === 'held')) },
-    ...(await collect(
-      db,
-      rows.filter(({ state }) => state === 'released'),
-      title,
-    )),
-  ] as Leg[]
+  const held = rows.filter(({ state }) => state === 'held')
+  const released = rows.filter(({ state }) => state === 'released')
+  const legs = await collect(db, released, title)
+  legs.push({ kind: 'escrow', owner: ofId, cents: -totalOf(held) })
   const ways = new Map<string, Share[]>()
   for (const row of rows) {
     const key = `${row.payerId} ${row.source} ${row.sourceId}`

@@ -10,6 +10,7 @@ const coupon = (changed: Partial<UserCoupon>) =>
     maxAmount: '0',
     startTime: '2027-05-01 00:00:00',
     endTime: '2027-06-30 23:59:59',
+    state: '1',
     ...changed,
   }) as UserCoupon
 
@@ -23,11 +24,10 @@ test.each([
   expect(validity).toBe('有效期：2027.05.01-2027.06.30')
 })
 
-const end = Date.parse('2027-06-30T23:59:59+08:00')
 test.each([
-  [100, end - 1, true],
-  [99.99, end - 1, false],
-  [100, end, false],
-])('goods of %d at %d: %s', (goods, now, usable) => {
-  expect(isUsable(coupon({}), goods, now)).toBe(usable)
+  ['100', '2027-05-01T00:00:00+08:00', true],
+  ['99.99', '2027-05-01T00:00:00+08:00', false],
+  ['100', '2027-04-30T23:59:59+08:00', false],
+])('products of %s at %s: %s', (products, now, usable) => {
+  expect(isUsable(coupon({}), products, Date.parse(now))).toBe(usable)
 })

@@ -1,4 +1,6 @@
 import type { UserCoupon } from '@contract/families/couponApi'
+import { couponState } from '@contract/rules/coupon'
+import { toCents } from '@contract/rules/money'
 
 const day = (time: string) => time.split(' ')[0]!.replaceAll('-', '.')
 
@@ -18,7 +20,20 @@ export function couponTexts(coupon: UserCoupon) {
   }
 }
 
-/** Whether a coupon that hasn't ended reaches its threshold; China's time, as the server writes it. */
-export const isUsable = (coupon: UserCoupon, goods: number, now = Date.now()) =>
-  Date.parse(`${coupon.endTime.replace(' ', 'T')}+08:00`) > now &&
-  Number(coupon.minCondition) <= goods
+/** China's time, as the server writes it. */
+const moment = (time: string) => Date.parse(`${time.replace(' ', 'T')}+08:00`)
+
+/** Whether a coupon can be used for products that cost this much, in yuan. */
+export function isUsable(coupon: UserCoupon, products: string, now = Date.now()) {
+  const { couponType: type, coupAmount, minCondition, maxAmount, state } = coupon
+  const terms = {
+    type,
+    state,
+    amount: toCents(coupAmount, 0),
+    minCondition: toCents(minCondition, 0),
+    maxAmount: toCents(maxAmount, 0),
+    startTime: moment(coupon.startTime),
+    endTime: moment(coupon.endTime),
+  }
+  return couponState(terms, toCents(products, 0), now) === 'usable'
+}

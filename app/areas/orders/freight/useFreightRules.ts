@@ -1,5 +1,6 @@
 import { computed, onMounted, reactive } from 'vue'
 import type { FreightTemplate } from '@contract/families/freightTemplateApi'
+import { missing } from '@contract/rules/needs'
 import { ask, toast } from '@/shell/feedback'
 import { useDraft } from '@/shell/screen'
 import { useReading } from '@/server/reading'
@@ -34,8 +35,8 @@ export function useFreightRules() {
 
   const add = useSubmitOnce(async () => {
     const rule = typed.value[type.value]
-    if (!chosen.value.size) return toast('请选择城市')
-    if (numbers.some((name) => !rule[name])) return toast('请完善运费模板')
+    const lacking = missing('freightRule', { provinceIds: provinces.value, ...rule })
+    if (lacking) return toast(lacking)
     const reply = await request.post('/api/freightTemplateApi/addFreightTemplate', {
       type: type.value,
       ...rule,

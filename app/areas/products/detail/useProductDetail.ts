@@ -1,8 +1,10 @@
 import { computed, reactive } from 'vue'
+import type { MallProductDetail } from '@contract/families/shoppingMall/records'
 import { countCart } from '../cartCount'
 import { readShopFigures } from '../reads'
 import { toast } from '@/shell/feedback'
 import { onShow } from '@/shell/screen'
+import { account } from '@/session/account'
 import { store } from '@/session/store'
 import { useViewedShop } from '@/session/viewedShop'
 import { useReading } from '@/server/reading'
@@ -14,14 +16,19 @@ export function useProductDetail(shopProductId: string) {
   const shop = useViewedShop()
   const userId = () => store.userInfo.userId
 
-  const { data: product, failed, refusal, load } = useReading(readProduct)
+  const read = () =>
+    request.get('/api/shoppingMall/doGetProductDetail', {
+      shopProductId,
+      expertId: account().kind === 'expert' ? userId() : '',
+    })
+  const { data: product, failed, refusal, load } = useReading(read, { onRead: hear })
   const detail = reactive({
     product,
     failed,
     /** Why there is nothing to show. */
     gone: refusal,
     shopLine: undefined as { head: string; name: string; new: number; all: number } | undefined,
-    read,
+    read: load,
     collect: useSubmitOnce(collect),
   })
   const mainPictures = computed(() => detail.product?.imageList ?? [])
@@ -32,17 +39,9 @@ export function useProductDetail(shopProductId: string) {
     return [specs, ...imageList, statement, ...moreImageList].filter(Boolean)
   })
 
-  async function readProduct() {
-    const reply = await request.get('/api/shoppingMall/doGetProductDetail', {
-      shopProductId,
-      expertId: store.isMeExpert ? userId() : '',
-    })
-    const { data } = reply
-    if (data?.lowerPrice && data.priceType === '1') data.marketPrice = data.lowerPrice
-    return reply
-  }
-  async function read() {
-    if (await load()) void readShopLine()
+  function hear(product: MallProductDetail) {
+    if (product.lowerPrice && product.priceType === '1') product.marketPrice = product.lowerPrice
+    void readShopLine()
   }
 
   async function readShopLine() {
@@ -65,7 +64,7 @@ export function useProductDetail(shopProductId: string) {
     else product.isCollection = !product.isCollection
   }
 
-  void read()
+  void load()
   onShow(countCart)
   return { detail, mainPictures, allPictures }
 }

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import type { AccountKind } from '@contract/rules/account'
 import { cardMoney, type Situation } from '../mallRoles'
 import { categoryCard } from './categoryCard'
 
@@ -10,22 +11,29 @@ const row = {
   priceType: '2',
   commission: '0',
 }
-const at = (own: boolean, viewer: string, more: Partial<Situation> = {}) =>
-  ({ own, viewer, entrance: true, partner: false, expert: false, ...more }) as Situation
+const at = (own: boolean, viewer: AccountKind, more: Partial<Situation> = {}) =>
+  ({
+    own,
+    viewer,
+    entrance: true,
+    partner: false,
+    shop: own ? viewer : 'seller',
+    ...more,
+  }) as Situation
 const owner = 'savepro zhiding updateProductState'
 
 // prettier-ignore
 test.each([
-  ['a seller at home', at(true, '1'), '90', '8', 'sharepro', `editpro ${owner}`],
-  ['a seller who takes no partners', at(true, '1', { entrance: false }), '90', null, 'sharepro', `editpro ${owner}`],
-  ['a partner at home', at(true, '2'), '80', '8', 'sharepro', owner],
-  ['an expert at home', at(true, '2', { expert: true }), '80', '8', 'sharepro', ''],
-  ['an approved partner', at(false, '2', { partner: true }), '90', '8 or 0', 'helpta', 'savepro'],
-  ['any other partner', at(false, '2'), '90', null, 'helpta', 'savepro'],
-  ['a partner where none are taken', at(false, '2', { partner: true, entrance: false }), '90', null, 'sharepro', 'savepro'],
-  ['a seller elsewhere', at(false, '1'), '80', '8', 'sharepro', 'savepro'],
-  ['a buyer', at(false, '0'), '80', null, 'sharepro', 'savepro'],
-  ['a buyer at an expert’s', at(false, '0', { expert: true }), '80', null, 'sharepro', 'savepro'],
+  ['a seller at home', at(true, 'seller'), '90', '8', 'sharepro', `editpro ${owner}`],
+  ['a seller who takes no partners', at(true, 'seller', { entrance: false }), '90', null, 'sharepro', `editpro ${owner}`],
+  ['a partner at home', at(true, 'partner'), '80', '8', 'sharepro', owner],
+  ['an expert at home', at(true, 'expert'), '80', '8', 'sharepro', ''],
+  ['an approved partner', at(false, 'partner', { partner: true }), '90', '8 or 0', 'helpta', 'savepro'],
+  ['any other partner', at(false, 'partner'), '90', null, 'helpta', 'savepro'],
+  ['a partner where none are taken', at(false, 'partner', { partner: true, entrance: false }), '90', null, 'sharepro', 'savepro'],
+  ['a seller elsewhere', at(false, 'seller'), '80', '8', 'sharepro', 'savepro'],
+  ['a buyer', at(false, 'buyer'), '80', null, 'sharepro', 'savepro'],
+  ['a buyer at an expert’s', at(false, 'buyer', { shop: 'expert' }), '80', null, 'sharepro', 'savepro'],
 ])('%s', (_, situation, price, commission, beside, buttons) => {
   const view = categoryCard(situation)
   const earning = cardMoney({ ...row, commission: '8' }, view)

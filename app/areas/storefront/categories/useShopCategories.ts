@@ -1,7 +1,7 @@
 import { computed, ref } from 'vue'
 import type { CategoryLabel } from '@contract/families/labelApi'
 import { useBar, useDraft } from '@/shell/screen'
-import { store } from '@/session/store'
+import { mayI } from '@/session/account'
 import { useLastSeen } from '@/session/lastSeen'
 import { useViewedShop } from '@/session/viewedShop'
 import { useReading } from '@/server/reading'
@@ -16,24 +16,23 @@ export function useShopCategories() {
   const reading = useReading(
     (options) =>
       request.get('/api/shoppingMall/doGetShopLabel', { shopUserId: shop.othersid }, options),
-    last,
+    {
+      first: last,
+      onRead(read) {
+        keep(read)
+        marked.value.clear()
+      },
+    },
   )
   const tree = computed(() => reading.data.value?.labelList)
   const chosen = useDraft('group', 0)
   const place = computed(() => Math.min(chosen.value, (tree.value?.length ?? 1) - 1))
   const marked = ref(new Set<string>())
 
-  async function load() {
-    const read = await reading.load({ quiet: tree.value !== undefined })
-    if (!read) return
-    keep(read)
-    marked.value.clear()
-  }
-
   return {
     tree,
     failed: reading.failed,
-    load,
+    load: () => reading.load({ quiet: tree.value !== undefined }),
     place,
     group: computed(() => tree.value?.[place.value]),
     chooseGroup: (at: number) => (chosen.value = at),
@@ -53,21 +52,22 @@ export function useSelectionMode() {
   const bar = useBar()
   const selecting = ref(false)
 
-  function showButtons(settings: boolean) {
-    const shown = [settings && shop.isOwn, !selecting.value, selecting.value, selecting.value]
+  function showButtons() {
+    const settings = shop.isOwn && mayI('manage') && !selecting.value
+    const shown = [settings, !selecting.value, selecting.value, selecting.value]
     shown.forEach((visible, index) => bar.setButton(index, { hidden: !visible }))
   }
-  showButtons(store.meShopTypes !== '2' && store.sysLevel !== '88')
+  showButtons()
 
   return {
     selecting,
     start() {
       selecting.value = true
-      showButtons(false)
+      showButtons()
     },
     end() {
       selecting.value = false
-      showButtons(store.meShopTypes === '1')
+      showButtons()
     },
   }
 }

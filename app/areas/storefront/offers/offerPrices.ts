@@ -1,6 +1,6 @@
 import type { MallProductDetail } from '@contract/families/shoppingMall/records'
 import { percentOf, toCents, yuan } from '@contract/rules/money'
-import { roundToYuan } from '@contract/rules/price'
+import { roundToYuan } from '@/areas/products/typedPrice'
 
 /** A size with its offer price as it is typed. */
 export interface OfferPriceRow {

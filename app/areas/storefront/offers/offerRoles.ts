@@ -1,3 +1,4 @@
+import { may } from '@contract/rules/account'
 import type { CardButton, Situation } from '../mallRoles'
 
 /** What a viewer may do in a special-offer zone. */
@@ -11,13 +12,11 @@ export interface OfferView {
   buttons: CardButton[]
 }
 
-/** `inCompany`: the viewer's account belongs to a company. */
-export function offerView(situation: Situation, inCompany: boolean): OfferView {
-  const { own, viewer, partner, front, level, expert, viewerExpert, companyShop } = situation
-  const seller = viewer === '1'
-  const sellsFor = !own && viewer === '2' && partner
+export function offerView({ own, viewer, shop, partner, companyShop }: Situation): OfferView {
+  const seller = may(viewer, 'publish')
+  const sellsFor = !own && may(viewer, 'resell') && partner
   // Sellers without a company copy from each other.
-  const copies = !own && seller && (companyShop || (!inCompany && front === 'seller'))
+  const copies = !own && seller && (companyShop || (viewer === 'seller' && may(shop, 'publish')))
   const shown: Partial<Record<CardButton, boolean>> = {
     editpro: own && seller,
     savepro: true,
@@ -29,9 +28,9 @@ export function offerView(situation: Situation, inCompany: boolean): OfferView {
   const buttons = (Object.keys(shown) as CardButton[]).filter((name) => shown[name])
   return {
     choosing: own && seller,
-    adding: own && level !== '88' && !expert,
+    adding: own && !['staff', 'expert'].includes(viewer),
     commission: own || sellsFor,
     sellsFor,
-    buttons: viewerExpert ? [] : buttons,
+    buttons: viewer === 'expert' ? [] : buttons,
   }
 }

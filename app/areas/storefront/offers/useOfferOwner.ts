@@ -1,9 +1,10 @@
 import type { Ref } from 'vue'
+import { needs } from '@contract/rules/needs'
 import '@/areas/products/events'
 import { emitEvent } from '@/shell/events'
 import { chooseAction, toast, whileBusy } from '@/shell/feedback'
 import { useScreen } from '@/shell/screen'
-import { store } from '@/session/store'
+import { account, mayI } from '@/session/account'
 import { useViewedShop } from '@/session/viewedShop'
 import { request, succeeded } from '@/server/request'
 import { useSubmitOnce } from '@/shell/submitOnce'
@@ -15,7 +16,7 @@ export function useOfferOwner(marked: Ref<Set<string>>) {
 
   const moveHome = useSubmitOnce(async () => {
     const list = [...marked.value]
-    if (!list.length) return toast('请选择需要移到首页的商品')
+    if (!list.length) return toast(needs.movedOffers.list)
     const fields = { list }
     const reply = await whileBusy(() =>
       request.postJson('/api/shoppingMall/batchCheapMoveHome', fields),
@@ -26,7 +27,7 @@ export function useOfferOwner(marked: Ref<Set<string>>) {
   })
 
   async function addnew() {
-    if (store.meShopTypes !== '1' || !shop.isOwn) return toast('当前身份不能发布商品')
+    if (!mayI('manage') || !shop.isOwn) return toast('当前身份不能发布商品')
     const choice = await chooseAction([
       { text: '添加新商品', value: 'new' },
       { text: '添加店铺商品', value: 'own' },
@@ -34,9 +35,9 @@ export function useOfferOwner(marked: Ref<Set<string>>) {
     if (choice === 'own') openScreen('pages/shopMall/cheap/addpro')
     if (choice !== 'new') return
     // Stores of a company take their offers over from the company's zone.
-    if (store.isCompany === '0' || store.jumpShopId === store.userInfo.userId)
-      openScreen('pages/shopMall/creatpro/creatproduct', { productType: 2 })
-    else shop.openShop(store.jumpShopId, 'pages/shopMall/cheap/index')
+    const { upperId } = account()
+    if (upperId) shop.openShop(upperId, 'pages/shopMall/cheap/index')
+    else openScreen('pages/shopMall/creatpro/creatproduct', { productType: 2 })
   }
 
   return { moveHome, addnew }

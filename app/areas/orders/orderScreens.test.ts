@@ -1,12 +1,6 @@
 import { describe, expect, test } from 'vitest'
-import {
-  buttonsOf,
-  mallSteps,
-  mayStep,
-  orderButtons,
-  type MallStep,
-  type OrderScreen,
-} from './mallOrder'
+import { mallSteps, type MallStep } from '@contract/rules/mallOrder'
+import { buttonsOf, mayStep, orderButtons, type OrderScreen } from './orderScreens'
 
 const texts = (screen: OrderScreen, status: string, paymentMethod = '', kind = '1') =>
   buttonsOf(screen, { status, paymentMethod, kind }).map(({ text }) => text)

@@ -1,0 +1,123 @@
+import type { ShopHeader } from '../families/shoppingMall/records'
+
+/** The codes by which records tell who somebody is. Only this module and the database read them. */
+export interface AccountCodes {
+  /** "1" sells its own products, "2" those of others; whoever has neither only buys. */
+  shopType: string
+  /** "99" alone, "0" head of a company, "88" its staff; anything else is a level below a company. */
+  sysLevel: string
+  companyId: string
+  /** The shop whose products it sells or takes over; its own for a head. */
+  jumpShopId: string
+  isExpert: boolean
+}
+
+/** Who somebody is, in one word. A head, a store and staff sell as a seller does. */
+export type AccountKind = 'buyer' | 'seller' | 'partner' | 'expert' | 'head' | 'store' | 'staff'
+
+export interface Account {
+  userId: string
+  kind: AccountKind
+  /** The shop for which it acts: the company's for staff, else its own. */
+  shopId: string
+  /** The shop above its own, whose products it may sell or take over; "" where there is none. */
+  upperId: string
+  companyId: string
+  /** The code of its level below a company, which decides on its prices; "" for no level. */
+  level: string
+  /** At the level where shops write no bills and have no ranking. */
+  lowest: boolean
+}
+
+function kindOf({ shopType, sysLevel, isExpert }: Partial<AccountCodes>): AccountKind {
+  if (sysLevel === '88') return 'staff'
+  if (isExpert) return 'expert'
+  if (shopType === '2') return 'partner'
+  if (shopType !== '1') return 'buyer'
+  if (sysLevel === '0') return 'head'
+  return levelOf(sysLevel) ? 'store' : 'seller'
+}
+
+const levelOf = (sysLevel = '') => (['', '99', '0', '88'].includes(sysLevel) ? '' : sysLevel)
+
+export function accountOf(codes: Partial<AccountCodes> & { userId: string }): Account {
+  const { userId, sysLevel, companyId = '', jumpShopId = '' } = codes
+  const kind = kindOf(codes)
+  return {
+    userId,
+    kind,
+    shopId: (kind === 'staff' && companyId) || userId,
+    upperId: [jumpShopId, companyId].find((id) => id && id !== userId) ?? '',
+    companyId,
+    level: levelOf(sysLevel),
+    lowest: sysLevel === '3',
+  }
+}
+
+/** Whose a shop is, as its header tells. */
+export const ownerOf = ({ shopObj, shopSysLevel, shopCompanyId, isExpert }: ShopHeader) =>
+  accountOf({
+    userId: shopObj.id,
+    shopType: shopObj.shopType,
+    sysLevel: shopSysLevel,
+    companyId: shopCompanyId,
+    isExpert,
+  })
+
+interface Rule {
+  who: readonly AccountKind[]
+  /** What the others are told, all of them or each kind. */
+  refusal?: string | Partial<Record<AccountKind, string>>
+}
+
+const table = {
+  /** Publishes products in the shop for which it acts, and changes them. */
+  publish: {
+    who: ['seller', 'head', 'store', 'staff'],
+    refusal: {
+      buyer: '您还没有开通店铺，无法创建发布商品',
+      partner: '合伙人无法创建发布商品',
+      expert: '达人无法创建发布商品',
+    },
+  },
+  /** Decides how a shop with products of its own sells: special offers, freight, coupons, documents. */
+  manage: {
+    who: ['seller', 'head', 'store'],
+    refusal: { staff: '店铺由公司设置，员工不能修改' },
+  },
+  /** Changes the categories, which the mall shares with everybody's album. */
+  categories: {
+    who: ['buyer', 'seller', 'partner', 'expert', 'head', 'store'],
+    refusal: '分类由公司设置，员工不能修改',
+  },
+  /** Has a wallet, purchases and coupons of its own in the owner centre. */
+  ownMoney: { who: ['buyer', 'seller', 'partner', 'expert', 'head', 'store'] },
+  /** Runs a front with products of either kind, and hears of its orders. */
+  ownFront: { who: ['buyer', 'seller', 'partner', 'head', 'store'] },
+  /** Sells the products of others for a commission. */
+  resell: { who: ['partner', 'expert'] },
+  /** Takes partners. A head does so beside its staff and stores. */
+  recruit: { who: ['buyer', 'seller', 'store'] },
+  /** Has staff, lower stores and levels of prices, and lets new customers in. */
+  company: { who: ['head'] },
+  /** Shares the business of a company: one book of bills, one list of customers who apply. */
+  companyBusiness: { who: ['head', 'staff'] },
+} as const satisfies Record<string, Rule>
+
+/** What an account may do: the server refuses by it, and the app doesn't offer what is refused. */
+export type Right = keyof typeof table
+export const rights: Record<Right, Rule> = table
+
+export const may = (kind: AccountKind, right: Right) => rights[right].who.includes(kind)
+
+/** Why an account may not; "" where it may. */
+export function refusalOf(kind: AccountKind, right: Right): string {
+  if (may(kind, right)) return ''
+  const { refusal } = rights[right]
+  const words = typeof refusal === 'object' ? refusal[kind] : refusal
+  return words ?? '您没有权限进行此操作'
+}
+
+/** Whose products a shop of this kind lists. */
+export const productsOf = (kind: AccountKind) =>
+  may(kind, 'publish') ? 'own' : may(kind, 'resell') ? 'others' : 'none'

@@ -1,0 +1,53 @@
+const parcel = '物流信息不全'
+const rule = '请完善运费模板'
+
+/** What a form needs, in the order and the words in which it is asked for: by the app before it sends, by the server again. */
+export const needs = {
+  receiver: {
+    name: '请输入收货人姓名',
+    phone: '请输入手机号码',
+    region: '请选择收货人地区',
+    address: '请输入收货人详细地址',
+  },
+  otherAddress: { region: '请先选择新地址', address: '请选择详细地址' },
+  priceApplication: {
+    name: '请添加姓名',
+    phone: '请添加手机号',
+    isMobile: '电话格式有误',
+    address: '请添加地区',
+  },
+  parcel: { logisticsCode: parcel, logisticsCompany: parcel, logisticsNumber: parcel },
+  newPrice: { any: '必须填写价格或运费的其中一项' },
+  freightRule: {
+    provinceIds: '请选择城市',
+    firstNum: rule,
+    firstFreight: rule,
+    continuousNum: rule,
+    continuousFreight: rule,
+  },
+  wechat: { any: '请填写微信号或上传微信二维码' },
+  feedback: { content: '请先填写意见' },
+  product: {
+    content: '请输入内容',
+    images: '请上传图片',
+    colours: '请填写商品颜色',
+    price: '价格不能为空或0',
+  },
+  movedOffers: { list: '请选择需要移到首页的商品' },
+  colour: { color: '颜色不能为空' },
+  size: { size: '尺码不能为空' },
+  sizeChart: { image: '请先上传图片' },
+} satisfies Record<string, Record<string, string>>
+
+type Needs = typeof needs
+
+/** The first thing that a form lacks, in words; "" if it is complete. Blanks count as nothing. */
+export function missing<F extends keyof Needs>(
+  form: F,
+  filled: { [Name in keyof Needs[F]]: unknown },
+): string {
+  const lacking = Object.entries(needs[form]).find(
+    ([name]) => !String(filled[name as keyof Needs[F]] || '').trim(),
+  )
+  return lacking?.[1] ?? ''
+}

@@ -1,0 +1,157 @@
+import { ask } from './people.mjs'
+
+const pause = (ms) => new Promise((done) => setTimeout(done, ms))
+
+/** A seller with some products, whom somebody follows, visits and has bought from. */
+async function makeShop(origin, size) {
+  const reply = await fetch(`${origin}/test/people`, {
+    method: 'POST',
+    body: JSON.stringify({
+      shop: { products: 5, stock: 1000, follows: ['buyer'], address: true },
+      buyer: { follows: ['shop'], balance: 10_000, payPassword: true, address: true },
+    }),
+  })
+  const { shop, buyer } = await reply.json()
+  const as = (who) => async (method, path, fields, body) => {
+    const answer = await ask(origin, who.user.token, method, `/api/${path}`, fields, body)
+    if (answer.code !== '0000000') throw new Error(`${path}: ${answer.msg}`)
+    return answer.data
+  }
+  const [sell, buy] = [as(shop), as(buyer)]
+  const order = async () => {
+    const list = [{ skuId: shop.products[0].skus[0].id, num: 1 }]
+    const wish = { productId: shop.products[0].id, list }
+    const { orderId } = await buy('POST', 'mallOrderApi/orderSubmit', {}, wish)
+    return orderId
+  }
+  const pay = (orderId) =>
+    buy('POST', 'mallOrderApi/orderPayment', {
+      ...{ orderId, paymentMethod: '4', payPassword: '123456', remark: '' },
+    })
+  const sent = { logisticsCode: 'shunfeng', logisticsCompany: '顺丰速运', logisticsNumber: 'SF1' }
+  const ended = await order()
+  await pay(ended)
+  await sell('POST', 'mallOrderApi/deliverGoodsOrder', { orderId: ended, ...sent })
+  await buy('POST', 'mallOrderApi/confirmReceipt', { orderId: ended })
+  for (const type of ['1', '2'])
+    await buy('POST', 'friendsApi/addPopularity', { interviewee: shop.id, type })
+  const name = { labelName: '连衣裙', image: '' }
+  await sell('POST', 'labelApi/addLabel', { ...name, labelLevel: '1' })
+  const tree = async () =>
+    (await sell('GET', 'labelApi/doGetLabelList', { userId: shop.id })).labelList
+  const [{ labelId: parentId }] = await tree()
+  await sell('POST', 'labelApi/addLabel', { ...name, labelLevel: '2', parentId })
+  const [{ labelList }] = await tree()
+  const twoLabelId = labelList[0].labelId
+  const grown = await fetch(`${origin}/test/grow`, {
+    method: 'POST',
+    body: JSON.stringify({
+      shopId: shop.id,
+      buyerId: buyer.id,
+      categoryId: twoLabelId,
+      times: size,
+    }),
+  })
+  if (!grown.ok) throw new Error(`grow: ${grown.status}`)
+  await pay(await order())
+  return { shop, buyer, twoLabelId, orderId: await order() }
+}
+
+/** What a field holds, by its name, where a question needs more than who asks. */
+const valuesOf = ({ shop, buyer, orderId }) => ({
+  userId: shop.id,
+  ...{ shopUserId: shop.id, shopId: shop.id, friendUserId: shop.id, companyId: shop.id },
+  ...{ productId: shop.products[0].id, shopProductId: shop.products[0].id, orderId },
+  ...{ type: '2', queryStatus: '0', queryType: '1', friendType: '1', limit: '10', offset: '1' },
+  ...{ phone: buyer.phone, logisticsCode: 'shunfeng', logisticsNumber: 'SF1', source: '1' },
+})
+
+const list = 'shoppingMall/doGetProductList'
+const sold = 'mallOrderApi/doGetMySalesOrderListBySupplier'
+/** Questions that cost more than the plain ones. */
+const harder = ({ twoLabelId }) => [
+  ['Search', list, { queryName: '商品' }],
+  ['Search for two words', list, { queryName: '商品 的1' }],
+  ['Search without a hit', list, { queryName: '羽绒服' }],
+  ['Feed of a category', list, { twoLabelId }],
+  ['Feed of a category by name', list, { labelName: '连衣裙' }],
+  ['Feed of a size', list, { sizeName: 'XXL' }],
+  ['Feed of offers', list, { productType: '2' }],
+  ['Feed of what is new', list, { isTop: 'true' }],
+  ['Feed, page 20', list, { offset: '20' }],
+  ['Search among fans', 'friendsApi/doGetMyFriendList', { queryName: 'buyer' }],
+  ['Search among fans without a hit', 'friendsApi/doGetMyFriendList', { queryName: '李雷' }],
+  ['Search in orders', sold, { queryKey: '商品1' }],
+  ['Search in orders without a hit', sold, { queryKey: '羽绒服' }],
+  ['Paid orders', sold, { queryStatus: '2' }],
+]
+
+async function questionsOf(origin, world) {
+  const readings = await (await fetch(`${origin}/test/readings`)).json()
+  const values = valuesOf(world)
+  const plain = readings
+    .filter(({ path }) => !path.startsWith('loginApi/'))
+    .map((one) => ({ ...one, name: one.path }))
+  const more = harder(world).map(([name, path, extra]) => ({
+    ...readings.find((one) => one.path === path),
+    name,
+    extra,
+  }))
+  return ['shop', 'buyer'].flatMap((who) =>
+    [...plain, ...more].map(({ name, path, verb, fields, extra = {} }) => {
+      const filled = Object.fromEntries(
+        fields.filter((field) => field in values).map((field) => [field, values[field]]),
+      )
+      const sent = { ...filled, ...extra }
+      const json = verb === 'postJson'
+      return {
+        name: `${name} (${who === 'shop' ? 'owner' : 'visitor'})`,
+        run: () =>
+          ask(
+            origin,
+            world[who].user.token,
+            verb === 'get' ? 'GET' : 'POST',
+            `/api/${path}`,
+            json ? {} : sent,
+            json ? sent : undefined,
+          ),
+      }
+    }),
+  )
+}
+
+/** Milliseconds a request, the median of many, and how long the answer is. */
+async function timeOf({ run }) {
+  const began = performance.now()
+  const first = await run()
+  if (first.code !== '0000000') return { refused: first.msg }
+  const { length } = JSON.stringify(first)
+  if (performance.now() - began > 2000) return { ms: performance.now() - began, length }
+  for (let n = 0; n < 5; n++) await run()
+  const times = []
+  const end = performance.now() + 150
+  while (times.length < 5 || (performance.now() < end && times.length < 60)) {
+    const start = performance.now()
+    await run()
+    times.push(performance.now() - start)
+  }
+  return { ms: times.sort((a, b) => a - b)[times.length >> 1], length }
+}
+
+/**
+ * Every question that changes nothing, in a shop of 100,000 products and orders beside one of 500.
+ * Where an answer is longer there, its time may grow with it.
+ */
+export async function measureGrowth(origin, size = 20_000) {
+  const small = await questionsOf(origin, await makeShop(origin, 100))
+  const big = await questionsOf(origin, await makeShop(origin, size))
+  await pause(1000)
+  const rows = []
+  for (const [n, { name, run }] of big.entries()) {
+    const [before, after] = [await timeOf(small[n]), await timeOf({ run })]
+    const refused = before.refused ?? after.refused
+    const ratio = refused ? 0 : after.ms / before.ms / Math.max(1, after.length / before.length)
+    rows.push({ name, refused, small: before.ms, big: after.ms, ratio })
+  }
+  return rows.sort((a, b) => b.ratio - a.ratio)
+}

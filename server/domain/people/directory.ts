@@ -1,0 +1,46 @@
+import { eq } from 'drizzle-orm'
+import { initialOf } from '@contract/rules/pinyin'
+import type { Db } from '../../db/connection'
+import { account, follow } from '../../db/schema'
+
+let ranks: Map<string, string> | undefined
+
+/** No database sorts by pinyin, so each character has its rank in the order of dictionaries. */
+function rankOf(character: string) {
+  if (!ranks) {
+    const { compare } = new Intl.Collator('zh-u-co-pinyin')
+    const all = Array.from({ length: 0x9fff - 0x4e00 + 1 }, (_, n) =>
+      String.fromCharCode(0x4e00 + n),
+    )
+    const hex = (rank: number) => rank.toString(16).padStart(4, '0')
+    ranks = new Map(all.sort(compare).map((one, rank) => [one, hex(rank)]))
+  }
+  return ranks.get(character)
+}
+
+/** Sorts as the app's directory does, when compared byte by byte: by initial, "#" last, then name. */
+export function placeOf(name: string) {
+  const letter = initialOf(name).replace('#', '~')
+  const signs = [...name.trim().toLowerCase()].slice(0, 10)
+  // Signs and digits stand before Chinese, Chinese before letters.
+  const places = signs.map((sign) => {
+    const rank = rankOf(sign)
+    return rank ? `1${rank}` : /[a-z]/.test(sign) ? `2${sign}` : `0${sign}`
+  })
+  return letter + places.join('')
+}
+
+type Listed = Pick<typeof account.$inferSelect, 'name' | 'shopType'>
+
+export const placeInDirectory = ({ name, shopType }: Listed) =>
+  shopType === '0' ? '' : placeOf(name)
+
+/** A shop has another name, or somebody has a shop now: its followers find it where it belongs. */
+export async function moveInDirectories(db: Db, userId: string) {
+  const [row] = await db.select().from(account).where(eq(account.id, userId))
+  if (row)
+    await db
+      .update(follow)
+      .set({ place: placeInDirectory(row) })
+      .where(eq(follow.followedId, userId))
+}

@@ -1,0 +1,79 @@
+import { getTableColumns, sql } from 'drizzle-orm'
+import { toSnakeCase } from 'drizzle-orm/casing'
+import type { Db } from '../../db/connection'
+import { given, preparedSql } from '../../db/prepared'
+import { listing, product, productCategory, shopSize, sku } from '../../db/schema'
+import { wordsOf } from '../../db/schema/words'
+import { countUp } from '../storefront/figures'
+
+/** Marked by their shop, since most shops have the same words. */
+export const listingWords = (shopId: string, words: string[], size = '') =>
+  [...words, ...(size ? [` ${size}`] : [])].map((word) => shopId.slice(-4) + word)
+
+const ids = given('ids')
+const columns = Object.keys(getTableColumns(listing)).map(toSnakeCase)
+const list = (prefix = '') => sql.raw(columns.map((name) => prefix + name).join(', '))
+
+// A supplier who changes a product and a partner who begins to list it wait for each other.
+const hold = preparedSql(sql`
+  select id from ${product} where id = any(${ids}) or id in (
+    select source_product_id from ${product} where id = any(${ids}) and source_product_id <> '')
+  order by id for share`)
+
+const rewrite = preparedSql<{ shopId: string; day: string; products: number }>(sql`
+  with touched as materialized (
+    select id from ${product} where id = any(${ids})
+    union select id from ${product}
+      where source_product_id = any(${ids}) and source_product_id <> '' and deleted_time is null
+  ), old as materialized (
+    select ${listing}.* from ${listing} join touched on id = product_id
+    order by product_id for update of ${listing}
+  ), known as materialized (
+    select own.id as product_id, own.owner_id,
+      case when shown.state > '0' and shown.deleted_time is null then own.state else '0' end as state,
+      coalesce(own.pinned_time, own.create_time) as time, own.create_time, own.ranking,
+      shown.id as shown_id, shown.owner_id as supplier_id,
+      shown.price_type, shown.jurisdiction, shown.people,
+      concat_ws(' ', shown.name, shown.code, shown.content) as text,
+      array(select distinct size from ${sku} where ${sku.productId} = shown.id) as sizes
+    from touched join ${product} own on own.id = touched.id
+      join ${product} shown on shown.id = coalesce(nullif(own.source_product_id, ''), own.id)
+    where own.deleted_time is null
+  ), fresh as materialized (
+    select *, array(select distinct right(owner_id, 4) || word from (
+      select unnest(${wordsOf(sql`text`)}) as word union all select ' ' || unnest(sizes)
+    ) word where word <> '') as words
+    from known
+  ), gone as (
+    delete from ${listing} using old
+    where ${listing.productId} = old.product_id and old.product_id not in (select product_id from fresh)
+  ), written as (
+    insert into ${listing} (${list()}) select ${list()} from fresh
+    on conflict (product_id) do update set (${list()}) = row (${list('excluded.')})
+  ), placed as (
+    update ${productCategory} set state = coalesce(fresh.state, '0'), time = fresh.time
+    from touched left join fresh on fresh.product_id = touched.id
+    where ${productCategory.productId} = touched.id
+  ), moved as materialized (
+    select owner_id, create_time, sizes, 1 as products from fresh where state > '0'
+    union all select owner_id, create_time, sizes, -1 from old where state > '0'
+  ), sized as (
+    insert into ${shopSize} (shop_id, size, products)
+    select owner_id, size, sum(products) from moved, unnest(sizes) size
+    group by owner_id, size having sum(products) <> 0 order by owner_id, size
+    on conflict (shop_id, size) do update set products = ${shopSize.products} + excluded.products
+  )
+  select owner_id as "shopId", sum(products)::int as products,
+    to_char(create_time at time zone 'Asia/Shanghai', 'YYYY-MM-DD') as day
+  from moved group by 1, 3 having sum(products) <> 0`)
+
+/**
+ * Brings the lists in step with products that were written: theirs, those of partners who show them,
+ * and what is counted of both. Whoever writes a product ends with this.
+ */
+export async function refreshListings(db: Db, products: { id: string }[]) {
+  if (!products.length) return
+  const ids = products.map(({ id }) => id)
+  await hold(db, { ids })
+  await countUp(db, await rewrite(db, { ids }))
+}
