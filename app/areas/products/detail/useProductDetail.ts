@@ -14,12 +14,11 @@ import { useSubmitOnce } from '@/shell/submitOnce'
 /** A product, the shop in which it is seen, and how full the viewer's cart is. */
 export function useProductDetail(shopProductId: string) {
   const shop = useViewedShop()
-  const userId = () => store.userInfo.userId
 
   const read = () =>
     request.get('/api/shoppingMall/doGetProductDetail', {
       shopProductId,
-      expertId: account().kind === 'expert' ? userId() : '',
+      expertId: account().kind === 'expert' ? store.userInfo.userId : '',
     })
   const { data: product, failed, refusal, load } = useReading(read, { onRead: hear })
   const detail = reactive({
