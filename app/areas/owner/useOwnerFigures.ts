@@ -64,8 +64,6 @@ export function useOwnerFigures() {
     const reply = await request.get('/api/storedValueApi/doGetMyInfoMoney', fields, options)
     if (!succeeded(reply)) return
     figures.customersMoney = reply.data.price || '0'
-    store.goodsPrice = reply.data.goodsPrice
-    store.storedValue = reply.data.storedValue
   }
   async function readCoupons() {
     const shopUserId = isOwn ? '' : othersid

@@ -40,12 +40,12 @@ export function useShopHeader() {
     note()
   }
 
-  /** Other screens read of the store whose shop is in view. */
+  /** Other screens ask whose shop is in view, and what the own one is called. */
   function note() {
     if (!header.value) return
     const { isMe, shopName: name, shopHead: head } = header.value
     shop.noteHeader(header.value)
-    store.commit(isMe ? 'SET_SHOPINFO' : 'SET_OTHER_SHOPINFO', { name, head })
+    if (isMe) store.commit('SET_SHOPINFO', { name, head })
   }
 
   return {
@@ -67,7 +67,6 @@ function noteViewer(header: ShopHeader) {
   const { shopSysLevel: sysLevel, shopCompanyId: companyId, jumpShopId, staffName } = header
   noteAccount({ shopType, isExpert, sysLevel, companyId, jumpShopId, staffName })
   store.autograph = header.autograph.replaceAll('\n', '')
-  store.showVisitorPhone = header.showVisitorPhone
   rememberAccount(header)
 }
 
