@@ -148,7 +148,6 @@ function heard(reply: ApiResponse, token: string | undefined): Reply<any> {
 function signInExpired() {
   if (!signedIn() && topScreen()?.path === signIn) return
   const userId = signedIn() ? store.userInfo.userId : ''
-  store.billDetail = ''
   store.commit('SET_USER_INFO', '')
   signInFirst(userId)
 }
