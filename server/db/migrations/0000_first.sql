@@ -402,6 +402,21 @@ CREATE TABLE "cart_line" (
 	"create_time" timestamp (3) with time zone NOT NULL
 );
 --> statement-breakpoint
+CREATE TABLE "desk_record" (
+	"id" text PRIMARY KEY NOT NULL,
+	"time" timestamp (3) with time zone NOT NULL,
+	"address" text NOT NULL,
+	"device" text NOT NULL,
+	"deed" text NOT NULL
+);
+--> statement-breakpoint
+CREATE TABLE "desk_session" (
+	"token_hash" text PRIMARY KEY NOT NULL,
+	"address" text NOT NULL,
+	"create_time" timestamp (3) with time zone NOT NULL,
+	"end_time" timestamp (3) with time zone
+);
+--> statement-breakpoint
 CREATE TABLE "company_level" (
 	"company_id" text NOT NULL,
 	"type" text NOT NULL,
@@ -863,6 +878,7 @@ CREATE INDEX "space_owner" ON "space" USING btree ("owner_id","create_time");-->
 CREATE INDEX "space_post_post" ON "space_post" USING btree ("post_id");--> statement-breakpoint
 CREATE UNIQUE INDEX "cart_line_variant" ON "cart_line" USING btree ("user_id","sku_id","seller_id");--> statement-breakpoint
 CREATE INDEX "cart_line_product" ON "cart_line" USING btree ("product_id");--> statement-breakpoint
+CREATE INDEX "desk_record_time" ON "desk_record" USING btree ("time");--> statement-breakpoint
 CREATE UNIQUE INDEX "price_application_user" ON "price_application" USING btree ("company_id","user_id");--> statement-breakpoint
 CREATE INDEX "price_application_state" ON "price_application" USING btree ("company_id","state","create_time");--> statement-breakpoint
 CREATE INDEX "user_coupon_user" ON "user_coupon" USING btree ("user_id","shop_id");--> statement-breakpoint
