@@ -2,7 +2,6 @@ import { createApp } from 'vue'
 import Navbb from '@/areas/people/Navbb.vue'
 import { mallTabs } from '@/areas/people/tabs'
 import MallHome from '@/areas/storefront/screens/MallHome.vue'
-import { storage } from '@/platform/storage'
 import { answerMissing } from '@/shell/missingCode'
 import { builtIn, fetchAhead, loadRest, restLiesIn } from '@/shell/rest'
 import { enterMall, signInFirst } from '@/session/signInFirst'
@@ -15,8 +14,6 @@ import { whenQuiet } from '@/server/request'
 import { writeLog } from '@/platform/log'
 import App from './App.vue'
 import './theme.css'
-
-storage.remove('hasChange')
 
 builtIn.set('pages/shopMall/index', MallHome)
 tabBars.push({ bar: Navbb, screens: mallTabs, home: 'pages/shopMall/index' })
