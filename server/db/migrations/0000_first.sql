@@ -144,6 +144,9 @@ CREATE TABLE "shop_day" (
 	"shop_id" text NOT NULL,
 	"day" text NOT NULL,
 	"income" bigint DEFAULT 0 NOT NULL,
+	"bought" integer DEFAULT 0 NOT NULL,
+	"sold" integer DEFAULT 0 NOT NULL,
+	"distributed" integer DEFAULT 0 NOT NULL,
 	"products" integer DEFAULT 0 NOT NULL,
 	"fans" integer DEFAULT 0 NOT NULL,
 	"buying_fans" integer DEFAULT 0 NOT NULL,
@@ -450,6 +453,7 @@ CREATE TABLE "order_item" (
 	"id" text PRIMARY KEY NOT NULL,
 	"order_id" text NOT NULL,
 	"parcel_id" text NOT NULL,
+	"supplier_id" text NOT NULL,
 	"product_id" text NOT NULL,
 	"source_product_id" text NOT NULL,
 	"sku_id" text NOT NULL,
@@ -694,7 +698,8 @@ CREATE TABLE "answered_request" (
 --> statement-breakpoint
 CREATE UNIQUE INDEX "account_phone" ON "account" USING btree ("phone");--> statement-breakpoint
 CREATE INDEX "account_company" ON "account" USING btree ("company_id");--> statement-breakpoint
-CREATE INDEX "account_name" ON "account" USING gin ((string_to_array(translate("name", 'ABCDEFGHIJKLMNOPQRSTUVWXYZ', 'abcdefghijklmnopqrstuvwxyz'), null) || string_to_array(regexp_replace(translate("name", 'ABCDEFGHIJKLMNOPQRSTUVWXYZ', 'abcdefghijklmnopqrstuvwxyz'), '(.)(.)', '\1\2 ', 'g'), ' ') || string_to_array(regexp_replace(substr(translate("name", 'ABCDEFGHIJKLMNOPQRSTUVWXYZ', 'abcdefghijklmnopqrstuvwxyz'), 2), '(.)(.)', '\1\2 ', 'g'), ' ')));--> statement-breakpoint
+CREATE INDEX "account_name" ON "account" USING gin ((string_to_array(regexp_replace(translate("name", 'ABCDEFGHIJKLMNOPQRSTUVWXYZ', 'abcdefghijklmnopqrstuvwxyz'), '(.)', '' || '\1 ', 'g'), ' ') || string_to_array(regexp_replace(translate("name", 'ABCDEFGHIJKLMNOPQRSTUVWXYZ', 'abcdefghijklmnopqrstuvwxyz'), '(.)(.)', '' || '\1\2 ', 'g'), ' ')
+    || string_to_array(regexp_replace(substr(translate("name", 'ABCDEFGHIJKLMNOPQRSTUVWXYZ', 'abcdefghijklmnopqrstuvwxyz'), 2), '(.)(.)', '' || '\1\2 ', 'g'), ' '))) WITH (fastupdate=false);--> statement-breakpoint
 CREATE UNIQUE INDEX "account_union" ON "account" USING btree ("union_id") WHERE union_id <> '';--> statement-breakpoint
 CREATE INDEX "address_user" ON "address" USING btree ("user_id","type","create_time");--> statement-breakpoint
 CREATE INDEX "session_user" ON "session" USING btree ("user_id");--> statement-breakpoint
@@ -709,7 +714,7 @@ CREATE INDEX "visit_time" ON "visit" USING btree ("shop_id","side","time");--> s
 CREATE INDEX "listing_order" ON "listing" USING btree ("owner_id","state" DESC NULLS FIRST,"time" DESC NULLS FIRST,"product_id");--> statement-breakpoint
 CREATE INDEX "listing_offers" ON "listing" USING btree ("owner_id","state" DESC NULLS FIRST,"time" DESC NULLS FIRST,"product_id") WHERE "listing"."price_type" = '2';--> statement-breakpoint
 CREATE INDEX "listing_new" ON "listing" USING btree ("owner_id","create_time" DESC NULLS FIRST);--> statement-breakpoint
-CREATE INDEX "listing_words" ON "listing" USING gin ("words");--> statement-breakpoint
+CREATE INDEX "listing_words" ON "listing" USING gin ("words") WITH (fastupdate=false);--> statement-breakpoint
 CREATE INDEX "product_owner" ON "product" USING btree ("owner_id");--> statement-breakpoint
 CREATE UNIQUE INDEX "product_source" ON "product" USING btree ("source_product_id","owner_id") WHERE "product"."source_product_id" <> '' and "product"."deleted_time" is null;--> statement-breakpoint
 CREATE UNIQUE INDEX "product_copied" ON "product" USING btree ("copied_product_id","owner_id") WHERE "product"."copied_product_id" <> '' and "product"."deleted_time" is null;--> statement-breakpoint
@@ -734,19 +739,25 @@ CREATE INDEX "after_sale_distributor" ON "after_sale" USING btree ("distributor_
 CREATE INDEX "after_sale_open" ON "after_sale" USING btree ("supplier_id","state") WHERE "after_sale"."state" in ('applied', 'approved', 'posted', 'owed');--> statement-breakpoint
 CREATE INDEX "freight_template_user" ON "freight_template" USING btree ("user_id");--> statement-breakpoint
 CREATE INDEX "order_item_order" ON "order_item" USING btree ("order_id");--> statement-breakpoint
+CREATE INDEX "order_item_words" ON "order_item" USING gin ((string_to_array(regexp_replace(translate(("name" || ' ' || "code"), 'ABCDEFGHIJKLMNOPQRSTUVWXYZ', 'abcdefghijklmnopqrstuvwxyz'), '(.)', right("supplier_id", 4) || '\1 ', 'g'), ' ') || string_to_array(regexp_replace(translate(("name" || ' ' || "code"), 'ABCDEFGHIJKLMNOPQRSTUVWXYZ', 'abcdefghijklmnopqrstuvwxyz'), '(.)(.)', right("supplier_id", 4) || '\1\2 ', 'g'), ' ')
+    || string_to_array(regexp_replace(substr(translate(("name" || ' ' || "code"), 'ABCDEFGHIJKLMNOPQRSTUVWXYZ', 'abcdefghijklmnopqrstuvwxyz'), 2), '(.)(.)', right("supplier_id", 4) || '\1\2 ', 'g'), ' '))) WITH (fastupdate=false);--> statement-breakpoint
 CREATE INDEX "parcel_order" ON "parcel" USING btree ("order_id");--> statement-breakpoint
 CREATE INDEX "parcel_supplier" ON "parcel" USING btree ("supplier_id","side","create_time");--> statement-breakpoint
 CREATE INDEX "parcel_staff" ON "parcel" USING btree ("staff_id","side","create_time") WHERE "parcel"."staff_id" <> '';--> statement-breakpoint
 CREATE INDEX "parcel_distributor" ON "parcel" USING btree ("distributor_id","create_time") WHERE "parcel"."distributor_id" <> '';--> statement-breakpoint
+CREATE INDEX "parcel_distributor_open" ON "parcel" USING btree ("distributor_id") WHERE "parcel"."distributor_id" <> '' and "parcel"."state" in ('unpaid', 'paid', 'shipped');--> statement-breakpoint
 CREATE INDEX "parcel_open" ON "parcel" USING btree ("supplier_id","state","create_time") WHERE "parcel"."state" in ('unpaid', 'paid', 'shipped');--> statement-breakpoint
 CREATE INDEX "parcel_travelling" ON "parcel" USING btree ("logistics_code","logistics_number") WHERE "parcel"."state" = 'shipped';--> statement-breakpoint
 CREATE INDEX "shop_order_buyer" ON "shop_order" USING btree ("buyer_id","side","create_time");--> statement-breakpoint
 CREATE INDEX "shop_order_partner" ON "shop_order" USING btree ("seller_id","create_time") WHERE "shop_order"."distributed";--> statement-breakpoint
 CREATE INDEX "shop_order_unpaid" ON "shop_order" USING btree ("create_time") WHERE "shop_order"."status" = 'unpaid';--> statement-breakpoint
+CREATE INDEX "shop_order_open" ON "shop_order" USING btree ("buyer_id","status") WHERE "shop_order"."status" in ('unpaid', 'paid', 'shipped');--> statement-breakpoint
 CREATE INDEX "notice_user" ON "notice" USING btree ("user_id","kind","create_time");--> statement-breakpoint
 CREATE INDEX "notice_unread" ON "notice" USING btree ("user_id","kind") WHERE not "notice"."read";--> statement-breakpoint
 CREATE INDEX "balance_at" ON "balance" USING btree ("at","kind") WHERE "balance"."at" <> '';--> statement-breakpoint
-CREATE INDEX "entry_owner" ON "entry" USING btree ("owner","kind","time");--> statement-breakpoint
+CREATE INDEX "entry_income" ON "entry" USING btree ("owner","time","id") WHERE "entry"."kind" = 'wallet' and "entry"."cents" > 0;--> statement-breakpoint
+CREATE INDEX "entry_spending" ON "entry" USING btree ("owner","time","id") WHERE "entry"."kind" = 'wallet' and "entry"."cents" < 0;--> statement-breakpoint
+CREATE INDEX "entry_goods_money" ON "entry" USING btree ("owner","at") WHERE "entry"."kind" = 'goodsMoney';--> statement-breakpoint
 CREATE INDEX "entry_of" ON "entry" USING btree ("of_id");--> statement-breakpoint
 CREATE UNIQUE INDEX "payment_key" ON "payment" USING btree ("key");--> statement-breakpoint
 CREATE INDEX "payment_ref" ON "payment" USING btree ("ref_id");--> statement-breakpoint

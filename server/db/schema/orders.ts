@@ -10,9 +10,11 @@ import {
   pgTable,
   primaryKey,
   text,
+  type AnyPgColumn,
 } from 'drizzle-orm/pg-core'
 import { sql } from 'drizzle-orm'
 import { cents, idColumn, moment } from './columns'
+import { wordsOf } from './words'
 
 export type OrderSide = 'mall' | 'album'
 export type OrderState = MallState | AlbumState
@@ -65,6 +67,9 @@ export const shopOrder = pgTable(
     index('shop_order_unpaid')
       .on(t.createTime)
       .where(sql`${t.status} = 'unpaid'`),
+    index('shop_order_open')
+      .on(t.buyerId, t.status)
+      .where(sql`${t.status} in ('unpaid', 'paid', 'shipped')`),
     check('shop_order_total', sql`${t.total} >= 0`),
   ],
 )
@@ -120,6 +125,9 @@ export const parcel = pgTable(
     index('parcel_distributor')
       .on(t.distributorId, t.createTime)
       .where(sql`${t.distributorId} <> ''`),
+    index('parcel_distributor_open')
+      .on(t.distributorId)
+      .where(sql`${t.distributorId} <> '' and ${t.state} in ('unpaid', 'paid', 'shipped')`),
     // Few at a time, whatever a shop has sold before.
     index('parcel_open')
       .on(t.supplierId, t.state, t.createTime)
@@ -130,6 +138,10 @@ export const parcel = pgTable(
   ],
 )
 
+/** By what a seller finds an order. */
+export const itemText = (t: Record<'name' | 'code', AnyPgColumn>) =>
+  sql`(${t.name} || ' ' || ${t.code})`
+
 /** One colour and size of a product in a parcel. */
 export const orderItem = pgTable(
   'order_item',
@@ -137,6 +149,7 @@ export const orderItem = pgTable(
     id: idColumn().primaryKey(),
     orderId: idColumn().notNull(),
     parcelId: idColumn().notNull(),
+    supplierId: idColumn().notNull(),
     /** As the shop lists it; `sourceProductId` is the supplier's own record. */
     productId: idColumn().notNull(),
     sourceProductId: idColumn().notNull(),
@@ -171,6 +184,9 @@ export const orderItem = pgTable(
   },
   (t) => [
     index('order_item_order').on(t.orderId),
+    index('order_item_words')
+      .using('gin', wordsOf(itemText(t), t.supplierId))
+      .with({ fastupdate: false }),
     check('order_item_num', sql`${t.num} > 0 and ${t.pieces} > 0`),
     check('order_item_refunded', sql`${t.refunded} between 0 and ${t.paid}`),
   ],

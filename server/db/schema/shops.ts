@@ -88,6 +88,10 @@ export const shopDay = pgTable(
     /** "2027-01-31", in China. */
     day: text().notNull(),
     income: cents().notNull().default(0),
+    /** Orders that its lists show: bought, sent, and sold for suppliers. */
+    bought: integer().notNull().default(0),
+    sold: integer().notNull().default(0),
+    distributed: integer().notNull().default(0),
     /** On the shelf now, counted on the day of their coming. */
     products: integer().notNull().default(0),
     /** Who follows it now, counted on the day on which that began, and those who have bought. */

@@ -45,7 +45,19 @@ export const entry = pgTable(
     ofId: text().notNull().default(''),
     time: moment().notNull(),
   },
-  (t) => [index('entry_owner').on(t.owner, t.kind, t.time), index('entry_of').on(t.ofId)],
+  (t) => [
+    // Nobody reads the others by their owner.
+    index('entry_income')
+      .on(t.owner, t.time, t.id)
+      .where(sql`${t.kind} = 'wallet' and ${t.cents} > 0`),
+    index('entry_spending')
+      .on(t.owner, t.time, t.id)
+      .where(sql`${t.kind} = 'wallet' and ${t.cents} < 0`),
+    index('entry_goods_money')
+      .on(t.owner, t.at)
+      .where(sql`${t.kind} = 'goodsMoney'`),
+    index('entry_of').on(t.ofId),
+  ],
 )
 
 /**

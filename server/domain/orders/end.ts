@@ -1,6 +1,6 @@
 import { and, eq, inArray, lt, or } from 'drizzle-orm'
 import { secondsToPay } from '@contract/rules/mallOrder'
-import { now } from '../../clock'
+import { dayText, now } from '../../clock'
 import type { Caller } from '../../context'
 import type { Db } from '../../db/connection'
 import { transaction } from '../../db/transaction'
@@ -8,6 +8,7 @@ import { afterSale, cartLine, freightTemplate, parcel, shopOrder } from '../../d
 import { seeds } from '../../demo/seeds'
 import { refuse } from '../../refusal'
 import { onErase } from '../accounts/leaving'
+import { countUp, type Change } from '../storefront/figures'
 import {
   checkOrder,
   followParcels,
@@ -81,18 +82,29 @@ export async function closeUnpaidOrders(db: Db) {
 export async function hideOrder(db: Db, caller: Caller, orderId: string) {
   const order = await lockedOrder(db, orderId)
   const parcels = await parcelsOf(db, orderId)
+  const mark = hiddenMark(caller)
   const supplied = parcels.filter((row) => sends(caller, row))
   const distributed = parcels.filter(({ distributorId }) => distributorId === caller.shopId)
   const bought = order.buyerId === caller.userId
   if (!bought && !supplied.length && !distributed.length) refuse('订单不存在')
+  // What was off a list before isn't counted there any more.
+  const day = dayText(order.createTime)
+  const changes: Change[] = []
   if (bought) {
     checkOrder(order, 'hide')
     await db.update(shopOrder).set({ hiddenForBuyer: true }).where(eq(shopOrder.id, orderId))
+    if (!order.hiddenForBuyer) changes.push({ shopId: caller.userId, day, bought: -1 })
   }
-  if (supplied.length)
-    await stepParcels(db, order, supplied, 'hide', { [hiddenMark(caller)]: true })
-  if (distributed.length)
+  if (supplied.length) {
+    await stepParcels(db, order, supplied, 'hide', { [mark]: true })
+    if (!supplied[0]![mark]) changes.push({ shopId: caller.userId, day, sold: -1 })
+  }
+  if (distributed.length) {
     await stepParcels(db, order, distributed, 'hide', { hiddenForDistributor: true })
+    if (!distributed[0]!.hiddenForDistributor)
+      changes.push({ shopId: caller.shopId, day, distributed: -1 })
+  }
+  await countUp(db, changes)
 }
 
 onErase('orders', {

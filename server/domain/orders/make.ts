@@ -8,6 +8,7 @@ import { newId } from '../../ids'
 import { found, refuse } from '../../refusal'
 import { usualAddress } from '../addresses/addresses'
 import { productsFor, type SeenProduct } from '../products/detail'
+import { countUp } from '../storefront/figures'
 import { freightTo } from './freight'
 import { sum, sumsOf } from './order'
 import { receiverOf } from './prepare'
@@ -148,6 +149,12 @@ export async function makeOrder(db: Db, caller: Caller, wanted: Wanted[], throug
   }
   await takeStock(db, items, orderId, caller.userId)
   await insertRows(db, into(shopOrder, [order]), into(parcel, parcels), into(orderItem, items))
+  await countUp(db, [
+    { shopId: buyer.id, bought: 1 },
+    ...supplierIds.map((shopId) => ({ shopId, sold: 1 })),
+    ...(staffId && supplierIds.includes(sellerId) ? [{ shopId: staffId, sold: 1 }] : []),
+    ...(distributed ? [{ shopId: sellerId, distributed: 1 }] : []),
+  ])
   return orderId
 }
 
@@ -155,6 +162,7 @@ const itemOf = ({ listed, content, variant, num, regular, price, rebate }: Chose
   id: newId(),
   productId: listed.id,
   sourceProductId: content.id,
+  supplierId: content.ownerId,
   skuId: variant.id,
   image: content.images[0] ?? '',
   name: content.name,

@@ -1,4 +1,4 @@
-import { and, desc, eq, exists, ilike, inArray, or, type SQL } from 'drizzle-orm'
+import { and, desc, eq, exists, inArray, type SQL } from 'drizzle-orm'
 import type {
   BuyerOrderDetail,
   BuyerOrderRow,
@@ -12,8 +12,8 @@ import { yuan } from '@contract/rules/money'
 import { timeText } from '../../clock'
 import type { Caller } from '../../context'
 import type { Db } from '../../db/connection'
-import { containing, type PageWish } from '../../db/lists'
-import { orderItem, parcel, shopOrder } from '../../db/schema'
+import { holdsAll, type PageWish } from '../../db/lists'
+import { itemText, orderItem, parcel, shopOrder } from '../../db/schema'
 import { found, refuse } from '../../refusal'
 import { sharesOf, type Share } from '../wallet/shares'
 import { countedParcels, hiddenMark, parcelsOf, sends, sentBy, sum, type Parcel } from './order'
@@ -34,16 +34,18 @@ export interface ListWish extends PageWish {
   queryKey: string
 }
 
-/** By a product's name or article number, or by the order's own number. */
-function matches(db: Db, queryKey: string): SQL | undefined {
+const ofOrder = (part: typeof parcel) => eq(part.orderId, shopOrder.id)
+
+/** Orders by their own number, or by names and article numbers of what was bought. */
+function matches(db: Db, queryKey: string, supplierId?: string): SQL | undefined {
   const key = queryKey.trim()
-  if (!key) return undefined
-  const like = containing(key)
-  const named = or(ilike(orderItem.name, like), ilike(orderItem.code, like))
-  const items = db.select({ id: orderItem.id }).from(orderItem)
-  return or(eq(shopOrder.id, key), exists(items.where(and(ofOrder(orderItem), named))))
+  // A number of this length is no article's.
+  if (/^\d{15,}$/.test(key)) return eq(shopOrder.id, key)
+  const supplier = supplierId ? { column: orderItem.supplierId, id: supplierId } : undefined
+  const named = holdsAll(itemText(orderItem), key, supplier)
+  if (!named) return undefined
+  return inArray(shopOrder.id, db.select({ id: orderItem.orderId }).from(orderItem).where(named))
 }
-const ofOrder = (part: typeof orderItem | typeof parcel) => eq(part.orderId, shopOrder.id)
 
 const statesOf = ({ queryStatus = 0 }: ListWish) => statesOfQuery(queryStatus)
 const placeOf = ({ limit = 10, offset = 1 }: ListWish) => ({ limit, skip: (offset - 1) * limit })
@@ -99,7 +101,7 @@ export async function listForSeller(
         eq(parcel.side, 'mall'),
         eq(parcel[hiddenMark(caller)], false),
         inArray(parcel.state, statesOf(wish)),
-        matches(db, wish.queryKey),
+        matches(db, wish.queryKey, caller.shopId),
       ),
     )
     .orderBy(desc(parcel.createTime), desc(parcel.orderId))

@@ -192,7 +192,7 @@ test('an album order lives by the same parcels, shares and way back', async () =
     await db.insert(orderItem).values({
       ...{ id, orderId: id, parcelId: id, productId: product!.id, sourceProductId: product!.id },
       ...{ skuId: product!.skus[0]!.id, name: '袜子', color: '红', size: 'S' },
-      ...{ num: 2, pieces: 3, price: 1990, regularPrice: 1990 },
+      ...{ num: 2, pieces: 3, price: 1990, regularPrice: 1990, supplierId: seller.id },
     })
     return id
   }

@@ -1,10 +1,10 @@
 import { and, asc, desc, eq, gt, gte, sql, type SQL } from 'drizzle-orm'
 import type { Caller } from '../../context'
 import type { Db } from '../../db/connection'
-import { containing, partsOf, wordsIn, type PageWish } from '../../db/lists'
+import { containing, holds, partsOf, wordsIn, type PageWish } from '../../db/lists'
 import { given, prepared } from '../../db/prepared'
 import { category, listing, productCategory, sku } from '../../db/schema'
-import { listingWords } from './listings'
+import { sizeWord } from './listings'
 import { isTaken, mayBeSeen, newSince, productRows, sellerOf, shopShownBy } from './products'
 
 export interface ProductFilter extends PageWish {
@@ -43,7 +43,7 @@ const conditions = {
     where ${and(eq(sku.productId, listing.shownId), gt(sku.stock, 0))})`,
   free: sql`not ${isTaken(listing.shownId)}`,
   words: sql`${listing.words} @> ${given('words')}::text[]`,
-  text: sql`${listing.text} ilike all(${given('patterns')}::text[])`,
+  text: holds(listing.text, given('patterns')),
 }
 type Condition = keyof typeof conditions
 
@@ -110,6 +110,10 @@ export async function listProducts(
   const { productType, twoLabelId, sizeName = '', isTop } = filter
   const asked = partsOf(filter.queryName)
   const searched = asked.length > 0 || sizeName !== ''
+  const words = (ownerId: string) => [
+    ...asked.flatMap((part) => wordsIn(part, ownerId)),
+    ...(sizeName ? [sizeWord(sizeName, ownerId)] : []),
+  ]
   const byCategory = twoLabelId && !isTop && !sorting && !searched
   const wishes: Record<Condition, unknown> = {
     regular: productType === '1',
@@ -128,9 +132,7 @@ export async function listProducts(
   const values = {
     ...caller,
     ...filter,
-    words:
-      searched &&
-      listingWords(await shopShownBy(db, filter.shopUserId), asked.flatMap(wordsIn), sizeName),
+    words: words(searched ? await shopShownBy(db, filter.shopUserId) : ''),
     patterns: asked.map(containing),
     newSince: newSince(),
     limit,

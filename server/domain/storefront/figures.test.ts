@@ -6,7 +6,10 @@ const { db, concurrent } = await testServer()
 const { shopDay } = await import('../../db/schema')
 const { transaction } = await import('../../db/transaction')
 const { momentOf } = await import('../../clock')
-const { countIncome } = await import('./figures')
+const figures = await import('./figures')
+
+const countIncome = (on: typeof db, shopId: string, cents: number, time: Date) =>
+  figures.countIncome(on, new Map([[shopId, cents]]), time)
 
 const incomeOf = async (shopId: string) => {
   const rows = await db.select().from(shopDay).where(eq(shopDay.shopId, shopId))

@@ -8,6 +8,9 @@ import { shopDay } from '../../db/schema'
 /** What is counted for a shop by day and in all. */
 const kinds = [
   'income',
+  'bought',
+  'sold',
+  'distributed',
   'products',
   'fans',
   'buyingFans',
@@ -59,11 +62,14 @@ export async function countUp(db: Db, changes: Change[]) {
 }
 
 /**
- * Adds to what a shop or a staff account earned, on the day of the payment. What is given back
- * later is counted below 0, with the time of that payment.
+ * Adds to what shops and staff accounts earned, in cents by their ids, on the day of the payment.
+ * What is given back later is counted below 0, with the time of that payment.
  */
-export const countIncome = (db: Db, shopId: string, cents: number, time: Date) =>
-  countUp(db, [{ shopId, day: dayText(time), income: cents }])
+export const countIncome = (db: Db, earned: Map<string, number>, time: Date) =>
+  countUp(
+    db,
+    [...earned].map(([shopId, income]) => ({ shopId, day: dayText(time), income })),
+  )
 
 const sums = preparedSql<Figures & { shopId: string; since: string }>(sql`
   select shop_id as "shopId", since,

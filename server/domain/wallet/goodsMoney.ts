@@ -49,7 +49,7 @@ export async function goodsMoneyOf(db: Db, partnerId: string, supplierId?: strin
     .where(
       and(
         eq(entry.owner, partnerId),
-        eq(entry.kind, 'goodsMoney'),
+        sql`${entry.kind} = 'goodsMoney'`,
         supplierId === undefined ? undefined : eq(entry.at, supplierId),
         sql`${entry.category} <> 201`,
       ),

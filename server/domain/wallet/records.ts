@@ -1,4 +1,4 @@
-import { and, desc, eq, gt, lt } from 'drizzle-orm'
+import { and, desc, eq, sql } from 'drizzle-orm'
 import type { BalanceRecord } from '@contract/families/moneyApi'
 import { yuan } from '@contract/rules/money'
 import { timeText } from '../../clock'
@@ -18,7 +18,7 @@ const record = (row: typeof entry.$inferSelect): BalanceRecord => ({
   remark: row.remark,
 })
 
-const ofWallet = (userId: string) => and(eq(entry.owner, userId), eq(entry.kind, 'wallet'))
+const ofWallet = (userId: string) => and(eq(entry.owner, userId), sql`${entry.kind} = 'wallet'`)
 
 export async function balanceRecords(
   db: Db,
@@ -29,7 +29,8 @@ export async function balanceRecords(
   const rows = await db
     .select()
     .from(entry)
-    .where(and(ofWallet(userId), type === '1' ? gt(entry.cents, 0) : lt(entry.cents, 0)))
+    // Both stand in the text, because only then their own indexes serve.
+    .where(and(ofWallet(userId), type === '1' ? sql`${entry.cents} > 0` : sql`${entry.cents} < 0`))
     .orderBy(desc(entry.time), desc(entry.id))
     .limit(limit)
     .offset((offset - 1) * limit)

@@ -117,7 +117,7 @@ async function count(
     add(userId, cents)
     if (staffId && role === 'supplier') add(staffId, cents)
   }
-  for (const [id, cents] of earned) await countIncome(db, id, cents, time)
+  await countIncome(db, earned, time)
 }
 
 /** How somebody reads what a share brought. */
