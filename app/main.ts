@@ -6,15 +6,12 @@ import { builtIn, fetchAhead, loadRest, restLiesIn } from '@/shell/rest'
 import { enterMall, signInFirst } from '@/session/signInFirst'
 import { closeOverlays, startStack } from '@/shell/stack'
 import { hearOtherTabs, signedIn, store } from '@/session/store'
-import { config } from '@/shell/config'
 import { whenQuiet } from '@/server/request'
 import { writeLog } from '@/platform/log'
 import App from './App.vue'
 import './theme.css'
 
 storage.remove('hasChange')
-store.nowversion = config.version
-store.hasOnLaunch = false
 
 builtIn.set('pages/shopMall/index', MallHome)
 restLiesIn(() => import('./restOfApp'))

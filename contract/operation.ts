@@ -47,7 +47,7 @@ const operation =
 
 /** Fields travel in the query string. */
 export const get = operation('get')
-/** Fields travel in the query string. */
+/** Fields travel as a form in the body. */
 export const post = operation('post')
 /** Fields travel as a JSON body. */
 export const postJson = operation('postJson')

@@ -19,11 +19,11 @@ export function signedHeaders(token = ''): Record<string, string> {
   return { token, publicKey, sign, payUserSource: '1' }
 }
 
-const inQuery = (fields: object) => {
-  const query = new URLSearchParams()
+const formOf = (fields: object) => {
+  const form = new URLSearchParams()
   for (const [name, value] of Object.entries(fields))
-    if (value !== undefined && value !== null) query.set(name, String(value))
-  return `?${query}`
+    if (value !== undefined && value !== null) form.set(name, String(value))
+  return form
 }
 
 export async function ask(
@@ -33,10 +33,11 @@ export async function ask(
   fields: object,
   { token = '', json = false } = {},
 ): Promise<ApiResponse<any>> {
-  const reply = await fetch(origin + path + (json ? '' : inQuery(fields)), {
+  const asks = method === 'GET'
+  const reply = await fetch(origin + path + (asks ? `?${formOf(fields)}` : ''), {
     method,
     headers: { ...signedHeaders(token), ...(json ? { 'Content-Type': 'application/json' } : {}) },
-    body: json ? JSON.stringify(fields) : undefined,
+    body: asks ? undefined : json ? JSON.stringify(fields) : formOf(fields),
   })
   return (await reply.json()) as ApiResponse<any>
 }

@@ -1,8 +1,5 @@
-/** What somebody works on in a tab, beside its screens. */
-const workKeys = ['tabState']
-
 /** Keys that belong to one tab: two tabs may stand in two places of the app. */
-const tabKeys = new Set([...workKeys, 'hasChange', 'staffShops', 'updatedTo', 'askedScreen'])
+const tabKeys = new Set(['hasChange', 'staffShops', 'updatedTo', 'askedScreen'])
 
 const memory = new Map<string, string>()
 
@@ -40,7 +37,6 @@ export const storage = {
     memory.delete(key)
     area(key)?.removeItem(key)
   },
-  work: () => Object.fromEntries(workKeys.map((key) => [key, storage.get(key)])),
   /** Forgets everything but the tab's screens, as a sign-out does. */
   clear() {
     memory.clear()

@@ -75,7 +75,7 @@ export function requestHeaders(): Record<string, string> {
 
 let inFlight = 0
 const notHeard: NotDone = { success: false, code: '', msg: '' }
-const longestAddress = 4000
+/** An address ends up in the log of every server on the way: only questions go there. */
 const bodyTypes = {
   get: '',
   post: 'application/x-www-form-urlencoded',
@@ -84,8 +84,7 @@ const bodyTypes = {
 
 async function send(verb: Verb, path: string, fields?: object, options: RequestOptions = {}) {
   const sent = verb === 'postJson' ? JSON.stringify(bodyOf(fields)) : queryOf(fields)
-  // An address has an end: long texts and lists of a post go in its body, in the same form.
-  const inAddress = verb === 'get' || (verb === 'post' && sent.length < longestAddress)
+  const asks = verb === 'get'
   const headers = requestHeaders()
   const asker = signedIn() ? store.userInfo.userId : ''
   /** Another account is here by now: nothing of the one that asked may show in it. */
@@ -94,11 +93,11 @@ async function send(verb: Verb, path: string, fields?: object, options: RequestO
   inFlight++
   try {
     const response =
-      (verb === 'get' && (await takeEarly(path, fields))) ||
-      (await fetch(`${config.baseUrl}${path}${inAddress && sent ? `?${sent}` : ''}`, {
-        method: verb === 'get' ? 'GET' : 'POST',
-        headers: inAddress ? headers : { ...headers, 'Content-Type': bodyTypes[verb] },
-        body: inAddress ? undefined : sent,
+      (asks && (await takeEarly(path, fields))) ||
+      (await fetch(`${config.baseUrl}${path}${asks && sent ? `?${sent}` : ''}`, {
+        method: asks ? 'GET' : 'POST',
+        headers: asks ? headers : { ...headers, 'Content-Type': bodyTypes[verb] },
+        body: asks ? undefined : sent,
         signal: timeLimit(options.patience ?? 25_000),
       }))
     status = response.status
@@ -149,7 +148,6 @@ function heard(reply: ApiResponse, token: string | undefined): Reply<any> {
 function signInExpired() {
   if (!signedIn() && topScreen()?.path === signIn) return
   const userId = signedIn() ? store.userInfo.userId : ''
-  store.billDetail = ''
   store.commit('SET_USER_INFO', '')
   signInFirst(userId)
 }

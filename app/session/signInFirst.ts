@@ -1,5 +1,4 @@
 import { storage } from '@/platform/storage'
-import { resumeWork, tabWork, type TabWork } from './store'
 import {
   closeOverlays,
   leftScreens,
@@ -13,7 +12,6 @@ interface Left {
   screens: LeftScreen[]
   /** Who was signed in there until now; nobody else returns to it. */
   userId: string
-  work: TabWork
 }
 const key = 'askedScreen'
 export const signIn = 'pages/login/login'
@@ -29,7 +27,7 @@ export function signInFirst(userId = '') {
   const over = open.findIndex(({ path }) => path === signIn)
   const screens = over < 0 ? open : open.slice(0, over)
   if (screens.some(({ path, shop }) => path !== home || shop))
-    storage.set(key, { screens, userId, work: tabWork() } satisfies Left)
+    storage.set(key, { screens, userId } satisfies Left)
   closeOverlays()
   restartAt(signIn)
 }
@@ -39,6 +37,5 @@ export function enterMall(userId: string) {
   const left = storage.get<Left>(key)
   storage.remove(key)
   if (!left || !['', userId].includes(left.userId)) return restartAt(home)
-  if (left.userId) resumeWork(left.work)
   reopenScreens(left.screens)
 }

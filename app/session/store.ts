@@ -5,14 +5,12 @@ import {
   nobody,
   setters,
   sharedFields,
-  tabFields,
   type Fields,
   type Setter,
   type ValueOf,
 } from './fields'
 
 const sharedKey = 'state'
-const tabKey = 'tabState'
 
 function restored<F extends object>(defaults: F, saved: Partial<F> = {}): F {
   for (const name of Object.keys(defaults) as (keyof F)[])
@@ -22,17 +20,8 @@ function restored<F extends object>(defaults: F, saved: Partial<F> = {}): F {
 
 const fields: Fields = reactive({
   ...restored(sharedFields(), storage.get(sharedKey)),
-  ...restored(tabFields(), storage.get(tabKey)),
   ...liveFields(),
 }) as Fields
-
-const picked = (names: object) =>
-  Object.fromEntries(Object.keys(names).map((name) => [name, fields[name as keyof Fields]]))
-
-function save() {
-  storage.set(sharedKey, picked(sharedFields()))
-  storage.set(tabKey, picked(tabFields()))
-}
 
 /**
  * The state that outlives a screen. `commit` writes one field and saves all of them; a field that is
@@ -43,31 +32,15 @@ export const store = Object.assign(fields, {
   commit<S extends Setter>(setter: S, value: ValueOf<S>) {
     const name = setters[setter]
     Object.assign(fields, { [name]: name === 'userInfo' && !value ? nobody() : value })
-    save()
+    const names = Object.keys(sharedFields()) as (keyof Fields)[]
+    storage.set(sharedKey, Object.fromEntries(names.map((name) => [name, fields[name]])))
   },
 })
 
-/** Belongs to the phone and the running app, whoever uses them. */
-function ofThisStart() {
-  const { system, nowversion, miniType, hasOnLaunch } = fields
-  return { system, nowversion, miniType, hasOnLaunch }
-}
-
 /** Back to how a fresh phone has it, for the next person who signs in here. */
 export function forgetAccount() {
-  Object.assign(fields, sharedFields(), tabFields(), liveFields(), ofThisStart())
-}
-
-export type TabWork = ReturnType<typeof storage.work>
-
-/** All that is under way in this tab, to be taken up again by `resumeWork`. */
-export function tabWork(): TabWork {
-  save()
-  return storage.work()
-}
-export function resumeWork(work: TabWork) {
-  for (const [key, value] of Object.entries(work)) storage.set(key, value)
-  Object.assign(fields, restored(tabFields(), work[tabKey]), ofThisStart())
+  const { hasOnLaunch } = fields
+  Object.assign(fields, sharedFields(), liveFields(), { hasOnLaunch })
 }
 
 export const signedIn = () => !['', '-1'].includes(String(store.userInfo.userId ?? ''))

@@ -29,20 +29,23 @@ function draftAt(id: number, own = false) {
 const reload = () => (screens.value = screens.value.map((screen) => ({ ...screen })))
 
 it('belongs to the nearest editor below, through editors on editors and reloads', async () => {
-  for (const id of [1, 2, 3, 4]) open(id)
-  draftAt(1, true).value.text = 'lower'
+  // Three editors, each with a screen of its own above it.
+  for (const id of [1, 2, 3, 4, 5, 6]) open(id)
+  draftAt(1, true).value.text = 'first'
   draftAt(2).value.text += ' editor'
+  draftAt(3, true).value.text = 'second'
   await nextTick()
-  expect(draftAt(3, true).value).toEqual({ by: 3, text: '' })
+  expect(draftAt(5, true).value).toEqual({ by: 5, text: '' })
   reload()
 
   // The top one comes first, before its editor is set up again.
-  draftAt(4).value.text = 'upper'
+  draftAt(6).value.text = 'third'
   await nextTick()
-  expect(draftAt(3, true).value).toEqual({ by: 3, text: 'upper' })
-  expect(draftAt(2).value).toEqual({ by: 1, text: 'lower editor' })
+  expect(draftAt(5, true).value).toEqual({ by: 5, text: 'third' })
+  expect(draftAt(4).value).toEqual({ by: 3, text: 'second' })
+  expect(draftAt(2).value).toEqual({ by: 1, text: 'first editor' })
   reload()
-  expect(draftAt(4).value.text).toBe('upper')
+  expect(draftAt(6).value.text).toBe('third')
 })
 
 it('begins anew for a screen that was opened by its address, and leaves nothing of a closed one', async () => {

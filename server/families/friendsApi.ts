@@ -1,5 +1,6 @@
 import { friendsApi } from '@contract/families/friendsApi'
 import { answer } from '../answer'
+import { soon } from '../soon'
 import { now } from '../clock'
 import { opinion } from '../db/schema'
 import { startFollowing } from '../domain/people/follows'
@@ -9,6 +10,26 @@ import { newId } from '../ids'
 import { refuse } from '../refusal'
 
 export default answer(friendsApi, {
+  ...soon(
+    friendsApi,
+    'doGetNewFans',
+    'cancelFollowUser',
+    'doGetMyGroupList',
+    'jumpGroupSetting',
+    'addGroupNameJson',
+    'updateGroupInfoJson',
+    'deleteGroupName',
+    'addGroupName',
+    'updateGroupName',
+    'updateGroupPrice',
+    'friendSettingGroup',
+    'jumpGroupAddUser',
+    'updateGroupUser',
+    'doGetFriendNote',
+    'updateFriendNote',
+    'doGetMyFriendAlbumPermissions',
+    'editAlbumPermissions',
+  ),
   addPopularity: ({ interviewee, type = '1' }, context) => noteVisit(context, interviewee, type),
   async complaintAlbum({ content, type, respondentUserId = '' }, { caller, db }) {
     await db.insert(opinion).values({

@@ -1,6 +1,7 @@
 import { and, eq } from 'drizzle-orm'
 import { labelApi } from '@contract/families/labelApi'
 import { answer } from '../answer'
+import { soon } from '../soon'
 import { libraryColor, librarySize } from '../db/schema'
 import * as categories from '../domain/storefront/categories'
 import { sizesOf } from '../domain/products/sizes'
@@ -9,6 +10,13 @@ import { refuse } from '../refusal'
 
 /** Staff work on the categories, colours and sizes of their company's shop. */
 export default answer(labelApi, {
+  ...soon(
+    labelApi,
+    'doGetAlbumSizeAndColor',
+    'doGetUserWatermarkList',
+    'addUserWatermark',
+    'deleteUserWatermark',
+  ),
   async doGetLabelList({ userId }, { db }) {
     return { labelList: await categories.categoryTree(db, userId) }
   },

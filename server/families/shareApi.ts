@@ -1,4 +1,5 @@
 import { shareApi } from '@contract/families/shareApi'
 import { answer } from '../answer'
+import { soon } from '../soon'
 
-export default answer(shareApi, {})
+export default answer(shareApi, soon(shareApi, 'shareMyCollection'))

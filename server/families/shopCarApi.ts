@@ -1,4 +1,5 @@
 import { shopCarApi } from '@contract/families/shopCarApi'
 import { answer } from '../answer'
+import { soon } from '../soon'
 
-export default answer(shopCarApi, {})
+export default answer(shopCarApi, soon(shopCarApi, 'insertShopCar'))

@@ -1,4 +1,8 @@
 import { spaceAlbumApi } from '@contract/families/spaceAlbumApi'
 import { answer } from '../answer'
+import { soon } from '../soon'
 
-export default answer(spaceAlbumApi, {})
+export default answer(
+  spaceAlbumApi,
+  soon(spaceAlbumApi, 'doGetUserSpaceAlbumList', 'doGetSpaceProductList'),
+)

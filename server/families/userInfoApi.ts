@@ -2,6 +2,7 @@ import { userInfoApi } from '@contract/families/userInfoApi'
 import { and, eq } from 'drizzle-orm'
 import { needs } from '@contract/rules/needs'
 import { answer } from '../answer'
+import { soon } from '../soon'
 import type { Context } from '../context'
 import { follow } from '../db/schema'
 import { accountOf, changeAccount } from '../domain/accounts/accounts'
@@ -15,6 +16,7 @@ import {
   setDefaultAddress,
 } from '../domain/addresses/addresses'
 import { certificateOf, changeBanners } from '../domain/storefront/shops'
+import { albumCentre } from '../domain/album/centre'
 import { refuse } from '../refusal'
 import { settings } from '../settings'
 
@@ -29,6 +31,13 @@ async function refuseForeignBook(userId: string, type: string, { caller, db }: C
 }
 
 export default answer(userInfoApi, {
+  ...soon(
+    userInfoApi,
+    'doGetMyCollection',
+    'doGetMyNumberOfNotifications',
+    'doGetSystemMessageRead2',
+    'doGetUserShopHome',
+  ),
   async doGetMyInfo(_, { caller, db }) {
     const user = await accountOf(db, caller.userId)
     return {
@@ -40,6 +49,7 @@ export default answer(userInfoApi, {
       telephone: user.telephone,
       wechatAccount: user.wechat,
       wechatImage: user.wechatImage,
+      ...(await albumCentre(db, caller)),
     }
   },
   async doGetUserContactInformation({ userId }, { db }) {

@@ -49,6 +49,17 @@ test('long questions, odd characters and slow phones keep nobody from an answer'
   expect([products.code, added.code]).toEqual(['0000000', '0000000'])
 })
 
+test('a post is read from its body, and as before from its address', async () => {
+  const { anna } = await people({ anna: {} })
+  const saved = async (address: string, body?: URLSearchParams) => {
+    const path = `${origin}/api/userInfoApi/updateUserName${address}`
+    await fetch(path, { method: 'POST', headers: signedHeaders(anna.user.token), body })
+    return (await anna.get('/api/userInfoApi/doGetMyInfo')).data.name
+  }
+  expect(await saved('', new URLSearchParams({ name: '小满 & 小雪' }))).toBe('小满 & 小雪')
+  expect(await saved(`?${new URLSearchParams({ name: '50%+' })}`)).toBe('50%+')
+})
+
 test('the log names a failed query without the values of it', async () => {
   const written = vi.spyOn(console, 'error').mockReturnValue()
   const failing = db.execute(sql`select ${'13900001111'}::text, 1 / 0`)

@@ -67,11 +67,8 @@ export function completeSignIn(user: SessionUser, options: SignIn = {}) {
   storage.set('sysLevel', user.sysLevel)
   storage.set('upCompanyId', user.companyId)
   storage.set('staffName', user.staffName)
-  Object.assign(store, {
-    loginInputPhone: phone,
-  })
+  store.loginInputPhone = phone
   store.commit('SET_USER_INFO', user)
-  store.commit('SET_POPUP_FIRST', 1)
   bindPushAlias(user.userId)
   turnPush(true)
   if (next === 'pages/shopMall/index') enterMall(user.userId)

@@ -1,6 +1,7 @@
 import { reactive } from 'vue'
 import { may, ownerOf } from '@contract/rules/account'
 import { noteSpecNames, readSpecNames } from '@/areas/products/useSpecNames'
+import { readShopFigures } from '@/areas/products/reads'
 import { onEvent } from '@/shell/events'
 import { store } from '@/session/store'
 import { useViewedShop } from '@/session/viewedShop'
@@ -39,7 +40,7 @@ export function useShopExtras({ header, extras }: MallHome) {
   }
 
   async function readFigures(userId: string) {
-    const reply = await request.post('/api/shoppingMall/doGetShopNewTop', { userId }, quiet)
+    const reply = await readShopFigures(userId, quiet)
     if (succeeded(reply)) extras.figures = reply.data
   }
   for (const event of ['addProduct', 'copypro', 'unlistProduct'] as const)

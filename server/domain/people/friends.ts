@@ -6,6 +6,7 @@ import type { Db } from '../../db/connection'
 import { holdsAll } from '../../db/lists'
 import { account, follow, shopDay } from '../../db/schema'
 import { seeds } from '../../demo/seeds'
+import { accountOf } from '../accounts/accounts'
 import { onErase } from '../accounts/leaving'
 import { daysAgo, figuresSince } from '../storefront/figures'
 import { stopFollowing } from './follows'
@@ -84,9 +85,11 @@ export async function friendList(
   const list = await entries(db, userId, kind, named(name.trim()))
   const days = { all: '', day: daysAgo(0), week: dayText(thisWeek()), mon: dayText(thisMonth()) }
   const { all, day, week, mon } = (await figuresSince(db, [userId], days))(userId)
-  const group = { groupId: userId, groupName: defaultGroup[kind], list }
+  const group = { groupId: userId, groupName: defaultGroup[kind], list, priceList: [] }
   const friendTotal = kind === 'fans' ? all.fans : list.length
-  return { list: [group], friendTotal, day: day.fans, week: week.fans, mon: mon.fans }
+  const { head, name: meName } = await accountOf(db, userId)
+  const counts = { friendTotal, day: day.fans, week: week.fans, mon: mon.fans }
+  return { list: [group], ...counts, meHead: head, meName }
 }
 
 onErase('friends', {

@@ -1,10 +1,12 @@
 import { editor } from '@contract/families/shoppingMall/editor'
 import { answer } from '../../answer'
+import { soon } from '../../soon'
 import { productRows } from '../../domain/products/products'
 import * as products from '../../domain/products/editing'
 import { editRecord } from '../../domain/products/editRecord'
 
 export default answer(editor, {
+  ...soon(editor, 'addShopProductA'),
   async jumpEditProduct({ shopProductId }, { caller, db }) {
     return editRecord(db, caller.shopId, shopProductId)
   },

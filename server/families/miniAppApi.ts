@@ -1,0 +1,5 @@
+import { miniAppApi } from '@contract/families/miniAppApi'
+import { answer } from '../answer'
+import { soon } from '../soon'
+
+export default answer(miniAppApi, soon(miniAppApi, 'doGetImageUrl'))
