@@ -1,4 +1,4 @@
-import { and, sql, type SQL } from 'drizzle-orm'
+import { and, sql } from 'drizzle-orm'
 import type { AnyPgColumn } from 'drizzle-orm/pg-core'
 import { wordsOf } from './schema/words'
 
@@ -15,30 +15,29 @@ export const containing = (text: string) => `%${text.replace(/[\\%_]/g, '\\$&')}
 export const partsOf = (search = '') => search.split(/\s+/).filter(Boolean)
 
 /**
- * Looks closer at what such an index has found. Nobody can guess how many texts hold a pattern, and
- * a wrong guess makes a bad plan; inside `coalesce` the database doesn't try.
+ * Looks closer at what an index of words has found. Nobody can guess how many texts hold a pattern,
+ * and a wrong guess makes a bad plan; inside `coalesce` the database doesn't try.
  */
-export const holds = (text: AnyPgColumn | SQL, patterns: unknown) =>
+export const holds = (text: AnyPgColumn, patterns: unknown) =>
   sql`coalesce(${text} ilike all(${patterns}::text[]), false)`
 
 /** What an index of `wordsOf` a text knows of one that holds this part; of a long one the pairs do. */
-export function wordsIn(part: string, ownerId = '') {
+export function wordsIn(part: string) {
   const signs = [...part.replaceAll(/[A-Z]/g, (letter) => letter.toLowerCase())]
-  const words = signs.length === 1 ? signs : signs.slice(1).map((sign, at) => signs[at]! + sign)
-  return words.map((word) => ownerId.slice(-4) + word)
+  return signs.length === 1 ? signs : signs.slice(1).map((sign, at) => signs[at]! + sign)
 }
 
+/** All that such an index knows of a text, for one that is kept beside it. */
+export const allWords = (text: string) => [
+  ...new Set([...[...text].flatMap(wordsIn), ...wordsIn(text)]),
+]
+
 /** Finds the texts that hold all parts of a search, by an index of `wordsOf` them. */
-export function holdsAll(
-  text: AnyPgColumn | SQL,
-  search: string,
-  owner?: { column: AnyPgColumn; id: string },
-) {
+export function holdsAll(text: AnyPgColumn, search: string) {
   const parts = partsOf(search)
   if (!parts.length) return undefined
-  const words = parts.flatMap((part) => wordsIn(part, owner?.id))
   return and(
-    sql`${wordsOf(text, owner?.column)} @> ${sql.param(words)}::text[]`,
+    sql`${wordsOf(text)} @> ${sql.param(parts.flatMap(wordsIn))}::text[]`,
     holds(text, sql.param(parts.map(containing))),
   )
 }

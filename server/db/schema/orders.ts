@@ -10,11 +10,9 @@ import {
   pgTable,
   primaryKey,
   text,
-  type AnyPgColumn,
 } from 'drizzle-orm/pg-core'
 import { sql } from 'drizzle-orm'
 import { cents, idColumn, moment } from './columns'
-import { wordsOf } from './words'
 
 export type OrderSide = 'mall' | 'album'
 export type OrderState = MallState | AlbumState
@@ -64,12 +62,16 @@ export const shopOrder = pgTable(
     index('shop_order_partner')
       .on(t.sellerId, t.createTime)
       .where(sql`${t.distributed}`),
+    // Few at a time, whatever was bought and sold before.
+    index('shop_order_open_bought')
+      .on(t.buyerId, t.status)
+      .where(sql`${t.status} in ('unpaid', 'paid', 'shipped')`),
+    index('shop_order_open_partner')
+      .on(t.sellerId, t.status)
+      .where(sql`${t.distributed} and ${t.status} in ('unpaid', 'paid', 'shipped')`),
     index('shop_order_unpaid')
       .on(t.createTime)
       .where(sql`${t.status} = 'unpaid'`),
-    index('shop_order_open')
-      .on(t.buyerId, t.status)
-      .where(sql`${t.status} in ('unpaid', 'paid', 'shipped')`),
     check('shop_order_total', sql`${t.total} >= 0`),
   ],
 )
@@ -91,6 +93,9 @@ export const parcel = pgTable(
     distributorName: text().notNull().default(''),
     /** The staff account through whose shop it was bought. */
     staffId: text().notNull().default(''),
+    /** Names and article numbers of its goods, and by what a search in a shop's orders finds them. */
+    text: text().notNull().default(''),
+    words: text().array().notNull().default([]),
     state: text().$type<OrderState>().notNull().default('unpaid'),
     /** Why it was cancelled or closed. */
     reason: text().notNull().default(''),
@@ -118,6 +123,7 @@ export const parcel = pgTable(
   },
   (t) => [
     index('parcel_order').on(t.orderId),
+    index('parcel_words').using('gin', t.words),
     index('parcel_supplier').on(t.supplierId, t.side, t.createTime),
     index('parcel_staff')
       .on(t.staffId, t.side, t.createTime)
@@ -125,10 +131,6 @@ export const parcel = pgTable(
     index('parcel_distributor')
       .on(t.distributorId, t.createTime)
       .where(sql`${t.distributorId} <> ''`),
-    index('parcel_distributor_open')
-      .on(t.distributorId)
-      .where(sql`${t.distributorId} <> '' and ${t.state} in ('unpaid', 'paid', 'shipped')`),
-    // Few at a time, whatever a shop has sold before.
     index('parcel_open')
       .on(t.supplierId, t.state, t.createTime)
       .where(sql`${t.state} in ('unpaid', 'paid', 'shipped')`),
@@ -138,10 +140,6 @@ export const parcel = pgTable(
   ],
 )
 
-/** By what a seller finds an order. */
-export const itemText = (t: Record<'name' | 'code', AnyPgColumn>) =>
-  sql`(${t.name} || ' ' || ${t.code})`
-
 /** One colour and size of a product in a parcel. */
 export const orderItem = pgTable(
   'order_item',
@@ -149,7 +147,6 @@ export const orderItem = pgTable(
     id: idColumn().primaryKey(),
     orderId: idColumn().notNull(),
     parcelId: idColumn().notNull(),
-    supplierId: idColumn().notNull(),
     /** As the shop lists it; `sourceProductId` is the supplier's own record. */
     productId: idColumn().notNull(),
     sourceProductId: idColumn().notNull(),
@@ -184,9 +181,6 @@ export const orderItem = pgTable(
   },
   (t) => [
     index('order_item_order').on(t.orderId),
-    index('order_item_words')
-      .using('gin', wordsOf(itemText(t), t.supplierId))
-      .with({ fastupdate: false }),
     check('order_item_num', sql`${t.num} > 0 and ${t.pieces} > 0`),
     check('order_item_refunded', sql`${t.refunded} between 0 and ${t.paid}`),
   ],

@@ -46,16 +46,13 @@ export const entry = pgTable(
     time: moment().notNull(),
   },
   (t) => [
-    // Nobody reads the others by their owner.
-    index('entry_income')
-      .on(t.owner, t.time, t.id)
-      .where(sql`${t.kind} = 'wallet' and ${t.cents} > 0`),
-    index('entry_spending')
-      .on(t.owner, t.time, t.id)
-      .where(sql`${t.kind} = 'wallet' and ${t.cents} < 0`),
-    index('entry_goods_money')
-      .on(t.owner, t.at)
-      .where(sql`${t.kind} = 'goodsMoney'`),
+    // Lists show what came or what went; of one there may be very many, of the other a few.
+    index('entry_in')
+      .on(t.owner, t.kind, t.time)
+      .where(sql`${t.cents} > 0`),
+    index('entry_out')
+      .on(t.owner, t.kind, t.time)
+      .where(sql`${t.cents} < 0`),
     index('entry_of').on(t.ofId),
   ],
 )

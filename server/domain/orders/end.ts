@@ -1,6 +1,6 @@
 import { and, eq, inArray, lt, or } from 'drizzle-orm'
 import { secondsToPay } from '@contract/rules/mallOrder'
-import { dayText, now } from '../../clock'
+import { now } from '../../clock'
 import type { Caller } from '../../context'
 import type { Db } from '../../db/connection'
 import { transaction } from '../../db/transaction'
@@ -8,7 +8,6 @@ import { afterSale, cartLine, freightTemplate, parcel, shopOrder } from '../../d
 import { seeds } from '../../demo/seeds'
 import { refuse } from '../../refusal'
 import { onErase } from '../accounts/leaving'
-import { countUp, type Change } from '../storefront/figures'
 import {
   checkOrder,
   followParcels,
@@ -22,6 +21,7 @@ import {
   stepParcels,
   type Order,
 } from './order'
+import { countUp, type Change } from '../storefront/figures'
 import { returnCoupon } from './prepare'
 import { closeParcels, openCases, refundItems, restock } from './refund'
 
@@ -32,7 +32,7 @@ async function endUnpaid(db: Db, order: Order, name: 'cancel' | 'expire', reason
   await stepParcels(db, order, parcels, name, { reason, closeTime: now() })
   await restock(db, order, await itemsOf(db, order.id))
   if (order.couponId) await returnCoupon(db, order)
-  await followParcels(db, order.id)
+  await followParcels(db, order)
 }
 
 export async function cancelOrder(db: Db, caller: Caller, orderId: string, reason: string) {
@@ -54,7 +54,7 @@ export async function closeBySeller(db: Db, caller: Caller, orderId: string, rea
       await restock(db, order, own)
     }
   }
-  await followParcels(db, orderId)
+  await followParcels(db, order)
 }
 
 /** Closes what nobody has paid within its hour. */
@@ -82,29 +82,27 @@ export async function closeUnpaidOrders(db: Db) {
 export async function hideOrder(db: Db, caller: Caller, orderId: string) {
   const order = await lockedOrder(db, orderId)
   const parcels = await parcelsOf(db, orderId)
-  const mark = hiddenMark(caller)
   const supplied = parcels.filter((row) => sends(caller, row))
   const distributed = parcels.filter(({ distributorId }) => distributorId === caller.shopId)
   const bought = order.buyerId === caller.userId
   if (!bought && !supplied.length && !distributed.length) refuse('订单不存在')
-  // What was off a list before isn't counted there any more.
-  const day = dayText(order.createTime)
-  const changes: Change[] = []
+  const gone: Change[] = []
   if (bought) {
     checkOrder(order, 'hide')
     await db.update(shopOrder).set({ hiddenForBuyer: true }).where(eq(shopOrder.id, orderId))
-    if (!order.hiddenForBuyer) changes.push({ shopId: caller.userId, day, bought: -1 })
+    if (!order.hiddenForBuyer) gone.push({ shopId: order.buyerId, endedPurchases: -1 })
   }
+  const mark = hiddenMark(caller)
   if (supplied.length) {
     await stepParcels(db, order, supplied, 'hide', { [mark]: true })
-    if (!supplied[0]![mark]) changes.push({ shopId: caller.userId, day, sold: -1 })
+    if (!supplied[0]![mark]) gone.push({ shopId: caller.userId, endedSales: -1 })
   }
   if (distributed.length) {
     await stepParcels(db, order, distributed, 'hide', { hiddenForDistributor: true })
     if (!distributed[0]!.hiddenForDistributor)
-      changes.push({ shopId: caller.shopId, day, distributed: -1 })
+      gone.push({ shopId: caller.shopId, endedDistributions: -1 })
   }
-  await countUp(db, changes)
+  await countUp(db, gone)
 }
 
 onErase('orders', {

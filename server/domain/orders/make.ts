@@ -2,13 +2,14 @@ import { and, eq, inArray, sql } from 'drizzle-orm'
 import { now } from '../../clock'
 import type { Caller } from '../../context'
 import type { Db } from '../../db/connection'
+import { allWords } from '../../db/lists'
 import { given, insertRows, into, prepared } from '../../db/prepared'
 import { account, cartLine, orderItem, parcel, shop, shopOrder } from '../../db/schema'
 import { newId } from '../../ids'
 import { found, refuse } from '../../refusal'
 import { usualAddress } from '../addresses/addresses'
+import { listingWords } from '../products/listings'
 import { productsFor, type SeenProduct } from '../products/detail'
-import { countUp } from '../storefront/figures'
 import { freightTo } from './freight'
 import { sum, sumsOf } from './order'
 import { receiverOf } from './prepare'
@@ -126,6 +127,7 @@ export async function makeOrder(db: Db, caller: Caller, wanted: Wanted[], throug
   const [orderId, createTime] = [newId(), now()]
   const parcels = suppliers.map(({ supplierId, own }) => ({
     ...{ id: newId(), orderId, supplierId, staffId, createTime },
+    ...searchedBy([supplierId, sellerId], own),
     supplierName: people.nameOf(supplierId),
     distributorId: supplierId === sellerId ? '' : sellerId,
     distributorName: supplierId === sellerId ? '' : seller.name,
@@ -149,20 +151,21 @@ export async function makeOrder(db: Db, caller: Caller, wanted: Wanted[], throug
   }
   await takeStock(db, items, orderId, caller.userId)
   await insertRows(db, into(shopOrder, [order]), into(parcel, parcels), into(orderItem, items))
-  await countUp(db, [
-    { shopId: buyer.id, bought: 1 },
-    ...supplierIds.map((shopId) => ({ shopId, sold: 1 })),
-    ...(staffId && supplierIds.includes(sellerId) ? [{ shopId: staffId, sold: 1 }] : []),
-    ...(distributed ? [{ shopId: sellerId, distributed: 1 }] : []),
-  ])
   return orderId
+}
+
+/** By what a parcel is found in the orders of these shops. */
+function searchedBy(shopIds: string[], chosen: Chosen[]) {
+  const texts = new Set(chosen.flatMap(({ content: { name, code } }) => [name, code]))
+  const words = [...texts].flatMap(allWords)
+  const marked = shopIds.flatMap((shopId) => listingWords(shopId, words))
+  return { text: [...texts].join('\n'), words: [...new Set(marked)] }
 }
 
 const itemOf = ({ listed, content, variant, num, regular, price, rebate }: Chosen) => ({
   id: newId(),
   productId: listed.id,
   sourceProductId: content.id,
-  supplierId: content.ownerId,
   skuId: variant.id,
   image: content.images[0] ?? '',
   name: content.name,

@@ -149,8 +149,8 @@ async function settle(db: Db, order: Order, paidBy: Order['paidBy'], sources: So
   if (order.couponId)
     await db.update(userCoupon).set({ state: '2' }).where(eq(userCoupon.orderId, order.id))
   await db.update(shopOrder).set({ paidBy }).where(eq(shopOrder.id, order.id))
-  await followParcels(db, order.id)
   await noteBuyer(db, order.sellerId, order.buyerId)
+  await followParcels(db, order)
   for (const parcel of parcels)
     await notifyOf(db, order, items, parcel, parcel.supplierId, '买家已付款，请尽快发货')
 }

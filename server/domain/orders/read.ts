@@ -1,4 +1,4 @@
-import { and, desc, eq, exists, inArray, type SQL } from 'drizzle-orm'
+import { and, desc, eq, exists, inArray, sql, type SQL } from 'drizzle-orm'
 import type {
   BuyerOrderDetail,
   BuyerOrderRow,
@@ -12,9 +12,10 @@ import { yuan } from '@contract/rules/money'
 import { timeText } from '../../clock'
 import type { Caller } from '../../context'
 import type { Db } from '../../db/connection'
-import { holdsAll, type PageWish } from '../../db/lists'
-import { itemText, orderItem, parcel, shopOrder } from '../../db/schema'
+import { containing, holds, partsOf, wordsIn, type PageWish } from '../../db/lists'
+import { parcel, shopOrder } from '../../db/schema'
 import { found, refuse } from '../../refusal'
+import { listingWords } from '../products/listings'
 import { sharesOf, type Share } from '../wallet/shares'
 import { countedParcels, hiddenMark, parcelsOf, sends, sentBy, sum, type Parcel } from './order'
 import {
@@ -36,19 +37,29 @@ export interface ListWish extends PageWish {
 
 const ofOrder = (part: typeof parcel) => eq(part.orderId, shopOrder.id)
 
-/** Orders by their own number, or by names and article numbers of what was bought. */
-function matches(db: Db, queryKey: string, supplierId?: string): SQL | undefined {
-  const key = queryKey.trim()
-  // A number of this length is no article's.
-  if (/^\d{15,}$/.test(key)) return eq(shopOrder.id, key)
-  const supplier = supplierId ? { column: orderItem.supplierId, id: supplierId } : undefined
-  const named = holdsAll(itemText(orderItem), key, supplier)
-  if (!named) return undefined
-  return inArray(shopOrder.id, db.select({ id: orderItem.orderId }).from(orderItem).where(named))
+/** By the order's own number, or by names and article numbers of its goods. */
+function holding(queryKey: string, shopId?: string): SQL | undefined {
+  // An article's number is shorter.
+  if (/^\d{15,}$/.test(queryKey.trim())) return eq(parcel.orderId, queryKey.trim())
+  const parts = partsOf(queryKey)
+  if (!parts.length) return undefined
+  const words = shopId && sql.param(listingWords(shopId, parts.flatMap(wordsIn)))
+  return and(
+    words ? sql`${parcel.words} @> ${words}::text[]` : undefined,
+    holds(parcel.text, sql.param(parts.map(containing))),
+  )
 }
 
 const statesOf = ({ queryStatus = 0 }: ListWish) => statesOfQuery(queryStatus)
 const placeOf = ({ limit = 10, offset = 1 }: ListWish) => ({ limit, skip: (offset - 1) * limit })
+
+const withParcel = (db: Db, what: SQL | undefined) =>
+  exists(
+    db
+      .select({ id: parcel.id })
+      .from(parcel)
+      .where(and(ofOrder(parcel), what)),
+  )
 
 /** Orders by conditions of their own. */
 async function page(db: Db, wish: ListWish, ...conditions: (SQL | undefined)[]) {
@@ -56,7 +67,7 @@ async function page(db: Db, wish: ListWish, ...conditions: (SQL | undefined)[]) 
   const orders = await db
     .select()
     .from(shopOrder)
-    .where(and(eq(shopOrder.side, 'mall'), ...conditions, matches(db, wish.queryKey)))
+    .where(and(eq(shopOrder.side, 'mall'), ...conditions))
     .orderBy(desc(shopOrder.createTime), desc(shopOrder.id))
     .limit(limit)
     .offset(skip)
@@ -74,6 +85,7 @@ export async function listForBuyer(
     eq(shopOrder.buyerId, caller.userId),
     eq(shopOrder.hiddenForBuyer, false),
     inArray(shopOrder.status, statesOf(wish)),
+    wish.queryKey.trim() ? withParcel(db, holding(wish.queryKey)) : undefined,
   )
   return rows.map((row) => ({
     ...facts(row, row.parcels),
@@ -101,7 +113,7 @@ export async function listForSeller(
         eq(parcel.side, 'mall'),
         eq(parcel[hiddenMark(caller)], false),
         inArray(parcel.state, statesOf(wish)),
-        matches(db, wish.queryKey, caller.shopId),
+        holding(wish.queryKey, caller.shopId),
       ),
     )
     .orderBy(desc(parcel.createTime), desc(parcel.orderId))
@@ -141,10 +153,10 @@ export async function listForDistributor(
   wish: ListWish,
 ): Promise<DistributorOrderRow[]> {
   const listed = and(
-    ofOrder(parcel),
     eq(parcel.distributorId, caller.shopId),
     eq(parcel.hiddenForDistributor, false),
     inArray(parcel.state, statesOf(wish)),
+    holding(wish.queryKey, caller.shopId),
   )
   const rows = await page(
     db,
@@ -152,7 +164,7 @@ export async function listForDistributor(
     // Its seller is the partner who sold it.
     eq(shopOrder.sellerId, caller.shopId),
     eq(shopOrder.distributed, true),
-    exists(db.select({ id: parcel.id }).from(parcel).where(listed)),
+    withParcel(db, listed),
   )
   const phones = await phonesFor(db, rows)
   return rows.map((row) => {

@@ -192,7 +192,7 @@ test('an album order lives by the same parcels, shares and way back', async () =
     await db.insert(orderItem).values({
       ...{ id, orderId: id, parcelId: id, productId: product!.id, sourceProductId: product!.id },
       ...{ skuId: product!.skus[0]!.id, name: '袜子', color: '红', size: 'S' },
-      ...{ num: 2, pieces: 3, price: 1990, regularPrice: 1990, supplierId: seller.id },
+      ...{ num: 2, pieces: 3, price: 1990, regularPrice: 1990 },
     })
     return id
   }
@@ -204,7 +204,7 @@ test('an album order lives by the same parcels, shares and way back', async () =
     const order = await lockedOrder(tx, refunded)
     const [own] = await parcelsOf(tx, refunded)
     await refundItems(tx, order, own!, await itemsOf(tx, refunded))
-    await followParcels(tx, refunded)
+    await followParcels(tx, await lockedOrder(tx, refunded))
   })
   expect((await ship(seller, refunded)).msg).toBe('订单已退款')
   await ship(seller, kept)

@@ -4,7 +4,7 @@ import type { Db } from '../../db/connection'
 import { containing, holds, partsOf, wordsIn, type PageWish } from '../../db/lists'
 import { given, prepared } from '../../db/prepared'
 import { category, listing, productCategory, sku } from '../../db/schema'
-import { sizeWord } from './listings'
+import { listingWords } from './listings'
 import { isTaken, mayBeSeen, newSince, productRows, sellerOf, shopShownBy } from './products'
 
 export interface ProductFilter extends PageWish {
@@ -110,10 +110,6 @@ export async function listProducts(
   const { productType, twoLabelId, sizeName = '', isTop } = filter
   const asked = partsOf(filter.queryName)
   const searched = asked.length > 0 || sizeName !== ''
-  const words = (ownerId: string) => [
-    ...asked.flatMap((part) => wordsIn(part, ownerId)),
-    ...(sizeName ? [sizeWord(sizeName, ownerId)] : []),
-  ]
   const byCategory = twoLabelId && !isTop && !sorting && !searched
   const wishes: Record<Condition, unknown> = {
     regular: productType === '1',
@@ -132,7 +128,9 @@ export async function listProducts(
   const values = {
     ...caller,
     ...filter,
-    words: words(searched ? await shopShownBy(db, filter.shopUserId) : ''),
+    words:
+      searched &&
+      listingWords(await shopShownBy(db, filter.shopUserId), asked.flatMap(wordsIn), sizeName),
     patterns: asked.map(containing),
     newSince: newSince(),
     limit,

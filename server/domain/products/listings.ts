@@ -3,11 +3,12 @@ import { toSnakeCase } from 'drizzle-orm/casing'
 import type { Db } from '../../db/connection'
 import { given, preparedSql } from '../../db/prepared'
 import { listing, product, productCategory, shopSize, sku } from '../../db/schema'
-import { markOf, wordsOf } from '../../db/schema/words'
+import { wordsOf } from '../../db/schema/words'
 import { countUp } from '../storefront/figures'
 
-/** A size among the words of a listing; no word of a text begins with a gap. */
-export const sizeWord = (size: string, ownerId: string) => `${ownerId.slice(-4)} ${size}`
+/** Marked by their shop, since most shops have the same words. */
+export const listingWords = (shopId: string, words: string[], size = '') =>
+  [...words, ...(size ? [` ${size}`] : [])].map((word) => shopId.slice(-4) + word)
 
 const ids = given('ids')
 const columns = Object.keys(getTableColumns(listing)).map(toSnakeCase)
@@ -39,10 +40,9 @@ const rewrite = preparedSql<{ shopId: string; day: string; products: number }>(s
       join ${product} shown on shown.id = coalesce(nullif(own.source_product_id, ''), own.id)
     where own.deleted_time is null
   ), fresh as materialized (
-    select *, array(
-      select unnest(${wordsOf(sql`text`, sql`owner_id`)})
-      union select ${markOf(sql`owner_id`)} || ' ' || unnest(sizes)
-    ) as words
+    select *, array(select distinct right(owner_id, 4) || word from (
+      select unnest(${wordsOf(sql`text`)}) as word union all select ' ' || unnest(sizes)
+    ) word where word <> '') as words
     from known
   ), gone as (
     delete from ${listing} using old

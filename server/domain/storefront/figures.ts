@@ -8,9 +8,6 @@ import { shopDay } from '../../db/schema'
 /** What is counted for a shop by day and in all. */
 const kinds = [
   'income',
-  'bought',
-  'sold',
-  'distributed',
   'products',
   'fans',
   'buyingFans',
@@ -18,6 +15,9 @@ const kinds = [
   'mallVisitors',
   'albumVisits',
   'albumVisitors',
+  'endedSales',
+  'endedDistributions',
+  'endedPurchases',
 ] as const
 export type Figures = Record<(typeof kinds)[number], number>
 
@@ -51,7 +51,10 @@ export interface Change extends Partial<Figures> {
   day?: string
 }
 
-/** Adds to the figures of shops, with the event that changes them. Nobody who counts waits. */
+/**
+ * Adds to the figures of shops and staff, with the event that changes them. Income counts on the day
+ * of its payment, and what is given back later is taken off that day. Nobody who counts waits.
+ */
 export async function countUp(db: Db, changes: Change[]) {
   if (!changes.length) return
   const today = dayText(now())
@@ -60,16 +63,6 @@ export async function countUp(db: Db, changes: Change[]) {
   )
   await addUp(db, { changes: JSON.stringify(rows.map((row) => Object.fromEntries(row))) })
 }
-
-/**
- * Adds to what shops and staff accounts earned, in cents by their ids, on the day of the payment.
- * What is given back later is counted below 0, with the time of that payment.
- */
-export const countIncome = (db: Db, earned: Map<string, number>, time: Date) =>
-  countUp(
-    db,
-    [...earned].map(([shopId, income]) => ({ shopId, day: dayText(time), income })),
-  )
 
 const sums = preparedSql<Figures & { shopId: string; since: string }>(sql`
   select shop_id as "shopId", since,

@@ -18,7 +18,7 @@ const record = (row: typeof entry.$inferSelect): BalanceRecord => ({
   remark: row.remark,
 })
 
-const ofWallet = (userId: string) => and(eq(entry.owner, userId), sql`${entry.kind} = 'wallet'`)
+const ofWallet = (userId: string) => and(eq(entry.owner, userId), eq(entry.kind, 'wallet'))
 
 export async function balanceRecords(
   db: Db,
@@ -29,8 +29,12 @@ export async function balanceRecords(
   const rows = await db
     .select()
     .from(entry)
-    // Both stand in the text, because only then their own indexes serve.
-    .where(and(ofWallet(userId), type === '1' ? sql`${entry.cents} > 0` : sql`${entry.cents} < 0`))
+    .where(
+      and(
+        ofWallet(userId), // In the text, because only then their own indexes serve.
+        type === '1' ? sql`${entry.cents} > 0` : sql`${entry.cents} < 0`,
+      ),
+    )
     .orderBy(desc(entry.time), desc(entry.id))
     .limit(limit)
     .offset((offset - 1) * limit)
