@@ -150,7 +150,10 @@ CREATE TABLE "shop_day" (
 	"mall_visits" integer DEFAULT 0 NOT NULL,
 	"mall_visitors" integer DEFAULT 0 NOT NULL,
 	"album_visits" integer DEFAULT 0 NOT NULL,
-	"album_visitors" integer DEFAULT 0 NOT NULL
+	"album_visitors" integer DEFAULT 0 NOT NULL,
+	"ended_sales" integer DEFAULT 0 NOT NULL,
+	"ended_distributions" integer DEFAULT 0 NOT NULL,
+	"ended_purchases" integer DEFAULT 0 NOT NULL
 );
 --> statement-breakpoint
 CREATE TABLE "visit" (
@@ -281,6 +284,21 @@ CREATE TABLE "cart_line" (
 	"expert_id" text DEFAULT '' NOT NULL,
 	"num" integer NOT NULL,
 	"create_time" timestamp (3) with time zone NOT NULL
+);
+--> statement-breakpoint
+CREATE TABLE "desk_record" (
+	"id" text PRIMARY KEY NOT NULL,
+	"time" timestamp (3) with time zone NOT NULL,
+	"address" text NOT NULL,
+	"device" text NOT NULL,
+	"deed" text NOT NULL
+);
+--> statement-breakpoint
+CREATE TABLE "desk_session" (
+	"token_hash" text PRIMARY KEY NOT NULL,
+	"address" text NOT NULL,
+	"create_time" timestamp (3) with time zone NOT NULL,
+	"end_time" timestamp (3) with time zone
 );
 --> statement-breakpoint
 CREATE TABLE "company_level" (
@@ -486,6 +504,8 @@ CREATE TABLE "parcel" (
 	"distributor_id" text DEFAULT '' NOT NULL,
 	"distributor_name" text DEFAULT '' NOT NULL,
 	"staff_id" text DEFAULT '' NOT NULL,
+	"text" text DEFAULT '' NOT NULL,
+	"words" text[] DEFAULT '{}' NOT NULL,
 	"state" text DEFAULT 'unpaid' NOT NULL,
 	"reason" text DEFAULT '' NOT NULL,
 	"goods" bigint NOT NULL,
@@ -719,6 +739,7 @@ CREATE UNIQUE INDEX "sku_variant" ON "sku" USING btree ("product_id","color","si
 CREATE INDEX "stock_move_product" ON "stock_move" USING btree ("product_id");--> statement-breakpoint
 CREATE UNIQUE INDEX "cart_line_variant" ON "cart_line" USING btree ("user_id","sku_id","seller_id");--> statement-breakpoint
 CREATE INDEX "cart_line_product" ON "cart_line" USING btree ("product_id");--> statement-breakpoint
+CREATE INDEX "desk_record_time" ON "desk_record" USING btree ("time");--> statement-breakpoint
 CREATE UNIQUE INDEX "price_application_user" ON "price_application" USING btree ("company_id","user_id");--> statement-breakpoint
 CREATE INDEX "price_application_state" ON "price_application" USING btree ("company_id","state","create_time");--> statement-breakpoint
 CREATE INDEX "user_coupon_user" ON "user_coupon" USING btree ("user_id","shop_id");--> statement-breakpoint
@@ -735,6 +756,7 @@ CREATE INDEX "after_sale_open" ON "after_sale" USING btree ("supplier_id","state
 CREATE INDEX "freight_template_user" ON "freight_template" USING btree ("user_id");--> statement-breakpoint
 CREATE INDEX "order_item_order" ON "order_item" USING btree ("order_id");--> statement-breakpoint
 CREATE INDEX "parcel_order" ON "parcel" USING btree ("order_id");--> statement-breakpoint
+CREATE INDEX "parcel_words" ON "parcel" USING gin ("words");--> statement-breakpoint
 CREATE INDEX "parcel_supplier" ON "parcel" USING btree ("supplier_id","side","create_time");--> statement-breakpoint
 CREATE INDEX "parcel_staff" ON "parcel" USING btree ("staff_id","side","create_time") WHERE "parcel"."staff_id" <> '';--> statement-breakpoint
 CREATE INDEX "parcel_distributor" ON "parcel" USING btree ("distributor_id","create_time") WHERE "parcel"."distributor_id" <> '';--> statement-breakpoint
@@ -742,11 +764,14 @@ CREATE INDEX "parcel_open" ON "parcel" USING btree ("supplier_id","state","creat
 CREATE INDEX "parcel_travelling" ON "parcel" USING btree ("logistics_code","logistics_number") WHERE "parcel"."state" = 'shipped';--> statement-breakpoint
 CREATE INDEX "shop_order_buyer" ON "shop_order" USING btree ("buyer_id","side","create_time");--> statement-breakpoint
 CREATE INDEX "shop_order_partner" ON "shop_order" USING btree ("seller_id","create_time") WHERE "shop_order"."distributed";--> statement-breakpoint
+CREATE INDEX "shop_order_open_bought" ON "shop_order" USING btree ("buyer_id","status") WHERE "shop_order"."status" in ('unpaid', 'paid', 'shipped');--> statement-breakpoint
+CREATE INDEX "shop_order_open_partner" ON "shop_order" USING btree ("seller_id","status") WHERE "shop_order"."distributed" and "shop_order"."status" in ('unpaid', 'paid', 'shipped');--> statement-breakpoint
 CREATE INDEX "shop_order_unpaid" ON "shop_order" USING btree ("create_time") WHERE "shop_order"."status" = 'unpaid';--> statement-breakpoint
 CREATE INDEX "notice_user" ON "notice" USING btree ("user_id","kind","create_time");--> statement-breakpoint
 CREATE INDEX "notice_unread" ON "notice" USING btree ("user_id","kind") WHERE not "notice"."read";--> statement-breakpoint
 CREATE INDEX "balance_at" ON "balance" USING btree ("at","kind") WHERE "balance"."at" <> '';--> statement-breakpoint
-CREATE INDEX "entry_owner" ON "entry" USING btree ("owner","kind","time");--> statement-breakpoint
+CREATE INDEX "entry_in" ON "entry" USING btree ("owner","kind","time") WHERE "entry"."cents" > 0;--> statement-breakpoint
+CREATE INDEX "entry_out" ON "entry" USING btree ("owner","kind","time") WHERE "entry"."cents" < 0;--> statement-breakpoint
 CREATE INDEX "entry_of" ON "entry" USING btree ("of_id");--> statement-breakpoint
 CREATE UNIQUE INDEX "payment_key" ON "payment" USING btree ("key");--> statement-breakpoint
 CREATE INDEX "payment_ref" ON "payment" USING btree ("ref_id");--> statement-breakpoint
