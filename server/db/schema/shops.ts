@@ -35,6 +35,12 @@ export const shop = pgTable('shop', {
   expertPercent: text().notNull().default('0'),
   /** Prices of hidden products are told to people that the owner approved. */
   certificatesState: text().notNull().default('0'),
+  /** Posts may be ordered beyond their stock. */
+  beyondStock: boolean().notNull().default(false),
+  /** Who was to see the last post; "" while there was none. */
+  lastAudienceId: text().notNull().default(''),
+  /** Its owner was asked whether the sign-in phone may be shown. */
+  phoneAsked: boolean().notNull().default(false),
   more: jsonb().$type<Record<string, unknown>>().notNull().default({}),
 })
 
