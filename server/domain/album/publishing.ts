@@ -17,7 +17,6 @@ import {
 } from '../../db/schema'
 import { seeds } from '../../demo/seeds'
 import { newId } from '../../ids'
-import { markedPicture } from '../../media/marked'
 import { found, refuse } from '../../refusal'
 import { onErase } from '../accounts/leaving'
 import { saveVariants, sizeOf, variantsOf, type Variant } from '../products/variants'
@@ -155,6 +154,7 @@ async function picturesOf(images: string[], marks: Form['watermarkList'] = [], o
     return old?.originals[place] ?? shown
   })
   if (!marks.length) return { images, originals }
+  const { markedPicture } = await import('../../media/marked')
   const code = marks.find(({ type }) => type === '3')?.content
   const marked = originals.map((picture) => markedPicture(picture, marks, code))
   return { images: await Promise.all(marked), originals }
