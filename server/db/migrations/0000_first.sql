@@ -153,7 +153,10 @@ CREATE TABLE "shop_day" (
 	"mall_visits" integer DEFAULT 0 NOT NULL,
 	"mall_visitors" integer DEFAULT 0 NOT NULL,
 	"album_visits" integer DEFAULT 0 NOT NULL,
-	"album_visitors" integer DEFAULT 0 NOT NULL
+	"album_visitors" integer DEFAULT 0 NOT NULL,
+	"ended_sales" integer DEFAULT 0 NOT NULL,
+	"ended_distributions" integer DEFAULT 0 NOT NULL,
+	"ended_purchases" integer DEFAULT 0 NOT NULL
 );
 --> statement-breakpoint
 CREATE TABLE "visit" (
@@ -627,6 +630,8 @@ CREATE TABLE "parcel" (
 	"distributor_id" text DEFAULT '' NOT NULL,
 	"distributor_name" text DEFAULT '' NOT NULL,
 	"staff_id" text DEFAULT '' NOT NULL,
+	"text" text DEFAULT '' NOT NULL,
+	"words" text[] DEFAULT '{}' NOT NULL,
 	"state" text DEFAULT 'unpaid' NOT NULL,
 	"reason" text DEFAULT '' NOT NULL,
 	"goods" bigint NOT NULL,
@@ -846,7 +851,7 @@ CREATE TABLE "answered_request" (
 --> statement-breakpoint
 CREATE UNIQUE INDEX "account_phone" ON "account" USING btree ("phone");--> statement-breakpoint
 CREATE INDEX "account_company" ON "account" USING btree ("company_id");--> statement-breakpoint
-CREATE INDEX "account_name" ON "account" USING gin ((string_to_array(translate("name", 'ABCDEFGHIJKLMNOPQRSTUVWXYZ', 'abcdefghijklmnopqrstuvwxyz'), null) || string_to_array(regexp_replace(translate("name", 'ABCDEFGHIJKLMNOPQRSTUVWXYZ', 'abcdefghijklmnopqrstuvwxyz'), '(.)(.)', '\1\2 ', 'g'), ' ') || string_to_array(regexp_replace(substr(translate("name", 'ABCDEFGHIJKLMNOPQRSTUVWXYZ', 'abcdefghijklmnopqrstuvwxyz'), 2), '(.)(.)', '\1\2 ', 'g'), ' ')));--> statement-breakpoint
+CREATE INDEX "account_name" ON "account" USING gin ((string_to_array(translate("name", 'ABCDEFGHIJKLMNOPQRSTUVWXYZ', 'abcdefghijklmnopqrstuvwxyz'), null) || string_to_array(regexp_replace(translate("name", 'ABCDEFGHIJKLMNOPQRSTUVWXYZ', 'abcdefghijklmnopqrstuvwxyz'), '(.)(.)', '\1\2 ', 'g'), ' ') || string_to_array(regexp_replace(substr(translate("name", 'ABCDEFGHIJKLMNOPQRSTUVWXYZ', 'abcdefghijklmnopqrstuvwxyz'), 2), '(.)(.)', '\1\2 ', 'g'), ' '))) WITH (fastupdate=false);--> statement-breakpoint
 CREATE UNIQUE INDEX "account_union" ON "account" USING btree ("union_id") WHERE union_id <> '';--> statement-breakpoint
 CREATE INDEX "address_user" ON "address" USING btree ("user_id","type","create_time");--> statement-breakpoint
 CREATE INDEX "session_user" ON "session" USING btree ("user_id");--> statement-breakpoint
@@ -861,7 +866,7 @@ CREATE INDEX "visit_time" ON "visit" USING btree ("shop_id","side","time");--> s
 CREATE INDEX "listing_order" ON "listing" USING btree ("owner_id","state" DESC NULLS FIRST,"time" DESC NULLS FIRST,"product_id");--> statement-breakpoint
 CREATE INDEX "listing_offers" ON "listing" USING btree ("owner_id","state" DESC NULLS FIRST,"time" DESC NULLS FIRST,"product_id") WHERE "listing"."price_type" = '2';--> statement-breakpoint
 CREATE INDEX "listing_new" ON "listing" USING btree ("owner_id","create_time" DESC NULLS FIRST);--> statement-breakpoint
-CREATE INDEX "listing_words" ON "listing" USING gin ("words");--> statement-breakpoint
+CREATE INDEX "listing_words" ON "listing" USING gin ("words") WITH (fastupdate=false);--> statement-breakpoint
 CREATE INDEX "product_owner" ON "product" USING btree ("owner_id");--> statement-breakpoint
 CREATE UNIQUE INDEX "product_source" ON "product" USING btree ("source_product_id","owner_id") WHERE "product"."source_product_id" <> '' and "product"."deleted_time" is null;--> statement-breakpoint
 CREATE UNIQUE INDEX "product_copied" ON "product" USING btree ("copied_product_id","owner_id") WHERE "product"."copied_product_id" <> '' and "product"."deleted_time" is null;--> statement-breakpoint
@@ -882,6 +887,8 @@ CREATE INDEX "post_like_user" ON "post_like" USING btree ("user_id");--> stateme
 CREATE INDEX "post_tag_post" ON "post_tag" USING btree ("post_id");--> statement-breakpoint
 CREATE INDEX "friend_group_owner" ON "friend_group" USING btree ("owner_id","kind");--> statement-breakpoint
 CREATE INDEX "relation_user" ON "relation" USING btree ("user_id");--> statement-breakpoint
+CREATE INDEX "relation_fan_group" ON "relation" USING btree ("owner_id","fan_group_id") WHERE "relation"."fan_group_id" <> '';--> statement-breakpoint
+CREATE INDEX "relation_follow_group" ON "relation" USING btree ("owner_id","follow_group_id") WHERE "relation"."follow_group_id" <> '';--> statement-breakpoint
 CREATE INDEX "space_owner" ON "space" USING btree ("owner_id","create_time");--> statement-breakpoint
 CREATE INDEX "space_post_post" ON "space_post" USING btree ("post_id");--> statement-breakpoint
 CREATE UNIQUE INDEX "cart_line_variant" ON "cart_line" USING btree ("user_id","sku_id","seller_id");--> statement-breakpoint
@@ -903,6 +910,7 @@ CREATE INDEX "after_sale_open" ON "after_sale" USING btree ("supplier_id","state
 CREATE INDEX "freight_template_user" ON "freight_template" USING btree ("user_id");--> statement-breakpoint
 CREATE INDEX "order_item_order" ON "order_item" USING btree ("order_id");--> statement-breakpoint
 CREATE INDEX "parcel_order" ON "parcel" USING btree ("order_id");--> statement-breakpoint
+CREATE INDEX "parcel_words" ON "parcel" USING gin ("words");--> statement-breakpoint
 CREATE INDEX "parcel_supplier" ON "parcel" USING btree ("supplier_id","side","create_time");--> statement-breakpoint
 CREATE INDEX "parcel_staff" ON "parcel" USING btree ("staff_id","side","create_time") WHERE "parcel"."staff_id" <> '';--> statement-breakpoint
 CREATE INDEX "parcel_distributor" ON "parcel" USING btree ("distributor_id","create_time") WHERE "parcel"."distributor_id" <> '';--> statement-breakpoint
@@ -910,11 +918,14 @@ CREATE INDEX "parcel_open" ON "parcel" USING btree ("supplier_id","state","creat
 CREATE INDEX "parcel_travelling" ON "parcel" USING btree ("logistics_code","logistics_number") WHERE "parcel"."state" = 'shipped';--> statement-breakpoint
 CREATE INDEX "shop_order_buyer" ON "shop_order" USING btree ("buyer_id","side","create_time");--> statement-breakpoint
 CREATE INDEX "shop_order_partner" ON "shop_order" USING btree ("seller_id","create_time") WHERE "shop_order"."distributed";--> statement-breakpoint
+CREATE INDEX "shop_order_open_bought" ON "shop_order" USING btree ("buyer_id","status") WHERE "shop_order"."status" in ('unpaid', 'paid', 'shipped');--> statement-breakpoint
+CREATE INDEX "shop_order_open_partner" ON "shop_order" USING btree ("seller_id","status") WHERE "shop_order"."distributed" and "shop_order"."status" in ('unpaid', 'paid', 'shipped');--> statement-breakpoint
 CREATE INDEX "shop_order_unpaid" ON "shop_order" USING btree ("create_time") WHERE "shop_order"."status" = 'unpaid';--> statement-breakpoint
 CREATE INDEX "notice_user" ON "notice" USING btree ("user_id","kind","create_time");--> statement-breakpoint
 CREATE INDEX "notice_unread" ON "notice" USING btree ("user_id","kind") WHERE not "notice"."read";--> statement-breakpoint
 CREATE INDEX "balance_at" ON "balance" USING btree ("at","kind") WHERE "balance"."at" <> '';--> statement-breakpoint
-CREATE INDEX "entry_owner" ON "entry" USING btree ("owner","kind","time");--> statement-breakpoint
+CREATE INDEX "entry_in" ON "entry" USING btree ("owner","kind","time") WHERE "entry"."cents" > 0;--> statement-breakpoint
+CREATE INDEX "entry_out" ON "entry" USING btree ("owner","kind","time") WHERE "entry"."cents" < 0;--> statement-breakpoint
 CREATE INDEX "entry_of" ON "entry" USING btree ("of_id");--> statement-breakpoint
 CREATE UNIQUE INDEX "payment_key" ON "payment" USING btree ("key");--> statement-breakpoint
 CREATE INDEX "payment_ref" ON "payment" USING btree ("ref_id");--> statement-breakpoint

@@ -104,6 +104,13 @@ export const shopDay = pgTable(
     mallVisitors: integer().notNull().default(0),
     albumVisits: integer().notNull().default(0),
     albumVisitors: integer().notNull().default(0),
+    /**
+     * Mall orders that are over, as the lists show them: of what it sends, of what it sold for others,
+     * of what it bought. Those that go on are few, and counted when somebody asks.
+     */
+    endedSales: integer().notNull().default(0),
+    endedDistributions: integer().notNull().default(0),
+    endedPurchases: integer().notNull().default(0),
   },
   (t) => [index('shop_day_shop').on(t.shopId, t.day)],
 )
