@@ -539,6 +539,7 @@ CREATE TABLE "after_sale" (
 	"item_id" text NOT NULL,
 	"buyer_id" text NOT NULL,
 	"supplier_id" text NOT NULL,
+	"staff_id" text DEFAULT '' NOT NULL,
 	"distributor_id" text DEFAULT '' NOT NULL,
 	"kind" text NOT NULL,
 	"state" text DEFAULT 'applied' NOT NULL,
