@@ -20,6 +20,8 @@ export interface OperationOptions {
   writes?: boolean
   /** A post that only reads needs no transaction; one that hashes a password opens its own. */
   reads?: boolean
+  /** May come past the request service, with nothing but the token. */
+  unsigned?: boolean
   /** Answers a spreadsheet in place of the envelope. */
   sheet?: boolean
 }
