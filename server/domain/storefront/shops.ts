@@ -200,6 +200,12 @@ export async function groupApplicationState(db: Db, caller: Caller, sellerId: st
   return application?.state ?? '0'
 }
 
+export const waitingApplications = (db: Db, sellerId: string) =>
+  db.$count(
+    groupApplication,
+    and(eq(groupApplication.sellerId, sellerId), eq(groupApplication.state, '1')),
+  )
+
 export async function applyToGroups(db: Db, caller: Caller, sellerId: string, remark: string) {
   await db
     .insert(groupApplication)
