@@ -7,6 +7,7 @@ import {
   onPushReceived,
   onPushTap,
   onPushTurned,
+  pushArrived,
   type PushMessage,
 } from '@/platform/push'
 import { onNoticeTap, startWorker } from '@/platform/serviceWorker'
@@ -24,7 +25,6 @@ import { screenWhere } from '@/shell/rest'
 import type { PlainPath } from '@/shell/routes'
 import { openInShop, openScreen } from '@/shell/stack'
 import { dropStrayTaps } from '@/shell/strayTap'
-import { bringNotices } from '@/standIns/standIns'
 import { updateOf } from './updates'
 
 /** Payloads come as a record or as the JSON text of one. */
@@ -88,7 +88,8 @@ export function launch() {
     void import('@/platform/mouse').then(({ letMouseSwipe }) => letMouseSwipe())
   onPushTap(noticeTapped)
   onPushReceived(messageArrived)
-  bringNotices()
+  // Messages come over the app's own connection, as frames of the kind "push".
+  onFrame((frame) => frame.jsonType === 'push' && pushArrived(frame as PushMessage))
   onFrame(({ jsonType, ...codes }) => jsonType === 'account' && noteAccount(codes))
   onNoticeTap(openAddress)
   onPushTurned(followPush)

@@ -1,6 +1,5 @@
 import { createApp } from 'vue'
 import MallHome from '@/areas/storefront/screens/MallHome.vue'
-import { storage } from '@/platform/storage'
 import { answerMissing } from '@/shell/missingCode'
 import { builtIn, fetchAhead, loadRest, restLiesIn } from '@/shell/rest'
 import { enterMall, signInFirst } from '@/session/signInFirst'
@@ -10,8 +9,6 @@ import { whenQuiet } from '@/server/request'
 import { writeLog } from '@/platform/log'
 import App from './App.vue'
 import './theme.css'
-
-storage.remove('hasChange')
 
 builtIn.set('pages/shopMall/index', MallHome)
 restLiesIn(() => import('./restOfApp'))

@@ -89,6 +89,12 @@ export const money = converted<number, Scalar>((raw) => {
   return Math.round(Number(raw) * 100)
 }, '请输入正确的金额')
 
+/** An amount in a form that may be missing: 0 says that it was taken out, and "" does too. */
+export const price = converted<number, Scalar>((raw) => {
+  const amount = money.safeParse(raw)
+  return raw === '' ? 0 : amount.success ? amount.data : undefined
+}, '请输入正确的金额')
+
 /** Yes or no, in every spelling in which it travels. */
 export const flag = z
   .union([z.boolean(), z.string(), z.number(), z.null()])

@@ -25,6 +25,7 @@ async function withServer(databaseUrl, work) {
     env: {
       ...process.env,
       NODE_ENV: 'production',
+      VELVORA_DEMO: '1',
       PORT: String(port),
       VELVORA_DATA: folder,
       VELVORA_TEST: '1',

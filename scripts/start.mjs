@@ -4,5 +4,4 @@ import { build, install, root } from './prepare.mjs'
 
 install()
 build()
-process.env.NODE_ENV ??= 'production'
 await import(pathToFileURL(join(root, 'dist/server/main.js')).href)

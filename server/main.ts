@@ -1,7 +1,7 @@
 import { networkInterfaces } from 'node:os'
 import { seedIfNew } from './demo'
 import { logError } from './log'
-import { deskPassword } from './outside/desk/password'
+import { deskPassword, passwordPlace } from './outside/desk/password'
 import { settings } from './settings'
 import { startServer } from './start'
 import { startTrouble } from './startTrouble'
@@ -15,9 +15,15 @@ async function start() {
       if (entry?.family === 'IPv4' && !entry.internal)
         console.log(`手机 / phone: http://${entry.address}:${port}`)
   await seedIfNew(server.connection.db)
-  console.log(
-    `运营台 / operator desk: http://localhost:${port}/desk  密码 / password: ${deskPassword()}`,
-  )
+  if (settings.standIns.payment)
+    console.log(
+      '模拟支付已开启，收到的不是真钱，请勿为提现付真钱 / payments are played: nobody pays real money, so pay none out',
+    )
+  if (settings.testMode)
+    console.log('测试模式已开启，任何人都能进入 / test mode is on: anybody can do anything')
+  // A log is read by more people than should enter there.
+  const where = settings.production ? passwordPlace() : deskPassword()
+  console.log(`运营台 / operator desk: http://localhost:${port}/desk  密码 / password: ${where}`)
   return server
 }
 

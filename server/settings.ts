@@ -12,6 +12,9 @@ const env = process.env
 const flags = new Set(process.argv.slice(2))
 export const root = projectRoot()
 export const version: string = JSON.parse(readFileSync(join(root, 'package.json'), 'utf8')).version
+const production = env.NODE_ENV === 'production'
+/** What is only played is off where real people come, unless it is asked for. */
+const plays = (asked: string | undefined) => (asked ? asked !== '0' : !production)
 const dataFolder = resolve(root, env.VELVORA_DATA ?? 'data')
 
 export const settings = {
@@ -29,8 +32,8 @@ export const settings = {
   behindProxy: env.BEHIND_PROXY === '1',
   /** Four letters before the time in a request's signature; the app gets the same from this server. */
   signPrefix: env.SIGN_PREFIX ?? 'vlvr',
-  demo: !flags.has('--empty') && env.VELVORA_DEMO !== '0',
-  development: env.NODE_ENV !== 'production',
+  demo: !flags.has('--empty') && plays(env.VELVORA_DEMO),
+  production,
   testMode: env.VELVORA_TEST === '1',
   /** How users reach who runs this server; the QR code is a picture's address. */
   support: {
@@ -43,9 +46,8 @@ export const settings = {
   /** When a parcel that nobody confirms counts as received. */
   daysToReceive: { afterSigning: 10, afterShipping: Number(env.DAYS_TO_RECEIVE ?? 15) },
   standIns: {
-    wechat: env.STAND_IN_WECHAT !== '0',
-    payment: env.STAND_IN_PAYMENT !== '0',
-    push: env.STAND_IN_PUSH !== '0',
-    couriers: env.STAND_IN_COURIERS !== '0',
+    wechat: plays(env.STAND_IN_WECHAT),
+    payment: plays(env.STAND_IN_PAYMENT),
+    couriers: plays(env.STAND_IN_COURIERS),
   },
 }

@@ -278,14 +278,14 @@ for (const moment of ['before', 'after'] as const)
       await top(buyer).getByRole('radio', { name: /余额/ }).click()
       await tap(buyer, '提交')
 
-      await buyer.route('**/orderPayment', async (route) => {
+      await buyer.route('**/orderPayment*', async (route) => {
         if (moment === 'after') await route.fetch()
         await own.end('SIGKILL')
         await route.abort()
       })
       await typePassword(buyer)
       await expect(buyer.getByText('网络连接失败，请稍后重试')).toBeVisible()
-      await buyer.unroute('**/orderPayment')
+      await buyer.unroute('**/orderPayment*')
       await own.start()
 
       await typePassword(buyer)

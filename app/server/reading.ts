@@ -1,22 +1,43 @@
-import { ref, type Ref } from 'vue'
-import { succeeded, type Reply } from './request'
+import { computed, ref, type Ref } from 'vue'
+import { replyCodes } from '@contract/reply'
+import { succeeded, type Reply, type RequestOptions } from './request'
+
+interface ReadingOptions<Data, First> {
+  /** Stands there until something newer has come. */
+  first?: First
+  /** Hears what has come, in time for the same rendering. */
+  onRead?: (data: Data) => void
+}
 
 /**
  * One record that a screen shows, for `ReadWaiting`. What is there stays while it is read again, and
  * replies to an older question are dropped.
+ *
+ * `load({ quiet: true })` is for reads that nobody tapped for; `read` passes it on to the request.
  */
-export function useReading<Data>(read: () => Promise<Reply<Data>>) {
-  const data = ref() as Ref<Data | undefined>
-  const failed = ref(false)
+export function useReading<Data, Options extends RequestOptions, First extends Data | undefined>(
+  read: (options: Options) => Promise<Reply<Data>>,
+  { first, onRead }: ReadingOptions<Data, First> = {},
+) {
+  const data = ref(first) as Ref<Data | First>
+  /** The last reading: true when the server wasn't reached, its own words when it refused. */
+  const failed = ref<boolean | string>(false)
+  const refusal = computed(() => (typeof failed.value === 'string' ? failed.value : ''))
   let question = 0
 
-  async function load() {
+  /** Answers what has come; nothing when it failed, or was asked anew meanwhile. */
+  async function load(options = {} as Options): Promise<Data | undefined> {
     const asked = ++question
     failed.value = false
-    const reply = await read()
-    if (asked !== question) return
-    if (succeeded(reply)) data.value = reply.data
-    else failed.value = true
+    const reply = await read(options)
+    if (asked !== question) return undefined
+    if (succeeded(reply)) {
+      data.value = reply.data
+      onRead?.(reply.data)
+      return data.value
+    }
+    failed.value = (reply.code === replyCodes.refused && reply.msg) || true
+    return undefined
   }
-  return { data, failed, load }
+  return { data, failed, refusal, load }
 }

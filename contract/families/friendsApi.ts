@@ -1,5 +1,5 @@
-import { id, me, needed, oneOf, optional, text } from '../fields'
-import { answers, get, post } from '../operation'
+import { flag, id, ids, me, needed, oneOf, optional, text } from '../fields'
+import { answers, get, post, postJson } from '../operation'
 import { needs } from '../rules/needs'
 
 /** Somebody who follows the user, or whom the user follows. */
@@ -7,7 +7,7 @@ export interface FriendEntry {
   followUserId: string
   head: string
   name: string
-  /** Goods listed lately, and all of them. */
+  /** Posts of the last 30 days that everybody may see, and all of these. */
   newTop: number
   total: number
   /** Since when. */
@@ -21,6 +21,41 @@ export interface FriendGroup {
   groupId: string
   groupName: string
   list: FriendEntry[]
+  /** Names of the prices that its members see; empty for groups of those whom one follows. */
+  priceList: string[]
+}
+
+/** A group without its people. */
+export interface FriendGroupRow {
+  groupId: string
+  groupName: string
+  peopleNum: number
+  /** Of its first members, at most six. */
+  headList: string[]
+  /** Codes of the visible prices, comma-joined; `""`, two quotes, for none (`contract/rules/postPrices.ts`). */
+  pricePermissions: string
+  /** The same as names. */
+  pricePermissions2: string
+  marketPrice: boolean
+  agentPrice: boolean
+  wholesalePrice: boolean
+  packagePrice: boolean
+  agencyPrice: boolean
+  /** The friend asked about stands in it. */
+  select: boolean
+}
+
+export interface FriendGroupSetting {
+  groupName: string
+  list: FriendEntry[]
+  pricePermissions: string
+}
+
+/** How far somebody and the user see each other's posts. */
+export interface AlbumPermission {
+  userFriendId: string
+  /** "0" all, "1" the user doesn't want to see theirs, "2" they may not see the user's, "3" both. */
+  jurisdiction: string
 }
 
 export interface FriendList {
@@ -30,10 +65,16 @@ export interface FriendList {
   day: number
   week: number
   mon: number
+  /** The user's own. */
+  meHead: string
+  meName: string
 }
 
 /** "1" whom the user follows, "2" the fans. */
 const kind = oneOf('1', '2')
+/** Its first 15 characters are all that lists have room for. */
+const groupName = needed(15, '请输入分组名称')
+const groupForm = { userId: me, groupName, friendIds: ids(10_000), pricePermissions: text(20) }
 
 export const friendsApi = {
   /** A visit to somebody's album ("1") or mall shop ("2"). */
@@ -58,5 +99,51 @@ export const friendsApi = {
   ),
   /** Fans of today ("1"), of this month ("2") or all. */
   newFans: get({ userId: me, type: optional(oneOf('1', '2')) }, answers<{ list: FriendEntry[] }>()),
+  /** `num`: those of today. */
+  doGetNewFans: get({ userId: me }, answers<{ num: number }>()),
   followUser: post({ userId: me, friendUserId: id }),
+  cancelFollowUser: post({ userId: me, friendUserId: id }),
+
+  /** `friendId`: whose group is `select`ed. */
+  doGetMyGroupList: get(
+    { userId: me, type: kind, friendId: optional(id) },
+    answers<{ list: FriendGroupRow[] }>(),
+  ),
+  /** `type` tells the default groups apart, which share their id. */
+  jumpGroupSetting: get(
+    { userId: me, groupId: id, type: optional(kind) },
+    answers<FriendGroupSetting>(),
+  ),
+  addGroupNameJson: postJson({ ...groupForm, type: kind }),
+  /** Its name, its members and what they see. Of the default group of fans only the last. */
+  updateGroupInfoJson: postJson({ ...groupForm, groupId: id }),
+  deleteGroupName: post({ userId: me, groupId: id }),
+  addGroupName: post({ userId: me, groupName, type: kind }),
+  updateGroupName: post({ groupName, groupId: id }),
+  updateGroupPrice: post({
+    userId: me,
+    groupId: id,
+    marketPrice: flag,
+    agentPrice: flag,
+    wholesalePrice: flag,
+    packagePrice: flag,
+    agencyPrice: flag,
+  }),
+  /** Puts somebody into a group; whoever is in none stands in the default one. */
+  friendSettingGroup: post({ userId: me, type: kind, groupIds: id, friendId: id }),
+  /** Whoever could be in a group, and who is. */
+  jumpGroupAddUser: get(
+    { userId: me, type: kind, groupId: id },
+    answers<{ list: { userId: string; head: string; name: string; select: boolean }[] }>(),
+  ),
+  updateGroupUser: post({ userId: me, type: kind, groupId: id, friendIds: ids(10_000) }),
+
+  doGetFriendNote: get({ userId: me, friendId: id }, answers<{ note: string }>()),
+  updateFriendNote: post({ userId: me, friendId: id, note: text(50) }),
+  doGetMyFriendAlbumPermissions: get({ userId: me, friendUserId: id }, answers<AlbumPermission>()),
+  editAlbumPermissions: post({
+    userId: me,
+    userFriendId: id,
+    jurisdiction: oneOf('0', '1', '2', '3'),
+  }),
 }

@@ -5,6 +5,7 @@ import type { labelApi } from './labelApi'
 import type { batchProductApi } from './batchProductApi'
 import type { shopProductApi } from './shopProductApi'
 import type { shareApi } from './shareApi'
+import type { miniAppApi } from './miniAppApi'
 import type { mallOrderApi } from './mallOrderApi'
 import type { afterSaleApi } from './afterSaleApi'
 import type { orderApi } from './orderApi'
@@ -37,6 +38,7 @@ export interface Families {
   batchProductApi: typeof batchProductApi
   shopProductApi: typeof shopProductApi
   shareApi: typeof shareApi
+  miniAppApi: typeof miniAppApi
   mallOrderApi: typeof mallOrderApi
   afterSaleApi: typeof afterSaleApi
   orderApi: typeof orderApi

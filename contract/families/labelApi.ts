@@ -1,4 +1,4 @@
-import { id, int, me, needed, oneOf, optional, text } from '../fields'
+import { id, int, me, needed, oneOf, optional, paging, text } from '../fields'
 import { answers, get, post } from '../operation'
 import { needs } from '../rules/needs'
 
@@ -30,6 +30,27 @@ export interface ColorSizeLibrary {
   sizeListLM: LibrarySize[]
 }
 
+/** What is offered in a filter by size. */
+export interface AlbumSizes {
+  sizeList: string[]
+  /** Whole-set packs. */
+  sizeListLM: string[]
+}
+
+/** A watermark that is kept to be used again. */
+export interface LibraryWatermark {
+  id: string
+  /** "1" text, "2" picture, "3" the code of the own shop. */
+  type: '1' | '2' | '3'
+  /** The text, or the address of the picture. */
+  content: string
+  /** Six digits without "#". */
+  color: string
+  size: string
+  shadow: string
+  transparency: string
+}
+
 const categoryName = needed(50, '请输入分类名称')
 const colorName = needed(10, needs.colour.color)
 const sizeName = needed(16, needs.size.size)
@@ -41,6 +62,8 @@ export const labelApi = {
   doGetLabelList: get({ userId: id }, answers<{ labelList: CategoryLabel[] }>(), { open: true }),
   /** The sizes of a shop's mall goods, for filters. */
   doGetShopSize: get({ userId: id }, answers<{ list: string[] }>()),
+  /** The sizes of the posts that the caller may see in somebody's album. */
+  doGetAlbumSizeAndColor: get({ userId: id }, answers<AlbumSizes>()),
   addLabel: post(
     {
       userId: me,
@@ -83,4 +106,16 @@ export const labelApi = {
     sizeTotal: optional(int(1, 99999)),
   }),
   deleteUserSize: post({ userId: me, sizeId: id }),
+
+  doGetUserWatermarkList: get({ userId: me, ...paging }, answers<{ list: LibraryWatermark[] }>()),
+  addUserWatermark: post({
+    userId: me,
+    type: oneOf('1', '2', '3'),
+    content: text(1000),
+    size: optional(int(1, 100)),
+    color: text(7),
+    shadow: optional(int(0, 100)),
+    transparency: optional(int(0, 100)),
+  }),
+  deleteUserWatermark: post({ userId: me, id }),
 }

@@ -84,4 +84,6 @@ export const loginApi = {
   }),
   /** `type`: "1" Android, "2" iOS. */
   doGetVersion: get({ type: text(1) }, answers<VersionInfo>(), { open: true }),
+  /** Pictures that explain the mall ("1") or the album ("2") to newcomers. */
+  doGetGuidePage: get({ type: text(1) }, answers<{ list: string[] }>(), { open: true }),
 }

@@ -25,6 +25,28 @@ export interface MyInfo {
   wechatImage: string
 }
 
+/** The same with what the album's own centre shows. */
+export interface MyHome extends MyInfo {
+  /** In the wallet and on its way there, in yuan. */
+  balance: string
+  upcomingAmount: string
+  /** Posts in the own album, and visits to it. */
+  all: number
+  popularity: number
+  /** Orders from the own album; all are 0 until there are such orders. */
+  orderNum: number
+  dayOrderNum: number
+  toBeCollectedNum: number
+  toBeDeliveredNum: number
+  hangUpNum: number
+  /** Nobody has been asked yet whether the sign-in phone may be shown. */
+  firstEnter: boolean
+  /** "0" none, "1" in review, "2" opened. */
+  onlineCollectionState: string
+  /** "1": posts may be sold beyond their stock. */
+  stock: string
+}
+
 export interface ReceivingAddress {
   id: string
   userId: string
@@ -48,6 +70,52 @@ export interface CompanyContact {
   phone: string
   qrcode: string
   wxAccount: string
+}
+
+/** A post or mall product among the favourites. */
+export interface CollectedPost {
+  /** One id under two names. */
+  productId: string
+  id: string
+  createUserId: string
+  head: string
+  name: string
+  /** When it was published. */
+  createTime: string
+  content: string
+  albumType: 0 | 1
+  /** Its pictures, under two names. */
+  strings: string[]
+  imageList: string[]
+  /** The cover, under two names. */
+  images: string
+  mainImage: string
+  video: string
+  /** 1: it is gone for ever. */
+  productDeleted: 0 | 1
+  /** "0": its owner has taken it down, or no longer shows it to the user. */
+  state: string
+  /** It stands on a mall front, not in an album. */
+  isMall: boolean
+}
+
+/** A shop of bricks and stone. */
+export interface OfflineStore {
+  shopName: string
+  image: string
+  contacts: string
+  phone: string
+  wechat: string
+  shopAddress: string
+  lat: string
+  lon: string
+}
+
+/** What waits for the user; each is 0 until its subject is there. */
+export interface MessageCounts {
+  chatNum: number
+  groupMessageNum: number
+  systemMessageNum: number
 }
 
 const addressType = oneOf('1', '2', '3')
@@ -75,7 +143,15 @@ export interface ShopCertificate {
 }
 
 export const userInfoApi = {
-  doGetMyInfo: get({ userId: me }, answers<MyInfo>()),
+  doGetMyInfo: get({ userId: me }, answers<MyHome>()),
+  doGetMyCollection: get({ userId: me, ...paging }, answers<{ list: CollectedPost[] }>()),
+  /** Unread messages, and what lies in the album's cart. */
+  doGetMyNumberOfNotifications: get(
+    { userId: me },
+    answers<{ messageNum: number; shopCarNum: number }>(),
+  ),
+  doGetSystemMessageRead2: get({ userId: me }, answers<MessageCounts>()),
+  doGetUserShopHome: get({ userId: id }, answers<{ head: string; list: OfflineStore[] }>()),
   doGetUserContactInformation: get({ userId: id }, answers<ContactCard>()),
   /** Others see the name and the licence once they are approved, and never the identity card. */
   doGetCertificatesDetail: get({ userId: id }, answers<ShopCertificate>()),
@@ -87,7 +163,7 @@ export const userInfoApi = {
   updateUserHead: post({ userId: me, head: needed(500, '请选择图片') }),
   updateUserName: post({ userId: me, name: needed(15, '请输入内容') }),
   updateUserAutograph: post({ userId: me, autograph: needed(50, '请输入内容') }),
-  updateUserTelephone: post({ userId: me, telephone: needed(11, '请输入内容') }),
+  updateUserTelephone: post({ userId: me, telephone: text(11) }),
   updateMyWechat: post({ userId: me, wechatAccount: text(50), wechatImage: text(500) }),
 
   /** `userId` may name a follower, whose receiving addresses a seller bills to. */

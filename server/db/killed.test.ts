@@ -1,29 +1,15 @@
-import { spawn } from 'node:child_process'
 import { mkdtempSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
-import { createInterface } from 'node:readline'
 import { PGlite } from '@electric-sql/pglite'
 import { afterAll, expect, test } from 'vitest'
 import { ask, peopleAt } from '../../tests/people'
-import { root } from '../settings'
+import { startProcess } from '../../tests/process'
 
 const folder = mkdtempSync(join(tmpdir(), 'velvora-killed-'))
 afterAll(() => rmSync(folder, { recursive: true, force: true }))
 
-async function start() {
-  const server = spawn(process.execPath, ['--import', 'tsx', 'server/main.ts', '--empty'], {
-    cwd: root,
-    stdio: ['ignore', 'pipe', 'inherit'],
-    env: { ...process.env, DATABASE_URL: '', PORT: '0', VELVORA_DATA: folder, VELVORA_TEST: '1' },
-  })
-  const ended = new Promise((done) => server.once('exit', done))
-  for await (const line of createInterface(server.stdout)) {
-    const origin = /http:\S+/.exec(line)?.[0].replace('localhost', '127.0.0.1')
-    if (origin) return { origin, kill: () => (server.kill('SIGKILL'), ended) }
-  }
-  throw new Error('The server did not start.')
-}
+const start = () => startProcess(folder, { VELVORA_TEST: '1' })
 
 test('an answered order outlives a kill, and none is half done', async () => {
   let server = await start()
@@ -35,7 +21,7 @@ test('an answered order outlives a kill, and none is half done', async () => {
   const answered: string[] = []
 
   for (let kills = 0; kills < 2; kills++) {
-    const { origin, kill } = server
+    const { origin, end } = server
     const orderOn = async () => {
       for (;;) {
         const path = '/api/mallOrderApi/orderSubmit'
@@ -47,11 +33,11 @@ test('an answered order outlives a kill, and none is half done', async () => {
     const before = answered.length
     const buying = Promise.all(Array.from({ length: 8 }, orderOn))
     while (answered.length < before + 20) await new Promise((done) => setTimeout(done, 10))
-    await kill()
+    await end('SIGKILL')
     await buying
     server = await start()
   }
-  await server.kill()
+  await server.end('SIGKILL')
 
   const db = await PGlite.create(join(folder, 'db'))
   const kept = await db.query<{ id: string }>('select id from shop_order')

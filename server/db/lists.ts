@@ -20,6 +20,11 @@ export function wordsIn(part: string) {
   return signs.length === 1 ? signs : signs.slice(1).map((sign, at) => signs[at]! + sign)
 }
 
+/** All that such an index knows of a text, for one that is kept beside it. */
+export const allWords = (text: string) => [
+  ...new Set([...[...text].flatMap(wordsIn), ...wordsIn(text)]),
+]
+
 /** Finds the texts that hold all parts of a search, by an index of `wordsOf` them. */
 export function holdsAll(text: AnyPgColumn, search: string) {
   const parts = partsOf(search)

@@ -150,7 +150,7 @@ export async function ensureDemoPicture(file: string) {
 
 /** Draws what is seen first, while whoever started the server opens a browser. */
 export async function drawAhead() {
-  if (settings.development || settings.testMode) return
+  if (settings.testMode) return
   const shop = demoPeople[0]!
   const covers = productsOf(shop).map((product) => picturesOf(product)[0]!)
   const first = [headOf(shop), ...bannersOf(shop), ...covers.slice(0, 8)]

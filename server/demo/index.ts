@@ -1,11 +1,12 @@
-import { eq, sql } from 'drizzle-orm'
+import { eq, like, sql } from 'drizzle-orm'
 import { now } from '../clock'
 import type { Db } from '../db/connection'
 import { account } from '../db/schema'
 import { newId } from '../ids'
+import { endSessionsOf } from '../sessions'
 import { settings } from '../settings'
 import { demoPassword, demoPeople } from './people'
-import { demoSteps } from './seeds'
+import { demoPhones, demoSteps, isDemoClosed } from './seeds'
 import type { DemoWorld } from './world'
 
 const demoAccounts = demoPeople.map(({ phone, name, role }) => ({
@@ -32,8 +33,22 @@ async function seedDemo(db: Db) {
   await db.execute(sql`analyze`)
 }
 
+/** Accounts that were tried out on this database before it became the one of real people. */
+async function closeDemo(db: Db) {
+  const left = await db
+    .select()
+    .from(account)
+    .where(like(account.phone, `${demoPhones}%`))
+  for (const { id } of left) await endSessionsOf(db, id)
+  if (left.length)
+    console.log(
+      '演示账号已停用 / the demo accounts in this database are closed; VELVORA_DEMO=1 opens them',
+    )
+}
+
 /** Fills a new database and names the accounts to sign in with. */
 export async function seedIfNew(db: Db) {
+  if (isDemoClosed) await closeDemo(db)
   if (!settings.demo) return
   const filled = await db.transaction(async (inside) => {
     // Several processes may start on one new database.

@@ -1,4 +1,10 @@
+import { settings } from '../settings'
 import type { DemoStep } from './world'
+
+/** How the phones of the demo begin; no real one does. */
+export const demoPhones = '12'
+/** Their password is in these sources: where real people come, nobody signs in with it. */
+export const isDemoClosed = settings.production && !settings.demo
 
 interface Seeds {
   after: string[]

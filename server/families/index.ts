@@ -5,6 +5,7 @@ import labelApi from './labelApi'
 import batchProductApi from './batchProductApi'
 import shopProductApi from './shopProductApi'
 import shareApi from './shareApi'
+import miniAppApi from './miniAppApi'
 import mallOrderApi from './mallOrderApi'
 import afterSaleApi from './afterSaleApi'
 import orderApi from './orderApi'
@@ -47,6 +48,7 @@ export const families: Record<string, AnsweredFamily[]> = {
   batchProductApi: [batchProductApi],
   shopProductApi: [shopProductApi],
   shareApi: [shareApi],
+  miniAppApi: [miniAppApi],
   mallOrderApi: [mallOrderApi],
   afterSaleApi: [afterSaleApi],
   orderApi: [orderApi],

@@ -171,6 +171,10 @@ export default answer(loginApi, {
   async doGetVersion() {
     return { versionCode: version, isForce: false, path: '', wgtPath: '' }
   },
+
+  async doGetGuidePage() {
+    return { list: [] }
+  },
 })
 
 async function refusePhoneInUse(db: Db, userId: string, phone: string) {

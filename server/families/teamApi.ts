@@ -1,4 +1,8 @@
 import { teamApi } from '@contract/families/teamApi'
 import { answer } from '../answer'
 
-export default answer(teamApi, {})
+/** Nobody belongs to a team yet. */
+export default answer(teamApi, {
+  doGetMyTeamList: async () => ({ list: [] }),
+  doGetTeamLabelList: async () => ({ list: [] }),
+})

@@ -3,7 +3,7 @@ import { and, eq } from 'drizzle-orm'
 import { needs } from '@contract/rules/needs'
 import { answer } from '../answer'
 import type { Context } from '../context'
-import { follow } from '../db/schema'
+import { follow, shop } from '../db/schema'
 import { accountOf, changeAccount } from '../domain/accounts/accounts'
 import {
   addAddress,
@@ -15,6 +15,9 @@ import {
   setDefaultAddress,
 } from '../domain/addresses/addresses'
 import { certificateOf, changeBanners } from '../domain/storefront/shops'
+import { albumCartCount } from '../domain/album/cart'
+import { albumCentre } from '../domain/album/centre'
+import { favouritesOf } from '../domain/album/favourites'
 import { refuse } from '../refusal'
 import { settings } from '../settings'
 
@@ -40,6 +43,7 @@ export default answer(userInfoApi, {
       telephone: user.telephone,
       wechatAccount: user.wechat,
       wechatImage: user.wechatImage,
+      ...(await albumCentre(db, caller)),
     }
   },
   async doGetUserContactInformation({ userId }, { db }) {
@@ -64,6 +68,7 @@ export default answer(userInfoApi, {
   },
   async updateUserTelephone({ telephone }, { caller, db }) {
     await changeAccount(db, caller.userId, { telephone })
+    await db.update(shop).set({ phoneAsked: true }).where(eq(shop.userId, caller.userId))
   },
   async updateMyWechat({ wechatAccount, wechatImage }, { caller, db }) {
     if (!wechatAccount && !wechatImage) refuse(needs.wechat.any)
@@ -94,5 +99,19 @@ export default answer(userInfoApi, {
   },
   async updateReceivingDefault({ id, isDefault }, { caller, db }) {
     await setDefaultAddress(db, caller.userId, id, isDefault)
+  },
+
+  async doGetMyCollection(page, { caller, db }) {
+    return { list: await favouritesOf(db, caller, page) }
+  },
+  async doGetMyNumberOfNotifications(_, { caller, db }) {
+    return { messageNum: 0, shopCarNum: await albumCartCount(db, caller.userId) }
+  },
+  // Nobody can write to anybody yet, and nobody has told of a store in a street.
+  async doGetSystemMessageRead2() {
+    return { chatNum: 0, groupMessageNum: 0, systemMessageNum: 0 }
+  },
+  async doGetUserShopHome({ userId }, { db }) {
+    return { head: (await accountOf(db, userId)).head, list: [] }
   },
 })

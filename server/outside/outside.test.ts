@@ -1,9 +1,10 @@
 import { expect, test } from 'vitest'
 import { testServer } from '../../tests/server'
 
-const { origin, db, people } = await testServer()
+const { origin, db, people, moveClock } = await testServer()
 const { deskPassword } = await import('./desk/password')
 const { onPaid, startPayment } = await import('../domain/wallet/payments')
+const { applyForWithdrawal } = await import('../domain/wallet/withdrawals')
 const { balanceOf, topUpWallet } = await import('../domain/wallet/wallet')
 
 const send = (path: string, fields: Record<string, string>, headers: Record<string, string> = {}) =>
@@ -32,6 +33,27 @@ test('the desk opens only by its password, for its own pages, and shows words as
   expect((await act({ Cookie, Origin: 'https://elsewhere.example' })).status).toBe(403)
   expect((await act({})).headers.get('location')).toBeNull()
   expect((await act({ Cookie })).headers.get('location')).toBe('/desk/withdrawals')
+
+  // Whoever kept the cookie is out as well.
+  await send('/desk/leave', {}, { Cookie })
+  expect((await act({ Cookie })).headers.get('location')).toBeNull()
+})
+
+test('the desk bears no guessing, and writes down who paid out what', async () => {
+  const guess = (password: string) => send('/desk/enter', { password })
+  const guesses = await Promise.all(Array.from({ length: 9 }, () => guess('guess')))
+  expect(guesses.filter(({ status }) => status === 401)).toHaveLength(9)
+  expect((await guess(deskPassword())).status).toBe(401)
+  await moveClock(16 * 60_000)
+  const Cookie = (await guess(deskPassword())).headers.get('set-cookie')!.split(';')[0]!
+
+  const { anna } = await people({ anna: { account: { name: '安娜' }, balance: 50 } })
+  const asked = { userId: anna.id, cents: 1250, openId: 'o1', wechatName: '' }
+  const { id } = await applyForWithdrawal(db, asked)
+  for (const step of ['begin', 'payOut'])
+    await send(`/desk/withdrawals/${step}`, { id }, { Cookie })
+  const records = await (await fetch(`${origin}/desk/records`, { headers: { Cookie } })).text()
+  expect(records).toContain(`已确认到账：安娜 ${anna.phone}，￥12.50`)
 })
 
 test('the cashier books a payment before it tells the app, and once', async () => {

@@ -1,8 +1,9 @@
 import { onMounted, reactive } from 'vue'
 import type { MyInfo } from '@contract/families/userInfoApi'
 import { onEvent } from '@/shell/events'
-import { request, succeeded } from '@/server/request'
+import { succeeded } from '@/server/request'
 import { profileFields } from './profileEvents'
+import { readMyInfo } from './reads'
 
 const unknown: Omit<MyInfo, 'userId'> = {
   head: '',
@@ -29,7 +30,7 @@ export function useMyInfo(known: Partial<MyInfo>) {
   })
   onMounted(async () => {
     const shown = { ...info }
-    const reply = await request.get('/api/userInfoApi/doGetMyInfo', {}, { quiet: true })
+    const reply = await readMyInfo({ quiet: true })
     if (!succeeded(reply)) return
     // What was changed here meanwhile is newer.
     for (const field of fields) if (info[field] === shown[field]) info[field] = reply.data[field]

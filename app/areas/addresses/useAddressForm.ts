@@ -1,9 +1,10 @@
-import { onMounted, ref } from 'vue'
+import { onMounted } from 'vue'
 import { regionNames } from '@contract/rules/region'
 import { missing } from '@contract/rules/needs'
 import type { Region } from '@/components/RegionWheel.vue'
 import { toast, whileBusy } from '@/shell/feedback'
 import { useDraft, useScreen } from '@/shell/screen'
+import { useReading } from '@/server/reading'
 import { request, succeeded } from '@/server/request'
 import { useSubmitOnce } from '@/shell/submitOnce'
 import type { AddressType } from './useAddressBook'
@@ -30,15 +31,15 @@ export function useAddressForm({ id = '', type }: Edited) {
     address: '',
   }))
 
-  const failed = ref(false)
+  const { failed, load: read } = useReading(() =>
+    request.get('/api/userInfoApi/doGetReceivingDetail', { id, type }),
+  )
   onMounted(load)
 
   async function load() {
-    if (form.value.loaded) return
-    failed.value = false
-    const reply = await request.get('/api/userInfoApi/doGetReceivingDetail', { id, type })
-    if (!succeeded(reply)) return void (failed.value = true)
-    const { name, phone, province, city, region, address, allAddress } = reply.data.detail
+    const record = form.value.loaded ? undefined : await read()
+    if (!record) return
+    const { name, phone, province, city, region, address, allAddress } = record.detail
     const kept = { name, phone, province, city, region, address }
     form.value = { ...kept, place: allAddress, loaded: true }
   }

@@ -2,6 +2,7 @@ import type { PaymentStart } from '@contract/families/mallOrderApi'
 import { pay, type PaymentResult } from '@/platform/payment'
 import { tell } from '@/shell/feedback'
 import { request, succeeded } from '@/server/request'
+import { readBoughtOrder } from './reads'
 
 /** As the checkout counts them: 1 Alipay, 2 WeChat, 3 wallet, 8 goods money. */
 export type PaymentChoice = 1 | 2 | 3 | 8
@@ -23,11 +24,7 @@ export function payAtCashier({ alipay, wxpay }: PaymentStart): Promise<PaymentRe
 
 /** The server knows, whatever was lost on the way; undefined where it can't be asked. */
 async function isPaid(orderId: string) {
-  const reply = await request.get(
-    '/api/mallOrderApi/doGetMyPurchaseOrderDetailByBuys',
-    { orderId },
-    { quiet: true },
-  )
+  const reply = await readBoughtOrder(orderId, { quiet: true })
   return succeeded(reply) ? !!reply.data.payTime : undefined
 }
 

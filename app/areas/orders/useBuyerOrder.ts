@@ -10,14 +10,13 @@ import { ownOrderScreen } from './ownOrderScreen'
 import { shareOrder } from './shareOrder'
 import { narrowedTo } from './useBuyerOrders'
 import { useOrderDetail } from './useOrderDetail'
+import { readBoughtOrder } from './reads'
 
 /** An order on its buyer's screen; who comes by a forwarded card may be its seller or a partner. */
 export function useBuyerOrder(orderId: string, forwarded: boolean) {
   const { openScreen, replaceScreen, goBack, closeScreen } = useScreen()
   const shop = useViewedShop()
-  const detail = useOrderDetail(() =>
-    request.get('/api/mallOrderApi/doGetMyPurchaseOrderDetailByBuys', { orderId }),
-  )
+  const detail = useOrderDetail(() => readBoughtOrder(orderId))
   onShow(async () => {
     if (!forwarded) return detail.load()
     const own = await ownOrderScreen(orderId)

@@ -14,8 +14,9 @@ import { request, succeeded } from '@/server/request'
 import { useSubmitOnce } from '@/shell/submitOnce'
 import { deleteOrder } from './deleteOrder'
 import { shareOrder } from './shareOrder'
-import { readWholeOrder, useOrderTracking } from './useOrderTracking'
+import { useOrderTracking } from './useOrderTracking'
 import { useOrderTabs } from './useOrderTabs'
+import { readWholeOrder } from './reads'
 
 export const cancelReasons = [
   { label: '我不想买了' },

@@ -1,6 +1,5 @@
 import { computed, reactive, ref } from 'vue'
 import type { MallCheckout } from '@contract/families/mallOrderApi'
-import { replyCodes } from '@contract/reply'
 import { toCents, yuan } from '@contract/rules/money'
 import { splitGoodsPayment } from '@contract/rules/orderMoney'
 import { isUsable } from '@/areas/marketing/coupons/couponTexts'
@@ -10,19 +9,38 @@ import { ask, toast, whileBusy } from '@/shell/feedback'
 import { onShow, useDraft, useScreen } from '@/shell/screen'
 import { mayI } from '@/session/account'
 import { useViewedShop } from '@/session/viewedShop'
+import { useReading } from '@/server/reading'
 import { request, succeeded } from '@/server/request'
 import { useSubmitOnce } from '@/shell/submitOnce'
 import { payMixed, payOrder, type PaymentChoice } from './payOrder'
 import { usePickedAddress } from './pickedAddress'
+import { readGoodsMoney } from './reads'
 
 /** An unpaid order from its address to its payment. */
 export function useCheckout(orderId: string) {
   const { openScreen, replaceScreen } = useScreen()
   const shop = useViewedShop()
 
-  const order = ref<MallCheckout>()
-  const failed = ref(false)
-  const coupons = reactive({ total: 0, usable: 0 })
+  const picked = usePickedAddress(orderId)
+  const {
+    data: order,
+    failed,
+    refusal,
+    load: read,
+  } = useReading(async () => {
+    const reply = await request.post('/api/mallOrderApi/jumpOrderPayment', { orderId })
+    if (succeeded(reply)) Object.assign(reply.data, picked.pending())
+    return reply
+  })
+  const { data: owned, load: readCoupons } = useReading((options) => {
+    const fields = { orderId, limit: 1000, offset: 1 }
+    return request.get('/api/couponApi/doGetMyCouponByOrderId', fields, options)
+  })
+  const coupons = computed(() => {
+    const list = owned.value?.list ?? []
+    const products = order.value?.goodsTotalPrice ?? '0'
+    return { total: list.length, usable: list.filter((one) => isUsable(one, products)).length }
+  })
   const offersGoodsMoney = ref(shop.isOwn && mayI('resell'))
   const goodsMoney = ref('0')
   const choice = ref<PaymentChoice>(offersGoodsMoney.value ? 8 : 1)
@@ -44,25 +62,19 @@ export function useCheckout(orderId: string) {
     return yuan(now.kind === 'short' ? now.toTopUp : now.kind === 'mixed' ? now.fromWallet : 0)
   })
 
-  let question = 0
   let usedDefault = false
   let paid = false
-  const picked = usePickedAddress(orderId)
 
   async function load() {
     if (paid) return
-    const asked = ++question
-    const reply = await request.post('/api/mallOrderApi/jumpOrderPayment', { orderId })
-    if (asked !== question || paid) return
-    failed.value = !succeeded(reply)
+    const now = await read()
+    if (paid) return
     // Nothing to pay here any more: its own page tells what became of it.
-    if (reply.code === replyCodes.refused)
-      return replaceScreen('pages/shopMall/order/orderinfo', { id: orderId })
-    if (!succeeded(reply)) return
-    order.value = { ...reply.data, ...picked.pending() }
-    if (reply.data.orderTotalAmount === '0') choice.value = 3
-    if (!reply.data.receivingId && !usedDefault) await useDefaultAddress()
-    await countCoupons(asked)
+    if (refusal.value) return replaceScreen('pages/shopMall/order/orderinfo', { id: orderId })
+    if (!now) return
+    if (now.orderTotalAmount === '0') choice.value = 3
+    if (!now.receivingId && !usedDefault) await useDefaultAddress()
+    await readCoupons({ quiet: true })
   }
 
   async function useDefaultAddress() {
@@ -73,21 +85,9 @@ export function useCheckout(orderId: string) {
     else usedDefault = false
   }
 
-  async function countCoupons(asked: number) {
-    const reply = await request.get(
-      '/api/couponApi/doGetMyCouponByOrderId',
-      { orderId, limit: 1000, offset: 1 },
-      { quiet: true },
-    )
-    if (!succeeded(reply) || asked !== question) return
-    const products = order.value?.goodsTotalPrice ?? '0'
-    coupons.total = reply.data.list.length
-    coupons.usable = reply.data.list.filter((coupon) => isUsable(coupon, products)).length
-  }
-
-  async function readGoodsMoney() {
+  async function countGoodsMoney() {
     if (!offersGoodsMoney.value) return
-    const reply = await request.post('/api/shoppingMall/doGetLoan', { orderId })
+    const reply = await readGoodsMoney({ orderId })
     if (!succeeded(reply)) return
     goodsMoney.value = reply.data.surplusPrice || '0'
     if (reply.data.surplusPrice) return
@@ -97,7 +97,7 @@ export function useCheckout(orderId: string) {
 
   async function readAnew() {
     // It may have been topped up on a screen that was left before it heard so, or used elsewhere.
-    void readGoodsMoney()
+    void countGoodsMoney()
     if (order.value) Object.assign(order.value, picked.pending())
     await picked.save()
     await load()
@@ -161,12 +161,12 @@ export function useCheckout(orderId: string) {
     openScreen('pages/shopMall/order/recharge', { id: orderId, price: missing.value })
   }
   onEvent('rechargePayment', async () => {
-    await readGoodsMoney()
+    await countGoodsMoney()
     asksPassword.value = false
   })
 
   function chooseCoupon() {
-    if (!coupons.usable) return toast('暂无可用优惠券')
+    if (!coupons.value.usable) return toast('暂无可用优惠券')
     openScreen('pages/shopMall/person/chooseCoupon', {
       id: orderId,
       price: order.value!.goodsTotalPrice,

@@ -1,10 +1,6 @@
-import { whileBusy } from '@/shell/feedback'
 import { useScreen } from '@/shell/screen'
-import { request, succeeded } from '@/server/request'
-
-/** All of an order, of which a list knows only the goods. */
-export const readWholeOrder = (orderId: string) =>
-  whileBusy(() => request.get('/api/mallOrderApi/doGetMyPurchaseOrderDetailByBuys', { orderId }))
+import { succeeded } from '@/server/request'
+import { readWholeOrder } from './reads'
 
 /** From a list to where an order's packages are. */
 export function useOrderTracking() {

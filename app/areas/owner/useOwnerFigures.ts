@@ -3,10 +3,13 @@ import type { VisitorCounters } from '@contract/families/shopDataApi'
 import type { MallUserInfo } from '@contract/families/shoppingMall/owner'
 import '@/areas/accounts/savedAccounts'
 import { countCart } from '@/areas/products/cartCount'
+import { readOwnShop } from '@/areas/accounts/reads'
+import { countPriceApplications } from '@/areas/people/reads'
+import { readGoodsMoney } from '@/areas/orders/reads'
 import { onEvent } from '@/shell/events'
 import { onShow } from '@/shell/screen'
 import { noteAccount } from '@/session/account'
-import { store } from '@/session/store'
+import { remember, store } from '@/session/store'
 import { useLastSeen } from '@/session/lastSeen'
 import { useViewedShop } from '@/session/viewedShop'
 import { request, succeeded } from '@/server/request'
@@ -46,17 +49,16 @@ export function useOwnerFigures() {
 
   async function readSummary() {
     const reply = await (isOwn
-      ? request.get('/api/shoppingMall/doGetUserInfo', {}, options)
+      ? readOwnShop(options)
       : request.get('/api/shoppingMall/doGetUserInfoByBuy', {}, options))
     if (!succeeded(reply)) return
     figures.summary = reply.data
     const { meShopType: shopType, isExpert } = reply.data
     noteAccount({ shopType, isExpert })
-    store.commit('SET_STOREIF', reply.data)
+    remember({ storeInfo: reply.data })
   }
   async function readNewCustomers() {
-    const path = '/api/companyApi/doGetApplyToViewThePurchasePriceNumber'
-    const reply = await request.get(path, {}, options)
+    const reply = await countPriceApplications(options)
     if (succeeded(reply)) figures.newCustomers = reply.data.waitNum
   }
   async function readMoney() {
@@ -76,8 +78,8 @@ export function useOwnerFigures() {
     const reply = await request.get(path, { type: 2 }, options)
     if (succeeded(reply)) figures.visitors = reply.data
   }
-  async function readGoodsMoney() {
-    const reply = await request.post('/api/shoppingMall/doGetLoan', {}, options)
+  async function countGoodsMoney() {
+    const reply = await readGoodsMoney({}, options)
     if (succeeded(reply)) figures.goodsMoney = reply.data.surplusPrice || '0'
   }
 
@@ -92,7 +94,7 @@ export function useOwnerFigures() {
       readMoney(),
       readCoupons(),
       readVisitors(),
-      readGoodsMoney(),
+      countGoodsMoney(),
     ])
     options.quiet = true
   })

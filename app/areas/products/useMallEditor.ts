@@ -6,6 +6,7 @@ import { emitEvent } from '@/shell/events'
 import { toast, whileBusy } from '@/shell/feedback'
 import { screenQuery, useBar, useDraft, useScreen } from '@/shell/screen'
 import { askBeforeLoss } from '@/shell/askBeforeLoss'
+import { useReading } from '@/server/reading'
 import { request, succeeded } from '@/server/request'
 import { useSubmitOnce } from '@/shell/submitOnce'
 import { emptyDraft } from './draft'
@@ -49,7 +50,9 @@ export function useMallEditor() {
   }))
   const media = useProductMedia(mediaDraft)
   const marks = ref(false)
-  const failed = ref(false)
+  const { failed, load: read } = useReading(() =>
+    request.get('/api/shoppingMall/jumpEditProduct', { shopProductId: productId! }),
+  )
   const { closeScreen, scrollTo } = useScreen()
   const bar = useBar()
   const editing = computed(() => form.value.id !== '')
@@ -87,11 +90,9 @@ export function useMallEditor() {
   }
 
   async function load() {
-    failed.value = false
-    const fields = { shopProductId: productId! }
-    const reply = await request.get('/api/shoppingMall/jumpEditProduct', fields)
-    if (!succeeded(reply)) return void (failed.value = true)
-    take(reply.data)
+    const record = await read()
+    if (!record) return
+    take(record)
     nameBar()
   }
   const nameBar = () => bar.setTitle('编辑商品')

@@ -9,6 +9,7 @@ import './events'
 import { shareProduct } from './shareProduct'
 import { useSellForShop } from './useSellForShop'
 import { useSpecSheet } from './useSpecSheet'
+import { readWholeProduct } from './reads'
 
 interface GoodsList {
   rows: MallProduct[]
@@ -93,10 +94,7 @@ export function useProductRowActions(list: GoodsList, options: Options) {
     }),
 
     sharepro: action('share', async (row) => {
-      const { shopProductId } = row
-      const reply = await whileBusy(() =>
-        request.get('/api/shoppingMall/doGetProductDetail', { shopProductId }),
-      )
+      const reply = await readWholeProduct(row.shopProductId)
       if (succeeded(reply)) await shareProduct(reply.data, popup, useType)
     }),
 

@@ -1,7 +1,8 @@
 import { reactive } from 'vue'
 import type { MallProductDetail } from '@contract/families/shoppingMall/records'
-import { toast, whileBusy } from '@/shell/feedback'
-import { request, succeeded } from '@/server/request'
+import { toast } from '@/shell/feedback'
+import { succeeded } from '@/server/request'
+import { readWholeProduct } from './reads'
 
 /**
  * The spec sheet of a list of goods. The host shows it, best as a chunk of its own:
@@ -16,9 +17,7 @@ export function useSpecSheet() {
     shown: false,
     product: undefined as MallProductDetail | undefined,
     async open(shopProductId: string) {
-      const reply = await whileBusy(() =>
-        request.get('/api/shoppingMall/doGetProductDetail', { shopProductId }),
-      )
+      const reply = await readWholeProduct(shopProductId)
       if (!succeeded(reply)) return
       if (!mayBuy(reply.data)) return
       sheet.product = reply.data

@@ -1,11 +1,12 @@
 import { reactive, watch, type Ref } from 'vue'
 import type { ShopHeader } from '@contract/families/shoppingMall/records'
 import { countCart } from '@/areas/products/cartCount'
+import { countPriceApplications } from '@/areas/people/reads'
 import { onEvent } from '@/shell/events'
 import { onShow } from '@/shell/screen'
 import { mayI } from '@/session/account'
 import { signedIn } from '@/session/store'
-import { request, succeeded } from '@/server/request'
+import { succeeded } from '@/server/request'
 import { onFrame, openSocket } from '@/server/socket'
 
 declare module '@/shell/events' {
@@ -21,8 +22,7 @@ export function useShopCounters(header: Ref<ShopHeader | undefined>) {
 
   async function countApplications() {
     if (!header.value?.isMe || !mayI('company')) return
-    const path = '/api/companyApi/doGetApplyToViewThePurchasePriceNumber'
-    const reply = await request.get(path, {}, { quiet: true })
+    const reply = await countPriceApplications()
     if (succeeded(reply)) counters.waitNum = reply.data.waitNum
   }
 

@@ -1,57 +1,48 @@
-import { computed, ref } from 'vue'
-import { replyCodes } from '@contract/reply'
+import { computed } from 'vue'
 import type { ShopHeader } from '@contract/families/shoppingMall/records'
 import type { SavedAccount } from '@/areas/accounts/savedAccounts'
 import { storage } from '@/platform/storage'
 import { account, noteAccount } from '@/session/account'
-import { store } from '@/session/store'
+import { remember, store } from '@/session/store'
 import { useViewedShop } from '@/session/viewedShop'
-import { request, succeeded } from '@/server/request'
+import { useReading } from '@/server/reading'
+import { request, type RequestOptions } from '@/server/request'
 import { mallSections, situationOf } from './mallRoles'
+
+type HeaderOptions = RequestOptions & { goods?: Promise<unknown> }
 
 /** The head of the shop in view, and what follows from it for this viewer. */
 export function useShopHeader() {
   const shop = useViewedShop()
-  const header = ref<ShopHeader>()
-  const failed = ref(false)
-  /** Why there is no such shop, as after its owner has left. */
-  const gone = ref('')
+  const { data: header, failed, refusal, load } = useReading(readHeader, { onRead: hear })
   const situation = computed(() => header.value && situationOf(header.value, account()))
   const banners = computed(() => header.value?.backgroundImage.split(',').filter(Boolean) ?? [])
 
-  /** `quiet`: nobody asked for it, so a lost connection isn't told. */
-  async function load({
-    quiet = false,
-    goods,
-  }: { quiet?: boolean; goods?: Promise<unknown> } = {}) {
-    failed.value = false
-    gone.value = ''
+  async function readHeader({ goods, ...options }: HeaderOptions) {
     const fields = { shopUserId: shop.othersid }
-    const reply = await request.get('/api/shoppingMall/doGetShopTop', fields, { quiet })
-    if (!succeeded(reply)) {
-      failed.value = !header.value
-      if (failed.value && reply.code === replyCodes.refused) gone.value = reply.msg
-      return
-    }
+    const reply = await request.get('/api/shoppingMall/doGetShopTop', fields, options)
     // Head and goods come almost together, and shown at once they cost one rendering.
     await Promise.race([goods, new Promise((done) => setTimeout(done, 200))])
-    header.value = reply.data
-    noteViewer(reply.data)
-    note()
+    return reply
   }
 
+  function hear(header: ShopHeader) {
+    noteViewer(header)
+    note()
+  }
   /** Other screens ask whose shop is in view, and what the own one is called. */
   function note() {
     if (!header.value) return
     const { isMe, shopName: name, shopHead: head } = header.value
     shop.noteHeader(header.value)
-    if (isMe) store.commit('SET_SHOPINFO', { name, head })
+    if (isMe) remember({ shopInfo: { name, head } })
   }
 
   return {
     header,
-    failed,
-    gone,
+    failed: computed(() => !header.value && failed.value),
+    /** Why there is no such shop, as after its owner has left. */
+    gone: computed(() => (header.value ? '' : refusal.value)),
     banners,
     situation,
     sections: computed(() => situation.value && mallSections(situation.value)),

@@ -136,5 +136,11 @@ export const editor = {
     answers<{ productId: string }>(),
     { right: 'publish' },
   ),
+  /** An own post goes onto the mall front, once; `price` is 折后价. */
+  addShopProductA: postJson(
+    { userId: me, productId: id, list: list(record({ size: text(50), price })) },
+    undefined,
+    { right: 'publish' },
+  ),
   editProduct: postJson({ ...shared, id, price }, answers<MallProduct>(), { right: 'publish' }),
 }

@@ -100,6 +100,10 @@ export const sku = pgTable(
     /** The offer's price, on an offer. */
     price: cents(),
     partnerPrice: cents(),
+    /** Of a post: an amount for each code of `postPrices`, 0 for none. */
+    prices: cents().array(),
+    /** The same goods on the other side of the shop, album or mall: their stock is one. */
+    twinId: text(),
   },
   (t) => [uniqueIndex('sku_variant').on(t.productId, t.color, t.size, t.sizeType)],
 )

@@ -3,7 +3,7 @@ import { eq } from 'drizzle-orm'
 import { now, timeText } from '../../clock'
 import type { Db } from '../../db/connection'
 import { account, shop } from '../../db/schema'
-import { seeds } from '../../demo/seeds'
+import { demoPhones, isDemoClosed, seeds } from '../../demo/seeds'
 import { newId } from '../../ids'
 import { hashPassword } from '../../passwords'
 import { found, refuse } from '../../refusal'
@@ -59,6 +59,7 @@ export async function signIn(db: Db, userId: string, device: string): Promise<Se
   // Two sign-ins at once take turns, so that the later one ends the earlier.
   const [row] = await db.select().from(account).where(eq(account.id, userId)).for('update')
   const user = found(row, '账号不存在')
+  if (isDemoClosed && user.phone.startsWith(demoPhones)) refuse('演示账号已停用')
   if (user.removalTime) {
     const day = timeText(removedAt(user.removalTime)).slice(0, 16)
     refuse(`该账号已申请注销，将于${day}永久删除，不能再登录`)

@@ -38,7 +38,7 @@ export async function sendCode(db: Db, phone: string, type: CodeType) {
   await db.insert(smsCode).values({ id: newId(), phone, type, code, sentTime: time })
   await db.delete(smsCode).where(lt(smsCode.sentTime, new Date(+time - 48 * 60 * minute)))
   // No gateway is connected: who runs the server reads the code here or on the operator desk.
-  if (settings.development && !settings.testMode) console.info(`短信验证码 ${phone}: ${code}`)
+  if (!settings.production && !settings.testMode) console.info(`短信验证码 ${phone}: ${code}`)
 }
 
 async function latest(db: Db, phone: string, type: CodeType) {

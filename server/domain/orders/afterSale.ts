@@ -104,7 +104,7 @@ async function refund(db: Db, id: string) {
   const items = (await itemsOf(db, order.id)).filter((item) => item.id === one.itemId)
   await refundItems(db, order, parcel, items, { goodsBack: one.kind === 'return' })
   await markItem(db, one, 'refunded')
-  await followParcels(db, order.id)
+  await followParcels(db, order)
 }
 
 /** Grants a refund at once, or that the goods come back to one of the seller's addresses first. */

@@ -8,6 +8,7 @@ import { given, prepared } from '../../db/prepared'
 import { orderItem, parcel, shopOrder, type OrderSide, type OrderState } from '../../db/schema'
 import { found, refuse } from '../../refusal'
 import { checkStep, takeStep, type Machine } from '../steps'
+import { countUp } from '../storefront/figures'
 
 export type Order = typeof shopOrder.$inferSelect
 export type Parcel = typeof parcel.$inferSelect
@@ -101,13 +102,24 @@ export const checkOrder = ({ side, status }: Order, name: OrderStep) =>
   checkStep(machines[side], name, status)
 
 /** Takes parcels of an order a step on, or refuses. The caller lets the order follow. */
-export const stepParcels = (
+export async function stepParcels(
   db: Db,
   { side }: Order,
   parcels: Parcel[],
   name: OrderStep,
   changes: Partial<Parcel> = {},
-) => takeStep(db, machines[side], parcels, name, changes)
+) {
+  const { steps } = machines[side]
+  await takeStep(db, machines[side], parcels, name, changes)
+  if (side === 'mall' && isOver(steps[name]!.to)) await countUp(db, parcels.flatMap(endedSales))
+}
+
+const isOver = (state: OrderState | undefined) =>
+  state !== undefined && ['done', 'refunded', 'cancelled', 'closed'].includes(state)
+
+/** On the list of the supplier, and of the staff through whose shop it came. */
+const endedSales = ({ supplierId, staffId }: Parcel) =>
+  [supplierId, staffId].filter(Boolean).map((shopId) => ({ shopId, endedSales: 1 }))
 
 export const sum = <T>(rows: T[], amount: (row: T) => number) =>
   rows.reduce((total, row) => total + amount(row), 0)
@@ -140,13 +152,17 @@ export const stateOfParcels = (parcels: Pick<Parcel, 'state'>[]) =>
   ranking.find((state) => parcels.some((row) => row.state === state))!
 
 /** After any change of its parcels: the order's state and amounts are what theirs come to. */
-export async function followParcels(db: Db, orderId: string) {
-  const parcels = await parcelsOf(db, orderId)
-  const follows = { status: stateOfParcels(parcels), ...sumsOf(countedParcels(parcels)) }
-  const [order] = await db
+export async function followParcels(db: Db, { id, side, status: before, ...order }: Order) {
+  const parcels = await parcelsOf(db, id)
+  const status = stateOfParcels(parcels)
+  const sums = sumsOf(countedParcels(parcels))
+  await db
     .update(shopOrder)
-    .set(follows)
-    .where(eq(shopOrder.id, orderId))
-    .returning()
-  return order!
+    .set({ status, ...sums })
+    .where(eq(shopOrder.id, id))
+  if (side === 'mall' && isOver(status) && !isOver(before))
+    await countUp(db, [
+      { shopId: order.buyerId, endedPurchases: 1 },
+      ...(order.distributed ? [{ shopId: order.sellerId, endedDistributions: 1 }] : []),
+    ])
 }

@@ -54,6 +54,16 @@ export async function paymentByKey(db: Db, key: string) {
   return row
 }
 
+/**
+ * Whether balances may hold money that nobody paid: no real provider is connected yet, so every
+ * payment in the books was the stand-in's.
+ */
+export async function isPlayMoneyAbout(db: Db) {
+  if (settings.standIns.payment) return true
+  const [played] = await db.select().from(payment).where(eq(payment.state, 'paid')).limit(1)
+  return Boolean(played)
+}
+
 /** The payer went away; until the payment is made it can still be taken up again. */
 export async function cancelPayment(db: Db, key: string) {
   await db

@@ -108,9 +108,10 @@ const machine = {
 
 export async function moveWithdrawal(db: Db, id: string, name: WithdrawalStep) {
   const [row] = await db.select().from(withdrawal).where(eq(withdrawal.id, id)).for('update')
-  const { userId, cents } = found(row)
-  await takeStep(db, machine, [row!], name, { endTime: name === 'begin' ? null : now() })
-  if (name !== 'refuse') return
+  const asked = found(row)
+  const { userId, cents } = asked
+  await takeStep(db, machine, [asked], name, { endTime: name === 'begin' ? null : now() })
+  if (name !== 'refuse') return asked
   await transfer(db, id, [
     { kind: 'payout', owner: userId, cents: -cents },
     {
@@ -118,6 +119,7 @@ export async function moveWithdrawal(db: Db, id: string, name: WithdrawalStep) {
       ...{ title: '提现退回', remark: '提现未通过，金额已退回余额' },
     },
   ])
+  return asked
 }
 
 onErase('wallet', {

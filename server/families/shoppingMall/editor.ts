@@ -1,5 +1,6 @@
 import { editor } from '@contract/families/shoppingMall/editor'
 import { answer } from '../../answer'
+import { listOnMall } from '../../domain/album/onMall'
 import { productRows } from '../../domain/products/products'
 import * as products from '../../domain/products/editing'
 import { editRecord } from '../../domain/products/editRecord'
@@ -16,4 +17,5 @@ export default answer(editor, {
     const [row] = await productRows(db, caller, [form.id], true)
     return row!
   },
+  addShopProductA: ({ productId, list }, { caller, db }) => listOnMall(db, caller, productId, list),
 })

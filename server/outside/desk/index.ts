@@ -1,30 +1,24 @@
-import { setTimeout as wait } from 'node:timers/promises'
 import { Hono, type Context } from 'hono'
-import { deleteCookie, getCookie, getSignedCookie, setCookie, setSignedCookie } from 'hono/cookie'
+import { deleteCookie, getCookie, setCookie } from 'hono/cookie'
 import { csrf } from 'hono/csrf'
 import { html } from 'hono/html'
 import type { Connection } from '../../db/connection'
 import { transaction } from '../../db/transaction'
 import { logError } from '../../log'
 import { Refusal } from '../../refusal'
+import { settings } from '../../settings'
 import { answerPage, type Html } from '../page'
 import { deskPages } from './pages'
 import type { Form } from './parts'
-import { deskPassword, isDeskPassword } from './password'
 import { style } from './style'
-
-const halfDay = 12 * 3600
-const cookie = { path: '/desk', httpOnly: true, sameSite: 'Strict' } as const
+import { cookie, enter, isInside, leave, note } from './visits'
 
 /** The second tap of a double one would be refused, and hide that the first did its work. */
 const sendOnce = `addEventListener('submit',event=>setTimeout(()=>{
 for(const button of event.target.querySelectorAll('button'))button.disabled=true
 }))`
 
-async function mayEnter(c: Context) {
-  const until = await getSignedCookie(c, deskPassword(), 'desk')
-  return Number(until) > Date.now()
-}
+const whereItIs = settings.production ? '密码由服务器的管理员保管' : '密码在启动服务的窗口中显示'
 
 const door = (c: Context, said = '') =>
   answerPage(
@@ -34,7 +28,7 @@ const door = (c: Context, said = '') =>
       style,
       body: html`<form class="door" method="post" action="/desk/enter">
         <h1>运营台</h1>
-        <p class="quiet">密码在启动服务的窗口中显示</p>
+        <p class="quiet">${whereItIs}</p>
         <input name="password" type="password" aria-label="密码" autofocus required />
         ${said && html`<p role="alert">${said}</p>`}
         <button class="main">进入</button>
@@ -73,17 +67,17 @@ export function desk({ db }: Connection) {
     .use(csrf())
     .post('/enter', async (c) => {
       const { password } = await c.req.parseBody()
-      if (!isDeskPassword(String(password ?? ''))) {
-        await wait(500)
-        return door(c, '密码不正确')
+      try {
+        await enter(db, c, String(password ?? ''))
+        return c.redirect('/desk', 303)
+      } catch (error) {
+        if (error instanceof Refusal) return door(c, error.message)
+        throw error
       }
-      const until = String(Date.now() + halfDay * 1000)
-      await setSignedCookie(c, 'desk', until, deskPassword(), { ...cookie, maxAge: halfDay })
-      return c.redirect('/desk', 303)
     })
-    .use(async (c, next) => ((await mayEnter(c)) ? next() : door(c)))
-    .post('/leave', (c) => {
-      deleteCookie(c, 'desk', cookie)
+    .use(async (c, next) => ((await isInside(db, c)) ? next() : door(c)))
+    .post('/leave', async (c) => {
+      await leave(db, c)
       return c.redirect('/desk', 303)
     })
     .get('/', (c) => c.redirect(`/desk/${deskPages[0]!.path}`))
@@ -97,12 +91,16 @@ export function desk({ db }: Connection) {
       const act = page?.actions?.[c.req.param('action')]
       if (!act) return c.notFound()
       const form = (await c.req.parseBody()) as Form
-      const said = await transaction(db, (tx) => act(tx, form)).catch((error) => {
+      const said = await transaction(db, async (tx) => {
+        const done = (await act(tx, form)) || '操作成功'
+        await note(tx, c, `${page!.title}：${done}`)
+        return done
+      }).catch((error) => {
         if (error instanceof Refusal) return error.message
         logError('on the desk', error)
         return '操作失败，请查看服务日志'
       })
-      setCookie(c, 'said', said || '操作成功', { ...cookie, maxAge: 20 })
+      setCookie(c, 'said', said, { ...cookie, maxAge: 20 })
       return c.redirect(`/desk/${page!.path}`, 303)
     })
 }

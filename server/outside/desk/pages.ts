@@ -2,7 +2,8 @@ import { codes } from './codes'
 import type { DeskPage } from './parts'
 import { opinions } from './opinions'
 import { parcels } from './parcels'
+import { records } from './visits'
 import { withdrawals } from './withdrawals'
 
 /** Every subject of the operator desk, in the order of its menu. */
-export const deskPages: DeskPage[] = [codes, withdrawals, parcels, opinions]
+export const deskPages: DeskPage[] = [codes, withdrawals, parcels, opinions, records]

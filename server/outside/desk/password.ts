@@ -6,11 +6,14 @@ import { settings } from '../../settings'
 const letters = 'abcdefghjkmnpqrstuvwxyz23456789'
 let password: string | undefined
 
+const path = join(settings.dataFolder, 'desk-password')
+/** Where it can be read or set. */
+export const passwordPlace = () => (process.env.DESK_PASSWORD ? 'DESK_PASSWORD' : path)
+
 /** Made at the first start and kept beside the data, unless the one who runs the server chose one. */
 export function deskPassword(): string {
   if (password) return password
   if (process.env.DESK_PASSWORD) return (password = process.env.DESK_PASSWORD)
-  const path = join(settings.dataFolder, 'desk-password')
   if (!existsSync(path)) {
     const made = Array.from({ length: 12 }, () => letters[randomInt(letters.length)]).join('')
     mkdirSync(settings.dataFolder, { recursive: true })

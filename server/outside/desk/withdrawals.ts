@@ -8,6 +8,8 @@ import {
 } from '@contract/rules/withdrawal'
 import { timeText } from '../../clock'
 import { account, withdrawal } from '../../db/schema'
+import { accountOf } from '../../domain/accounts/accounts'
+import { isPlayMoneyAbout } from '../../domain/wallet/payments'
 import { moveWithdrawal } from '../../domain/wallet/withdrawals'
 import { action, amount, table, type DeskPage } from './parts'
 
@@ -28,8 +30,9 @@ const stepsFrom = (state: WithdrawalState) =>
   )
 const move = (step: WithdrawalStep, said: string): NonNullable<DeskPage['actions']>[string] =>
   async function (db, { id = '' }) {
-    await moveWithdrawal(db, id, step)
-    return said
+    const { userId, cents } = await moveWithdrawal(db, id, step)
+    const { name, phone } = await accountOf(db, userId)
+    return `${said}：${name} ${phone}，￥${yuanFixed(cents)}`
   }
 
 export const withdrawals: DeskPage = {
@@ -47,11 +50,14 @@ export const withdrawals: DeskPage = {
       .innerJoin(account, eq(account.id, withdrawal.userId))
       .orderBy(sql`${withdrawal.endTime} desc nulls first`, desc(withdrawal.createTime))
       .limit(200)
+    const warning = (await isPlayMoneyAbout(db))
+      ? html`<p class="warning">可能来自模拟支付，请勿付真钱</p>`
+      : ''
     return table(
       ['申请人', '提现金额', '实付', '微信', '申请时间', '状态', ''],
       rows.map(({ withdrawal: row, name }) => [
         name,
-        amount(yuanFixed(row.cents)),
+        html`${amount(yuanFixed(row.cents))}${warning}`,
         amount(yuanFixed(row.cents - row.charge)),
         row.wechatName || row.openId,
         timeText(row.createTime),

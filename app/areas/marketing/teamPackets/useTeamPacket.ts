@@ -1,8 +1,8 @@
 import { onScopeDispose, reactive } from 'vue'
-import type { TeamRedPacket } from '@contract/families/couponApi'
 import { toast } from '@/shell/feedback'
 import { useDraft } from '@/shell/screen'
 import { useViewedShop } from '@/session/viewedShop'
+import { useReading } from '@/server/reading'
 import { request, succeeded } from '@/server/request'
 
 const teamSize = 3
@@ -11,25 +11,20 @@ const patience = 10_000
 /** The viewer's team for the shop in view; friends appear while it isn't complete. */
 export function useTeamPacket(invitation: string | undefined) {
   const shop = useViewedShop()
-  const packet = reactive({
-    team: undefined as TeamRedPacket | undefined,
-    failed: false,
-    read,
-  })
+  const { data, failed, load } = useReading(() =>
+    request.get(
+      '/api/couponApi/doGetMyTeamActivity',
+      { shopUserId: shop.othersid, version: 1 },
+      { quiet: true },
+    ),
+  )
 
   const timer = setInterval(read, patience)
   onScopeDispose(() => clearInterval(timer))
 
   async function read() {
-    const reply = await request.get(
-      '/api/couponApi/doGetMyTeamActivity',
-      { shopUserId: shop.othersid, version: 1 },
-      { quiet: true },
-    )
-    packet.failed = !succeeded(reply)
-    if (!succeeded(reply)) return
-    packet.team = reply.data
-    if (reply.data.list.length === teamSize || !reply.data.reward) clearInterval(timer)
+    const team = await load()
+    if (team && (team.list.length === teamSize || !team.reward)) clearInterval(timer)
   }
 
   /** Who comes by a friend's invitation takes its red packet first, once also through a reload. */
@@ -42,5 +37,5 @@ export function useTeamPacket(invitation: string | undefined) {
   }
   if (invitation && !accepted.value) void accept(invitation)
   void read()
-  return packet
+  return reactive({ team: data, failed, read })
 }

@@ -6,6 +6,7 @@ import { miniProgramCard } from '@/platform/share'
 import { ask, toast, whileBusy } from '@/shell/feedback'
 import { onShow, useScreen } from '@/shell/screen'
 import { store } from '@/session/store'
+import { useReading } from '@/server/reading'
 import { request, succeeded } from '@/server/request'
 import { useSubmitOnce } from '@/shell/submitOnce'
 import {
@@ -25,10 +26,14 @@ export function useMallCart() {
   const { openScreen } = useScreen()
   const userId = () => store.userInfo.userId
 
+  const reading = useReading(async () => {
+    await sent
+    return request.get('/api/shoppingMall/doGetShopList')
+  })
   const cart = reactive({
     groups: [] as CartGroup[],
     waiting: true,
-    failed: false,
+    failed: reading.failed,
     /** Of the whole cart, as the server counts. */
     allTotal: 0,
     amount: '0',
@@ -42,22 +47,11 @@ export function useMallCart() {
 
   /** Each change waits for the one before it, so that they arrive in the order of the taps. */
   let sent: Promise<unknown> = Promise.resolve()
-  let question = 0
-
   async function load(selected: CartGroup[] = []) {
-    const asked = ++question
-    await sent
-    const reply = await request.get('/api/shoppingMall/doGetShopList')
-    if (asked !== question) return
-    cart.failed = !succeeded(reply)
-    if (!succeeded(reply)) return
-    const { allTotal, amount } = reply.data
-    Object.assign(cart, {
-      groups: groupsOf(reply.data, selected),
-      waiting: false,
-      allTotal,
-      amount,
-    })
+    const read = await reading.load()
+    if (!read) return
+    const { allTotal, amount } = read
+    Object.assign(cart, { groups: groupsOf(read, selected), waiting: false, allTotal, amount })
     store.carNum = allTotal
   }
 

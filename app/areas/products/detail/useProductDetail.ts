@@ -1,26 +1,33 @@
 import { computed, reactive } from 'vue'
 import type { MallProductDetail } from '@contract/families/shoppingMall/records'
 import { countCart } from '../cartCount'
+import { readShopFigures } from '../reads'
 import { toast } from '@/shell/feedback'
 import { onShow } from '@/shell/screen'
 import { account } from '@/session/account'
 import { store } from '@/session/store'
 import { useViewedShop } from '@/session/viewedShop'
+import { useReading } from '@/server/reading'
 import { request, succeeded } from '@/server/request'
 import { useSubmitOnce } from '@/shell/submitOnce'
 
 /** A product, the shop in which it is seen, and how full the viewer's cart is. */
 export function useProductDetail(shopProductId: string) {
   const shop = useViewedShop()
-  const userId = () => store.userInfo.userId
 
+  const read = () =>
+    request.get('/api/shoppingMall/doGetProductDetail', {
+      shopProductId,
+      expertId: account().kind === 'expert' ? store.userInfo.userId : '',
+    })
+  const { data: product, failed, refusal, load } = useReading(read, { onRead: hear })
   const detail = reactive({
-    product: undefined as MallProductDetail | undefined,
-    failed: false,
+    product,
+    failed,
     /** Why there is nothing to show. */
-    gone: '',
+    gone: refusal,
     shopLine: undefined as { head: string; name: string; new: number; all: number } | undefined,
-    read,
+    read: load,
     collect: useSubmitOnce(collect),
   })
   const mainPictures = computed(() => detail.product?.imageList ?? [])
@@ -31,27 +38,13 @@ export function useProductDetail(shopProductId: string) {
     return [specs, ...imageList, statement, ...moreImageList].filter(Boolean)
   })
 
-  async function read() {
-    detail.failed = false
-    detail.gone = ''
-    const reply = await request.get('/api/shoppingMall/doGetProductDetail', {
-      shopProductId,
-      expertId: account().kind === 'expert' ? userId() : '',
-    })
-    if (!succeeded(reply)) {
-      detail.failed = !reply.code
-      if (reply.code) detail.gone = reply.msg
-      return
-    }
-    const product = reply.data
+  function hear(product: MallProductDetail) {
     if (product.lowerPrice && product.priceType === '1') product.marketPrice = product.lowerPrice
-    detail.product = product
     void readShopLine()
   }
 
   async function readShopLine() {
-    const fields = { userId: shop.othersid }
-    const reply = await request.post('/api/shoppingMall/doGetShopNewTop', fields, { quiet: true })
+    const reply = await readShopFigures(shop.othersid, { quiet: true })
     if (!succeeded(reply)) return
     detail.shopLine = reply.data
     // Who comes by a shared link hasn't seen the shop's header.
@@ -70,7 +63,7 @@ export function useProductDetail(shopProductId: string) {
     else product.isCollection = !product.isCollection
   }
 
-  void read()
+  void load()
   onShow(countCart)
   return { detail, mainPictures, allPictures }
 }

@@ -4,36 +4,35 @@ import { useBar, useDraft } from '@/shell/screen'
 import { mayI } from '@/session/account'
 import { useLastSeen } from '@/session/lastSeen'
 import { useViewedShop } from '@/session/viewedShop'
-import { request, succeeded } from '@/server/request'
+import { useReading } from '@/server/reading'
+import { request } from '@/server/request'
 
-const known = new Map<string, CategoryLabel[]>()
+const known = new Map<string, { labelList: CategoryLabel[] }>()
 
 /** The categories of the shop in view, one group at a time; some may be marked, across groups. */
 export function useShopCategories() {
   const shop = useViewedShop()
   const { last, keep } = useLastSeen(known)
-  const tree = ref(last)
-  const failed = ref(false)
+  const reading = useReading(
+    (options) =>
+      request.get('/api/shoppingMall/doGetShopLabel', { shopUserId: shop.othersid }, options),
+    {
+      first: last,
+      onRead(read) {
+        keep(read)
+        marked.value.clear()
+      },
+    },
+  )
+  const tree = computed(() => reading.data.value?.labelList)
   const chosen = useDraft('group', 0)
   const place = computed(() => Math.min(chosen.value, (tree.value?.length ?? 1) - 1))
   const marked = ref(new Set<string>())
 
-  async function load() {
-    failed.value = false
-    const fields = { shopUserId: shop.othersid }
-    const reply = await request.get('/api/shoppingMall/doGetShopLabel', fields, {
-      quiet: tree.value !== undefined,
-    })
-    if (!succeeded(reply)) return (failed.value = !tree.value)
-    tree.value = reply.data.labelList
-    keep(tree.value)
-    marked.value.clear()
-  }
-
   return {
     tree,
-    failed,
-    load,
+    failed: reading.failed,
+    load: () => reading.load({ quiet: tree.value !== undefined }),
     place,
     group: computed(() => tree.value?.[place.value]),
     chooseGroup: (at: number) => (chosen.value = at),

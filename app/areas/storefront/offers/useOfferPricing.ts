@@ -1,5 +1,6 @@
 import { reactive } from 'vue'
 import type { MallProductDetail } from '@contract/families/shoppingMall/records'
+import { readWholeProduct } from '@/areas/products/reads'
 import { emitEvent } from '@/shell/events'
 import { toast, whileBusy } from '@/shell/feedback'
 import { request, succeeded } from '@/server/request'
@@ -15,10 +16,7 @@ export function useOfferPricing(saved: () => unknown) {
     pricing: { rows: [], discount: '', flat: '', byFlat: false } as OfferPricing,
 
     async open(shopProductId: string) {
-      const reply = await whileBusy(
-        () => request.get('/api/shoppingMall/doGetProductDetail', { shopProductId }),
-        '加载中',
-      )
+      const reply = await readWholeProduct(shopProductId)
       if (!succeeded(reply)) return
       sheet.product = reply.data
       sheet.pricing.rows = offerRows(reply.data, sheet.pricing.flat || '0')

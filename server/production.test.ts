@@ -1,0 +1,28 @@
+import { mkdtempSync, rmSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { afterAll, expect, test } from 'vitest'
+import { ask, peopleAt } from '../tests/people'
+import { startProcess } from '../tests/process'
+
+const folder = mkdtempSync(join(tmpdir(), 'velvora-production-'))
+afterAll(() => rmSync(folder, { recursive: true, force: true }))
+
+test('a server that is run for real takes no play money, and nobody by a known password', async () => {
+  const trial = await startProcess(folder, { VELVORA_TEST: '1' })
+  const phone = '12000000001'
+  const { demo } = await peopleAt(trial.origin)({ demo: { account: { phone } } })
+  expect(trial.said.join()).toContain('payments are played')
+  await trial.end('SIGTERM')
+
+  const { origin, said, end } = await startProcess(folder, { NODE_ENV: 'production' })
+  const login = { phone, password: demo.password, loginType: 1 }
+  const entered = await ask(origin, 'POST', '/api/loginApi/appLogin', login)
+  const [token, path] = [demo.user.token, '/api/userInfoApi/doGetMyInfo']
+  expect(entered.msg).toBe('演示账号已停用')
+  expect((await ask(origin, 'GET', path, {}, { token })).msg).toContain('登录已过期')
+  for (const path of ['/outside/cashier?order=1', '/outside/wechat/identity', '/test/people'])
+    expect((await fetch(origin + path, { method: 'POST', body: '{}' })).status).toBe(404)
+  expect(said.join()).not.toMatch(/played|password: [a-z0-9]{12}$/)
+  await end('SIGTERM')
+}, 60_000)
