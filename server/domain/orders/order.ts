@@ -6,6 +6,7 @@ import type { Caller } from '../../context'
 import type { Db } from '../../db/connection'
 import { given, prepared } from '../../db/prepared'
 import { orderItem, parcel, shopOrder, type OrderSide, type OrderState } from '../../db/schema'
+import { notify } from '../../notices'
 import { found, refuse } from '../../refusal'
 import { checkStep, takeStep, type Machine } from '../steps'
 import { countUp } from '../storefront/figures'
@@ -165,4 +166,20 @@ export async function followParcels(db: Db, { id, side, status: before, ...order
       { shopId: order.buyerId, endedPurchases: 1 },
       ...(order.distributed ? [{ shopId: order.sellerId, endedDistributions: 1 }] : []),
     ])
+}
+
+/** Tells somebody what became of a parcel; nobody of what they did themselves. */
+export async function notifyOf(
+  db: Db,
+  order: Order,
+  items: Item[],
+  { id, supplierId }: Parcel,
+  userId: string,
+  title: string,
+) {
+  const [first, ...others] = items.filter(({ parcelId }) => parcelId === id)
+  if (!first || !userId || order.buyerId === supplierId) return
+  const message = `${first.name}${others.length ? `等${others.length + 1}种商品` : ''}`
+  const about = { orderId: order.id, buyerName: order.buyerName, image: first.image }
+  await notify(db, userId, 'order', title, { message, ...about })
 }
