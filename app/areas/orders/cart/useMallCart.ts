@@ -131,7 +131,7 @@ export function useMallCart() {
     })
   }
 
-  onShow(() => load())
+  onShow(() => load(cart.groups))
 
   return {
     cart,
