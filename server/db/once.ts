@@ -15,6 +15,7 @@ export async function once<T>(
   requestId: string,
   work: () => Promise<T>,
 ): Promise<T> {
+  if (!requestId) return work()
   const own = and(eq(answeredRequest.userId, userId), eq(answeredRequest.requestId, requestId))
   const [first] = await db
     .insert(answeredRequest)

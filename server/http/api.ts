@@ -114,8 +114,10 @@ export function api(connection: Connection) {
         tell: (userId, frame) => frames.push([userId, frame]),
       }
       const work = () => handle(received(operation, sent, caller), context)
-      const wish = operation.options.once && String(sent.requestId ?? '').slice(0, 40)
-      const data = wish ? await once(db, caller.userId, wish, work) : await work()
+      const requestId = String(sent.requestId ?? '').slice(0, 40)
+      const data = operation.options.once
+        ? await once(db, caller.userId, requestId, work)
+        : await work()
       // Announced inside the transaction: the database passes them on when it commits.
       for (const [userId, frame] of frames) await announce(db, userId, frame)
       return data
