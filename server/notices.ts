@@ -32,17 +32,22 @@ export async function notify(
   await sendPush(db, userId, { title, text, open: '/pages/chat/chatList' })
 }
 
-// It stands in the text, because only then its own small index serves.
-const isUnread = sql`not ${notice.read}`
-
-const unread = prepared((db) =>
+const unread = prepared((db, which: 'all' | 'ofKind') =>
   db
     .select({ num: count() })
     .from(notice)
-    .where(and(eq(notice.userId, given('userId')), eq(notice.kind, given('kind')), isUnread)),
+    .where(
+      and(
+        eq(notice.userId, given('userId')),
+        which === 'ofKind' ? eq(notice.kind, given('kind')) : undefined,
+        // It stands in the text, because only then its own small index serves.
+        sql`not ${notice.read}`,
+      ),
+    ),
 )
 
-export const unreadNotices = async (db: Db, userId: string, kind: NoticeKind) =>
-  (await unread(db, { userId, kind }))[0]!.num
+/** Of one kind, or all of them. */
+export const unreadNotices = async (db: Db, userId: string, kind?: NoticeKind) =>
+  (await unread(db, { userId, kind }, kind ? 'ofKind' : 'all'))[0]!.num
 
 onErase('notices', { owns: [notice] })
