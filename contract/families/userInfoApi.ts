@@ -166,7 +166,7 @@ export const userInfoApi = {
   updateUserTelephone: post({ userId: me, telephone: text(11) }),
   updateMyWechat: post({ userId: me, wechatAccount: text(50), wechatImage: text(500) }),
 
-  /** `userId` may name a follower, whose receiving addresses a seller bills to. */
+  /** `userId` may name a buyer: a shop sees the addresses to which it has sent something. */
   doGetReceivingList: get(
     { userId: id, type: addressType, queryKey: text(50), ...paging },
     answers<Page<ReceivingAddress>>(),
