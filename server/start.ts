@@ -7,7 +7,7 @@ import { connect } from './db/connection'
 import { serveFrames } from './frames'
 import { api } from './http/api'
 import { app } from './http/app'
-import { media } from './http/media'
+import { media, papers } from './http/media'
 import { uploads } from './http/uploads'
 import { startJobs } from './jobs'
 import { logError } from './log'
@@ -21,7 +21,8 @@ export async function startServer() {
   site.route('/', outside(connection))
   site.route('/api', api(connection))
   site.route('/media', media)
-  site.route('/', uploads)
+  site.route('/papers', papers(connection))
+  site.route('/', uploads(connection))
   if (settings.testMode) {
     const { testing } = await import('./testing')
     site.route('/test', testing(connection))

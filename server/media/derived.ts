@@ -14,11 +14,20 @@ export function derivation(process: string) {
   return widths.includes(Number(length)) ? `${side}${length}` : null
 }
 
+const pathOf = (name: string, how: string) =>
+  join(settings.mediaFolder, 'derived', `${name}.${how}.webp`)
+
+/** Where everything lies that may have been made of a file. */
+export const derivedFiles = (address: string) =>
+  ['half', 'blur', 'cover', ...widths.flatMap((width) => [`w${width}`, `s${width}`])].map((how) =>
+    pathOf(address.replace('/media/', ''), how),
+  )
+
 const running = new Map<string, Promise<string>>()
 
 /** The path of a derived picture, made at the first request and kept. */
 export function derivedPicture(name: string, how: string): Promise<string> {
-  const path = join(settings.mediaFolder, 'derived', `${name}.${how}.webp`)
+  const path = pathOf(name, how)
   const key = path
   const making = running.get(key) ?? make(name, how, path).finally(() => running.delete(key))
   running.set(key, making)

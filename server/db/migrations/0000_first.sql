@@ -707,6 +707,15 @@ CREATE TABLE "answered_request" (
 	CONSTRAINT "answered_request_user_id_request_id_pk" PRIMARY KEY("user_id","request_id")
 );
 --> statement-breakpoint
+CREATE TABLE "upload" (
+	"address" text PRIMARY KEY NOT NULL,
+	"user_id" text NOT NULL,
+	"bytes" bigint NOT NULL,
+	"time" timestamp (3) with time zone NOT NULL,
+	"named_time" timestamp (3) with time zone,
+	"secret" text DEFAULT '' NOT NULL
+);
+--> statement-breakpoint
 CREATE UNIQUE INDEX "account_phone" ON "account" USING btree ("phone");--> statement-breakpoint
 CREATE INDEX "account_company" ON "account" USING btree ("company_id");--> statement-breakpoint
 CREATE INDEX "account_name" ON "account" USING gin ((string_to_array(translate("name", 'ABCDEFGHIJKLMNOPQRSTUVWXYZ', 'abcdefghijklmnopqrstuvwxyz'), null) || string_to_array(regexp_replace(translate("name", 'ABCDEFGHIJKLMNOPQRSTUVWXYZ', 'abcdefghijklmnopqrstuvwxyz'), '(.)(.)', '\1\2 ', 'g'), ' ') || string_to_array(regexp_replace(substr(translate("name", 'ABCDEFGHIJKLMNOPQRSTUVWXYZ', 'abcdefghijklmnopqrstuvwxyz'), 2), '(.)(.)', '\1\2 ', 'g'), ' ')));--> statement-breakpoint
@@ -777,4 +786,5 @@ CREATE UNIQUE INDEX "library_size_name" ON "library_size" USING btree ("user_id"
 CREATE INDEX "spec_image_user" ON "spec_image" USING btree ("user_id","kind");--> statement-breakpoint
 CREATE INDEX "push_subscription_user" ON "push_subscription" USING btree ("user_id");--> statement-breakpoint
 CREATE INDEX "push_subscription_endpoint" ON "push_subscription" USING btree ("endpoint");--> statement-breakpoint
-CREATE INDEX "answered_request_time" ON "answered_request" USING btree ("time");
+CREATE INDEX "answered_request_time" ON "answered_request" USING btree ("time");--> statement-breakpoint
+CREATE INDEX "upload_user" ON "upload" USING btree ("user_id","time");
