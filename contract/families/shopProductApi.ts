@@ -1,4 +1,4 @@
-import { id, me, needed, oneOf } from '../fields'
+import { id, me, needed, oneOf, picture } from '../fields'
 import { answers, get, post } from '../operation'
 import { needs } from '../rules/needs'
 
@@ -31,7 +31,7 @@ export const shopProductApi = {
   addSpecsImageTemplate: post({
     userId: me,
     type: templateKind,
-    image: needed(1000, needs.sizeChart.image),
+    image: picture(needs.sizeChart.image),
   }),
   deleteSpecsImageTemplate: post({ id }),
 }

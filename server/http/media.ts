@@ -6,6 +6,7 @@ import { typeOf } from '../media/kinds'
 import { mayOpenPaper } from '../media/papers'
 import { fileOf } from '../media/store'
 import { ensureDrawn } from '../media/storedPicture'
+import { Refusal } from '../refusal'
 import { settings } from '../settings'
 import { sendFile } from './files'
 
@@ -27,10 +28,18 @@ export const media = new Hono().get('/:month/:file', async (c) => {
   await ensureDrawn(month, file)
   const process = c.req.query('x-oss-process')
   const how = process ? derivation(process) : null
-  if (!how)
-    return sendFile(c, join(settings.mediaFolder, month, file), { ...safe, 'Content-Type': type })
-  const path = await derivedPicture(`${month}/${file}`, how).catch(() => undefined)
-  return path ? sendFile(c, path, { ...safe, 'Content-Type': 'image/webp' }) : c.notFound()
+  const original = (more = {}) =>
+    sendFile(c, join(settings.mediaFolder, month, file), { ...safe, 'Content-Type': type, ...more })
+  if (!how) return original()
+  try {
+    const path = await derivedPicture(`${month}/${file}`, how)
+    return sendFile(c, path, { ...safe, 'Content-Type': 'image/webp' })
+  } catch (error) {
+    // Too many at once: the whole picture is better than none, but nobody shall keep it for this.
+    if (error instanceof Refusal && how !== 'cover')
+      return original({ 'Cache-Control': 'no-store' })
+    return c.notFound()
+  }
 })
 
 /** Shown for an hour to whom the server gave the address, and kept nowhere on the way. */

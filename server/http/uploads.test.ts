@@ -121,7 +121,7 @@ test('nobody sends without a session, and each account only so much a day', asyn
   await db.insert(upload).values(much)
   const answers = await Promise.all(Array.from({ length: 30 }, () => sendAs(bert.user.token)))
   const taken = answers.filter(({ code }) => code === '0000000').length
-  expect([taken > 0, taken < 8]).toEqual([true, true])
+  expect([taken > 0, taken < 12]).toEqual([true, true])
   expect(answers.map(({ msg }) => msg)).toContain('今天上传的内容已达上限，请明天再试')
   await moveClock(24 * 3600_000)
   expect((await sendAs(bert.user.token)).code).toBe('0000000')

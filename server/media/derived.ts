@@ -1,6 +1,7 @@
 import { access, readFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { settings } from '../settings'
+import { costly } from './costly'
 import { writeWhole } from './store'
 
 const widths = [120, 180, 240, 360, 540, 720, 1080]
@@ -43,6 +44,11 @@ async function make(name: string, how: string, path: string) {
   )
     return path
   const original = join(settings.mediaFolder, how === 'cover' ? `${name}.cover.jpg` : name)
+  await costly(() => derive(original, how, path))
+  return path
+}
+
+async function derive(original: string, how: string, path: string) {
   const { default: sharp } = await import('sharp')
   const picture = sharp(await readFile(original), { animated: false }).rotate()
   if (how === 'half') {
@@ -56,5 +62,4 @@ async function make(name: string, how: string, path: string) {
     picture.resize({ width, height, fit: 'outside', withoutEnlargement: true })
   }
   await writeWhole(path, await picture.webp({ quality: 80 }).toBuffer())
-  return path
 }

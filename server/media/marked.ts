@@ -12,7 +12,7 @@ interface Recipe {
   watermarks: Watermark[]
   codeText: string
 }
-export const markedFolder = join(settings.mediaFolder, 'marked')
+const folder = join(settings.mediaFolder, 'marked')
 
 /**
  * The address of a stored picture with its watermarks. It is drawn when somebody first looks at it, so
@@ -23,7 +23,7 @@ export async function markedPicture(picture: string, watermarks: Watermark[], co
   const recipe: Recipe = { picture, watermarks, codeText }
   const text = JSON.stringify(recipe)
   const name = createHash('sha256').update(text).digest('hex').slice(0, 32)
-  await writeWhole(join(markedFolder, `${name}.json`), Buffer.from(text))
+  await writeWhole(join(folder, `${name}.json`), Buffer.from(text))
   const { ext } = parse(picture)
   return `/media/marked/${name}${/png|webp/.test(ext) ? ext : '.jpg'}`
 }
@@ -37,15 +37,13 @@ export function ensureMarked(file: string) {
 }
 
 async function draw(file: string) {
-  const path = join(markedFolder, file)
+  const path = join(folder, file)
   const exists = await access(path).then(
     () => true,
     () => false,
   )
   if (exists) return
-  const text = await readFile(join(markedFolder, `${parse(file).name}.json`), 'utf8').catch(
-    () => '',
-  )
+  const text = await readFile(join(folder, `${parse(file).name}.json`), 'utf8').catch(() => '')
   if (!text) return
   const { picture, watermarks, codeText } = JSON.parse(text) as Recipe
   const photo = await storedPicture(picture)

@@ -8,12 +8,12 @@ import { once } from '../db/once'
 import * as schema from '../db/schema'
 import { transaction } from '../db/transaction'
 import { derivedFiles } from './derived'
-import { markedFolder } from './marked'
 import { fileOf } from './store'
 import { storedFiles } from './uploads'
 
 const { upload } = schema
 const aDay = 24 * 3600_000
+const markedFolder = fileOf('/media/marked')
 const tables = Object.values(schema).filter((one) => is(one, PgTable) && one !== upload)
 
 /** Sent a day ago or more, and not named by a request that may still be writing. */
