@@ -96,6 +96,11 @@ export async function growShop(
   await multiply(db, share, ofOrders(share.ofId), ['id', 'ofId', 'parcelId'], copies)
   await multiply(db, entry, ofOrders(entry.ofId), ['id', 'transferId', 'ofId'], copies)
   await multiply(db, shopOrder, ofOrders(shopOrder.id), ['id'], copies)
+  const ended = orders.length * copies
+  await countUp(db, [
+    { shopId, endedSales: ended },
+    { shopId: buyerId, endedPurchases: ended },
+  ])
 
   const dayOf = (time: SQL) => sql`to_char((${time}) at time zone 'Asia/Shanghai', 'YYYY-MM-DD')`
   const day = dayOf(sql`${visit.time} - n * interval '4 minutes'`)

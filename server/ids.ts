@@ -20,3 +20,7 @@ export function newId(): string {
   }
   return String((BigInt(lastMoment) << 22n) | (processPart << 10n) | BigInt(count))
 }
+
+/** Below every id that was made within these days, for a search that need not look further back. */
+export const idBefore = (days: number) =>
+  String(BigInt(Math.max(0, Date.now() - start - (days + 1) * 24 * 3600_000)) << 22n)

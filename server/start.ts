@@ -8,6 +8,7 @@ import { serveFrames } from './frames'
 import { api } from './http/api'
 import { app } from './http/app'
 import { media, papers } from './http/media'
+import { stockSheets } from './http/stockSheets'
 import { uploads } from './http/uploads'
 import { startJobs } from './jobs'
 import { logError } from './log'
@@ -20,6 +21,7 @@ export async function startServer() {
   const connection = await connect()
   const site = new Hono()
   site.route('/', outside(connection))
+  site.route('/', stockSheets(connection))
   site.route('/api', api(connection))
   site.route('/media', media)
   site.route('/papers', papers(connection))

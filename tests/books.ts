@@ -1,6 +1,15 @@
 import { sql, type SQL } from 'drizzle-orm'
 import type { Db } from '@server/db/connection'
-import { balance, entry, orderItem, parcel, payment, share, shopOrder } from '@server/db/schema'
+import {
+  balance,
+  entry,
+  orderItem,
+  parcel,
+  payment,
+  share,
+  shopDay,
+  shopOrder,
+} from '@server/db/schema'
 
 /** What must always be true of orders and money, each as a query for what isn't. */
 const faults: Record<string, SQL> = {
@@ -50,6 +59,29 @@ const faults: Record<string, SQL> = {
       select state from ${parcel} where order_id = shop_order.id
       order by array_position(array['unpaid', 'suspended', 'shipped', 'paid', 'done', 'refunded',
         'cancelled', 'closed'], state) limit 1)`,
+  'a count of ended orders that isn’t what the lists hold': sql`
+    with ended (kind, shop_id, orders) as (
+      select 'sales', supplier_id, count(*) from ${parcel}
+      where side = 'mall' and state in ('done', 'cancelled', 'closed') and not hidden_for_supplier
+      group by 2
+      union all
+      select 'distributions', seller_id, count(*) from ${shopOrder}
+      where side = 'mall' and distributed and status in ('done', 'cancelled', 'closed')
+        and exists (select from ${parcel}
+          where order_id = shop_order.id and not hidden_for_distributor)
+      group by 2
+      union all
+      select 'purchases', buyer_id, count(*) from ${shopOrder}
+      where side = 'mall' and status in ('done', 'cancelled', 'closed') and not hidden_for_buyer
+      group by 2
+    ), counted as (
+      select shop_id, sum(ended_sales) as sales, sum(ended_distributions) as distributions,
+        sum(ended_purchases) as purchases
+      from ${shopDay} where day = '' group by shop_id
+    )
+    select kind, shop_id, orders from ended left join counted using (shop_id)
+    where orders <> coalesce(case kind when 'sales' then sales
+      when 'distributions' then distributions else purchases end, 0)`,
 }
 
 /** Names each fault with the first records that show it; nothing when the books are right. */

@@ -106,15 +106,6 @@ function visitsIn({ seller, orderId, unpaid, parentId }: World): Visits {
 
 /** White on the accent is for big buttons alone. */
 const bigButton = '#ffffff on #f5481f, 12.0pt (16px)'
-/** What is still to be mended. */
-const known = [
-  '#86909c on ',
-  '#f5481f on ',
-  '#ffffff on #f5481f',
-  '#ffffff on #f99179',
-  '#ffffff on #07c160',
-]
-const allowed = [bigButton, ...known]
 
 let world: ReturnType<typeof makeWorld> | undefined
 
@@ -147,6 +138,6 @@ for (const [path] of built as [Built, RouteRow][])
           : `${id}: ${target}`,
       ),
     )
-    expect(faults.filter((fault) => !allowed.some((start) => fault.startsWith(start)))).toEqual([])
+    expect(faults.filter((fault) => !fault.startsWith(bigButton))).toEqual([])
     await page.close()
   })

@@ -12,7 +12,7 @@ async function typePassword(page: Page) {
   for (const digit of '123456') await page.getByRole('button', { name: digit, exact: true }).click()
   await tap(page, '确定')
 }
-const cashier = (page: Page) => page.frameLocator('iframe')
+const cashier = (page: Page) => page.frameLocator('iframe:not([inert])')
 
 test('a sale by WeChat from checkout to receipt, seen from both sides', async ({
   browser,
@@ -259,14 +259,14 @@ for (const moment of ['before', 'after'] as const)
       await top(buyer).getByRole('radio', { name: /余额/ }).click()
       await tap(buyer, '提交')
 
-      await buyer.route('**/orderPayment?**', async (route) => {
+      await buyer.route('**/orderPayment*', async (route) => {
         if (moment === 'after') await route.fetch()
         await own.end('SIGKILL')
         await route.abort()
       })
       await typePassword(buyer)
       await expect(buyer.getByText('网络连接失败，请稍后重试')).toBeVisible()
-      await buyer.unroute('**/orderPayment?**')
+      await buyer.unroute('**/orderPayment*')
       await own.start()
 
       await typePassword(buyer)

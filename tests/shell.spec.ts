@@ -234,7 +234,7 @@ test('an ended sign-in restarts once, one from elsewhere is told once', async ({
   await start(page)
   const seven = () =>
     page.evaluate(async () => {
-      shell.store.commit('SET_USER_INFO', { userId: '9', token: 't' })
+      shell.remember({ userInfo: { userId: '9', token: 't' } })
       const get = () => shell.request.get('/api/loginApi/doGetVersion', { type: '1' })
       const replies = await Promise.all(Array.from({ length: 7 }, get))
       return replies.map((reply: any) => reply.success)
@@ -268,11 +268,11 @@ test('a late reply to an earlier sign-in ends nothing, and tells another account
   })
   await start(page)
   await page.evaluate(async () => {
-    shell.store.commit('SET_USER_INFO', { userId: '9', token: 'old' })
+    shell.remember({ userInfo: { userId: '9', token: 'old' } })
     const late = ['0000005', '0000021'].map((type) =>
       shell.request.get('/api/loginApi/doGetVersion', { type }),
     )
-    shell.store.commit('SET_USER_INFO', { userId: '9', token: 'new' })
+    shell.remember({ userInfo: { userId: '9', token: 'new' } })
     await Promise.all(late)
   })
   await top(page, 'home')
@@ -281,7 +281,7 @@ test('a late reply to an earlier sign-in ends nothing, and tells another account
 
   const reply = await page.evaluate(async () => {
     const late = shell.request.get('/api/loginApi/doGetVersion', { type: '0000000' })
-    shell.store.commit('SET_USER_INFO', { userId: '10', token: 'other' })
+    shell.remember({ userInfo: { userId: '10', token: 'other' } })
     return late
   })
   expect(reply.success).toBe(false)
@@ -340,11 +340,11 @@ test('a double tap on the back arrow closes one screen, two taps close two', asy
 
 test('signing out in one tab reaches the others', async ({ page, context }) => {
   await start(page)
-  await page.evaluate(() => shell.store.commit('SET_USER_INFO', { userId: '9', token: 't' }))
+  await page.evaluate(() => shell.remember({ userInfo: { userId: '9', token: 't' } }))
   const other = await context.newPage()
   await start(other)
   await open(other, 'a')
-  await page.evaluate(() => shell.store.commit('SET_USER_INFO', ''))
+  await page.evaluate(() => shell.remember({ userInfo: { userId: '-1', token: '' } }))
   await expect(other).toHaveURL(/login/)
   await settled(other)
   expect(await other.evaluate(() => shell.screenPaths())).toEqual(['pages/login/login'])

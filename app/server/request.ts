@@ -5,7 +5,7 @@ import { ask, tell, toast } from '@/shell/feedback'
 import { signIn, signInFirst } from '@/session/signInFirst'
 import { screenWhere } from '@/shell/rest'
 import { openScreen, screenPaths, topScreen } from '@/shell/stack'
-import { signedIn, store } from '@/session/store'
+import { nobody, remember, signedIn, store } from '@/session/store'
 import { config } from '@/shell/config'
 import { writeLog } from '@/platform/log'
 import { shortMd5 } from './signature'
@@ -148,17 +148,19 @@ function heard(reply: ApiResponse, token: string | undefined): Reply<any> {
 function signInExpired() {
   if (!signedIn() && topScreen()?.path === signIn) return
   const userId = signedIn() ? store.userInfo.userId : ''
-  store.commit('SET_USER_INFO', '')
+  remember({ userInfo: nobody() })
   signInFirst(userId)
 }
 
+let telling = false
+
 async function signedInElsewhere() {
   // What was still under way then has nothing to add.
-  if (storage.get('hasChange') || screenPaths()[0] === signIn) return
-  storage.set('hasChange', true)
+  if (telling || screenPaths()[0] === signIn) return
+  telling = true
   const { userId, token } = store.userInfo
   await tell('当前账号已在另一台设备登录')
-  storage.remove('hasChange')
+  telling = false
   // Somebody may have signed in meanwhile, in another tab.
   if (store.userInfo.token === token) signInFirst(userId)
 }

@@ -14,12 +14,13 @@ const heartbeat = 20_000
 const waits = [5_000, 10_000, 30_000, 60_000]
 
 const hearers = new Set<(frame: Frame) => void>()
+let connection: WebSocket | undefined
 let wanted = false
 let attempts = 0
 let next: ReturnType<typeof setTimeout> | undefined
 let answered = true
 
-const isOpen = () => store.socketobj?.readyState === WebSocket.OPEN
+const isOpen = () => connection?.readyState === WebSocket.OPEN
 
 /**
  * Opens the app's one connection to the server, or finds it open. It is kept while somebody is
@@ -28,13 +29,13 @@ const isOpen = () => store.socketobj?.readyState === WebSocket.OPEN
 export function openSocket() {
   clearTimeout(next)
   wanted = signedIn()
-  const state = store.socketobj?.readyState
+  const state = connection?.readyState
   if (!wanted || document.hidden || state === WebSocket.OPEN || state === WebSocket.CONNECTING)
     return
   const { userId, token } = store.userInfo
   const address = `${config.baseUrl.replace(/^http/, 'ws')}/websocket/sk${userId}`
   const socket = new WebSocket(address, ['velvora', token])
-  store.socketobj = socket
+  connection = socket
   answered = true
   socket.onopen = () => (attempts = 0)
   socket.onmessage = ({ data }) => {
@@ -44,8 +45,8 @@ export function openSocket() {
     if (frame) for (const hear of [...hearers]) hear(frame)
   }
   socket.onclose = () => {
-    if (store.socketobj !== socket) return
-    store.socketobj = null
+    if (connection !== socket) return
+    connection = undefined
     clearTimeout(next)
     next = setTimeout(openSocket, waits[Math.min(attempts++, waits.length - 1)])
   }
@@ -67,15 +68,15 @@ function sessionEnded(token: string) {
 export function closeSocket() {
   clearTimeout(next)
   wanted = false
-  const socket = store.socketobj
-  store.socketobj = null
+  const socket = connection
+  connection = undefined
   socket?.close()
 }
 
 /** False: it didn't leave. */
 export function sendFrame(frame: object | string) {
   if (!isOpen()) return false
-  store.socketobj!.send(typeof frame === 'string' ? frame : JSON.stringify(frame))
+  connection!.send(typeof frame === 'string' ? frame : JSON.stringify(frame))
   return true
 }
 
@@ -97,7 +98,7 @@ function frameOf(text: unknown): Frame | undefined {
 // A phone that changed its network keeps a dead connection open; only silence tells.
 setInterval(() => {
   if (!isOpen() || document.hidden) return
-  if (!answered) return store.socketobj!.close()
+  if (!answered) return connection!.close()
   answered = false
   sendFrame('ping')
 }, heartbeat)

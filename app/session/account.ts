@@ -1,5 +1,5 @@
 import { accountOf, may, type AccountCodes, type Right } from '@contract/rules/account'
-import { store } from './store'
+import { remember, store } from './store'
 
 /** Who is signed in, as the server has told it last. */
 export const account = () => accountOf(store.userInfo)
@@ -8,5 +8,5 @@ export const mayI = (right: Right) => may(account().kind, right)
 
 /** The server has told who the signed-in account is by now. */
 export function noteAccount(codes: Partial<AccountCodes> & { staffName?: string }) {
-  store.commit('SET_USER_INFO', { ...store.userInfo, ...codes })
+  remember({ userInfo: { ...store.userInfo, ...codes } })
 }

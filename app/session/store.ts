@@ -1,60 +1,65 @@
 import { reactive } from 'vue'
+import type { SessionUser } from '@contract/families/loginApi'
+import type { MallUserInfo } from '@contract/families/shoppingMall/owner'
 import { storage } from '@/platform/storage'
-import {
-  liveFields,
-  nobody,
-  setters,
-  sharedFields,
-  type Fields,
-  type Setter,
-  type ValueOf,
-} from './fields'
-
-const sharedKey = 'state'
-
-function restored<F extends object>(defaults: F, saved: Partial<F> = {}): F {
-  for (const name of Object.keys(defaults) as (keyof F)[])
-    if (saved[name] != null) defaults[name] = saved[name]!
-  return defaults
-}
-
-const fields: Fields = reactive({
-  ...restored(sharedFields(), storage.get(sharedKey)),
-  ...liveFields(),
-}) as Fields
 
 /**
- * The state that outlives a screen. `commit` writes one field and saves all of them; a field that is
- * assigned directly is saved with the next `commit`. The shop in view isn't here but in
- * `viewedShop.ts`: it belongs to the screen that shows it.
+ * The signed-in account as the server told it last; `account.ts` says what it may do. `userId` is
+ * also the id of its own shop, and "-1" while nobody is signed in.
  */
-export const store = Object.assign(fields, {
-  commit<S extends Setter>(setter: S, value: ValueOf<S>) {
-    const name = setters[setter]
-    Object.assign(fields, { [name]: name === 'userInfo' && !value ? nobody() : value })
-    const names = Object.keys(sharedFields()) as (keyof Fields)[]
-    storage.set(sharedKey, Object.fromEntries(names.map((name) => [name, fields[name]])))
-  },
+type UserInfo = Pick<SessionUser, 'userId' | 'token'> & Partial<SessionUser>
+
+export const nobody = (): UserInfo => ({ userId: '-1', token: '' })
+
+const unknown = () => ({
+  userInfo: nobody(),
+  /** As it was typed at the sign-in, for the account switch. */
+  loginInputPhone: '',
+  /** What the owner centre showed last. */
+  storeInfo: {} as Partial<MallUserInfo>,
+  shopInfo: { name: '', head: '' },
+  autograph: '',
+  /** Experts whose shops were seen here: what is bought later counts for them. */
+  expertList: [] as string[],
+  /** Names of the two variant dimensions by shop id. */
+  specsNameList: {} as Record<string, { specsOne: string; specsTwo: string }>,
+  /** Pieces in the mall cart. */
+  carNum: 0,
+  /** New fans, as the album's screens have read them last. */
+  lookFansNum: 0,
 })
+type Fields = ReturnType<typeof unknown>
+
+const key = 'state'
+
+/**
+ * What outlives all screens: shared by the browser's tabs, and kept when it closes. A field that is
+ * assigned is saved with the next `remember`. The shop in view isn't here but in `viewedShop.ts`: it
+ * belongs to the screen that shows it.
+ */
+export const store: Fields = reactive({ ...unknown(), ...storage.get<Partial<Fields>>(key) })
+
+/** Changes these fields and saves all. */
+export function remember(changed: Partial<Fields>) {
+  Object.assign(store, changed)
+  storage.set(key, store)
+}
 
 /** Back to how a fresh phone has it, for the next person who signs in here. */
-export function forgetAccount() {
-  const { hasOnLaunch } = fields
-  Object.assign(fields, sharedFields(), liveFields(), { hasOnLaunch })
-}
+export const forgetAccount = () => void Object.assign(store, unknown())
 
 export const signedIn = () => !['', '-1'].includes(String(store.userInfo.userId ?? ''))
 
 /** Takes over what another tab has changed, and nothing else. */
 export function hearOtherTabs(accountChanged: (before: string) => void) {
-  addEventListener('storage', ({ key, oldValue, newValue }) => {
-    if (key !== sharedKey && key !== null) return
+  addEventListener('storage', ({ key: changed, oldValue, newValue }) => {
+    if (changed !== key && changed !== null) return
     const before = JSON.parse(oldValue ?? '{}')
     const after = newValue ? JSON.parse(newValue) : { userInfo: nobody() }
     const { userId } = store.userInfo
     for (const name of Object.keys(after))
       if (JSON.stringify(before[name]) !== JSON.stringify(after[name]))
-        Object.assign(fields, { [name]: after[name] })
+        Object.assign(store, { [name]: after[name] })
     if (store.userInfo.userId !== userId) accountChanged(userId)
   })
 }

@@ -95,7 +95,7 @@ export const friendsApi = {
   ),
   /** Fans of today ("1"), of this month ("2") or all. */
   newFans: get({ userId: me, type: optional(oneOf('1', '2')) }, answers<{ list: FriendEntry[] }>()),
-  /** `num`: those who came since the user last looked at the list of new fans. */
+  /** `num`: those of today. */
   doGetNewFans: get({ userId: me }, answers<{ num: number }>()),
   followUser: post({ userId: me, friendUserId: id }),
   cancelFollowUser: post({ userId: me, friendUserId: id }),

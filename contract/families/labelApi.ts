@@ -32,7 +32,6 @@ export interface ColorSizeLibrary {
 
 /** What is offered in a filter by size. */
 export interface AlbumSizes {
-  colorList: string[]
   sizeList: string[]
   /** Whole-set packs. */
   sizeListLM: string[]
@@ -63,7 +62,7 @@ export const labelApi = {
   doGetLabelList: get({ userId: id }, answers<{ labelList: CategoryLabel[] }>(), { open: true }),
   /** The sizes of a shop's mall goods, for filters. */
   doGetShopSize: get({ userId: id }, answers<{ list: string[] }>()),
-  /** The colours and sizes of the posts in somebody's album that the caller may see. */
+  /** The sizes of the posts that the caller may see in somebody's album. */
   doGetAlbumSizeAndColor: get({ userId: id }, answers<AlbumSizes>()),
   addLabel: post(
     {

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { byInitial, initialOf } from './pinyin'
+import { initialOf } from './pinyin'
 
 test.each([
   ['安娜', 'A'],
@@ -30,9 +30,3 @@ test.each([
   ['😀店', '#'],
   ['', '#'],
 ])('%s stands under %s', (name, letter) => expect(initialOf(name)).toBe(letter))
-
-test('a directory runs from A to Z with the rest at its end', () => {
-  const groups = byInitial(['周', '8号', 'bob', '白', '安'], (name) => name)
-  expect(groups.map(({ letter }) => letter).join('')).toBe('ABZ#')
-  expect(groups[1]!.list).toHaveLength(2)
-})

@@ -13,16 +13,3 @@ export function initialOf(name: string): string {
   while (at > 0 && collator.compare(first, starts[at]!) < 0) at--
   return letters[at]!
 }
-
-/** Rows in groups from A to Z and "#" last, each sorted as a dictionary does. */
-export function byInitial<Row>(rows: Row[], nameOf: (row: Row) => string) {
-  const groups = new Map<string, Row[]>()
-  for (const row of [...rows].sort((a, b) => collator.compare(nameOf(a), nameOf(b)))) {
-    const letter = initialOf(nameOf(row))
-    groups.set(letter, [...(groups.get(letter) ?? []), row])
-  }
-  const order = (letter: string) => (letter === '#' ? '~' : letter)
-  return [...groups]
-    .sort(([a], [b]) => (order(a) < order(b) ? -1 : 1))
-    .map(([letter, list]) => ({ letter, list }))
-}

@@ -1,17 +1,27 @@
 import { batchProductApi } from '@contract/families/batchProductApi'
 import { answer } from '../answer'
-import { soon } from '../soon'
+import { exportedStock, setStock, stockDetail, stockList } from '../domain/album/stock'
+import { moveIntoSpace, putIntoSpace } from '../domain/spaces/spaces'
+import { refuse } from '../refusal'
 
-export default answer(
-  batchProductApi,
-  soon(
-    batchProductApi,
-    'batchCopy',
-    'batchMove',
-    'batchSyncTeam',
-    'doGetMyProductStockList',
-    'doGetMyProductDetailStock',
-    'updateProductSkuStockBySkuList',
-    'exportMyProductStock',
-  ),
-)
+export default answer(batchProductApi, {
+  batchCopy: ({ productIds, spaceAlbumId }, { caller, db }) =>
+    putIntoSpace(db, caller.userId, spaceAlbumId, productIds),
+  batchMove: ({ productIds, spaceAlbumId }, { caller, db }) =>
+    moveIntoSpace(db, caller.userId, spaceAlbumId, productIds),
+  async batchSyncTeam() {
+    // Nobody belongs to a team yet.
+    refuse('您不在该团队中')
+  },
+
+  async doGetMyProductStockList({ queryName, labelId, ...page }, { caller, db }) {
+    const wish = { ...page, text: queryName, categoryId: labelId }
+    return { list: await stockList(db, caller.userId, wish) }
+  },
+  doGetMyProductDetailStock: ({ productId }, { caller, db }) =>
+    stockDetail(db, caller.userId, productId),
+  updateProductSkuStockBySkuList: ({ list }, { caller, db }) => setStock(db, caller.userId, list),
+  async exportMyProductStock(_, { caller, db }) {
+    return { name: '商品库存', rows: await exportedStock(db, caller.userId) }
+  },
+})

@@ -1,35 +1,22 @@
 import { friendsApi } from '@contract/families/friendsApi'
 import { answer } from '../answer'
-import { soon } from '../soon'
 import { now } from '../clock'
 import { opinion } from '../db/schema'
-import { startFollowing } from '../domain/people/follows'
-import { fansSince, friendList, friendsNamed, userWithPhone } from '../domain/people/friends'
+import { startFollowing, stopFollowing } from '../domain/people/follows'
+import {
+  fansSince,
+  friendList,
+  friendsNamed,
+  groupSetting,
+  userWithPhone,
+} from '../domain/people/friends'
+import * as groups from '../domain/people/groups'
+import { daysAgo, figuresSince } from '../domain/storefront/figures'
 import { noteVisit } from '../domain/storefront/shops'
 import { newId } from '../ids'
 import { refuse } from '../refusal'
 
 export default answer(friendsApi, {
-  ...soon(
-    friendsApi,
-    'doGetNewFans',
-    'cancelFollowUser',
-    'doGetMyGroupList',
-    'jumpGroupSetting',
-    'addGroupNameJson',
-    'updateGroupInfoJson',
-    'deleteGroupName',
-    'addGroupName',
-    'updateGroupName',
-    'updateGroupPrice',
-    'friendSettingGroup',
-    'jumpGroupAddUser',
-    'updateGroupUser',
-    'doGetFriendNote',
-    'updateFriendNote',
-    'doGetMyFriendAlbumPermissions',
-    'editAlbumPermissions',
-  ),
   addPopularity: ({ interviewee, type = '1' }, context) => noteVisit(context, interviewee, type),
   async complaintAlbum({ content, type, respondentUserId = '' }, { caller, db }) {
     await db.insert(opinion).values({
@@ -57,4 +44,55 @@ export default answer(friendsApi, {
     if (friendUserId === caller.userId) refuse('不能关注自己')
     await startFollowing(db, caller.userId, friendUserId)
   },
+  async cancelFollowUser({ friendUserId }, { caller, db }) {
+    await stopFollowing(db, caller.userId, friendUserId)
+  },
+  async doGetNewFans(_, { caller, db }) {
+    const { today } = (await figuresSince(db, [caller.userId], { today: daysAgo(0) }))(
+      caller.userId,
+    )
+    return { num: today.fans }
+  },
+
+  async doGetMyGroupList({ type, friendId }, { caller, db }) {
+    return { list: await groups.groupRows(db, caller.userId, type, friendId) }
+  },
+  jumpGroupSetting: ({ groupId, type }, { caller, db }) =>
+    groupSetting(db, caller.userId, groupId, type),
+  addGroupNameJson: ({ type, ...form }, { caller, db }) =>
+    groups.addGroup(db, caller.userId, type, form),
+  updateGroupInfoJson: ({ groupId, ...form }, { caller, db }) =>
+    groups.changeGroup(db, caller.userId, groupId, form),
+  deleteGroupName: ({ groupId }, { caller, db }) => groups.deleteGroup(db, caller.userId, groupId),
+  addGroupName: ({ groupName, type }, { caller, db }) =>
+    groups.addGroup(db, caller.userId, type, { groupName, friendIds: [], pricePermissions: '1' }),
+  updateGroupName: ({ groupName, groupId }, { caller, db }) =>
+    groups.renameGroup(db, caller.userId, groupId, groupName),
+  updateGroupPrice: ({ groupId, ...flags }, { caller, db }) =>
+    groups.showPrices(db, caller.userId, groupId, groups.flaggedCodes(flags)),
+  friendSettingGroup: ({ type, groupIds, friendId }, { caller, db }) =>
+    groups.moveTo(db, caller.userId, type, groupIds, friendId),
+  async jumpGroupAddUser({ type, groupId }, { caller, db }) {
+    return { list: await groups.candidates(db, caller.userId, type, groupId) }
+  },
+  updateGroupUser: ({ groupId, friendIds }, { caller, db }) =>
+    groups.changeMembers(db, caller.userId, groupId, friendIds),
+
+  async doGetFriendNote({ friendId }, { caller, db }) {
+    return { note: (await groups.settledWith(db, caller.userId, friendId))?.note ?? '' }
+  },
+  updateFriendNote: ({ friendId, note }, { caller, db }) =>
+    groups.settle(db, caller.userId, friendId, { note }),
+  async doGetMyFriendAlbumPermissions({ friendUserId }, { caller, db }) {
+    const { muted, shutOut } = (await groups.settledWith(db, caller.userId, friendUserId)) ?? {}
+    return {
+      userFriendId: friendUserId,
+      jurisdiction: String(Number(muted ?? 0) + (shutOut ? 2 : 0)),
+    }
+  },
+  editAlbumPermissions: ({ userFriendId, jurisdiction }, { caller, db }) =>
+    groups.settle(db, caller.userId, userFriendId, {
+      muted: ['1', '3'].includes(jurisdiction),
+      shutOut: ['2', '3'].includes(jurisdiction),
+    }),
 })

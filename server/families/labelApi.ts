@@ -1,8 +1,8 @@
 import { and, eq } from 'drizzle-orm'
 import { labelApi } from '@contract/families/labelApi'
 import { answer } from '../answer'
-import { soon } from '../soon'
-import { libraryColor, librarySize } from '../db/schema'
+import { libraryColor, librarySize, libraryWatermark } from '../db/schema'
+import { albumSizes } from '../domain/album/lists'
 import * as categories from '../domain/storefront/categories'
 import { sizesOf } from '../domain/products/sizes'
 import * as library from '../domain/products/library'
@@ -10,13 +10,6 @@ import { refuse } from '../refusal'
 
 /** Staff work on the categories, colours and sizes of their company's shop. */
 export default answer(labelApi, {
-  ...soon(
-    labelApi,
-    'doGetAlbumSizeAndColor',
-    'doGetUserWatermarkList',
-    'addUserWatermark',
-    'deleteUserWatermark',
-  ),
   async doGetLabelList({ userId }, { db }) {
     return { labelList: await categories.categoryTree(db, userId) }
   },
@@ -67,5 +60,17 @@ export default answer(labelApi, {
     await db
       .delete(librarySize)
       .where(and(eq(librarySize.id, sizeId), eq(librarySize.userId, caller.shopId)))
+  },
+
+  doGetAlbumSizeAndColor: ({ userId }, { caller, db }) => albumSizes(db, caller, userId),
+  async doGetUserWatermarkList(page, { caller, db }) {
+    return { list: await library.watermarksOf(db, caller.shopId, page) }
+  },
+  addUserWatermark: (watermark, { caller, db }) =>
+    library.keepWatermark(db, caller.shopId, watermark),
+  async deleteUserWatermark({ id }, { caller, db }) {
+    await db
+      .delete(libraryWatermark)
+      .where(and(eq(libraryWatermark.id, id), eq(libraryWatermark.userId, caller.shopId)))
   },
 })

@@ -1,7 +1,6 @@
 import { loginApi, type SessionUser } from '@contract/families/loginApi'
 import { eq } from 'drizzle-orm'
 import { answer } from '../answer'
-import { soon } from '../soon'
 import type { Context } from '../context'
 import type { Db } from '../db/connection'
 import { transaction } from '../db/transaction'
@@ -60,7 +59,6 @@ async function register({ phone, code, password }: Registration, { db, device }:
 }
 
 export default answer(loginApi, {
-  ...soon(loginApi, 'doGetGuidePage'),
   async sendCode({ phone, type }, { db }) {
     if (type === '1') await refuseTakenPhone(db, phone)
     if (type === '2' || type === '3') found(await accountByPhone(db, phone), unknownPhone)
@@ -172,6 +170,10 @@ export default answer(loginApi, {
 
   async doGetVersion() {
     return { versionCode: version, isForce: false, path: '', wgtPath: '' }
+  },
+
+  async doGetGuidePage() {
+    return { list: [] }
   },
 })
 

@@ -1,30 +1,103 @@
 import { productAlbumApi } from '@contract/families/productAlbumApi'
 import { answer } from '../answer'
-import { soon } from '../soon'
+import { lastChoice } from '../domain/album/audiences'
+import { postEditRecord } from '../domain/album/editRecord'
+import { collect } from '../domain/album/favourites'
+import * as lists from '../domain/album/lists'
+import { freeCode, permittedGroups } from '../domain/album/own'
+import { postFor, postRecord, postRows } from '../domain/album/posts'
+import { deletePost, editPost, publishPost, shelvePost } from '../domain/album/publishing'
+import { buyDetail, specDetail } from '../domain/album/spec'
+import { addComment, commentsOf, likePost } from '../domain/album/talk'
 
-export default answer(
-  productAlbumApi,
-  soon(
-    productAlbumApi,
-    'doGetUseProductAlbumList',
-    'doGetUserImageList',
-    'doGetUserAlbumTopInfo',
-    'doGetRemovalOfProducts',
-    'doGetProductAlbumDetailByApp',
-    'doGetProductAlbumDetail2',
-    'doGetProductDetail',
-    'doGetProductJurisdictionPeopleList',
-    'doGetCommentsInfoByProductId',
-    'addCommentsInfo',
-    'updateProductLike',
-    'collection',
-    'updateAlbumState',
-    'deleteProductAlbum',
-    'doGetGroupHistory',
-    'doGetGroupHistory2',
-    'jumpUpdateProductAlbum',
-    'addProduct',
-    'editProduct',
-    'doGetProCode',
-  ),
-)
+export default answer(productAlbumApi, {
+  async doGetUseProductAlbumList(fields, { caller, db }) {
+    const { friendUserId: ownerId = caller.userId, queryName, sizeName, ...rest } = fields
+    const { albumType, imageType, queryTimeType } = rest
+    const top = await lists.albumTop(db, caller, ownerId)
+    const page = await lists.pageOfPosts(db, caller, ownerId, {
+      ...rest,
+      text: queryName,
+      size: sizeName,
+      only:
+        albumType === '2' || imageType === '2'
+          ? 'videos'
+          : imageType === '1'
+            ? 'pictures'
+            : undefined,
+      days: queryTimeType === '1' ? 7 : albumType === '1' || queryTimeType === '2' ? 30 : undefined,
+      categories: await lists.categoriesNamed(db, ownerId, rest),
+    })
+    const ids = page.map(({ id }) => id)
+    return {
+      list: await postRows(db, caller, ids),
+      userName: top.name,
+      head: top.head,
+      newNum: top.new,
+      popularity: top.popularity,
+    }
+  },
+  async doGetUserImageList({ friendId: ownerId = '', queryLabel, labelIds, ...page }, context) {
+    const { caller, db } = context
+    const owner = ownerId || caller.userId
+    const categories = await lists.categoriesNamed(db, owner, { labelIds, twoLabel: queryLabel })
+    return { list: await lists.gallery(db, caller, owner, { ...page, categories }) }
+  },
+  doGetUserAlbumTopInfo: ({ friendUserId }, { caller, db }) =>
+    lists.albumTop(db, caller, friendUserId ?? caller.userId),
+  async doGetRemovalOfProducts(page, { caller, db }) {
+    const found = await lists.pageOfPosts(db, caller, caller.userId, { ...page, removed: true })
+    const ids = found.map(({ id }) => id)
+    return { list: await postRows(db, caller, ids) }
+  },
+
+  async doGetProductAlbumDetailByApp({ productAlbumId }, { caller, db }) {
+    return postRecord(await postFor(db, caller, productAlbumId), caller)
+  },
+  doGetProductAlbumDetail2: ({ productAlbumId }, { caller, db }) =>
+    specDetail(db, caller, productAlbumId),
+  doGetProductDetail: ({ productId }, { caller, db }) => buyDetail(db, caller, productId),
+  async doGetProductJurisdictionPeopleList({ productId }, { caller, db }) {
+    return { list: await permittedGroups(db, caller, productId) }
+  },
+
+  async doGetCommentsInfoByProductId({ productId, ...page }, { caller, db }) {
+    return { list: await commentsOf(db, caller, productId, page) }
+  },
+  addCommentsInfo: ({ productId, type, content, commentsInfoId }, { caller, db }) =>
+    addComment(db, caller, productId, {
+      content,
+      answers: type === '2' ? commentsInfoId : undefined,
+    }),
+  updateProductLike: ({ productId, isLike }, { caller, db }) =>
+    likePost(db, caller, productId, isLike),
+  collection: ({ productId, type }, { caller, db }) => collect(db, caller, productId, type === '1'),
+  updateAlbumState: ({ id, state }, { caller, db }) => shelvePost(db, caller.userId, id, state),
+  deleteProductAlbum: ({ id }, { caller, db }) => deletePost(db, caller.userId, id),
+
+  async doGetGroupHistory(_, { caller, db }) {
+    const { kind = '', groups = [], people = [] } = (await lastChoice(db, caller.userId)) ?? {}
+    return {
+      historyJurisdiction: kind,
+      historyGroupName: groups.map(({ groupName }) => groupName),
+      historyGroupId: groups.map(({ groupId }) => groupId),
+      peopleList: people,
+    }
+  },
+  async doGetGroupHistory2(_, { caller, db }) {
+    const { kind = '', groups = [], people = [] } = (await lastChoice(db, caller.userId)) ?? {}
+    return { jurisdiction: kind, list: groups, peopleList: people }
+  },
+  jumpUpdateProductAlbum: ({ productAlbumId, addPrice }, { caller, db }) =>
+    postEditRecord(db, caller, productAlbumId, addPrice),
+  async addProduct(form, { caller, db }) {
+    return { productId: await publishPost(db, caller, form) }
+  },
+  async editProduct(form, { caller, db }) {
+    await editPost(db, caller, form)
+    return postRecord(await postFor(db, caller, form.id), caller)
+  },
+  async doGetProCode(_, { caller, db }) {
+    return { proCode: await freeCode(db, caller.userId) }
+  },
+})

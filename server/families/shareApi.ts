@@ -1,5 +1,9 @@
 import { shareApi } from '@contract/families/shareApi'
 import { answer } from '../answer'
-import { soon } from '../soon'
+import { shareList } from '../domain/album/favourites'
 
-export default answer(shareApi, soon(shareApi, 'shareMyCollection'))
+export default answer(shareApi, {
+  async shareMyCollection({ list }, { caller, db }) {
+    return { shareId: await shareList(db, caller, list) }
+  },
+})

@@ -1,5 +1,7 @@
 import { shopCarApi } from '@contract/families/shopCarApi'
 import { answer } from '../answer'
-import { soon } from '../soon'
+import { addToAlbumCart } from '../domain/album/cart'
 
-export default answer(shopCarApi, soon(shopCarApi, 'insertShopCar'))
+export default answer(shopCarApi, {
+  insertShopCar: ({ list }, { caller, db }) => addToAlbumCart(db, caller, list),
+})

@@ -1,5 +1,8 @@
 import { teamApi } from '@contract/families/teamApi'
 import { answer } from '../answer'
-import { soon } from '../soon'
 
-export default answer(teamApi, soon(teamApi, 'doGetMyTeamList', 'doGetTeamLabelList'))
+/** Nobody belongs to a team yet. */
+export default answer(teamApi, {
+  doGetMyTeamList: async () => ({ list: [] }),
+  doGetTeamLabelList: async () => ({ list: [] }),
+})

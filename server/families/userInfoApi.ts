@@ -1,7 +1,8 @@
 import { userInfoApi } from '@contract/families/userInfoApi'
+import { eq } from 'drizzle-orm'
 import { needs } from '@contract/rules/needs'
 import { answer } from '../answer'
-import { soon } from '../soon'
+import { shop } from '../db/schema'
 import { accountOf, changeAccount } from '../domain/accounts/accounts'
 import {
   addAddress,
@@ -13,18 +14,13 @@ import {
   setDefaultAddress,
 } from '../domain/addresses/addresses'
 import { certificateOf, changeBanners } from '../domain/storefront/shops'
+import { albumCartCount } from '../domain/album/cart'
 import { albumCentre } from '../domain/album/centre'
+import { favouritesOf } from '../domain/album/favourites'
 import { refuse } from '../refusal'
 import { settings } from '../settings'
 
 export default answer(userInfoApi, {
-  ...soon(
-    userInfoApi,
-    'doGetMyCollection',
-    'doGetMyNumberOfNotifications',
-    'doGetSystemMessageRead2',
-    'doGetUserShopHome',
-  ),
   async doGetMyInfo(_, { caller, db }) {
     const user = await accountOf(db, caller.userId)
     return {
@@ -61,6 +57,7 @@ export default answer(userInfoApi, {
   },
   async updateUserTelephone({ telephone }, { caller, db }) {
     await changeAccount(db, caller.userId, { telephone })
+    await db.update(shop).set({ phoneAsked: true }).where(eq(shop.userId, caller.userId))
   },
   async updateMyWechat({ wechatAccount, wechatImage }, { caller, db }) {
     if (!wechatAccount && !wechatImage) refuse(needs.wechat.any)
@@ -92,5 +89,19 @@ export default answer(userInfoApi, {
   },
   async updateReceivingDefault({ id, isDefault }, { caller, db }) {
     await setDefaultAddress(db, caller.userId, id, isDefault)
+  },
+
+  async doGetMyCollection(page, { caller, db }) {
+    return { list: await favouritesOf(db, caller, page) }
+  },
+  async doGetMyNumberOfNotifications(_, { caller, db }) {
+    return { messageNum: 0, shopCarNum: await albumCartCount(db, caller.userId) }
+  },
+  // Nobody can write to anybody yet, and nobody has told of a store in a street.
+  async doGetSystemMessageRead2() {
+    return { chatNum: 0, groupMessageNum: 0, systemMessageNum: 0 }
+  },
+  async doGetUserShopHome({ userId }, { db }) {
+    return { head: (await accountOf(db, userId)).head, list: [] }
   },
 })

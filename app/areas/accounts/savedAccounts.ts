@@ -4,7 +4,7 @@ import { completeSignIn, heldSession } from './session'
 import { storage } from '@/platform/storage'
 import { emitEvent } from '@/shell/events'
 import { toast } from '@/shell/feedback'
-import { store } from '@/session/store'
+import { remember, store } from '@/session/store'
 import { config } from '@/shell/config'
 import { requestHeaders } from '@/server/request'
 import { timeLimit } from '@/shell/timeLimit'
@@ -44,17 +44,19 @@ function changeSaved(changes: Partial<SavedAccount>) {
 export function noteOwnShop(changed: { name?: string; head?: string }) {
   const { name, head } = changed
   changeSaved({ ...(name && { shopName: name }), ...(head && { shopHead: head }) })
-  store.shopInfo = { ...store.shopInfo, ...changed }
-  store.storeInfo = { ...store.storeInfo, ...changed }
-  store.commit('SET_USER_INFO', { ...store.userInfo, ...changed })
+  const { shopInfo, storeInfo, userInfo } = store
+  remember({
+    shopInfo: { ...shopInfo, ...changed },
+    storeInfo: { ...storeInfo, ...changed },
+    userInfo: { ...userInfo, ...changed },
+  })
   if (name) emitEvent('changeShopName', name)
 }
 
 /** The own account has a new phone to sign in with. */
 export function noteOwnPhone(phone: string) {
   changeSaved({ phone })
-  store.loginInputPhone = phone
-  store.commit('SET_STOREIF', { ...store.storeInfo, phone })
+  remember({ loginInputPhone: phone, storeInfo: { ...store.storeInfo, phone } })
 }
 
 /** Asks as another account than the present one; undefined when the server can't be reached. */

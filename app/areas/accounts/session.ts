@@ -3,7 +3,7 @@ import { bindPushAlias, setBadge, turnPush } from '@/platform/push'
 import { storage } from '@/platform/storage'
 import { enterMall } from '@/session/signInFirst'
 import { restartAt, screenPaths } from '@/shell/stack'
-import { forgetAccount, signedIn, store } from '@/session/store'
+import { forgetAccount, nobody, remember, signedIn, store } from '@/session/store'
 import { request } from '@/server/request'
 import { closeSocket } from '@/server/socket'
 
@@ -62,13 +62,7 @@ export function completeSignIn(user: SessionUser, options: SignIn = {}) {
   clearStorage(fresh ? phoneKeys.filter((key) => key !== 'hideGuide') : phoneKeys)
 
   storage.set('sessions', { ...sessions, [user.userId]: user })
-  storage.set('userId', user.userId)
-  storage.set('othersid', user.userId)
-  storage.set('sysLevel', user.sysLevel)
-  storage.set('upCompanyId', user.companyId)
-  storage.set('staffName', user.staffName)
-  store.loginInputPhone = phone
-  store.commit('SET_USER_INFO', user)
+  remember({ userInfo: user, loginInputPhone: phone })
   bindPushAlias(user.userId)
   turnPush(true)
   if (next === 'pages/shopMall/index') enterMall(user.userId)
@@ -89,7 +83,7 @@ export function endSession({ keep = [] as string[], tellServer = true } = {}) {
   }
   leaveAccount()
   clearStorage(keep)
-  store.commit('SET_USER_INFO', '')
+  remember({ userInfo: nobody() })
   turnPush(false)
   setBadge(0)
   restartAt('pages/login/login')

@@ -72,12 +72,16 @@ export interface OwnerEntry {
   when?: When
 }
 
+type Tone = '' | 'tone-amber' | 'tone-blue' | 'tone-green' | 'tone-violet' | 'tone-rose'
+
 interface Section {
   /** Below the panels of fans and sales. */
   below?: true
   title: string
   /** For partners. */
   partnerTitle?: string
+  /** The colour of its icons; neighbours have different ones. */
+  tone: Tone
   when: When
   entries: OwnerEntry[]
 }
@@ -91,6 +95,7 @@ const sections: Section[] = [
   {
     title: '合伙人管理',
     partnerTitle: '我申请的店铺',
+    tone: '',
     when: { own: true, may: ['recruit', 'resell'] },
     entries: [
       {
@@ -135,6 +140,7 @@ const sections: Section[] = [
   },
   {
     title: '我申请的店铺',
+    tone: 'tone-violet',
     when: { kinds: ['expert'] },
     entries: [
       { label: '我分销的店铺', to: 'pages/shopMall/person/upLevel' },
@@ -143,6 +149,7 @@ const sections: Section[] = [
   },
   {
     title: '我邀请的',
+    tone: 'tone-blue',
     when: { kinds: ['staff'] },
     entries: [
       {
@@ -155,6 +162,7 @@ const sections: Section[] = [
   },
   {
     title: '客户及员工管理',
+    tone: 'tone-blue',
     when: { own: true, may: ['company'] },
     entries: [
       { label: '下级店铺管理', to: 'pages/shopMall/person/storelower/storeLevel' },
@@ -174,6 +182,7 @@ const sections: Section[] = [
   },
   {
     title: '商品管理',
+    tone: 'tone-amber',
     when: { may: ['ownFront'] },
     entries: [
       {
@@ -209,12 +218,14 @@ const sections: Section[] = [
   {
     below: true,
     title: '我的服务',
+    tone: 'tone-violet',
     when: { own: true, kinds: ['staff'] },
     entries: [notices, qrCode, parcels, album],
   },
   {
     below: true,
     title: '设置',
+    tone: 'tone-blue',
     when: { own: true, may: ['ownFront'] },
     entries: [
       { label: '运费设置', to: 'pages/order/orderAdminPostage', when: { may: ['manage'] } },
@@ -226,6 +237,7 @@ const sections: Section[] = [
   {
     below: true,
     title: '消息管理',
+    tone: 'tone-green',
     when: { may: ['ownFront'] },
     entries: [
       notices,
@@ -241,6 +253,7 @@ const sections: Section[] = [
   {
     below: true,
     title: '店铺活动',
+    tone: 'tone-rose',
     when: { own: true, may: ['manage'] },
     entries: [
       { label: '价格设置', to: 'pages/shopMall/person/priceSetting' },
@@ -261,6 +274,7 @@ const sections: Section[] = [
   {
     below: true,
     title: '我的服务',
+    tone: 'tone-violet',
     when: { may: ['ownMoney'] },
     entries: [
       { ...qrCode, when: { own: true, may: ['publish', 'resell'] } },
@@ -278,6 +292,7 @@ const sections: Section[] = [
 
 export interface OwnerSection {
   title: string
+  tone: Tone
   below: boolean
   entries: OwnerEntry[]
 }
@@ -286,8 +301,9 @@ export interface OwnerSection {
 export const ownerSections = (facts: OwnerFacts): OwnerSection[] =>
   sections
     .filter(({ when }) => fits(when, facts))
-    .map(({ title, partnerTitle, below = false, entries }) => ({
+    .map(({ title, partnerTitle, tone, below = false, entries }) => ({
       title: (may(facts.account.kind, 'resell') && partnerTitle) || title,
+      tone,
       below,
       entries: entries.filter(({ when = {} }) => fits(when, facts)),
     }))

@@ -9,7 +9,7 @@ import { readGoodsMoney } from '@/areas/orders/reads'
 import { onEvent } from '@/shell/events'
 import { onShow } from '@/shell/screen'
 import { noteAccount } from '@/session/account'
-import { store } from '@/session/store'
+import { remember, store } from '@/session/store'
 import { useLastSeen } from '@/session/lastSeen'
 import { useViewedShop } from '@/session/viewedShop'
 import { request, succeeded } from '@/server/request'
@@ -55,7 +55,7 @@ export function useOwnerFigures() {
     figures.summary = reply.data
     const { meShopType: shopType, isExpert } = reply.data
     noteAccount({ shopType, isExpert })
-    store.commit('SET_STOREIF', reply.data)
+    remember({ storeInfo: reply.data })
   }
   async function readNewCustomers() {
     const reply = await countPriceApplications(options)

@@ -5,7 +5,7 @@ import { choosePictures } from '@/platform/pictures'
 import { onEvent } from '@/shell/events'
 import { toast, whileBusy } from '@/shell/feedback'
 import { onClose } from '@/shell/screen'
-import { store } from '@/session/store'
+import { remember, store } from '@/session/store'
 import { request, succeeded } from '@/server/request'
 import { uploadToStorage } from '@/server/upload'
 import { noteOwnShop } from '@/areas/accounts/savedAccounts'
@@ -49,9 +49,9 @@ export function useShopFace() {
 
   // The next opening begins with it.
   onEvent('userInfo', ({ type, text }) => {
-    if (type === '2') store.commit('SET_AUTOGRAPH', text.replaceAll('\n', ''))
+    if (type === '2') remember({ autograph: text.replaceAll('\n', '') })
     const field = { 3: 'telephone', 4: 'wechat' }[type]
-    if (field) store.commit('SET_STOREIF', { ...store.storeInfo, [field]: text })
+    if (field) remember({ storeInfo: { ...store.storeInfo, [field]: text } })
   })
 
   return { face, typing, saveName, changeHead }

@@ -51,12 +51,12 @@ describe('the cards of the mall home', () => {
     ['a partner at the company’s shop', other('partner', { companyShop: true }), '90折', null, 'sharepro', guest],
     ['a buyer elsewhere', other('buyer'), '100', null, 'sharepro', guest],
     ['anybody at an expert’s', other('buyer', { shop: 'expert' }), '100', null, 'sharepro', ''],
-  ])('%s', (_, situation, price, commission, beside, buttons) => {
+  ])('%s', (_, situation, price, commission, first, buttons) => {
     const view = cardView(situation)
     const money = cardMoney(row, view)
     expect(money.price + (money.offer ? '折' : '')).toBe(price)
     expect(money.commission).toBe(commission)
-    expect(view.beside).toBe(beside)
+    expect(view.first).toBe(first)
     expect(view.buttons.join(' ')).toBe(buttons)
   })
 

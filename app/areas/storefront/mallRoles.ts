@@ -74,6 +74,7 @@ export type CardButton =
   | 'copypro'
   | 'showPrice'
   | 'sharepro'
+  | 'helpta'
 
 /** As they stand on a product's card. */
 export const buttonText = (button: CardButton, row: MallProduct) =>
@@ -86,6 +87,7 @@ export const buttonText = (button: CardButton, row: MallProduct) =>
     copypro: row.isSync ? '已同步' : '同步',
     showPrice: '价格',
     sharepro: '分享',
+    helpta: '帮TA卖',
   })[button]
 
 interface CardRule {
@@ -96,7 +98,8 @@ interface CardRule {
   price: 'price' | 'distributionPrice' | 'marketPrice'
   /** "worth": only where there is a commission. */
   commission: 'never' | 'worth' | 'always'
-  beside: 'sharepro' | 'helpta'
+  /** How it is passed on, first of the buttons. */
+  first: 'sharepro' | 'helpta'
   buttons: CardButton[]
 }
 
@@ -106,16 +109,16 @@ const guestButtons: CardButton[] = ['savepro', 'changeLike']
 /** The cards of the mall home; a supplier is a shop that has approved the viewer as its partner. */
 // prettier-ignore
 const cards: CardRule[] = [
-  { sells: 'own', shop: 'own', price: 'price', commission: 'worth', beside: 'sharepro', buttons: ['editpro', ...ownButtons] },
-  { sells: 'others', shop: 'own', price: 'distributionPrice', commission: 'worth', beside: 'sharepro', buttons: ownButtons },
-  { sells: 'none', shop: 'own', price: 'distributionPrice', commission: 'never', beside: 'sharepro', buttons: ownButtons },
-  { sells: 'others', shop: 'supplier', price: 'price', commission: 'always', beside: 'helpta', buttons: guestButtons },
-  { sells: 'others', shop: 'other', price: 'price', commission: 'never', beside: 'sharepro', buttons: guestButtons },
-  { sells: 'own', shop: 'other', price: 'distributionPrice', commission: 'worth', beside: 'sharepro', buttons: [...guestButtons, 'copypro'] },
-  { sells: 'none', shop: 'other', price: 'distributionPrice', commission: 'never', beside: 'sharepro', buttons: guestButtons },
+  { sells: 'own', shop: 'own', price: 'price', commission: 'worth', first: 'sharepro', buttons: ['editpro', ...ownButtons] },
+  { sells: 'others', shop: 'own', price: 'distributionPrice', commission: 'worth', first: 'sharepro', buttons: ownButtons },
+  { sells: 'none', shop: 'own', price: 'distributionPrice', commission: 'never', first: 'sharepro', buttons: ownButtons },
+  { sells: 'others', shop: 'supplier', price: 'price', commission: 'always', first: 'helpta', buttons: guestButtons },
+  { sells: 'others', shop: 'other', price: 'price', commission: 'never', first: 'sharepro', buttons: guestButtons },
+  { sells: 'own', shop: 'other', price: 'distributionPrice', commission: 'worth', first: 'sharepro', buttons: [...guestButtons, 'copypro'] },
+  { sells: 'none', shop: 'other', price: 'distributionPrice', commission: 'never', first: 'sharepro', buttons: guestButtons },
 ]
 
-export interface CardView extends Pick<CardRule, 'price' | 'commission' | 'beside' | 'buttons'> {
+export interface CardView extends Pick<CardRule, 'price' | 'commission' | 'first' | 'buttons'> {
   /** A price of the viewer's own level goes before. */
   lower: boolean
   /** Marks special offers. */
@@ -140,7 +143,7 @@ export function cardView(situation: Situation): CardView {
     lower: true,
     offer: rule.price === 'price',
     commission: rule.commission === 'worth' && !earns ? 'never' : rule.commission,
-    beside: rule.beside,
+    first: rule.first,
     buttons:
       situation.shop === 'expert' ? [] : rule.buttons.filter((button) => kept[button] ?? true),
     source: own && sells === 'others',

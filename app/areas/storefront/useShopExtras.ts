@@ -3,7 +3,6 @@ import { may, ownerOf } from '@contract/rules/account'
 import { noteSpecNames, readSpecNames } from '@/areas/products/useSpecNames'
 import { readShopFigures } from '@/areas/products/reads'
 import { onEvent } from '@/shell/events'
-import { store } from '@/session/store'
 import { useViewedShop } from '@/session/viewedShop'
 import { request, succeeded } from '@/server/request'
 import type { MallHome } from './useMallHome'
@@ -12,6 +11,8 @@ const quiet = { quiet: true }
 
 /** Shops that have offered their owner's WeChat since the app started; their tabs don't repeat it. */
 const offered = new Set<string>()
+/** The server knows that the app was started. */
+let greeted = false
 
 /** What a mall home can do without at first: it is read once the first goods are there. */
 export function useShopExtras({ header, extras }: MallHome) {
@@ -35,7 +36,7 @@ export function useShopExtras({ header, extras }: MallHome) {
       !own && readWechat(shopId),
       !own && first && noteVisit(shopId),
       !own && first && seller && header.value?.openBlindBox && readBlindBox(shopId),
-      store.hasOnLaunch || noteStart(),
+      greeted || noteStart(),
     ]).finally(() => (first = false))
   }
 
@@ -68,7 +69,7 @@ export function useShopExtras({ header, extras }: MallHome) {
     request.post('/api/friendsApi/addPopularity', { interviewee, type: '2' }, quiet)
   async function noteStart() {
     await request.post('/api/shoppingMall/addUserActivity', {}, quiet)
-    store.hasOnLaunch = true
+    greeted = true
   }
 
   return { offers, loadExtras: load }

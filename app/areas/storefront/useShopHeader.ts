@@ -3,7 +3,7 @@ import type { ShopHeader } from '@contract/families/shoppingMall/records'
 import type { SavedAccount } from '@/areas/accounts/savedAccounts'
 import { storage } from '@/platform/storage'
 import { account, noteAccount } from '@/session/account'
-import { store } from '@/session/store'
+import { remember, store } from '@/session/store'
 import { useViewedShop } from '@/session/viewedShop'
 import { useReading } from '@/server/reading'
 import { request, type RequestOptions } from '@/server/request'
@@ -35,7 +35,7 @@ export function useShopHeader() {
     if (!header.value) return
     const { isMe, shopName: name, shopHead: head } = header.value
     shop.noteHeader(header.value)
-    if (isMe) store.commit('SET_SHOPINFO', { name, head })
+    if (isMe) remember({ shopInfo: { name, head } })
   }
 
   return {

@@ -33,3 +33,20 @@ export const specImage = pgTable(
   },
   (t) => [index('spec_image_user').on(t.userId, t.kind)],
 )
+
+/** Watermarks that a seller uses again. */
+export const libraryWatermark = pgTable(
+  'library_watermark',
+  {
+    id: idColumn().primaryKey(),
+    userId: idColumn().notNull(),
+    /** "1" text, "2" picture, "3" the code of the own shop. */
+    type: text().$type<'1' | '2' | '3'>().notNull(),
+    content: text().notNull(),
+    color: text().notNull(),
+    size: text().notNull(),
+    shadow: text().notNull(),
+    transparency: text().notNull(),
+  },
+  (t) => [index('library_watermark_user').on(t.userId)],
+)

@@ -62,6 +62,13 @@ export const shopOrder = pgTable(
     index('shop_order_partner')
       .on(t.sellerId, t.createTime)
       .where(sql`${t.distributed}`),
+    // Few at a time, whatever was bought and sold before.
+    index('shop_order_open_bought')
+      .on(t.buyerId, t.status)
+      .where(sql`${t.status} in ('unpaid', 'paid', 'shipped')`),
+    index('shop_order_open_partner')
+      .on(t.sellerId, t.status)
+      .where(sql`${t.distributed} and ${t.status} in ('unpaid', 'paid', 'shipped')`),
     index('shop_order_unpaid')
       .on(t.createTime)
       .where(sql`${t.status} = 'unpaid'`),
@@ -86,6 +93,9 @@ export const parcel = pgTable(
     distributorName: text().notNull().default(''),
     /** The staff account through whose shop it was bought. */
     staffId: text().notNull().default(''),
+    /** Names and article numbers of its goods, and by what a search in a shop's orders finds them. */
+    text: text().notNull().default(''),
+    words: text().array().notNull().default([]),
     state: text().$type<OrderState>().notNull().default('unpaid'),
     /** Why it was cancelled or closed. */
     reason: text().notNull().default(''),
@@ -113,6 +123,7 @@ export const parcel = pgTable(
   },
   (t) => [
     index('parcel_order').on(t.orderId),
+    index('parcel_words').using('gin', t.words),
     index('parcel_supplier').on(t.supplierId, t.side, t.createTime),
     index('parcel_staff')
       .on(t.staffId, t.side, t.createTime)
@@ -120,7 +131,6 @@ export const parcel = pgTable(
     index('parcel_distributor')
       .on(t.distributorId, t.createTime)
       .where(sql`${t.distributorId} <> ''`),
-    // Few at a time, whatever a shop has sold before.
     index('parcel_open')
       .on(t.supplierId, t.state, t.createTime)
       .where(sql`${t.state} in ('unpaid', 'paid', 'shipped')`),
@@ -186,6 +196,8 @@ export const afterSale = pgTable(
     itemId: idColumn().notNull(),
     buyerId: idColumn().notNull(),
     supplierId: idColumn().notNull(),
+    /** The staff account through whose shop it was bought. */
+    staffId: text().notNull().default(''),
     distributorId: text().notNull().default(''),
     kind: text().$type<AfterSaleKind>().notNull(),
     state: text().$type<AfterSaleState>().notNull().default('applied'),

@@ -100,6 +100,10 @@ export const sku = pgTable(
     /** The offer's price, on an offer. */
     price: cents(),
     partnerPrice: cents(),
+    /** Of a post: an amount for each code of `postPrices`, 0 for none. */
+    prices: cents().array(),
+    /** The same goods on the other side of the shop, album or mall: their stock is one. */
+    twinId: text(),
   },
   (t) => [uniqueIndex('sku_variant').on(t.productId, t.color, t.size, t.sizeType)],
 )
@@ -142,7 +146,7 @@ export const listing = pgTable(
       .on(t.ownerId, t.state.desc().nullsFirst(), t.time.desc().nullsFirst(), t.productId)
       .where(sql`${t.priceType} = '2'`),
     index('listing_new').on(t.ownerId, t.createTime.desc().nullsFirst()),
-    index('listing_words').using('gin', t.words),
+    index('listing_words').using('gin', t.words).with({ fastupdate: false }),
   ],
 )
 

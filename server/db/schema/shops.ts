@@ -35,6 +35,12 @@ export const shop = pgTable('shop', {
   expertPercent: text().notNull().default('0'),
   /** Prices of hidden products are told to people that the owner approved. */
   certificatesState: text().notNull().default('0'),
+  /** Posts may be ordered beyond their stock. */
+  beyondStock: boolean().notNull().default(false),
+  /** Who was to see the last post; "" while there was none. */
+  lastAudienceId: text().notNull().default(''),
+  /** Its owner was asked whether the sign-in phone may be shown. */
+  phoneAsked: boolean().notNull().default(false),
   more: jsonb().$type<Record<string, unknown>>().notNull().default({}),
 })
 
@@ -98,6 +104,13 @@ export const shopDay = pgTable(
     mallVisitors: integer().notNull().default(0),
     albumVisits: integer().notNull().default(0),
     albumVisitors: integer().notNull().default(0),
+    /**
+     * Mall orders that are over, as the lists show them: of what it sends, of what it sold for others,
+     * of what it bought. Those that go on are few, and counted when somebody asks.
+     */
+    endedSales: integer().notNull().default(0),
+    endedDistributions: integer().notNull().default(0),
+    endedPurchases: integer().notNull().default(0),
   },
   (t) => [index('shop_day_shop').on(t.shopId, t.day)],
 )

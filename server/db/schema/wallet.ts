@@ -45,7 +45,16 @@ export const entry = pgTable(
     ofId: text().notNull().default(''),
     time: moment().notNull(),
   },
-  (t) => [index('entry_owner').on(t.owner, t.kind, t.time), index('entry_of').on(t.ofId)],
+  (t) => [
+    // Lists show what came or what went; of one there may be very many, of the other a few.
+    index('entry_in')
+      .on(t.owner, t.kind, t.time)
+      .where(sql`${t.cents} > 0`),
+    index('entry_out')
+      .on(t.owner, t.kind, t.time)
+      .where(sql`${t.cents} < 0`),
+    index('entry_of').on(t.ofId),
+  ],
 )
 
 /**

@@ -63,10 +63,10 @@ export async function applyForRefund(db: Db, caller: Caller, wish: Wish) {
   if (parcel.state === 'paid' ? wish.kind === 'return' : parcel.state !== 'done')
     refuse('该商品暂不能申请售后')
   const id = newId()
-  const { supplierId, distributorId } = parcel
+  const { supplierId, staffId, distributorId } = parcel
   await db.insert(afterSale).values({
     ...wish,
-    ...{ id, parcelId: parcel.id, supplierId, distributorId },
+    ...{ id, parcelId: parcel.id, supplierId, staffId, distributorId },
     buyerId: caller.userId,
     createTime: now(),
   })
@@ -104,7 +104,7 @@ async function refund(db: Db, id: string) {
   const items = (await itemsOf(db, order.id)).filter((item) => item.id === one.itemId)
   await refundItems(db, order, parcel, items, { goodsBack: one.kind === 'return' })
   await markItem(db, one, 'refunded')
-  await followParcels(db, order.id)
+  await followParcels(db, order)
 }
 
 /** Grants a refund at once, or that the goods come back to one of the seller's addresses first. */

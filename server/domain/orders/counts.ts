@@ -3,62 +3,56 @@ import type { OrderCounters } from '@contract/families/shoppingMall/owner'
 import type { Caller } from '../../context'
 import type { Db } from '../../db/connection'
 import { afterSale, parcel, shopOrder } from '../../db/schema'
-import { hiddenMark, sentBy } from './order'
+import type { Figures } from '../storefront/figures'
+import { sentBy } from './order'
 
-type Rows = { state: string; num: number }[]
+// The states stand in the text, because only then their own small indexes serve.
+const goesOn = (state: typeof parcel.state | typeof shopOrder.status) =>
+  sql`${state} in ('unpaid', 'paid', 'shipped')`
+const openCase = sql`${afterSale.state} in ('applied', 'approved', 'posted', 'owed')`
 
-function counters(open: Rows, all: number, cases: number): OrderCounters {
-  const of = (state: string) => String(open.find((row) => row.state === state)?.num ?? 0)
+async function counters(
+  db: Db,
+  open: { state: string; orders: number }[],
+  ended: number,
+  cases: SQL | undefined,
+): Promise<OrderCounters> {
+  const of = (state: string) => open.find((row) => row.state === state)?.orders ?? 0
   return {
-    all: String(all),
-    payNum: of('unpaid'),
-    deliverNum: of('paid'),
-    receivingNum: of('shipped'),
-    saleAfterNum: String(cases),
+    all: String(open.reduce((total, { orders }) => total + orders, ended)),
+    payNum: String(of('unpaid')),
+    deliverNum: String(of('paid')),
+    receivingNum: String(of('shipped')),
+    saleAfterNum: String(await db.$count(afterSale, and(cases, openCase))),
   }
 }
 
-// The states stand in the text, because only then their own small indexes serve.
-const isOpen = sql`${parcel.state} in ('unpaid', 'paid', 'shipped')`
-const casesOf = (db: Db, whose: SQL) =>
-  db.$count(
-    afterSale,
-    and(whose, sql`${afterSale.state} in ('applied', 'approved', 'posted', 'owed')`),
-  )
-
-/** What somebody bought, as its list shows it: without what was deleted there. */
-export async function countBought(db: Db, userId: string) {
-  const rows: Rows = await db
-    .select({ state: shopOrder.status, num: countDistinct(shopOrder.id) })
+/** What somebody bought, as its list shows it. `ever` are the figures of all days. */
+export async function countBought(db: Db, userId: string, ever: Figures) {
+  const open = await db
+    .select({ state: shopOrder.status, orders: countDistinct(shopOrder.id) })
     .from(shopOrder)
-    .where(
-      and(
-        eq(shopOrder.buyerId, userId),
-        eq(shopOrder.side, 'mall'),
-        eq(shopOrder.hiddenForBuyer, false),
-      ),
-    )
+    .where(and(eq(shopOrder.buyerId, userId), eq(shopOrder.side, 'mall'), goesOn(shopOrder.status)))
     .groupBy(shopOrder.status)
-  const all = rows.reduce((total, { num }) => total + num, 0)
-  return counters(rows, all, await casesOf(db, eq(afterSale.buyerId, userId)))
+  return counters(db, open, ever.endedPurchases, eq(afterSale.buyerId, userId))
 }
 
-/** What the caller's shop sends, or sold for others. */
-export async function countSold(db: Db, caller: Caller, role: 'supplier' | 'distributor') {
-  const supplies = role === 'supplier'
-  const hidden = supplies ? hiddenMark(caller) : 'hiddenForDistributor'
-  const whose = supplies ? sentBy(caller) : eq(parcel.distributorId, caller.shopId)
-  const listed = and(whose, eq(parcel.side, 'mall'), eq(parcel[hidden], false))
-  const open: Rows = await db
-    .select({ state: parcel.state, num: countDistinct(parcel.orderId) })
+/** What the caller's shop sends. */
+export async function countSales(db: Db, caller: Caller, ever: Figures) {
+  const open = await db
+    .select({ state: parcel.state, orders: countDistinct(parcel.orderId) })
     .from(parcel)
-    .where(and(listed, isOpen))
+    .where(and(sentBy(caller), eq(parcel.side, 'mall'), goesOn(parcel.state)))
     .groupBy(parcel.state)
-  const [row] = await db
-    .select({ all: countDistinct(parcel.orderId) })
-    .from(parcel)
-    .where(listed)
-  const { supplierId, distributorId } = afterSale
-  const cases = await casesOf(db, eq(supplies ? supplierId : distributorId, caller.shopId))
-  return counters(open, row!.all, cases)
+  return counters(db, open, ever.endedSales, sentBy(caller, afterSale))
+}
+
+/** What the caller's shop sold for others. */
+export async function countDistributions(db: Db, { shopId }: Caller, ever: Figures) {
+  const open = await db
+    .select({ state: shopOrder.status, orders: countDistinct(shopOrder.id) })
+    .from(shopOrder)
+    .where(and(eq(shopOrder.sellerId, shopId), shopOrder.distributed, goesOn(shopOrder.status)))
+    .groupBy(shopOrder.status)
+  return counters(db, open, ever.endedDistributions, eq(afterSale.distributorId, shopId))
 }

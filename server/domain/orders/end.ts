@@ -21,6 +21,7 @@ import {
   stepParcels,
   type Order,
 } from './order'
+import { countUp, type Change } from '../storefront/figures'
 import { returnCoupon } from './prepare'
 import { closeParcels, openCases, refundItems, restock } from './refund'
 
@@ -31,7 +32,7 @@ async function endUnpaid(db: Db, order: Order, name: 'cancel' | 'expire', reason
   await stepParcels(db, order, parcels, name, { reason, closeTime: now() })
   await restock(db, order, await itemsOf(db, order.id))
   if (order.couponId) await returnCoupon(db, order)
-  await followParcels(db, order.id)
+  await followParcels(db, order)
 }
 
 export async function cancelOrder(db: Db, caller: Caller, orderId: string, reason: string) {
@@ -53,7 +54,7 @@ export async function closeBySeller(db: Db, caller: Caller, orderId: string, rea
       await restock(db, order, own)
     }
   }
-  await followParcels(db, orderId)
+  await followParcels(db, order)
 }
 
 /** Closes what nobody has paid within its hour. */
@@ -85,14 +86,23 @@ export async function hideOrder(db: Db, caller: Caller, orderId: string) {
   const distributed = parcels.filter(({ distributorId }) => distributorId === caller.shopId)
   const bought = order.buyerId === caller.userId
   if (!bought && !supplied.length && !distributed.length) refuse('订单不存在')
+  const gone: Change[] = []
   if (bought) {
     checkOrder(order, 'hide')
     await db.update(shopOrder).set({ hiddenForBuyer: true }).where(eq(shopOrder.id, orderId))
+    if (!order.hiddenForBuyer) gone.push({ shopId: order.buyerId, endedPurchases: -1 })
   }
-  if (supplied.length)
-    await stepParcels(db, order, supplied, 'hide', { [hiddenMark(caller)]: true })
-  if (distributed.length)
+  const mark = hiddenMark(caller)
+  if (supplied.length) {
+    await stepParcels(db, order, supplied, 'hide', { [mark]: true })
+    if (!supplied[0]![mark]) gone.push({ shopId: caller.userId, endedSales: -1 })
+  }
+  if (distributed.length) {
     await stepParcels(db, order, distributed, 'hide', { hiddenForDistributor: true })
+    if (!distributed[0]!.hiddenForDistributor)
+      gone.push({ shopId: caller.shopId, endedDistributions: -1 })
+  }
+  await countUp(db, gone)
 }
 
 onErase('orders', {

@@ -2,11 +2,13 @@ import { and, eq, inArray, sql } from 'drizzle-orm'
 import { now } from '../../clock'
 import type { Caller } from '../../context'
 import type { Db } from '../../db/connection'
+import { allWords } from '../../db/lists'
 import { given, insertRows, into, prepared } from '../../db/prepared'
 import { account, cartLine, orderItem, parcel, shop, shopOrder } from '../../db/schema'
 import { newId } from '../../ids'
 import { found, refuse } from '../../refusal'
 import { usualAddress } from '../addresses/addresses'
+import { listingWords } from '../products/listings'
 import { productsFor, type SeenProduct } from '../products/detail'
 import { freightTo } from './freight'
 import { sum, sumsOf } from './order'
@@ -125,6 +127,7 @@ export async function makeOrder(db: Db, caller: Caller, wanted: Wanted[], throug
   const [orderId, createTime] = [newId(), now()]
   const parcels = suppliers.map(({ supplierId, own }) => ({
     ...{ id: newId(), orderId, supplierId, staffId, createTime },
+    ...searchedBy([supplierId, sellerId], own),
     supplierName: people.nameOf(supplierId),
     distributorId: supplierId === sellerId ? '' : sellerId,
     distributorName: supplierId === sellerId ? '' : seller.name,
@@ -149,6 +152,14 @@ export async function makeOrder(db: Db, caller: Caller, wanted: Wanted[], throug
   await takeStock(db, items, orderId, caller.userId)
   await insertRows(db, into(shopOrder, [order]), into(parcel, parcels), into(orderItem, items))
   return orderId
+}
+
+/** By what a parcel is found in the orders of these shops. */
+function searchedBy(shopIds: string[], chosen: Chosen[]) {
+  const texts = new Set(chosen.flatMap(({ content: { name, code } }) => [name, code]))
+  const words = [...texts].flatMap(allWords)
+  const marked = shopIds.flatMap((shopId) => listingWords(shopId, words))
+  return { text: [...texts].join('\n'), words: [...new Set(marked)] }
 }
 
 const itemOf = ({ listed, content, variant, num, regular, price, rebate }: Chosen) => ({

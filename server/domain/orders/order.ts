@@ -5,9 +5,18 @@ import { parcelTotal, type ParcelMoney } from '@contract/rules/orderMoney'
 import type { Caller } from '../../context'
 import type { Db } from '../../db/connection'
 import { given, prepared } from '../../db/prepared'
-import { orderItem, parcel, shopOrder, type OrderSide, type OrderState } from '../../db/schema'
+import {
+  afterSale,
+  orderItem,
+  parcel,
+  shopOrder,
+  type OrderSide,
+  type OrderState,
+} from '../../db/schema'
+import { notify } from '../../notices'
 import { found, refuse } from '../../refusal'
 import { checkStep, takeStep, type Machine } from '../steps'
+import { countUp } from '../storefront/figures'
 
 export type Order = typeof shopOrder.$inferSelect
 export type Parcel = typeof parcel.$inferSelect
@@ -55,11 +64,11 @@ const isStaff = ({ userId, shopId }: Caller) => userId !== shopId
 export const sends = (caller: Caller, { supplierId, staffId }: Parcel) =>
   supplierId === caller.shopId && (!isStaff(caller) || staffId === caller.userId)
 
-/** The same as a condition. */
-export const sentBy = (caller: Caller) =>
+/** The same as a condition, for cases after the sale too. */
+export const sentBy = (caller: Caller, table: typeof parcel | typeof afterSale = parcel) =>
   and(
-    eq(parcel.supplierId, caller.shopId),
-    isStaff(caller) ? eq(parcel.staffId, caller.userId) : undefined,
+    eq(table.supplierId, caller.shopId),
+    isStaff(caller) ? eq(table.staffId, caller.userId) : undefined,
   )
 
 /** By which mark a parcel is off the list of the caller, who sent it. */
@@ -101,13 +110,24 @@ export const checkOrder = ({ side, status }: Order, name: OrderStep) =>
   checkStep(machines[side], name, status)
 
 /** Takes parcels of an order a step on, or refuses. The caller lets the order follow. */
-export const stepParcels = (
+export async function stepParcels(
   db: Db,
   { side }: Order,
   parcels: Parcel[],
   name: OrderStep,
   changes: Partial<Parcel> = {},
-) => takeStep(db, machines[side], parcels, name, changes)
+) {
+  const { steps } = machines[side]
+  await takeStep(db, machines[side], parcels, name, changes)
+  if (side === 'mall' && isOver(steps[name]!.to)) await countUp(db, parcels.flatMap(endedSales))
+}
+
+const isOver = (state: OrderState | undefined) =>
+  state !== undefined && ['done', 'refunded', 'cancelled', 'closed'].includes(state)
+
+/** On the list of the supplier, and of the staff through whose shop it came. */
+const endedSales = ({ supplierId, staffId }: Parcel) =>
+  [supplierId, staffId].filter(Boolean).map((shopId) => ({ shopId, endedSales: 1 }))
 
 export const sum = <T>(rows: T[], amount: (row: T) => number) =>
   rows.reduce((total, row) => total + amount(row), 0)
@@ -140,13 +160,33 @@ export const stateOfParcels = (parcels: Pick<Parcel, 'state'>[]) =>
   ranking.find((state) => parcels.some((row) => row.state === state))!
 
 /** After any change of its parcels: the order's state and amounts are what theirs come to. */
-export async function followParcels(db: Db, orderId: string) {
-  const parcels = await parcelsOf(db, orderId)
-  const follows = { status: stateOfParcels(parcels), ...sumsOf(countedParcels(parcels)) }
-  const [order] = await db
+export async function followParcels(db: Db, { id, side, status: before, ...order }: Order) {
+  const parcels = await parcelsOf(db, id)
+  const status = stateOfParcels(parcels)
+  const sums = sumsOf(countedParcels(parcels))
+  await db
     .update(shopOrder)
-    .set(follows)
-    .where(eq(shopOrder.id, orderId))
-    .returning()
-  return order!
+    .set({ status, ...sums })
+    .where(eq(shopOrder.id, id))
+  if (side === 'mall' && isOver(status) && !isOver(before))
+    await countUp(db, [
+      { shopId: order.buyerId, endedPurchases: 1 },
+      ...(order.distributed ? [{ shopId: order.sellerId, endedDistributions: 1 }] : []),
+    ])
+}
+
+/** Tells somebody what became of a parcel; nobody of what they did themselves. */
+export async function notifyOf(
+  db: Db,
+  order: Order,
+  items: Item[],
+  { id, supplierId }: Parcel,
+  userId: string,
+  title: string,
+) {
+  const [first, ...others] = items.filter(({ parcelId }) => parcelId === id)
+  if (!first || !userId || order.buyerId === supplierId) return
+  const message = `${first.name}${others.length ? `等${others.length + 1}种商品` : ''}`
+  const about = { orderId: order.id, buyerName: order.buyerName, image: first.image }
+  await notify(db, userId, 'order', title, { message, ...about })
 }

@@ -8,6 +8,7 @@ import type { Db } from '../../db/connection'
 import { given, preparedSql } from '../../db/prepared'
 import { account, orderItem, shop, shopOrder, userCoupon } from '../../db/schema'
 import { refuse } from '../../refusal'
+import { noteBuyer } from '../people/follows'
 import { goodsMoneyOf, goodsMoneySupplier, noGoodsMoney } from '../wallet/goodsMoney'
 import { checkPayPassword } from '../wallet/payPassword'
 import { onPaid, refundPayment, startPayment } from '../wallet/payments'
@@ -18,6 +19,7 @@ import {
   followParcels,
   itemsOf,
   lockedOrder,
+  notifyOf,
   orderOfBuyer,
   orderOfSupplier,
   parcelsOf,
@@ -147,7 +149,10 @@ async function settle(db: Db, order: Order, paidBy: Order['paidBy'], sources: So
   if (order.couponId)
     await db.update(userCoupon).set({ state: '2' }).where(eq(userCoupon.orderId, order.id))
   await db.update(shopOrder).set({ paidBy }).where(eq(shopOrder.id, order.id))
-  await followParcels(db, order.id)
+  await noteBuyer(db, order.sellerId, order.buyerId)
+  await followParcels(db, order)
+  for (const parcel of parcels)
+    await notifyOf(db, order, items, parcel, parcel.supplierId, '买家已付款，请尽快发货')
 }
 
 type Expert = Awaited<ReturnType<typeof expertOf>>

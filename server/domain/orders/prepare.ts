@@ -50,7 +50,7 @@ async function sendTo(db: Db, order: Order, to: Address) {
       .update(parcel)
       .set({ freight: freights.get(supplierId)! })
       .where(eq(parcel.id, id))
-  await followParcels(db, order.id)
+  await followParcels(db, order)
 }
 
 /** Answers whether the default address was put on an order that had none. */
@@ -104,7 +104,7 @@ export async function applyCoupon(db: Db, caller: Caller, orderId: string, coupo
     .set({ coupon: couponEffect(coupon, charged) })
     .where(eq(parcel.id, own.id))
   await db.update(shopOrder).set({ couponId }).where(eq(shopOrder.id, orderId))
-  await followParcels(db, orderId)
+  await followParcels(db, order)
 }
 
 export async function cancelCoupon(db: Db, caller: Caller, orderId: string) {
@@ -112,7 +112,7 @@ export async function cancelCoupon(db: Db, caller: Caller, orderId: string) {
   checkOrder(order, 'prepare')
   await takeCouponOff(db, order)
   await db.update(shopOrder).set({ couponId: '' }).where(eq(shopOrder.id, orderId))
-  await followParcels(db, orderId)
+  await followParcels(db, order)
 }
 
 interface NewAmounts {
@@ -138,5 +138,5 @@ export async function changeAmounts(
       ...(freight === undefined ? {} : { freight, freightFixed: true }),
     })
   await db.update(shopOrder).set({ priceChanged: true }).where(eq(shopOrder.id, orderId))
-  await followParcels(db, orderId)
+  await followParcels(db, order)
 }

@@ -1,4 +1,4 @@
-import { and, desc, eq, exists, ilike, inArray, or, type SQL } from 'drizzle-orm'
+import { and, desc, eq, exists, inArray, sql, type SQL } from 'drizzle-orm'
 import type {
   BuyerOrderDetail,
   BuyerOrderRow,
@@ -12,9 +12,10 @@ import { yuan } from '@contract/rules/money'
 import { timeText } from '../../clock'
 import type { Caller } from '../../context'
 import type { Db } from '../../db/connection'
-import { containing, type PageWish } from '../../db/lists'
-import { orderItem, parcel, shopOrder } from '../../db/schema'
+import { containing, holds, partsOf, wordsIn, type PageWish } from '../../db/lists'
+import { parcel, shopOrder } from '../../db/schema'
 import { found, refuse } from '../../refusal'
+import { listingWords } from '../products/listings'
 import { sharesOf, type Share } from '../wallet/shares'
 import { countedParcels, hiddenMark, parcelsOf, sends, sentBy, sum, type Parcel } from './order'
 import {
@@ -34,19 +35,31 @@ export interface ListWish extends PageWish {
   queryKey: string
 }
 
-/** By a product's name or article number, or by the order's own number. */
-function matches(db: Db, queryKey: string): SQL | undefined {
-  const key = queryKey.trim()
-  if (!key) return undefined
-  const like = containing(key)
-  const named = or(ilike(orderItem.name, like), ilike(orderItem.code, like))
-  const items = db.select({ id: orderItem.id }).from(orderItem)
-  return or(eq(shopOrder.id, key), exists(items.where(and(ofOrder(orderItem), named))))
+const ofOrder = (part: typeof parcel) => eq(part.orderId, shopOrder.id)
+
+/** By the order's own number, or by names and article numbers of its goods. */
+function holding(queryKey: string, shopId?: string): SQL | undefined {
+  // An article's number is shorter.
+  if (/^\d{15,}$/.test(queryKey.trim())) return eq(parcel.orderId, queryKey.trim())
+  const parts = partsOf(queryKey)
+  if (!parts.length) return undefined
+  const words = shopId && sql.param(listingWords(shopId, parts.flatMap(wordsIn)))
+  return and(
+    words ? sql`${parcel.words} @> ${words}::text[]` : undefined,
+    holds(parcel.text, sql.param(parts.map(containing))),
+  )
 }
-const ofOrder = (part: typeof orderItem | typeof parcel) => eq(part.orderId, shopOrder.id)
 
 const statesOf = ({ queryStatus = 0 }: ListWish) => statesOfQuery(queryStatus)
 const placeOf = ({ limit = 10, offset = 1 }: ListWish) => ({ limit, skip: (offset - 1) * limit })
+
+const withParcel = (db: Db, what: SQL | undefined) =>
+  exists(
+    db
+      .select({ id: parcel.id })
+      .from(parcel)
+      .where(and(ofOrder(parcel), what)),
+  )
 
 /** Orders by conditions of their own. */
 async function page(db: Db, wish: ListWish, ...conditions: (SQL | undefined)[]) {
@@ -54,7 +67,7 @@ async function page(db: Db, wish: ListWish, ...conditions: (SQL | undefined)[]) 
   const orders = await db
     .select()
     .from(shopOrder)
-    .where(and(eq(shopOrder.side, 'mall'), ...conditions, matches(db, wish.queryKey)))
+    .where(and(eq(shopOrder.side, 'mall'), ...conditions))
     .orderBy(desc(shopOrder.createTime), desc(shopOrder.id))
     .limit(limit)
     .offset(skip)
@@ -72,6 +85,7 @@ export async function listForBuyer(
     eq(shopOrder.buyerId, caller.userId),
     eq(shopOrder.hiddenForBuyer, false),
     inArray(shopOrder.status, statesOf(wish)),
+    wish.queryKey.trim() ? withParcel(db, holding(wish.queryKey)) : undefined,
   )
   return rows.map((row) => ({
     ...facts(row, row.parcels),
@@ -99,7 +113,7 @@ export async function listForSeller(
         eq(parcel.side, 'mall'),
         eq(parcel[hiddenMark(caller)], false),
         inArray(parcel.state, statesOf(wish)),
-        matches(db, wish.queryKey),
+        holding(wish.queryKey, caller.shopId),
       ),
     )
     .orderBy(desc(parcel.createTime), desc(parcel.orderId))
@@ -139,10 +153,10 @@ export async function listForDistributor(
   wish: ListWish,
 ): Promise<DistributorOrderRow[]> {
   const listed = and(
-    ofOrder(parcel),
     eq(parcel.distributorId, caller.shopId),
     eq(parcel.hiddenForDistributor, false),
     inArray(parcel.state, statesOf(wish)),
+    holding(wish.queryKey, caller.shopId),
   )
   const rows = await page(
     db,
@@ -150,7 +164,7 @@ export async function listForDistributor(
     // Its seller is the partner who sold it.
     eq(shopOrder.sellerId, caller.shopId),
     eq(shopOrder.distributed, true),
-    exists(db.select({ id: parcel.id }).from(parcel).where(listed)),
+    withParcel(db, listed),
   )
   const phones = await phonesFor(db, rows)
   return rows.map((row) => {

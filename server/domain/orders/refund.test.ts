@@ -204,7 +204,7 @@ test('an album order lives by the same parcels, shares and way back', async () =
     const order = await lockedOrder(tx, refunded)
     const [own] = await parcelsOf(tx, refunded)
     await refundItems(tx, order, own!, await itemsOf(tx, refunded))
-    await followParcels(tx, refunded)
+    await followParcels(tx, await lockedOrder(tx, refunded))
   })
   expect((await ship(seller, refunded)).msg).toBe('订单已退款')
   await ship(seller, kept)

@@ -14,6 +14,7 @@ import {
   followParcels,
   itemsOf,
   lockedOrder,
+  notifyOf,
   orderOfBuyer,
   orderOfSupplier,
   parcelsOf,
@@ -42,7 +43,9 @@ export async function shipParcels(
   const items = (await itemsOf(db, orderId)).filter(({ parcelId }) => sent.includes(parcelId))
   if (items.some(({ caseState }) => caseState === 'open')) refuse('有商品正在申请退款，请先处理')
   await stepParcels(db, order, parcels, 'ship', { ...label, deliveryTime: now() })
-  await followParcels(db, orderId)
+  await followParcels(db, order)
+  for (const parcel of parcels)
+    await notifyOf(db, order, items, parcel, order.buyerId, '您的商品已发货')
   await dropAddressChanges(db, orderId)
 }
 
@@ -64,7 +67,7 @@ export async function correctParcel(
 async function receive(db: Db, order: Order, parcels: Parcel[]) {
   await stepParcels(db, order, parcels, 'receive', { receivingTime: now() })
   await release(db, order.id, { parcelIds: parcels.map(({ id }) => id) })
-  await followParcels(db, order.id)
+  await followParcels(db, order)
 }
 
 /** Receives what was sent; the rest of the order waits for its suppliers, or is asked back. */

@@ -7,7 +7,7 @@ import type { Db } from '../../db/connection'
 import { favourite, partnership, product, shop } from '../../db/schema'
 import { unreadNotices } from '../../notices'
 import { accountOf } from '../accounts/accounts'
-import { countBought, countSold } from '../orders/counts'
+import { countBought, countDistributions, countSales } from '../orders/counts'
 import { daysAgo, figuresSince } from '../storefront/figures'
 import { moneyOnItsWay } from '../wallet/shares'
 import { balanceOf } from '../wallet/wallet'
@@ -52,10 +52,10 @@ export async function ownerSummary(
     incomeMon: yuan(month.income),
     incomeDay: yuan(day.income),
     sysNum: String(await unreadNotices(db, userId, 'order')),
-    purchaseOrder: await countBought(db, userId),
+    purchaseOrder: await countBought(db, userId, all),
     ...(asOwner && {
-      salesOrder: await countSold(db, caller, 'supplier'),
-      distributionOrder: await countSold(db, caller, 'distributor'),
+      salesOrder: await countSales(db, caller, all),
+      distributionOrder: await countDistributions(db, caller, all),
     }),
     upcomingAmount: yuan(await moneyOnItsWay(db, userId)),
     accountBalance: yuan(await balanceOf(db, userId)),

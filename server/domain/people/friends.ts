@@ -1,20 +1,25 @@
-import { and, desc, eq, gte, isNull, sql, type SQL } from 'drizzle-orm'
+import { and, desc, eq, gte, isNull, or, sql, type SQL } from 'drizzle-orm'
 import { alias } from 'drizzle-orm/pg-core'
 import type { FriendEntry, FriendList } from '@contract/families/friendsApi'
+import { permissionsOf, priceNamesOf } from '@contract/rules/postPrices'
 import { dayText, thisMonth, timeText, today } from '../../clock'
 import type { Db } from '../../db/connection'
 import { holdsAll } from '../../db/lists'
-import { account, follow, shopDay } from '../../db/schema'
+import { account, follow, friendGroup, relation } from '../../db/schema'
 import { seeds } from '../../demo/seeds'
+import { found } from '../../refusal'
 import { accountOf } from '../accounts/accounts'
 import { onErase } from '../accounts/leaving'
+import { publicPosts } from '../album/counts'
 import { daysAgo, figuresSince } from '../storefront/figures'
 import { stopFollowing } from './follows'
+import { defaultGroup, groupsOf } from './groups'
 
 type Kind = 'fans' | 'follows'
 /** Whoever is followed follows too. */
 const back = alias(follow, 'back')
-const defaultGroup = { fans: '新粉丝', follows: '默认分组' }
+/** More than anybody reads, and no fewer than the largest shops sort into groups. */
+const most = 10_000
 
 /** The user with this sign-in phone; "" when there is none. Somebody who leaves is gone already. */
 export async function userWithPhone(db: Db, phone: string) {
@@ -25,41 +30,48 @@ export async function userWithPhone(db: Db, phone: string) {
   return user?.id ?? ''
 }
 
-/** The newest relation first. */
+/** The newest relation first, each with the group in which it stands. */
 async function entries(db: Db, userId: string, kind: Kind, condition?: SQL) {
   const fans = kind === 'fans'
   const other = fans ? follow.followerId : follow.followedId
   const mine = fans ? follow.followedId : follow.followerId
-  const products = (days: SQL) =>
-    sql<number>`(select coalesce(sum(${shopDay.products}), 0)::int from ${shopDay}
-      where ${and(eq(shopDay.shopId, account.id), days)})`
+  const group = fans ? relation.fanGroupId : relation.followGroupId
   const rows = await db
     .select({
       followUserId: account.id,
       head: account.head,
       name: account.name,
-      newTop: products(gte(shopDay.day, daysAgo(7))),
-      total: products(eq(shopDay.day, '')),
+      ...publicPosts(account.id),
       createTime: follow.createTime,
       isFollow: sql<boolean>`${back.followerId} is not null`,
+      groupId: sql<string>`coalesce(nullif(${group}, ''), ${mine})`,
     })
     .from(follow)
     .innerJoin(account, eq(account.id, other))
+    .leftJoin(relation, and(eq(relation.ownerId, mine), eq(relation.userId, other)))
     .leftJoin(
       back,
       and(eq(back.followerId, follow.followedId), eq(back.followedId, follow.followerId)),
     )
     .where(and(eq(mine, userId), condition))
     .orderBy(desc(follow.createTime))
-    .limit(2000)
-  return rows.map((row): FriendEntry => ({ ...row, createTime: timeText(row.createTime) }))
+    .limit(most)
+  return rows.map(({ groupId, createTime, ...row }) => {
+    const entry: FriendEntry = { ...row, createTime: timeText(createTime) }
+    return { groupId, entry }
+  })
 }
 
 const named = (name: string) => holdsAll(account.name, name)
 
 export async function friendsNamed(db: Db, userId: string, kind: Kind, name: string) {
   const rows = await entries(db, userId, kind, named(name))
-  return rows.map((row) => ({ ...row, groupName: defaultGroup[kind] }))
+  const groups = await groupsOf(db, userId, kind === 'fans' ? '2' : '1')
+  const names = new Map(groups.map((group) => [group.id, group.name]))
+  return rows.map(({ groupId, entry }) => ({
+    ...entry,
+    groupName: names.get(groupId) ?? defaultGroup[kind],
+  }))
 }
 
 function thisWeek() {
@@ -68,13 +80,10 @@ function thisWeek() {
   return new Date(+start - daysSinceMonday * 24 * 3600_000)
 }
 
-export const fansSince = (db: Db, userId: string, period?: '1' | '2') =>
-  entries(
-    db,
-    userId,
-    'fans',
-    period && gte(follow.createTime, period === '1' ? today() : thisMonth()),
-  )
+export async function fansSince(db: Db, userId: string, period?: '1' | '2') {
+  const since = period && gte(follow.createTime, period === '1' ? today() : thisMonth())
+  return (await entries(db, userId, 'fans', since)).map(({ entry }) => entry)
+}
 
 export async function friendList(
   db: Db,
@@ -82,20 +91,48 @@ export async function friendList(
   kind: Kind,
   name: string,
 ): Promise<FriendList> {
-  const list = await entries(db, userId, kind, named(name.trim()))
+  const rows = await entries(db, userId, kind, named(name.trim()))
+  const groups = await groupsOf(db, userId, kind === 'fans' ? '2' : '1')
   const days = { all: '', day: daysAgo(0), week: dayText(thisWeek()), mon: dayText(thisMonth()) }
   const { all, day, week, mon } = (await figuresSince(db, [userId], days))(userId)
-  const group = { groupId: userId, groupName: defaultGroup[kind], list, priceList: [] }
-  const friendTotal = kind === 'fans' ? all.fans : list.length
   const { head, name: meName } = await accountOf(db, userId)
-  const counts = { friendTotal, day: day.fans, week: week.fans, mon: mon.fans }
-  return { list: [group], ...counts, meHead: head, meName }
+  return {
+    list: groups.map((group) => ({
+      groupId: group.id,
+      groupName: group.name,
+      list: rows.flatMap(({ groupId, entry }) => (groupId === group.id ? entry : [])),
+      priceList: priceNamesOf(group.codes),
+    })),
+    friendTotal: kind === 'fans' ? all.fans : rows.length,
+    day: day.fans,
+    week: week.fans,
+    mon: mon.fans,
+    meHead: head,
+    meName,
+  }
+}
+
+/** A group with its people, as its editor opens it. */
+export async function groupSetting(db: Db, userId: string, groupId: string, kind: '1' | '2' = '2') {
+  const groups = await groupsOf(db, userId, kind)
+  const group = found(
+    groups.find(({ id }) => id === groupId),
+    '该分组已被删除',
+  )
+  const rows = await entries(db, userId, kind === '2' ? 'fans' : 'follows')
+  return {
+    groupName: group.name,
+    list: rows.flatMap((row) => (row.groupId === groupId ? row.entry : [])),
+    pricePermissions: kind === '2' ? permissionsOf(group.codes) : '',
+  }
 }
 
 onErase('friends', {
   async erase(db, userId) {
     await stopFollowing(db, userId)
     await db.delete(follow).where(eq(follow.followedId, userId))
+    await db.delete(relation).where(or(eq(relation.ownerId, userId), eq(relation.userId, userId)))
+    await db.delete(friendGroup).where(eq(friendGroup.ownerId, userId))
   },
 })
 

@@ -1,9 +1,12 @@
-import { and, asc, eq, ne } from 'drizzle-orm'
-import type { ColorSizeLibrary } from '@contract/families/labelApi'
+import { and, asc, desc, eq, getTableColumns, ne } from 'drizzle-orm'
+import type { ColorSizeLibrary, labelApi, LibraryWatermark } from '@contract/families/labelApi'
+import type { Received } from '@contract/fields'
 import type { Db } from '../../db/connection'
-import { libraryColor, librarySize } from '../../db/schema'
+import type { PageWish } from '../../db/lists'
+import { libraryColor, librarySize, libraryWatermark } from '../../db/schema'
 import { newId } from '../../ids'
 import { found, refuse } from '../../refusal'
+import type { Variant } from './variants'
 
 const firstColours = ['黑', '白', '灰', '红', '粉', '黄', '绿', '蓝', '紫', '棕']
 const firstSizes = ['均码', 'S', 'M', 'L', 'XL', 'XXL']
@@ -16,19 +19,28 @@ export async function startLibrary(db: Db, userId: string) {
     .values(firstSizes.map((name) => ({ id: newId(), userId, name, kind: '1' })))
 }
 
+type Brought = Pick<Variant, 'color' | 'size'> & Partial<Pick<Variant, 'sizeType' | 'sizeTotal'>>
+
 /** Adds what goods bring along from elsewhere: the editor keeps only what the library knows. */
-export async function learnVariants(
-  db: Db,
-  userId: string,
-  variants: { color: string; size: string }[],
-) {
-  if (!variants.length) return
-  const named = (names: string[]) =>
-    [...new Set(names)].map((name) => ({ id: newId(), userId, name }))
-  const colours = named(variants.map(({ color }) => color))
-  const sizes = named(variants.map(({ size }) => size)).map((row) => ({ ...row, kind: '1' }))
-  await db.insert(libraryColor).values(colours).onConflictDoNothing()
-  await db.insert(librarySize).values(sizes).onConflictDoNothing()
+export async function learnVariants(db: Db, userId: string, variants: Brought[]) {
+  const colours = [...new Set(variants.map(({ color }) => color))].filter(Boolean)
+  const sizes = new Map(
+    variants.map(({ size, sizeType: kind = '1', sizeTotal: pieces = 1 }) => [
+      `${kind} ${size}`,
+      { name: size, kind, pieces },
+    ]),
+  )
+  const named = [...sizes.values()].filter(({ name }) => name)
+  if (colours.length)
+    await db
+      .insert(libraryColor)
+      .values(colours.map((name) => ({ id: newId(), userId, name })))
+      .onConflictDoNothing()
+  if (named.length)
+    await db
+      .insert(librarySize)
+      .values(named.map((size) => ({ id: newId(), userId, ...size })))
+      .onConflictDoNothing()
 }
 
 export async function libraryOf(db: Db, userId: string): Promise<ColorSizeLibrary> {
@@ -101,4 +113,44 @@ export async function saveSize(
     .where(and(eq(librarySize.id, id), eq(librarySize.userId, userId)))
     .returning()
   found(changed[0], '该尺码已被删除')
+}
+
+export function watermarksOf(
+  db: Db,
+  userId: string,
+  { limit = 10, offset = 1 }: PageWish,
+): Promise<LibraryWatermark[]> {
+  const { userId: owner, ...columns } = getTableColumns(libraryWatermark)
+  return db
+    .select(columns)
+    .from(libraryWatermark)
+    .where(eq(owner, userId))
+    .orderBy(desc(libraryWatermark.id))
+    .limit(limit)
+    .offset((offset - 1) * limit)
+}
+
+export async function keepWatermark(
+  db: Db,
+  userId: string,
+  {
+    type,
+    content,
+    color,
+    size = 50,
+    shadow = 0,
+    transparency = 100,
+  }: Omit<Received<typeof labelApi.addUserWatermark.fields>, 'userId'>,
+) {
+  if (!content) refuse('请输入文本信息')
+  await db.insert(libraryWatermark).values({
+    id: newId(),
+    userId,
+    type,
+    content,
+    color: color.replace('#', ''),
+    size: String(size),
+    shadow: String(shadow),
+    transparency: String(transparency),
+  })
 }

@@ -91,6 +91,7 @@ export async function copyToShop(db: Db, caller: Caller, ids: string[]) {
       partnerPrice: ofCompany ? variant.partnerPrice : null,
       id: newId(),
       productId: copy.id,
+      twinId: null,
     }))
     await db.insert(sku).values(own.map((variant) => ({ ...variant, stock: 0 })))
     await learnVariants(db, caller.shopId, own)

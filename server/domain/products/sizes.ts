@@ -15,7 +15,7 @@ export async function sizesOf(db: Db, shopId: string) {
 const letterSizes = ['XXS', 'XS', 'S', 'M', 'L', 'XL', 'XXL', '2XL', '3XL', '4XL', '5XL']
 
 /** S before M before L, 36 before 110, names last. */
-function bySize(a: string, b: string) {
+export function bySize(a: string, b: string) {
   const place = (size: string) =>
     letterSizes.indexOf(size.toUpperCase()) + 1 || letterSizes.length + 1
   return place(a) - place(b) || a.localeCompare(b, 'zh', { numeric: true })

@@ -23,26 +23,34 @@ interface About {
 }
 
 // Locked in one order everywhere, so that two orders of the same goods don't wait for each other.
+// What stands in the album and on the mall front has one stock: the other side gets what this one has.
 const move = preparedSql<{ id: string; stock: number; delta: number }>(sql`
   with wanted as (
     select id, sum(delta)::int as delta, min("moveId") as move_id
     from json_to_recordset(${given('changes')}::json) as change (id text, delta int, "moveId" text)
     group by id
+  ), sides as (
+    select id, sum(delta)::int as delta, min(move_id) as move_id, bool_and(twin) as twin from (
+      select id, delta, move_id, false as twin from wanted
+      union all select sku.twin_id, wanted.delta, wanted.move_id || '2', true
+      from wanted join ${sku} on sku.id = wanted.id where sku.twin_id is not null
+    ) side group by id
   ), held as materialized (
-    select sku.id, sku.product_id, sku.stock, wanted.delta, wanted.move_id
-    from ${sku} join wanted on wanted.id = sku.id
+    select sku.id, sku.product_id, sku.stock, sku.twin_id, sides.delta, sides.move_id, sides.twin
+    from ${sku} join sides on sides.id = sku.id
     order by sku.id for update of sku
   ), moved as (
-    update ${sku} set stock = sku.stock + held.delta from held
+    update ${sku} set stock = coalesce(other.stock, held.stock) + held.delta
+    from held left join held other on held.twin and other.id = held.twin_id
     where sku.id = held.id and (${given('belowZero')}::boolean or not exists (
-      select from held where held.delta < 0 and held.stock + held.delta < 0))
-    returning held.move_id, held.id, held.product_id, held.delta
+      select from held where not twin and held.delta < 0 and held.stock + held.delta < 0))
+    returning held.move_id, held.id, held.product_id, held.delta, held.twin
   ), noted as (
     insert into ${stockMove} (id, sku_id, product_id, delta, reason, order_id, time)
-    select move_id, id, product_id, delta, ${given('reason')}::text, ${given('orderId')}::text,
-      ${given('time')}::timestamptz from moved
+    select move_id, id, product_id, delta, case when twin then 'twin' else ${given('reason')}::text end,
+      ${given('orderId')}::text, ${given('time')}::timestamptz from moved
   )
-  select id, stock, delta from held`)
+  select id, stock, delta from held where not twin`)
 
 /**
  * The one way in which stock changes: all variants together, each change with its reason, or a

@@ -104,14 +104,20 @@ async function putInOrder(db: Db, rows: Category[]) {
         .where(eq(category.id, row.id))
 }
 
+/** Those of the categories that are the shop's own. */
+export async function ownCategories(db: Db, userId: string, ids: string[]) {
+  if (!ids.length) return []
+  const rows = await db
+    .select({ id: category.id })
+    .from(category)
+    .where(and(eq(category.userId, userId), inArray(category.id, ids)))
+  return rows.map(({ id }) => id)
+}
+
 /** Files a product under those of the categories that are the shop's own. */
 export async function fileUnder(db: Db, userId: string, productId: string, ids: string[]) {
   await db.delete(productCategory).where(eq(productCategory.productId, productId))
-  if (ids.length === 0) return
-  const rows = await db
-    .select({ categoryId: category.id })
-    .from(category)
-    .where(and(eq(category.userId, userId), inArray(category.id, ids)))
-  if (rows.length)
-    await db.insert(productCategory).values(rows.map((row) => ({ ...row, productId })))
+  const own = await ownCategories(db, userId, ids)
+  if (own.length)
+    await db.insert(productCategory).values(own.map((categoryId) => ({ categoryId, productId })))
 }

@@ -5,8 +5,11 @@ import { testServer } from '../../../tests/server'
 const { db, concurrent } = await testServer()
 const { shopDay } = await import('../../db/schema')
 const { transaction } = await import('../../db/transaction')
-const { momentOf } = await import('../../clock')
-const { countIncome } = await import('./figures')
+const { dayText, momentOf } = await import('../../clock')
+const { countUp } = await import('./figures')
+
+const countIncome = (on: typeof db, shopId: string, income: number, time: Date) =>
+  countUp(on, [{ shopId, income, day: dayText(time) }])
 
 const incomeOf = async (shopId: string) => {
   const rows = await db.select().from(shopDay).where(eq(shopDay.shopId, shopId))

@@ -15,6 +15,9 @@ const kinds = [
   'mallVisitors',
   'albumVisits',
   'albumVisitors',
+  'endedSales',
+  'endedDistributions',
+  'endedPurchases',
 ] as const
 export type Figures = Record<(typeof kinds)[number], number>
 
@@ -48,7 +51,10 @@ export interface Change extends Partial<Figures> {
   day?: string
 }
 
-/** Adds to the figures of shops, with the event that changes them. Nobody who counts waits. */
+/**
+ * Adds to the figures of shops and staff, with the event that changes them. Income counts on the day
+ * of its payment, and what is given back later is taken off that day. Nobody who counts waits.
+ */
 export async function countUp(db: Db, changes: Change[]) {
   if (!changes.length) return
   const today = dayText(now())
@@ -57,13 +63,6 @@ export async function countUp(db: Db, changes: Change[]) {
   )
   await addUp(db, { changes: JSON.stringify(rows.map((row) => Object.fromEntries(row))) })
 }
-
-/**
- * Adds to what a shop or a staff account earned, on the day of the payment. What is given back
- * later is counted below 0, with the time of that payment.
- */
-export const countIncome = (db: Db, shopId: string, cents: number, time: Date) =>
-  countUp(db, [{ shopId, day: dayText(time), income: cents }])
 
 const sums = preparedSql<Figures & { shopId: string; since: string }>(sql`
   select shop_id as "shopId", since,

@@ -43,7 +43,7 @@ export async function goodsMoneyOf(db: Db, partnerId: string, supplierId?: strin
         supplierId === undefined ? undefined : eq(balance.at, supplierId),
       ),
     )
-  const [used] = await db
+  const [came] = await db
     .select({ cents: sum(entry.cents).mapWith(Number) })
     .from(entry)
     .where(
@@ -51,12 +51,11 @@ export async function goodsMoneyOf(db: Db, partnerId: string, supplierId?: strin
         eq(entry.owner, partnerId),
         eq(entry.kind, 'goodsMoney'),
         supplierId === undefined ? undefined : eq(entry.at, supplierId),
-        sql`${entry.category} <> 201`,
+        sql`${entry.cents} > 0 and ${entry.category} = 201`,
       ),
     )
-  const left = kept?.cents ?? 0
-  const spent = 0 - (used?.cents ?? 0)
-  return { left, used: spent, paidIn: left + spent }
+  const [left, paidIn] = [kept?.cents ?? 0, came?.cents ?? 0]
+  return { left, paidIn, used: paidIn - left }
 }
 
 /** What all partners together keep with a supplier. */

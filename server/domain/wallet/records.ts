@@ -1,4 +1,4 @@
-import { and, desc, eq, gt, lt } from 'drizzle-orm'
+import { and, desc, eq, sql } from 'drizzle-orm'
 import type { BalanceRecord } from '@contract/families/moneyApi'
 import { yuan } from '@contract/rules/money'
 import { timeText } from '../../clock'
@@ -29,7 +29,12 @@ export async function balanceRecords(
   const rows = await db
     .select()
     .from(entry)
-    .where(and(ofWallet(userId), type === '1' ? gt(entry.cents, 0) : lt(entry.cents, 0)))
+    .where(
+      and(
+        ofWallet(userId), // In the text, because only then their own indexes serve.
+        type === '1' ? sql`${entry.cents} > 0` : sql`${entry.cents} < 0`,
+      ),
+    )
     .orderBy(desc(entry.time), desc(entry.id))
     .limit(limit)
     .offset((offset - 1) * limit)

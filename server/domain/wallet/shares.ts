@@ -2,13 +2,13 @@ import { and, eq, gt, inArray, ne, sum } from 'drizzle-orm'
 import { allocate } from '@contract/rules/orderMoney'
 import { yuan } from '@contract/rules/money'
 import { replyCodes } from '@contract/reply'
-import { now } from '../../clock'
+import { dayText, now } from '../../clock'
 import type { Db } from '../../db/connection'
 import { given, insertRows, into, prepared } from '../../db/prepared'
 import { balance, share, type ShareSource } from '../../db/schema'
 import { newId } from '../../ids'
 import { Refusal } from '../../refusal'
-import { countIncome } from '../storefront/figures'
+import { countUp } from '../storefront/figures'
 import { lockBalances, transfer, type Leg } from './ledger'
 import { refundPayment } from './payments'
 
@@ -117,7 +117,11 @@ async function count(
     add(userId, cents)
     if (staffId && role === 'supplier') add(staffId, cents)
   }
-  for (const [id, cents] of earned) await countIncome(db, id, cents, time)
+  const day = dayText(time)
+  await countUp(
+    db,
+    [...earned].map(([shopId, income]) => ({ shopId, day, income })),
+  )
 }
 
 /** How somebody reads what a share brought. */

@@ -1,12 +1,11 @@
 import { editor } from '@contract/families/shoppingMall/editor'
 import { answer } from '../../answer'
-import { soon } from '../../soon'
+import { listOnMall } from '../../domain/album/onMall'
 import { productRows } from '../../domain/products/products'
 import * as products from '../../domain/products/editing'
 import { editRecord } from '../../domain/products/editRecord'
 
 export default answer(editor, {
-  ...soon(editor, 'addShopProductA'),
   async jumpEditProduct({ shopProductId }, { caller, db }) {
     return editRecord(db, caller.shopId, shopProductId)
   },
@@ -18,4 +17,5 @@ export default answer(editor, {
     const [row] = await productRows(db, caller, [form.id], true)
     return row!
   },
+  addShopProductA: ({ productId, list }, { caller, db }) => listOnMall(db, caller, productId, list),
 })

@@ -34,11 +34,11 @@ test.each([
   ['a seller elsewhere', at(false, 'seller'), '80', '8', 'sharepro', 'savepro'],
   ['a buyer', at(false, 'buyer'), '80', null, 'sharepro', 'savepro'],
   ['a buyer at an expert’s', at(false, 'buyer', { shop: 'expert' }), '80', null, 'sharepro', 'savepro'],
-])('%s', (_, situation, price, commission, beside, buttons) => {
+])('%s', (_, situation, price, commission, first, buttons) => {
   const view = categoryCard(situation)
   const earning = cardMoney({ ...row, commission: '8' }, view)
   expect(earning).toMatchObject({ price, offer: true, commission: commission && '8' })
   const without = cardMoney(row, view).commission
   expect(without).toBe(commission === '8 or 0' ? '0' : null)
-  expect([view.beside, view.buttons.join(' ')]).toEqual([beside, buttons])
+  expect([view.first, view.buttons.join(' ')]).toEqual([first, buttons])
 })

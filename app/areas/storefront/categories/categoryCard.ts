@@ -15,7 +15,7 @@ export function categoryCard({ own, viewer, partner, entrance }: Situation): Car
     lower: false,
     offer: true,
     commission: sellsFor && partner ? 'always' : earns ? 'worth' : 'never',
-    beside: sellsFor ? 'helpta' : 'sharepro',
+    first: sellsFor ? 'helpta' : 'sharepro',
     buttons: own && viewer === 'expert' ? [] : (buttons as CardButton[]),
     source: false,
   }

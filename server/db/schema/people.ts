@@ -1,0 +1,45 @@
+import { sql } from 'drizzle-orm'
+import { boolean, index, integer, pgTable, primaryKey, text } from 'drizzle-orm/pg-core'
+import { idColumn } from './columns'
+
+/** A group of the people whom somebody follows ("1"), or of fans ("2"), who see certain prices. */
+export const friendGroup = pgTable(
+  'friend_group',
+  {
+    /** The owner's own id for the default group of fans, once its prices were changed. */
+    id: idColumn().primaryKey(),
+    ownerId: idColumn().notNull(),
+    kind: text().$type<'1' | '2'>().notNull(),
+    name: text().notNull(),
+    /** Codes of `postPrices`. */
+    codes: integer().array().notNull(),
+  },
+  (t) => [index('friend_group_owner').on(t.ownerId, t.kind)],
+)
+
+/** What somebody has settled about another person. It stays when one of them stops following. */
+export const relation = pgTable(
+  'relation',
+  {
+    ownerId: idColumn().notNull(),
+    userId: idColumn().notNull(),
+    /** Where that person stands among the fans, and among those followed; "" for the default group. */
+    fanGroupId: text().notNull().default(''),
+    followGroupId: text().notNull().default(''),
+    note: text().notNull().default(''),
+    /** They see none of the owner's posts. */
+    shutOut: boolean().notNull().default(false),
+    /** The owner doesn't want to see theirs where those of several people are listed. */
+    muted: boolean().notNull().default(false),
+  },
+  (t) => [
+    primaryKey({ columns: [t.ownerId, t.userId] }),
+    index('relation_user').on(t.userId),
+    index('relation_fan_group')
+      .on(t.ownerId, t.fanGroupId)
+      .where(sql`${t.fanGroupId} <> ''`),
+    index('relation_follow_group')
+      .on(t.ownerId, t.followGroupId)
+      .where(sql`${t.followGroupId} <> ''`),
+  ],
+)

@@ -1,0 +1,3 @@
+import type { DemoStep } from '../../demo/world'
+
+export const seed: DemoStep = async () => {}

@@ -1,0 +1,101 @@
+import type { PostEditRecord, PostPrices } from '@contract/families/productAlbumApi'
+import { yuan } from '@contract/rules/money'
+import { postPrices } from '@contract/rules/postPrices'
+import type { Caller } from '../../context'
+import type { Db } from '../../db/connection'
+import { learnVariants } from '../products/library'
+import { sizeOf } from '../products/variants'
+import { categoryTree } from '../storefront/categories'
+import { chosenBy } from './audiences'
+import { postFor } from './posts'
+import { ownPost } from './publishing'
+import { skusOf, type Sku } from './spec'
+
+const pricesTold = (prices: number[]) =>
+  Object.fromEntries(
+    postPrices.map(({ field }, at) => [field, yuan(prices[at] || null)]),
+  ) as unknown as PostPrices
+
+/** One of each size, in their order. */
+const sizesOf = (skus: Sku[]) => [
+  ...new Map(
+    skus.toSorted((a, b) => a.sizePlace - b.sizePlace).map((row) => [sizeOf(row), row]),
+  ).values(),
+]
+
+const kindOf = ({ sizeType }: Sku) => (sizeType === '2' ? '2' : '1')
+
+/** An own post as it was typed; somebody else's as the caller's copy of it would begin. */
+export async function postEditRecord(
+  db: Db,
+  caller: Caller,
+  id: string,
+  addPrice = 0,
+): Promise<PostEditRecord> {
+  const seen = await postFor(db, caller, id)
+  const skus = await skusOf(db, [id])
+  // A colour that the editor's library doesn't know would leave the post with the next look at them.
+  await learnVariants(db, caller.shopId, skus)
+  const own = seen.post.ownerId === caller.userId && (await ownPost(db, caller.userId, id))
+  const known = (prices: number[]) =>
+    own
+      ? prices
+      : prices.map((price, at) =>
+          price && seen.codes.includes(at + 1) ? price + addPrice * 100 : 0,
+        )
+  const { post } = seen
+  const chosen = own && (await chosenBy(db, own.audienceId))
+  const groups = chosen ? chosen.groups : []
+  const labels = own ? seen.categories : await sameNamed(db, caller, seen.categories)
+  return {
+    imageList: post.images,
+    albumType: post.isVideo ? 1 : 0,
+    content: post.content,
+    video: post.video,
+    createUserId: post.ownerId,
+    jurisdiction: chosen ? chosen.kind : '0',
+    groupStr: groups.map(({ groupName }) => groupName).join(),
+    groupList: groups.map(({ groupId }) => groupId),
+    groups,
+    peopleList: chosen ? chosen.people : [],
+    labelNameList: labels.map(({ labelName }) => labelName),
+    labelIdList: labels.map((label) => label.id),
+    productName: post.name,
+    productCode: post.code,
+    weight: post.weight,
+    remarks: own ? own.remarks : '',
+    colorList: [...new Set(skus.map(({ color }) => color))],
+    sizeList2: sizesOf(skus).map((row) => ({
+      size: row.size,
+      totle: row.sizeTotal,
+      type: row.sizeType === '2' ? 2 : 1,
+    })),
+    theTakePrice: own ? yuan(own.costPrice || null) : '',
+    customName: own || seen.codes.includes(6) ? post.customName : '',
+    ...pricesTold(known(own ? own.typedPrices : post.prices)),
+    skuPriceList: sizesOf(skus).map((row) => ({
+      size: row.size,
+      sizeType: kindOf(row),
+      sizeTotal: row.sizeTotal,
+      ...pricesTold(known(row.prices ?? [])),
+    })),
+    skuStockList: skus.map((row) => ({
+      color: row.color,
+      size: row.size,
+      skuStock: String(row.stock),
+      sizeType: kindOf(row),
+      sizeTotal: row.sizeTotal,
+      skuId: own ? row.id : '',
+    })),
+  }
+}
+
+/** The caller's own categories that bear the same names. */
+async function sameNamed(db: Db, caller: Caller, others: { labelName: string }[]) {
+  if (!others.length) return []
+  const own = (await categoryTree(db, caller.userId)).flatMap(({ labelList }) => labelList)
+  return others.flatMap(({ labelName }) => {
+    const same = own.find((label) => label.labelName === labelName)
+    return same ? { id: same.labelId, labelName } : []
+  })
+}

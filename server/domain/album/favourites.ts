@@ -1,0 +1,157 @@
+import { and, desc, eq, inArray, sql } from 'drizzle-orm'
+import type { CollectedPost } from '@contract/families/userInfoApi'
+import { now, timeText } from '../../clock'
+import type { Caller } from '../../context'
+import type { Db } from '../../db/connection'
+import type { PageWish } from '../../db/lists'
+import { given, prepared } from '../../db/prepared'
+import {
+  account,
+  audience,
+  favourite,
+  follow,
+  post,
+  product,
+  relation,
+  sharedList,
+} from '../../db/schema'
+import { newId } from '../../ids'
+import { found, refuse } from '../../refusal'
+import { productsFor } from '../products/detail'
+import { coverOf, postsFor } from './posts'
+import { ofFollow, ofRelation, sees } from './seen'
+
+/** Posts and mall products that somebody may see, by their ids: where the pictures are. */
+export async function picturesSeen(db: Db, caller: Caller, ids: string[]) {
+  const posts = await postsFor(db, caller, ids)
+  const others = ids.filter((id) => !posts.has(id))
+  const products = others.length ? await productsFor(db, caller, others) : new Map()
+  return new Map<string, string>([
+    ...[...posts].map(([id, { post }]) => [id, coverOf(post)] as const),
+    ...[...products].map(([id, { content }]) => [id, content.images[0] ?? ''] as const),
+  ])
+}
+
+/** Marks a post or a mall product; what is gone can still be unmarked. */
+export async function collect(db: Db, caller: Caller, targetId: string, wanted: boolean) {
+  const { userId } = caller
+  if (!wanted) {
+    await db
+      .delete(favourite)
+      .where(and(eq(favourite.userId, userId), eq(favourite.targetId, targetId)))
+    return
+  }
+  found((await picturesSeen(db, caller, [targetId])).has(targetId) || undefined, '商品已下架')
+  await db.insert(favourite).values({ userId, targetId, createTime: now() }).onConflictDoNothing()
+}
+
+const markedPosts = prepared((db) =>
+  db
+    .select({
+      post,
+      head: account.head,
+      name: account.name,
+      seen: sql<boolean>`${sees}`,
+    })
+    .from(post)
+    .innerJoin(audience, eq(audience.id, post.audienceId))
+    .innerJoin(account, eq(account.id, post.ownerId))
+    .leftJoin(relation, ofRelation)
+    .leftJoin(follow, ofFollow)
+    .where(sql`${post.id} = any(${given('ids')})`),
+)
+
+/**
+ * The favourites, the latest first. What was taken down stays among them and says so; what its owner
+ * no longer shows to the caller has lost its text and pictures too.
+ */
+export async function favouritesOf(
+  db: Db,
+  caller: Caller,
+  { limit = 10, offset = 1 }: PageWish,
+): Promise<CollectedPost[]> {
+  const marks = await db
+    .select({ id: favourite.targetId })
+    .from(favourite)
+    .where(eq(favourite.userId, caller.userId))
+    .orderBy(desc(favourite.createTime), desc(favourite.targetId))
+    .limit(limit)
+    .offset((offset - 1) * limit)
+  const ids = marks.map(({ id }) => id)
+  if (!ids.length) return []
+  const posts = await markedPosts(db, { userId: caller.userId, ids })
+  const seenProducts = await productsFor(db, caller, ids)
+  const products = await db
+    .select({ product, head: account.head, name: account.name })
+    .from(product)
+    .innerJoin(account, eq(account.id, product.ownerId))
+    .where(inArray(product.id, ids))
+  const rows = new Map<string, CollectedPost>()
+  for (const { post, head, name, seen } of posts)
+    rows.set(
+      post.id,
+      rowOf({ ...post, head, name, isMall: false, seen, isOn: ['1', '2'].includes(post.state) }),
+    )
+  for (const { product, head, name } of products) {
+    const shown = seenProducts.get(product.id)?.content
+    const content = shown ?? product
+    const about = { ownerId: product.ownerId, createTime: product.createTime, head, name }
+    const seen = Boolean(shown) || product.jurisdiction === '0'
+    rows.set(
+      product.id,
+      rowOf({ ...content, ...about, id: product.id, isMall: true, seen, isOn: Boolean(shown) }),
+    )
+  }
+  return ids.flatMap((id) => rows.get(id) ?? [])
+}
+
+interface Marked {
+  id: string
+  ownerId: string
+  head: string
+  name: string
+  createTime: Date
+  content: string
+  images: string[]
+  video: string
+  deletedTime: Date | null
+  isMall: boolean
+  /** The caller may know what it shows, whether it is on the shelf or not. */
+  seen: boolean
+  isOn: boolean
+}
+
+function rowOf(marked: Marked): CollectedPost {
+  const { id, seen, isOn, deletedTime } = marked
+  const images = seen ? marked.images : []
+  const video = seen ? marked.video : ''
+  const cover = coverOf({ images, video })
+  return {
+    productId: id,
+    id,
+    createUserId: marked.ownerId,
+    head: marked.head,
+    name: marked.name,
+    createTime: timeText(marked.createTime),
+    content: seen ? marked.content : '',
+    albumType: marked.video ? 1 : 0,
+    strings: images,
+    imageList: images,
+    images: cover,
+    mainImage: cover,
+    video,
+    productDeleted: deletedTime ? 1 : 0,
+    state: seen && isOn && !deletedTime ? '1' : '0',
+    isMall: marked.isMall,
+  }
+}
+
+/** Keeps a list of what somebody may see under an id, for a card that opens it. */
+export async function shareList(db: Db, caller: Caller, ids: string[]) {
+  const seen = await picturesSeen(db, caller, ids)
+  const targets = ids.filter((id) => seen.has(id))
+  if (!targets.length) refuse('暂无商品可分享')
+  const id = newId()
+  await db.insert(sharedList).values({ id, userId: caller.userId, targets, createTime: now() })
+  return id
+}

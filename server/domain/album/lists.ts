@@ -1,0 +1,248 @@
+import { eq, sql, type SQL } from 'drizzle-orm'
+import type { AlbumSizes, CategoryLabel } from '@contract/families/labelApi'
+import type { AlbumTopInfo, GalleryDay } from '@contract/families/productAlbumApi'
+import { dayText } from '../../clock'
+import { personOf, type Caller } from '../../context'
+import type { Db } from '../../db/connection'
+import { containing, partsOf, type PageWish } from '../../db/lists'
+import { given, prepared, preparedSql } from '../../db/prepared'
+import { account, audience, follow, onTop, post, postTag, shop, sku } from '../../db/schema'
+import { found } from '../../refusal'
+import { bySize } from '../products/sizes'
+import { categoryTree } from '../storefront/categories'
+import { figuresSince } from '../storefront/figures'
+import { daysBack, postsSeen } from './counts'
+import { coverOf } from './posts'
+import { bond, sees } from './seen'
+
+export interface Wish extends PageWish {
+  /** The place of the last row that is known already. */
+  after?: string
+  text?: string
+  only?: 'videos' | 'pictures'
+  /** No older than so many days. */
+  days?: number
+  /** Any of these categories; none of them finds nothing. */
+  categories?: string[]
+  size?: string
+  /** Off the shelf, which only the owner may ask for. */
+  removed?: boolean
+  /** By time alone, as the gallery stands. */
+  byTime?: boolean
+}
+
+/** Which of these a question has; for each combination the SQL is written once. */
+type Part = 'own' | 'removed' | 'tags' | 'size' | 'text' | 'videos' | 'pictures' | 'days' | 'byTime'
+
+/** Behind every place, and behind every place that isn't on top. */
+const last = '9223372036854775807'
+const lastByTime = '4611686018427387903'
+
+/**
+ * The posts of an album from a place on. For who isn't its owner it reads the first ones of each
+ * audience that is open to them, so that the cost doesn't follow the number of posts. What is on top
+ * stands behind all other places: a list by time reads it as a second stretch.
+ */
+function pageOf(parts: Set<Part>) {
+  const where = (part: Part, condition: SQL) => (parts.has(part) ? sql` and ${condition}` : sql``)
+  const byTag = parts.has('tags')
+  const plain = parts.has('own') && !byTag
+  const place = byTag ? postTag.place : post.place
+  const stretch = parts.has('byTime') ? sql`stretch` : sql`0`
+  const from = byTag
+    ? sql`${postTag} join ${post} on ${post.id} = ${postTag.postId}
+        where ${postTag.audienceId} = open.id
+          and ${postTag.kind} = wanted.kind and ${postTag.tag} = wanted.tag`
+    : plain
+      ? sql`${post} where ${post.ownerId} = ${given('ownerId')}`
+      : sql`${post} where ${post.audienceId} = open.id`
+  const rows = sql`select ${post.id} as id, ${place} - ${stretch} as place from ${from}
+    and ${post.deletedTime} is null
+    and ${parts.has('removed') ? sql`${post.state} = '0'` : sql`${post.state} in ('1', '2')`}
+    and ${place} >= ${stretch} and ${place} < ${stretch} + ${given('after')}::bigint
+    ${where('videos', sql`${post.isVideo}`)} ${where('pictures', sql`not ${post.isVideo}`)}
+    ${where('days', sql`${place} >= ${given('sinceId')}::bigint and ${post.createTime} >= ${given('sinceTime')}::timestamptz`)}
+    ${where('text', sql`concat_ws(' ', ${post.name}, ${post.code}, ${post.content}) ilike all (${given('text')}::text[])`)}
+    ${where('size', sql`exists (select 1 from ${sku} where ${sku.productId} = ${post.id} and ${sku.size} = ${given('size')})`)}
+    order by ${place} desc limit ${given('most')}::int`
+  const sources = [
+    ...(plain ? [] : [sql`open`]),
+    ...(parts.has('byTime') ? [sql`(values (0::bigint), (${onTop})) side (stretch)`] : []),
+    ...(byTag
+      ? [sql`unnest(${given('kinds')}::text[], ${given('tags')}::text[]) wanted (kind, tag)`]
+      : []),
+    sql`lateral (${rows}) one`,
+  ]
+  const open = sql`with open as materialized (
+    select ${audience.id} as id from ${audience} ${bond}
+    where ${audience.ownerId} = ${given('ownerId')} and ${sees})`
+  return preparedSql<{ id: string; place: string }>(sql`${plain ? sql`` : open}
+    select id, place::text as place from (
+      select ${byTag ? sql`distinct` : sql``} one.id, one.place from ${sql.join(sources, sql`, `)}
+    ) found order by found.place desc limit ${given('limit')}::int offset ${given('skip')}::int`)
+}
+
+const pages = new Map<string, ReturnType<typeof pageOf>>()
+
+type Viewer = Pick<Caller, 'userId'>
+
+/** One page of the posts of an album that somebody sees: their ids and places. */
+export async function pageOfPosts(db: Db, { userId }: Viewer, ownerId: string, wish: Wish) {
+  const { limit = 10, offset = 1, after, only, days, categories, size } = wish
+  const words = partsOf(wish.text)
+  // A size alone is looked up like a category, as a single one and as a pack.
+  const tags = categories ?? (size ? [size, size] : undefined)
+  const has: Record<Part, unknown> = {
+    own: userId === ownerId,
+    removed: wish.removed,
+    tags,
+    size: size && categories,
+    text: words.length,
+    videos: only === 'videos',
+    pictures: only === 'pictures',
+    days,
+    byTime: wish.byTime,
+  }
+  const parts = (Object.keys(has) as Part[]).filter((part) => has[part])
+  const page = pages.get(parts.join()) ?? pageOf(new Set(parts))
+  pages.set(parts.join(), page)
+  const skip = after ? 0 : (offset - 1) * limit
+  return page(db, {
+    userId,
+    ownerId,
+    after: after ?? (wish.byTime ? lastByTime : last),
+    limit,
+    skip,
+    most: skip + limit,
+    ...(days && daysBack(days)),
+    text: words.map(containing),
+    kinds: categories ? categories.map(() => 'category') : ['1', '2'],
+    tags,
+    size,
+  })
+}
+
+/** Pictures of one day beside one another; more of them begin a row of their own. */
+const tilesInRow = 30
+
+const tilesWith = prepared((db) =>
+  db
+    .select({ id: post.id, images: post.images, video: post.video, createTime: post.createTime })
+    .from(post)
+    .where(sql`${post.id} = any(${given('ids')})`),
+)
+
+async function galleryPage(db: Db, viewer: Viewer, ownerId: string, limit: number, wish: Wish) {
+  const found = await pageOfPosts(db, viewer, ownerId, {
+    ...wish,
+    limit: limit * tilesInRow,
+    byTime: true,
+  })
+  const rows = await tilesWith(db, { ids: found.map(({ id }) => id) })
+  const tiles = new Map(rows.map((row) => [row.id, row]))
+  const days: GalleryDay[] = []
+  for (const { id, place } of found) {
+    const { images, video, createTime } = tiles.get(id)!
+    const date = dayText(createTime)
+    let day = days.at(-1)
+    if (day?.date !== date || day.list.length === tilesInRow) {
+      if (days.length === limit) break
+      day = { date, list: [], place }
+      days.push(day)
+    }
+    day.list.push({ id, mainImage: coverOf({ images, video }), num: images.length || 1 })
+    day.place = place
+  }
+  return days
+}
+
+/** The posts that somebody sees, day by day. */
+export async function gallery(
+  db: Db,
+  viewer: Viewer,
+  ownerId: string,
+  { limit = 10, offset = 1, after, categories }: Wish,
+): Promise<GalleryDay[]> {
+  const page = (after?: string) => galleryPage(db, viewer, ownerId, limit, { after, categories })
+  let days = await page(after)
+  // Where a page begins is known only from the end of the one before.
+  for (let before = 1; before < offset && !after; before++)
+    days = days.length < limit ? [] : await page(days.at(-1)!.place)
+  return days
+}
+
+const ownerWith = prepared((db) =>
+  db
+    .select({
+      person: account,
+      banners: shop.banners,
+      follows: sql<boolean>`exists (select 1 from ${follow}
+        where ${follow.followerId} = ${given('userId')} and ${follow.followedId} = ${account.id})`,
+    })
+    .from(account)
+    .innerJoin(shop, eq(shop.userId, account.id))
+    .where(eq(account.id, given('ownerId'))),
+)
+
+/** Whose album it is, with what a viewer sees there counted. */
+export async function albumTop(db: Db, { userId }: Viewer, ownerId: string): Promise<AlbumTopInfo> {
+  const [owner] = await ownerWith(db, { userId, ownerId })
+  const { person, banners, follows } = found(owner, '账号不存在')
+  const { all } = (await figuresSince(db, [ownerId], { all: '' }))(ownerId)
+  return {
+    userId: ownerId,
+    name: person.name,
+    head: person.head,
+    autograph: person.autograph,
+    backgroundImage: banners.join(','),
+    ...(await postsSeen(db, userId, ownerId)),
+    popularity: all.albumVisits,
+    isMe: userId === ownerId,
+    openShop: personOf(person).kind !== 'buyer',
+    isFollow: follows,
+    liveState: '',
+  }
+}
+
+/** The categories of an album that a list asks for, by ids or by names; undefined for all posts. */
+export async function categoriesNamed(
+  db: Db,
+  ownerId: string,
+  {
+    labelIds,
+    oneLabel = '',
+    twoLabel,
+  }: { labelIds: string[]; oneLabel?: string; twoLabel: string },
+) {
+  if (!labelIds.length && !oneLabel && !twoLabel) return undefined
+  const tree = await categoryTree(db, ownerId)
+  const groups = tree.filter(({ labelName }) => !oneLabel || labelName === oneLabel)
+  const all = groups.flatMap(({ labelList }) => labelList)
+  if (labelIds.length)
+    return all.flatMap(({ labelId }) => (labelIds.includes(labelId) ? labelId : []))
+  const isNamed = ({ labelName }: CategoryLabel) =>
+    !twoLabel || labelName === twoLabel || twoLabel.split(',').includes(labelName)
+  return all.filter(isNamed).map(({ labelId }) => labelId)
+}
+
+const sizesSeen = preparedSql<{ kind: string; size: string }>(sql`
+  with recursive open as materialized (
+    select ${audience.id} as id from ${audience} ${bond}
+    where ${audience.ownerId} = ${given('ownerId')} and ${sees} and ${audience.posts} > 0
+  ), step as (
+    select id, kind, (select min(tag) from ${postTag}
+      where audience_id = open.id and ${postTag.kind} = side.kind) as size
+    from open, (values ('1'), ('2')) side (kind)
+    union all
+    select id, kind, (select min(tag) from ${postTag}
+      where audience_id = step.id and ${postTag.kind} = step.kind and tag > step.size)
+    from step where size is not null
+  ) select distinct kind, size from step where size is not null`)
+
+/** The sizes of the posts that somebody sees in an album, single ones and packs. */
+export async function albumSizes(db: Db, { userId }: Viewer, ownerId: string): Promise<AlbumSizes> {
+  const seen = await sizesSeen(db, { userId, ownerId })
+  const ofKind = (kind: string) =>
+    seen.flatMap((row) => (row.kind === kind ? row.size : [])).toSorted(bySize)
+  return { sizeList: ofKind('1'), sizeListLM: ofKind('2') }
+}

@@ -1,0 +1,40 @@
+import { sql } from 'drizzle-orm'
+import type { Db } from '../../db/connection'
+import { given, preparedSql } from '../../db/prepared'
+import { audience, post, postTag, sku } from '../../db/schema'
+
+const ids = given('ids')
+const isShown = sql`${post.deletedTime} is null and ${post.state} in ('1', '2')`
+
+const forget = preparedSql(sql`delete from ${postTag} where ${postTag.postId} = any(${ids})`)
+
+const tag = preparedSql(sql`
+  insert into ${postTag} (audience_id, kind, tag, place, post_id)
+  select ${post.audienceId}, kind, tag, ${post.place}, ${post.id} from ${post} cross join lateral (
+    select 'category' as kind, unnest(${post.categories}) as tag
+    union select ${sku.sizeType}, ${sku.size} from ${sku}
+      where ${sku.productId} = ${post.id} and ${sku.size} <> ''
+  ) own where ${post.id} = any(${ids}) and ${isShown}`)
+
+const recount = preparedSql(sql`
+  with touched as materialized (
+    select id, counted_in as before, case when ${isShown} then audience_id else '' end as after
+    from ${post} where id = any(${ids}) order by id for update
+  ), noted as (
+    update ${post} set counted_in = after from touched
+    where ${post.id} = touched.id and before <> after
+  )
+  update ${audience} set posts = posts + num from (
+    select id, sum(num)::int as num from (
+      select before as id, -1 as num from touched union all select after, 1 from touched
+    ) side group by id having sum(num) <> 0
+  ) moved where ${audience.id} = moved.id`)
+
+/** Brings lists and counts in step with posts that were written. Whoever writes a post ends with this. */
+export async function placePosts(db: Db, posts: string[]) {
+  if (!posts.length) return
+  const values = { ids: posts }
+  await forget(db, values)
+  await tag(db, values)
+  await recount(db, values)
+}

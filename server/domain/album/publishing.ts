@@ -1,0 +1,241 @@
+import { and, asc, eq, isNull } from 'drizzle-orm'
+import type { productAlbumApi } from '@contract/families/productAlbumApi'
+import type { Received } from '@contract/fields'
+import { postPrices, type PostPriceField } from '@contract/rules/postPrices'
+import { now } from '../../clock'
+import type { Caller } from '../../context'
+import type { Db } from '../../db/connection'
+import {
+  albumCartLine,
+  libraryWatermark,
+  post,
+  postComment,
+  postLike,
+  sharedList,
+  shop,
+  sku,
+} from '../../db/schema'
+import { seeds } from '../../demo/seeds'
+import { newId } from '../../ids'
+import { markedPicture } from '../../media/marked'
+import { found, refuse } from '../../refusal'
+import { onErase } from '../accounts/leaving'
+import { saveVariants, sizeOf, variantsOf, type Variant } from '../products/variants'
+import { ownCategories } from '../storefront/categories'
+import { audienceOf } from './audiences'
+import { placePosts } from './places'
+import { postFor } from './posts'
+import { putIntoSpace } from '../spaces/spaces'
+
+type NewForm = Received<typeof productAlbumApi.addProduct.fields>
+type EditForm = Received<typeof productAlbumApi.editProduct.fields>
+type Form = Omit<EditForm, 'id'>
+type Post = typeof post.$inferSelect
+
+/** The caller's own post, to be written to. */
+export async function ownPost(db: Db, userId: string, id: string): Promise<Post> {
+  const [row] = await db
+    .select()
+    .from(post)
+    .where(and(eq(post.id, id), isNull(post.deletedTime)))
+    .for('update')
+  const own = found(row, '该动态不存在或已被删除')
+  if (own.ownerId !== userId) refuse('只能操作自己发布的动态')
+  return own
+}
+
+/** Answers the id of the new post. A form that arrives again makes no second one. */
+export async function publishPost(db: Db, caller: Caller, form: NewForm): Promise<string> {
+  const { userId } = caller
+  const { sourceProductId } = form
+  const source = sourceProductId && (await postFor(db, caller, sourceProductId)).post
+  // Nobody belongs to a team yet.
+  if (form.teamIds.length) refuse('您不在该团队中')
+  const id = newId()
+  const variants = shownVariants(form)
+  const priced = pricesOf(form, variants)
+  const [made] = await db
+    .insert(post)
+    .values({
+      id,
+      ownerId: userId,
+      sourceUserId: source ? source.ownerId : '',
+      sourceProductId: source ? source.id : '',
+      ...(await contentOf(form)),
+      categories: await ownCategories(db, caller.shopId, form.labelList ?? []),
+      audienceId: await chooseAudience(db, userId, form),
+      ...priced.own,
+      createTime: now(),
+      draftId: form.draftId ?? null,
+    })
+    .onConflictDoNothing({ target: [post.ownerId, post.draftId] })
+    .returning({ id: post.id })
+  if (!made) {
+    // The answer to it was lost, and the seller may have changed the form since.
+    const isFirst = and(eq(post.ownerId, userId), eq(post.draftId, form.draftId!))
+    const first = found((await db.select({ id: post.id }).from(post).where(isFirst))[0])
+    await editPost(db, caller, { ...form, ...first })
+    return first.id
+  }
+  await saveVariants(db, id, variants, priced.ofSize)
+  await placePosts(db, [id])
+  if (form.spaceAlbumId) await putIntoSpace(db, userId, form.spaceAlbumId, [id])
+  return id
+}
+
+/** What the form leaves out stays as it was. */
+export async function editPost(db: Db, caller: Caller, form: EditForm) {
+  const old = await ownPost(db, caller.userId, form.id)
+  const before = await db
+    .select()
+    .from(sku)
+    .where(eq(sku.productId, old.id))
+    .orderBy(asc(sku.colorPlace), asc(sku.sizeType), asc(sku.sizePlace))
+  const variants =
+    form.skuStockList || form.colors.length
+      ? shownVariants(form)
+      : before.map((row): Variant => ({
+          ...row,
+          skuId: row.id,
+          count: row.stock,
+          loaded: row.stock,
+        }))
+  const priced = pricesOf(form, variants, { post: old, skus: before })
+  await db
+    .update(post)
+    .set({
+      ...(await contentOf(form, old)),
+      ...(form.labelList && {
+        categories: await ownCategories(db, caller.shopId, form.labelList),
+      }),
+      ...(form.jurisdiction && { audienceId: await chooseAudience(db, caller.userId, form) }),
+      ...priced.own,
+    })
+    .where(eq(post.id, old.id))
+  const again = form.draftId && [old.draftId, old.savedDraftId].includes(form.draftId)
+  await saveVariants(db, old.id, variants, priced.ofSize, Boolean(again))
+  await placePosts(db, [old.id])
+}
+
+async function chooseAudience(db: Db, userId: string, form: Form) {
+  const { jurisdiction: kind = '0', groupList = [], peopleList = [] } = form
+  const audienceId = await audienceOf(db, userId, {
+    kind,
+    groups: groupList.map(({ groupId }) => groupId),
+    people: peopleList.map((person) => person.userId),
+  })
+  // To be offered for the next post.
+  if (kind === '2' || kind === '3')
+    await db.update(shop).set({ lastAudienceId: audienceId }).where(eq(shop.userId, userId))
+  return audienceId
+}
+
+async function contentOf(form: Form, old?: Post) {
+  const isVideo = form.type === '1'
+  if (isVideo && !form.video) refuse('请上传视频')
+  if (!isVideo && !form.images.length) refuse('请上传图片')
+  return {
+    name: (form.productName ?? old?.name ?? '').trim(),
+    code: (form.productCode ?? old?.code ?? '').trim(),
+    weight: form.weight ?? old?.weight ?? '',
+    remarks: form.remarks ?? old?.remarks ?? '',
+    content: form.content,
+    isVideo,
+    ...(await picturesOf(isVideo ? [] : form.images, form.watermarkList, old)),
+    video: isVideo ? form.video : '',
+    taskId: form.taskId,
+    savedDraftId: form.draftId ?? null,
+  }
+}
+
+/** New watermarks are drawn on all pictures as they were without any. */
+async function picturesOf(images: string[], marks: Form['watermarkList'] = [], old?: Post) {
+  const originals = images.map((shown) => {
+    const place = old ? old.images.indexOf(shown) : -1
+    return old?.originals[place] ?? shown
+  })
+  if (!marks.length) return { images, originals }
+  const code = marks.find(({ type }) => type === '3')?.content
+  const marked = originals.map((picture) => markedPicture(picture, marks, code))
+  return { images: await Promise.all(marked), originals }
+}
+
+/** A post of packs alone brings a row without a size along, which stands for nothing. */
+function shownVariants(form: Form) {
+  const variants = variantsOf({ ...form, skuStockList: form.skuStockList ?? [] })
+  const sized = variants.filter(({ size }) => size)
+  return sized.length ? sized : variants.filter(({ color }) => color)
+}
+
+type Prices = Partial<Record<PostPriceField, number>>
+
+function pricesIn(form: Prices, otherwise: number[] = []) {
+  const prices = postPrices.map(({ field }, at) => form[field] ?? otherwise[at] ?? 0)
+  if (prices.some((price) => price > 2_000_000_000)) refuse('价格过高，请重新填写')
+  return prices
+}
+
+/** What each size costs, and what the card says. */
+function pricesOf(
+  form: Form,
+  variants: Variant[],
+  old?: { post: Post; skus: (typeof sku.$inferSelect)[] },
+) {
+  const typed = pricesIn(form, old?.post.typedPrices)
+  const rows = form.skuPriceList?.map(
+    (row) => [sizeOf({ ...row, sizeType: row.sizeType ?? '1' }), pricesIn(row, typed)] as const,
+  )
+  const bySize = new Map(rows ?? old?.skus.map((row) => [sizeOf(row), row.prices ?? typed]))
+  const ofSize = (variant: Variant) => ({ prices: bySize.get(sizeOf(variant)) ?? typed })
+  const sold = variants.map((variant) => ofSize(variant).prices)
+  return {
+    own: {
+      prices: typed.map((price, kind) =>
+        priceOnCard(
+          price,
+          sold.map((prices) => prices[kind]!),
+        ),
+      ),
+      typedPrices: typed,
+      customName: (form.customName ?? old?.post.customName ?? '').trim(),
+      costPrice: form.theTakePrice ?? old?.post.costPrice ?? null,
+    },
+    ofSize,
+  }
+}
+
+/** What was typed for all sizes, unless none is sold at it: then the lowest there is. */
+function priceOnCard(typed: number, sizes: number[]) {
+  const set = sizes.filter((price) => price > 0)
+  if (!sizes.length || set.includes(typed)) return typed
+  return set.length ? Math.min(...set) : 0
+}
+
+/** Puts an own post on the shelf ("1"), on top ("2") or off it ("0"). */
+export async function shelvePost(db: Db, userId: string, id: string, state: '0' | '1' | '2') {
+  const own = await ownPost(db, userId, id)
+  if (state === '2' && !['1', '2'].includes(own.state)) refuse('请先重新上架')
+  await db.update(post).set({ state }).where(eq(post.id, id))
+  await placePosts(db, [id])
+}
+
+export async function deletePost(db: Db, userId: string, id: string) {
+  await ownPost(db, userId, id)
+  await db.update(post).set({ deletedTime: now() }).where(eq(post.id, id))
+  await placePosts(db, [id])
+}
+
+onErase('album', {
+  owns: [postLike, postComment, albumCartLine, sharedList, libraryWatermark],
+  async close(db, userId) {
+    const gone = await db
+      .update(post)
+      .set({ deletedTime: now() })
+      .where(and(eq(post.ownerId, userId), isNull(post.deletedTime)))
+      .returning({ id: post.id })
+    const ids = gone.map(({ id }) => id)
+    await placePosts(db, ids)
+  },
+})
+
+seeds('album', ['products', 'people', 'storefront'], () => import('./demo'))

@@ -1,0 +1,61 @@
+import { sql, type SQL } from 'drizzle-orm'
+import { toCents, yuan } from '@contract/rules/money'
+import { postPrices } from '@contract/rules/postPrices'
+import type { PostPriceLine } from '@contract/families/productAlbumApi'
+import { given } from '../../db/prepared'
+import { audience, follow, friendGroup, relation } from '../../db/schema'
+
+const viewer = given('userId')
+
+/** The viewer's relation to the owner of an audience. Join both wherever `sees` or `pricesOpen` are asked. */
+export const ofRelation = sql`${relation.ownerId} = ${audience.ownerId} and ${relation.userId} = ${viewer}`
+export const ofFollow = sql`${follow.followedId} = ${audience.ownerId} and ${follow.followerId} = ${viewer}`
+export const bond = sql`
+  left join ${relation} on ${ofRelation} left join ${follow} on ${ofFollow}`
+
+const ownGroup = sql`coalesce(nullif(${relation.fanGroupId}, ''), ${audience.ownerId})`
+const isFan = sql`${follow.followerId} is not null`
+
+/**
+ * Whether the viewer may see the posts of an audience: the one answer for lists, details, carts and
+ * whatever else shows posts. Strangers see what is public; who was shut out gains nothing by leaving.
+ */
+export const sees: SQL = sql`(${audience.ownerId} = ${viewer} or ${relation.shutOut} is not true and (
+  ${audience.kind} = '0' or ${isFan} and ${audience.kind} =
+    case when ${audience.members} && array[${viewer}, ${ownGroup}] then '2' else '3' end))`
+
+/**
+ * The codes of the prices that the viewer may know: those of their group, and of these the tag price
+ * alone for who doesn't follow.
+ */
+export const pricesOpen = sql<number[]>`case
+  when ${audience.ownerId} = ${viewer} then array[${sql.raw(postPrices.map(({ code }) => code).join())}]
+  else array(
+    select code from unnest(coalesce(
+      (select ${friendGroup.codes} from ${friendGroup} where ${friendGroup.id} = ${ownGroup}),
+      (select ${friendGroup.codes} from ${friendGroup} where ${friendGroup.id} = ${audience.ownerId}),
+      array[1])) code
+    where ${isFan} or code = 1 order by code)
+  end`
+
+/**
+ * The prices of a post or of one of its sizes that somebody may know. None is ever 0: what has no
+ * price isn't for sale. `pieces` of a pack are told with what they cost together.
+ */
+export function priceLines(
+  prices: number[],
+  codes: number[],
+  customName: string,
+  pieces = 0,
+): PostPriceLine[] {
+  return postPrices
+    .filter(({ code }) => codes.includes(code) && prices[code - 1]! > 0)
+    .map(({ code, field, name }) => {
+      const cents = prices[code - 1]!
+      const line = { name: field === 'customPrice' ? customName : name, price: yuan(cents) }
+      return pieces ? { ...line, num: pieces, allPrice: yuan(cents * pieces) } : line
+    })
+}
+
+/** What somebody pays for one piece; undefined where it isn't for sale to them. */
+export const paidOf = (lines: PostPriceLine[]) => toCents(lines.at(-1)?.price)

@@ -1,0 +1,170 @@
+import { and, asc, desc, eq, ilike, inArray, isNull, or, sql } from 'drizzle-orm'
+import type { PostStock, PostStockDetail } from '@contract/families/batchProductApi'
+import type { Db } from '../../db/connection'
+import { containing, partsOf, type PageWish } from '../../db/lists'
+import { post, sku } from '../../db/schema'
+import { refuse } from '../../refusal'
+import { moveStock } from '../products/stock'
+import { coverOf } from './posts'
+import { ownPost } from './publishing'
+import { skusOf } from './spec'
+
+/** With so few left a size is running out. */
+const few = 3
+const isOwn = (userId: string) => and(eq(post.ownerId, userId), isNull(post.deletedTime))
+const shelfState = (state: string) => (state === '0' ? '0' : '1')
+
+/** The own posts with their stock, the newest first. */
+export async function stockList(
+  db: Db,
+  userId: string,
+  { limit = 10, offset = 1, text, categoryId }: PageWish & { text: string; categoryId?: string },
+): Promise<PostStock[]> {
+  const words = partsOf(text).map((part) =>
+    or(...[post.name, post.code, post.content].map((column) => ilike(column, containing(part)))),
+  )
+  const posts = await db
+    .select()
+    .from(post)
+    .where(
+      and(
+        isOwn(userId),
+        categoryId ? sql`${categoryId} = any(${post.categories})` : undefined,
+        ...words,
+      ),
+    )
+    .orderBy(desc(sql`${post.place} & ((1::bigint << 62) - 1)`))
+    .limit(limit)
+    .offset((offset - 1) * limit)
+  const skus = posts.length
+    ? await skusOf(
+        db,
+        posts.map(({ id }) => id),
+      )
+    : []
+  return posts.map((one) => {
+    const own = skus.filter(({ productId }) => productId === one.id)
+    return {
+      productId: one.id,
+      mainImage: coverOf(one),
+      productName: one.name || one.content,
+      state: shelfState(one.state),
+      list: own
+        .filter(({ stock }) => stock <= few)
+        .map(({ color, size, stock }) =>
+          stock > 0 ? `${color} ${size} 仅剩${stock}件` : `${color} ${size} 缺货`,
+        ),
+      total: own.reduce((sum, { stock }) => sum + stock, 0),
+    }
+  })
+}
+
+export async function stockDetail(db: Db, userId: string, id: string): Promise<PostStockDetail> {
+  const own = await ownPost(db, userId, id)
+  const skus = await skusOf(db, [id])
+  const colours = [...new Set(skus.map(({ color }) => color))]
+  return {
+    mainImage: coverOf(own),
+    productName: own.name,
+    productCode: own.code,
+    state: shelfState(own.state),
+    list: colours.map((color) => ({
+      color,
+      list: skus
+        .filter((row) => row.color === color)
+        .map(({ id: skuId, size, stock, sizeType }) => ({
+          skuId,
+          size,
+          skuStock: stock,
+          sizeType: sizeType === '2' ? '2' : '1',
+        })),
+    })),
+  }
+}
+
+interface Count {
+  id: string
+  skuStock: number
+  /** What the seller saw; where that is what they send, nothing was meant to change. */
+  loadedStock?: number
+}
+
+/** Sets the stock of sizes of own posts; below 0 is what was sold before it came. */
+export async function setStock(db: Db, userId: string, counts: Count[], reason = 'edit') {
+  const wanted = new Map(
+    counts.filter((row) => row.skuStock !== row.loadedStock).map((row) => [row.id, row.skuStock]),
+  )
+  if (!wanted.size) return
+  const skus = await db
+    .select({ id: sku.id, stock: sku.stock })
+    .from(sku)
+    .innerJoin(post, eq(post.id, sku.productId))
+    .where(and(inArray(sku.id, [...wanted.keys()]), isOwn(userId)))
+    .orderBy(asc(sku.id))
+    .for('update', { of: sku })
+  if (skus.length < wanted.size) refuse('商品规格已变化，请刷新后重试')
+  const changes = skus.map(({ id, stock }) => ({ skuId: id, delta: wanted.get(id)! - stock }))
+  await moveStock(db, changes, { reason, belowZero: true })
+}
+
+/** The columns in which stock leaves and comes back. */
+export const stockHeads = ['商品货号', '商品名称', '颜色', '尺码', '类型', '库存']
+const kinds = { '1': '单码', '2': '整首' }
+export const mostRows = 20_000
+
+const sizesOfPosts = (db: Db, userId: string) =>
+  db
+    .select({ post: { id: post.id, code: post.code, name: post.name }, sku })
+    .from(sku)
+    .innerJoin(post, eq(post.id, sku.productId))
+    .where(isOwn(userId))
+    .orderBy(desc(post.id), asc(sku.colorPlace), asc(sku.sizeType), asc(sku.sizePlace))
+
+export async function exportedStock(db: Db, userId: string) {
+  const rows = await sizesOfPosts(db, userId).limit(mostRows - 1)
+  return [
+    stockHeads,
+    ...rows.map(({ post: { code, name }, sku }) => [
+      code,
+      name,
+      sku.color,
+      sku.size,
+      sku.sizeType === '2' ? kinds[2] : kinds[1],
+      sku.stock,
+    ]),
+  ]
+}
+
+/**
+ * Takes the stock of many posts over from a spreadsheet, all of it or none: an article number, or
+ * where that is empty the name, names the posts. The heads may stand in any order.
+ */
+export async function importStock(db: Db, userId: string, [heads = [], ...rows]: string[][]) {
+  const columns = stockHeads.map((head) =>
+    heads.findIndex((one) => one.replace(/\s/g, '') === head),
+  )
+  const lacking = [0, 2, 3, 5].find((column) => columns[column]! < 0)
+  if (lacking !== undefined) refuse(`表格缺少"${stockHeads[lacking]}"一列，请使用模板`)
+  const own = await sizesOfPosts(db, userId)
+  const key = (...parts: string[]) => JSON.stringify(parts.map((part) => part.trim()))
+  const known = new Map<string, string[]>()
+  const add = (name: string, id: string) => known.set(name, [...(known.get(name) ?? []), id])
+  for (const { post, sku } of own)
+    add(
+      key(post.code || post.name, sku.color, sku.size, kinds[sku.sizeType === '2' ? 2 : 1]),
+      sku.id,
+    )
+
+  const counts = new Map<string, Count>()
+  for (const [at, row] of rows.entries()) {
+    if (!row.some(Boolean)) continue
+    const [code, name, color, size, kind, stock] = columns.map((column) => row[column] ?? '')
+    const line = `第${at + 2}行：`
+    if (!/^-?\d{1,8}$/.test(stock!)) refuse(`${line}库存应为整数`)
+    const ids = known.get(key(code || name!, color!, size!, kind || kinds[1]))
+    if (!ids) refuse(`${line}没有找到"${[code || name, color, size].join(' ')}"`)
+    for (const id of ids!) counts.set(id, { id, skuStock: Number(stock) })
+  }
+  if (!counts.size) refuse('表格中没有库存数据')
+  await setStock(db, userId, [...counts.values()], 'import')
+}
