@@ -136,6 +136,9 @@ CREATE TABLE "shop" (
 	"offline" boolean DEFAULT false NOT NULL,
 	"expert_percent" text DEFAULT '0' NOT NULL,
 	"certificates_state" text DEFAULT '0' NOT NULL,
+	"beyond_stock" boolean DEFAULT false NOT NULL,
+	"last_audience_id" text DEFAULT '' NOT NULL,
+	"phone_asked" boolean DEFAULT false NOT NULL,
 	"more" jsonb DEFAULT '{}'::jsonb NOT NULL
 );
 --> statement-breakpoint
@@ -150,7 +153,10 @@ CREATE TABLE "shop_day" (
 	"mall_visits" integer DEFAULT 0 NOT NULL,
 	"mall_visitors" integer DEFAULT 0 NOT NULL,
 	"album_visits" integer DEFAULT 0 NOT NULL,
-	"album_visitors" integer DEFAULT 0 NOT NULL
+	"album_visitors" integer DEFAULT 0 NOT NULL,
+	"ended_sales" integer DEFAULT 0 NOT NULL,
+	"ended_distributions" integer DEFAULT 0 NOT NULL,
+	"ended_purchases" integer DEFAULT 0 NOT NULL
 );
 --> statement-breakpoint
 CREATE TABLE "visit" (
@@ -258,7 +264,9 @@ CREATE TABLE "sku" (
 	"tag_price" bigint,
 	"market_price" bigint,
 	"price" bigint,
-	"partner_price" bigint
+	"partner_price" bigint,
+	"prices" bigint[],
+	"twin_id" text
 );
 --> statement-breakpoint
 CREATE TABLE "stock_move" (
@@ -269,6 +277,120 @@ CREATE TABLE "stock_move" (
 	"reason" text NOT NULL,
 	"order_id" text DEFAULT '' NOT NULL,
 	"time" timestamp (3) with time zone NOT NULL
+);
+--> statement-breakpoint
+CREATE TABLE "album_cart_line" (
+	"user_id" text NOT NULL,
+	"sku_id" text NOT NULL,
+	"post_id" text NOT NULL,
+	"num" integer NOT NULL,
+	"create_time" timestamp (3) with time zone NOT NULL,
+	CONSTRAINT "album_cart_line_user_id_sku_id_pk" PRIMARY KEY("user_id","sku_id")
+);
+--> statement-breakpoint
+CREATE TABLE "audience" (
+	"id" text PRIMARY KEY NOT NULL,
+	"owner_id" text NOT NULL,
+	"kind" text NOT NULL,
+	"members" text[] NOT NULL,
+	"hash" text NOT NULL,
+	"posts" integer DEFAULT 0 NOT NULL
+);
+--> statement-breakpoint
+CREATE TABLE "post" (
+	"id" text PRIMARY KEY NOT NULL,
+	"owner_id" text NOT NULL,
+	"source_user_id" text DEFAULT '' NOT NULL,
+	"source_product_id" text DEFAULT '' NOT NULL,
+	"name" text DEFAULT '' NOT NULL,
+	"code" text DEFAULT '' NOT NULL,
+	"weight" text DEFAULT '' NOT NULL,
+	"remarks" text DEFAULT '' NOT NULL,
+	"content" text NOT NULL,
+	"is_video" boolean NOT NULL,
+	"images" jsonb NOT NULL,
+	"originals" jsonb NOT NULL,
+	"video" text DEFAULT '' NOT NULL,
+	"task_id" text DEFAULT '' NOT NULL,
+	"categories" text[] NOT NULL,
+	"audience_id" text NOT NULL,
+	"state" text DEFAULT '1' NOT NULL,
+	"prices" bigint[] NOT NULL,
+	"typed_prices" bigint[] NOT NULL,
+	"custom_name" text DEFAULT '' NOT NULL,
+	"cost_price" bigint,
+	"place" bigint GENERATED ALWAYS AS (id::bigint + case when state = '2' then 4611686018427387904 else 0 end) STORED NOT NULL,
+	"counted_in" text DEFAULT '' NOT NULL,
+	"create_time" timestamp (3) with time zone NOT NULL,
+	"deleted_time" timestamp (3) with time zone,
+	"draft_id" text,
+	"saved_draft_id" text
+);
+--> statement-breakpoint
+CREATE TABLE "post_comment" (
+	"id" text PRIMARY KEY NOT NULL,
+	"post_id" text NOT NULL,
+	"user_id" text NOT NULL,
+	"target_user_id" text DEFAULT '' NOT NULL,
+	"content" text NOT NULL,
+	"create_time" timestamp (3) with time zone NOT NULL
+);
+--> statement-breakpoint
+CREATE TABLE "post_like" (
+	"post_id" text NOT NULL,
+	"user_id" text NOT NULL,
+	CONSTRAINT "post_like_post_id_user_id_pk" PRIMARY KEY("post_id","user_id")
+);
+--> statement-breakpoint
+CREATE TABLE "post_tag" (
+	"audience_id" text NOT NULL,
+	"kind" text NOT NULL,
+	"tag" text NOT NULL,
+	"place" bigint NOT NULL,
+	"post_id" text NOT NULL,
+	CONSTRAINT "post_tag_audience_id_kind_tag_place_post_id_pk" PRIMARY KEY("audience_id","kind","tag","place","post_id")
+);
+--> statement-breakpoint
+CREATE TABLE "shared_list" (
+	"id" text PRIMARY KEY NOT NULL,
+	"user_id" text NOT NULL,
+	"targets" jsonb NOT NULL,
+	"create_time" timestamp (3) with time zone NOT NULL
+);
+--> statement-breakpoint
+CREATE TABLE "friend_group" (
+	"id" text PRIMARY KEY NOT NULL,
+	"owner_id" text NOT NULL,
+	"kind" text NOT NULL,
+	"name" text NOT NULL,
+	"codes" integer[] NOT NULL
+);
+--> statement-breakpoint
+CREATE TABLE "relation" (
+	"owner_id" text NOT NULL,
+	"user_id" text NOT NULL,
+	"fan_group_id" text DEFAULT '' NOT NULL,
+	"follow_group_id" text DEFAULT '' NOT NULL,
+	"note" text DEFAULT '' NOT NULL,
+	"shut_out" boolean DEFAULT false NOT NULL,
+	"muted" boolean DEFAULT false NOT NULL,
+	CONSTRAINT "relation_owner_id_user_id_pk" PRIMARY KEY("owner_id","user_id")
+);
+--> statement-breakpoint
+CREATE TABLE "space" (
+	"id" text PRIMARY KEY NOT NULL,
+	"owner_id" text NOT NULL,
+	"name" text NOT NULL,
+	"cover" text DEFAULT '' NOT NULL,
+	"jurisdiction" text DEFAULT '1' NOT NULL,
+	"create_time" timestamp (3) with time zone NOT NULL
+);
+--> statement-breakpoint
+CREATE TABLE "space_post" (
+	"space_id" text NOT NULL,
+	"post_id" text NOT NULL,
+	"create_time" timestamp (3) with time zone NOT NULL,
+	CONSTRAINT "space_post_space_id_post_id_pk" PRIMARY KEY("space_id","post_id")
 );
 --> statement-breakpoint
 CREATE TABLE "cart_line" (
@@ -410,6 +532,7 @@ CREATE TABLE "after_sale" (
 	"item_id" text NOT NULL,
 	"buyer_id" text NOT NULL,
 	"supplier_id" text NOT NULL,
+	"staff_id" text DEFAULT '' NOT NULL,
 	"distributor_id" text DEFAULT '' NOT NULL,
 	"kind" text NOT NULL,
 	"state" text DEFAULT 'applied' NOT NULL,
@@ -501,6 +624,8 @@ CREATE TABLE "parcel" (
 	"distributor_id" text DEFAULT '' NOT NULL,
 	"distributor_name" text DEFAULT '' NOT NULL,
 	"staff_id" text DEFAULT '' NOT NULL,
+	"text" text DEFAULT '' NOT NULL,
+	"words" text[] DEFAULT '{}' NOT NULL,
 	"state" text DEFAULT 'unpaid' NOT NULL,
 	"reason" text DEFAULT '' NOT NULL,
 	"goods" bigint NOT NULL,
@@ -661,6 +786,17 @@ CREATE TABLE "library_size" (
 	"pieces" integer DEFAULT 1 NOT NULL
 );
 --> statement-breakpoint
+CREATE TABLE "library_watermark" (
+	"id" text PRIMARY KEY NOT NULL,
+	"user_id" text NOT NULL,
+	"type" text NOT NULL,
+	"content" text NOT NULL,
+	"color" text NOT NULL,
+	"size" text NOT NULL,
+	"shadow" text NOT NULL,
+	"transparency" text NOT NULL
+);
+--> statement-breakpoint
 CREATE TABLE "spec_image" (
 	"id" text PRIMARY KEY NOT NULL,
 	"user_id" text NOT NULL,
@@ -718,7 +854,7 @@ CREATE TABLE "upload" (
 --> statement-breakpoint
 CREATE UNIQUE INDEX "account_phone" ON "account" USING btree ("phone");--> statement-breakpoint
 CREATE INDEX "account_company" ON "account" USING btree ("company_id");--> statement-breakpoint
-CREATE INDEX "account_name" ON "account" USING gin ((string_to_array(translate("name", 'ABCDEFGHIJKLMNOPQRSTUVWXYZ', 'abcdefghijklmnopqrstuvwxyz'), null) || string_to_array(regexp_replace(translate("name", 'ABCDEFGHIJKLMNOPQRSTUVWXYZ', 'abcdefghijklmnopqrstuvwxyz'), '(.)(.)', '\1\2 ', 'g'), ' ') || string_to_array(regexp_replace(substr(translate("name", 'ABCDEFGHIJKLMNOPQRSTUVWXYZ', 'abcdefghijklmnopqrstuvwxyz'), 2), '(.)(.)', '\1\2 ', 'g'), ' ')));--> statement-breakpoint
+CREATE INDEX "account_name" ON "account" USING gin ((string_to_array(translate("name", 'ABCDEFGHIJKLMNOPQRSTUVWXYZ', 'abcdefghijklmnopqrstuvwxyz'), null) || string_to_array(regexp_replace(translate("name", 'ABCDEFGHIJKLMNOPQRSTUVWXYZ', 'abcdefghijklmnopqrstuvwxyz'), '(.)(.)', '\1\2 ', 'g'), ' ') || string_to_array(regexp_replace(substr(translate("name", 'ABCDEFGHIJKLMNOPQRSTUVWXYZ', 'abcdefghijklmnopqrstuvwxyz'), 2), '(.)(.)', '\1\2 ', 'g'), ' '))) WITH (fastupdate=false);--> statement-breakpoint
 CREATE UNIQUE INDEX "account_union" ON "account" USING btree ("union_id") WHERE union_id <> '';--> statement-breakpoint
 CREATE INDEX "address_user" ON "address" USING btree ("user_id","type","create_time");--> statement-breakpoint
 CREATE INDEX "session_user" ON "session" USING btree ("user_id");--> statement-breakpoint
@@ -733,7 +869,7 @@ CREATE INDEX "visit_time" ON "visit" USING btree ("shop_id","side","time");--> s
 CREATE INDEX "listing_order" ON "listing" USING btree ("owner_id","state" DESC NULLS FIRST,"time" DESC NULLS FIRST,"product_id");--> statement-breakpoint
 CREATE INDEX "listing_offers" ON "listing" USING btree ("owner_id","state" DESC NULLS FIRST,"time" DESC NULLS FIRST,"product_id") WHERE "listing"."price_type" = '2';--> statement-breakpoint
 CREATE INDEX "listing_new" ON "listing" USING btree ("owner_id","create_time" DESC NULLS FIRST);--> statement-breakpoint
-CREATE INDEX "listing_words" ON "listing" USING gin ("words");--> statement-breakpoint
+CREATE INDEX "listing_words" ON "listing" USING gin ("words") WITH (fastupdate=false);--> statement-breakpoint
 CREATE INDEX "product_owner" ON "product" USING btree ("owner_id");--> statement-breakpoint
 CREATE UNIQUE INDEX "product_source" ON "product" USING btree ("source_product_id","owner_id") WHERE "product"."source_product_id" <> '' and "product"."deleted_time" is null;--> statement-breakpoint
 CREATE UNIQUE INDEX "product_copied" ON "product" USING btree ("copied_product_id","owner_id") WHERE "product"."copied_product_id" <> '' and "product"."deleted_time" is null;--> statement-breakpoint
@@ -741,6 +877,22 @@ CREATE UNIQUE INDEX "product_draft" ON "product" USING btree ("owner_id","draft_
 CREATE INDEX "product_category_order" ON "product_category" USING btree ("category_id","state" DESC NULLS FIRST,"time" DESC NULLS FIRST,"product_id");--> statement-breakpoint
 CREATE UNIQUE INDEX "sku_variant" ON "sku" USING btree ("product_id","color","size","size_type");--> statement-breakpoint
 CREATE INDEX "stock_move_product" ON "stock_move" USING btree ("product_id");--> statement-breakpoint
+CREATE UNIQUE INDEX "audience_choice" ON "audience" USING btree ("owner_id","hash");--> statement-breakpoint
+CREATE INDEX "post_seen" ON "post" USING btree ("audience_id","place") WHERE deleted_time is null and state in ('1', '2');--> statement-breakpoint
+CREATE INDEX "post_films" ON "post" USING btree ("audience_id","place") WHERE deleted_time is null and state in ('1', '2') and is_video;--> statement-breakpoint
+CREATE INDEX "post_owner" ON "post" USING btree ("owner_id","place") WHERE deleted_time is null;--> statement-breakpoint
+CREATE INDEX "post_removed" ON "post" USING btree ("owner_id","place") WHERE deleted_time is null and state = '0';--> statement-breakpoint
+CREATE UNIQUE INDEX "post_draft" ON "post" USING btree ("owner_id","draft_id");--> statement-breakpoint
+CREATE INDEX "post_comment_post" ON "post_comment" USING btree ("post_id","create_time");--> statement-breakpoint
+CREATE INDEX "post_comment_user" ON "post_comment" USING btree ("user_id");--> statement-breakpoint
+CREATE INDEX "post_like_user" ON "post_like" USING btree ("user_id");--> statement-breakpoint
+CREATE INDEX "post_tag_post" ON "post_tag" USING btree ("post_id");--> statement-breakpoint
+CREATE INDEX "friend_group_owner" ON "friend_group" USING btree ("owner_id","kind");--> statement-breakpoint
+CREATE INDEX "relation_user" ON "relation" USING btree ("user_id");--> statement-breakpoint
+CREATE INDEX "relation_fan_group" ON "relation" USING btree ("owner_id","fan_group_id") WHERE "relation"."fan_group_id" <> '';--> statement-breakpoint
+CREATE INDEX "relation_follow_group" ON "relation" USING btree ("owner_id","follow_group_id") WHERE "relation"."follow_group_id" <> '';--> statement-breakpoint
+CREATE INDEX "space_owner" ON "space" USING btree ("owner_id","create_time");--> statement-breakpoint
+CREATE INDEX "space_post_post" ON "space_post" USING btree ("post_id");--> statement-breakpoint
 CREATE UNIQUE INDEX "cart_line_variant" ON "cart_line" USING btree ("user_id","sku_id","seller_id");--> statement-breakpoint
 CREATE INDEX "cart_line_product" ON "cart_line" USING btree ("product_id");--> statement-breakpoint
 CREATE INDEX "desk_record_time" ON "desk_record" USING btree ("time");--> statement-breakpoint
@@ -760,6 +912,7 @@ CREATE INDEX "after_sale_open" ON "after_sale" USING btree ("supplier_id","state
 CREATE INDEX "freight_template_user" ON "freight_template" USING btree ("user_id");--> statement-breakpoint
 CREATE INDEX "order_item_order" ON "order_item" USING btree ("order_id");--> statement-breakpoint
 CREATE INDEX "parcel_order" ON "parcel" USING btree ("order_id");--> statement-breakpoint
+CREATE INDEX "parcel_words" ON "parcel" USING gin ("words");--> statement-breakpoint
 CREATE INDEX "parcel_supplier" ON "parcel" USING btree ("supplier_id","side","create_time");--> statement-breakpoint
 CREATE INDEX "parcel_staff" ON "parcel" USING btree ("staff_id","side","create_time") WHERE "parcel"."staff_id" <> '';--> statement-breakpoint
 CREATE INDEX "parcel_distributor" ON "parcel" USING btree ("distributor_id","create_time") WHERE "parcel"."distributor_id" <> '';--> statement-breakpoint
@@ -767,11 +920,14 @@ CREATE INDEX "parcel_open" ON "parcel" USING btree ("supplier_id","state","creat
 CREATE INDEX "parcel_travelling" ON "parcel" USING btree ("logistics_code","logistics_number") WHERE "parcel"."state" = 'shipped';--> statement-breakpoint
 CREATE INDEX "shop_order_buyer" ON "shop_order" USING btree ("buyer_id","side","create_time");--> statement-breakpoint
 CREATE INDEX "shop_order_partner" ON "shop_order" USING btree ("seller_id","create_time") WHERE "shop_order"."distributed";--> statement-breakpoint
+CREATE INDEX "shop_order_open_bought" ON "shop_order" USING btree ("buyer_id","status") WHERE "shop_order"."status" in ('unpaid', 'paid', 'shipped');--> statement-breakpoint
+CREATE INDEX "shop_order_open_partner" ON "shop_order" USING btree ("seller_id","status") WHERE "shop_order"."distributed" and "shop_order"."status" in ('unpaid', 'paid', 'shipped');--> statement-breakpoint
 CREATE INDEX "shop_order_unpaid" ON "shop_order" USING btree ("create_time") WHERE "shop_order"."status" = 'unpaid';--> statement-breakpoint
 CREATE INDEX "notice_user" ON "notice" USING btree ("user_id","kind","create_time");--> statement-breakpoint
 CREATE INDEX "notice_unread" ON "notice" USING btree ("user_id","kind") WHERE not "notice"."read";--> statement-breakpoint
 CREATE INDEX "balance_at" ON "balance" USING btree ("at","kind") WHERE "balance"."at" <> '';--> statement-breakpoint
-CREATE INDEX "entry_owner" ON "entry" USING btree ("owner","kind","time");--> statement-breakpoint
+CREATE INDEX "entry_in" ON "entry" USING btree ("owner","kind","time") WHERE "entry"."cents" > 0;--> statement-breakpoint
+CREATE INDEX "entry_out" ON "entry" USING btree ("owner","kind","time") WHERE "entry"."cents" < 0;--> statement-breakpoint
 CREATE INDEX "entry_of" ON "entry" USING btree ("of_id");--> statement-breakpoint
 CREATE UNIQUE INDEX "payment_key" ON "payment" USING btree ("key");--> statement-breakpoint
 CREATE INDEX "payment_ref" ON "payment" USING btree ("ref_id");--> statement-breakpoint
@@ -783,6 +939,7 @@ CREATE INDEX "withdrawal_user" ON "withdrawal" USING btree ("user_id");--> state
 CREATE INDEX "withdrawal_state" ON "withdrawal" USING btree ("state");--> statement-breakpoint
 CREATE UNIQUE INDEX "library_color_name" ON "library_color" USING btree ("user_id","name");--> statement-breakpoint
 CREATE UNIQUE INDEX "library_size_name" ON "library_size" USING btree ("user_id","kind","name");--> statement-breakpoint
+CREATE INDEX "library_watermark_user" ON "library_watermark" USING btree ("user_id");--> statement-breakpoint
 CREATE INDEX "spec_image_user" ON "spec_image" USING btree ("user_id","kind");--> statement-breakpoint
 CREATE INDEX "push_subscription_user" ON "push_subscription" USING btree ("user_id");--> statement-breakpoint
 CREATE INDEX "push_subscription_endpoint" ON "push_subscription" USING btree ("endpoint");--> statement-breakpoint
