@@ -297,6 +297,13 @@ CREATE TABLE "audience" (
 	"posts" integer DEFAULT 0 NOT NULL
 );
 --> statement-breakpoint
+CREATE TABLE "audience_day" (
+	"audience_id" text NOT NULL,
+	"day" text NOT NULL,
+	"posts" integer NOT NULL,
+	CONSTRAINT "audience_day_audience_id_day_pk" PRIMARY KEY("audience_id","day")
+);
+--> statement-breakpoint
 CREATE TABLE "post" (
 	"id" text PRIMARY KEY NOT NULL,
 	"owner_id" text NOT NULL,
@@ -878,6 +885,7 @@ CREATE INDEX "product_category_order" ON "product_category" USING btree ("catego
 CREATE UNIQUE INDEX "sku_variant" ON "sku" USING btree ("product_id","color","size","size_type");--> statement-breakpoint
 CREATE INDEX "stock_move_product" ON "stock_move" USING btree ("product_id");--> statement-breakpoint
 CREATE UNIQUE INDEX "audience_choice" ON "audience" USING btree ("owner_id","hash");--> statement-breakpoint
+CREATE INDEX "audience_public" ON "audience" USING btree ("owner_id") WHERE kind = '0';--> statement-breakpoint
 CREATE INDEX "post_seen" ON "post" USING btree ("audience_id","place") WHERE deleted_time is null and state in ('1', '2');--> statement-breakpoint
 CREATE INDEX "post_films" ON "post" USING btree ("audience_id","place") WHERE deleted_time is null and state in ('1', '2') and is_video;--> statement-breakpoint
 CREATE INDEX "post_owner" ON "post" USING btree ("owner_id","place") WHERE deleted_time is null;--> statement-breakpoint
