@@ -8,6 +8,7 @@ import { replyCodes } from '@contract/reply'
 import { refusalOf } from '@contract/rules/account'
 import type { Caller, Context } from '../context'
 import type { Connection, Db } from '../db/connection'
+import { once } from '../db/once'
 import { transaction } from '../db/transaction'
 import { families } from '../families'
 import { announce } from '../frames'
@@ -117,9 +118,15 @@ export function api(connection: Connection) {
         later: (work) => afterwards.push(work),
         tell: (userId, frame) => frames.push([userId, frame]),
       }
-      const fields = received(operation, sent, caller)
-      if (isWriting(operation)) await nameFiles(db, caller.userId, fields)
-      const data = await handle(fields, context)
+      const work = async () => {
+        const fields = received(operation, sent, caller)
+        if (isWriting(operation)) await nameFiles(db, caller.userId, fields)
+        return handle(fields, context)
+      }
+      const requestId = String(sent.requestId ?? '').slice(0, 40)
+      const data = operation.options.once
+        ? await once(db, caller.userId, requestId, work)
+        : await work()
       // Announced inside the transaction: the database passes them on when it commits.
       for (const [userId, frame] of frames) await announce(db, userId, frame)
       return data
