@@ -1,4 +1,4 @@
-import { eq, sql } from 'drizzle-orm'
+import { eq, inArray, sql } from 'drizzle-orm'
 import type { TeamChatHistory } from '@contract/families/teamApi'
 import type { GroupChatList, GroupChatSummary } from '@contract/families/teamChatApi'
 import { lineOfMessage } from '@contract/rules/chat'
@@ -7,6 +7,7 @@ import type { Caller, Context } from '../../context'
 import type { Db } from '../../db/connection'
 import { account, chat, chatMember, team } from '../../db/schema'
 import { newId } from '../../ids'
+import { onErase } from '../accounts/leaving'
 import { fansAmong, takeIn } from './members'
 import { messagesOf, type Which } from './messages'
 import { memberOf, teamOf } from './who'
@@ -107,3 +108,13 @@ export async function historyOf(
     list: await messagesOf(db, teamId, which),
   }
 }
+
+/** Groups go with their owner. What somebody said to others stays with them, under the bare id. */
+onErase('chats', {
+  owns: [chatMember],
+  async erase(db, userId) {
+    const own = db.select({ id: team.id }).from(team).where(eq(team.ownerId, userId))
+    await db.delete(chatMember).where(inArray(chatMember.chatId, own))
+    await db.delete(team).where(eq(team.ownerId, userId))
+  },
+})
