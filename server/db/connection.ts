@@ -5,6 +5,7 @@ import type { PgDatabase, PgQueryResultHKT } from 'drizzle-orm/pg-core'
 import { root, settings } from '../settings'
 import { lockFolder } from './lock'
 import * as schema from './schema'
+import { refuseOtherVersion } from './version'
 
 /** The database, or the transaction of a request: the same interface. */
 export type Db = PgDatabase<PgQueryResultHKT, typeof schema>
@@ -20,7 +21,7 @@ export interface Connection {
 const wideNumbers = { int8: 20, numeric: 1700 }
 
 const options = { schema, casing: 'snake_case' } as const
-const migrationsFolder = join(root, 'server/db/migrations')
+const migrations = { migrationsFolder: join(root, 'server/db/migrations') }
 
 export const connect = () => (settings.databaseUrl ? connectServer() : connectEmbedded())
 
@@ -37,7 +38,14 @@ async function connectEmbedded(): Promise<Connection> {
     parsers: { [wideNumbers.int8]: Number, [wideNumbers.numeric]: Number },
   })
   const db = drizzle(client, options)
-  await migrate(db, { migrationsFolder })
+  try {
+    await refuseOtherVersion(db, migrations)
+    await migrate(db, migrations)
+  } catch (error) {
+    await client.close()
+    unlock()
+    throw error
+  }
   // A PostgreSQL server counts its rows and clears old ones by itself; this one has nobody for it,
   // and without the counts it reads a table of thousands from end to end.
   const tidy = () => client.exec('vacuum analyze').catch(() => {})
@@ -74,7 +82,9 @@ async function connectServer(): Promise<Connection> {
   try {
     // Several processes start at once; one migrates, the others wait for it.
     await migrating.query('select pg_advisory_lock(9944)')
-    await migrate(drizzle(migrating, options), { migrationsFolder })
+    const own = drizzle(migrating, options)
+    await refuseOtherVersion(own, migrations)
+    await migrate(own, migrations)
   } finally {
     await migrating.query('select pg_advisory_unlock(9944)').catch(() => {})
     migrating.release()
