@@ -7,11 +7,7 @@ import { addFans } from '../../domain/chat/members'
 export default answer(groupChats, {
   doGetMyTeamChatList: (_, { caller, db }) => groupsOf(db, caller.shopId),
   doGetMyCreateTeamChatList: ({ createUserId }, { caller, db }) =>
-    groupsOf(
-      db,
-      createUserId === caller.shopId ? caller.shopId : caller.userId,
-      createUserId,
-    ),
+    groupsOf(db, createUserId === caller.shopId ? caller.shopId : caller.userId, createUserId),
   addTeamChat: ({ list, requestId }, context) =>
     once(context.db, context.caller.userId, requestId, async () => ({
       teamId: await makeGroup(context, list),
