@@ -73,7 +73,7 @@ export const labelApi = {
       image: text(1000),
     },
     undefined,
-    arranging,
+    { ...arranging, once: true },
   ),
   updateLabel: post(
     { userId: me, labelId: id, labelName: categoryName, image: text(1000) },
@@ -85,15 +85,19 @@ export const labelApi = {
   updateSortingById: post({ userId: me, labelId: id, newSorting: int(1) }, undefined, arranging),
 
   doGetColorAndSize: get({ userId: me }, answers<ColorSizeLibrary>()),
-  addUserColor: post({ userId: me, color: colorName }),
+  addUserColor: post({ userId: me, color: colorName }, undefined, { once: true }),
   updateUserColor: post({ userId: me, colorId: id, color: colorName }),
   deleteUserColor: post({ userId: me, colorId: id }),
-  addUserSize: post({
-    userId: me,
-    size: sizeName,
-    type: optional(oneOf('1', '2')),
-    sizeTotal: optional(int(1, 99999)),
-  }),
+  addUserSize: post(
+    {
+      userId: me,
+      size: sizeName,
+      type: optional(oneOf('1', '2')),
+      sizeTotal: optional(int(1, 99999)),
+    },
+    undefined,
+    { once: true },
+  ),
   updateUserSize: post({
     userId: me,
     sizeId: id,

@@ -28,10 +28,10 @@ export const shopProductApi = {
     { userId: me, type: templateKind },
     answers<{ list: SpecImageTemplate[] }>(),
   ),
-  addSpecsImageTemplate: post({
-    userId: me,
-    type: templateKind,
-    image: needed(1000, needs.sizeChart.image),
-  }),
+  addSpecsImageTemplate: post(
+    { userId: me, type: templateKind, image: needed(1000, needs.sizeChart.image) },
+    undefined,
+    { once: true },
+  ),
   deleteSpecsImageTemplate: post({ id }),
 }

@@ -173,7 +173,7 @@ export const userInfoApi = {
   ),
   exportReceivingList: sheet({ userId: me, type: addressType }),
   doGetReceivingDetail: get({ id, type: text(1) }, answers<{ detail: ReceivingAddress }>()),
-  addReceiving: post({ ...addressFields, id: text(40) }),
+  addReceiving: post({ ...addressFields, id: text(40) }, undefined, { once: true }),
   updateReceiving: post({ ...addressFields, id }),
   deleteReceiving: post({ id }),
   updateReceivingDefault: post({ id, type: optional(addressType), isDefault: flag }),

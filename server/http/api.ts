@@ -8,6 +8,7 @@ import { replyCodes } from '@contract/reply'
 import { refusalOf } from '@contract/rules/account'
 import type { Caller, Context } from '../context'
 import type { Connection, Db } from '../db/connection'
+import { once } from '../db/once'
 import { transaction } from '../db/transaction'
 import { families } from '../families'
 import { announce } from '../frames'
@@ -112,7 +113,11 @@ export function api(connection: Connection) {
         later: (work) => afterwards.push(work),
         tell: (userId, frame) => frames.push([userId, frame]),
       }
-      const data = await handle(received(operation, sent, caller), context)
+      const work = () => handle(received(operation, sent, caller), context)
+      const requestId = String(sent.requestId ?? '').slice(0, 40)
+      const data = operation.options.once
+        ? await once(db, caller.userId, requestId, work)
+        : await work()
       // Announced inside the transaction: the database passes them on when it commits.
       for (const [userId, frame] of frames) await announce(db, userId, frame)
       return data
