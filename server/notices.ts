@@ -31,11 +31,12 @@ export async function notify(
   await sendPush(db, userId, { title, text, open: '/pages/chat/chatList' })
 }
 
-export async function unreadNotices(db: Db, userId: string, kind: NoticeKind) {
+/** Of one kind, or all of them. */
+export async function unreadNotices(db: Db, userId: string, kind?: NoticeKind) {
   const [row] = await db
     .select({ num: count() })
     .from(notice)
-    .where(and(eq(notice.userId, userId), eq(notice.kind, kind), eq(notice.read, false)))
+    .where(and(eq(notice.userId, userId), kind && eq(notice.kind, kind), eq(notice.read, false)))
   return row!.num
 }
 

@@ -42,7 +42,7 @@ export interface LibraryWatermark {
   id: string
   /** "1" text, "2" picture, "3" the code of the own shop. */
   type: '1' | '2' | '3'
-  /** The text, or the address of the picture. */
+  /** The text, the address of the picture, or what the code says. */
   content: string
   /** Six digits without "#". */
   color: string

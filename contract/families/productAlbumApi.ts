@@ -291,6 +291,7 @@ const postForm = {
   watermarkList: optional(
     list(
       record({
+        /** "1" text, "2" a picture's address, "3" what a code says. */
         type: oneOf('1', '2', '3'),
         content: text(1000),
         sorting: oneOf('1', '2', '3', '4', '5'),

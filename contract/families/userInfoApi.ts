@@ -111,7 +111,7 @@ export interface OfflineStore {
   lon: string
 }
 
-/** What waits for the user; each is 0 until its subject is there. */
+/** What waits for the user unread; the first two are 0 until there are chats. */
 export interface MessageCounts {
   chatNum: number
   groupMessageNum: number

@@ -18,6 +18,7 @@ import { certificateOf, changeBanners } from '../domain/storefront/shops'
 import { albumCartCount } from '../domain/album/cart'
 import { albumCentre } from '../domain/album/centre'
 import { favouritesOf } from '../domain/album/favourites'
+import { unreadNotices } from '../notices'
 import { refuse } from '../refusal'
 import { settings } from '../settings'
 
@@ -105,11 +106,16 @@ export default answer(userInfoApi, {
     return { list: await favouritesOf(db, caller, page) }
   },
   async doGetMyNumberOfNotifications(_, { caller, db }) {
-    return { messageNum: 0, shopCarNum: await albumCartCount(db, caller.userId) }
+    const { userId } = caller
+    return {
+      messageNum: await unreadNotices(db, userId),
+      shopCarNum: await albumCartCount(db, userId),
+    }
   },
   // Nobody can write to anybody yet, and nobody has told of a store in a street.
-  async doGetSystemMessageRead2() {
-    return { chatNum: 0, groupMessageNum: 0, systemMessageNum: 0 }
+  async doGetSystemMessageRead2(_, { caller, db }) {
+    const systemMessageNum = await unreadNotices(db, caller.userId)
+    return { chatNum: 0, groupMessageNum: 0, systemMessageNum }
   },
   async doGetUserShopHome({ userId }, { db }) {
     return { head: (await accountOf(db, userId)).head, list: [] }

@@ -124,8 +124,9 @@ export function api(connection: Connection) {
     }
 
     try {
+      const { sheet, unsigned } = operation.options
       if (
-        !operation.options.sheet &&
+        !(sheet || unsigned) &&
         !signed(c.req.header('publicKey') ?? '', c.req.header('sign') ?? '')
       )
         refuse('请求签名有误，请更新应用')

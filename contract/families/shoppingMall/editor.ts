@@ -140,7 +140,7 @@ export const editor = {
   addShopProductA: postJson(
     { userId: me, productId: id, list: list(record({ size: text(50), price })) },
     undefined,
-    { right: 'publish' },
+    { right: 'publish', unsigned: true },
   ),
   editProduct: postJson({ ...shared, id, price }, answers<MallProduct>(), { right: 'publish' }),
 }
