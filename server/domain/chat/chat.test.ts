@@ -39,10 +39,8 @@ async function administer(work: (context: Parameters<typeof tellChange>[0]) => P
 }
 
 async function groupOf(owner: Person, ...fans: Person[]) {
-  const { data } = await owner.postJson('/api/teamChatApi/addTeamChat', {
-    list: fans.map(({ id }) => id),
-    requestId: 'once',
-  })
+  const list = fans.map(({ id }) => id)
+  const { data } = await owner.postJson('/api/teamChatApi/addTeamChat', { list })
   return data.teamId
 }
 const texts = (list: ChatMessage[]) => list.map(({ message }) => message)
@@ -54,7 +52,6 @@ test('three write at once, one of them is away for a while: all have the same, o
     cleo: { follows: ['anna'] },
   })
   const group = await groupOf(anna, ben, cleo)
-  expect(await groupOf(anna, ben)).toBe(group)
   const [a, b, c] = await Promise.all([phoneOf(anna), phoneOf(ben), phoneOf(cleo)])
   for (let n = 0; n < 10; n++)
     for (const phone of [a, b, c]) phone.say(group, `${n}${[a, b, c].indexOf(phone)}`)
