@@ -6,11 +6,7 @@ import { addFans } from '../../domain/chat/members'
 export default answer(groupChats, {
   doGetMyTeamChatList: (_, { caller, db }) => groupsOf(db, caller.shopId),
   doGetMyCreateTeamChatList: ({ createUserId }, { caller, db }) =>
-    groupsOf(
-      db,
-      createUserId === caller.shopId ? caller.shopId : caller.userId,
-      createUserId,
-    ),
+    groupsOf(db, createUserId === caller.shopId ? caller.shopId : caller.userId, createUserId),
   addTeamChat: async ({ list }, context) => ({ teamId: await makeGroup(context, list) }),
   addTeamChatPeople: ({ teamId, list }, context) =>
     addFans(
