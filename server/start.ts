@@ -4,6 +4,7 @@ import { serve } from '@hono/node-server'
 import { Hono } from 'hono'
 import { HTTPException } from 'hono/http-exception'
 import { connect } from './db/connection'
+import { startChat } from './domain/chat/live'
 import { serveFrames } from './frames'
 import { api } from './http/api'
 import { app } from './http/app'
@@ -52,6 +53,7 @@ export async function startServer() {
     await connection.close()
     throw error
   })
+  const stopChat = await startChat(connection)
   const stopFrames = await serveFrames(connection, server)
   const stopJobs = startJobs(connection.db)
   const stopPush = await startPush(connection.db)
@@ -61,6 +63,7 @@ export async function startServer() {
     port: (server.address() as AddressInfo).port,
     async stop() {
       stopFrames()
+      await stopChat()
       stopPush()
       await stopJobs()
       // Requests that are being answered may end; waiting connections hold nothing.
