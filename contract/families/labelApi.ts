@@ -1,4 +1,4 @@
-import { id, int, me, needed, oneOf, optional, paging, text } from '../fields'
+import { id, int, me, needed, oneOf, optional, paging, picture, text } from '../fields'
 import { answers, get, post } from '../operation'
 import { needs } from '../rules/needs'
 
@@ -70,13 +70,13 @@ export const labelApi = {
       labelName: categoryName,
       labelLevel: oneOf('1', '2'),
       parentId: optional(id),
-      image: text(1000),
+      image: picture(),
     },
     undefined,
     { ...arranging, once: true },
   ),
   updateLabel: post(
-    { userId: me, labelId: id, labelName: categoryName, image: text(1000) },
+    { userId: me, labelId: id, labelName: categoryName, image: picture() },
     undefined,
     arranging,
   ),

@@ -850,6 +850,15 @@ CREATE TABLE "answered_request" (
 	CONSTRAINT "answered_request_user_id_request_id_pk" PRIMARY KEY("user_id","request_id")
 );
 --> statement-breakpoint
+CREATE TABLE "upload" (
+	"address" text PRIMARY KEY NOT NULL,
+	"user_id" text NOT NULL,
+	"bytes" bigint NOT NULL,
+	"time" timestamp (3) with time zone NOT NULL,
+	"named_time" timestamp (3) with time zone,
+	"secret" text DEFAULT '' NOT NULL
+);
+--> statement-breakpoint
 CREATE TABLE "chat" (
 	"id" text PRIMARY KEY NOT NULL,
 	"kind" text NOT NULL,
@@ -994,6 +1003,7 @@ CREATE INDEX "spec_image_user" ON "spec_image" USING btree ("user_id","kind");--
 CREATE INDEX "push_subscription_user" ON "push_subscription" USING btree ("user_id");--> statement-breakpoint
 CREATE INDEX "push_subscription_endpoint" ON "push_subscription" USING btree ("endpoint");--> statement-breakpoint
 CREATE INDEX "answered_request_time" ON "answered_request" USING btree ("time");--> statement-breakpoint
+CREATE INDEX "upload_user" ON "upload" USING btree ("user_id","time");--> statement-breakpoint
 CREATE INDEX "chat_member_list" ON "chat_member" USING btree ("user_id","last_time" DESC NULLS LAST);--> statement-breakpoint
 CREATE INDEX "chat_member_unread" ON "chat_member" USING btree ("user_id") WHERE "chat_member"."last_place" > "chat_member"."read_place";--> statement-breakpoint
 CREATE UNIQUE INDEX "message_key" ON "message" USING btree ("chat_id","sender_id","key");--> statement-breakpoint
