@@ -12,6 +12,7 @@ interface Rest {
   NavigationBar: Component
   PopupWindow: Component
   PullDown: Component
+  SkeletonRows: Component
 }
 
 /**
