@@ -24,7 +24,6 @@ import { isServerThere } from '@/shell/missingCode'
 import { screenWhere } from '@/shell/rest'
 import type { PlainPath } from '@/shell/routes'
 import { openInShop, openScreen } from '@/shell/stack'
-import { dropStrayTaps } from '@/shell/strayTap'
 import { updateOf } from './updates'
 
 /** Payloads come as a record or as the JSON text of one. */
@@ -82,8 +81,6 @@ async function checkForUpdate() {
 
 export function launch() {
   void turnTo('portrait')
-  // A program that drives the browser taps faster than people, and means every tap.
-  if (!navigator.webdriver) dropStrayTaps()
   if (matchMedia('(any-pointer: fine)').matches)
     void import('@/platform/mouse').then(({ letMouseSwipe }) => letMouseSwipe())
   onPushTap(noticeTapped)

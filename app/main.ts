@@ -1,9 +1,14 @@
 import { createApp } from 'vue'
+import Navbb from '@/areas/people/Navbb.vue'
+import { mallTabs } from '@/areas/people/tabs'
 import MallHome from '@/areas/storefront/screens/MallHome.vue'
 import { answerMissing } from '@/shell/missingCode'
 import { builtIn, fetchAhead, loadRest, restLiesIn } from '@/shell/rest'
 import { enterMall, signInFirst } from '@/session/signInFirst'
 import { closeOverlays, startStack } from '@/shell/stack'
+import { showPresses } from '@/shell/press'
+import { dropStrayTaps } from '@/shell/strayTap'
+import { tabBars } from '@/shell/tabs'
 import { hearOtherTabs, signedIn, store } from '@/session/store'
 import { whenQuiet } from '@/server/request'
 import { writeLog } from '@/platform/log'
@@ -11,8 +16,11 @@ import App from './App.vue'
 import './theme.css'
 
 builtIn.set('pages/shopMall/index', MallHome)
+tabBars.push({ bar: Navbb, screens: mallTabs, home: 'pages/shopMall/index' })
 restLiesIn(() => import('./restOfApp'))
 startStack()
+showPresses()
+dropStrayTaps()
 hearOtherTabs((before) => {
   closeOverlays()
   if (signedIn()) enterMall(store.userInfo.userId)
@@ -39,12 +47,7 @@ async function finishStart() {
   await launch()
   // Where most taps of the home lead.
   await whenQuiet()
-  await fetchAhead([
-    'pages/shopMall/cheap/pro_detail',
-    'pages/shopMall/categroup/index',
-    'pages/shopMall/shopCar/shopCar',
-    'pages/shopMall/person/index',
-  ])
+  await fetchAhead(['pages/shopMall/cheap/pro_detail', ...mallTabs])
 }
 // Without a connection each part is asked for again when it is needed.
 finishStart().catch((error) => console.warn(error))

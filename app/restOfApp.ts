@@ -1,6 +1,9 @@
 import { keepAmountsClean } from '@/platform/amountFields'
+import homebar from '@/areas/people/homebar.vue'
+import { albumTabs } from '@/areas/people/tabs'
 import { registerWindows } from '@/platform/overlay'
 import { standInWindows } from '@/standIns/standIns'
+import { tabBars } from '@/shell/tabs'
 
 export { popups, routes } from '@/areas/routes'
 export { default as NavigationBar } from '@/shell/NavigationBar.vue'
@@ -8,6 +11,8 @@ export { default as PopupWindow } from '@/shell/PopupWindow.vue'
 export { default as PullDown } from '@/shell/PullDown.vue'
 export { default as SkeletonRows } from '@/components/SkeletonRows.vue'
 export { readQuery } from '@/shell/rows'
+
+tabBars.push({ bar: homebar, screens: albumTabs })
 
 // All screens with amounts to type come after this.
 keepAmountsClean()

@@ -12,7 +12,7 @@ async function typePassword(page: Page) {
   for (const digit of '123456') await page.getByRole('button', { name: digit, exact: true }).click()
   await tap(page, '确定')
 }
-const cashier = (page: Page) => page.frameLocator('iframe')
+const cashier = (page: Page) => page.frameLocator('iframe:not([inert])')
 
 test('a sale by WeChat from checkout to receipt, seen from both sides', async ({
   browser,

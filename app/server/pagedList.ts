@@ -1,4 +1,5 @@
-import { nextTick, onMounted, reactive, toValue, watch, type MaybeRefOrGetter } from 'vue'
+import { nextTick, onMounted, reactive, toRaw, toValue, watch, type MaybeRefOrGetter } from 'vue'
+import { holdPlace } from '@/shell/holdPlace'
 import { currentScreen, onReachBottom } from '@/shell/screen'
 import { toast } from '@/shell/feedback'
 import { topScreen } from '@/shell/stack'
@@ -9,14 +10,21 @@ export interface PageAsked {
   limit: number
   /** Number of the page, from 1. */
   offset: number
+  /** Where the last row stands, if rows tell their `place`. */
+  after?: string
 }
 
 /** The server answers no more at once. */
 const mostRows = 1000
+/** About what a screen shows: the rest of the first page is built once these are seen. */
+const firstSeen = 4
+const painted = () => new Promise((done) => requestAnimationFrame(() => setTimeout(done)))
 
 interface ListOptions<Row> {
   /** Names a row: new ones at the top move others to the next page, where they come again. */
   key?: keyof Row
+  /** Where a row stands on the server: what comes next is asked for behind the last one. */
+  place?: keyof Row
   /** Rows a page; a list that changes its shape may change it with its question. */
   size?: MaybeRefOrGetter<number>
   /** A toast for whoever reaches the end; without it `ListEnd` says so below the last row. */
@@ -32,8 +40,9 @@ interface ListOptions<Row> {
  * failed is asked for again, and replies to an older question are dropped.
  */
 export function usePagedList<Row>(
-  read: (page: PageAsked) => Promise<Reply<{ list: Row[] }>>,
-  { key, size = 10, endText = '', later = false, ownScroll = false }: ListOptions<Row> = {},
+  /** `quiet`: nobody has asked for it, so a lost connection needn't be told. */
+  read: (page: PageAsked, options: { quiet: boolean }) => Promise<Reply<{ list: Row[] }>>,
+  { key, place, size = 10, endText = '', later = false, ownScroll = false }: ListOptions<Row> = {},
 ) {
   const screen = currentScreen()
   let question = 0
@@ -98,28 +107,57 @@ export function usePagedList<Row>(
     const start = again || !passed ? 0 : passed - held + list.rows.length
     const offset = Math.floor(start / limit) + 1
     const had = start && list.rows.length
+    const after = place && start ? String(list.rows.at(-1)?.[place] ?? '') : ''
+    const unseen = again > 0 && !list.waiting
     asking = true
     // What is read again comes unseen: a line about it would move the end, and that is told then.
     Object.assign(list.tail, { loading: !again, failed: false })
-    const reply = await read({ limit, offset })
+    const reply = await read({ limit, offset, ...(after && { after }) }, { quiet: unseen })
     if (asked !== question) return
-    asking = list.tail.loading = false
+    list.tail.loading = false
     if (!succeeded(reply)) {
-      list.tail.failed = true
+      asking = false
+      list.tail.failed = !unseen
       return
     }
     const rows = reply.data?.list ?? []
+    if (list.waiting && !ownScroll && rows.length > firstSeen) {
+      Object.assign(list, { rows: rows.slice(0, firstSeen), waiting: false })
+      await painted()
+      if (asked !== question) return
+    }
+    asking = false
     const old = start ? list.rows : []
     const known = new Set(key && old.map((row) => row[key]))
-    const fresh = rows.slice(start % limit).filter((row) => !key || !known.has(row[key]))
-    list.rows = [...old, ...fresh]
-    passed = offset * limit
-    held = had + fresh.length
+    const fresh = rows
+      .slice(after ? 0 : start % limit)
+      .filter((row) => !key || !known.has(row[key]))
+    if (unseen) renew(fresh, limit)
+    else list.rows = [...old, ...fresh]
+    // Rows beyond what the server answers at once stay as they were.
+    if (!unseen || list.rows.length <= limit) {
+      passed = offset * limit
+      held = had + fresh.length
+      ended = rows.length < limit
+    }
     list.waiting = false
-    ended = rows.length < limit
     list.tail.end = ended && !endText
     list.empty = !list.rows.length
     if (!ownScroll) await fillScreen()
+  }
+
+  /** Whoever looks at the rows sees nothing of it, unless one of them has changed. */
+  function renew(fresh: Row[], asked: number) {
+    const before = new Map(key && list.rows.map((row) => [row[key], row]))
+    const same = (row: Row) => {
+      const old = key && before.get(row[key])
+      return old && JSON.stringify(toRaw(old)) === JSON.stringify(row) ? old : row
+    }
+    const here = new Set(key && fresh.map((row) => row[key]))
+    const rest = list.rows.slice(asked).filter((row) => !key || !here.has(row[key]))
+    const settle = holdPlace(screen.scroller)
+    list.rows = [...fresh.map(same), ...rest]
+    void settle()
   }
 
   /** A high window may have room for more than a page, and then nobody can scroll for the next. */

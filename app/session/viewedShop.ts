@@ -3,7 +3,7 @@ import type { ShopHeader } from '@contract/families/shoppingMall/records'
 import { accountOf } from '@contract/rules/account'
 import { storage } from '@/platform/storage'
 import type { Opening, ScreenPath } from '@/shell/routes'
-import { openInShop, restartAt, screenKey, screens, type Screen } from '@/shell/stack'
+import { depthOf, openInShop, restartAt, screenKey, screens, type Screen } from '@/shell/stack'
 import { account } from './account'
 import { signedIn, store } from './store'
 
@@ -27,7 +27,7 @@ export function useViewedShop() {
     isOwn: computed(() => othersid.value === store.userInfo.userId),
     /** The shops that one came through, the last one at the end. */
     userIds: computed(() => {
-      const shops = screens.value.slice(0, screens.value.indexOf(screen()!) + 1).map(shopOf)
+      const shops = screens.value.slice(0, depthOf(screen()!) + 1).map(shopOf)
       return shops.filter((shop, index) => index < shops.length - 1 && shop !== shops[index + 1])
     }),
     /** Whose goods, categories and sizes that shop lists: staff list their company's. */

@@ -1,5 +1,6 @@
 import { ref, shallowReactive } from 'vue'
 import { overlays, topScreen, type Screen } from './stack'
+import { somethingMoves } from './strayTap'
 
 export interface Toast {
   text: string
@@ -50,6 +51,7 @@ function open<A>(dialog: Omit<Dialog, 'answer'>): Promise<A> {
       ...dialog,
       answer(value) {
         if (!dialogs.includes(shown)) return
+        somethingMoves()
         dialogs.splice(dialogs.indexOf(shown), 1)
         overlays.splice(overlays.indexOf(leave), 1)
         resolve(value as A)
@@ -62,6 +64,7 @@ function open<A>(dialog: Omit<Dialog, 'answer'>): Promise<A> {
       shown.answer(shown.kind === 'ask' ? false : undefined)
       return true
     }
+    somethingMoves()
     dialogs.push(shown)
     overlays.push(leave)
   })
@@ -96,5 +99,7 @@ export async function whileBusy<A>(
     return await work((said) => (mask.text = said))
   } finally {
     masks.splice(masks.indexOf(mask), 1)
+    // The next step's button may stand where that of this one was.
+    somethingMoves()
   }
 }

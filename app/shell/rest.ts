@@ -4,6 +4,8 @@ import type { PlainPath, ScreenPath } from './routes'
 
 /** Screens that come with the app's first code. */
 export const builtIn = new Map<string, Component>()
+/** Those whose code has come since; they stand within a frame. */
+export const arrived = new Map<string, Component>()
 
 interface Rest {
   routes: Record<string, RouteRow>
@@ -39,9 +41,18 @@ export async function screenWhere(says: (row: RouteRow) => unknown) {
   return found && { path: found[0] as PlainPath, row: found[1] }
 }
 
+export async function fetchCode(path: string, code: NonNullable<RouteRow['screen']>) {
+  const { default: component } = await code()
+  arrived.set(path, component)
+  return component
+}
+
 /** Screens that will be needed soon: they open within a frame then, and without a connection too. */
-export async function fetchAhead(paths: ScreenPath[]) {
+export async function fetchAhead(paths: readonly ScreenPath[]) {
   await loadRest()
-  // One that doesn't come now is asked for again when it is opened.
-  for (const path of paths) rest.value!.routes[path]?.screen?.().catch(() => {})
+  for (const path of paths) {
+    const code = rest.value!.routes[path]?.screen
+    // One that doesn't come now is asked for again when it is opened.
+    if (code && !arrived.has(path)) fetchCode(path, code).catch(() => {})
+  }
 }

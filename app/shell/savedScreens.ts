@@ -5,6 +5,7 @@ import type { SavedScreen } from './stack'
  * an entry of its own, so a large query is written once and not with every move.
  */
 const listKey = 'screens'
+const parkedKey = 'parked'
 const visitKey = 'visit'
 const reloadKey = 'reloadedAt'
 const screenKey = (id: number) => `screen.${id}`
@@ -34,25 +35,31 @@ export const savedScreens = {
     const visit = Math.random().toString(36).slice(2)
     write(visitKey, visit)
     savedScreens.read()
-    savedScreens.keep([])
+    savedScreens.keep([], [])
     return visit
   },
-  read(): SavedScreen[] {
-    kept = read<number[]>(listKey) ?? []
-    return kept.flatMap((id) => read<SavedScreen>(screenKey(id)) ?? [])
+  read(): { screens: SavedScreen[]; parked: SavedScreen[] } {
+    const lists = [listKey, parkedKey].map((key) => read<number[]>(key) ?? [])
+    kept = lists.flat()
+    const [screens = [], parked = []] = lists.map((ids) =>
+      ids.flatMap((id) => read<SavedScreen>(screenKey(id)) ?? []),
+    )
+    return { screens, parked }
   },
-  keep(screens: SavedScreen[]) {
-    const ids = screens.map((screen) => screen.id)
+  keep(screens: SavedScreen[], parked: SavedScreen[]) {
+    const all = [...screens, ...parked]
+    const ids = all.map((screen) => screen.id)
     const gone = new Set(kept.filter((id) => !ids.includes(id)))
-    for (const { id, path, query, shop } of screens)
-      if (!kept.includes(id)) write(screenKey(id), { id, path, query, shop })
+    for (const { id, path, query, shop, slot } of all)
+      if (!kept.includes(id)) write(screenKey(id), { id, path, query, shop, slot })
     if (gone.size)
       attempt((area) => {
         for (const key of Object.keys(area))
           if (gone.has(Number(/^(?:screen|draft|place)\.(\d+)/.exec(key)?.[1])))
             area.removeItem(key)
       })
-    write(listKey, ids)
+    write(listKey, ids.slice(0, screens.length))
+    write(parkedKey, ids.slice(screens.length))
     kept = ids
   },
   /** Typed work and place of a screen, for `keepMemory` to give to another one. */

@@ -64,6 +64,8 @@ export function onShow(fn: () => unknown) {
 }
 export const onHide = (fn: () => unknown) => void hook('hide', fn)
 export const onClose = (fn: () => unknown) => void hook('close', fn)
+/** Runs when this tab is shown again in place of another, after `onShow`. */
+export const onTabShown = (fn: () => unknown) => void hook('tabShown', fn)
 export const onPullDown = (fn: () => unknown) => void hook('pullDown', fn)
 export const onReachBottom = (fn: () => unknown) => void hook('reachBottom', fn)
 export const onBarButton = (fn: (index: number) => unknown) => void hook('barButton', fn)
@@ -120,9 +122,10 @@ export function useScreen() {
   return {
     isTop,
     /** Whether a screen lies below, so that a back arrow makes sense. */
-    hasBack: computed(() => stack.screens.value.indexOf(screen) > 0),
+    hasBack: computed(() => stack.depthOf(screen) > 0),
     openScreen: onTop(stack.openScreen),
     replaceScreen: onTop(stack.replaceScreen),
+    showTab: onTop(stack.showTab),
     restartAt: onTop(stack.restartAt),
     goBack: onTop(stack.goBack),
     /** Closes this screen, also when another lies above it by now. */

@@ -4,6 +4,8 @@ import { align, followScreens, historyDepth, keepEntries, ownMove, travel } from
 import { savedScreens } from './savedScreens'
 import type { Opening, ScreenPath } from './routes'
 import type { BarState } from './bar'
+import { somethingMoves } from './strayTap'
+import { homeOfTabs } from './tabs'
 
 export type Query = Record<string, unknown>
 export interface BackAsked {
@@ -15,6 +17,8 @@ export interface ScreenHooks {
   show: () => unknown
   hide: () => unknown
   close: () => unknown
+  /** It comes back in place of another tab. */
+  tabShown: () => unknown
   pullDown: () => unknown
   reachBottom: () => unknown
   barButton: (index: number) => unknown
@@ -33,6 +37,8 @@ export interface SavedScreen {
   query: Query
   /** The shop in view; none means the own one. */
   shop: string
+  /** The tabs of a shop share one place in the stack. */
+  slot: number
 }
 
 export interface Screen extends SavedScreen {
@@ -49,6 +55,9 @@ export interface Screen extends SavedScreen {
   answers: Map<string, { answer: unknown; asked: Query }>
   scroller?: HTMLElement
   scrolledTo?: number
+  /** Notes how far its parts are scrolled, before it leaves the page. */
+  keepPlaces?: () => void
+  toTop?: () => void
 }
 
 export const screenKey: InjectionKey<Screen> = Symbol('screen')
@@ -56,6 +65,11 @@ export const screenKey: InjectionKey<Screen> = Symbol('screen')
 /** The open screens, the top one last. This list is the truth; the browser's history follows it. */
 export const screens = shallowRef<Screen[]>([])
 export const topScreen = () => screens.value.at(-1)
+/** Living tabs that aren't shown. They go with their slot. */
+export const parked = shallowRef<Screen[]>([])
+/** How many screens lie below; that of a parked tab is its slot's. */
+export const depthOf = ({ slot }: Screen) =>
+  screens.value.findIndex((screen) => screen.slot === slot)
 const paths = computed(() => screens.value.map((screen) => screen.path))
 export const screenPaths = () => paths.value
 
@@ -80,21 +94,30 @@ function alive(saved: SavedScreen): Screen {
   }
 }
 
+const savedOf = ({ id, path, query, shop, slot }: Screen): SavedScreen => ({
+  ...{ id, path, query, shop, slot },
+})
+
 const copy = <T>(value: T): T => JSON.parse(JSON.stringify(value))
 
-const opened = (path: ScreenPath, query: unknown, shop: string) =>
-  alive({ id: lastId + 1, path, query: copy(query ?? {}) as Query, shop })
+const opened = (path: ScreenPath, query: unknown, shop: string, slot = lastId + 1) =>
+  alive({ id: lastId + 1, path, query: copy(query ?? {}) as Query, shop, slot })
 
 let shown: Screen | undefined
 
-function change(next: Screen[], move?: 'push' | 'back') {
-  const before = screens.value
+function change(next: Screen[], move?: 'push' | 'back', tabs = parked.value) {
+  const before = [...parked.value, ...screens.value]
   const leaving = before.at(-1)
-  const closing = before.filter((screen) => !next.includes(screen))
+  leaving?.keepPlaces?.()
+  const slots = new Set(next.map(({ slot }) => slot))
   screens.value = next
-  savedScreens.keep(next)
+  parked.value = tabs.filter(({ slot }) => slots.has(slot))
+  const open = new Set([...next, ...parked.value])
+  const closing = before.filter((screen) => !open.has(screen))
+  savedScreens.keep(next, parked.value)
 
   if (leaving && leaving !== next.at(-1)) {
+    somethingMoves()
     ;(document.activeElement as HTMLElement | null)?.blur?.()
     passing.value = move && { screen: leaving, move }
     const own = passing.value
@@ -156,13 +179,31 @@ export function replaceScreen<P extends ScreenPath>(path: P, ...[query]: Opening
   change([...screens.value.slice(0, -1), opened(path, query, topScreen()?.shop ?? '')])
 }
 
+/**
+ * Shows another tab in the place of this one; both live on, each with its place. A tap on the tab one
+ * is on leads to its top. With a query a tab begins anew.
+ */
+export function showTab<P extends ScreenPath>(path: P, ...[query]: Opening<P>) {
+  const now = topScreen()!
+  const { slot, shop } = now
+  if (now.path === path && !query) return now.toTop?.()
+  ahead = []
+  const left = parked.value.find((tab) => tab.slot === slot && tab.path === path)
+  const tab = left && !query ? left : opened(path, query, shop, slot)
+  const others = parked.value.filter((other) => other !== left)
+  const tabs = now.path === path ? others : [...others, now]
+  change([...screens.value.slice(0, -1), tab], undefined, tabs)
+  if (tab === left) void nextTick(() => tab === topScreen() && run(tab, 'tabShown'))
+}
+
 function keepPlaces() {
-  for (const { id, scrolledTo } of screens.value)
+  topScreen()?.keepPlaces?.()
+  for (const { id, scrolledTo } of [...screens.value, ...parked.value])
     if (scrolledTo !== undefined) savedScreens.keepPlace(id, scrolledTo)
 }
 
 /** A screen with all that was typed into it, for `reopenScreens`. */
-export interface LeftScreen extends Omit<SavedScreen, 'id'> {
+export interface LeftScreen extends Omit<SavedScreen, 'id' | 'slot'> {
   memory: Record<string, string>
 }
 
@@ -200,7 +241,7 @@ function closeTop(n: number, move?: 'back') {
   const gone = screens.value.slice(rest.length)
   if (!gone.length) return
   lastOpened.at = 0
-  ahead = [...gone.map(({ id, path, query, shop }) => ({ id, path, query, shop })), ...ahead]
+  ahead = [...gone.map(savedOf), ...ahead]
   change(rest, move)
 }
 
@@ -253,11 +294,20 @@ function mayClose(screen: Screen, asked: BackAsked): boolean | Promise<boolean> 
   if (closeOver(screen)) return false
   const answers = run(screen, 'backAsked', asked)
   if (answers.includes(false)) return false
-  if (!answers.some((answer) => answer instanceof Promise)) return true
+  if (!answers.some((answer) => answer instanceof Promise)) return !showHomeFirst(screen)
   return Promise.all(answers).then(
-    (all) => !all.includes(false),
+    (all) => !all.includes(false) && !showHomeFirst(screen),
     () => true,
   )
+}
+
+/** From another tab a back leads to the shop's home; a cart that a product has opened leads back there. */
+function showHomeFirst(tab: Screen) {
+  const home = homeOfTabs(tab.path)
+  const came = depthOf(tab) > 0 && !parked.value.some(({ slot }) => slot === tab.slot)
+  if (!home || home === tab.path || came || tab !== topScreen()) return false
+  showTab(home)
+  return true
 }
 
 /** The browser's own back and forward. */
@@ -297,7 +347,7 @@ export function startStack() {
   history.scrollRestoration = 'manual'
   const open = { count: () => screens.value.length, address: () => screenAddress(topScreen()!) }
   const visit = savedScreens.visit()
-  const before = visit ? savedScreens.read() : []
+  const { screens: before, parked: tabs } = savedScreens.read()
   const last = before.at(-1)
   // A reload without a connection, tried again: the browser has forgotten what its entry stands for.
   const forgotten =
@@ -308,6 +358,7 @@ export function startStack() {
     const at = forgotten ? saved.length : Math.max(1, historyDepth())
     ahead = saved.slice(at)
     screens.value = saved.slice(0, at).map(alive)
+    parked.value = tabs.map(alive).filter((tab) => depthOf(tab) >= 0)
   } else {
     followScreens(open, savedScreens.startVisit(), true)
     const asked = screenOfAddress(location)
@@ -317,7 +368,7 @@ export function startStack() {
       opened(asked.path, asked.query, asked.shop),
     ]
   }
-  savedScreens.keep(screens.value)
+  savedScreens.keep(screens.value, parked.value)
   shown = topScreen()
   void align()
 }

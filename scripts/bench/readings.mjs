@@ -120,38 +120,35 @@ async function questionsOf(origin, world) {
   )
 }
 
-/** Milliseconds a request, the median of many, and how long the answer is. */
-async function timeOf({ run }) {
-  const began = performance.now()
-  const first = await run()
-  if (first.code !== '0000000') return { refused: first.msg }
-  const { length } = JSON.stringify(first)
-  if (performance.now() - began > 2000) return { ms: performance.now() - began, length }
-  for (let n = 0; n < 5; n++) await run()
-  const times = []
-  const end = performance.now() + 150
-  while (times.length < 5 || (performance.now() < end && times.length < 60)) {
-    const start = performance.now()
-    await run()
-    times.push(performance.now() - start)
-  }
-  return { ms: times.sort((a, b) => a - b)[times.length >> 1], length }
+/**
+ * Asks both shops in turn, so that whatever else the machine does slows both; answers the time of
+ * the quicker half of each.
+ */
+async function compare(small, big) {
+  const first = [await small(), await big()]
+  const refused = first.find(({ code }) => code !== '0000000')?.msg
+  if (refused) return { refused }
+  const times = [[], []]
+  const end = performance.now() + 400
+  for (let n = -5; n < 100 && (n < 5 || performance.now() < end); n++)
+    for (const [at, run] of [small, big].entries()) {
+      const start = performance.now()
+      await run()
+      if (n >= 0) times[at].push(performance.now() - start)
+    }
+  const [before, after] = times.map((row) => row.sort((a, b) => a - b)[row.length >> 2])
+  // Where an answer is longer, its time may grow with it.
+  const [shorter, longer] = first.map((reply) => JSON.stringify(reply).length)
+  return { small: before, big: after, ratio: after / before / Math.max(1, longer / shorter) }
 }
 
-/**
- * Every question that changes nothing, in a shop of 100,000 products and orders beside one of 500.
- * Where an answer is longer there, its time may grow with it.
- */
+/** Every question that changes nothing, in a shop of 100,000 products and orders beside one of 500. */
 export async function measureGrowth(origin, size = 20_000) {
   const small = await questionsOf(origin, await makeShop(origin, 100))
   const big = await questionsOf(origin, await makeShop(origin, size))
   await pause(1000)
   const rows = []
-  for (const [n, { name, run }] of big.entries()) {
-    const [before, after] = [await timeOf(small[n]), await timeOf({ run })]
-    const refused = before.refused ?? after.refused
-    const ratio = refused ? 0 : after.ms / before.ms / Math.max(1, after.length / before.length)
-    rows.push({ name, refused, small: before.ms, big: after.ms, ratio })
-  }
+  for (const [n, { name, run }] of big.entries())
+    rows.push({ name, ratio: 0, ...(await compare(small[n].run, run)) })
   return rows.sort((a, b) => b.ratio - a.ratio)
 }

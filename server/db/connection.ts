@@ -1,5 +1,6 @@
 import { mkdirSync } from 'node:fs'
 import { join } from 'node:path'
+import type { ClientBase } from 'pg'
 import type { PgDatabase, PgQueryResultHKT } from 'drizzle-orm/pg-core'
 import { root, settings } from '../settings'
 import { lockFolder } from './lock'
@@ -64,7 +65,9 @@ async function connectServer(): Promise<Connection> {
   for (const type of Object.values(wideNumbers)) pg.types.setTypeParser(type, Number)
   // A server that vanished without a word is noticed by what doesn't answer.
   const server = { connectionString: settings.databaseUrl, keepAlive: true }
-  const pool = new pg.Pool({ ...server, max: 20 })
+  // Compiling a query takes longer than any of ours does.
+  const onConnect = (client: ClientBase) => client.query('set jit = off')
+  const pool = new pg.Pool({ ...server, max: 20, onConnect })
   pool.on('error', (error) => console.error('database:', error.message))
   const db = drizzle(pool, options)
   const migrating = await pool.connect()

@@ -1,4 +1,4 @@
-import { and, ilike, sql } from 'drizzle-orm'
+import { and, sql } from 'drizzle-orm'
 import type { AnyPgColumn } from 'drizzle-orm/pg-core'
 import { wordsOf } from './schema/words'
 
@@ -13,6 +13,13 @@ export const containing = (text: string) => `%${text.replace(/[\\%_]/g, '\\$&')}
 
 /** The parts of a search; what is found holds them all. */
 export const partsOf = (search = '') => search.split(/\s+/).filter(Boolean)
+
+/**
+ * Looks closer at what an index of words has found. Nobody can guess how many texts hold a pattern,
+ * and a wrong guess makes a bad plan; inside `coalesce` the database doesn't try.
+ */
+export const holds = (text: AnyPgColumn, patterns: unknown) =>
+  sql`coalesce(${text} ilike all(${patterns}::text[]), false)`
 
 /** What an index of `wordsOf` a text knows of one that holds this part; of a long one the pairs do. */
 export function wordsIn(part: string) {
@@ -31,6 +38,6 @@ export function holdsAll(text: AnyPgColumn, search: string) {
   if (!parts.length) return undefined
   return and(
     sql`${wordsOf(text)} @> ${sql.param(parts.flatMap(wordsIn))}::text[]`,
-    ...parts.map((part) => ilike(text, containing(part))),
+    holds(text, sql.param(parts.map(containing))),
   )
 }

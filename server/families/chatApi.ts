@@ -1,4 +1,3 @@
-import { chatApi } from '@contract/families/chatApi'
 import { answer } from '../answer'
 
-export default answer(chatApi, {})
+export default answer({}, {})

@@ -15,7 +15,7 @@ const providers = {
 }
 
 const style = `
-body{display:grid;min-height:100dvh;padding:32px 24px calc(24px + env(safe-area-inset-bottom));background:#fff;text-align:center;align-content:space-between;gap:24px}
+body{display:grid;min-height:100dvh;padding:32px 24px calc(24px + env(safe-area-inset-bottom));background:#fff;text-align:center;align-content:start;gap:48px}
 .brand{display:contents}
 main{display:grid;gap:8px;padding-top:24px}
 .amount{font-size:44px;line-height:1.3}.amount small{font-size:24px;margin-right:4px}

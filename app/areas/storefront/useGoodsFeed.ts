@@ -15,13 +15,12 @@ export function useGoodsFeed() {
 
   // Staff list their company's goods: the server knows whose.
   const list = usePagedList<MallProduct>(
-    (page) =>
-      request.get('/api/shoppingMall/doGetProductList', {
-        shopUserId: shop.othersid,
-        productType: '1',
-        ...filter,
-        ...page,
-      }),
+    (page, options) =>
+      request.get(
+        '/api/shoppingMall/doGetProductList',
+        { shopUserId: shop.othersid, productType: '1', ...filter, ...page },
+        options,
+      ),
     { key: 'shopProductId', later: true, ownScroll: true },
   )
 

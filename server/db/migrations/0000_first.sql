@@ -297,6 +297,13 @@ CREATE TABLE "audience" (
 	"posts" integer DEFAULT 0 NOT NULL
 );
 --> statement-breakpoint
+CREATE TABLE "audience_day" (
+	"audience_id" text NOT NULL,
+	"day" text NOT NULL,
+	"posts" integer NOT NULL,
+	CONSTRAINT "audience_day_audience_id_day_pk" PRIMARY KEY("audience_id","day")
+);
+--> statement-breakpoint
 CREATE TABLE "post" (
 	"id" text PRIMARY KEY NOT NULL,
 	"owner_id" text NOT NULL,
@@ -532,6 +539,7 @@ CREATE TABLE "after_sale" (
 	"item_id" text NOT NULL,
 	"buyer_id" text NOT NULL,
 	"supplier_id" text NOT NULL,
+	"staff_id" text DEFAULT '' NOT NULL,
 	"distributor_id" text DEFAULT '' NOT NULL,
 	"kind" text NOT NULL,
 	"state" text DEFAULT 'applied' NOT NULL,
@@ -844,7 +852,7 @@ CREATE TABLE "answered_request" (
 --> statement-breakpoint
 CREATE UNIQUE INDEX "account_phone" ON "account" USING btree ("phone");--> statement-breakpoint
 CREATE INDEX "account_company" ON "account" USING btree ("company_id");--> statement-breakpoint
-CREATE INDEX "account_name" ON "account" USING gin ((string_to_array(translate("name", 'ABCDEFGHIJKLMNOPQRSTUVWXYZ', 'abcdefghijklmnopqrstuvwxyz'), null) || string_to_array(regexp_replace(translate("name", 'ABCDEFGHIJKLMNOPQRSTUVWXYZ', 'abcdefghijklmnopqrstuvwxyz'), '(.)(.)', '\1\2 ', 'g'), ' ') || string_to_array(regexp_replace(substr(translate("name", 'ABCDEFGHIJKLMNOPQRSTUVWXYZ', 'abcdefghijklmnopqrstuvwxyz'), 2), '(.)(.)', '\1\2 ', 'g'), ' ')));--> statement-breakpoint
+CREATE INDEX "account_name" ON "account" USING gin ((string_to_array(translate("name", 'ABCDEFGHIJKLMNOPQRSTUVWXYZ', 'abcdefghijklmnopqrstuvwxyz'), null) || string_to_array(regexp_replace(translate("name", 'ABCDEFGHIJKLMNOPQRSTUVWXYZ', 'abcdefghijklmnopqrstuvwxyz'), '(.)(.)', '\1\2 ', 'g'), ' ') || string_to_array(regexp_replace(substr(translate("name", 'ABCDEFGHIJKLMNOPQRSTUVWXYZ', 'abcdefghijklmnopqrstuvwxyz'), 2), '(.)(.)', '\1\2 ', 'g'), ' '))) WITH (fastupdate=false);--> statement-breakpoint
 CREATE UNIQUE INDEX "account_union" ON "account" USING btree ("union_id") WHERE union_id <> '';--> statement-breakpoint
 CREATE INDEX "address_user" ON "address" USING btree ("user_id","type","create_time");--> statement-breakpoint
 CREATE INDEX "session_user" ON "session" USING btree ("user_id");--> statement-breakpoint
@@ -859,7 +867,7 @@ CREATE INDEX "visit_time" ON "visit" USING btree ("shop_id","side","time");--> s
 CREATE INDEX "listing_order" ON "listing" USING btree ("owner_id","state" DESC NULLS FIRST,"time" DESC NULLS FIRST,"product_id");--> statement-breakpoint
 CREATE INDEX "listing_offers" ON "listing" USING btree ("owner_id","state" DESC NULLS FIRST,"time" DESC NULLS FIRST,"product_id") WHERE "listing"."price_type" = '2';--> statement-breakpoint
 CREATE INDEX "listing_new" ON "listing" USING btree ("owner_id","create_time" DESC NULLS FIRST);--> statement-breakpoint
-CREATE INDEX "listing_words" ON "listing" USING gin ("words");--> statement-breakpoint
+CREATE INDEX "listing_words" ON "listing" USING gin ("words") WITH (fastupdate=false);--> statement-breakpoint
 CREATE INDEX "product_owner" ON "product" USING btree ("owner_id");--> statement-breakpoint
 CREATE UNIQUE INDEX "product_source" ON "product" USING btree ("source_product_id","owner_id") WHERE "product"."source_product_id" <> '' and "product"."deleted_time" is null;--> statement-breakpoint
 CREATE UNIQUE INDEX "product_copied" ON "product" USING btree ("copied_product_id","owner_id") WHERE "product"."copied_product_id" <> '' and "product"."deleted_time" is null;--> statement-breakpoint
@@ -868,6 +876,7 @@ CREATE INDEX "product_category_order" ON "product_category" USING btree ("catego
 CREATE UNIQUE INDEX "sku_variant" ON "sku" USING btree ("product_id","color","size","size_type");--> statement-breakpoint
 CREATE INDEX "stock_move_product" ON "stock_move" USING btree ("product_id");--> statement-breakpoint
 CREATE UNIQUE INDEX "audience_choice" ON "audience" USING btree ("owner_id","hash");--> statement-breakpoint
+CREATE INDEX "audience_public" ON "audience" USING btree ("owner_id") WHERE kind = '0';--> statement-breakpoint
 CREATE INDEX "post_seen" ON "post" USING btree ("audience_id","place") WHERE deleted_time is null and state in ('1', '2');--> statement-breakpoint
 CREATE INDEX "post_films" ON "post" USING btree ("audience_id","place") WHERE deleted_time is null and state in ('1', '2') and is_video;--> statement-breakpoint
 CREATE INDEX "post_owner" ON "post" USING btree ("owner_id","place") WHERE deleted_time is null;--> statement-breakpoint
@@ -879,6 +888,8 @@ CREATE INDEX "post_like_user" ON "post_like" USING btree ("user_id");--> stateme
 CREATE INDEX "post_tag_post" ON "post_tag" USING btree ("post_id");--> statement-breakpoint
 CREATE INDEX "friend_group_owner" ON "friend_group" USING btree ("owner_id","kind");--> statement-breakpoint
 CREATE INDEX "relation_user" ON "relation" USING btree ("user_id");--> statement-breakpoint
+CREATE INDEX "relation_fan_group" ON "relation" USING btree ("owner_id","fan_group_id") WHERE "relation"."fan_group_id" <> '';--> statement-breakpoint
+CREATE INDEX "relation_follow_group" ON "relation" USING btree ("owner_id","follow_group_id") WHERE "relation"."follow_group_id" <> '';--> statement-breakpoint
 CREATE INDEX "space_owner" ON "space" USING btree ("owner_id","create_time");--> statement-breakpoint
 CREATE INDEX "space_post_post" ON "space_post" USING btree ("post_id");--> statement-breakpoint
 CREATE UNIQUE INDEX "cart_line_variant" ON "cart_line" USING btree ("user_id","sku_id","seller_id");--> statement-breakpoint

@@ -43,7 +43,7 @@ export const account = pgTable(
   (t) => [
     uniqueIndex('account_phone').on(t.phone),
     index('account_company').on(t.companyId),
-    index('account_name').using('gin', wordsOf(t.name)),
+    index('account_name').using('gin', wordsOf(t.name)).with({ fastupdate: false }),
     uniqueIndex('account_union')
       .on(t.unionId)
       .where(sql`union_id <> ''`),

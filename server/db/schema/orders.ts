@@ -196,6 +196,8 @@ export const afterSale = pgTable(
     itemId: idColumn().notNull(),
     buyerId: idColumn().notNull(),
     supplierId: idColumn().notNull(),
+    /** The staff account through whose shop it was bought. */
+    staffId: text().notNull().default(''),
     distributorId: text().notNull().default(''),
     kind: text().$type<AfterSaleKind>().notNull(),
     state: text().$type<AfterSaleState>().notNull().default('applied'),

@@ -1,3 +1,4 @@
+import { sql } from 'drizzle-orm'
 import { boolean, index, integer, pgTable, primaryKey, text } from 'drizzle-orm/pg-core'
 import { idColumn } from './columns'
 
@@ -31,5 +32,14 @@ export const relation = pgTable(
     /** The owner doesn't want to see theirs where those of several people are listed. */
     muted: boolean().notNull().default(false),
   },
-  (t) => [primaryKey({ columns: [t.ownerId, t.userId] }), index('relation_user').on(t.userId)],
+  (t) => [
+    primaryKey({ columns: [t.ownerId, t.userId] }),
+    index('relation_user').on(t.userId),
+    index('relation_fan_group')
+      .on(t.ownerId, t.fanGroupId)
+      .where(sql`${t.fanGroupId} <> ''`),
+    index('relation_follow_group')
+      .on(t.ownerId, t.followGroupId)
+      .where(sql`${t.followGroupId} <> ''`),
+  ],
 )

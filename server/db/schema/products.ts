@@ -146,7 +146,7 @@ export const listing = pgTable(
       .on(t.ownerId, t.state.desc().nullsFirst(), t.time.desc().nullsFirst(), t.productId)
       .where(sql`${t.priceType} = '2'`),
     index('listing_new').on(t.ownerId, t.createTime.desc().nullsFirst()),
-    index('listing_words').using('gin', t.words),
+    index('listing_words').using('gin', t.words).with({ fastupdate: false }),
   ],
 )
 

@@ -9,7 +9,7 @@ import { leavings } from './leaving'
 const staying = new Set([
   ...['share', 'payment', 'withdrawal', 'shop', 'opinion'],
   // Erased by hand.
-  'session',
+  ...['session', 'relation'],
   // A place in somebody else's team.
   'packet_team_member',
   // Gone by themselves after a while.

@@ -63,10 +63,10 @@ export async function applyForRefund(db: Db, caller: Caller, wish: Wish) {
   if (parcel.state === 'paid' ? wish.kind === 'return' : parcel.state !== 'done')
     refuse('该商品暂不能申请售后')
   const id = newId()
-  const { supplierId, distributorId } = parcel
+  const { supplierId, staffId, distributorId } = parcel
   await db.insert(afterSale).values({
     ...wish,
-    ...{ id, parcelId: parcel.id, supplierId, distributorId },
+    ...{ id, parcelId: parcel.id, supplierId, staffId, distributorId },
     buyerId: caller.userId,
     createTime: now(),
   })

@@ -15,7 +15,7 @@ async function counters(
   db: Db,
   open: { state: string; orders: number }[],
   ended: number,
-  cases: SQL,
+  cases: SQL | undefined,
 ): Promise<OrderCounters> {
   const of = (state: string) => open.find((row) => row.state === state)?.orders ?? 0
   return {
@@ -44,7 +44,7 @@ export async function countSales(db: Db, caller: Caller, ever: Figures) {
     .from(parcel)
     .where(and(sentBy(caller), eq(parcel.side, 'mall'), goesOn(parcel.state)))
     .groupBy(parcel.state)
-  return counters(db, open, ever.endedSales, eq(afterSale.supplierId, caller.shopId))
+  return counters(db, open, ever.endedSales, sentBy(caller, afterSale))
 }
 
 /** What the caller's shop sold for others. */

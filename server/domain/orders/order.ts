@@ -5,7 +5,15 @@ import { parcelTotal, type ParcelMoney } from '@contract/rules/orderMoney'
 import type { Caller } from '../../context'
 import type { Db } from '../../db/connection'
 import { given, prepared } from '../../db/prepared'
-import { orderItem, parcel, shopOrder, type OrderSide, type OrderState } from '../../db/schema'
+import {
+  afterSale,
+  orderItem,
+  parcel,
+  shopOrder,
+  type OrderSide,
+  type OrderState,
+} from '../../db/schema'
+import { notify } from '../../notices'
 import { found, refuse } from '../../refusal'
 import { checkStep, takeStep, type Machine } from '../steps'
 import { countUp } from '../storefront/figures'
@@ -56,11 +64,11 @@ const isStaff = ({ userId, shopId }: Caller) => userId !== shopId
 export const sends = (caller: Caller, { supplierId, staffId }: Parcel) =>
   supplierId === caller.shopId && (!isStaff(caller) || staffId === caller.userId)
 
-/** The same as a condition. */
-export const sentBy = (caller: Caller) =>
+/** The same as a condition, for cases after the sale too. */
+export const sentBy = (caller: Caller, table: typeof parcel | typeof afterSale = parcel) =>
   and(
-    eq(parcel.supplierId, caller.shopId),
-    isStaff(caller) ? eq(parcel.staffId, caller.userId) : undefined,
+    eq(table.supplierId, caller.shopId),
+    isStaff(caller) ? eq(table.staffId, caller.userId) : undefined,
   )
 
 /** By which mark a parcel is off the list of the caller, who sent it. */
@@ -165,4 +173,20 @@ export async function followParcels(db: Db, { id, side, status: before, ...order
       { shopId: order.buyerId, endedPurchases: 1 },
       ...(order.distributed ? [{ shopId: order.sellerId, endedDistributions: 1 }] : []),
     ])
+}
+
+/** Tells somebody what became of a parcel; nobody of what they did themselves. */
+export async function notifyOf(
+  db: Db,
+  order: Order,
+  items: Item[],
+  { id, supplierId }: Parcel,
+  userId: string,
+  title: string,
+) {
+  const [first, ...others] = items.filter(({ parcelId }) => parcelId === id)
+  if (!first || !userId || order.buyerId === supplierId) return
+  const message = `${first.name}${others.length ? `等${others.length + 1}种商品` : ''}`
+  const about = { orderId: order.id, buyerName: order.buyerName, image: first.image }
+  await notify(db, userId, 'order', title, { message, ...about })
 }

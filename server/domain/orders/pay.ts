@@ -19,6 +19,7 @@ import {
   followParcels,
   itemsOf,
   lockedOrder,
+  notifyOf,
   orderOfBuyer,
   orderOfSupplier,
   parcelsOf,
@@ -150,6 +151,8 @@ async function settle(db: Db, order: Order, paidBy: Order['paidBy'], sources: So
   await db.update(shopOrder).set({ paidBy }).where(eq(shopOrder.id, order.id))
   await noteBuyer(db, order.sellerId, order.buyerId)
   await followParcels(db, order)
+  for (const parcel of parcels)
+    await notifyOf(db, order, items, parcel, parcel.supplierId, '买家已付款，请尽快发货')
 }
 
 type Expert = Awaited<ReturnType<typeof expertOf>>

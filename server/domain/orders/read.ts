@@ -1,4 +1,4 @@
-import { and, desc, eq, exists, ilike, inArray, or, sql, type SQL } from 'drizzle-orm'
+import { and, desc, eq, exists, inArray, sql, type SQL } from 'drizzle-orm'
 import type {
   BuyerOrderDetail,
   BuyerOrderRow,
@@ -12,7 +12,7 @@ import { yuan } from '@contract/rules/money'
 import { timeText } from '../../clock'
 import type { Caller } from '../../context'
 import type { Db } from '../../db/connection'
-import { containing, wordsIn, type PageWish } from '../../db/lists'
+import { containing, holds, partsOf, wordsIn, type PageWish } from '../../db/lists'
 import { parcel, shopOrder } from '../../db/schema'
 import { found, refuse } from '../../refusal'
 import { listingWords } from '../products/listings'
@@ -37,17 +37,16 @@ export interface ListWish extends PageWish {
 
 const ofOrder = (part: typeof parcel) => eq(part.orderId, shopOrder.id)
 
-/** By a product's name or article number, or by the order's own number. */
+/** By the order's own number, or by names and article numbers of its goods. */
 function holding(queryKey: string, shopId?: string): SQL | undefined {
-  const key = queryKey.trim()
-  if (!key) return undefined
-  const words = shopId && sql.param(listingWords(shopId, wordsIn(key)))
-  return or(
-    eq(parcel.orderId, key),
-    and(
-      words ? sql`${parcel.words} @> ${words}::text[]` : undefined,
-      ilike(parcel.text, containing(key)),
-    ),
+  // An article's number is shorter.
+  if (/^\d{15,}$/.test(queryKey.trim())) return eq(parcel.orderId, queryKey.trim())
+  const parts = partsOf(queryKey)
+  if (!parts.length) return undefined
+  const words = shopId && sql.param(listingWords(shopId, parts.flatMap(wordsIn)))
+  return and(
+    words ? sql`${parcel.words} @> ${words}::text[]` : undefined,
+    holds(parcel.text, sql.param(parts.map(containing))),
   )
 }
 

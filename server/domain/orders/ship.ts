@@ -14,6 +14,7 @@ import {
   followParcels,
   itemsOf,
   lockedOrder,
+  notifyOf,
   orderOfBuyer,
   orderOfSupplier,
   parcelsOf,
@@ -43,6 +44,8 @@ export async function shipParcels(
   if (items.some(({ caseState }) => caseState === 'open')) refuse('有商品正在申请退款，请先处理')
   await stepParcels(db, order, parcels, 'ship', { ...label, deliveryTime: now() })
   await followParcels(db, order)
+  for (const parcel of parcels)
+    await notifyOf(db, order, items, parcel, order.buyerId, '您的商品已发货')
   await dropAddressChanges(db, orderId)
 }
 

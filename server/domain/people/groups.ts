@@ -1,4 +1,4 @@
-import { and, asc, eq, inArray, sql } from 'drizzle-orm'
+import { and, asc, count, desc, eq, inArray, sql } from 'drizzle-orm'
 import type { FriendGroupRow } from '@contract/families/friendsApi'
 import {
   codesIn,
@@ -8,11 +8,11 @@ import {
   type PostPriceField,
 } from '@contract/rules/postPrices'
 import type { Db } from '../../db/connection'
-import { given, preparedSql } from '../../db/prepared'
 import { account, follow, friendGroup, relation } from '../../db/schema'
 import { newId } from '../../ids'
 import { found, refuse } from '../../refusal'
 import { dissolveIn } from '../album/audiences'
+import { figuresSince } from '../storefront/figures'
 
 /** "1" those whom somebody follows, "2" the fans. */
 export type Kind = '1' | '2'
@@ -42,21 +42,50 @@ export async function groupsOf(db: Db, ownerId: string, kind: Kind): Promise<Gro
 /** Where a relation says that somebody stands, for each kind. */
 const groupOf = { '1': relation.followGroupId, '2': relation.fanGroupId }
 
-const headsIn = (kind: Kind) => {
-  const [owner, other] =
-    kind === '2' ? [follow.followedId, follow.followerId] : [follow.followerId, follow.followedId]
-  return preparedSql<{ groupId: string; num: number; heads: string[] }>(sql`
-    select "groupId", count(*)::int as num,
-      coalesce(json_agg(head order by place) filter (where place <= 6), '[]') as heads
-    from (
-      select coalesce(${groupOf[kind]}, '') as "groupId", ${account.head} as head,
-        row_number() over (partition by coalesce(${groupOf[kind]}, '') order by ${follow.createTime} desc) as place
-      from ${follow} join ${account} on ${account.id} = ${other}
-        left join ${relation} on ${relation.ownerId} = ${owner} and ${relation.userId} = ${other}
-      where ${owner} = ${given('ownerId')}
-    ) member group by 1`)
+/** Whose relation it is, and to whom. */
+const sidesOf = (kind: Kind) =>
+  kind === '2'
+    ? ([follow.followedId, follow.followerId] as const)
+    : ([follow.followerId, follow.followedId] as const)
+
+const shownHeads = 6
+
+/** How many people stand in the groups that were made, and the latest of them. */
+function membersOf(db: Db, ownerId: string, kind: Kind) {
+  const [owner, other] = sidesOf(kind)
+  const group = groupOf[kind]
+  const latest = sql`array_agg(${account.head} order by ${follow.createTime} desc)`
+  return db
+    .select({
+      groupId: group,
+      num: count(),
+      heads: sql<string[]>`(${latest})[1:${sql.raw(String(shownHeads))}]`,
+    })
+    .from(relation)
+    .innerJoin(follow, and(eq(owner, relation.ownerId), eq(other, relation.userId)))
+    .innerJoin(account, eq(account.id, relation.userId))
+    .where(and(eq(relation.ownerId, ownerId), sql`${group} <> ''`))
+    .groupBy(group)
 }
-const heads = { '1': headsIn('1'), '2': headsIn('2') }
+
+/** Everybody else stands in the default group: there may be very many, so only the latest are read. */
+async function latestUngrouped(db: Db, ownerId: string, kind: Kind) {
+  const [owner, other] = sidesOf(kind)
+  const rows = await db
+    .select({ head: account.head })
+    .from(follow)
+    .innerJoin(account, eq(account.id, other))
+    .leftJoin(relation, and(eq(relation.ownerId, owner), eq(relation.userId, other)))
+    .where(and(eq(owner, ownerId), sql`coalesce(${groupOf[kind]}, '') = ''`))
+    .orderBy(desc(follow.createTime))
+    .limit(shownHeads)
+  return rows.map(({ head }) => head)
+}
+
+async function totalOf(db: Db, ownerId: string, kind: Kind) {
+  if (kind === '1') return db.$count(follow, eq(follow.followerId, ownerId))
+  return (await figuresSince(db, [ownerId], { all: '' }))(ownerId).all.fans
+}
 
 /** The groups without their people; `friendId` names somebody whose group is marked. */
 export async function groupRows(
@@ -66,7 +95,14 @@ export async function groupRows(
   friendId = '',
 ): Promise<FriendGroupRow[]> {
   const groups = await groupsOf(db, ownerId, kind)
-  const members = new Map((await heads[kind](db, { ownerId })).map((row) => [row.groupId, row]))
+  const made = await membersOf(db, ownerId, kind)
+  const grouped = made.reduce((total, { num }) => total + num, 0)
+  const ungrouped = {
+    groupId: '',
+    num: (await totalOf(db, ownerId, kind)) - grouped,
+    heads: await latestUngrouped(db, ownerId, kind),
+  }
+  const members = new Map([ungrouped, ...made].map((row) => [row.groupId, row]))
   const [friend] = await db
     .select({ groupId: groupOf[kind] })
     .from(relation)
@@ -196,9 +232,7 @@ async function setMembers(
   friendIds: string[],
 ) {
   const fans = kind === '2'
-  const [owner, other] = fans
-    ? [follow.followedId, follow.followerId]
-    : [follow.followerId, follow.followedId]
+  const [owner, other] = sidesOf(kind)
   const here = db.select({ id: other }).from(follow).where(eq(owner, ownerId))
   await db
     .update(relation)
@@ -221,8 +255,7 @@ async function setMembers(
 
 /** Everybody who could be in a group, and who is. */
 export async function candidates(db: Db, ownerId: string, kind: Kind, groupId: string) {
-  const [owner, other] =
-    kind === '2' ? [follow.followedId, follow.followerId] : [follow.followerId, follow.followedId]
+  const [owner, other] = sidesOf(kind)
   const rows = await db
     .select({
       userId: account.id,

@@ -1,7 +1,7 @@
 import { and, asc, desc, eq, gt, gte, sql, type SQL } from 'drizzle-orm'
 import type { Caller } from '../../context'
 import type { Db } from '../../db/connection'
-import { containing, partsOf, wordsIn, type PageWish } from '../../db/lists'
+import { containing, holds, partsOf, wordsIn, type PageWish } from '../../db/lists'
 import { given, prepared } from '../../db/prepared'
 import { category, listing, productCategory, sku } from '../../db/schema'
 import { listingWords } from './listings'
@@ -43,7 +43,7 @@ const conditions = {
     where ${and(eq(sku.productId, listing.shownId), gt(sku.stock, 0))})`,
   free: sql`not ${isTaken(listing.shownId)}`,
   words: sql`${listing.words} @> ${given('words')}::text[]`,
-  text: sql`${listing.text} ilike all(${given('patterns')}::text[])`,
+  text: holds(listing.text, given('patterns')),
 }
 type Condition = keyof typeof conditions
 

@@ -161,9 +161,11 @@ export async function noteVisit(
   id: string,
   side: '1' | '2',
 ) {
-  const { seller } = await shopOf(db, id)
-  if ([caller.userId, caller.shopId].includes(seller.id)) return
-  await countVisit(db, { shopId: seller.id, side, visitorId: caller.userId })
+  const { person, seller } = await shopOf(db, id)
+  // Staff sell at their company's front, and have an album of their own.
+  const shopId = side === '1' ? person.id : seller.id
+  if ([caller.userId, caller.shopId].includes(shopId)) return
+  await countVisit(db, { shopId, side, visitorId: caller.userId })
   if (side !== '2') return
   const figures = await figuresSince(db, [seller.id], { today: daysAgo(0) })
   const frame = { jsonType: 6, visitorNum: figures(seller.id).today.mallVisitors }
@@ -197,6 +199,12 @@ export async function groupApplicationState(db: Db, caller: Caller, sellerId: st
     .where(and(eq(groupApplication.sellerId, sellerId), eq(groupApplication.userId, caller.userId)))
   return application?.state ?? '0'
 }
+
+export const waitingApplications = (db: Db, sellerId: string) =>
+  db.$count(
+    groupApplication,
+    and(eq(groupApplication.sellerId, sellerId), eq(groupApplication.state, '1')),
+  )
 
 export async function applyToGroups(db: Db, caller: Caller, sellerId: string, remark: string) {
   await db

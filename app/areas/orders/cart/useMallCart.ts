@@ -135,7 +135,7 @@ export function useMallCart() {
     })
   }
 
-  onShow(() => load())
+  onShow(() => load(cart.groups))
 
   return {
     cart,

@@ -1,0 +1,80 @@
+import { expect, test, type Locator, type Page } from '@playwright/test'
+import { peopleAt } from './people'
+import { phoneOf, top } from './phones'
+import { ordered } from './trading'
+
+const button = (page: Page, name: string) => top(page).getByRole('button', { name, exact: true })
+
+/** Taps of a finger on one place, so many milliseconds after the first. */
+async function tapAgain(page: Page, part: Locator, ...after: number[]) {
+  // Waits until it stands still.
+  await part.tap({ trial: true })
+  const { x, y, width, height } = (await part.boundingBox())!
+  const tap = () => page.touchscreen.tap(x + width / 2, y + height / 2)
+  const begin = Date.now()
+  await tap()
+  for (const time of after) {
+    await new Promise((done) => setTimeout(done, begin + time - Date.now()))
+    await tap()
+  }
+}
+
+test('a double tap never reaches what slides in under the finger, and quick typing counts', async ({
+  browser,
+  baseURL,
+}) => {
+  const { seller, buyer } = await peopleAt(baseURL!)({
+    seller: { products: 1 },
+    buyer: { balance: 500, payPassword: true, address: true },
+  })
+  const orderId = await ordered(buyer, seller)
+  const page = await phoneOf(browser, buyer)
+  await page.goto(`/pages/shopMall/order/index?id=${orderId}`)
+  const digits = top(page).locator('.boxes .filled')
+
+  await top(page).getByRole('radio', { name: /余额/ }).tap()
+  await tapAgain(page, button(page, '提交'), 180, 300)
+  await expect(top(page).getByLabel('支付密码')).toBeAttached()
+  await expect(digits).toHaveCount(0)
+  await tapAgain(page, button(page, '1'), 90, 180, 270)
+  await expect(digits).toHaveCount(4)
+  await page.goBack()
+
+  await top(page).getByRole('radio', { name: '支付宝' }).tap()
+  let sent = 0
+  page.on('request', (request) => {
+    if (request.method() === 'POST' && /cashier/.test(request.url())) sent++
+  })
+  await tapAgain(page, button(page, '提交'), 250, 350, 700, 1200)
+  await expect(page.frameLocator('iframe:not([inert])').getByText('付款给 Velvora')).toBeVisible()
+  expect(sent).toBe(0)
+  await page
+    .frameLocator('iframe:not([inert])')
+    .getByRole('button', { name: '支付', exact: true })
+    .tap()
+  await expect(top(page).getByRole('main').getByText('支付完成')).toBeVisible()
+})
+
+test('what is pressed says so while the finger is still down, unless it scrolls', async ({
+  browser,
+  baseURL,
+}) => {
+  const { seller } = await peopleAt(baseURL!)({ seller: { products: 6 } })
+  const page = await phoneOf(browser, seller)
+  await page.goto('/')
+  const card = top(page).getByRole('article').first()
+  await card.tap({ trial: true })
+  const { x, y } = (await card.boundingBox())!
+  const cdp = await page.context().newCDPSession(page)
+  const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', down = 0) =>
+    cdp.send('Input.dispatchTouchEvent', {
+      type,
+      touchPoints: type === 'touchEnd' ? [] : [{ x: x + 60, y: y + 60 - down }],
+    })
+  await touch('touchStart')
+  await expect(card).toHaveCSS('scale', '0.98')
+  await touch('touchMove', 40)
+  await expect(card).toHaveCSS('scale', 'none')
+  await touch('touchEnd')
+  await expect(page).not.toHaveURL(/pro_detail/)
+})
