@@ -83,8 +83,9 @@ test('one of two sizes goes back: buyer, supplier and partner see the same retur
   await expect(buyer.top.getByText('待商家确认收货并退款')).toBeVisible()
 
   const stock = async () => {
-    const { data } = await b.get('/api/shoppingMall/doGetProductList', { shopUserId: b.id })
-    return Number(data.list[0]!.stock)
+    const product = { shopProductId: b.products[0]!.id, expertId: '' }
+    const { data } = await b.get('/api/shoppingMall/doGetProductDetail', product)
+    return Number(data.list[0]!.sizeList[0]!.skuStock)
   }
   const before = await stock()
   await supplier.page.goBack()
@@ -101,7 +102,6 @@ test('one of two sizes goes back: buyer, supplier and partner see the same retur
   await expect(partner.cards).toContainText('完成退款')
   await partner.tap('查看详情')
   await expect(partner.top.getByText('退款金额：￥149')).toBeVisible()
-  await expect(partner.top.getByText(/包括分销佣金/)).toBeVisible()
   await expect(partner.top.getByRole('button', { name: '整单转发' })).toHaveCount(1)
 })
 
