@@ -1,12 +1,15 @@
 import { join } from 'node:path'
 import { desc, eq } from 'drizzle-orm'
 import { Hono } from 'hono'
-import { me, mine } from '@contract/fields'
+import { productAlbumApi } from '@contract/families/productAlbumApi'
+import { me, mine, type Fields, type Received, type Sent } from '@contract/fields'
 import { moveClock, now } from './clock'
+import { personOf } from './context'
 import type { Connection, Db } from './db/connection'
 import { account, partnership, product, shop, sku, smsCode, userCoupon } from './db/schema'
 import { createAccount, signIn } from './domain/accounts/accounts'
 import { addAddress, setDefaultAddress } from './domain/addresses/addresses'
+import { publishPost } from './domain/album/publishing'
 import { startFollowing } from './domain/people/follows'
 import { refreshListings } from './domain/products/listings'
 import { creditGoodsMoney } from './domain/wallet/goodsMoney'
@@ -26,7 +29,12 @@ export interface PersonWish {
   shop?: Partial<typeof shop.$inferInsert>
   /** How many products the shop has: 红 and 黑 in S and M, stock 5, 吊牌价 199, 折后价 159. */
   products?: number
-  /** Their pictures, taken in turn. */
+  /**
+   * How many posts the album has, the newest last: 红 and 黑 in S, M and the pack "S-XL" of 4, stock 5,
+   * 吊牌价 199, 批发价 99. Everybody sees them.
+   */
+  posts?: number
+  /** The pictures of both, taken in turn. */
   pictures?: string[]
   stock?: number
   /** Names of other people of the same call. */
@@ -50,6 +58,8 @@ export interface MadePerson {
   password: string
   user: Awaited<ReturnType<typeof signIn>>
   products: { id: string; name: string; skus: { id: string; color: string; size: string }[] }[]
+  /** In the order in which they were published. */
+  posts: { id: string; content: string }[]
 }
 
 const password = 'velvora1'
@@ -123,6 +133,7 @@ async function makePeople(db: Db, wishes: Record<string, PersonWish>, hash: stri
       password,
       user: await signIn(db, row.id, 'test'),
       products: await makeProducts(db, row.id, name, wish),
+      posts: await makePosts(db, row, wish),
     }
     await provide(db, row.id, wish)
     if (wish.shop) await db.update(shop).set(wish.shop).where(eq(shop.userId, row.id))
@@ -160,6 +171,42 @@ async function provide(db: Db, userId: string, { balance, payPassword, address }
   const whom = { type: '1', name: '林小满', phone: '13800000001', address: '文三路1号' }
   const id = await addAddress(db, userId, { ...whom, ...region })
   await setDefaultAddress(db, userId, id, true)
+}
+
+/** Fields as a handler gets them, of what the app would send. */
+const received = <F extends Fields>(fields: F, sent: Sent<F>) =>
+  Object.fromEntries(
+    Object.entries(fields).map(([name, field]) => [name, field.parse(sent[name as keyof Sent<F>])]),
+  ) as Received<F>
+
+async function makePosts(db: Db, owner: typeof account.$inferSelect, wish: PersonWish) {
+  const { posts: count = 0, pictures = ['/icons/512.png'], stock = 5 } = wish
+  const posts: MadePerson['posts'] = []
+  const sizes = [
+    ['S', '1', 1],
+    ['M', '1', 1],
+    ['S-XL', '2', 4],
+  ] as const
+  for (let n = 1; n <= count; n++) {
+    const content = `${owner.name}的动态${n}`
+    const form = received(productAlbumApi.addProduct.fields, {
+      content,
+      type: 0,
+      images: [pictures[n % pictures.length]],
+      productName: content,
+      productCode: `P-${n}`,
+      marketPrice: 199,
+      wholesalePrice: 99,
+      skuStockList: ['红', '黑'].flatMap((color) =>
+        sizes.map(([size, sizeType, sizeTotal]) => {
+          return { color, size, sizeType, sizeTotal, skuStock: stock }
+        }),
+      ),
+    })
+    const id = await publishPost(db, { ...personOf(owner), tokenHash: '' }, form)
+    posts.push({ id, content })
+  }
+  return posts
 }
 
 async function makeProducts(db: Db, ownerId: string, owner: string, wish: PersonWish) {

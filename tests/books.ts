@@ -9,6 +9,7 @@ import {
   share,
   shopDay,
   shopOrder,
+  sku,
 } from '@server/db/schema'
 
 /** What must always be true of orders and money, each as a query for what isn't. */
@@ -54,6 +55,9 @@ const faults: Record<string, SQL> = {
     select order_item.id from ${orderItem} join ${parcel} on parcel.id = order_item.parcel_id
     where restocked and parcel.state in ('unpaid', 'shipped')
       or not restocked and parcel.state in ('cancelled', 'closed', 'refunded')`,
+  'goods of which album and mall count different stocks': sql`
+    select one.id from ${sku} one join ${sku} other on other.id = one.twin_id
+    where other.twin_id = one.id and other.stock <> one.stock`,
   'an order that doesn’t stand where its parcels do': sql`
     select id from ${shopOrder} where status <> (
       select state from ${parcel} where order_id = shop_order.id

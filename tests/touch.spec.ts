@@ -48,7 +48,10 @@ test('a double tap never reaches what slides in under the finger, and quick typi
   await tapAgain(page, button(page, '提交'), 250, 350, 700, 1200)
   await expect(page.frameLocator('iframe:not([inert])').getByText('付款给 Velvora')).toBeVisible()
   expect(sent).toBe(0)
-  await page.frameLocator('iframe:not([inert])').getByRole('button', { name: '支付', exact: true }).tap()
+  await page
+    .frameLocator('iframe:not([inert])')
+    .getByRole('button', { name: '支付', exact: true })
+    .tap()
   await expect(top(page).getByRole('main').getByText('支付完成')).toBeVisible()
 })
 

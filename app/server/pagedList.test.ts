@@ -74,6 +74,24 @@ it('refreshes all that is shown with one question, and goes on behind it', async
   expect(list.rows).toEqual([1, 3, 4, 5, 6])
 })
 
+it('asks behind the last row where rows tell their place, whatever came or went before it', async () => {
+  let there = [9, 8, 7, 6, 5, 4].map((id) => ({ id, place: String(id) }))
+  const list = usePagedList<{ id: number; place: string }>(
+    async ({ limit, offset, after }) => {
+      const rest = after ? there.filter(({ place }) => place < after) : there
+      const start = after ? 0 : (offset - 1) * limit
+      return { code: '0000000', msg: '', data: { list: rest.slice(start, start + limit) } }
+    },
+    { size: 2, later: true, place: 'place' },
+  )
+  await list.reload()
+  there = [{ id: 99, place: '99' }, ...there.filter(({ id }) => id !== 9)]
+  list.rows.shift()
+  await list.more()
+  await list.more()
+  expect(list.rows.map(({ id }) => id)).toEqual([8, 7, 6, 5, 4])
+})
+
 it('skips no row after some were taken off, and shows none twice after new ones came in', async () => {
   let there = [1, 2, 3, 4, 5, 6, 7, 8].map((id) => ({ id }))
   const list = usePagedList<{ id: number }>(

@@ -10,6 +10,8 @@ export interface PageAsked {
   limit: number
   /** Number of the page, from 1. */
   offset: number
+  /** Where the last row stands, if rows tell their `place`. */
+  after?: string
 }
 
 /** The server answers no more at once. */
@@ -21,6 +23,8 @@ const painted = () => new Promise((done) => requestAnimationFrame(() => setTimeo
 interface ListOptions<Row> {
   /** Names a row: new ones at the top move others to the next page, where they come again. */
   key?: keyof Row
+  /** Where a row stands on the server: what comes next is asked for behind the last one. */
+  place?: keyof Row
   /** Rows a page; a list that changes its shape may change it with its question. */
   size?: MaybeRefOrGetter<number>
   /** A toast for whoever reaches the end; without it `ListEnd` says so below the last row. */
@@ -38,7 +42,7 @@ interface ListOptions<Row> {
 export function usePagedList<Row>(
   /** `quiet`: nobody has asked for it, so a lost connection needn't be told. */
   read: (page: PageAsked, options: { quiet: boolean }) => Promise<Reply<{ list: Row[] }>>,
-  { key, size = 10, endText = '', later = false, ownScroll = false }: ListOptions<Row> = {},
+  { key, place, size = 10, endText = '', later = false, ownScroll = false }: ListOptions<Row> = {},
 ) {
   const screen = currentScreen()
   let question = 0
@@ -103,11 +107,12 @@ export function usePagedList<Row>(
     const start = again || !passed ? 0 : passed - held + list.rows.length
     const offset = Math.floor(start / limit) + 1
     const had = start && list.rows.length
+    const after = place && start ? String(list.rows.at(-1)?.[place] ?? '') : ''
     const unseen = again > 0 && !list.waiting
     asking = true
     // What is read again comes unseen: a line about it would move the end, and that is told then.
     Object.assign(list.tail, { loading: !again, failed: false })
-    const reply = await read({ limit, offset }, { quiet: unseen })
+    const reply = await read({ limit, offset, ...(after && { after }) }, { quiet: unseen })
     if (asked !== question) return
     list.tail.loading = false
     if (!succeeded(reply)) {
@@ -124,7 +129,9 @@ export function usePagedList<Row>(
     asking = false
     const old = start ? list.rows : []
     const known = new Set(key && old.map((row) => row[key]))
-    const fresh = rows.slice(start % limit).filter((row) => !key || !known.has(row[key]))
+    const fresh = rows
+      .slice(after ? 0 : start % limit)
+      .filter((row) => !key || !known.has(row[key]))
     if (unseen) renew(fresh, limit)
     else list.rows = [...old, ...fresh]
     // Rows beyond what the server answers at once stay as they were.

@@ -3,5 +3,6 @@ import { answer } from '../answer'
 import { visitorCounters } from '../domain/storefront/visits'
 
 export default answer(shopDataApi, {
-  doGetVisitorAndPopularity: ({ type }, { caller, db }) => visitorCounters(db, caller.shopId, type),
+  doGetVisitorAndPopularity: ({ type }, { caller, db }) =>
+    visitorCounters(db, type === '1' ? caller.userId : caller.shopId, type),
 })

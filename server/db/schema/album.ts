@@ -27,7 +27,20 @@ export const audience = pgTable(
     /** How many of its posts are on the shelf. */
     posts: integer().notNull().default(0),
   },
-  (t) => [uniqueIndex('audience_choice').on(t.ownerId, t.hash)],
+  (t) => [
+    uniqueIndex('audience_choice').on(t.ownerId, t.hash),
+    // Lists of people count what everybody sees of each.
+    index('audience_public')
+      .on(t.ownerId)
+      .where(sql`kind = '0'`),
+  ],
+)
+
+/** How many of an audience's posts on the shelf came on a day, "2027-01-31" in China. */
+export const audienceDay = pgTable(
+  'audience_day',
+  { audienceId: idColumn().notNull(), day: text().notNull(), posts: integer().notNull() },
+  (t) => [primaryKey({ columns: [t.audienceId, t.day] })],
 )
 
 /** Added to the place of a post on top. */

@@ -1,17 +1,18 @@
 import { eq, sql, type SQL } from 'drizzle-orm'
 import type { AlbumSizes, CategoryLabel } from '@contract/families/labelApi'
 import type { AlbumTopInfo, GalleryDay } from '@contract/families/productAlbumApi'
-import { dayText } from '../../clock'
+import { dayText, momentOf } from '../../clock'
 import { personOf, type Caller } from '../../context'
 import type { Db } from '../../db/connection'
 import { containing, partsOf, type PageWish } from '../../db/lists'
 import { given, prepared, preparedSql } from '../../db/prepared'
 import { account, audience, follow, onTop, post, postTag, shop, sku } from '../../db/schema'
+import { idBefore } from '../../ids'
 import { found } from '../../refusal'
 import { bySize } from '../products/sizes'
 import { categoryTree } from '../storefront/categories'
-import { figuresSince } from '../storefront/figures'
-import { daysBack, postsSeen } from './counts'
+import { daysAgo, figuresSince } from '../storefront/figures'
+import { postsSeen } from './counts'
 import { coverOf } from './posts'
 import { bond, sees } from './seen'
 
@@ -45,15 +46,15 @@ const lastByTime = '4611686018427387903'
  */
 function pageOf(parts: Set<Part>) {
   const where = (part: Part, condition: SQL) => (parts.has(part) ? sql` and ${condition}` : sql``)
-  const byTag = parts.has('tags')
-  const plain = parts.has('own') && !byTag
+  const own = parts.has('own')
+  const byTag = parts.has('tags') && !own
   const place = byTag ? postTag.place : post.place
   const stretch = parts.has('byTime') ? sql`stretch` : sql`0`
   const from = byTag
     ? sql`${postTag} join ${post} on ${post.id} = ${postTag.postId}
         where ${postTag.audienceId} = open.id
           and ${postTag.kind} = wanted.kind and ${postTag.tag} = wanted.tag`
-    : plain
+    : own
       ? sql`${post} where ${post.ownerId} = ${given('ownerId')}`
       : sql`${post} where ${post.audienceId} = open.id`
   const rows = sql`select ${post.id} as id, ${place} - ${stretch} as place from ${from}
@@ -63,10 +64,11 @@ function pageOf(parts: Set<Part>) {
     ${where('videos', sql`${post.isVideo}`)} ${where('pictures', sql`not ${post.isVideo}`)}
     ${where('days', sql`${place} >= ${given('sinceId')}::bigint and ${post.createTime} >= ${given('sinceTime')}::timestamptz`)}
     ${where('text', sql`concat_ws(' ', ${post.name}, ${post.code}, ${post.content}) ilike all (${given('text')}::text[])`)}
+    ${own ? where('tags', sql`${post.categories} && ${given('tags')}::text[]`) : sql``}
     ${where('size', sql`exists (select 1 from ${sku} where ${sku.productId} = ${post.id} and ${sku.size} = ${given('size')})`)}
     order by ${place} desc limit ${given('most')}::int`
   const sources = [
-    ...(plain ? [] : [sql`open`]),
+    ...(own ? [] : [sql`open`]),
     ...(parts.has('byTime') ? [sql`(values (0::bigint), (${onTop})) side (stretch)`] : []),
     ...(byTag
       ? [sql`unnest(${given('kinds')}::text[], ${given('tags')}::text[]) wanted (kind, tag)`]
@@ -76,7 +78,7 @@ function pageOf(parts: Set<Part>) {
   const open = sql`with open as materialized (
     select ${audience.id} as id from ${audience} ${bond}
     where ${audience.ownerId} = ${given('ownerId')} and ${sees})`
-  return preparedSql<{ id: string; place: string }>(sql`${plain ? sql`` : open}
+  return preparedSql<{ id: string; place: string }>(sql`${own ? sql`` : open}
     select id, place::text as place from (
       select ${byTag ? sql`distinct` : sql``} one.id, one.place from ${sql.join(sources, sql`, `)}
     ) found order by found.place desc limit ${given('limit')}::int offset ${given('skip')}::int`)
@@ -90,13 +92,14 @@ type Viewer = Pick<Caller, 'userId'>
 export async function pageOfPosts(db: Db, { userId }: Viewer, ownerId: string, wish: Wish) {
   const { limit = 10, offset = 1, after, only, days, categories, size } = wish
   const words = partsOf(wish.text)
+  const own = userId === ownerId
   // A size alone is looked up like a category, as a single one and as a pack.
-  const tags = categories ?? (size ? [size, size] : undefined)
+  const tags = categories ?? (size && !own ? [size, size] : undefined)
   const has: Record<Part, unknown> = {
-    own: userId === ownerId,
+    own,
     removed: wish.removed,
     tags,
-    size: size && categories,
+    size: size && (own || categories),
     text: words.length,
     videos: only === 'videos',
     pictures: only === 'pictures',
@@ -114,7 +117,7 @@ export async function pageOfPosts(db: Db, { userId }: Viewer, ownerId: string, w
     limit,
     skip,
     most: skip + limit,
-    ...(days && daysBack(days)),
+    ...(days && { sinceId: idBefore(days), sinceTime: momentOf(daysAgo(days)).toISOString() }),
     text: words.map(containing),
     kinds: categories ? categories.map(() => 'category') : ['1', '2'],
     tags,

@@ -1,7 +1,7 @@
 import { sql } from 'drizzle-orm'
 import type { Db } from '../../db/connection'
 import { given, preparedSql } from '../../db/prepared'
-import { audience, post, postTag, sku } from '../../db/schema'
+import { audience, audienceDay, post, postTag, sku } from '../../db/schema'
 
 const ids = given('ids')
 const isShown = sql`${post.deletedTime} is null and ${post.state} in ('1', '2')`
@@ -18,17 +18,23 @@ const tag = preparedSql(sql`
 
 const recount = preparedSql(sql`
   with touched as materialized (
-    select id, counted_in as before, case when ${isShown} then audience_id else '' end as after
+    select id, counted_in as before, case when ${isShown} then audience_id else '' end as after,
+      to_char(create_time at time zone 'Asia/Shanghai', 'YYYY-MM-DD') as day
     from ${post} where id = any(${ids}) order by id for update
   ), noted as (
     update ${post} set counted_in = after from touched
     where ${post.id} = touched.id and before <> after
+  ), moved as materialized (
+    select id, day, sum(num)::int as num from (
+      select before as id, day, -1 as num from touched union all select after, day, 1 from touched
+    ) side where id <> '' group by id, day having sum(num) <> 0
+  ), days as (
+    insert into ${audienceDay} (audience_id, day, posts) select id, day, num from moved order by id, day
+    on conflict (audience_id, day) do update set posts = ${audienceDay.posts} + excluded.posts
   )
-  update ${audience} set posts = posts + num from (
-    select id, sum(num)::int as num from (
-      select before as id, -1 as num from touched union all select after, 1 from touched
-    ) side group by id having sum(num) <> 0
-  ) moved where ${audience.id} = moved.id`)
+  update ${audience} set posts = posts + num
+  from (select id, sum(num)::int as num from moved group by id) total
+  where ${audience.id} = total.id`)
 
 /** Brings lists and counts in step with posts that were written. Whoever writes a post ends with this. */
 export async function placePosts(db: Db, posts: string[]) {

@@ -17,7 +17,6 @@ import {
 } from '../../db/schema'
 import { seeds } from '../../demo/seeds'
 import { newId } from '../../ids'
-import { markedPicture } from '../../media/marked'
 import { found, refuse } from '../../refusal'
 import { onErase } from '../accounts/leaving'
 import { saveVariants, sizeOf, variantsOf, type Variant } from '../products/variants'
@@ -155,6 +154,7 @@ async function picturesOf(images: string[], marks: Form['watermarkList'] = [], o
     return old?.originals[place] ?? shown
   })
   if (!marks.length) return { images, originals }
+  const { markedPicture } = await import('../../media/marked')
   const code = marks.find(({ type }) => type === '3')?.content
   const marked = originals.map((picture) => markedPicture(picture, marks, code))
   return { images: await Promise.all(marked), originals }
@@ -185,7 +185,13 @@ function pricesOf(
   const rows = form.skuPriceList?.map(
     (row) => [sizeOf({ ...row, sizeType: row.sizeType ?? '1' }), pricesIn(row, typed)] as const,
   )
-  const bySize = new Map(rows ?? old?.skus.map((row) => [sizeOf(row), row.prices ?? typed]))
+  // A price typed for all is that of every size until the size gets its own.
+  const kept = old?.skus.map((row) => {
+    const own = row.prices ?? typed
+    const was = old.post.typedPrices
+    return [sizeOf(row), own.map((price, at) => (price === was[at] ? typed[at]! : price))] as const
+  })
+  const bySize = new Map(rows ?? kept)
   const ofSize = (variant: Variant) => ({ prices: bySize.get(sizeOf(variant)) ?? typed })
   const sold = variants.map((variant) => ofSize(variant).prices)
   return {

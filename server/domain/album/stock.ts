@@ -14,7 +14,7 @@ const few = 3
 const isOwn = (userId: string) => and(eq(post.ownerId, userId), isNull(post.deletedTime))
 const shelfState = (state: string) => (state === '0' ? '0' : '1')
 
-/** The own posts with their stock, the newest first. */
+/** The own posts with their stock, in the order of the album. */
 export async function stockList(
   db: Db,
   userId: string,
@@ -33,7 +33,7 @@ export async function stockList(
         ...words,
       ),
     )
-    .orderBy(desc(sql`${post.place} & ((1::bigint << 62) - 1)`))
+    .orderBy(desc(post.place))
     .limit(limit)
     .offset((offset - 1) * limit)
   const skus = posts.length

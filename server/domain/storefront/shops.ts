@@ -20,6 +20,7 @@ import {
   wechatDeclined,
 } from '../../db/schema'
 import { seeds } from '../../demo/seeds'
+import { shownPapers } from '../../media/papers'
 import { found } from '../../refusal'
 import { onErase } from '../accounts/leaving'
 import { daysAgo, figuresSince } from './figures'
@@ -161,9 +162,11 @@ export async function noteVisit(
   id: string,
   side: '1' | '2',
 ) {
-  const { seller } = await shopOf(db, id)
-  if ([caller.userId, caller.shopId].includes(seller.id)) return
-  await countVisit(db, { shopId: seller.id, side, visitorId: caller.userId })
+  const { person, seller } = await shopOf(db, id)
+  // Staff sell at their company's front, and have an album of their own.
+  const shopId = side === '1' ? person.id : seller.id
+  if ([caller.userId, caller.shopId].includes(shopId)) return
+  await countVisit(db, { shopId, side, visitorId: caller.userId })
   if (side !== '2') return
   const figures = await figuresSince(db, [seller.id], { today: daysAgo(0) })
   const frame = { jsonType: 6, visitorNum: figures(seller.id).today.mallVisitors }
@@ -181,7 +184,9 @@ export async function certificateOf(db: Db, caller: Caller, id: string): Promise
   const [papers] = await db.select().from(certificate).where(eq(certificate.userId, seller.id))
   if (!papers || !(own || certificatesState === '2')) return { ...noPapers, certificatesState }
   const { realName, businessLicense, cardFront, cardBack } = papers
-  const card = own ? { cardFront, cardBack } : { cardFront: '', cardBack: '' }
+  const card = own
+    ? await shownPapers(db, { cardFront, cardBack })
+    : { cardFront: '', cardBack: '' }
   return { realName, businessLicense, ...card, certificatesState }
 }
 
@@ -197,6 +202,12 @@ export async function groupApplicationState(db: Db, caller: Caller, sellerId: st
     .where(and(eq(groupApplication.sellerId, sellerId), eq(groupApplication.userId, caller.userId)))
   return application?.state ?? '0'
 }
+
+export const waitingApplications = (db: Db, sellerId: string) =>
+  db.$count(
+    groupApplication,
+    and(eq(groupApplication.sellerId, sellerId), eq(groupApplication.state, '1')),
+  )
 
 export async function applyToGroups(db: Db, caller: Caller, sellerId: string, remark: string) {
   await db

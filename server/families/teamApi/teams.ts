@@ -1,8 +1,8 @@
-import { teamApi } from '@contract/families/teamApi'
-import { answer } from '../answer'
+import { teams } from '@contract/families/teamApi'
+import { answer } from '../../answer'
 
 /** Nobody belongs to a team yet. */
-export default answer(teamApi, {
+export default answer(teams, {
   doGetMyTeamList: async () => ({ list: [] }),
   doGetTeamLabelList: async () => ({ list: [] }),
 })

@@ -1,0 +1,285 @@
+import { eq } from 'drizzle-orm'
+import { describe, expect, test } from 'vitest'
+import type { SentTo } from '@contract/api'
+import { faultsInBooks } from '../../../tests/books'
+import { testServer } from '../../../tests/server'
+import type { Person } from '../../../tests/people'
+import { ordered, payFromWallet } from '../../../tests/trading'
+import { post, sku } from '../../db/schema'
+
+const { people, db } = await testServer()
+
+const sizes = [
+  { size: 'S', sizeType: 1, sizeTotal: 1 },
+  { size: 'M', sizeType: 1, sizeTotal: 1 },
+  { size: '26-32', sizeType: 2, sizeTotal: 8 },
+] as const
+type Form = SentTo<'/api/productAlbumApi/addProduct'>
+const form = (fields: Partial<Form> = {}): Form => ({
+  content: '新款连衣裙',
+  type: 0,
+  images: ['/media/a.jpg', '/media/b.jpg'],
+  productName: '连衣裙',
+  productCode: 'A-1',
+  marketPrice: 120,
+  wholesalePrice: '99',
+  skuStockList: ['红', '黑'].flatMap((color) =>
+    sizes.map((size) => ({ ...size, color, skuStock: 5 })),
+  ),
+  ...fields,
+})
+async function publish(seller: Person, fields: Partial<Form> = {}) {
+  const reply = await seller.postJson('/api/productAlbumApi/addProduct', form(fields))
+  expect(reply.msg).toBe('操作成功')
+  return reply.data.productId
+}
+const album = async (viewer: Person, friendUserId: string) =>
+  (await viewer.get('/api/productAlbumApi/doGetUseProductAlbumList', { friendUserId })).data.list
+const spec = (viewer: Person, productAlbumId: string) =>
+  viewer.get('/api/productAlbumApi/doGetProductAlbumDetail2', { productAlbumId })
+const record = async (viewer: Person, productAlbumId: string, addPrice = 0) =>
+  (await viewer.get('/api/productAlbumApi/jumpUpdateProductAlbum', { productAlbumId, addPrice }))
+    .data
+const groupsOf = async (seller: Person) => {
+  const reply = await seller.get('/api/friendsApi/doGetMyGroupList', { type: '2' })
+  return Object.fromEntries(reply.data.list.map((group) => [group.groupName, group.groupId]))
+}
+const stockOf = async (id: string) =>
+  (await db.select().from(sku).where(eq(sku.productId, id))).map((row) => row.stock)
+
+/** A seller with a group for wholesale and one for newcomers; b stands in the first, c in the second. */
+async function wholesaler() {
+  const follows = ['a']
+  const made = await people({ a: {}, b: { follows }, c: { follows }, d: {} })
+  const { a, b, c } = made
+  for (const [groupName, pricePermissions, friend] of [
+    ['批发客户', '1,2', b],
+    ['新客户', '1', c],
+  ] as const)
+    await a.postJson('/api/friendsApi/addGroupNameJson', {
+      ...{ groupName, pricePermissions, type: '2', friendIds: [friend.id] },
+    })
+  return { ...made, groups: await groupsOf(a) }
+}
+
+describe('a post for two groups', () => {
+  test('shows each its prices, follows whoever changes groups, and is nobody else’s', async () => {
+    const { a, b, c, d, groups } = await wholesaler()
+    const groupList = [groups['批发客户']!, groups['新客户']!].map((groupId) => ({ groupId }))
+    const id = await publish(a, { jurisdiction: 2, groupList })
+    const prices = async (viewer: Person) =>
+      (await album(viewer, a.id))[0]?.priceList.map(({ name, price }) => name + price)
+    expect(await prices(b)).toEqual(['吊牌价120', '批发价99'])
+    expect(await prices(c)).toEqual(['吊牌价120'])
+    expect(await prices(d)).toBeUndefined()
+
+    const { data } = await spec(b, id)
+    const pack = data.colorList[0]!.list[2]!
+    expect(pack).toMatchObject({ size: '26-32', sizeType: '2', stock: 5 })
+    expect(pack.priceList.at(-1)).toMatchObject({ price: '99', num: 8, allPrice: '792' })
+
+    const move = (groupIds: string) =>
+      a.post('/api/friendsApi/friendSettingGroup', { type: '2', groupIds, friendId: c.id })
+    await move(groups['批发客户']!)
+    expect(await prices(c)).toEqual(['吊牌价120', '批发价99'])
+    await move(groups['新客户']!)
+    expect(await prices(c)).toEqual(['吊牌价120'])
+
+    const line = { productId: id, color: '红', size: 'S', num: 1 }
+    const put = (viewer: Person, more = {}) =>
+      viewer.postJson('/api/shopCarApi/insertShopCar', { list: [{ ...line, ...more }] })
+    expect((await put(d)).msg).toBe('该动态已下架或不存在')
+    expect((await put(b, { num: 4 })).msg).toBe('操作成功')
+    expect((await put(b, { num: 2 })).msg).toBe('库存仅剩5件，购物车中已有4件')
+  })
+
+  test('is closed to whom a deleted group kept out, and opens to nobody new', async () => {
+    const { a, b, c, groups } = await wholesaler()
+    const groupList = [{ groupId: groups['新客户']! }]
+    const kept = await publish(a, { jurisdiction: 3, groupList })
+    const shown = await publish(a, { jurisdiction: 2, groupList })
+    const ids = async (viewer: Person) => (await album(viewer, a.id)).map(({ id }) => id)
+    expect([await ids(b), await ids(c)]).toEqual([[kept], [shown]])
+    await a.post('/api/friendsApi/deleteGroupName', { groupId: groups['新客户']! })
+    expect([await ids(b), await ids(c)]).toEqual([[kept], []])
+
+    // The choice is offered again for the next post, and a group that has gone opens none.
+    const last = await a.get('/api/productAlbumApi/doGetGroupHistory')
+    expect(last.data).toMatchObject({ historyJurisdiction: '2', historyGroupId: [] })
+    const again = await a.postJson(
+      '/api/productAlbumApi/addProduct',
+      form({ jurisdiction: 3, groupList }),
+    )
+    expect(again.msg).toBe('分组已变化，请重新选择谁可以看')
+  })
+
+  test('without a visible price can be looked at and not be bought', async () => {
+    const { a, b, groups } = await wholesaler()
+    const id = await publish(a, { marketPrice: 0, wholesalePrice: 0, agentPrice: 80 })
+    const [row] = await album(b, a.id)
+    expect(row!.priceList).toEqual([])
+    const list = [{ productId: id, color: '红', size: 'S', num: 1 }]
+    const put = () => b.postJson('/api/shopCarApi/insertShopCar', { list })
+    expect((await put()).msg).toBe('该商品价格未对您开放，暂不能购买')
+    const groupId = groups['批发客户']!
+    await a.post('/api/friendsApi/updateGroupPrice', { groupId, agentPrice: true })
+    expect((await put()).msg).toBe('操作成功')
+  })
+})
+
+describe('a post taken over', () => {
+  test('by two taps is one copy, dearer by the mark-up, and knows no secrets', async () => {
+    const { a, b } = await wholesaler()
+    const id = await publish(a, { theTakePrice: 40, remarks: '底价40', agentPrice: 70 })
+    const before = await record(a, id)
+    expect(before).toMatchObject({ theTakePrice: '40', agentPrice: '70', remarks: '底价40' })
+    const opened = await record(b, id, 20)
+    expect(opened).toMatchObject({ marketPrice: '140', wholesalePrice: '119', jurisdiction: '0' })
+    expect(opened.skuPriceList[0]).toMatchObject({ size: 'S', wholesalePrice: '119' })
+    expect(JSON.stringify(opened)).not.toMatch(/"(40|70|90|底价40)"/)
+    const library = await b.get('/api/labelApi/doGetColorAndSize')
+    expect(library.data.sizeListLM).toMatchObject([{ size: '26-32', sizeTotal: 8 }])
+
+    const copy = () =>
+      publish(b, { ...{ draftId: 'take-1', sourceProductId: id }, marketPrice: opened.marketPrice })
+    const [first, second] = await Promise.all([copy(), copy()])
+    expect(first).toBe(second)
+    expect(await album(b, b.id)).toHaveLength(1)
+    expect(await stockOf(first!)).toEqual([5, 5, 5, 5, 5, 5])
+    expect(await record(a, id)).toEqual(before)
+  })
+
+  test('must be one that may be seen, and only its author changes a post', async () => {
+    const { a, b, d } = await wholesaler()
+    const hidden = await publish(a, { jurisdiction: 1 })
+    const taken = form({ sourceProductId: hidden })
+    const reply = await d.postJson('/api/productAlbumApi/addProduct', taken)
+    expect(reply.msg).toBe('该动态已下架或不存在')
+    const id = await publish(a)
+    for (const answer of [
+      await b.postJson('/api/productAlbumApi/editProduct', { ...form(), id }),
+      await b.post('/api/productAlbumApi/deleteProductAlbum', { id }),
+      await b.post('/api/productAlbumApi/updateAlbumState', { id, state: '0' }),
+    ])
+      expect(answer.msg).toBe('只能操作自己发布的动态')
+  })
+})
+
+test('an edit changes what it names, and puts back nothing that was sold meanwhile', async () => {
+  const { a } = await people({ a: {} })
+  const id = await publish(a, { remarks: '慢走' })
+  const { skuStockList } = await record(a, id)
+  const sold = skuStockList[0]!
+  await db.update(sku).set({ stock: 3 }).where(eq(sku.id, sold.skuId))
+  const rows = skuStockList.map((row) => ({ ...row, loadedStock: row.skuStock }))
+  rows[1]!.skuStock = '9'
+  const edit = { content: '改过', type: 0, images: '/media/b.jpg', id } as const
+  const changed = await a.postJson('/api/productAlbumApi/editProduct', {
+    ...{ ...edit, skuStockList: rows, wholesalePrice: '' },
+  })
+  expect(changed.data).toMatchObject({ id, content: '改过', productName: '连衣裙' })
+  expect(changed.data.priceList).toEqual([{ name: '吊牌价', price: '120' }])
+  expect((await stockOf(id)).toSorted()).toEqual([3, 5, 5, 5, 5, 9])
+  expect(await record(a, id)).toMatchObject({ remarks: '慢走', marketPrice: '120' })
+  // Without its rows the stock stays as it is.
+  await a.postJson('/api/productAlbumApi/editProduct', edit)
+  expect((await stockOf(id)).toSorted()).toEqual([3, 5, 5, 5, 5, 9])
+})
+
+test('watermarks are drawn on the pictures as they were without any', async () => {
+  const { a, b } = await people({ a: {}, b: {} })
+  const mark = (content: string) => [{ type: 1, content, sorting: 5 } as const]
+  const id = await publish(a, { watermarkList: mark('林夕') })
+  const first = (await record(a, id)).imageList
+  expect(first.every((address) => address.startsWith('/media/marked/'))).toBe(true)
+  expect((await record(b, id)).imageList).toEqual(first)
+
+  const edit = { content: '新款', type: 0, id } as const
+  const swapped = first.toReversed()
+  await a.postJson('/api/productAlbumApi/editProduct', { ...edit, images: swapped })
+  expect((await record(a, id)).imageList).toEqual(swapped)
+  await a.postJson('/api/productAlbumApi/editProduct', {
+    ...{ ...edit, images: swapped, watermarkList: mark('小满') },
+  })
+  const [row] = await db.select().from(post).where(eq(post.id, id))
+  expect(row!.originals).toEqual(['/media/b.jpg', '/media/a.jpg'])
+  expect(row!.images).not.toContain(first[0])
+})
+
+test('listed on the mall once, at a price above 0, it sells from one stock', async () => {
+  const { a, b } = await people({ a: {}, b: { balance: 900, payPassword: true, address: true } })
+  const id = await publish(a)
+  const list = (price: unknown) =>
+    a.postJson('/api/shoppingMall/addShopProductA', {
+      productId: id,
+      list: ['S', 'M'].map((size) => ({ size, price: price as string })),
+    })
+  for (const price of ['', 0]) expect((await list(price)).msg).toBe('价格不能为空或0')
+  const twice = await Promise.all([list('101.5'), list('101.5')])
+  expect(twice.map(({ msg }) => msg)).toEqual(['操作成功', '操作成功'])
+  const shop = { shopUserId: a.id }
+  const mall = await b.get('/api/shoppingMall/doGetProductList', shop)
+  expect(mall.data.list).toMatchObject([{ price: '101.5', tagPrice: '120', content: '新款连衣裙' }])
+
+  const productId = mall.data.list[0]!.shopProductId
+  const { data } = await b.get('/api/shoppingMall/doGetProductDetail', { shopProductId: productId })
+  const skus = data.list.flatMap(({ color, sizeList }) =>
+    sizeList.map(({ skuId, size }) => ({ id: skuId, color, size })),
+  )
+  const product = { id: productId, name: '连衣裙', skus }
+  const orderId = await ordered(b, { ...a, products: [product] }, 2)
+  await payFromWallet(b, orderId)
+  expect((await stockOf(id)).toSorted()).toEqual([3, 5, 5, 5, 5, 5])
+  expect((await stockOf(productId)).toSorted()).toEqual([3, 5, 5, 5])
+
+  // The other way round: what the album's seller counts is there for the mall too.
+  const stock = await a.get('/api/batchProductApi/doGetMyProductDetailStock', { productId: id })
+  const rows = stock.data.list.flatMap(({ list }) => list)
+  await a.postJson('/api/batchProductApi/updateProductSkuStockBySkuList', {
+    list: rows.map(({ skuId }) => ({ id: skuId, skuStock: 7 })),
+  })
+  expect(await stockOf(productId)).toEqual([7, 7, 7, 7])
+  expect(await faultsInBooks(db)).toEqual([])
+})
+
+test('what was taken down is gone for others and marked among their favourites', async () => {
+  const { a, b } = await people({ a: {}, b: { follows: ['a'] } })
+  const id = await publish(a)
+  const mark = { productId: id, type: '1' } as const
+  await b.post('/api/productAlbumApi/collection', mark)
+  const state = (state: '0' | '1' | '2') =>
+    a.post('/api/productAlbumApi/updateAlbumState', { id, state })
+  const marked = async () => (await b.get('/api/userInfoApi/doGetMyCollection')).data.list[0]
+  expect(await marked()).toMatchObject({ state: '1', content: '新款连衣裙' })
+  await state('0')
+  expect(await album(b, a.id)).toEqual([])
+  expect(await marked()).toMatchObject({ state: '0', content: '新款连衣裙', productDeleted: 0 })
+  expect((await state('2')).msg).toBe('请先重新上架')
+  const removed = await a.get('/api/productAlbumApi/doGetRemovalOfProducts')
+  expect(removed.data.list).toHaveLength(1)
+  await state('1')
+  expect(await album(b, a.id)).toHaveLength(1)
+
+  // Whoever is shut out has nothing left of it.
+  const bar = { userFriendId: b.id, jurisdiction: '2' } as const
+  await a.post('/api/friendsApi/editAlbumPermissions', bar)
+  expect(await marked()).toMatchObject({ state: '0', content: '', strings: [] })
+  expect((await spec(b, id)).msg).toBe('该商品已下架或不存在')
+  const talk = { productId: id, type: '3', content: '还有吗' } as const
+  expect((await b.post('/api/productAlbumApi/addCommentsInfo', talk)).code).toBe('0000001')
+})
+
+test('stock leaves as a spreadsheet and comes back, all of it or none', async () => {
+  const { a } = await people({ a: {} })
+  const id = await publish(a)
+  const { exportedStock, importStock } = await import('./stock')
+  const rows = (await exportedStock(db, a.id)).map((row) => row.map(String))
+  expect(rows[1]).toEqual(['A-1', '连衣裙', '红', 'S', '单码', '5'])
+  const counted = rows.map((row, at) => (at ? [...row.slice(0, 5), String(at)] : row))
+  await importStock(db, a.id, counted)
+  expect((await stockOf(id)).toSorted()).toEqual([1, 2, 3, 4, 5, 6])
+  const wrong = [...counted.slice(0, 2), ['A-1', '', '绿', 'S', '', '1']]
+  wrong[1]![5] = '99'
+  await expect(importStock(db, a.id, wrong)).rejects.toThrow('第3行：没有找到"A-1 绿 S"')
+  expect(await stockOf(id)).not.toContain(99)
+})
