@@ -74,10 +74,9 @@ export const afterSaleApi = {
       reason: needed(50, needs.refund.reason),
       explanation: text(500),
       images: texts(3),
-      /** Names the wish: one that comes again hears the first answer. */
-      requestId: text(40),
     },
     answers<{ afterSaleId: string }>(),
+    { once: true },
   ),
   afterSaleReturnGoods: post({
     ...ofCase,

@@ -2,7 +2,6 @@ import { afterSaleApi } from '@contract/families/afterSaleApi'
 import { afterSaleKinds } from '@contract/rules/afterSale'
 import { wordOf } from '@contract/rules/steps'
 import { answer } from '../answer'
-import { once } from '../db/once'
 import {
   applyForRefund,
   approveRefund,
@@ -21,15 +20,13 @@ export default answer(afterSaleApi, {
   doGetMyAfterSaleListByDistributor: (wish, { caller, db }) => casesOfDistributor(db, caller, wish),
   doGetAfterSaleDetail: ({ afterSaleId }, { caller, db }) => caseFor(db, caller, afterSaleId),
 
-  initiateAfterSalesApplication(
-    { requestId, type, orderId, orderDetailId: itemId, reason, explanation, images },
+  async initiateAfterSalesApplication(
+    { type, orderId, orderDetailId: itemId, reason, explanation, images },
     { caller, db },
   ) {
     const kind = wordOf(afterSaleKinds, type)!
     const wish = { orderId, itemId, kind, reason, explanation, images }
-    return once(db, caller.userId, requestId, async () => ({
-      afterSaleId: await applyForRefund(db, caller, wish),
-    }))
+    return { afterSaleId: await applyForRefund(db, caller, wish) }
   },
   async afterSaleReturnGoods({ afterSaleId, logisticsCode, logisticsNumber }, { caller, db }) {
     const label = { logisticsCode, logisticsNumber, logisticsCompany: courierName(logisticsCode) }

@@ -8,7 +8,6 @@ import { useSubmitOnce } from '@/shell/submitOnce'
 import { usePictureUploads } from '@/server/pictureUploads'
 import { useReading } from '@/server/reading'
 import { request, succeeded } from '@/server/request'
-import { useRequestId } from '@/server/requestId'
 import { readBoughtOrder } from '../reads'
 import { casePaths } from './caseScreens'
 
@@ -41,19 +40,17 @@ export function useRefundApplication({ orderId, orderDetailId, kind }: Wanted) {
 
   const typed = useDraft('refund', { reason: '', explanation: '' })
   const uploads = markRaw(usePictureUploads({ max: 3 }))
-  const requests = useRequestId()
 
   const submit = useSubmitOnce(async () => {
     const images = await whileBusy(uploads.settled, '凭证上传中')
     if (!images || !(await ask('是否确认提交'))) return
     const lacking = missing('refund', typed.value)
     if (lacking) return toast(lacking)
-    const wish = { type: afterSaleKinds[kind], orderId, orderDetailId, images, ...typed.value }
-    const fields = { ...wish, images: images.join(), requestId: requests.idOf(wish) }
+    const about = { type: afterSaleKinds[kind], orderId, orderDetailId }
+    const fields = { ...about, images: images.join(), ...typed.value }
     const reply = await whileBusy(() =>
       request.post('/api/afterSaleApi/initiateAfterSalesApplication', fields),
     )
-    requests.hear(reply)
     if (!succeeded(reply)) return void load()
     toast('提交成功')
     setTimeout(closeScreen, 1000)
