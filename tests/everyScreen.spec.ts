@@ -48,11 +48,14 @@ async function makeWorld(origin: string) {
   const asked = await ordered(buyer, { ...partner, products: [product] })
   await payFromWallet(buyer, asked)
   const { id: caseId } = await askForMoney(buyer, asked)
-  return { ...people, parentId, orderId, caseId, unpaid: await ordered(buyer, seller, 2) }
+  const fans = { list: [buyer.id] }
+  const { teamId } = (await seller.postJson('/api/teamChatApi/addTeamChat', fans)).data
+  const unpaid = await ordered(buyer, seller, 2)
+  return { ...people, parentId, teamId, orderId, caseId, unpaid }
 }
 
 /** What the screens are opened with that can't be opened with nothing. */
-function visitsIn({ seller, orderId, unpaid, parentId, caseId }: World): Visits {
+function visitsIn({ seller, orderId, unpaid, parentId, teamId, caseId }: World): Visits {
   const product = {
     ...{ id: seller.products[0]!.id, createUserId: seller.id, content: '新款', albumType: 0 },
     ...{ imageList: ['/icons/512.png'], productName: '新款', publicPrice: '159' },
@@ -68,6 +71,11 @@ function visitsIn({ seller, orderId, unpaid, parentId, caseId }: World): Visits 
     'pages/login/password': { ...guest, query: { type: 1, phone: '13800000001', code: '123456' } },
     'pages/login/wxBind': { ...guest, query: { unionId: 'u', openId: 'o', wxCode: 'c' } },
     'pages/my/myInfo/myInfoEdit': { query: { type: 1, data: '林小满' } },
+
+    'pages/chat/grouplists': { by: 'buyer', query: { id: seller.id } },
+    'pages/chat/safegroupchat': { query: { id: teamId } },
+    'pages/chat/groupchat': { by: 'buyer', query: { id: seller.id } },
+    'pages/chat/groupchats': { by: 'buyer', query: { id: seller.id } },
 
     'pages/shopMall/index': { by: 'buyer' },
     'pages/shopMall/categroup/catemain': { query: { name: '连衣裙' } },
