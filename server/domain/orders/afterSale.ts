@@ -209,7 +209,7 @@ function unlessShort(error: unknown) {
 // What a seller owes to buyers is paid as soon as the wallet covers it, before it can be spent.
 onMoney(async (db, owners) => {
   for (const { id } of await waiting(db, { owners }))
-    await db.transaction((part) => refund(part as unknown as Db, id)).catch(unlessShort)
+    await transaction(db, (part) => refund(part, id)).catch(unlessShort)
 })
 
 const daysAgo = (days: number) => new Date(+now() - days * 24 * 3600_000)
