@@ -3,7 +3,8 @@ import { defineConfig } from 'vitest/config'
 
 const at = (folder: string) => fileURLToPath(new URL(folder, import.meta.url))
 
-export default defineConfig({
+/** Without a mode the quick tests run, with `--mode slow` those that storm, kill and try at length. */
+export default defineConfig(({ mode }) => ({
   resolve: {
     alias: [
       { find: /^@\//, replacement: at('./app/') },
@@ -12,8 +13,9 @@ export default defineConfig({
     ],
   },
   test: {
-    include: ['{app,contract,server}/**/*.test.ts'],
+    include: [`{app,contract,server}/**/*.${mode === 'slow' ? 'slow.' : ''}test.ts`],
+    exclude: mode === 'slow' ? [] : ['**/*.slow.test.ts'],
     testTimeout: 20_000,
     hookTimeout: 60_000,
   },
-})
+}))

@@ -11,6 +11,7 @@ const { browser, freePort, postgres } = await import('./services.mjs')
 process.env.CHROMIUM = browser()
 const { makePeople } = await import('./bench/people.mjs')
 const { measureScroll, measureStart } = await import('./bench/browser.mjs')
+const { measureGrowth } = await import('./bench/readings.mjs')
 const { measureServer } = await import('./bench/server.mjs')
 
 const port = await freePort()
@@ -61,7 +62,11 @@ await withServer(undefined, async (people) => {
 })
 const database = await postgres()
 if (database) {
-  const rows = await withServer(database.url, (people) => measureServer(origin, people))
+  await withServer(database.url, async (people) => {
+    print('Server, PostgreSQL, 16 callers', await measureServer(origin, people))
+    const { rows, failed } = await measureGrowth(origin)
+    print('Any question in a shop of 100,000 products and orders beside a small one', rows)
+    if (failed) process.exitCode = 1
+  })
   database.stop()
-  print('Server, PostgreSQL, 16 callers', rows)
 }

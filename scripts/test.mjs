@@ -58,17 +58,22 @@ await Promise.all([
 await check('types', tool('vue-tsc'), ['--noEmit'])
 build()
 
-const unit = await step('unit and server tests', tool('vitest'), [
-  'run',
-  '--reporter=default',
-  '--reporter=json',
-  `--outputFile.json=${join(reports, 'unit.json')}`,
-])
-count(unit, 'unit.json', (report) => ({
-  passed: report.numPassedTests,
-  failed: report.numFailedTests,
-  skipped: report.numPendingTests,
-}))
+async function vitest(name, file, ...args) {
+  const ok = await step(name, tool('vitest'), [
+    'run',
+    ...args,
+    '--reporter=default',
+    '--reporter=json',
+    `--outputFile.json=${join(reports, file)}`,
+  ])
+  count(ok, file, (report) => ({
+    passed: report.numPassedTests,
+    failed: report.numFailedTests,
+    skipped: report.numPendingTests,
+  }))
+}
+await vitest('unit and server tests', 'unit.json')
+await vitest('storms, kills and long trials', 'slow.json', '--mode', 'slow')
 
 if (chromium) {
   const journeys = await step('journeys', tool('playwright'), ['test', '--reporter=list,json'], {

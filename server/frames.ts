@@ -5,7 +5,9 @@ import { WebSocketServer, type WebSocket } from 'ws'
 import { now } from './clock'
 import type { Connection, Db } from './db/connection'
 import { account, longFrame } from './db/schema'
+import { heard, phoneOpened } from './domain/chat/live'
 import { newId } from './ids'
+import { logError } from './log'
 import { Refusal } from './refusal'
 import { accountCodes, callerOf, onSessionChange } from './sessions'
 
@@ -25,6 +27,15 @@ export async function announce(db: Db, userId: string, frame: object) {
   await db.execute(sql`select pg_notify(${channel}, ${JSON.stringify({ long: id })})`)
 }
 
+function recordOf(text: string): Record<string, unknown> | undefined {
+  try {
+    const frame = JSON.parse(text)
+    return frame instanceof Object ? frame : undefined
+  } catch {
+    return undefined
+  }
+}
+
 /** The app-wide websocket: `/websocket/sk<userId>`, the session proved by the second subprotocol. */
 export async function serveFrames(connection: Connection, server: Server) {
   const open = new Map<string, Set<WebSocket>>()
@@ -33,7 +44,7 @@ export async function serveFrames(connection: Connection, server: Server) {
   const silent = new WeakSet<WebSocket>()
   const sockets = new WebSocketServer({
     noServer: true,
-    maxPayload: 64 * 1024,
+    maxPayload: 1024 * 1024,
     handleProtocols: () => 'velvora',
   })
 
@@ -77,8 +88,17 @@ export async function serveFrames(connection: Connection, server: Server) {
       const own = open.get(userId) ?? new Set()
       open.set(userId, own.add(client))
       tokens.set(client, token)
+      phoneOpened(client, caller)
+      // One after another: messages are stored in the order in which they were sent.
+      let turn: Promise<unknown> = Promise.resolve()
       client.on('message', (data) => {
-        if (String(data) === 'ping') client.send('pong')
+        const text = String(data)
+        if (text === 'ping') return client.send('pong')
+        const frame = recordOf(text)
+        if (frame)
+          turn = turn
+            .then(() => heard(connection.db, client, caller, frame))
+            .catch((error) => logError('a frame', error))
       })
       client.on('pong', () => silent.delete(client))
       client.on('error', () => {})

@@ -21,17 +21,19 @@ const known = new Map<string, { caller: Caller; time: number }>()
 /** When something changed about a user's sessions; until that is old, each request asks anew. */
 const changes = new Map<string, number>()
 const trustedFor = 5000
-const isRecent = (time = 0) => +now() - time < trustedFor
+/** Not the clock's: one that is set back would make an ended session hold for as long. */
+const uptime = () => performance.now()
+const isRecent = (time = -Infinity) => uptime() - time < trustedFor
 
 /** Tells all server processes that somebody's sessions ended or mean something else from now on. */
 export async function announceChange(db: Db, userId: string) {
-  changes.set(userId, +now())
+  changes.set(userId, uptime())
   await db.execute(sql`select pg_notify(${channel}, ${userId})`)
 }
 
 export const onSessionChange = (connection: Connection, hear: (userId: string) => unknown) =>
   connection.listen(channel, (userId) => {
-    changes.set(userId, +now())
+    changes.set(userId, uptime())
     return hear(userId)
   })
 
@@ -96,7 +98,7 @@ export async function callerOf(db: Db, token: string): Promise<Caller> {
   const before = known.get(tokenHash)
   if (before && isRecent(before.time) && !isRecent(changes.get(before.caller.userId)))
     return before.caller
-  const time = +now()
+  const time = uptime()
   const [row] = await sessionWith(db, { tokenHash })
   if (row?.state === 'replaced')
     throw new Refusal('当前账号已在另一台设备登录', replyCodes.signedInElsewhere)

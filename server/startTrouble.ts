@@ -1,4 +1,5 @@
 import { statfsSync } from 'node:fs'
+import { OtherVersion } from './db/version'
 import { settings } from './settings'
 
 const both = (chinese: string, english: string) => `${chinese}\n${english}`
@@ -30,9 +31,9 @@ export function startTrouble(error: unknown): string {
     )
   if (code === 'FOLDER_IN_USE') return message
   // Its tables are there, but not from the migrations that this version knows.
-  if ((cause?.code ?? code) === '42P07')
+  if (error instanceof OtherVersion || (cause?.code ?? code) === '42P07')
     return both(
-      '数据库由另一个版本的 Velvora 创建，无法继续使用。',
+      `数据由另一个版本的 Velvora 创建，无法继续使用。如需重新开始，请${databaseUrl ? '换用空的数据库' : `删除 ${dataFolder}，或用 VELVORA_DATA 指定新的目录`}。`,
       `The database was made by another version of Velvora. Start that version, or begin anew: ${databaseUrl ? 'with an empty database' : `with another folder by VELVORA_DATA, or delete ${dataFolder}`}.`,
     )
   if (databaseUrl)

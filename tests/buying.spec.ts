@@ -1,4 +1,4 @@
-import { expect, test, type Page } from '@playwright/test'
+import { expect, test, type Page, type Route } from '@playwright/test'
 import { peopleAt, type Person } from './people'
 import { phoneOf, top } from './phones'
 
@@ -59,6 +59,34 @@ test('a cart of two sellers is ordered one seller after the other', async ({
   await expect(marks('anna')).toHaveCount(0)
   await tap(page, '分类')
   await expect(top(page).getByRole('button', { name: '购物车' })).toHaveText('购物车 1')
+})
+
+test('what the server did before it failed is not done again by the next tap', async ({
+  browser,
+  baseURL,
+}) => {
+  const { shop, buyer } = await peopleAt(baseURL!)({ shop: { products: 1 }, buyer: {} })
+  const page = await phoneOf(browser, buyer)
+  await page.goto(detail(shop))
+  for (const [button, operation, end] of [
+    ['加入购物车', 'insertShopCar', '加入购物车成功'],
+    ['立即购买', 'orderSubmit', '应付金额：￥159'],
+  ] as const) {
+    const failAfter = async (route: Route) => {
+      await route.fetch()
+      await route.fulfill({ status: 500, json: { code: '0000500', msg: '服务器开小差了' } })
+    }
+    await page.route(`**/${operation}`, failAfter, { times: 1 })
+    await tap(page, button)
+    await expect(async () => {
+      await pick(page, button)
+      await expect(page.getByText(end)).toBeVisible({ timeout: 1000 })
+    }).toPass()
+  }
+  const cart = await buyer.get('/api/shoppingMall/doGetShopCarGoodsNum')
+  expect(cart.data.num).toBe(1)
+  const orders = '/api/mallOrderApi/doGetMyPurchaseOrderListByBuys'
+  expect((await buyer.get(orders, { queryKey: '' })).data.list).toHaveLength(1)
 })
 
 test('of two buyers at the last piece one comes to the checkout, the other hears why not', async ({

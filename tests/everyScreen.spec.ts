@@ -45,11 +45,13 @@ async function makeWorld(origin: string) {
   const orderId = await ordered(buyer, { ...partner, products: [product] })
   await payFromWallet(buyer, orderId)
   await ship(seller, orderId)
-  return { ...people, parentId, orderId, unpaid: await ordered(buyer, seller, 2) }
+  const fans = { list: [buyer.id] }
+  const { teamId } = (await seller.postJson('/api/teamChatApi/addTeamChat', fans)).data
+  return { ...people, parentId, teamId, orderId, unpaid: await ordered(buyer, seller, 2) }
 }
 
 /** What the screens are opened with that can't be opened with nothing. */
-function visitsIn({ seller, orderId, unpaid, parentId }: World): Visits {
+function visitsIn({ seller, orderId, unpaid, parentId, teamId }: World): Visits {
   const product = {
     ...{ id: seller.products[0]!.id, createUserId: seller.id, content: '新款', albumType: 0 },
     ...{ imageList: ['/icons/512.png'], productName: '新款', publicPrice: '159' },
@@ -65,6 +67,11 @@ function visitsIn({ seller, orderId, unpaid, parentId }: World): Visits {
     'pages/login/password': { ...guest, query: { type: 1, phone: '13800000001', code: '123456' } },
     'pages/login/wxBind': { ...guest, query: { unionId: 'u', openId: 'o', wxCode: 'c' } },
     'pages/my/myInfo/myInfoEdit': { query: { type: 1, data: '林小满' } },
+
+    'pages/chat/grouplists': { by: 'buyer', query: { id: seller.id } },
+    'pages/chat/safegroupchat': { query: { id: teamId } },
+    'pages/chat/groupchat': { by: 'buyer', query: { id: seller.id } },
+    'pages/chat/groupchats': { by: 'buyer', query: { id: seller.id } },
 
     'pages/shopMall/index': { by: 'buyer' },
     'pages/shopMall/categroup/catemain': { query: { name: '连衣裙' } },

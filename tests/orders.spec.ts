@@ -212,6 +212,25 @@ test('what is re-priced while somebody pays is given back and asked for anew', a
   expect(wallet.data.walletBalance).toBe('500')
 })
 
+test('whoever cancels at the cashier what is paid by now hears that it is paid', async ({
+  browser,
+  baseURL,
+}) => {
+  const people = await peopleAt(baseURL!)({
+    卖家: { products: 1 },
+    买家: { balance: 500, payPassword: true, address: true },
+  })
+  const orderId = await ordered(people.买家, people.卖家)
+  const buyer = await phoneOf(browser, people.买家)
+  await buyer.goto(checkout(orderId))
+  await tap(buyer, '提交')
+  const cancel = cashier(buyer).getByRole('button', { name: '取消' })
+  await cancel.waitFor()
+  await payFromWallet(people.买家, orderId)
+  await cancel.click()
+  await expect(buyer.getByText(/支付(成功|失败)/)).toHaveText('支付成功')
+})
+
 test('another address is asked for, granted and seen', async ({ browser, baseURL }) => {
   const people = await peopleAt(baseURL!)({
     卖家: { products: 1 },

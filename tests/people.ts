@@ -3,7 +3,9 @@ import type { AnswerOf, ApiPath, GetPath, PostJsonPath, PostPath, SentTo } from 
 import type { ApiResponse } from '@contract/reply'
 import type { MadePerson, PersonWish } from '@server/testing'
 
-type Asked<P extends ApiPath> = object extends SentTo<P> ? [fields?: SentTo<P>] : [SentTo<P>]
+/** What is wished under the same name a second time is answered as the first time. */
+type Fields<P extends ApiPath> = SentTo<P> & { requestId?: string }
+type Asked<P extends ApiPath> = object extends SentTo<P> ? [fields?: Fields<P>] : [Fields<P>]
 
 /** Somebody with an account of a test's own, who asks the server as the app does. */
 export interface Person extends MadePerson {

@@ -148,6 +148,25 @@ test('goods with a video are published, seen by a buyer and edited', async ({
   })
 })
 
+test('a finger on a picture leaves it there, one on its cross takes it off', async ({
+  browser,
+  baseURL,
+}) => {
+  const { seller } = await peopleAt(baseURL!)({ seller: {} })
+  const page = await phoneOf(browser, seller)
+  await page.goto('/pages/shopMall/creatpro/creatproduct')
+  await choose(page, '上传图片', [await picture('teal'), await picture('tan')])
+  const pictures = top(page).locator('.tile')
+  await expect(pictures).toHaveCount(2)
+  const { width, height } = (await pictures.first().boundingBox())!
+  for (const across of [0.35, 0.5, 0.65])
+    for (const down of [0.35, 0.5, 0.65])
+      await pictures.first().tap({ position: { x: width * across, y: height * down } })
+  await expect(pictures).toHaveCount(2)
+  await pictures.first().getByRole('button', { name: '删除' }).tap()
+  await expect(pictures).toHaveCount(1)
+})
+
 test('a lost connection costs nothing: one tap later, one product', async ({
   browser,
   baseURL,

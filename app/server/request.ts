@@ -9,11 +9,12 @@ import { nobody, remember, signedIn, store } from '@/session/store'
 import { config } from '@/shell/config'
 import { writeLog } from '@/platform/log'
 import { shortMd5 } from './signature'
+import { nameWish } from './wishes'
 import { timeLimit } from '@/shell/timeLimit'
 
 export interface NotDone {
   success: false
-  /** The server's code of a refusal; empty when the server wasn't reached. */
+  /** The server's code of a refusal; empty when nobody knows what became of the request. */
   code: string
   msg: string
   data?: undefined
@@ -49,10 +50,6 @@ export function queryOf(fields: object = {}) {
   return query.toString()
 }
 
-/** A body that is nothing but a list goes as that list. */
-const bodyOf = (fields: object = {}) =>
-  'list' in fields && Object.keys(fields).length === 1 ? fields.list : fields
-
 let signatureOf = ''
 
 /** The headers by which the server knows the caller; uploads and downloads send them too. */
@@ -83,8 +80,10 @@ const bodyTypes = {
 }
 
 async function send(verb: Verb, path: string, fields?: object, options: RequestOptions = {}) {
-  const sent = verb === 'postJson' ? JSON.stringify(bodyOf(fields)) : queryOf(fields)
   const asks = verb === 'get'
+  const wish = asks || !signedIn() ? undefined : nameWish(path, fields)
+  const named = wish ? { ...fields, requestId: wish.id } : fields
+  const sent = verb === 'postJson' ? JSON.stringify(named ?? {}) : queryOf(named)
   const headers = requestHeaders()
   const asker = signedIn() ? store.userInfo.userId : ''
   /** Another account is here by now: nothing of the one that asked may show in it. */
@@ -103,6 +102,8 @@ async function send(verb: Verb, path: string, fields?: object, options: RequestO
     status = response.status
     const reply = (await response.json()) as ApiResponse
     if (left()) return notHeard
+    // Whoever isn't signed in any more was refused before the server looked at the wish.
+    if (response.ok && !endings[reply.code]) wish?.answered()
     if (response.ok) return heard(reply, headers.token)
     return failed(path, status, reply, options)
   } catch (error) {
@@ -127,7 +128,8 @@ function failed(
     lastTold = Date.now()
     toast(code && msg ? msg : '网络连接失败，请稍后重试')
   }
-  return { success: false, code, msg }
+  // A server that failed may have done it all the same.
+  return { success: false, code: status < 500 ? code : '', msg }
 }
 
 const endings: Record<string, () => unknown> = {

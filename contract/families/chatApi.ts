@@ -88,14 +88,11 @@ export const inbox = {
 }
 
 export const massMessages = {
-  /** The app names each wish: one that comes again sends nothing more. */
-  groupSendMessage: post({
-    userId: me,
-    message: text(1000),
-    images: texts(9),
-    friendIds: ids(10_000),
-    requestId: text(40),
-  }),
+  groupSendMessage: post(
+    { userId: me, message: text(1000), images: texts(9), friendIds: ids(10_000) },
+    undefined,
+    { once: true },
+  ),
   doGetGroupMessageList: get({ userId: me, ...paging }, answers<{ list: MassMessageRecord[] }>()),
   deleteHistoryGroupMessage: post({ userId: me, historyIds: ids() }),
 }

@@ -21,12 +21,16 @@ export const companyApi = {
     { companyId: me },
     answers<{ waitNum: number; passNum: number; failNum: number }>(),
   ),
-  applyToViewThePurchasePrice: post({
-    companyId: id,
-    userId: me,
-    phone: needed(11, needs.priceApplication.phone),
-    name: needed(50, needs.priceApplication.name),
-    address: needed(200, needs.priceApplication.address),
-    message: text(200),
-  }),
+  applyToViewThePurchasePrice: post(
+    {
+      companyId: id,
+      userId: me,
+      phone: needed(11, needs.priceApplication.phone),
+      name: needed(50, needs.priceApplication.name),
+      address: needed(200, needs.priceApplication.address),
+      message: text(200),
+    },
+    undefined,
+    { once: true },
+  ),
 }

@@ -57,7 +57,9 @@ export const couponApi = {
     { writes: true },
   ),
   /** Takes the place in somebody's team that an invitation offers, and its red packet. */
-  joinTeamActivity: post({ userId: me, teamActivityId: id }, answers<{ reward: string }>()),
+  joinTeamActivity: post({ userId: me, teamActivityId: id }, answers<{ reward: string }>(), {
+    once: true,
+  }),
   doGetTeamActivitySet: get({ shopId: mine }, answers<TeamActivitySetting>()),
   updateTeamActivitySet: post(
     {
@@ -83,5 +85,5 @@ export const couponApi = {
   doGetMyCouponByOrderId: get({ orderId: id, ...paging }, answers<{ list: UserCoupon[] }>()),
   /** `receive`: the user has opened a blind box of this shop already. */
   doGetBlindBoxLotteryStatus: get({ userId: me, shopId: id }, answers<{ receive: boolean }>()),
-  receiveBlindBox: post({ userId: me, shopId: id }, answers<BlindBoxPrize>()),
+  receiveBlindBox: post({ userId: me, shopId: id }, answers<BlindBoxPrize>(), { once: true }),
 }

@@ -33,11 +33,10 @@ const managing = { right: 'manage' } as const
 export const freightTemplateApi = {
   doGetFreightTemplateList: get({ userId: me }, answers<{ list: FreightTemplate[] }>()),
   doGetProvince: get({}, answers<{ list: ProvinceGroup[] }>(), { open: true }),
-  addFreightTemplate: post(
-    { userId: me, type, ...rule, provinceIds: ids(50) },
-    undefined,
-    managing,
-  ),
+  addFreightTemplate: post({ userId: me, type, ...rule, provinceIds: ids(50) }, undefined, {
+    ...managing,
+    once: true,
+  }),
   updateFreightTemplate: post({ userId: me, id, type, ...rule }, undefined, managing),
   deleteFreightTemplate: post({ userId: me, id }, undefined, managing),
 }

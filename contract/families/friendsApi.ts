@@ -80,12 +80,16 @@ export const friendsApi = {
   /** A visit to somebody's album ("1") or mall shop ("2"). */
   addPopularity: post({ visitor: me, interviewee: id, type: optional(oneOf('1', '2')) }),
   /** `type`: "2" about a seller, who is the respondent, "3" an opinion for who runs the service. */
-  complaintAlbum: post({
-    userId: me,
-    content: needed(1000, needs.feedback.content),
-    type: oneOf('1', '2', '3'),
-    respondentUserId: optional(id),
-  }),
+  complaintAlbum: post(
+    {
+      userId: me,
+      content: needed(1000, needs.feedback.content),
+      type: oneOf('1', '2', '3'),
+      respondentUserId: optional(id),
+    },
+    undefined,
+    { once: true },
+  ),
   doGetUserByPhone: get({ userId: me, phone: text(11) }, answers<{ userId: string }>()),
   doGetMyFriendList: get({ userId: me, type: kind, queryName: text(50) }, answers<FriendList>()),
   /** The other way round than above: "1" searches the fans, "2" whom the user follows. */

@@ -199,8 +199,6 @@ const orderList = {
   ...paging,
 }
 const ofOrder = { userId: me, orderId: id }
-/** The app's name for one wish; sent again it answers the order that was made. */
-const requestId = text(40)
 
 export const mallOrderApi = {
   /** Buys at once: an unpaid order of the chosen colours and sizes of one product. */
@@ -211,23 +209,23 @@ export const mallOrderApi = {
       sellerUserId: optional(id),
       staffId: optional(id),
       expertId: optional(id),
-      requestId,
       list: list(
         record({ skuId: optional(id), shopSkuId: optional(id), num: int(0, 100_000) }),
         200,
       ),
     },
     answers<{ orderId: string }>(),
+    { once: true },
   ),
   /** An unpaid order of cart lines of one seller, with the counts that the cart holds. */
   shopCarSubmit: postJson(
     {
       userId: me,
       staffId: optional(id),
-      requestId,
       list: list(record({ sellerId: id, productId: id, skuId: id }), 500),
     },
     answers<{ orderId: string }>(),
+    { once: true },
   ),
 
   jumpOrderPayment: post(ofOrder, answers<MallCheckout>(), { reads: true }),

@@ -51,10 +51,9 @@ export const moneyApi = {
       withdrawApplyTotal: money,
       withdrawCharge: money,
       payPassword: text(6),
-      /** Names one request, so that a repeated one, whose answer was lost, takes nothing twice. */
-      requestId: text(40),
     },
     answers<WithdrawalRecord>(),
+    { once: true },
   ),
   doGetBalanceRecordList: get(
     { userId: me, type: oneOf('1', '2'), ...paging },

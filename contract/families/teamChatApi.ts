@@ -35,11 +35,8 @@ export const groupChats = {
   doGetMyTeamChatList: get({ userId: mine }, answers<GroupChatList>()),
   /** The group chats of a seller in which the user is a member. */
   doGetMyCreateTeamChatList: get({ userId: me, createUserId: id }, answers<GroupChatList>()),
-  /** `list`: whom to take in. The app names each wish: one that comes again makes no second group. */
-  addTeamChat: postJson(
-    { userId: me, list: ids(), requestId: text(40) },
-    answers<{ teamId: string }>(),
-  ),
+  /** `list`: whom to take in. */
+  addTeamChat: postJson({ userId: me, list: ids() }, answers<{ teamId: string }>(), { once: true }),
   addTeamChatPeople: postJson({
     userId: me,
     teamId: id,
@@ -51,7 +48,9 @@ export const groupChats = {
 export const joining = {
   /** The user's application to a seller's group chats: "0" none, "1" pending, "2" admitted, "3" refused. */
   doGetFriendGroupChatList: get({ userId: me, friendUserId: id }, answers<{ state: string }>()),
-  applyJoinGroup: post({ userId: me, friendUserId: id, remark: text(200) }),
+  applyJoinGroup: post({ userId: me, friendUserId: id, remark: text(200) }, undefined, {
+    once: true,
+  }),
   doGetMyApplyJoinGroupTotal: get({ userId: me }, answers<{ num: number }>()),
 }
 

@@ -142,13 +142,31 @@ async function compare(small, big) {
   return { small: before, big: after, ratio: after / before / Math.max(1, longer / shorter) }
 }
 
-/** Every question that changes nothing, in a shop of 100,000 products and orders beside one of 500. */
-export async function measureGrowth(origin, size = 20_000) {
+/**
+ * Every question that changes nothing, in a shop of 100,000 products and orders beside one of 500:
+ * the worst ones, and what to do about those that nobody could ask.
+ */
+export async function measureGrowth(origin, most = 2) {
   const small = await questionsOf(origin, await makeShop(origin, 100))
-  const big = await questionsOf(origin, await makeShop(origin, size))
+  const big = await questionsOf(origin, await makeShop(origin, 20_000))
   await pause(1000)
   const rows = []
   for (const [n, { name, run }] of big.entries())
-    rows.push({ name, ratio: 0, ...(await compare(small[n].run, run)) })
-  return rows.sort((a, b) => b.ratio - a.ratio)
+    rows.push({ name, ...(await compare(small[n].run, run)) })
+  const asked = rows.filter(({ refused }) => !refused).sort((a, b) => b.ratio - a.ratio)
+  const slow = asked.filter(({ ratio }) => ratio > most)
+  const unasked = rows.length - asked.length
+  return {
+    failed: slow.length > 0,
+    rows: [
+      ...asked
+        .slice(0, Math.max(5, slow.length))
+        .map(({ name, small, big, ratio }) => [
+          name,
+          `${ratio.toFixed(1)} times as long (${small.toFixed(1)} and ${big.toFixed(1)} ms)`,
+          ratio > most ? `at most ${most}` : '',
+        ]),
+      [`${asked.length} questions`, `${unasked} more don't apply`, ''],
+    ],
+  }
 }

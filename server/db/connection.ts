@@ -5,14 +5,15 @@ import type { PgDatabase, PgQueryResultHKT } from 'drizzle-orm/pg-core'
 import { root, settings } from '../settings'
 import { lockFolder } from './lock'
 import * as schema from './schema'
+import { refuseOtherVersion } from './version'
 
 /** The database, or the transaction of a request: the same interface. */
 export type Db = PgDatabase<PgQueryResultHKT, typeof schema>
 
 export interface Connection {
   db: Db
-  /** Hears what any server process on this database announces. */
-  listen(channel: string, hear: (payload: string) => void): Promise<void>
+  /** Hears what any server process on this database announces; `missed` runs after a gap in it. */
+  listen(channel: string, hear: (payload: string) => void, missed?: () => void): Promise<void>
   close(): Promise<void>
 }
 
@@ -20,7 +21,7 @@ export interface Connection {
 const wideNumbers = { int8: 20, numeric: 1700 }
 
 const options = { schema, casing: 'snake_case' } as const
-const migrationsFolder = join(root, 'server/db/migrations')
+const migrations = { migrationsFolder: join(root, 'server/db/migrations') }
 
 export const connect = () => (settings.databaseUrl ? connectServer() : connectEmbedded())
 
@@ -37,7 +38,14 @@ async function connectEmbedded(): Promise<Connection> {
     parsers: { [wideNumbers.int8]: Number, [wideNumbers.numeric]: Number },
   })
   const db = drizzle(client, options)
-  await migrate(db, { migrationsFolder })
+  try {
+    await refuseOtherVersion(db, migrations)
+    await migrate(db, migrations)
+  } catch (error) {
+    await client.close()
+    unlock()
+    throw error
+  }
   // A PostgreSQL server counts its rows and clears old ones by itself; this one has nobody for it,
   // and without the counts it reads a table of thousands from end to end.
   const tidy = () => client.exec('vacuum analyze').catch(() => {})
@@ -74,39 +82,58 @@ async function connectServer(): Promise<Connection> {
   try {
     // Several processes start at once; one migrates, the others wait for it.
     await migrating.query('select pg_advisory_lock(9944)')
-    await migrate(drizzle(migrating, options), { migrationsFolder })
+    const own = drizzle(migrating, options)
+    await refuseOtherVersion(own, migrations)
+    await migrate(own, migrations)
   } finally {
     await migrating.query('select pg_advisory_unlock(9944)').catch(() => {})
     migrating.release()
   }
 
   const hearers = new Map<string, ((payload: string) => void)[]>()
+  const gaps: (() => void)[] = []
   let closed = false
-  let listener: InstanceType<typeof pg.Client> | undefined
+  /** The one connection that hears; whoever comes while it is being opened waits for the same. */
+  let listener: Promise<InstanceType<typeof pg.Client>> | undefined
   async function openListener() {
     const client = new pg.Client(server)
     client.on('notification', ({ channel, payload }) =>
       hearers.get(channel)?.forEach((hear) => hear(payload ?? '')),
     )
     client.on('error', () => {})
+    await client.connect()
     client.on('end', () => {
       listener = undefined
-      if (!closed) setTimeout(() => void openListener().catch(() => {}), 1000)
+      hearAgain()
     })
-    await client.connect()
     for (const channel of hearers.keys()) await client.query(`listen "${channel}"`)
-    listener = client
+    return client
+  }
+  function hearAgain() {
+    if (closed) return
+    setTimeout(() => {
+      if (closed) return
+      listener ??= openListener()
+      listener.then(
+        () => gaps.forEach((missed) => missed()),
+        () => {
+          listener = undefined
+          hearAgain()
+        },
+      )
+    }, 1000)
   }
   return {
     db: db as unknown as Db,
-    async listen(channel, hear) {
+    async listen(channel, hear, missed) {
       hearers.set(channel, [...(hearers.get(channel) ?? []), hear])
-      if (listener) await listener.query(`listen "${channel}"`)
-      else await openListener()
+      if (missed) gaps.push(missed)
+      listener ??= openListener()
+      await (await listener).query(`listen "${channel}"`)
     },
     async close() {
       closed = true
-      await listener?.end()
+      await (await listener?.catch(() => undefined))?.end()
       await pool.end()
     },
   }

@@ -1,5 +1,6 @@
 import { and, eq, lt } from 'drizzle-orm'
 import { now } from '../clock'
+import { CountedRefusal } from '../refusal'
 import type { Db } from './connection'
 import { answeredRequest } from './schema'
 
@@ -25,12 +26,15 @@ export async function once<T>(
     const [before] = await db.select().from(answeredRequest).where(own)
     return before!.answer as T
   }
-  const answer = await work()
-  await db
-    .update(answeredRequest)
-    .set({ answer: answer ?? null })
-    .where(own)
-  return answer
+  try {
+    const answer = await work()
+    if (answer !== undefined) await db.update(answeredRequest).set({ answer }).where(own)
+    return answer
+  } catch (error) {
+    // Its count is kept, and so would be the name of a wish that wasn't done.
+    if (error instanceof CountedRefusal) await db.delete(answeredRequest).where(own)
+    throw error
+  }
 }
 
 /** After a day nobody asks again for a reply that was lost. */

@@ -183,6 +183,18 @@ describe('leaving', () => {
     expect((await call('sendCode', { phone: anna.phone, type: '1' })).code).toBe('0000000')
   })
 
+  test('who signed out stays out, also when the clock is set back', async () => {
+    const { anna } = await people({ anna: {} })
+    const { token } = anna.user
+    await moveClock(6000)
+    expect((await info(token)).code).toBe('0000000')
+    await moveClock(-hours)
+    await call('logOut', {}, token)
+    await moveClock(6000)
+    expect((await info(token)).code).toBe('0000005')
+    await moveClock(hours - 12000)
+  })
+
   test('nobody leaves with open orders, with money or with people who depend on them', async () => {
     const rich = { balance: 500, payPassword: true, address: true }
     const { seller, buyer, saver, partner, supplier, head } = await people({

@@ -1,6 +1,5 @@
 import { mallOrderApi } from '@contract/families/mallOrderApi'
 import { answer } from '../answer'
-import { once } from '../db/once'
 import { announceParcel, traceOf } from '../domain/orders/couriers'
 import {
   answerAddressChange,
@@ -35,20 +34,17 @@ import {
 import { confirmReceipt, correctParcel, shipParcels } from '../domain/orders/ship'
 
 export default answer(mallOrderApi, {
-  orderSubmit({ productId, list, staffId, expertId, requestId }, { caller, db }) {
+  async orderSubmit({ productId, list, staffId, expertId }, { caller, db }) {
     const wanted = list.map(({ skuId, shopSkuId, num }) => ({
       productId,
       skuId: skuId ?? shopSkuId ?? '',
       num,
     }))
-    return once(db, caller.userId, requestId, async () => ({
-      orderId: await makeOrder(db, caller, wanted, { staffId, expertId }),
-    }))
+    return { orderId: await makeOrder(db, caller, wanted, { staffId, expertId }) }
   },
-  shopCarSubmit: ({ list, staffId, requestId }, { caller, db }) =>
-    once(db, caller.userId, requestId, async () => ({
-      orderId: await orderFromCart(db, caller, list, { staffId }),
-    })),
+  async shopCarSubmit({ list, staffId }, { caller, db }) {
+    return { orderId: await orderFromCart(db, caller, list, { staffId }) }
+  },
 
   jumpOrderPayment: ({ orderId }, { caller, db }) => checkout(db, caller, orderId),
   async updateDefaultReceiving({ orderId }, { caller, db }) {

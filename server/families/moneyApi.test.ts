@@ -53,6 +53,8 @@ test('a withdrawal is made once, paid out or given back, and the records agree',
   await anna.post('/api/moneyApi/wxBindingOpenId', payee)
   expect((await anna.post(path, { ...asked, withdrawCharge: '0' })).msg).toContain('服务费')
 
+  // A name that a mistyped password bore is free for the right one.
+  expect((await anna.post(path, { ...asked, payPassword: '000000' })).msg).toBe('支付密码错误')
   const replies = await Promise.all([1, 2, 3].map(() => anna.post(path, asked)))
   const made = new Set(replies.map(({ data }) => data?.id))
   expect(made.size).toBe(1)

@@ -2,7 +2,6 @@ import { moneyApi } from '@contract/families/moneyApi'
 import { withdrawalFee } from '@contract/rules/withdrawal'
 import { yuan } from '@contract/rules/money'
 import { answer } from '../answer'
-import { once } from '../db/once'
 import { checkPayPassword } from '../domain/wallet/payPassword'
 import { walletOf } from '../domain/wallet/wallet'
 import { balanceRecordOf, balanceRecords } from '../domain/wallet/records'
@@ -34,15 +33,13 @@ export default answer(moneyApi, {
 
   async insertUserWithdraw(asked, { caller, db }) {
     const { userId } = caller
-    const { requestId, openId, withdrawApplyTotal: cents } = asked
+    const { openId, withdrawApplyTotal: cents } = asked
     await checkPayPassword(db, caller, asked.payPassword)
-    return once(db, userId, requestId, async () => {
-      const { payeeOpenId, payeeName } = await walletOf(db, userId)
-      if (!payeeOpenId || openId !== payeeOpenId) refuse('请先绑定微信')
-      if (asked.withdrawCharge !== withdrawalFee(cents)) refuse('服务费已变化，请重新提交')
-      const made = { userId, cents, openId, wechatName: payeeName }
-      return withdrawalRecord(await applyForWithdrawal(db, made))
-    })
+    const { payeeOpenId, payeeName } = await walletOf(db, userId)
+    if (!payeeOpenId || openId !== payeeOpenId) refuse('请先绑定微信')
+    if (asked.withdrawCharge !== withdrawalFee(cents)) refuse('服务费已变化，请重新提交')
+    const made = { userId, cents, openId, wechatName: payeeName }
+    return withdrawalRecord(await applyForWithdrawal(db, made))
   },
 
   doGetBalanceRecordList: async ({ type, ...page }, { caller, db }) => ({

@@ -1,17 +1,46 @@
-import { text, type RouteRow } from '@/shell/rows'
+import { maybe, number, oneOf, shown, text, type RouteRow } from '@/shell/rows'
 
 export const chatRoutes = {
   'pages/chat/chatList': { title: '消息', notice: 1 },
-  'pages/chat/chooseFans': { title: '选择粉丝', buttons: [{ text: '完成' }] },
-  'pages/chat/grouplist': { title: '聊天室', notice: 3, buttons: [{ text: '发起群聊' }] },
-  'pages/chat/grouplists': { query: { id: text }, title: '聊天室' },
+  'pages/chat/chooseFans': {
+    screen: () => import('./screens/FanChooser.vue'),
+    query: { types: maybe(oneOf(1)), editId: maybe(text) },
+    title: '选择粉丝',
+    buttons: [{ text: '完成' }],
+  },
+  'pages/chat/grouplist': {
+    screen: () => import('./screens/GroupChats.vue'),
+    title: '聊天室',
+    notice: 3,
+    buttons: [{ text: '发起群聊' }],
+  },
+  'pages/chat/grouplists': {
+    screen: () => import('./screens/SellerGroups.vue'),
+    query: { id: text },
+    title: '聊天室',
+  },
   'pages/chat/teampeople': { title: '按群成员查找' },
   'pages/chat/new_chosegroup': { title: '选择一个聊天' },
   'pages/chat/new_people': { title: '新成员申请' },
-  'pages/chat/safegroupchat': { buttons: [{ icon: 'settings' }, { text: '店铺' }] },
-  'pages/chat/groupchat': { query: { id: text }, buttons: [{ text: '投诉' }] },
-  'pages/chat/groupchats': { query: { id: text }, buttons: [{ text: '投诉' }] },
-  'pages/chat/groupset': { title: '聊天室管理' },
+  'pages/chat/safegroupchat': {
+    screen: () => import('./screens/GroupRoom.vue'),
+    query: { id: text, name: maybe(text), num: maybe(number) },
+    buttons: [{ icon: 'settings' }, { text: '店铺' }],
+    noKeyboardBar: true,
+  },
+  'pages/chat/groupchat': {
+    screen: () => shown(import('./screens/PrivateRoom.vue'), { form: 'talk' }),
+    query: { id: text },
+    buttons: [{ text: '投诉' }],
+    noKeyboardBar: true,
+  },
+  'pages/chat/groupchats': {
+    screen: () => shown(import('./screens/PrivateRoom.vue'), { form: 'contact' }),
+    query: { id: text },
+    buttons: [{ text: '投诉' }],
+    noKeyboardBar: true,
+  },
+  'pages/chat/groupset': { query: { id: text }, title: '聊天室管理' },
   'pages/chat/groupuser': { title: '群聊成员', buttons: [{ text: '保存' }] },
   'pages/chat/groupidentity': { title: '群聊成员' },
   'pages/chat/grouphistory': { title: '聊天记录' },
@@ -26,5 +55,5 @@ export const chatRoutes = {
   'pages/chat/massMessage': { title: '群发消息' },
   'pages/chat/massMessageUser': { title: '选择好友', buttons: [{ text: '全选' }] },
   'pages/chat/massMessageHistory': { title: '历史群发信息' },
-  'pages/chat/chatTousu': { title: '投诉' },
+  'pages/chat/chatTousu': { query: { chat_id: text, friendId: text }, title: '投诉' },
 } satisfies Record<string, RouteRow>

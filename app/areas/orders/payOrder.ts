@@ -28,32 +28,32 @@ async function isPaid(orderId: string) {
   return succeeded(reply) ? !!reply.data.payTime : undefined
 }
 
-/** Whether the order is paid now, whatever was lost on the way. */
-export async function payOrder(choice: PaymentChoice, wish: PayWish): Promise<boolean> {
+/** Whether the order is paid now, whatever was lost on the way; undefined when nobody knows. */
+export async function payOrder(choice: PaymentChoice, wish: PayWish): Promise<boolean | undefined> {
   const reply = await request.post('/api/mallOrderApi/orderPayment', {
     paymentMethod: methods[choice],
     ...wish,
   })
-  if (!succeeded(reply)) return !!(await isPaid(wish.orderId))
+  if (!succeeded(reply)) return isPaid(wish.orderId)
   if (choice === 3 || choice === 8) return true
+  // Also after a cancelling: it may have been paid in another way, or by the try before.
   const result = await payAtCashier(reply.data)
-  if (result === 'cancelled') return false
   const paid = await isPaid(wish.orderId)
   // Closed or re-priced while somebody was paying.
   if (result === 'done' && paid === false) await tell('订单已变化，本次付款已原路退回')
-  return paid ?? result === 'done'
+  return paid ?? (result === 'done' || undefined)
 }
 
 /** From the goods money and, for the rest, the wallet; both in yuan. */
 export async function payMixed(
   { orderId, remark, payPassword }: PayWish,
   amounts: { balance: string; distributorPrice: string },
-): Promise<boolean> {
+): Promise<boolean | undefined> {
   const reply = await request.post('/api/mallOrderApi/orderMixedPayment', {
     orderId,
     remark,
     payPassword,
     ...amounts,
   })
-  return succeeded(reply) || !!(await isPaid(orderId))
+  return succeeded(reply) || isPaid(orderId)
 }

@@ -113,8 +113,9 @@ export function useCheckout(orderId: string) {
     if (!now.receivingId) return toast('请选择收货地址')
     if (now.isOfflineOrder) return seller.open(now.sellerUserId)
     if (choice.value === 1 || choice.value === 2) {
-      if (await payOrder(choice.value, wishOf(now))) return celebrate()
-      toast('支付失败')
+      const done = await payOrder(choice.value, wishOf(now))
+      if (done) return celebrate()
+      if (done === false) toast('支付失败')
       return void readAnew()
     }
     if (!now.isPayPassword) {

@@ -72,10 +72,9 @@ export function useTopUp(price: string, orderId: string) {
     if (!succeeded(reply)) return
     payId = reply.data.payId
     const result = await payAtCashier({ wxpay: reply.data.wxpay })
-    if (result === 'done') return finish()
-    if (result === 'cancelled') toast('支付失败')
     // Most often it is paid by now, and a second top-up would be tempting.
-    if (result === 'unknown' && (await isPaid())) return finish()
+    if (result === 'done' || (await isPaid())) return finish()
+    if (result === 'cancelled') toast('支付失败')
     watchServer()
   })
 }

@@ -4,7 +4,6 @@ import { useScreen } from '@/shell/screen'
 import { store } from '@/session/store'
 import { useViewedShop } from '@/session/viewedShop'
 import { request, succeeded } from '@/server/request'
-import { useRequestId } from '@/server/requestId'
 
 /** Some pieces of one size of one colour. */
 type Pieces = MallSkuRow & { color: string; num: number }
@@ -13,7 +12,6 @@ type Pieces = MallSkuRow & { color: string; num: number }
 export function usePurchase() {
   const shop = useViewedShop()
   const { openScreen } = useScreen()
-  const requests = useRequestId()
 
   /** Asked at the moment of the purchase, since the shop's header may come late. */
   const attribution = (owner: string) =>
@@ -35,11 +33,7 @@ export function usePurchase() {
       const { userId } = store.userInfo
       const list = [{ ...pieces, productId, userId, sellerId: productUserId }]
       const order = { productId, sellerUserId, ...through, list }
-      const reply = await request.postJson('/api/mallOrderApi/orderSubmit', {
-        ...order,
-        requestId: requests.idOf(order),
-      })
-      requests.hear(reply)
+      const reply = await request.postJson('/api/mallOrderApi/orderSubmit', order)
       if (succeeded(reply)) openScreen('pages/shopMall/order/index', { id: reply.data.orderId })
     },
   }

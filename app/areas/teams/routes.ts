@@ -1,14 +1,15 @@
-import { fromBottom, type PopupRow, type RouteRow } from '@/shell/rows'
+import { fromBottom, text, type PopupRow, type RouteRow } from '@/shell/rows'
 
 export const teamsRoutes = {
   'pages/changepro/index': {
+    query: { teamId: text },
     title: '货品调配广场',
     buttons: [{ text: '我的调配中心', side: 'left' }],
     pullDown: true,
   },
   'pages/changepro/piliang': { pullDown: true },
   'pages/changepro/seekpro': { title: '求货大厅' },
-  'pages/changepro/proinfo': { title: '求货商品信息' },
+  'pages/changepro/proinfo': { query: { id: text }, title: '求货商品信息' },
   'pages/changepro/orderinfo': { title: '订单详情' },
   'pages/changepro/chooselist': { title: '指派列表' },
   'pages/changepro/mychange': {

@@ -5,7 +5,6 @@ import { signInWithWechat } from '@/platform/wechat'
 import { toast, whileBusy } from '@/shell/feedback'
 import { onShow, useDraft, useScreen } from '@/shell/screen'
 import { request, succeeded } from '@/server/request'
-import { useRequestId } from '@/server/requestId'
 import { useSubmitOnce } from '@/shell/submitOnce'
 import { cleanAmount, finishedAmount } from './amountText'
 import { useWalletSummary } from './useWalletSummary'
@@ -67,7 +66,6 @@ export function useWithdrawal() {
     digits.value = ''
   }
 
-  const requests = useRequestId()
   const submit = useSubmitOnce(async (payPassword: string) => {
     const { appOpenId, minOpenId } = wallet.value
     const [withdrawApplyTotal, withdrawCharge] = [amount.value, fee.value]
@@ -78,10 +76,8 @@ export function useWithdrawal() {
         withdrawApplyTotal,
         withdrawCharge,
         payPassword,
-        requestId: requests.idOf(cents.value),
       }),
     )
-    requests.hear(reply)
     if (!succeeded(reply)) return void reload()
     const record = { ...reply.data, withdrawApplyTotal, withdrawCharge, state: '1' }
     digits.value = ''

@@ -52,19 +52,23 @@ export const cart = {
   doGetShopCarGoodsNum: get({ userId: me }, answers<{ num: number }>()),
   doGetShopList: get({ userId: me }, answers<MallCart>()),
   /** Prices and the seller are the server's; a refused line leaves out all of them. */
-  insertShopCar: postJson({
-    list: list(
-      record({
-        productId: id,
-        skuId: id,
-        num: int(0, 100_000),
-        sellerId: optional(id),
-        staffId: optional(id),
-        expertId: optional(id),
-      }),
-      200,
-    ),
-  }),
+  insertShopCar: postJson(
+    {
+      list: list(
+        record({
+          productId: id,
+          skuId: id,
+          num: int(0, 100_000),
+          sellerId: optional(id),
+          staffId: optional(id),
+          expertId: optional(id),
+        }),
+        200,
+      ),
+    },
+    undefined,
+    { once: true },
+  ),
   /** Sets the pieces of one size, also of one that wasn't in the cart yet. */
   updateShopCar: post(
     {

@@ -18,8 +18,12 @@ export const partners = {
    * Takes many goods of the company over: as copies, or to sell them for it. Besides the first
    * twenty, which one tap chooses, twenty more may have been chosen by hand.
    */
-  batchCopyProductToShop: postJson({ userId: me, shopId: id, list: ids(40) }),
-  batchAddAgentProduct: postJson({ userId: me, shopUserId: id, list: ids(40) }),
+  batchCopyProductToShop: postJson({ userId: me, shopId: id, list: ids(40) }, undefined, {
+    once: true,
+  }),
+  batchAddAgentProduct: postJson({ userId: me, shopUserId: id, list: ids(40) }, undefined, {
+    once: true,
+  }),
   /** With an order, what its supplier holds; else what all of them do. */
   doGetLoan: post({ userId: me, orderId: optional(id) }, answers<GoodsPaymentBalance>(), {
     reads: true,

@@ -40,6 +40,7 @@ export const products = {
   addAgentProduct: post(
     { userId: me, shopProId: id, shopUserId: optional(id) },
     answers<{ status: '1' | '2' }>(),
+    { once: true },
   ),
-  copyProductToShop: post({ userId: me, productId: id }),
+  copyProductToShop: post({ userId: me, productId: id }, undefined, { once: true }),
 }

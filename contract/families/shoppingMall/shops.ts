@@ -38,5 +38,7 @@ export const shops = {
     answers<{ wechatAccount: string; show: boolean }>(),
   ),
   updateWechatShow: post({ userId: me, shopId: id }),
-  collectCoupons: post({ userId: me, shopUserId: optional(id), couponId: id }),
+  collectCoupons: post({ userId: me, shopUserId: optional(id), couponId: id }, undefined, {
+    once: true,
+  }),
 }

@@ -10,11 +10,11 @@ const put = (
   buyer: Person,
   owner: Person,
   num: number,
-  { place = 0, staffId = '', expertId = '' } = {},
+  { place = 0, staffId = '', expertId = '', requestId = '' } = {},
 ) => {
   const [products] = owner.products
   const line = { productId: products!.id, skuId: products!.skus[place]!.id, num, staffId, expertId }
-  return buyer.postJson('/api/shoppingMall/insertShopCar', { list: [line] })
+  return buyer.postJson('/api/shoppingMall/insertShopCar', { list: [line], requestId })
 }
 const read = async (buyer: Person) => (await buyer.get('/api/shoppingMall/doGetShopList')).data
 const setPieces = (buyer: Person, owner: Person, num: number, place = 0) =>
@@ -130,9 +130,11 @@ describe('the mall cart', () => {
     expect((await read(buyer)).list).toMatchObject([{ sellerUserId: a.id, list: [{ total: 1 }] }])
   })
 
-  test('makes one order of a request that comes twice', async () => {
+  test('is filled and ordered once by a request that comes twice', async () => {
     const { a, buyer } = await people({ a: { products: 1 }, buyer: {} })
-    await put(buyer, a, 2)
+    const twice = [1, 2].map(() => put(buyer, a, 2, { requestId: 'put' }))
+    expect((await Promise.all(twice)).map(({ code }) => code)).toEqual(['0000000', '0000000'])
+    expect((await read(buyer)).allTotal).toBe(2)
     const { id: productId, skus } = a.products[0]!
     const fromCart = { sellerId: a.id, productId, skuId: skus[0]!.id }
     const cart = () =>

@@ -8,7 +8,6 @@ import { onShow, useScreen } from '@/shell/screen'
 import { store } from '@/session/store'
 import { useReading } from '@/server/reading'
 import { request, succeeded } from '@/server/request'
-import { useRequestId } from '@/server/requestId'
 import { useSubmitOnce } from '@/shell/submitOnce'
 import {
   allSelected,
@@ -89,7 +88,6 @@ export function useMallCart() {
     })
   }
 
-  const requests = useRequestId()
   const order = useSubmitOnce(async () => {
     const list = orderRows(cart.groups)
     const [first] = list
@@ -100,11 +98,9 @@ export function useMallCart() {
     const reply = await whileBusy(() =>
       request.postJson('/api/mallOrderApi/shopCarSubmit', {
         staffId: first.staffId,
-        requestId: requests.idOf(list),
         list,
       }),
     )
-    requests.hear(reply)
     // Somebody else was faster: the stock is shown as it is now. After a lost reply the cart stays,
     // because the same tap again leads to the order that was made.
     if (!succeeded(reply)) return reply.code ? load(cart.groups) : undefined

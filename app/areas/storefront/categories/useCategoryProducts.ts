@@ -1,0 +1,42 @@
+import { computed, ref } from 'vue'
+import { followEdits } from '@/areas/products/followEdits'
+import { useViewedShop } from '@/session/viewedShop'
+import { usePagedList } from '@/server/pagedList'
+import { request } from '@/server/request'
+
+export const productTabs = [
+  { value: 'all', label: '全部' },
+  { value: 'new', label: '上新' },
+  { value: 'videos', label: '小视频' },
+  { value: 'pictures', label: '图库' },
+] as const
+
+/** The products of one category by its id, or of several by their joined names. */
+export function useCategoryProducts({ id = '', name = '' }: { id?: string; name?: string }) {
+  const shop = useViewedShop()
+  const tab = ref<(typeof productTabs)[number]['value']>('all')
+  const searchText = ref('')
+  /** What the rows in view were asked by; the field may say something else by now. */
+  const queryName = ref('')
+
+  const filter = computed(() => ({
+    shopUserId: shop.othersid,
+    twoLabelId: id,
+    labelName: name,
+    queryName: queryName.value,
+    isTop: tab.value === 'new',
+  }))
+  const read = (page: { limit: number; offset: number }) =>
+    request.get('/api/shoppingMall/doGetProductList', { ...filter.value, ...page })
+
+  // Pictures stand three in a row.
+  const size = () => (tab.value === 'pictures' ? 21 : 10)
+  const list = usePagedList(read, { key: 'shopProductId', size })
+  followEdits(list)
+
+  function ask() {
+    queryName.value = searchText.value.trim()
+    return list.restart()
+  }
+  return { list, tab, searchText, ask, firstPage: () => read({ limit: 10, offset: 1 }) }
+}

@@ -1,0 +1,59 @@
+import { computed, reactive, ref, watch } from 'vue'
+import type { MallProduct } from '@contract/families/shoppingMall/records'
+import { followEdits } from '@/areas/products/followEdits'
+import { onEvent } from '@/shell/events'
+import { useViewedShop } from '@/session/viewedShop'
+import { usePagedList } from '@/server/pagedList'
+import { request } from '@/server/request'
+
+/** The products of the shop in view with their three filters, which count together. */
+export function useProductFeed() {
+  const shop = useViewedShop()
+  /** What is typed; the list keeps the text that it was asked with. */
+  const searchText = ref('')
+  const filter = reactive({ queryName: '', sizeName: '', twoLabelId: '', labelName: '' })
+
+  // Staff list their company's products: the server knows whose.
+  const list = usePagedList<MallProduct>(
+    (page, options) =>
+      request.get(
+        '/api/shoppingMall/doGetProductList',
+        { shopUserId: shop.othersid, productType: '1', ...filter, ...page },
+        options,
+      ),
+    { key: 'shopProductId', later: true, ownScroll: true },
+  )
+
+  const filtered = computed(() => Object.values(filter).some(Boolean))
+  /** The rows still answer the question before. */
+  const stale = ref(false)
+  watch(filter, () => (stale.value = true), { flush: 'sync' })
+  watch(
+    () => list.rows,
+    () => (stale.value = false),
+  )
+
+  const ask = (change: Partial<typeof filter>) => {
+    Object.assign(filter, { queryName: '' }, change)
+    return list.reload()
+  }
+  const search = () => {
+    const queryName = searchText.value.trim()
+    searchText.value = ''
+    return ask({ queryName })
+  }
+  /** The chosen one again means all. */
+  const chooseCategory = (label?: { labelId: string; labelName: string }) => {
+    const { labelId = '', labelName = '' } =
+      label?.labelId === filter.twoLabelId ? {} : (label ?? {})
+    return ask({ twoLabelId: labelId, labelName })
+  }
+
+  followEdits(list)
+  const reloadOwn = () => (shop.isOwn ? ask({}) : undefined)
+  onEvent('addProduct', reloadOwn)
+  onEvent('addCheapProcudt', reloadOwn)
+  onEvent('copypro', reloadOwn)
+
+  return { list, filter, filtered, stale, searchText, search, chooseCategory, ask }
+}
