@@ -40,9 +40,13 @@ for (const [n, name] of names.entries())
 
 /** Moves for a second and then stays as it fell. */
 async function throwing(file, frames) {
-  const pictures = await Promise.all(frames.map((frame) => sharp(frame).resize(120).png().toBuffer()))
+  const pictures = await Promise.all(
+    frames.map((frame) => sharp(frame).resize(120).png().toBuffer()),
+  )
   const delay = pictures.map((_, n) => (n === pictures.length - 1 ? 1000 : 90))
-  const film = await sharp(pictures, { join: { animated: true } }).gif({ delay, loop: 1 }).toBuffer()
+  const film = await sharp(pictures, { join: { animated: true } })
+    .gif({ delay, loop: 1 })
+    .toBuffer()
   writeFileSync(join(folder, file), film)
 }
 
@@ -54,7 +58,14 @@ for (const [file, name] of Object.entries(hands))
     svg(drawing(name)),
   ])
 
-const spots = { 1: [4], 2: [0, 8], 3: [0, 4, 8], 4: [0, 2, 6, 8], 5: [0, 2, 4, 6, 8], 6: [0, 2, 3, 5, 6, 8] }
+const spots = {
+  1: [4],
+  2: [0, 8],
+  3: [0, 4, 8],
+  4: [0, 2, 6, 8],
+  5: [0, 2, 4, 6, 8],
+  6: [0, 2, 3, 5, 6, 8],
+}
 const die = (value) =>
   `<rect x="5" y="5" width="22" height="22" rx="5" fill="#fff" stroke="#cfd4da"/>${spots[value]
     .map((spot) => {

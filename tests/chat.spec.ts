@@ -1,4 +1,5 @@
 import { expect, test, type Page } from '@playwright/test'
+import { WebSocket } from 'ws'
 import { peopleAt } from './people'
 import { userOf } from './phones'
 
@@ -67,4 +68,39 @@ test('three phones write in a group, one of them loses its connection: all show 
   await a.page.goto('/pages/chat/grouplist')
   await expect(a.top.getByRole('button', { name: /anna的群聊/ })).toContainText('cleo:隧道里写的')
   await shot(a.page, 'list')
+})
+
+test('older messages arrive above what is being read, without a jump', async ({
+  browser,
+  baseURL,
+}) => {
+  const { anna, ben } = await peopleAt(baseURL!)({ anna: {}, ben: {} })
+  const talk = await anna.post('/api/chatApi/doGetChatObject', { needContactId: ben.id })
+  const { chatObjectId } = talk.data
+  const address = `${baseURL!.replace('http', 'ws')}/websocket/sk${anna.id}`
+  const socket = new WebSocket(address, ['velvora', anna.user.token])
+  await new Promise((greeted) => socket.once('message', greeted))
+  for (let n = 1; n <= 100; n++)
+    socket.send(
+      JSON.stringify({ jsonType: 1, messageType: 1, chatObjectId, key: n, message: `第${n}条` }),
+    )
+  const { page } = await userOf(browser, ben)
+  const asked = async () =>
+    (await ben.get('/api/chatApi/doGetChatMessages', { chatObjectId })).data.list.at(-1)?.id
+  await expect.poll(asked).toBe('100')
+  await page.goto(`/pages/chat/groupchat?id=${anna.id}`)
+  await expect(page.getByText('第100条', { exact: true })).toBeInViewport()
+  const list = page.getByRole('log')
+  const read = page.getByText('第72条', { exact: true })
+  await read.evaluate((element) => element.scrollIntoView({ block: 'center' }))
+  const before = await read.boundingBox()
+  await expect(page.getByText('第41条', { exact: true })).toBeAttached()
+  expect(Math.abs((await read.boundingBox())!.y - before!.y)).toBeLessThan(2)
+  for (let tries = 0; tries < 5; tries++) {
+    await list.evaluate((box) => box.scrollTo({ top: -box.scrollHeight }))
+    await page.waitForTimeout(200)
+  }
+  await expect(page.getByText('第1条', { exact: true })).toBeInViewport()
+  await expect(page.locator('.rich-text')).toHaveCount(100)
+  socket.close()
 })

@@ -38,7 +38,11 @@ export const teamsRoutes = {
     noRebound: true,
     noKeyboardBar: true,
   },
-  'pages/team/teamUserDel': { title: '删除成员', buttons: [{ text: '完成' }], noRebound: true },
+  'pages/team/teamUserDel': {
+    title: '删除成员',
+    buttons: [{ text: '完成', finishes: true }],
+    noRebound: true,
+  },
   'pages/team/teamSet': { title: '团队管理' },
   'pages/team/teamSetUser': { title: '团队管理' },
   'pages/team/teamData': { title: '团队数据' },
@@ -49,7 +53,7 @@ export const teamsRoutes = {
     noKeyboardBar: true,
     popups: { homeShare: 'popups/share' },
   },
-  'pages/team/teamAdd': { title: '团队成员', buttons: [{ text: '保存' }] },
+  'pages/team/teamAdd': { title: '团队成员', buttons: [{ text: '保存', finishes: true }] },
   'pages/team/teamEssay': { title: '团队素材', buttons: [{ text: '批量选择' }] },
   'pages/team/teamEssayList': {
     popups: { teamEssayListPopup: 'pages/team/subnvue/popup' },
