@@ -123,11 +123,38 @@ function visitsIn({ seller, orderId, unpaid, parentId, teamId, caseId }: World):
 /** White on the accent is for big buttons alone. */
 const bigButton = '#ffffff on #f5481f, 12.0pt (16px)'
 
+/**
+ * What a finger hardly hits. It needs 44 px upwards, from line to line; beside it a neighbour may
+ * have some of them.
+ */
+function hardToHit(screen: Element) {
+  const hits = (part: Element, x: number, y: number) => {
+    const there = document.elementFromPoint(x, y)
+    return part.contains(there) || there?.closest('label')?.contains(part)
+  }
+  const parts = [...screen.querySelectorAll('button:enabled, a, [role=button], [type=radio]')]
+  return parts.flatMap((part) => {
+    part.scrollIntoView({ block: 'center', inline: 'center' })
+    const { left, top, width, height } = part.getBoundingClientRect()
+    const [x, y] = [left + width / 2, top + height / 2]
+    if (!hits(part, x, y)) return []
+    const reach = (across: number, down: number) => {
+      let far = 0
+      while (far < 22 && hits(part, x + across * far, y + down * far)) far++
+      return far
+    }
+    const size = [reach(-1, 0) + reach(1, 0), reach(0, -1) + reach(0, 1)] as const
+    return size[0] < 34 || size[1] < 42
+      ? `${size.join(' × ')}: ${part.ariaLabel ?? part.textContent?.trim()}`
+      : []
+  })
+}
+
 let world: ReturnType<typeof makeWorld> | undefined
 
 const built = Object.entries<RouteRow>(routes).filter(([, row]) => row.screen ?? row.builtIn)
 for (const [path] of built as [Built, RouteRow][])
-  test(`${path} can be read, and its parts have names`, async ({ browser, baseURL }) => {
+  test(`${path} can be read and hit, and its parts have names`, async ({ browser, baseURL }) => {
     const made = await (world ??= makeWorld(baseURL!))
     const { by = 'seller', query = {} } = visitsIn(made)[path] ?? {}
     const page = await (by === 'guest' ? browser.newPage() : phoneOf(browser, made[by]))
@@ -155,5 +182,6 @@ for (const [path] of built as [Built, RouteRow][])
       ),
     )
     expect(faults.filter((fault) => !fault.startsWith(bigButton))).toEqual([])
+    expect(await top(page).evaluate(hardToHit)).toEqual([])
     await page.close()
   })
