@@ -3,9 +3,11 @@ import type { Duplex } from 'node:stream'
 import { eq, lt, sql } from 'drizzle-orm'
 import { WebSocketServer, type WebSocket } from 'ws'
 import { now } from './clock'
+import type { Caller } from './context'
 import type { Connection, Db } from './db/connection'
 import { account, longFrame } from './db/schema'
 import { newId } from './ids'
+import { logError } from './log'
 import { Refusal } from './refusal'
 import { accountCodes, callerOf, onSessionChange } from './sessions'
 
@@ -25,8 +27,15 @@ export async function announce(db: Db, userId: string, frame: object) {
   await db.execute(sql`select pg_notify(${channel}, ${JSON.stringify({ long: id })})`)
 }
 
-/** The app-wide websocket: `/websocket/sk<userId>`, the session proved by the second subprotocol. */
-export async function serveFrames(connection: Connection, server: Server) {
+/**
+ * The app-wide websocket: `/websocket/sk<userId>`, the session proved by the second subprotocol. What
+ * happened while the app was closed is told by the `news` that it hears first.
+ */
+export async function serveFrames(
+  connection: Connection,
+  server: Server,
+  news: (db: Db, caller: Caller) => Promise<object>,
+) {
   const open = new Map<string, Set<WebSocket>>()
   const tokens = new WeakMap<WebSocket, string>()
   /** Phones that left their network without a word would hold their connections for ever. */
@@ -87,6 +96,9 @@ export async function serveFrames(connection: Connection, server: Server) {
         if (own.size === 0) open.delete(userId)
       })
       client.send('连接成功')
+      news(connection.db, caller)
+        .then((frame) => client.send(JSON.stringify(frame)))
+        .catch((error) => logError('news for an opened app', error))
     })
   })
 

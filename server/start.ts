@@ -4,6 +4,7 @@ import { serve } from '@hono/node-server'
 import { Hono } from 'hono'
 import { HTTPException } from 'hono/http-exception'
 import { connect } from './db/connection'
+import { visitorsToday } from './domain/storefront/shops'
 import { serveFrames } from './frames'
 import { api } from './http/api'
 import { app } from './http/app'
@@ -52,7 +53,9 @@ export async function startServer() {
     await connection.close()
     throw error
   })
-  const stopFrames = await serveFrames(connection, server)
+  const stopFrames = await serveFrames(connection, server, (db, { shopId }) =>
+    visitorsToday(db, shopId),
+  )
   const stopJobs = startJobs(connection.db)
   const stopPush = await startPush(connection.db)
 
