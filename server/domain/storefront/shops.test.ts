@@ -96,7 +96,8 @@ test('who somebody is counts from their next request on, and their phone is told
   const partner = { accountType: 2, shopType: '2' }
   await guest.post('/api/loginApi/updateAccountType', partner)
   expect(await told()).toBe('合伙人无法创建发布商品')
-  await expect.poll(() => frames).toMatchObject([{ jsonType: 'account', shopType: '2' }])
+  const change = { jsonType: 'account', shopType: '2' }
+  await expect.poll(frames).toMatchObject([{ jsonType: 6 }, change])
   close()
 })
 
