@@ -16,7 +16,16 @@ const server = `http://127.0.0.1:${process.env.VELVORA_PORT ?? 9944}`
 const proxy = {
   ...Object.fromEntries(
     [
-      ...['/api', '/upload', '/uploadVideo', '/chat', '/media', '/static/share', '/outside'],
+      ...[
+        '/api',
+        '/upload',
+        '/uploadVideo',
+        '/chat',
+        '/media',
+        '/papers',
+        '/static/share',
+        '/outside',
+      ],
       ...['/desk', '/test'],
     ].map((path) => [`^${path}(/|\\?|$)`, { target: server }]),
   ),

@@ -121,6 +121,36 @@ export const texts = (max = 500) =>
     string | number | (string | number)[] | null | undefined
   >
 
+const stored = /^\/(media|static)\/[\w/-]{1,120}\.\w{3,4}(\?x-oss-process=[\w,/]{1,80})?$/
+const wechatHead = /^https?:\/\/(thirdwx|wx)\.qlogo\.cn\/[\w./-]{1,400}$/
+const isKnown = (address: string) => stored.test(address) || wechatHead.test(address)
+const notKnown = '请重新上传图片'
+
+/**
+ * The address of a picture or film that lies on this server, or of a head at WeChat: any other server
+ * would learn who looks. The page's own rules say the same. Without `msg` it may be missing.
+ */
+export const picture = (msg = '') =>
+  text(500)
+    .refine((value) => !msg || value !== '', msg)
+    .refine((value) => !value || isKnown(value), notKnown)
+    .transform((value) => value.replace(/^http:/, 'https:')) as Field<
+    string,
+    Scalar | null | undefined
+  >
+export const pictures = (max: number) =>
+  texts(max).refine((list) => list.every(isKnown), notKnown) as ReturnType<typeof texts>
+
+/** The address of a paper that only few may see, as it was uploaded or shown; kept is what stays of it. */
+export const paper = (msg = '') =>
+  text(500)
+    .refine((value) => !msg || value !== '', msg)
+    .transform((value) => value.replace(/\?.*/, ''))
+    .refine(
+      (value) => !value || /^\/papers\/\w{1,80}\.\w{3,4}$/.test(value),
+      notKnown,
+    ) as unknown as Field<string, Scalar | null | undefined>
+
 /** Comma-joined ids or a JSON list of them. */
 export const ids = (max = 500) =>
   texts(max).refine(

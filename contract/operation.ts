@@ -20,6 +20,8 @@ export interface OperationOptions {
   writes?: boolean
   /** A post that only reads needs no transaction; one that hashes a password opens its own. */
   reads?: boolean
+  /** May come past the request service, with nothing but the token. */
+  unsigned?: boolean
   /** Makes something new: a wish that comes again, its answer was lost, hears that answer. */
   once?: boolean
   /** Answers a spreadsheet in place of the envelope. */

@@ -3,9 +3,10 @@ import type { Duplex } from 'node:stream'
 import { eq, lt, sql } from 'drizzle-orm'
 import { WebSocketServer, type WebSocket } from 'ws'
 import { now } from './clock'
-import type { Caller } from './context'
 import type { Connection, Db } from './db/connection'
 import { account, longFrame } from './db/schema'
+import { heard, phoneOpened } from './domain/chat/live'
+import { visitorsToday } from './domain/storefront/shops'
 import { newId } from './ids'
 import { logError } from './log'
 import { Refusal } from './refusal'
@@ -27,22 +28,24 @@ export async function announce(db: Db, userId: string, frame: object) {
   await db.execute(sql`select pg_notify(${channel}, ${JSON.stringify({ long: id })})`)
 }
 
-/**
- * The app-wide websocket: `/websocket/sk<userId>`, the session proved by the second subprotocol. What
- * happened while the app was closed is told by the `news` that it hears first.
- */
-export async function serveFrames(
-  connection: Connection,
-  server: Server,
-  news: (db: Db, caller: Caller) => Promise<object>,
-) {
+function recordOf(text: string): Record<string, unknown> | undefined {
+  try {
+    const frame = JSON.parse(text)
+    return frame instanceof Object ? frame : undefined
+  } catch {
+    return undefined
+  }
+}
+
+/** The app-wide websocket: `/websocket/sk<userId>`, the session proved by the second subprotocol. */
+export async function serveFrames(connection: Connection, server: Server) {
   const open = new Map<string, Set<WebSocket>>()
   const tokens = new WeakMap<WebSocket, string>()
   /** Phones that left their network without a word would hold their connections for ever. */
   const silent = new WeakSet<WebSocket>()
   const sockets = new WebSocketServer({
     noServer: true,
-    maxPayload: 64 * 1024,
+    maxPayload: 1024 * 1024,
     handleProtocols: () => 'velvora',
   })
 
@@ -86,8 +89,17 @@ export async function serveFrames(
       const own = open.get(userId) ?? new Set()
       open.set(userId, own.add(client))
       tokens.set(client, token)
+      phoneOpened(client, caller)
+      // One after another: messages are stored in the order in which they were sent.
+      let turn: Promise<unknown> = Promise.resolve()
       client.on('message', (data) => {
-        if (String(data) === 'ping') client.send('pong')
+        const text = String(data)
+        if (text === 'ping') return client.send('pong')
+        const frame = recordOf(text)
+        if (frame)
+          turn = turn
+            .then(() => heard(connection.db, client, caller, frame))
+            .catch((error) => logError('a frame', error))
       })
       client.on('pong', () => silent.delete(client))
       client.on('error', () => {})
@@ -96,9 +108,10 @@ export async function serveFrames(
         if (own.size === 0) open.delete(userId)
       })
       client.send('连接成功')
-      news(connection.db, caller)
+      // Whoever came while the app was closed.
+      visitorsToday(connection.db, caller.shopId)
         .then((frame) => client.send(JSON.stringify(frame)))
-        .catch((error) => logError('news for an opened app', error))
+        .catch((error) => logError('visitors for an opened app', error))
     })
   })
 

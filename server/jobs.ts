@@ -7,6 +7,7 @@ import { receiveForgotten } from './domain/orders/ship'
 import { eraseRemovedAccounts } from './domain/accounts/removal'
 import { logError } from './log'
 import { forgetBrokenUploads } from './media/store'
+import { tidyFiles } from './media/unnamed'
 import { forgetSubscriptions, sendWaiting } from './push/push'
 import { forgetOldSessions } from './sessions'
 
@@ -19,6 +20,7 @@ const jobs: ((db: Db) => Promise<unknown>)[] = [
   forgetOldSessions,
   eraseRemovedAccounts,
   forgetBrokenUploads,
+  tidyFiles,
   forgetSubscriptions,
   sendWaiting,
   forgetAnswers,

@@ -1,6 +1,7 @@
-import { and, count, eq } from 'drizzle-orm'
+import { and, count, eq, sql } from 'drizzle-orm'
 import { now } from './clock'
 import type { Db } from './db/connection'
+import { given, prepared } from './db/prepared'
 import { notice } from './db/schema'
 import { onErase } from './domain/accounts/leaving'
 import { announce } from './frames'
@@ -31,12 +32,22 @@ export async function notify(
   await sendPush(db, userId, { title, text, open: '/pages/chat/chatList' })
 }
 
-export async function unreadNotices(db: Db, userId: string, kind: NoticeKind) {
-  const [row] = await db
+const unread = prepared((db, which: 'all' | 'ofKind') =>
+  db
     .select({ num: count() })
     .from(notice)
-    .where(and(eq(notice.userId, userId), eq(notice.kind, kind), eq(notice.read, false)))
-  return row!.num
-}
+    .where(
+      and(
+        eq(notice.userId, given('userId')),
+        which === 'ofKind' ? eq(notice.kind, given('kind')) : undefined,
+        // It stands in the text, because only then its own small index serves.
+        sql`not ${notice.read}`,
+      ),
+    ),
+)
+
+/** Of one kind, or all of them. */
+export const unreadNotices = async (db: Db, userId: string, kind?: NoticeKind) =>
+  (await unread(db, { userId, kind }, kind ? 'ofKind' : 'all'))[0]!.num
 
 onErase('notices', { owns: [notice] })

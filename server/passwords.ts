@@ -1,10 +1,15 @@
 import { randomBytes, scrypt, timingSafeEqual } from 'node:crypto'
+import { costly } from './media/costly'
 
 const derive = (password: string, salt: Buffer) =>
-  new Promise<Buffer>((done, fail) =>
-    scrypt(password.normalize('NFKC'), salt, 32, { N: 16384, r: 8, p: 1 }, (error, key) =>
-      error ? fail(error) : done(key),
-    ),
+  costly(
+    () =>
+      new Promise<Buffer>((done, fail) =>
+        scrypt(password.normalize('NFKC'), salt, 32, { N: 16384, r: 8, p: 1 }, (error, key) =>
+          error ? fail(error) : done(key),
+        ),
+      ),
+    'short',
   )
 
 export async function hashPassword(password: string) {

@@ -4,17 +4,18 @@ import { serve } from '@hono/node-server'
 import { Hono } from 'hono'
 import { HTTPException } from 'hono/http-exception'
 import { connect } from './db/connection'
-import { visitorsToday } from './domain/storefront/shops'
+import { startChat } from './domain/chat/live'
 import { serveFrames } from './frames'
 import { api } from './http/api'
 import { app } from './http/app'
-import { media } from './http/media'
+import { media, papers } from './http/media'
 import { stockSheets } from './http/stockSheets'
 import { uploads } from './http/uploads'
 import { startJobs } from './jobs'
 import { logError } from './log'
 import { outside } from './outside'
 import { startPush } from './push/push'
+import { Refusal } from './refusal'
 import { settings } from './settings'
 
 export async function startServer() {
@@ -24,7 +25,8 @@ export async function startServer() {
   site.route('/', stockSheets(connection))
   site.route('/api', api(connection))
   site.route('/media', media)
-  site.route('/', uploads)
+  site.route('/papers', papers(connection))
+  site.route('/', uploads(connection))
   if (settings.testMode) {
     const { testing } = await import('./testing')
     site.route('/test', testing(connection))
@@ -32,6 +34,9 @@ export async function startServer() {
   site.route('/', app)
   site.onError((error, c) => {
     if (error instanceof HTTPException) return error.getResponse()
+    // Beside the operations only one thing is refused: more costly work than there is room for.
+    if (error instanceof Refusal)
+      return c.json({ code: error.code, msg: error.message, data: null }, 503)
     // Never the address with its query: it may hold a password or a code.
     logError(`${c.req.method} ${c.req.path}`, error)
     return c.json({ code: '0000500', msg: '服务器开小差了，请稍后再试', data: null }, 500)
@@ -53,9 +58,8 @@ export async function startServer() {
     await connection.close()
     throw error
   })
-  const stopFrames = await serveFrames(connection, server, (db, { shopId }) =>
-    visitorsToday(db, shopId),
-  )
+  const stopChat = await startChat(connection)
+  const stopFrames = await serveFrames(connection, server)
   const stopJobs = startJobs(connection.db)
   const stopPush = await startPush(connection.db)
 
@@ -64,6 +68,7 @@ export async function startServer() {
     port: (server.address() as AddressInfo).port,
     async stop() {
       stopFrames()
+      await stopChat()
       stopPush()
       await stopJobs()
       // Requests that are being answered may end; waiting connections hold nothing.

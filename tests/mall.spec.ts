@@ -139,8 +139,7 @@ test('of several banners the cropped one changes, also after a reload on the way
   baseURL,
 }) => {
   const people = await peopleAt(baseURL!)({ 卖家: { products: 1 } })
-  const banner = (n: number) => `${baseURL}/static/site/images/logo.png?${n}`
-  const backgroundImage = [1, 2, 3].map(banner)
+  const backgroundImage = [1, 2, 3].map((n) => `/media/demo/LX-banner${n}.jpg`)
   await people.卖家.post('/api/userInfoApi/updateUserBackgroundImage', { backgroundImage })
   const { page, top, tap } = await userOf(browser, people.卖家)
   await page.goto('/')
@@ -151,8 +150,8 @@ test('of several banners the cropped one changes, also after a reload on the way
   await expect(top.locator('.stage img')).toBeVisible()
   await tap('确定')
   const images = top.locator('[data-guide=banner] img')
-  await expect(images.nth(2)).toHaveAttribute('src', /^\/media/)
-  await expect(images.first()).toHaveAttribute('src', /logo/)
+  await expect(images.nth(2)).toHaveAttribute('src', /^\/media\/\d/)
+  await expect(images.first()).toHaveAttribute('src', /banner1/)
 })
 
 test('without a connection, or without such a shop, the home says so and has a way on', async ({

@@ -76,6 +76,8 @@ export async function uploadToStorage(
     for (const [name, value] of Object.entries(fields)) form.append(name, value)
     form.append('file', file, `file.${file.type.split('/')[1] ?? 'bin'}`)
     request.open('POST', config.ossUrl + path)
+    for (const [name, value] of Object.entries(requestHeaders()))
+      request.setRequestHeader(name, value)
     request.send(form)
   })
 }

@@ -1,4 +1,4 @@
-import { id, int, me, needed, oneOf, optional, paging, text } from '../fields'
+import { id, int, me, needed, oneOf, optional, paging, picture, text } from '../fields'
 import { answers, get, post } from '../operation'
 import { needs } from '../rules/needs'
 
@@ -42,7 +42,7 @@ export interface LibraryWatermark {
   id: string
   /** "1" text, "2" picture, "3" the code of the own shop. */
   type: '1' | '2' | '3'
-  /** The text, or the address of the picture. */
+  /** The text, the address of the picture, or what the code says. */
   content: string
   /** Six digits without "#". */
   color: string
@@ -70,13 +70,13 @@ export const labelApi = {
       labelName: categoryName,
       labelLevel: oneOf('1', '2'),
       parentId: optional(id),
-      image: text(1000),
+      image: picture(),
     },
     undefined,
     { ...arranging, once: true },
   ),
   updateLabel: post(
-    { userId: me, labelId: id, labelName: categoryName, image: text(1000) },
+    { userId: me, labelId: id, labelName: categoryName, image: picture() },
     undefined,
     arranging,
   ),

@@ -1,4 +1,4 @@
-import { flag, me, mobile, needed, oneOf, text } from '../fields'
+import { flag, me, mobile, needed, oneOf, picture, text } from '../fields'
 import { answers, get, post } from '../operation'
 import type { AccountCodes } from '../rules/account'
 
@@ -53,7 +53,7 @@ export const loginApi = {
       phone: mobile,
       code,
       name: text(50),
-      head: text(500),
+      head: picture(),
     },
     answers<SessionUser>(),
     { open: true },

@@ -9,6 +9,8 @@ import {
   oneOf,
   optional,
   paging,
+  picture,
+  pictures,
   price,
   record,
   text,
@@ -271,7 +273,6 @@ const sizeKind = optional(oneOf('1', '2'))
 const pieces = optional(int(1, 99_999))
 /** Below 0 where more was sold than there was. */
 const count = optional(int(-99_999_999, 99_999_999))
-const address = text(1000)
 
 /** What a form leaves out stays as it was; in a new post it is empty. */
 const postForm = {
@@ -284,13 +285,14 @@ const postForm = {
   content: needed(10_000, '请输入内容'),
   /** "0" pictures, "1" a video. */
   type: oneOf('0', '1'),
-  images: texts(9),
-  video: address,
+  images: pictures(9),
+  video: picture(),
   taskId: text(100),
   /** Drawn on the pictures as they were without any; an empty list leaves all as it is. */
   watermarkList: optional(
     list(
       record({
+        /** "1" text, "2" a picture's address, "3" what a code says. */
         type: oneOf('1', '2', '3'),
         content: text(1000),
         sorting: oneOf('1', '2', '3', '4', '5'),

@@ -1,4 +1,4 @@
-import { id, me, needed, oneOf } from '../fields'
+import { id, me, needed, oneOf, picture } from '../fields'
 import { answers, get, post } from '../operation'
 import { needs } from '../rules/needs'
 
@@ -29,7 +29,7 @@ export const shopProductApi = {
     answers<{ list: SpecImageTemplate[] }>(),
   ),
   addSpecsImageTemplate: post(
-    { userId: me, type: templateKind, image: needed(1000, needs.sizeChart.image) },
+    { userId: me, type: templateKind, image: picture(needs.sizeChart.image) },
     undefined,
     { once: true },
   ),

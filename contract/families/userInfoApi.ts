@@ -1,4 +1,4 @@
-import { flag, id, me, needed, oneOf, optional, paging, text, texts } from '../fields'
+import { flag, id, me, needed, oneOf, optional, paging, picture, pictures, text } from '../fields'
 import { answers, get, post, sheet } from '../operation'
 import type { Page } from '../reply'
 import { needs } from '../rules/needs'
@@ -111,7 +111,7 @@ export interface OfflineStore {
   lon: string
 }
 
-/** What waits for the user; each is 0 until its subject is there. */
+/** What waits for the user unread; the first two are 0 until there are chats. */
 export interface MessageCounts {
   chatNum: number
   groupMessageNum: number
@@ -156,17 +156,17 @@ export const userInfoApi = {
   /** Others see the name and the licence once they are approved, and never the identity card. */
   doGetCertificatesDetail: get({ userId: id }, answers<ShopCertificate>()),
   /** The banner pictures of the own shop, all of them. */
-  updateUserBackgroundImage: post({ userId: me, backgroundImage: texts(9) }),
+  updateUserBackgroundImage: post({ userId: me, backgroundImage: pictures(9) }),
   /** How to reach who runs this server. */
   getCompanyInformation: get({}, answers<CompanyContact>(), { open: true }),
 
-  updateUserHead: post({ userId: me, head: needed(500, '请选择图片') }),
+  updateUserHead: post({ userId: me, head: picture('请选择图片') }),
   updateUserName: post({ userId: me, name: needed(15, '请输入内容') }),
   updateUserAutograph: post({ userId: me, autograph: needed(50, '请输入内容') }),
   updateUserTelephone: post({ userId: me, telephone: text(11) }),
-  updateMyWechat: post({ userId: me, wechatAccount: text(50), wechatImage: text(500) }),
+  updateMyWechat: post({ userId: me, wechatAccount: text(50), wechatImage: picture() }),
 
-  /** `userId` may name a follower, whose receiving addresses a seller bills to. */
+  /** `userId` may name a buyer: a shop sees the addresses to which it has sent something. */
   doGetReceivingList: get(
     { userId: id, type: addressType, queryKey: text(50), ...paging },
     answers<Page<ReceivingAddress>>(),

@@ -12,8 +12,8 @@ export type Db = PgDatabase<PgQueryResultHKT, typeof schema>
 
 export interface Connection {
   db: Db
-  /** Hears what any server process on this database announces. */
-  listen(channel: string, hear: (payload: string) => void): Promise<void>
+  /** Hears what any server process on this database announces; `missed` runs after a gap in it. */
+  listen(channel: string, hear: (payload: string) => void, missed?: () => void): Promise<void>
   close(): Promise<void>
 }
 
@@ -91,32 +91,49 @@ async function connectServer(): Promise<Connection> {
   }
 
   const hearers = new Map<string, ((payload: string) => void)[]>()
+  const gaps: (() => void)[] = []
   let closed = false
-  let listener: InstanceType<typeof pg.Client> | undefined
+  /** The one connection that hears; whoever comes while it is being opened waits for the same. */
+  let listener: Promise<InstanceType<typeof pg.Client>> | undefined
   async function openListener() {
     const client = new pg.Client(server)
     client.on('notification', ({ channel, payload }) =>
       hearers.get(channel)?.forEach((hear) => hear(payload ?? '')),
     )
     client.on('error', () => {})
+    await client.connect()
     client.on('end', () => {
       listener = undefined
-      if (!closed) setTimeout(() => void openListener().catch(() => {}), 1000)
+      hearAgain()
     })
-    await client.connect()
     for (const channel of hearers.keys()) await client.query(`listen "${channel}"`)
-    listener = client
+    return client
+  }
+  function hearAgain() {
+    if (closed) return
+    setTimeout(() => {
+      if (closed) return
+      listener ??= openListener()
+      listener.then(
+        () => gaps.forEach((missed) => missed()),
+        () => {
+          listener = undefined
+          hearAgain()
+        },
+      )
+    }, 1000)
   }
   return {
     db: db as unknown as Db,
-    async listen(channel, hear) {
+    async listen(channel, hear, missed) {
       hearers.set(channel, [...(hearers.get(channel) ?? []), hear])
-      if (listener) await listener.query(`listen "${channel}"`)
-      else await openListener()
+      if (missed) gaps.push(missed)
+      listener ??= openListener()
+      await (await listener).query(`listen "${channel}"`)
     },
     async close() {
       closed = true
-      await listener?.end()
+      await (await listener?.catch(() => undefined))?.end()
       await pool.end()
     },
   }

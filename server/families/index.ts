@@ -13,8 +13,10 @@ import shopCarApi from './shopCarApi'
 import shopCarV2Api from './shopCarV2Api'
 import freightTemplateApi from './freightTemplateApi'
 import chatApi from './chatApi'
-import teamChatApi from './teamChatApi'
-import teamApi from './teamApi'
+import groupChats from './teamChatApi/groups'
+import joining from './teamChatApi/joining'
+import teamRooms from './teamApi/rooms'
+import teams from './teamApi/teams'
 import demandGoodsOrderApi from './demandGoodsOrderApi'
 import friendsApi from './friendsApi'
 import spaceAlbumApi from './spaceAlbumApi'
@@ -56,8 +58,8 @@ export const families: Record<string, AnsweredFamily[]> = {
   shopCarV2Api: [shopCarV2Api],
   freightTemplateApi: [freightTemplateApi],
   chatApi: [chatApi],
-  teamChatApi: [teamChatApi],
-  teamApi: [teamApi],
+  teamChatApi: [groupChats, joining],
+  teamApi: [teamRooms, teams],
   demandGoodsOrderApi: [demandGoodsOrderApi],
   friendsApi: [friendsApi],
   spaceAlbumApi: [spaceAlbumApi],

@@ -1,12 +1,16 @@
 import { inflateRawSync } from 'node:zlib'
 import { expect, test } from 'vitest'
 import { testServer } from '../../tests/server'
+import { ordered, payFromWallet, ship } from '../../tests/trading'
 
 const { origin, people } = await testServer()
 const hangzhou = { province: '330000', city: '330100', region: '330106' }
 
 test('an address book: composed, searched, one default, closed to others', async () => {
-  const { anna, bert, shop } = await people({ anna: { follows: ['shop'] }, bert: {}, shop: {} })
+  const { anna, bert, shop } = await people({
+    anna: { follows: ['shop'], balance: 500, payPassword: true },
+    ...{ bert: {}, shop: { products: 1 } },
+  })
   const save = (name: string, more = {}) =>
     anna.post('/api/userInfoApi/addReceiving', {
       ...{ type: 1, name, phone: '13900000000', address: '文三路 1 号', isDefault: 0 },
@@ -42,8 +46,12 @@ test('an address book: composed, searched, one default, closed to others', async
 
   const read = (who: typeof bert) =>
     who.get('/api/userInfoApi/doGetReceivingList', { userId: anna.id, type: 1 })
-  expect((await read(bert)).code).toBe('0000001')
-  expect((await read(shop)).data.list).toHaveLength(2)
+  expect((await read(bert)).data.list).toEqual([])
+  const orderId = await ordered(anna, shop)
+  await payFromWallet(anna, orderId)
+  expect((await read(shop)).data.list).toEqual([])
+  await ship(shop, orderId)
+  expect((await read(shop)).data.list).toMatchObject([{ name: '新名', isDefault: '1' }])
   for (const reply of [
     await bert.post('/api/userInfoApi/deleteReceiving', { id }),
     await bert.post('/api/userInfoApi/updateReceiving', { ...saved, name: '别人' }),

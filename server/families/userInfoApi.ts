@@ -1,9 +1,8 @@
 import { userInfoApi } from '@contract/families/userInfoApi'
-import { and, eq } from 'drizzle-orm'
+import { eq } from 'drizzle-orm'
 import { needs } from '@contract/rules/needs'
 import { answer } from '../answer'
-import type { Context } from '../context'
-import { follow, shop } from '../db/schema'
+import { shop } from '../db/schema'
 import { accountOf, changeAccount } from '../domain/accounts/accounts'
 import {
   addAddress,
@@ -18,18 +17,9 @@ import { certificateOf, changeBanners } from '../domain/storefront/shops'
 import { albumCartCount } from '../domain/album/cart'
 import { albumCentre } from '../domain/album/centre'
 import { favouritesOf } from '../domain/album/favourites'
+import { unreadNotices } from '../notices'
 import { refuse } from '../refusal'
 import { settings } from '../settings'
-
-/** The own book, and the receiving addresses of those who follow the own shop. */
-async function refuseForeignBook(userId: string, type: string, { caller, db }: Context) {
-  if (userId === caller.userId) return
-  const [follower] = await db
-    .select()
-    .from(follow)
-    .where(and(eq(follow.followerId, userId), eq(follow.followedId, caller.shopId)))
-  if (type !== '1' || !follower) refuse('您没有权限查看这些地址')
-}
 
 export default answer(userInfoApi, {
   async doGetMyInfo(_, { caller, db }) {
@@ -75,9 +65,10 @@ export default answer(userInfoApi, {
     await changeAccount(db, caller.userId, { wechat: wechatAccount, wechatImage })
   },
 
-  async doGetReceivingList({ userId, type, ...search }, context) {
-    await refuseForeignBook(userId, type, context)
-    return listAddresses(context.db, userId, type, search)
+  async doGetReceivingList({ userId, type, ...search }, { caller, db }) {
+    if (userId === caller.userId) return listAddresses(db, userId, type, search)
+    if (type !== '1') refuse('您没有权限查看这些地址')
+    return listAddresses(db, userId, type, search, caller.shopId)
   },
   async exportReceivingList({ type }, { caller, db }) {
     const { list } = await listAddresses(db, caller.userId, type, { limit: 10_000 })
@@ -105,11 +96,16 @@ export default answer(userInfoApi, {
     return { list: await favouritesOf(db, caller, page) }
   },
   async doGetMyNumberOfNotifications(_, { caller, db }) {
-    return { messageNum: 0, shopCarNum: await albumCartCount(db, caller.userId) }
+    const { userId } = caller
+    return {
+      messageNum: await unreadNotices(db, userId),
+      shopCarNum: await albumCartCount(db, userId),
+    }
   },
   // Nobody can write to anybody yet, and nobody has told of a store in a street.
-  async doGetSystemMessageRead2() {
-    return { chatNum: 0, groupMessageNum: 0, systemMessageNum: 0 }
+  async doGetSystemMessageRead2(_, { caller, db }) {
+    const systemMessageNum = await unreadNotices(db, caller.userId)
+    return { chatNum: 0, groupMessageNum: 0, systemMessageNum }
   },
   async doGetUserShopHome({ userId }, { db }) {
     return { head: (await accountOf(db, userId)).head, list: [] }

@@ -13,8 +13,10 @@ import { transaction } from '../db/transaction'
 import { families } from '../families'
 import { announce } from '../frames'
 import { logError } from '../log'
+import { nameFiles } from '../media/uploads'
 import { Refusal, refuse } from '../refusal'
 import { callerOf, nobody } from '../sessions'
+import { addressOf } from './address'
 import { settings } from '../settings'
 import { workbook } from '../spreadsheet/write'
 
@@ -82,6 +84,9 @@ async function fieldsOf(c: Http, verb: Verb) {
   }
 }
 
+const isWriting = ({ verb, options }: Operation) =>
+  verb === 'get' ? options.writes : !options.reads
+
 export function api(connection: Connection) {
   const app = new Hono()
   app.use(
@@ -113,7 +118,11 @@ export function api(connection: Connection) {
         later: (work) => afterwards.push(work),
         tell: (userId, frame) => frames.push([userId, frame]),
       }
-      const work = () => handle(received(operation, sent, caller), context)
+      const work = async () => {
+        const fields = received(operation, sent, caller)
+        if (isWriting(operation)) await nameFiles(db, caller.userId, fields)
+        return handle(fields, context)
+      }
       const requestId = String(sent.requestId ?? '').slice(0, 40)
       const data = operation.options.once
         ? await once(db, caller.userId, requestId, work)
@@ -124,8 +133,9 @@ export function api(connection: Connection) {
     }
 
     try {
+      const { sheet, unsigned } = operation.options
       if (
-        !operation.options.sheet &&
+        !(sheet || unsigned) &&
         !signed(c.req.header('publicKey') ?? '', c.req.header('sign') ?? '')
       )
         refuse('请求签名有误，请更新应用')
@@ -138,9 +148,7 @@ export function api(connection: Connection) {
               throw error
             })
       const sent = await fieldsOf(c, operation.verb)
-      const { writes, reads } = operation.options
-      const transacted = operation.verb === 'get' ? writes : !reads
-      const data = transacted
+      const data = isWriting(operation)
         ? await transaction(connection.db, (db) => run(db, caller, sent))
         : await run(connection.db, caller, sent)
       for (const work of afterwards) runLater(work)
@@ -171,14 +179,6 @@ function sheetFile(c: Http, { name, rows }: Sheet) {
     'Content-Type': 'application/vnd.openxmlformats-officedocument.spreadsheetml.sheet',
     'Content-Disposition': `attachment; filename*=UTF-8''${encodeURIComponent(name)}.xlsx`,
   })
-}
-
-/** Who asked; a proxy's word counts only where one was announced, anybody can write that header. */
-function addressOf(c: Http) {
-  const told = settings.behindProxy && c.req.header('x-forwarded-for')?.split(',').pop()?.trim()
-  if (told) return told
-  const { incoming } = c.env as { incoming?: { socket?: { remoteAddress?: string } } }
-  return incoming?.socket?.remoteAddress ?? ''
 }
 
 function runLater(work: () => unknown) {

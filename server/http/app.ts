@@ -38,10 +38,20 @@ const startPage = () =>
   ))
 
 /** Only the app's own code runs, whatever gets into the page; and nobody else's page may frame it. */
+const originOf = (address: string) =>
+  /^https?:\/\/[^/]+/.exec(address)?.[0].replace('{s}', '*') ?? ''
+/** Where pictures may lie, as the field kind `picture` has it; any other server would learn who looks. */
+const pictureSources = [
+  ...["'self'", 'data:', 'blob:', 'https://thirdwx.qlogo.cn', 'https://wx.qlogo.cn'],
+  ...[settings.mapTiles, settings.support.qrcode].map(originOf),
+].join(' ')
+
 let rules: string | undefined
 const pageRules = () =>
   (rules ??= [
     `script-src 'self' ${inlineHashes().join(' ')}`,
+    `img-src ${pictureSources}`,
+    `media-src 'self' data: blob:`,
     `object-src 'none'`,
     `base-uri 'none'`,
     `form-action 'self'`,

@@ -20,6 +20,7 @@ interface Head {
 const lineBreak = '\r\n'
 const longestHead = 16 * 1024
 const longestText = 64 * 1024
+const mostParts = 20
 
 /** The parts of a multipart body as it comes: a head, then its content in pieces. */
 async function* partsOf(body: AsyncIterable<Uint8Array>, boundary: string, longest: number) {
@@ -79,11 +80,13 @@ export async function receiveForm<Result>(
   await mkdir(own, { recursive: true })
   let writing: FileHandle | undefined
   let file: ReceivedFile | undefined
+  let parts = 0
   let name = ''
   let decoder = new TextDecoder()
   try {
     for await (const part of partsOf(request.body, boundary, longest)) {
       if ('name' in part) {
+        if (++parts > mostParts) throw new Error('too many parts')
         await writing?.close()
         writing = file = undefined
         name = part.name

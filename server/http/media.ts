@@ -1,8 +1,12 @@
 import { extname, join } from 'node:path'
 import { Hono } from 'hono'
+import type { Connection } from '../db/connection'
 import { derivation, derivedPicture } from '../media/derived'
 import { typeOf } from '../media/kinds'
+import { mayOpenPaper } from '../media/papers'
+import { fileOf } from '../media/store'
 import { ensureDrawn } from '../media/storedPicture'
+import { Refusal } from '../refusal'
 import { settings } from '../settings'
 import { sendFile } from './files'
 
@@ -16,14 +20,36 @@ const safe = {
 
 export const media = new Hono().get('/:month/:file', async (c) => {
   const { month, file } = c.req.param()
-  if (!/^[\w-]{1,20}$/.test(month) || !/^[\w-]{1,80}\.\w{3,4}$/.test(file)) return c.notFound()
+  // Papers lie beside these, and have a door of their own.
+  if (!/^(\d{4}-\d\d|demo|marked)$/.test(month) || !/^[\w-]{1,80}\.\w{3,4}$/.test(file))
+    return c.notFound()
   const type = typeOf(extname(file).slice(1))
   if (!type) return c.notFound()
   await ensureDrawn(month, file)
   const process = c.req.query('x-oss-process')
   const how = process ? derivation(process) : null
-  if (!how)
-    return sendFile(c, join(settings.mediaFolder, month, file), { ...safe, 'Content-Type': type })
-  const path = await derivedPicture(`${month}/${file}`, how).catch(() => undefined)
-  return path ? sendFile(c, path, { ...safe, 'Content-Type': 'image/webp' }) : c.notFound()
+  const original = (more = {}) =>
+    sendFile(c, join(settings.mediaFolder, month, file), { ...safe, 'Content-Type': type, ...more })
+  if (!how) return original()
+  try {
+    const path = await derivedPicture(`${month}/${file}`, how)
+    return sendFile(c, path, { ...safe, 'Content-Type': 'image/webp' })
+  } catch (error) {
+    // Too many at once: the whole picture is better than none, but nobody shall keep it for this.
+    if (error instanceof Refusal && how !== 'cover')
+      return original({ 'Cache-Control': 'no-store' })
+    return c.notFound()
+  }
 })
+
+/** Shown for an hour to whom the server gave the address, and kept nowhere on the way. */
+export const papers = ({ db }: Connection) =>
+  new Hono().get('/:file', async (c) => {
+    const { until = '', sign = '' } = c.req.query()
+    const type = typeOf(extname(c.req.path).slice(1))
+    if (!type || !(await mayOpenPaper(db, c.req.path, until, sign))) return c.notFound()
+    return sendFile(c, fileOf(c.req.path), {
+      ...{ 'Cache-Control': 'no-store', 'X-Content-Type-Options': 'nosniff' },
+      'Content-Type': type,
+    })
+  })

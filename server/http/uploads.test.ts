@@ -4,19 +4,28 @@ import sharp from 'sharp'
 import { expect, test } from 'vitest'
 import { testServer } from '../../tests/server'
 
-const { origin } = await testServer()
+const { origin, people, db, moveClock } = await testServer()
 const { settings } = await import('../settings')
+const { upload, certificate } = await import('../db/schema')
+const { anna, bert } = await people({ anna: {}, bert: {} })
+const headers = { token: anna.user.token }
 
 const picture = await sharp({ create: { width: 40, height: 30, channels: 3, background: 'red' } })
   .jpeg()
   .toBuffer()
 const film = Buffer.concat([Buffer.from('\0\0\0\x18ftypmp42'), Buffer.alloc(300_000, '\r\n--x')])
 
-async function send(path: string, parts: Record<string, string | Buffer>) {
+const vast = await sharp({
+  create: { width: 16_000, height: 16_000, channels: 3, background: 'red' },
+})
+  .png({ palette: true })
+  .toBuffer()
+
+async function send(path: string, parts: Record<string, string | Buffer>, token = headers.token) {
   const form = new FormData()
   for (const [name, part] of Object.entries(parts))
     form.append(name, typeof part === 'string' ? part : new Blob([new Uint8Array(part)]))
-  const reply = await fetch(origin + path, { method: 'POST', body: form })
+  const reply = await fetch(origin + path, { method: 'POST', body: form, headers: { token } })
   return (await reply.json()) as { code: string; msg: string; data: Record<string, string> }
 }
 const stored = async (address: string) => {
@@ -53,8 +62,9 @@ test('a form may arrive cut at any byte', async () => {
       },
     })
     const options = { method: 'POST', body: stream, duplex: 'half' }
-    const headers = { 'Content-Type': `multipart/form-data; boundary=${boundary}` }
-    const reply = await fetch(`${origin}/upload/uploadFile`, { headers, ...options })
+    const type = { 'Content-Type': `multipart/form-data; boundary=${boundary}` }
+    const sent = { headers: { ...headers, ...type }, ...options }
+    const reply = await fetch(`${origin}/upload/uploadFile`, sent)
     const { data } = (await reply.json()) as { data: { uploadFilePath: string } }
     expect(data.uploadFilePath).toContain('/videoImg-')
     expect((await stored(data.uploadFilePath)).body.equals(picture)).toBe(true)
@@ -71,6 +81,12 @@ test.each([
     { file: Buffer.concat([picture, Buffer.alloc(21 << 20)]) },
     '不能超过20MB',
   ],
+  ['a small file of 256 million points', { file: vast }, '图片尺寸太大'],
+  [
+    'a form without end',
+    Object.fromEntries(Array.from({ length: 30 }, (_, n) => [`field${n}`, ''])),
+    '上传失败',
+  ],
 ])('%s is refused in words', async (_, parts, words) => {
   expect((await send('/upload/uploadFile', parts)).msg).toContain(words)
 })
@@ -85,12 +101,73 @@ test('a connection that broke leaves nothing on the disk, and refused files neit
         ),
       ),
   })
-  const headers = { 'Content-Type': 'multipart/form-data; boundary=x' }
-  const options = { method: 'POST', headers, body, duplex: 'half', signal: stop.signal }
-  const sending = fetch(`${origin}/upload/uploadFile`, options).catch(() => 'broken')
+  const type = { 'Content-Type': 'multipart/form-data; boundary=x' }
+  const options = { method: 'POST', body, duplex: 'half', signal: stop.signal }
+  const sending = fetch(`${origin}/upload/uploadFile`, {
+    headers: { ...headers, ...type },
+    ...options,
+  }).catch(() => 'broken')
   const incoming = () => readdirSync(join(settings.mediaFolder, 'incoming'))
   await expect.poll(incoming).toHaveLength(1)
   stop.abort()
   expect(await sending).toBe('broken')
   await expect.poll(incoming).toHaveLength(0)
+})
+
+test('nobody sends without a session, and each account only so much a day', async () => {
+  const sendAs = (token: string) => send('/upload/uploadFile', { file: picture }, token)
+  expect((await sendAs('')).msg).toContain('登录已过期')
+  const much = { address: 'much', userId: bert.id, bytes: 1024 ** 3 - 3000, time: new Date() }
+  await db.insert(upload).values(much)
+  const answers = await Promise.all(Array.from({ length: 30 }, () => sendAs(bert.user.token)))
+  const taken = answers.filter(({ code }) => code === '0000000').length
+  expect([taken > 0, taken < 12]).toEqual([true, true])
+  expect(answers.map(({ msg }) => msg)).toContain('今天上传的内容已达上限，请明天再试')
+  await moveClock(24 * 3600_000)
+  expect((await sendAs(bert.user.token)).code).toBe('0000000')
+})
+
+test('a file that no record names goes after a day, also what somebody leaves behind', async () => {
+  const { cara, dora } = await people({ cara: {}, dora: {} })
+  const sendOne = async ({ user }: typeof cara) =>
+    (await send('/upload/uploadFile', { file: picture }, user.token)).data.uploadFilePath!
+  const exists = async (address: string) => (await fetch(origin + address)).ok
+  const setHead = (head: string) => cara.post('/api/userInfoApi/updateUserHead', { head })
+  const [head, banner, unused, next] = [
+    ...[await sendOne(cara), await sendOne(cara), await sendOne(cara), await sendOne(cara)],
+  ] as const
+  await setHead(head)
+  await dora.post('/api/userInfoApi/updateUserBackgroundImage', { backgroundImage: [banner] })
+  const small = `${unused}?x-oss-process=image/resize,w_120`
+  expect(await exists(small)).toBe(true)
+
+  await moveClock(25 * 3600_000)
+  expect(await Promise.all([head, banner, unused, small].map(exists))).toEqual([
+    true,
+    true,
+    false,
+    false,
+  ])
+  // What was kept in a draft for too long is refused in words, not shown broken for good.
+  expect((await setHead(next)).msg).toContain('已失效')
+
+  await cara.post('/api/loginApi/logOut', { removeAccount: true })
+  await moveClock(6 * 24 * 3600_000)
+  expect(await Promise.all([head, banner].map(exists))).toEqual([false, true])
+})
+
+test('an identity card is seen by its owner, and by an address that ends', async () => {
+  const parts = { file: picture, paper: '1' }
+  const { data } = await send('/upload/uploadFileByHead', parts)
+  const cardFront = data.uploadFilePath!
+  await db.insert(certificate).values({ userId: anna.id, realName: '安娜', cardFront })
+  const shownTo = async (who: typeof anna) =>
+    (await who.get('/api/userInfoApi/doGetCertificatesDetail', { userId: anna.id })).data.cardFront
+  const address = await shownTo(anna)
+  const open = async (path: string) => (await fetch(origin + path)).status
+  expect([await shownTo(bert), await open(cardFront), await open(address)]).toEqual(['', 404, 200])
+  expect(await open(`/media${cardFront}`)).toBe(404)
+  expect(await open(address.replace(/until=\d/, 'until=9'))).toBe(404)
+  await moveClock(2 * 3600_000)
+  expect(await open(address)).toBe(404)
 })

@@ -1,83 +1,129 @@
-import { basename, join } from 'node:path'
+import { basename } from 'node:path'
 import { Hono, type Context } from 'hono'
+import sharp from 'sharp'
 import { replyCodes } from '@contract/reply'
+import type { Connection, Db } from '../db/connection'
 import { logError } from '../log'
 import { kindOf, type Kind } from '../media/kinds'
-import { incoming, moveWhole, storeFile } from '../media/store'
-import { settings } from '../settings'
-import { receiveForm, type ReceivedForm } from './form'
+import { fileOf, incoming, moveWhole, newAddress } from '../media/store'
+import { beginUpload, dropUpload, keepUpload } from '../media/uploads'
+import { Refusal, refuse } from '../refusal'
+import { callerOf } from '../sessions'
+import { receiveForm, type ReceivedFile, type ReceivedForm } from './form'
 
 const megabyte = 1024 * 1024
 const limits = { picture: 20 * megabyte, video: 100 * megabyte, sound: 10 * megabyte }
 const longest = limits.video + limits.picture
+/** A phone's sharpest camera; a small file may claim to hold far more, and cost gigabytes to open. */
+const mostPoints = 64_000_000
 const names = { picture: '图片', video: '视频', sound: '语音' }
 
-type Taker = (form: ReceivedForm) => Promise<object | string>
+/** Keeps a received file, and a cover beside it, and answers its address. */
+type Keep = (file: ReceivedFile, kind: Kind, more?: More) => Promise<string>
+interface More {
+  prefix?: string
+  cover?: ReceivedFile
+  /** Only its owner and whom the server shows it may see it. */
+  paper?: boolean
+}
+type Taker = (form: ReceivedForm, keep: Keep) => Promise<object>
 
-/** Answers what `take` stored, or the words with which it refused. */
-const upload = (take: Taker) => async (c: Context) => {
-  if (Number(c.req.header('content-length')) > longest) {
-    // What is still coming isn't read, so this connection can't carry another request.
-    c.header('Connection', 'close')
-    return c.json({ code: replyCodes.refused, msg: '文件太大', data: null })
+const keeper =
+  (db: Db, begun: string): Keep =>
+  async (file, kind, { prefix, cover, paper } = {}) => {
+    const { address, secret } = newAddress(kind, { prefix, paper })
+    // Written down before the file is there: what no record knows of would lie on the disk for good.
+    await keepUpload(db, begun, { address, secret, bytes: file.size + (cover?.size ?? 0) })
+    if (cover) await moveWhole(cover.path, `${fileOf(address)}.cover.jpg`)
+    await moveWhole(file.path, fileOf(address))
+    return address
   }
-  const answer = await receiveForm(c.req.raw, incoming, longest, take).catch((error) => {
-    const lostConnection = (error as NodeJS.ErrnoException).code === 'ECONNRESET'
-    if (!lostConnection) logError('an upload', error)
-    return '上传失败，请重试'
-  })
-  return typeof answer === 'string'
-    ? c.json({ code: replyCodes.refused, msg: answer, data: null })
-    : c.json({ code: replyCodes.done, msg: '上传成功', data: answer })
+
+async function received(c: Context, db: Db, take: Taker) {
+  const { userId } = await callerOf(db, c.req.header('token') ?? '')
+  const bytes = Number(c.req.header('content-length') ?? longest)
+  if (bytes > longest) refuse('文件太大')
+  const begun = await beginUpload(db, userId, bytes)
+  try {
+    return await receiveForm(c.req.raw, incoming, longest, (form) => take(form, keeper(db, begun)))
+  } finally {
+    await dropUpload(db, begun)
+  }
 }
 
-/** The kind of the part "file", or why it isn't taken as one of that family. */
-function kindIn({ files: { file } }: ReceivedForm, family: Kind['family']): Kind | string {
-  if (!file?.size) return `请选择${names[family]}`
-  if (file.size > limits[family]) return `${names[family]}不能超过${limits[family] / megabyte}MB`
+/** Answers what `take` kept, or the words with which it was refused. */
+const upload =
+  ({ db }: { db: Db }, take: Taker) =>
+  async (c: Context) => {
+    try {
+      const data = await received(c, db, take)
+      return c.json({ code: replyCodes.done, msg: '上传成功', data })
+    } catch (error) {
+      // What is still coming isn't read then, so this connection can't carry another request.
+      if (!c.req.raw.bodyUsed) c.header('Connection', 'close')
+      if (error instanceof Refusal)
+        return c.json({ code: error.code, msg: error.message, data: null })
+      const lostConnection = (error as NodeJS.ErrnoException).code === 'ECONNRESET'
+      if (!lostConnection) logError('an upload', error)
+      return c.json({ code: replyCodes.refused, msg: '上传失败，请重试', data: null })
+    }
+  }
+
+/** The kind of the part "file"; refuses what isn't one of that family. */
+async function kindIn({ files: { file } }: ReceivedForm, family: Kind['family']) {
+  if (!file?.size) return refuse(`请选择${names[family]}`)
+  if (file.size > limits[family]) refuse(`${names[family]}不能超过${limits[family] / megabyte}MB`)
   const kind = kindOf(file.start)
   // A voice recording may come in a container that films use too.
   const fits = kind?.family === family || (family === 'sound' && kind?.family === 'video')
-  return kind && fits ? kind : `不支持的${names[family]}格式`
+  if (!kind || !fits) return refuse(`不支持的${names[family]}格式`)
+  if (kind.family === 'picture') await refuseHuge(file)
+  return { file, kind }
 }
 
-const picture: Taker = async (form) => {
-  const kind = kindIn(form, 'picture')
-  if (typeof kind === 'string') return kind
-  const prefix = form.fields.isVideo === '1' ? 'videoImg-' : ''
-  const address = await storeFile(form.files.file!.path, kind, prefix)
+async function refuseHuge({ path }: ReceivedFile) {
+  const { width = 0, height = 0 } = await sharp(path)
+    .metadata()
+    .catch(() => refuse('图片已损坏，请换一张'))
+  if (width * height > mostPoints) refuse('图片尺寸太大，请缩小后再上传')
+}
+
+const picture: Taker = async (form, keep) => {
+  const { file, kind } = await kindIn(form, 'picture')
+  const { isVideo, paper } = form.fields
+  const address = await keep(file, kind, {
+    prefix: isVideo === '1' ? 'videoImg-' : '',
+    paper: paper === '1',
+  })
   return { uploadFilePath: address, uploadFileName: address }
 }
 
-const video: Taker = async (form) => {
-  const kind = kindIn(form, 'video')
-  if (typeof kind === 'string') return kind
-  const { file, cover } = form.files
-  const address = await storeFile(file!.path, kind)
-  if (cover && cover.size < limits.picture && kindOf(cover.start)?.family === 'picture') {
-    const name = `${address.slice('/media/'.length)}.cover.jpg`
-    await moveWhole(cover.path, join(settings.mediaFolder, name))
-  }
+const video: Taker = async (form, keep) => {
+  const { file, kind } = await kindIn(form, 'video')
+  const { cover } = form.files
+  const shown = cover && cover.size < limits.picture && kindOf(cover.start)?.family === 'picture'
+  if (shown) await refuseHuge(cover)
+  const address = await keep(file, kind, { cover: shown ? cover : undefined })
   return { localAddress: address, uploadFilePath: address, taskId: basename(address).split('.')[0] }
 }
 
-const sound: Taker = async (form) => {
-  const kind = kindIn(form, 'sound')
-  if (typeof kind === 'string') return kind
-  const address = await storeFile(form.files.file!.path, kind)
+const sound: Taker = async (form, keep) => {
+  const { file, kind } = await kindIn(form, 'sound')
+  const address = await keep(file, kind)
   return { uploadFilePath: address, taskId: basename(address).split('.')[0] }
 }
 
-const pictureOrVideo: Taker = (form) => {
+const pictureOrVideo: Taker = (form, keep) => {
   const { file } = form.files
-  return file && kindOf(file.start)?.family === 'video' ? video(form) : picture(form)
+  return (file && kindOf(file.start)?.family === 'video' ? video : picture)(form, keep)
 }
 
-export const uploads = new Hono()
-  .post('/upload/uploadFile', upload(picture))
-  .post('/upload/uploadFileByHead', upload(picture))
-  .post('/upload/uploadFileAsyncImage', upload(picture))
-  .post('/upload/watermarkUploadFile', upload(picture))
-  .post('/uploadVideo/uploadFile', upload(video))
-  .post('/chat/upload/uploadFile', upload(pictureOrVideo))
-  .post('/chat/upload/chatUploadByAcc', upload(sound))
+export const uploads = (connection: Connection) =>
+  new Hono()
+    .post('/upload/uploadFile', upload(connection, picture))
+    .post('/upload/uploadFileByHead', upload(connection, picture))
+    .post('/upload/uploadFileAsyncImage', upload(connection, picture))
+    .post('/upload/watermarkUploadFile', upload(connection, picture))
+    .post('/uploadVideo/uploadFile', upload(connection, video))
+    .post('/chat/upload/uploadFile', upload(connection, pictureOrVideo))
+    .post('/chat/upload/chatUploadByAcc', upload(connection, sound))

@@ -1,6 +1,7 @@
 import { access, readFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { settings } from '../settings'
+import { costly } from './costly'
 import { writeWhole } from './store'
 
 const widths = [120, 180, 240, 360, 540, 720, 1080]
@@ -14,11 +15,20 @@ export function derivation(process: string) {
   return widths.includes(Number(length)) ? `${side}${length}` : null
 }
 
+const pathOf = (name: string, how: string) =>
+  join(settings.mediaFolder, 'derived', `${name}.${how}.webp`)
+
+/** Where everything lies that may have been made of a file. */
+export const derivedFiles = (address: string) =>
+  ['half', 'blur', 'cover', ...widths.flatMap((width) => [`w${width}`, `s${width}`])].map((how) =>
+    pathOf(address.replace('/media/', ''), how),
+  )
+
 const running = new Map<string, Promise<string>>()
 
 /** The path of a derived picture, made at the first request and kept. */
 export function derivedPicture(name: string, how: string): Promise<string> {
-  const path = join(settings.mediaFolder, 'derived', `${name}.${how}.webp`)
+  const path = pathOf(name, how)
   const key = path
   const making = running.get(key) ?? make(name, how, path).finally(() => running.delete(key))
   running.set(key, making)
@@ -34,6 +44,11 @@ async function make(name: string, how: string, path: string) {
   )
     return path
   const original = join(settings.mediaFolder, how === 'cover' ? `${name}.cover.jpg` : name)
+  await costly(() => derive(original, how, path))
+  return path
+}
+
+async function derive(original: string, how: string, path: string) {
   const { default: sharp } = await import('sharp')
   const picture = sharp(await readFile(original), { animated: false }).rotate()
   if (how === 'half') {
@@ -47,5 +62,4 @@ async function make(name: string, how: string, path: string) {
     picture.resize({ width, height, fit: 'outside', withoutEnlargement: true })
   }
   await writeWhole(path, await picture.webp({ quality: 80 }).toBuffer())
-  return path
 }

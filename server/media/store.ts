@@ -18,14 +18,18 @@ export async function forgetBrokenUploads() {
 }
 
 /**
- * Keeps a received file under a random name and answers its address. The address has no origin, so
- * that it stays true when the server moves to another one.
+ * A random name for a new file. It has no origin, so that it stays true when the server moves to
+ * another one.
  */
-export async function storeFile(path: string, kind: Kind, prefix = ''): Promise<string> {
-  const name = `${dayText(now()).slice(0, 7)}/${prefix}${randomBytes(12).toString('hex')}.${kind.extension}`
-  await moveWhole(path, join(settings.mediaFolder, name))
-  return `/media/${name}`
+export function newAddress({ extension }: Kind, { prefix = '', paper = false } = {}) {
+  const folder = paper ? 'papers' : `media/${dayText(now()).slice(0, 7)}`
+  const address = `/${folder}/${prefix}${randomBytes(12).toString('hex')}.${extension}`
+  return { address, secret: paper ? randomBytes(24).toString('base64url') : '' }
 }
+
+/** Where the file of an address lies. */
+export const fileOf = (address: string) =>
+  join(settings.mediaFolder, address.replace(/^\/(media\/)?/, ''))
 
 export async function moveWhole(from: string, to: string) {
   await mkdir(dirname(to), { recursive: true })

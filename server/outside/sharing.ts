@@ -1,6 +1,7 @@
 import { Hono } from 'hono'
 import sharp from 'sharp'
 import { renderSVG } from 'uqr'
+import { costly } from '../media/costly'
 
 type Keys = Record<string, string>
 interface Target {
@@ -61,9 +62,11 @@ export const sharing = new Hono()
     // The text follows unencoded and may hold "&" itself.
     const text = decoded(new URL(c.req.url).search.replace(/^\?str=/, ''))
     if (!text || text.length > longest) return c.text('参数有误', 400)
-    const picture = await sharp(Buffer.from(renderSVG(text, { pixelSize: 12, border: 2 })))
-      .png({ palette: true })
-      .toBuffer()
+    const picture = await costly(() =>
+      sharp(Buffer.from(renderSVG(text, { pixelSize: 12, border: 2 })))
+        .png({ palette: true })
+        .toBuffer(),
+    )
     return c.body(new Uint8Array(picture), 200, {
       'Content-Type': 'image/png',
       'Cache-Control': 'public, max-age=86400',

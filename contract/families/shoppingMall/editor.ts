@@ -9,6 +9,8 @@ import {
   needed,
   oneOf,
   optional,
+  picture,
+  pictures,
   record,
   text,
   texts,
@@ -60,7 +62,6 @@ export interface MallProductEditRecord {
 
 /** An empty price and one of 0 are both "not set". */
 const price = optional(money)
-const address = text(1000)
 
 /** Below 0 where more was sold than there was. */
 const count = optional(int(-99_999_999, 99_999_999))
@@ -75,11 +76,11 @@ const shared = {
   draftId: optional(id),
   hide: flag,
   content: needed(10000, needs.product.content),
-  images: texts(9),
+  images: pictures(9),
   type: text(2),
-  video: address,
+  video: picture(),
   taskId: text(100),
-  mainImage: address,
+  mainImage: picture(),
   productName: text(200),
   productCode: text(100),
   weight: text(20),
@@ -116,9 +117,9 @@ const shared = {
   ),
   spaceAlbumId: optional(id),
   productUnit: text(10),
-  specs: address,
-  statement: address,
-  moreImage: texts(9),
+  specs: picture(),
+  statement: picture(),
+  moreImage: pictures(9),
 }
 
 /** Of /api/shoppingMall/…: writing mall products: add, edit, templates. */
@@ -140,7 +141,7 @@ export const editor = {
   addShopProductA: postJson(
     { userId: me, productId: id, list: list(record({ size: text(50), price })) },
     undefined,
-    { right: 'publish' },
+    { right: 'publish', unsigned: true },
   ),
   editProduct: postJson({ ...shared, id, price }, answers<MallProduct>(), { right: 'publish' }),
 }

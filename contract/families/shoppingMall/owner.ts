@@ -1,4 +1,4 @@
-import { me, needed, text } from '../../fields'
+import { me, needed, picture, text } from '../../fields'
 import { answers, get, post } from '../../operation'
 
 /** Of one role in orders; texts of whole numbers. */
@@ -52,7 +52,7 @@ export const owner = {
   /** With another shop in view: only what the account is as a buyer. */
   doGetUserInfoByBuy: get({ userId: me }, answers<MallUserInfo>()),
   updateName: post({ userId: me, name: needed(15, '请输入商城名称') }),
-  updateHead: post({ userId: me, head: needed(500, '请选择图片') }),
+  updateHead: post({ userId: me, head: picture('请选择图片') }),
 
   /** Setting the pay password: a code to the account's own phone, its check, the password. */
   forgetPasswordCheckCode: post({ userId: me, phone: text(11), code: needed(6, '请输入验证码') }),

@@ -850,6 +850,66 @@ CREATE TABLE "answered_request" (
 	CONSTRAINT "answered_request_user_id_request_id_pk" PRIMARY KEY("user_id","request_id")
 );
 --> statement-breakpoint
+CREATE TABLE "upload" (
+	"address" text PRIMARY KEY NOT NULL,
+	"user_id" text NOT NULL,
+	"bytes" bigint NOT NULL,
+	"time" timestamp (3) with time zone NOT NULL,
+	"named_time" timestamp (3) with time zone,
+	"secret" text DEFAULT '' NOT NULL
+);
+--> statement-breakpoint
+CREATE TABLE "chat" (
+	"id" text PRIMARY KEY NOT NULL,
+	"kind" text NOT NULL,
+	"last_place" bigint DEFAULT 0 NOT NULL,
+	"members" integer DEFAULT 1 NOT NULL,
+	"muted" boolean DEFAULT false NOT NULL,
+	"pair" text,
+	CONSTRAINT "chat_pair_unique" UNIQUE("pair")
+);
+--> statement-breakpoint
+CREATE TABLE "chat_member" (
+	"chat_id" text NOT NULL,
+	"user_id" text NOT NULL,
+	"read_place" bigint DEFAULT 0 NOT NULL,
+	"muted" boolean DEFAULT false NOT NULL,
+	"last_place" bigint DEFAULT 0 NOT NULL,
+	"last_time" timestamp (3) with time zone,
+	"role" text DEFAULT '0' NOT NULL,
+	"note_name" text DEFAULT '' NOT NULL,
+	"may_publish" boolean DEFAULT false NOT NULL,
+	"may_invite" boolean DEFAULT false NOT NULL,
+	"pinned" boolean DEFAULT false NOT NULL,
+	"join_time" timestamp (3) with time zone NOT NULL,
+	CONSTRAINT "chat_member_chat_id_user_id_pk" PRIMARY KEY("chat_id","user_id")
+);
+--> statement-breakpoint
+CREATE TABLE "message" (
+	"chat_id" text NOT NULL,
+	"place" bigint NOT NULL,
+	"sender_id" text NOT NULL,
+	"key" text NOT NULL,
+	"type" smallint NOT NULL,
+	"body" text NOT NULL,
+	"duration" text DEFAULT '' NOT NULL,
+	"order_id" text DEFAULT '' NOT NULL,
+	"time" timestamp (3) with time zone NOT NULL,
+	CONSTRAINT "message_chat_id_place_pk" PRIMARY KEY("chat_id","place")
+);
+--> statement-breakpoint
+CREATE TABLE "team" (
+	"id" text PRIMARY KEY NOT NULL,
+	"owner_id" text NOT NULL,
+	"name" text NOT NULL,
+	"head" text DEFAULT '' NOT NULL,
+	"description" text DEFAULT '' NOT NULL,
+	"notice" text DEFAULT '' NOT NULL,
+	"publish_rule" smallint DEFAULT 0 NOT NULL,
+	"invite_rule" smallint DEFAULT 0 NOT NULL,
+	"create_time" timestamp (3) with time zone NOT NULL
+);
+--> statement-breakpoint
 CREATE UNIQUE INDEX "account_phone" ON "account" USING btree ("phone");--> statement-breakpoint
 CREATE INDEX "account_company" ON "account" USING btree ("company_id");--> statement-breakpoint
 CREATE INDEX "account_name" ON "account" USING gin ((string_to_array(translate("name", 'ABCDEFGHIJKLMNOPQRSTUVWXYZ', 'abcdefghijklmnopqrstuvwxyz'), null) || string_to_array(regexp_replace(translate("name", 'ABCDEFGHIJKLMNOPQRSTUVWXYZ', 'abcdefghijklmnopqrstuvwxyz'), '(.)(.)', '\1\2 ', 'g'), ' ') || string_to_array(regexp_replace(substr(translate("name", 'ABCDEFGHIJKLMNOPQRSTUVWXYZ', 'abcdefghijklmnopqrstuvwxyz'), 2), '(.)(.)', '\1\2 ', 'g'), ' '))) WITH (fastupdate=false);--> statement-breakpoint
@@ -942,4 +1002,9 @@ CREATE INDEX "library_watermark_user" ON "library_watermark" USING btree ("user_
 CREATE INDEX "spec_image_user" ON "spec_image" USING btree ("user_id","kind");--> statement-breakpoint
 CREATE INDEX "push_subscription_user" ON "push_subscription" USING btree ("user_id");--> statement-breakpoint
 CREATE INDEX "push_subscription_endpoint" ON "push_subscription" USING btree ("endpoint");--> statement-breakpoint
-CREATE INDEX "answered_request_time" ON "answered_request" USING btree ("time");
+CREATE INDEX "answered_request_time" ON "answered_request" USING btree ("time");--> statement-breakpoint
+CREATE INDEX "upload_user" ON "upload" USING btree ("user_id","time");--> statement-breakpoint
+CREATE INDEX "chat_member_list" ON "chat_member" USING btree ("user_id","last_time" DESC NULLS LAST);--> statement-breakpoint
+CREATE INDEX "chat_member_unread" ON "chat_member" USING btree ("user_id") WHERE "chat_member"."last_place" > "chat_member"."read_place";--> statement-breakpoint
+CREATE UNIQUE INDEX "message_key" ON "message" USING btree ("chat_id","sender_id","key");--> statement-breakpoint
+CREATE INDEX "team_owner" ON "team" USING btree ("owner_id");

@@ -12,6 +12,8 @@ const staying = new Set([
   ...['session', 'relation'],
   // A place in somebody else's team.
   'packet_team_member',
+  // Of what they sent, other people's records name some.
+  'upload',
   // Gone by themselves after a while.
   ...['long_frame', 'answered_request'],
 ])

@@ -3,6 +3,7 @@ import { now } from '../../clock'
 import type { Db } from '../../db/connection'
 import { account, session, smsCode } from '../../db/schema'
 import { transaction } from '../../db/transaction'
+import { forgetUnnamedFiles } from '../../media/unnamed'
 import { refuse } from '../../refusal'
 import { endSessionsOf } from '../../sessions'
 import { changeAccount, removedAt } from './accounts'
@@ -30,13 +31,18 @@ export async function eraseRemovedAccounts(db: Db) {
     .select({ id: account.id })
     .from(account)
     .where(and(isNotNull(account.removalTime), lt(account.removalTime, now())))
+  let erased = 0
   for (const { id } of asked)
     await transaction(db, async (db) => {
       const [row] = await db.select().from(account).where(eq(account.id, id)).for('update')
       if (!row?.removalTime || removedAt(row.removalTime) > now()) return
       // An order may have been on its way when the account was given up: it is waited for.
-      if (!(await tiesOf(db, id))) await erase(db, id, row.phone)
+      if (await tiesOf(db, id)) return
+      await erase(db, id, row.phone)
+      erased++
     })
+  // Their pictures go at once; a shop that sells the same goods keeps those it names.
+  if (erased) await forgetUnnamedFiles(db)
 }
 
 async function erase(db: Db, id: string, phone: string) {

@@ -1,11 +1,11 @@
 import type { ReceivingAddress } from '@contract/families/userInfoApi'
-import { and, count, desc, eq, ilike, or, sql } from 'drizzle-orm'
+import { and, count, desc, eq, ilike, isNotNull, or, sql } from 'drizzle-orm'
 import { needs } from '@contract/rules/needs'
 import { now, timeText } from '../../clock'
 import type { Db } from '../../db/connection'
 import { containing } from '../../db/lists'
 import { given, prepared } from '../../db/prepared'
-import { address } from '../../db/schema'
+import { address, parcel, shopOrder } from '../../db/schema'
 import { seeds } from '../../demo/seeds'
 import { newId } from '../../ids'
 import { found, refuse } from '../../refusal'
@@ -45,12 +45,25 @@ export async function usualAddress(db: Db, userId: string) {
   return first?.isDefault || !second ? first : undefined
 }
 
-/** The default one first, then the newest. */
+/** To there the shop has sent something: it learns nothing new. */
+const sentToBy = (shopId: string) => sql`exists (
+  select from ${shopOrder} inner join ${parcel} on ${parcel.orderId} = ${shopOrder.id}
+  where ${and(
+    eq(shopOrder.buyerId, address.userId),
+    eq(shopOrder.receivingName, address.name),
+    eq(shopOrder.receivingPhone, address.phone),
+    eq(shopOrder.receivingAddress, address.allAddress),
+    eq(parcel.supplierId, shopId),
+    isNotNull(parcel.deliveryTime),
+  )})`
+
+/** The default one first, then the newest; to a shop only those to which it has sent something. */
 export async function listAddresses(
   db: Db,
   userId: string,
   type: string,
   { queryKey = '', limit = 10, offset = 1 },
+  toShop?: string,
 ) {
   const like = containing(queryKey.trim())
   const wanted = and(
@@ -59,6 +72,7 @@ export async function listAddresses(
     queryKey.trim()
       ? or(ilike(address.name, like), ilike(address.phone, like), ilike(address.allAddress, like))
       : undefined,
+    toShop === undefined ? undefined : sentToBy(toShop),
   )
   const rows = await db
     .select()

@@ -4,11 +4,13 @@ import { yuan } from '@contract/rules/money'
 import { now } from '../../clock'
 import type { Caller } from '../../context'
 import type { Db } from '../../db/connection'
-import { account, cartLine } from '../../db/schema'
+import { given, prepared } from '../../db/prepared'
+import { account, cartLine, listing, product, sku } from '../../db/schema'
 import { newId } from '../../ids'
 import { found, refuse } from '../../refusal'
 import { refuseShort } from './stock'
 import { productsFor, type SeenProduct } from '../products/detail'
+import { mayBeSeen } from '../products/products'
 
 export interface Wish {
   productId: string
@@ -49,6 +51,30 @@ const sumOf = (lines: Line[]) => ({
 })
 
 export const cartTotals = async (db: Db, caller: Caller) => sumOf(await linesOf(db, caller))
+
+const badgeOf = prepared((db) =>
+  db
+    .select({
+      num: sql<number>`coalesce(sum(${cartLine.num}), 0)::int`,
+      hidden: sql<boolean>`coalesce(bool_or(${product.hide}), false)`,
+    })
+    .from(cartLine)
+    .innerJoin(listing, and(eq(listing.productId, cartLine.productId), gt(listing.state, '0')))
+    .innerJoin(sku, and(eq(sku.id, cartLine.skuId), eq(sku.productId, listing.shownId)))
+    .innerJoin(product, eq(product.id, listing.shownId))
+    .where(
+      and(
+        eq(cartLine.userId, given('userId')),
+        mayBeSeen(listing, listing.ownerId, listing.supplierId),
+      ),
+    ),
+)
+
+/** How many pieces lie in the cart. Whether a hidden price counts depends on who asks. */
+export async function piecesInCart(db: Db, caller: Caller) {
+  const [badge] = await badgeOf(db, { ...caller })
+  return badge!.hidden ? (await cartTotals(db, caller)).allTotal : badge!.num
+}
 
 /** The cart by seller and staff shop, then by colour; what was put in last stands first. */
 export async function readCart(db: Db, caller: Caller): Promise<MallCart> {

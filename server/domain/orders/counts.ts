@@ -1,58 +1,55 @@
-import { and, countDistinct, eq, sql, type SQL } from 'drizzle-orm'
+import { sql } from 'drizzle-orm'
 import type { OrderCounters } from '@contract/families/shoppingMall/owner'
 import type { Caller } from '../../context'
 import type { Db } from '../../db/connection'
+import { given, preparedSql } from '../../db/prepared'
 import { afterSale, parcel, shopOrder } from '../../db/schema'
 import type { Figures } from '../storefront/figures'
-import { sentBy } from './order'
+
+type Counted = { state: string; num: number }
 
 // The states stand in the text, because only then their own small indexes serve.
-const goesOn = (state: typeof parcel.state | typeof shopOrder.status) =>
-  sql`${state} in ('unpaid', 'paid', 'shipped')`
-const openCase = sql`${afterSale.state} in ('applied', 'approved', 'posted', 'owed')`
+const goesOn = sql`in ('unpaid', 'paid', 'shipped')`
+const isOpen = sql`in ('applied', 'approved', 'posted', 'owed')`
+const [userId, shopId] = [given('userId'), given('shopId')]
+/** As `sentBy` says it: staff send what came through their own shop. */
+const sent = sql`supplier_id = ${shopId} and (${userId}::text = ${shopId} or staff_id = ${userId})`
 
-async function counters(
-  db: Db,
-  open: { state: string; orders: number }[],
-  ended: number,
-  cases: SQL | undefined,
-): Promise<OrderCounters> {
-  const of = (state: string) => open.find((row) => row.state === state)?.orders ?? 0
+const bought = preparedSql<Counted>(sql`
+  select status as state, count(*)::int as num from ${shopOrder}
+    where buyer_id = ${userId} and side = 'mall' and status ${goesOn} group by status
+  union all select 'case', count(*)::int from ${afterSale}
+    where buyer_id = ${userId} and state ${isOpen}`)
+const sales = preparedSql<Counted>(sql`
+  select state, count(distinct order_id)::int as num from ${parcel}
+    where ${sent} and side = 'mall' and state ${goesOn} group by state
+  union all select 'case', count(*)::int from ${afterSale} where ${sent} and state ${isOpen}`)
+const distributions = preparedSql<Counted>(sql`
+  select status as state, count(*)::int as num from ${shopOrder}
+    where seller_id = ${shopId} and distributed and status ${goesOn} group by status
+  union all select 'case', count(*)::int from ${afterSale}
+    where distributor_id = ${shopId} and state ${isOpen}`)
+
+/** What goes on is counted now, what is over was counted when it ended. */
+function counters(rows: Counted[], ended: number): OrderCounters {
+  const of = (state: string) => rows.find((row) => row.state === state)?.num ?? 0
   return {
-    all: String(open.reduce((total, { orders }) => total + orders, ended)),
+    all: String(ended + of('unpaid') + of('paid') + of('shipped')),
     payNum: String(of('unpaid')),
     deliverNum: String(of('paid')),
     receivingNum: String(of('shipped')),
-    saleAfterNum: String(await db.$count(afterSale, and(cases, openCase))),
+    saleAfterNum: String(of('case')),
   }
 }
 
 /** What somebody bought, as its list shows it. `ever` are the figures of all days. */
-export async function countBought(db: Db, userId: string, ever: Figures) {
-  const open = await db
-    .select({ state: shopOrder.status, orders: countDistinct(shopOrder.id) })
-    .from(shopOrder)
-    .where(and(eq(shopOrder.buyerId, userId), eq(shopOrder.side, 'mall'), goesOn(shopOrder.status)))
-    .groupBy(shopOrder.status)
-  return counters(db, open, ever.endedPurchases, eq(afterSale.buyerId, userId))
-}
+export const countBought = async (db: Db, { userId }: Caller, ever: Figures) =>
+  counters(await bought(db, { userId }), ever.endedPurchases)
 
 /** What the caller's shop sends. */
-export async function countSales(db: Db, caller: Caller, ever: Figures) {
-  const open = await db
-    .select({ state: parcel.state, orders: countDistinct(parcel.orderId) })
-    .from(parcel)
-    .where(and(sentBy(caller), eq(parcel.side, 'mall'), goesOn(parcel.state)))
-    .groupBy(parcel.state)
-  return counters(db, open, ever.endedSales, sentBy(caller, afterSale))
-}
+export const countSales = async (db: Db, { userId, shopId }: Caller, ever: Figures) =>
+  counters(await sales(db, { userId, shopId }), ever.endedSales)
 
 /** What the caller's shop sold for others. */
-export async function countDistributions(db: Db, { shopId }: Caller, ever: Figures) {
-  const open = await db
-    .select({ state: shopOrder.status, orders: countDistinct(shopOrder.id) })
-    .from(shopOrder)
-    .where(and(eq(shopOrder.sellerId, shopId), shopOrder.distributed, goesOn(shopOrder.status)))
-    .groupBy(shopOrder.status)
-  return counters(db, open, ever.endedDistributions, eq(afterSale.distributorId, shopId))
-}
+export const countDistributions = async (db: Db, { shopId }: Caller, ever: Figures) =>
+  counters(await distributions(db, { shopId }), ever.endedDistributions)

@@ -1,33 +1,33 @@
-import { and, count, eq, isNull } from 'drizzle-orm'
+import { eq, sql } from 'drizzle-orm'
 import type { MallUserInfo } from '@contract/families/shoppingMall/owner'
 import { yuan } from '@contract/rules/money'
 import { dayText, thisMonth } from '../../clock'
 import type { Caller } from '../../context'
 import type { Db } from '../../db/connection'
-import { favourite, partnership, product, shop } from '../../db/schema'
+import { given, prepared } from '../../db/prepared'
+import { account, favourite, partnership, product, shop } from '../../db/schema'
 import { unreadNotices } from '../../notices'
-import { accountOf } from '../accounts/accounts'
+import { found } from '../../refusal'
 import { countBought, countDistributions, countSales } from '../orders/counts'
 import { daysAgo, figuresSince } from '../storefront/figures'
 import { moneyOnItsWay } from '../wallet/shares'
 import { balanceOf } from '../wallet/wallet'
 
-async function likes(db: Db, userId: string) {
-  const [row] = await db
-    .select({ num: count() })
-    .from(favourite)
-    .innerJoin(product, and(eq(product.id, favourite.targetId), isNull(product.deletedTime)))
-    .where(eq(favourite.userId, userId))
-  return row!.num
-}
-
-async function partnerApplications(db: Db, shopId: string) {
-  const [row] = await db
-    .select({ num: count() })
-    .from(partnership)
-    .where(and(eq(partnership.supplierId, shopId), eq(partnership.state, '1')))
-  return row!.num
-}
+const factsOf = prepared((db) =>
+  db
+    .select({
+      own: account,
+      settings: { more: shop.more, certificatesState: shop.certificatesState },
+      likes: sql<string>`(select count(*)::text from ${favourite}
+        join ${product} on ${product.id} = ${favourite.targetId} and ${product.deletedTime} is null
+        where ${favourite.userId} = ${account.id})`,
+      applications: sql<string>`(select count(*)::text from ${partnership}
+        where ${partnership.supplierId} = ${account.id} and ${partnership.state} = '1')`,
+    })
+    .from(account)
+    .innerJoin(shop, eq(shop.userId, account.id))
+    .where(eq(account.id, given('userId'))),
+)
 
 /** The account at a glance; `asOwner` adds what it sells. */
 export async function ownerSummary(
@@ -36,11 +36,17 @@ export async function ownerSummary(
   asOwner: boolean,
 ): Promise<MallUserInfo> {
   const { userId } = caller
-  const own = await accountOf(db, userId)
-  const [settings] = await db.select().from(shop).where(eq(shop.userId, userId))
   const days = { all: '', month: dayText(thisMonth()), day: daysAgo(0) }
+  const [[facts], figures, notices, onItsWay, balance] = await Promise.all([
+    factsOf(db, { userId }),
+    figuresSince(db, [userId], days),
+    unreadNotices(db, userId, 'order'),
+    moneyOnItsWay(db, userId),
+    balanceOf(db, userId),
+  ])
+  const { own, settings, likes, applications } = found(facts, '账号不存在')
   // To staff, what came through their own shop.
-  const { all, month, day } = (await figuresSince(db, [userId], days))(userId)
+  const { all, month, day } = figures(userId)
   return {
     head: own.head,
     name: own.name,
@@ -51,20 +57,20 @@ export async function ownerSummary(
     incomeAll: yuan(all.income),
     incomeMon: yuan(month.income),
     incomeDay: yuan(day.income),
-    sysNum: String(await unreadNotices(db, userId, 'order')),
-    purchaseOrder: await countBought(db, userId, all),
+    sysNum: String(notices),
+    purchaseOrder: await countBought(db, caller, all),
     ...(asOwner && {
       salesOrder: await countSales(db, caller, all),
       distributionOrder: await countDistributions(db, caller, all),
     }),
-    upcomingAmount: yuan(await moneyOnItsWay(db, userId)),
-    accountBalance: yuan(await balanceOf(db, userId)),
+    upcomingAmount: yuan(onItsWay),
+    accountBalance: yuan(balance),
     meShopType: own.shopType,
     isExpert: own.isExpert,
-    mapOpen: Boolean(settings?.more.mapOpen),
-    likeNum: String(await likes(db, userId)),
-    distributionApplicationNum: String(await partnerApplications(db, userId)),
+    mapOpen: Boolean(settings.more.mapOpen),
+    likeNum: likes,
+    distributionApplicationNum: applications,
     subordinateUserNum: '0',
-    certificatesState: settings?.certificatesState ?? '0',
+    certificatesState: settings.certificatesState,
   }
 }

@@ -111,6 +111,10 @@ onErase('products', {
       .returning({ id: product.id })
     await refreshListings(db, gone)
   },
+  erase(db, userId) {
+    const pictures = { images: [], moreImages: [], video: '', specs: '', statement: '' }
+    return db.update(product).set(pictures).where(eq(product.ownerId, userId))
+  },
 })
 
 seeds('products', ['accounts'], () => import('./demo'))

@@ -79,12 +79,12 @@ test('staff have a face of their own, and leave that of their company alone', as
   const { staff } = await people({ staff: { account: { sysLevel: '88', companyId: head.id } } })
   const show = (who: Person, backgroundImage: string) =>
     who.post('/api/userInfoApi/updateUserBackgroundImage', { backgroundImage })
-  await show(head, '/company.png')
-  await show(staff, '/staff.png')
+  await show(head, '/media/demo/company.png')
+  await show(staff, '/media/demo/staff.png')
   const seen = await Promise.all([header(buyer, head.id), header(buyer, staff.id)])
   expect(seen.map(({ shopName, backgroundImage }) => [shopName, backgroundImage])).toEqual([
-    ['head', '/company.png'],
-    ['staff', '/staff.png'],
+    ['head', '/media/demo/company.png'],
+    ['staff', '/media/demo/staff.png'],
   ])
 })
 

@@ -20,6 +20,7 @@ import {
   wechatDeclined,
 } from '../../db/schema'
 import { seeds } from '../../demo/seeds'
+import { shownPapers } from '../../media/papers'
 import { found } from '../../refusal'
 import { onErase } from '../accounts/leaving'
 import { daysAgo, figuresSince } from './figures'
@@ -188,7 +189,9 @@ export async function certificateOf(db: Db, caller: Caller, id: string): Promise
   const [papers] = await db.select().from(certificate).where(eq(certificate.userId, seller.id))
   if (!papers || !(own || certificatesState === '2')) return { ...noPapers, certificatesState }
   const { realName, businessLicense, cardFront, cardBack } = papers
-  const card = own ? { cardFront, cardBack } : { cardFront: '', cardBack: '' }
+  const card = own
+    ? await shownPapers(db, { cardFront, cardBack })
+    : { cardFront: '', cardBack: '' }
   return { realName, businessLicense, ...card, certificatesState }
 }
 

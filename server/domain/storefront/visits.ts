@@ -1,7 +1,8 @@
-import { and, count, eq, lt, max } from 'drizzle-orm'
+import { eq, sql } from 'drizzle-orm'
 import type { VisitorCounters } from '@contract/families/shopDataApi'
 import { dayText, now } from '../../clock'
 import type { Db } from '../../db/connection'
+import { given, preparedSql } from '../../db/prepared'
 import { follow, visit } from '../../db/schema'
 import { countUp, daysAgo, figuresSince, type Change } from './figures'
 
@@ -12,29 +13,31 @@ const figures = {
 
 type Visitor = Pick<typeof visit.$inferInsert, 'shopId' | 'side' | 'visitorId'>
 
+const [shopId, side, visitorId] = ['shopId', 'side', 'visitorId'].map(given)
+const [day, time] = ['day', 'time'].map(given)
+
+/** The day itself where it is the first visit on it, and the last one before. */
+const note = preparedSql<{ first: boolean; before: string | null }>(sql`
+  with first as (
+    insert into ${visit} (shop_id, side, visitor_id, day, time)
+    values (${shopId}, ${side}, ${visitorId}, ${day}, ${time}) on conflict do nothing returning day
+  ), again as (
+    update ${visit} set time = ${time}
+    where shop_id = ${shopId} and side = ${side} and visitor_id = ${visitorId} and day = ${day}
+  )
+  select exists (select from first) as first, (
+    select max(day) from ${visit}
+    where shop_id = ${shopId} and side = ${side} and visitor_id = ${visitorId} and day < ${day}
+  ) as before`)
+
 /** Somebody who comes again counts as a visitor on the later day alone. */
 export async function countVisit(db: Db, who: Visitor, time = now()) {
-  const { shopId, side, visitorId } = who
+  const { shopId, side } = who
   const day = dayText(time)
   const [visits, visitors] = figures[side]
-  const own = and(eq(visit.shopId, shopId), eq(visit.side, side), eq(visit.visitorId, visitorId))
-  const [first] = await db
-    .insert(visit)
-    .values({ ...who, day, time })
-    .onConflictDoNothing()
-    .returning()
-  const changes: Change[] = [{ shopId, day, [visits]: 1, [visitors]: first ? 1 : 0 }]
-  if (first) {
-    const [before] = await db
-      .select({ day: max(visit.day) })
-      .from(visit)
-      .where(and(own, lt(visit.day, day)))
-    if (before?.day) changes.push({ shopId, day: before.day, [visitors]: -1 })
-  } else
-    await db
-      .update(visit)
-      .set({ time })
-      .where(and(own, eq(visit.day, day)))
+  const [noted] = await note(db, { ...who, day, time: time.toISOString() })
+  const changes: Change[] = [{ shopId, day, [visits]: 1, [visitors]: Number(noted!.first) }]
+  if (noted!.first && noted!.before) changes.push({ shopId, day: noted!.before, [visitors]: -1 })
   await countUp(db, changes)
 }
 
@@ -47,10 +50,7 @@ export async function visitorCounters(
   const days = { day: daysAgo(0), week: daysAgo(7), mon: daysAgo(30), all: '' }
   const { day, week, mon, all } = (await figuresSince(db, [shopId], days))(shopId)
   const [visits, visitors] = figures[side]
-  const [follows] = await db
-    .select({ num: count() })
-    .from(follow)
-    .where(eq(follow.followerId, shopId))
+  const follows = await db.$count(follow, eq(follow.followerId, shopId))
   return {
     dayVisitorNum: day[visitors],
     weekVisitorNum: week[visitors],
@@ -65,7 +65,7 @@ export async function visitorCounters(
     monFansNum: mon.fans,
     fansNum: all.fans,
     fansOrderNum: all.buyingFans,
-    followNum: follows!.num,
-    idolNum: follows!.num,
+    followNum: follows,
+    idolNum: follows,
   }
 }

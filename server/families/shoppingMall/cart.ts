@@ -3,6 +3,7 @@ import { answer } from '../../answer'
 import {
   addToCart,
   cartTotals,
+  piecesInCart,
   readCart,
   removeFromCart,
   setPieces,
@@ -10,7 +11,7 @@ import {
 
 export default answer(cart, {
   async doGetShopCarGoodsNum(_, { caller, db }) {
-    return { num: (await cartTotals(db, caller)).allTotal }
+    return { num: await piecesInCart(db, caller) }
   },
   doGetShopList: (_, { caller, db }) => readCart(db, caller),
   insertShopCar: ({ list }, { caller, db }) => addToCart(db, caller, list),

@@ -12,7 +12,7 @@ const form = (wish: Partial<NewForm> = {}): NewForm => ({
   hide: 0,
   priceType: 1,
   content: '针织衫 <b>',
-  images: '/media/a.jpg,/media/b.jpg',
+  images: '/media/demo/a.jpg,/media/demo/b.jpg',
   productName: '针织衫, 秋',
   tagPrice: '199',
   marketPrice: '159',
@@ -50,7 +50,7 @@ test('a published product opens for editing as it was typed', async () => {
   expect(record).toMatchObject({
     productName: '针织衫, 秋',
     content: '针织衫 <b>',
-    images: '/media/a.jpg,/media/b.jpg',
+    images: '/media/demo/a.jpg,/media/demo/b.jpg',
     tagPrice: '199',
     marketPrice: '159',
     price: '',

@@ -1,5 +1,5 @@
 import { teams } from '@contract/families/teamApi'
-import { answer } from '../answer'
+import { answer } from '../../answer'
 
 /** Nobody belongs to a team yet. */
 export default answer(teams, {

@@ -1,10 +1,10 @@
 import { joining } from '@contract/families/teamChatApi'
-import { answer } from '../answer'
+import { answer } from '../../answer'
 import {
   applyToGroups,
   groupApplicationState,
   waitingApplications,
-} from '../domain/storefront/shops'
+} from '../../domain/storefront/shops'
 
 export default answer(joining, {
   async doGetFriendGroupChatList({ friendUserId }, { caller, db }) {

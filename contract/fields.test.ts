@@ -1,0 +1,17 @@
+import { expect, test } from 'vitest'
+import { picture, pictures } from './fields'
+
+test.each([
+  ['/media/2027-01/ab12.jpg', true],
+  ['/media/2027-01/ab12.mp4?x-oss-process=video/snapshot,t_1000,f_jpg,w_0,h_0,m_fast', true],
+  ['https://thirdwx.qlogo.cn/mmopen/vi_32/Ab-c/132', true],
+  ['', true],
+  ['https://elsewhere.example/seen.gif', false],
+  ['//elsewhere.example/media/2027-01/ab12.jpg', false],
+  ['https://thirdwx.qlogo.cn.elsewhere.example/132', false],
+  ['/media/../api/loginApi/logOut', false],
+  ['javascript:alert(1)', false],
+])('%s may be shown as a picture: %s', (address, known) => {
+  expect(picture().safeParse(address).success).toBe(known)
+  expect(pictures(9).safeParse([address, '/media/demo/a.jpg']).success).toBe(known)
+})

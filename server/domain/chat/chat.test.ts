@@ -1,0 +1,186 @@
+import { eq } from 'drizzle-orm'
+import { expect, test, vi } from 'vitest'
+import { WebSocket } from 'ws'
+import type { ChatMessage } from '@contract/families/chatApi'
+import type { Person } from '../../../tests/people'
+import { testServer } from '../../../tests/server'
+
+const { db, origin, people, concurrent } = await testServer()
+const { transaction } = await import('../../db/transaction')
+const { chat, chatMember } = await import('../../db/schema')
+const { sendOut, tellChange } = await import('./members')
+const { writeReads } = await import('./live')
+
+const home = Number(new URL(origin).port)
+
+/** A phone with an open connection, and every frame that it was sent. */
+async function phoneOf({ id, user }: Person, port = home) {
+  const socket = new WebSocket(`ws://127.0.0.1:${port}/websocket/sk${id}`, ['velvora', user.token])
+  const frames: Record<string, any>[] = []
+  await new Promise((greeted) => socket.once('message', greeted))
+  socket.on('message', (data) => frames.push(JSON.parse(String(data))))
+  return {
+    frames,
+    heard: () => frames.filter(({ jsonType }) => jsonType === 1).map(({ message }) => message),
+    send: (frame: object) => socket.send(JSON.stringify(frame)),
+    say: (chatObjectId: string, message: string, key = message, more = {}) =>
+      socket.send(
+        JSON.stringify({ jsonType: 1, messageType: '1', chatObjectId, key, message, ...more }),
+      ),
+    close: () => new Promise((closed) => socket.once('close', closed).close()),
+  }
+}
+
+/** Runs what handlers of a group's administration do, with what follows the commit. */
+async function administer(work: (context: Parameters<typeof tellChange>[0]) => Promise<unknown>) {
+  const afterwards: (() => unknown)[] = []
+  await transaction(db, (db) => work({ db, later: (one) => afterwards.push(one) }))
+  for (const one of afterwards) await one()
+}
+
+async function groupOf(owner: Person, ...fans: Person[]) {
+  const list = fans.map(({ id }) => id)
+  const { data } = await owner.postJson('/api/teamChatApi/addTeamChat', { list })
+  return data.teamId
+}
+const texts = (list: ChatMessage[]) => list.map(({ message }) => message)
+
+test('three write at once, one of them is away for a while: all have the same, once', async () => {
+  const { anna, ben, cleo } = await people({
+    anna: {},
+    ben: { follows: ['anna'] },
+    cleo: { follows: ['anna'] },
+  })
+  const group = await groupOf(anna, ben, cleo)
+  const [a, b, c] = await Promise.all([phoneOf(anna), phoneOf(ben), phoneOf(cleo)])
+  for (let n = 0; n < 10; n++)
+    for (const phone of [a, b, c]) phone.say(group, `${n}${[a, b, c].indexOf(phone)}`)
+  await expect.poll(() => [a, b, c].map((phone) => phone.heard().length)).toEqual([30, 30, 30])
+  await c.close()
+  b.say(group, 'missed')
+  // Its answer was lost on the way, so it comes again.
+  b.say(group, 'missed')
+  await expect.poll(() => b.heard().filter((text) => text === 'missed').length).toBe(2)
+
+  const after = Math.max(...c.frames.map(({ id }) => Number(id)))
+  const missed = await cleo.get('/api/chatApi/doGetChatMessages', { chatObjectId: group, after })
+  expect(texts(missed.data.list)).toEqual(['missed'])
+  const { data } = await anna.get('/api/teamApi/doGetTeamChat', { teamId: group, limit: 100 })
+  const inOrder = (frames: typeof a.frames) =>
+    [...new Map(frames.filter(({ id }) => id).map((frame) => [Number(frame.id), frame.message]))]
+      .sort(([one], [other]) => one - other)
+      .map(([, message]) => message)
+  expect(data.list.map(({ id }) => Number(id))).toEqual(data.list.map((_, n) => n + 1))
+  expect(inOrder(a.frames)).toEqual(texts(data.list.slice(1)))
+  expect([...inOrder(c.frames), 'missed']).toEqual(inOrder(a.frames))
+})
+
+test('who is muted, removed or never was in it neither speaks nor hears nor reads', async () => {
+  const { anna, ben, cleo, eve } = await people({
+    anna: {},
+    ben: { follows: ['anna'] },
+    cleo: { follows: ['anna'] },
+    eve: {},
+  })
+  // Eve is no fan, so nobody can draw her in.
+  const group = await groupOf(anna, ben, cleo, eve)
+  const [a, b, c, e] = await Promise.all([anna, ben, cleo, eve].map((one) => phoneOf(one)))
+  await administer(async (context) => {
+    await context.db.update(chatMember).set({ muted: true }).where(eq(chatMember.userId, ben.id))
+    await tellChange(context, group)
+    await sendOut(context, group, [cleo.id], '您已被移出群聊')
+  })
+  await expect
+    .poll(() => b!.frames)
+    .toMatchObject([{ jsonType: 'groupChanged' }, { jsonType: 'groupChanged' }])
+  await expect
+    .poll(() => c!.frames.at(-1))
+    .toMatchObject({ jsonType: 5, message: '您已被移出群聊' })
+  for (const phone of [b, c, e]) phone!.say(group, 'no')
+  a!.say(group, 'forged', 'forged', { sendUserId: ben.id })
+  a!.say(group, 'notice', 'notice', { messageType: 5 })
+  for (const phone of [a, b, c, e])
+    await expect.poll(() => phone!.frames.at(-1)).toMatchObject({ jsonType: 'messageRefused' })
+  a!.say(group, 'yes')
+  await expect.poll(b!.heard).toEqual(['yes'])
+  expect([c!.heard(), e!.heard()]).toEqual([[], []])
+
+  await db.update(chat).set({ muted: true }).where(eq(chat.id, group))
+  a!.say(group, 'still the owner')
+  await expect.poll(b!.heard).toContain('still the owner')
+  for (const outsider of [cleo, eve]) {
+    const answers = await Promise.all([
+      outsider.get('/api/teamApi/doGetTeamChat', { teamId: group }),
+      outsider.get('/api/teamApi/doGetTeamPeopleList', { teamId: group }),
+      outsider.get('/api/chatApi/doGetChatMessages', { chatObjectId: group }),
+      outsider.postJson('/api/teamChatApi/addTeamChatPeople', { teamId: group, list: [] }),
+    ])
+    expect(answers.map(({ msg }) => msg)).toEqual(answers.map(() => '您不在该聊天中'))
+  }
+  const { data } = await ben.get('/api/teamApi/doGetTeamChat', { teamId: group })
+  expect(data.gag).toBe(false)
+})
+
+test('two people have one conversation, and staff speak in it as their company', async () => {
+  const { shop, buyer } = await people({ shop: { account: { sysLevel: '0' } }, buyer: {} })
+  const { clerk } = await people({ clerk: { account: { sysLevel: '88', companyId: shop.id } } })
+  const open = async (one: Person, other: Person) =>
+    (await one.post('/api/chatApi/doGetChatObject', { needContactId: other.id })).data
+  const [mine, theirs] = await Promise.all([open(buyer, shop), open(clerk, buyer)])
+  expect(theirs).toMatchObject({
+    chatObjectId: mine.chatObjectId,
+    userId: shop.id,
+    userName: 'shop',
+  })
+  const phones = await Promise.all([phoneOf(shop), phoneOf(clerk), phoneOf(buyer)])
+  const long = '长'.repeat(5000)
+  phones[1].say(mine.chatObjectId, long)
+  for (const phone of phones) await expect.poll(phone.heard).toEqual([long])
+  expect(phones[2].frames[0]).toMatchObject({
+    chatType: 1,
+    sendUserId: shop.id,
+    sendUserName: 'shop',
+  })
+
+  const unread = async () => {
+    const rows = await db.select().from(chatMember).where(eq(chatMember.chatId, mine.chatObjectId))
+    const { lastPlace, readPlace } = rows.find(({ userId }) => userId === buyer.id)!
+    return lastPlace - readPlace
+  }
+  expect(await unread()).toBe(1)
+  // A phone can't have read what wasn't said yet.
+  phones[2].send({ jsonType: '2', chatObjectId: mine.chatObjectId, id: 99 })
+  await expect.poll(async () => (await writeReads(db), unread())).toBe(0)
+})
+
+test('the list of groups tells the last message and what is unread', async () => {
+  const { anna, ben } = await people({ anna: {}, ben: { follows: ['anna'] } })
+  const group = await groupOf(anna, ben)
+  const phone = await phoneOf(anna)
+  phone.say(group, 'hello')
+  await expect.poll(phone.heard).toEqual(['hello'])
+  const { data } = await ben.get('/api/teamChatApi/doGetMyCreateTeamChatList', {
+    createUserId: anna.id,
+  })
+  const row = { teamId: group, teamName: 'anna的群聊', num: 2, readNum: 2 }
+  expect(data.list).toMatchObject([{ ...row, sendName: 'anna', lastMessage: 'hello', lastType: 1 }])
+  expect((await anna.get('/api/teamChatApi/doGetMyTeamChatList')).data.list[0]!.readNum).toBe(0)
+})
+
+// The embedded database belongs to one process.
+test.skipIf(!concurrent)('a message reaches phones at another process', async () => {
+  vi.resetModules()
+  const { startServer } = await import('../../start')
+  const second = await startServer()
+  try {
+    const { anna, ben } = await people({ anna: {}, ben: { follows: ['anna'] } })
+    const group = await groupOf(anna, ben)
+    const [a, b] = await Promise.all([phoneOf(anna), phoneOf(ben, second.port)])
+    a.say(group, 'there')
+    b.say(group, 'and back')
+    for (const phone of [a, b])
+      await expect.poll(() => phone.heard().sort()).toEqual(['and back', 'there'])
+  } finally {
+    await second.stop()
+  }
+})

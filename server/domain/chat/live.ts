@@ -1,0 +1,133 @@
+import { eq, sql } from 'drizzle-orm'
+import { WebSocket } from 'ws'
+import { longestMessage, messageTypes } from '@contract/rules/chat'
+import type { Caller } from '../../context'
+import type { Connection, Db } from '../../db/connection'
+import { chatMember } from '../../db/schema'
+import { logError } from '../../log'
+import { receive, storedFrame } from './messages'
+import { channel, startPassing, type Line } from './passing'
+import { identities } from './who'
+
+/** The phones of this process, by everybody as whom they speak. */
+const phones = new Map<string, Set<WebSocket>>()
+
+export function phoneOpened(phone: WebSocket, caller: Caller) {
+  for (const id of identities(caller)) phones.set(id, (phones.get(id) ?? new Set()).add(phone))
+  phone.on('close', () => {
+    for (const id of identities(caller)) {
+      phones.get(id)?.delete(phone)
+      if (!phones.get(id)?.size) phones.delete(id)
+    }
+  })
+}
+
+/** Who is in a conversation, as of the change with that number. */
+const known = new Map<string, { members: number; ids: Promise<string[]> }>()
+
+function idsOf(db: Db, chatId: string, members: number) {
+  const before = known.get(chatId)
+  if (before && before.members >= members) return before.ids
+  if (known.size > 50_000) known.clear()
+  const ids = db
+    .select({ userId: chatMember.userId })
+    .from(chatMember)
+    .where(eq(chatMember.chatId, chatId))
+    .then((rows) => rows.map(({ userId }) => userId))
+  known.set(chatId, { members, ids })
+  ids.catch(() => known.delete(chatId))
+  return ids
+}
+
+async function deliver(db: Db, line: Line) {
+  const ids = 'to' in line ? line.to : await idsOf(db, line.chatId, line.members)
+  const here = new Set(ids.flatMap((id) => [...(phones.get(id) ?? [])]))
+  if (!here.size) return
+  const frame = line.frame ?? ('place' in line && (await storedFrame(db, line.chatId, line.place!)))
+  const text = JSON.stringify(frame)
+  for (const phone of here) if (phone.readyState === WebSocket.OPEN) phone.send(text)
+}
+
+/** How far people have read, written together once a second: one by one it would be the database's main work. */
+const reads = new Map<string, { chatId: string; userId: string; place: number }>()
+
+export async function writeReads(db: Db) {
+  const rows = [...reads.values()]
+  reads.clear()
+  if (!rows.length) return
+  await db.execute(sql`
+    update chat_member m set read_place = least(r.place, c.last_place)
+    from json_to_recordset(${JSON.stringify(rows)}::json) r("chatId" text, "userId" text, place bigint)
+    join chat c on c.id = r."chatId"
+    where m.chat_id = r."chatId" and m.user_id = r."userId" and m.read_place < least(r.place, c.last_place)`)
+}
+
+const text = (value: unknown) =>
+  typeof value === 'string' || typeof value === 'number' ? String(value) : ''
+
+/** Zero characters and halves of emoji can't be stored. */
+const storable = (value: unknown) =>
+  text(value)
+    .replaceAll('\0', '')
+    .replaceAll(/\p{Surrogate}/gu, '\ufffd')
+
+/** What a phone may send: kinds 1 to 4, and goods cards. Notices come from the server alone. */
+const sendable = new Set<number>(
+  Object.values(messageTypes).filter((type) => type !== messageTypes.notice),
+)
+
+/** A frame from a phone. Whoever is meant by it, the sender is whom the connection belongs to. */
+export async function heard(
+  db: Db,
+  phone: WebSocket,
+  caller: Caller,
+  frame: Record<string, unknown>,
+) {
+  const chatId = text(frame.chatObjectId)
+  if (Number(frame.jsonType) === 2) {
+    const place = Number(frame.id)
+    if (!Number.isSafeInteger(place)) return
+    for (const userId of identities(caller)) {
+      const before = reads.get(`${chatId} ${userId}`)?.place ?? 0
+      reads.set(`${chatId} ${userId}`, { chatId, userId, place: Math.max(place, before) })
+    }
+    return
+  }
+  if (Number(frame.jsonType) !== 1) return
+  const key = storable(frame.key).slice(0, 40)
+  const refused = (message: string) =>
+    phone.send(JSON.stringify({ jsonType: 'messageRefused', chatObjectId: chatId, key, message }))
+  const type = Number(frame.messageType)
+  const body = storable(frame.message)
+  const speaker = text(frame.sendUserId)
+  if (!key || !sendable.has(type) || !body) return refused('消息内容有误')
+  if (speaker && !identities(caller).includes(speaker)) return refused('消息内容有误')
+  if (body.length > longestMessage) return refused('内容太长，请分几次发送')
+  const duration = storable(frame.duration).slice(0, 10)
+  const orderId = storable(frame.demandGoodsOrderId).slice(0, 40)
+  const stored = await receive(db, caller, { chatId, key, type, body, duration, orderId })
+  if (!stored) refused('您已被禁言或不在该聊天中')
+}
+
+/** Answers how to stop. */
+export async function startChat({ db, listen }: Connection) {
+  const stopPassing = startPassing(db)
+  await listen(
+    channel,
+    (line) => deliver(db, JSON.parse(line)).catch((error) => logError('a chat message', error)),
+    // What was said meanwhile reached nobody here. All at once would ask for it in the same moment.
+    () => {
+      for (const phone of new Set([...phones.values()].flatMap((own) => [...own])))
+        setTimeout(() => phone.send(JSON.stringify({ jsonType: 'missed' })), Math.random() * 1000)
+    },
+  )
+  const writing = setInterval(
+    () => writeReads(db).catch((error) => logError('read marks', error)),
+    1000,
+  )
+  return async () => {
+    clearInterval(writing)
+    await writeReads(db).catch(() => {})
+    stopPassing()
+  }
+}

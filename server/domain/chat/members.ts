@@ -1,0 +1,137 @@
+import { and, asc, desc, eq, inArray, sql } from 'drizzle-orm'
+import type { TeamMembers } from '@contract/families/teamApi'
+import type { Caller, Context } from '../../context'
+import type { Db } from '../../db/connection'
+import { account, chat, chatMember, follow } from '../../db/schema'
+import { now } from '../../clock'
+import { refuse } from '../../refusal'
+import { say } from './messages'
+import { passOn } from './passing'
+import { identities, memberOf, shownName, teamOf, type Member } from './who'
+
+/** Whether a rule of a group lets a member do something. */
+export const allowed = (rule: number, { role }: Pick<Member, 'role'>, listed: boolean) =>
+  role === '2' || rule === 0 || (rule === 2 && role === '1') || (rule === 3 && listed)
+
+/** The owner may remove everybody else, an assistant the plain members. */
+const below = (mine: Member, { userId, role }: Pick<Member, 'userId' | 'role'>) =>
+  userId !== mine.userId && Number(role) < Number(mine.role)
+
+/** Who is in a group, its owner first. */
+export async function membersOf(
+  db: Db,
+  caller: Caller,
+  teamId: string,
+  { isDelete = false, queryName = '' } = {},
+): Promise<TeamMembers> {
+  const mine = await memberOf(db, caller, teamId)
+  const { inviteRule } = await teamOf(db, teamId)
+  const rows = await db
+    .select({ member: chatMember, name: shownName, head: account.head })
+    .from(chatMember)
+    .innerJoin(account, eq(account.id, chatMember.userId))
+    .where(eq(chatMember.chatId, teamId))
+    .orderBy(desc(chatMember.role), asc(chatMember.joinTime), asc(chatMember.userId))
+  const wanted = rows.filter(
+    ({ member, name }) => name.includes(queryName.trim()) && (!isDelete || below(mine, member)),
+  )
+  return {
+    list: wanted.map(({ member, name, head }) => ({
+      userId: member.userId,
+      userHead: head,
+      noteName: name,
+      role: member.role,
+      publishPermission: member.mayPublish,
+      invitationPermission: member.mayInvite,
+      gag: !member.muted,
+      demandGoods: 0,
+    })),
+    add: allowed(inviteRule, mine, mine.mayInvite),
+    del: mine.role !== '0',
+    role: mine.role,
+  }
+}
+
+type Writing = Pick<Context, 'db' | 'later'>
+
+/** Every process reads anew who is in a conversation when a message names a higher number. */
+async function countChange(db: Db, chatId: string) {
+  const [row] = await db
+    .update(chat)
+    .set({ members: sql`${chat.members} + 1` })
+    .where(eq(chat.id, chatId))
+    .returning({ members: chat.members })
+  return row!.members
+}
+
+/** Tells open rooms that members, their rights or the group itself changed; they read it anew. */
+export async function tellChange({ db, later }: Writing, chatId: string) {
+  const members = await countChange(db, chatId)
+  later(() =>
+    passOn({ chatId, members, frame: { jsonType: 'groupChanged', chatObjectId: chatId } }),
+  )
+}
+
+/** Takes people into a group; those who are in it already stay as they are. */
+export async function takeIn(context: Writing, teamId: string, userIds: string[]) {
+  const { db } = context
+  const people = userIds.length
+    ? await db
+        .select({ userId: account.id, name: account.name })
+        .from(account)
+        .where(inArray(account.id, userIds))
+    : []
+  if (!people.length) return
+  const [row] = await db.select({ place: chat.lastPlace }).from(chat).where(eq(chat.id, teamId))
+  // What was said before they came isn't unread.
+  const joined = { chatId: teamId, readPlace: row!.place, joinTime: now() }
+  const added = await db
+    .insert(chatMember)
+    .values(people.map(({ userId }) => ({ userId, ...joined })))
+    .onConflictDoNothing()
+    .returning({ userId: chatMember.userId })
+  const names = people.flatMap(({ userId, name }) =>
+    added.some((one) => one.userId === userId) ? [name] : [],
+  )
+  if (!names.length) return
+  await tellChange(context, teamId)
+  const more = names.length > 5 ? `等${names.length}人` : ''
+  await say(context, teamId, `${names.slice(0, 5).join('、')}${more}加入了群聊`)
+}
+
+/** Only fans of whoever adds them: nobody is drawn into a stranger's group. */
+export async function fansAmong(db: Db, caller: Caller, userIds: string[]) {
+  if (!userIds.length) return []
+  const rows = await db
+    .selectDistinct({ userId: follow.followerId })
+    .from(follow)
+    .where(and(inArray(follow.followedId, identities(caller)), inArray(follow.followerId, userIds)))
+  return rows.map(({ userId }) => userId)
+}
+
+export async function addFans(
+  context: Pick<Context, 'db' | 'later' | 'caller'>,
+  teamId: string,
+  userIds: string[],
+) {
+  const { db, caller } = context
+  const mine = await memberOf(db, caller, teamId)
+  const { inviteRule } = await teamOf(db, teamId)
+  if (!allowed(inviteRule, mine, mine.mayInvite)) refuse('您没有权限添加成员')
+  await takeIn(context, teamId, await fansAmong(db, caller, userIds))
+}
+
+/**
+ * Ends people's stay in a group. An open room shows `reason` and closes; nothing that is said from
+ * now on reaches them.
+ */
+export async function sendOut(context: Writing, teamId: string, userIds: string[], reason: string) {
+  const { db, later } = context
+  if (!userIds.length) return
+  await db
+    .delete(chatMember)
+    .where(and(eq(chatMember.chatId, teamId), inArray(chatMember.userId, userIds)))
+  await tellChange(context, teamId)
+  const frame = { jsonType: 5, chatObjectId: teamId, message: reason }
+  later(() => passOn({ to: userIds, frame }))
+}

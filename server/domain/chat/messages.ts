@@ -1,0 +1,191 @@
+import { and, desc, eq, gt, like, lt, sql, type SQL } from 'drizzle-orm'
+import type { ChatMessage } from '@contract/families/chatApi'
+import { messageTypes } from '@contract/rules/chat'
+import { now, timeText } from '../../clock'
+import type { Caller, Context } from '../../context'
+import type { Db } from '../../db/connection'
+import { given, preparedSql } from '../../db/prepared'
+import { account, chat, chatMember, message } from '../../db/schema'
+import { newId } from '../../ids'
+import { passOn } from './passing'
+import { shownName } from './who'
+
+export interface NewMessage {
+  chatId: string
+  key: string
+  type: number
+  body: string
+  duration?: string
+  orderId?: string
+}
+
+interface Stored {
+  place: number
+  members: number
+  kind: string
+  sender: string
+  name: string
+  head: string
+}
+
+/**
+ * One statement, without a transaction around it: a conversation is held for as short as can be.
+ * It answers nothing when the sender isn't in the conversation or may not speak.
+ */
+const storing = preparedSql<Stored>(sql`
+  with me as (
+    select m.user_id sender, coalesce(nullif(m.note_name, ''), a.name) as name, a.head
+    from chat_member m join chat c on c.id = m.chat_id join account a on a.id = m.user_id
+    where m.chat_id = ${given('chatId')} and m.user_id in (${given('userId')}, ${given('shopId')})
+      and not m.muted and (not c.muted or m.role <> '0')
+    order by m.user_id = ${given('userId')} desc limit 1
+  ), next as (
+    update chat set last_place = last_place + 1 from me where id = ${given('chatId')}
+    returning last_place place, members, kind, me.*
+  ), side as (
+    update chat_member m set
+      read_place = case when m.user_id = next.sender then next.place else m.read_place end,
+      last_place = case kind when 'private' then next.place else 0 end,
+      last_time = case kind when 'private' then ${given('time')}::timestamptz end
+    from next where m.chat_id = ${given('chatId')} and (kind = 'private' or m.user_id = next.sender)
+  ), stored as (
+    insert into message (chat_id, place, sender_id, key, type, body, duration, order_id, time)
+    select ${given('chatId')}, place, sender, ${given('key')}, ${given('type')}::smallint,
+      ${given('body')}, ${given('duration')}, ${given('orderId')}, ${given('time')}::timestamptz
+    from next
+  )
+  select * from next`)
+
+/** The frame in which a message reaches phones. */
+const frameOf = (chatId: string, kind: string, row: ChatMessage) => {
+  const { name: sendUserName, head: sendUserHead, ...rest } = row
+  const chatType = { private: 1, group: 2, team: 3 }[kind]
+  return { jsonType: 1, chatType, chatObjectId: chatId, ...rest, sendUserName, sendUserHead }
+}
+
+/**
+ * Stores what a phone sent and passes it on, to that phone too: there it says that the message has
+ * arrived. False: the sender may not speak here.
+ */
+export async function receive(db: Db, caller: Caller, sent: NewMessage): Promise<boolean> {
+  const { chatId, key, type, body, duration = '', orderId = '' } = sent
+  const time = now()
+  const about = { chatId, key, type, body, duration, orderId, time: time.toISOString() }
+  const who = { userId: caller.userId, shopId: caller.shopId }
+  try {
+    const [stored] = await storing(db, { ...about, ...who })
+    if (!stored) return false
+    const { place, members, kind, sender, name, head } = stored
+    const row = {
+      ...{ id: String(place), key, sendUserId: sender, name, head, messageType: type },
+      ...{ message: body, duration, demandGoodsOrderId: orderId, createTime: timeText(time) },
+    }
+    await passOn({ chatId, members, place, frame: frameOf(chatId, kind, row) })
+    return true
+  } catch (error) {
+    const { code, cause } = error as { code?: string; cause?: { code?: string } }
+    if ((cause?.code ?? code) !== '23505') throw error
+  }
+  // It came again, because the phone never heard that it had arrived.
+  const known = await db
+    .select({ place: message.place })
+    .from(message)
+    .where(
+      and(
+        eq(message.chatId, chatId),
+        eq(message.key, key),
+        sql`${message.senderId} in (${caller.userId}, ${caller.shopId})`,
+      ),
+    )
+  await announceStored(db, chatId, known[0]!.place)
+  return true
+}
+
+/** Passes on a message that stands in the database. */
+export async function announceStored(db: Db, chatId: string, place: number) {
+  const frame = await storedFrame(db, chatId, place)
+  const [row] = await db.select({ members: chat.members }).from(chat).where(eq(chat.id, chatId))
+  if (frame && row) await passOn({ chatId, members: row.members, place, frame })
+}
+
+export async function storedFrame(db: Db, chatId: string, place: number) {
+  const [row] = await read(db, chatId, eq(message.place, place), 1)
+  const [kept] = await db.select({ kind: chat.kind }).from(chat).where(eq(chat.id, chatId))
+  return row && kept && frameOf(chatId, kept.kind, row)
+}
+
+/** A notice in the conversation that nobody wrote. */
+export async function say(
+  { db, later }: Pick<Context, 'db' | 'later'>,
+  chatId: string,
+  text: string,
+) {
+  const [row] = await db
+    .update(chat)
+    .set({ lastPlace: sql`${chat.lastPlace} + 1` })
+    .where(eq(chat.id, chatId))
+    .returning({ place: chat.lastPlace, kind: chat.kind, members: chat.members })
+  const { place, kind, members } = row!
+  const about = { key: newId(), type: messageTypes.notice, body: text, time: now() }
+  await db.insert(message).values({ chatId, place, senderId: '', ...about })
+  const shown = {
+    ...{ id: String(place), key: about.key, sendUserId: '', name: '', head: '' },
+    ...{ messageType: about.type, message: text, duration: '', demandGoodsOrderId: '' },
+    createTime: timeText(about.time),
+  }
+  later(() => passOn({ chatId, members, place, frame: frameOf(chatId, kind, shown) }))
+}
+
+/** The newest messages that match, the oldest of them first. */
+async function read(db: Db, chatId: string, which: SQL | undefined, limit: number, skip = 0) {
+  const rows = await db
+    .select({ row: message, name: shownName, head: account.head })
+    .from(message)
+    .leftJoin(account, eq(account.id, message.senderId))
+    .leftJoin(
+      chatMember,
+      and(eq(chatMember.chatId, message.chatId), eq(chatMember.userId, message.senderId)),
+    )
+    .where(and(eq(message.chatId, chatId), which))
+    .orderBy(desc(message.place))
+    .limit(limit)
+    .offset(skip)
+  return rows.reverse().map(({ row, name, head }): ChatMessage => ({
+    id: String(row.place),
+    key: row.key,
+    sendUserId: row.senderId,
+    name,
+    head: head ?? '',
+    messageType: row.type,
+    message: row.body,
+    duration: row.duration,
+    demandGoodsOrderId: row.orderId,
+    createTime: timeText(row.time),
+  }))
+}
+
+export interface Which {
+  before?: number
+  after?: number
+  text?: string
+  senderId?: string
+  limit?: number
+  page?: number
+}
+
+/** Messages of a conversation. Whether the caller may read them is asked before. */
+export async function messagesOf(db: Db, chatId: string, which: Which = {}) {
+  const { before, after, text = '', senderId, limit = 30, page = 1 } = which
+  const wanted = [
+    before === undefined ? undefined : lt(message.place, before),
+    after === undefined ? undefined : gt(message.place, after),
+    senderId ? eq(message.senderId, senderId) : undefined,
+    text
+      ? and(
+          eq(message.type, messageTypes.text),
+          like(message.body, `%${text.replaceAll(/[\\%_]/g, String.raw`\$&`)}%`),
+        )
+      : undefined,
+  ]
+  return read(db, chatId, and(...wanted), limit, (page - 1) * limit)
+}
