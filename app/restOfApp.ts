@@ -9,6 +9,7 @@ export { popups, routes } from '@/areas/routes'
 export { default as NavigationBar } from '@/shell/NavigationBar.vue'
 export { default as PopupWindow } from '@/shell/PopupWindow.vue'
 export { default as PullDown } from '@/shell/PullDown.vue'
+export { default as SkeletonRows } from '@/components/SkeletonRows.vue'
 export { readQuery } from '@/shell/rows'
 
 tabBars.push({ bar: homebar, screens: albumTabs })

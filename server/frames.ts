@@ -1,9 +1,10 @@
 import type { IncomingMessage, Server } from 'node:http'
 import type { Duplex } from 'node:stream'
-import { eq, lt, sql } from 'drizzle-orm'
+import { eq, lt } from 'drizzle-orm'
 import { WebSocketServer, type WebSocket } from 'ws'
 import { now } from './clock'
 import type { Connection, Db } from './db/connection'
+import { notifyAll } from './db/notify'
 import { account, longFrame } from './db/schema'
 import { heard, phoneOpened } from './domain/chat/live'
 import { visitorsToday } from './domain/storefront/shops'
@@ -16,16 +17,13 @@ const channel = 'frames'
 /** The database passes on at most 8000 bytes; longer frames wait in a table. */
 const longest = 7000
 
-/** Inside a transaction the frame leaves with the commit, or never. */
+/** Inside a transaction the frame leaves after the commit, or never. */
 export async function announce(db: Db, userId: string, frame: object) {
   const payload = JSON.stringify({ to: userId, frame })
-  if (Buffer.byteLength(payload) <= longest) {
-    await db.execute(sql`select pg_notify(${channel}, ${payload})`)
-    return
-  }
+  if (Buffer.byteLength(payload) <= longest) return notifyAll(db, channel, payload)
   const id = newId()
   await db.insert(longFrame).values({ id, userId, frame, time: now() })
-  await db.execute(sql`select pg_notify(${channel}, ${JSON.stringify({ long: id })})`)
+  await notifyAll(db, channel, JSON.stringify({ long: id }))
 }
 
 function recordOf(text: string): Record<string, unknown> | undefined {

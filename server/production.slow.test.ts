@@ -26,3 +26,27 @@ test('a server that is run for real takes no play money, and nobody by a known p
   expect(said.join()).not.toMatch(/played|password: [a-z0-9]{12}$/)
   await end('SIGTERM')
 }, 60_000)
+
+test('a server that is asked to end waits for the film that somebody is sending', async () => {
+  const { origin, end } = await startProcess(folder, { VELVORA_TEST: '1' })
+  const { anna } = await peopleAt(origin)({ anna: {} })
+  const film = new TextEncoder().encode('\0\0\0\x18ftypmp42')
+  const head = '--x\r\nContent-Disposition: form-data; name="file"; filename="a"\r\n\r\n'
+  let ended: Promise<unknown> | undefined
+  const body = new ReadableStream({
+    async start(control) {
+      control.enqueue(new TextEncoder().encode(head))
+      control.enqueue(film)
+      await new Promise((done) => setTimeout(done, 500))
+      ended = end('SIGTERM')
+      await new Promise((done) => setTimeout(done, 4500))
+      control.enqueue(new TextEncoder().encode('\r\n--x--'))
+      control.close()
+    },
+  })
+  const headers = { token: anna.user.token, 'Content-Type': 'multipart/form-data; boundary=x' }
+  const options = { method: 'POST', headers, body, duplex: 'half' }
+  const reply = await fetch(`${origin}/uploadVideo/uploadFile`, options)
+  expect(await reply.json()).toMatchObject({ code: '0000000' })
+  await ended
+}, 60_000)

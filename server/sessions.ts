@@ -1,10 +1,11 @@
 import { createHash, randomBytes } from 'node:crypto'
-import { and, eq, inArray, lt, sql } from 'drizzle-orm'
+import { and, eq, inArray, lt } from 'drizzle-orm'
 import { replyCodes } from '@contract/reply'
 import { accountOf } from '@contract/rules/account'
 import { now } from './clock'
 import type { Caller } from './context'
 import type { Connection, Db } from './db/connection'
+import { notifyAll } from './db/notify'
 import { given, prepared } from './db/prepared'
 import { account, session } from './db/schema'
 import { Refusal } from './refusal'
@@ -28,7 +29,7 @@ const isRecent = (time = -Infinity) => uptime() - time < trustedFor
 /** Tells all server processes that somebody's sessions ended or mean something else from now on. */
 export async function announceChange(db: Db, userId: string) {
   changes.set(userId, uptime())
-  await db.execute(sql`select pg_notify(${channel}, ${userId})`)
+  await notifyAll(db, channel, userId)
 }
 
 export const onSessionChange = (connection: Connection, hear: (userId: string) => unknown) =>

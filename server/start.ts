@@ -10,7 +10,7 @@ import { api } from './http/api'
 import { app } from './http/app'
 import { media, papers } from './http/media'
 import { stockSheets } from './http/stockSheets'
-import { uploads } from './http/uploads'
+import { uploads, uploadsComing } from './http/uploads'
 import { startJobs } from './jobs'
 import { logError } from './log'
 import { outside } from './outside'
@@ -73,10 +73,14 @@ export async function startServer() {
       await stopJobs()
       // Requests that are being answered may end; waiting connections hold nothing.
       const idle = setInterval(() => server.closeIdleConnections(), 50)
-      const late = setTimeout(() => server.closeAllConnections(), 3000)
+      const asked = Date.now()
+      const late = setInterval(() => {
+        const patience = uploadsComing() ? 60_000 : 3000
+        if (Date.now() - asked > patience) server.closeAllConnections()
+      }, 250)
       await new Promise((done) => server.close(done))
       clearInterval(idle)
-      clearTimeout(late)
+      clearInterval(late)
       await connection.close()
     },
   }

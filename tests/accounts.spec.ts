@@ -82,8 +82,11 @@ test('a new profile is there again after signing out and in with the new phone',
   await top.getByText('昵称').click()
   // Phones drop the pages of an app that was left for a moment.
   await page.reload()
+  const save = top.getByText('保存')
+  await expect(save).toHaveClass(/pale/)
   await top.getByLabel('修改昵称').fill('春天的小店')
-  await top.getByText('保存').click()
+  await expect(save).not.toHaveClass(/pale/)
+  await save.click()
   await expect(top.getByText('春天的小店')).toBeVisible()
   await top.getByText('修改密码').click()
   await top.getByText('登录账号').click()

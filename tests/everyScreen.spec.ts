@@ -7,7 +7,7 @@ import type { RouteRow } from '@/shell/rows'
 import type { Query } from '@/shell/stack'
 import { peopleAt } from './people'
 import { phoneOf, top } from './phones'
-import { ordered, payFromWallet, ship } from './trading'
+import { askForMoney, ordered, payFromWallet, ship } from './trading'
 
 type Rows = typeof routes
 /** A screen that is still to be built has no code in its row. */
@@ -45,11 +45,17 @@ async function makeWorld(origin: string) {
   const orderId = await ordered(buyer, { ...partner, products: [product] })
   await payFromWallet(buyer, orderId)
   await ship(seller, orderId)
-  return { ...people, parentId, orderId, unpaid: await ordered(buyer, seller, 2) }
+  const asked = await ordered(buyer, { ...partner, products: [product] })
+  await payFromWallet(buyer, asked)
+  const { id: caseId } = await askForMoney(buyer, asked)
+  const fans = { list: [buyer.id] }
+  const { teamId } = (await seller.postJson('/api/teamChatApi/addTeamChat', fans)).data
+  const unpaid = await ordered(buyer, seller, 2)
+  return { ...people, parentId, teamId, orderId, caseId, unpaid }
 }
 
 /** What the screens are opened with that can't be opened with nothing. */
-function visitsIn({ seller, orderId, unpaid, parentId }: World): Visits {
+function visitsIn({ seller, orderId, unpaid, parentId, teamId, caseId }: World): Visits {
   const product = {
     ...{ id: seller.products[0]!.id, createUserId: seller.id, content: '新款', albumType: 0 },
     ...{ imageList: ['/icons/512.png'], productName: '新款', publicPrice: '159' },
@@ -65,6 +71,11 @@ function visitsIn({ seller, orderId, unpaid, parentId }: World): Visits {
     'pages/login/password': { ...guest, query: { type: 1, phone: '13800000001', code: '123456' } },
     'pages/login/wxBind': { ...guest, query: { unionId: 'u', openId: 'o', wxCode: 'c' } },
     'pages/my/myInfo/myInfoEdit': { query: { type: 1, data: '林小满' } },
+
+    'pages/chat/grouplists': { by: 'buyer', query: { id: seller.id } },
+    'pages/chat/safegroupchat': { query: { id: teamId } },
+    'pages/chat/groupchat': { by: 'buyer', query: { id: seller.id } },
+    'pages/chat/groupchats': { by: 'buyer', query: { id: seller.id } },
 
     'pages/shopMall/index': { by: 'buyer' },
     'pages/shopMall/categroup/catemain': { query: { name: '连衣裙' } },
@@ -86,6 +97,11 @@ function visitsIn({ seller, orderId, unpaid, parentId }: World): Visits {
     'pages/shopMall/order/orderinfo': { by: 'buyer', query: { id: orderId } },
     'pages/shopMall/order/fxorderinfo': { by: 'partner', query: { id: orderId } },
     'pages/shopMall/order/orderinfoSell': { query: { id: orderId } },
+    'pages/shopMall/order/aftersale': { by: 'partner' },
+    'pages/shopMall/order/aftersale_buy': { by: 'buyer' },
+    'pages/shopMall/order/aftersaleInfo': { by: 'partner', query: { id: caseId } },
+    'pages/shopMall/order/aftersaleInfo_buy': { by: 'buyer', query: { id: caseId } },
+    'pages/shopMall/order/aftersaleInfo_supplier': { query: { id: caseId } },
     'pages/shopMall/order/logistics': tracked,
     'pages/shopMall/order/logisticssup': tracked,
     'pages/shopMall/order/logisticsafter': tracked,

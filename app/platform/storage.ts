@@ -1,5 +1,5 @@
 /** Keys that belong to one tab: two tabs may stand in two places of the app. */
-const tabKeys = new Set(['staffShops', 'updatedTo', 'askedScreen', 'wishes'])
+const tabKeys = new Set(['staffShops', 'updatedTo', 'askedScreen', 'wishes', 'unsentMessages'])
 
 const memory = new Map<string, string>()
 

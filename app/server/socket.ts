@@ -14,13 +14,14 @@ const heartbeat = 20_000
 const waits = [5_000, 10_000, 30_000, 60_000]
 
 const hearers = new Set<(frame: Frame) => void>()
+const connected = new Set<() => void>()
 let connection: WebSocket | undefined
 let wanted = false
 let attempts = 0
 let next: ReturnType<typeof setTimeout> | undefined
 let answered = true
 
-const isOpen = () => connection?.readyState === WebSocket.OPEN
+export const isOpen = () => connection?.readyState === WebSocket.OPEN
 
 /**
  * Opens the app's one connection to the server, or finds it open. It is kept while somebody is
@@ -37,7 +38,10 @@ export function openSocket() {
   const socket = new WebSocket(address, ['velvora', token])
   connection = socket
   answered = true
-  socket.onopen = () => (attempts = 0)
+  socket.onopen = () => {
+    attempts = 0
+    for (const begin of [...connected]) begin()
+  }
   socket.onmessage = ({ data }) => {
     answered = true
     const frame = frameOf(data)
@@ -88,6 +92,12 @@ export function onFrame(hear: (frame: Frame) => void) {
   onScopeDispose(() => hearers.delete(hear), true)
 }
 
+/** Runs each time the connection stands anew: something may have been missed. */
+export function onConnected(begin: () => void) {
+  connected.add(begin)
+  onScopeDispose(() => connected.delete(begin), true)
+}
+
 function frameOf(text: unknown): Frame | undefined {
   try {
     const frame = JSON.parse(String(text))
@@ -111,6 +121,8 @@ const again = () => {
 }
 document.addEventListener('visibilitychange', () => document.hidden || again())
 addEventListener('online', again)
+// Nothing tells a connection that its network has gone.
+addEventListener('offline', () => connection?.close())
 watch(
   () => store.userInfo.token,
   () => {

@@ -15,6 +15,8 @@ export interface BarState {
   background: string
   buttons: ShownButton[]
   searchText: string
+  /** Something was changed that a button of the bar would save. Undefined: nobody can tell. */
+  changed?: boolean
 }
 
 /** The mall home shows before the route table is there. */

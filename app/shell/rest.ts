@@ -14,6 +14,7 @@ interface Rest {
   NavigationBar: Component
   PopupWindow: Component
   PullDown: Component
+  SkeletonRows: Component
 }
 
 /**

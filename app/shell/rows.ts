@@ -63,8 +63,24 @@ export interface BarButton {
   text?: string
   icon?: BarIconName
   side?: 'left' | 'right'
+  /** Ends what one came for, as 保存 does: a filled button, pale as long as nothing was changed. */
+  finishes?: true
   hidden?: true
 }
+
+/** What a screen looks like from afar, before it is there. */
+export type ScreenShape =
+  | 'chat'
+  | 'chips'
+  | 'form'
+  | 'goods'
+  | 'grid'
+  | 'lines'
+  | 'order'
+  | 'orders'
+  | 'people'
+  | 'posts'
+  | 'product'
 
 export interface RouteRow {
   /** Its code; without it the screen is still to be built. */
@@ -80,6 +96,8 @@ export interface RouteRow {
   /** A refusal that carries this leads here, with it as `id`; `button` asks first. */
   refusal?: { of: keyof RefusalData; button?: string }
   title?: string
+  /** Shown in grey while its code and its first reading are on their way; text in cards by default. */
+  shape?: ScreenShape
   bar?: 'standard' | 'custom' | 'transparent'
   buttons?: BarButton[]
   search?: { placeholder: string; align: 'left' | 'centre' }

@@ -114,11 +114,11 @@ export const friendsApi = {
     { userId: me, groupId: id, type: optional(kind) },
     answers<FriendGroupSetting>(),
   ),
-  addGroupNameJson: postJson({ ...groupForm, type: kind }),
+  addGroupNameJson: postJson({ ...groupForm, type: kind }, undefined, { once: true }),
   /** Its name, its members and what they see. Of the default group of fans only the last. */
   updateGroupInfoJson: postJson({ ...groupForm, groupId: id }),
   deleteGroupName: post({ userId: me, groupId: id }),
-  addGroupName: post({ userId: me, groupName, type: kind }),
+  addGroupName: post({ userId: me, groupName, type: kind }, undefined, { once: true }),
   updateGroupName: post({ groupName, groupId: id }),
   updateGroupPrice: post({
     userId: me,

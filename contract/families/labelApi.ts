@@ -108,14 +108,18 @@ export const labelApi = {
   deleteUserSize: post({ userId: me, sizeId: id }),
 
   doGetUserWatermarkList: get({ userId: me, ...paging }, answers<{ list: LibraryWatermark[] }>()),
-  addUserWatermark: post({
-    userId: me,
-    type: oneOf('1', '2', '3'),
-    content: text(1000),
-    size: optional(int(1, 100)),
-    color: text(7),
-    shadow: optional(int(0, 100)),
-    transparency: optional(int(0, 100)),
-  }),
+  addUserWatermark: post(
+    {
+      userId: me,
+      type: oneOf('1', '2', '3'),
+      content: text(1000),
+      size: optional(int(1, 100)),
+      color: text(7),
+      shadow: optional(int(0, 100)),
+      transparency: optional(int(0, 100)),
+    },
+    undefined,
+    { once: true },
+  ),
   deleteUserWatermark: post({ userId: me, id }),
 }

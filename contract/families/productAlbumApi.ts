@@ -399,13 +399,17 @@ export const productAlbumApi = {
     { reads: true },
   ),
   /** `type`: "3" a comment, "2" an answer to one. */
-  addCommentsInfo: post({
-    userId: me,
-    productId: id,
-    type: oneOf('2', '3'),
-    content: needed(500, '请输入评论内容'),
-    commentsInfoId: optional(id),
-  }),
+  addCommentsInfo: post(
+    {
+      userId: me,
+      productId: id,
+      type: oneOf('2', '3'),
+      content: needed(500, '请输入评论内容'),
+      commentsInfoId: optional(id),
+    },
+    undefined,
+    { once: true },
+  ),
   updateProductLike: get({ userId: me, productId: id, isLike: flag }, undefined, { writes: true }),
   /** "1" adds a post or a mall product to the favourites, "2" removes it. */
   collection: post({ userId: me, productId: id, type: oneOf('1', '2') }),

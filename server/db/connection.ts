@@ -1,6 +1,7 @@
 import { mkdirSync } from 'node:fs'
+import type { Socket } from 'node:net'
 import { join } from 'node:path'
-import type { ClientBase } from 'pg'
+import type { ClientBase, PoolClient } from 'pg'
 import type { PgDatabase, PgQueryResultHKT } from 'drizzle-orm/pg-core'
 import { root, settings } from '../settings'
 import { lockFolder } from './lock'
@@ -23,7 +24,12 @@ const wideNumbers = { int8: 20, numeric: 1700 }
 const options = { schema, casing: 'snake_case' } as const
 const migrations = { migrationsFolder: join(root, 'server/db/migrations') }
 
-export const connect = () => (settings.databaseUrl ? connectServer() : connectEmbedded())
+/**
+ * A database that falls silent must not hold requests for good. `patience` is how many milliseconds a
+ * connection, and then a query, may be waited for: less than the app waits for its reply.
+ */
+export const connect = (patience = 20_000) =>
+  settings.databaseUrl ? connectServer(patience) : connectEmbedded()
 
 async function connectEmbedded(): Promise<Connection> {
   const folder = join(settings.dataFolder, 'db')
@@ -64,7 +70,24 @@ async function connectEmbedded(): Promise<Connection> {
   }
 }
 
-async function connectServer(): Promise<Connection> {
+function giveUpAfter(silence: number, client: ClientBase) {
+  const { stream } = (client as unknown as { connection: { stream: Socket } }).connection
+  stream.setTimeout(silence, () => stream.destroy(new Error('no answer')))
+}
+
+/** A connection on which a transaction can't even begin is kept by drizzle: after twenty none is left. */
+function giveBackWhereNoneBegins(client: PoolClient) {
+  const query = client.query.bind(client) as (...asked: unknown[]) => Promise<unknown>
+  const watched = (...asked: unknown[]) => {
+    const answer = query(...asked)
+    const { text } = Object(asked[0]) as { text?: string }
+    if (text === 'begin') answer.catch(() => client.release(true))
+    return answer
+  }
+  Object.assign(client, { query: watched })
+}
+
+async function connectServer(patience: number): Promise<Connection> {
   const [{ default: pg }, { drizzle }, { migrate }] = await Promise.all([
     import('pg'),
     import('drizzle-orm/node-postgres'),
@@ -73,12 +96,22 @@ async function connectServer(): Promise<Connection> {
   for (const type of Object.values(wideNumbers)) pg.types.setTypeParser(type, Number)
   // A server that vanished without a word is noticed by what doesn't answer.
   const server = { connectionString: settings.databaseUrl, keepAlive: true }
-  // Compiling a query takes longer than any of ours does.
-  const onConnect = (client: ClientBase) => client.query('set jit = off')
-  const pool = new pg.Pool({ ...server, max: 20, onConnect })
-  pool.on('error', (error) => console.error('database:', error.message))
+  const complain = (error: Error) => console.error('database:', error.message)
+  const onConnect = (client: ClientBase) => {
+    // A connection may break while a transaction has it, and nobody else listens then.
+    client.on('error', complain)
+    // Where the server can't end a query any more, its silence does.
+    giveUpAfter(patience * 1.5, client)
+    giveBackWhereNoneBegins(client as PoolClient)
+    // Compiling a query takes longer than any of ours does.
+    return client.query(`set jit = off; set statement_timeout = ${patience}`)
+  }
+  const pool = new pg.Pool({ ...server, max: 20, onConnect, connectionTimeoutMillis: patience })
+  pool.on('error', complain)
   const db = drizzle(pool, options)
-  const migrating = await pool.connect()
+  // A migration takes as long as it takes.
+  const migrating = new pg.Client(server)
+  await migrating.connect()
   try {
     // Several processes start at once; one migrates, the others wait for it.
     await migrating.query('select pg_advisory_lock(9944)')
@@ -86,8 +119,7 @@ async function connectServer(): Promise<Connection> {
     await refuseOtherVersion(own, migrations)
     await migrate(own, migrations)
   } finally {
-    await migrating.query('select pg_advisory_unlock(9944)').catch(() => {})
-    migrating.release()
+    await migrating.end()
   }
 
   const hearers = new Map<string, ((payload: string) => void)[]>()
@@ -102,7 +134,11 @@ async function connectServer(): Promise<Connection> {
     )
     client.on('error', () => {})
     await client.connect()
+    giveUpAfter(patience * 3, client)
+    // It only listens, so nothing else would tell that nobody speaks any more.
+    const asking = setInterval(() => client.query('select 1').catch(() => {}), patience)
     client.on('end', () => {
+      clearInterval(asking)
       listener = undefined
       hearAgain()
     })

@@ -1,24 +1,42 @@
 import { sql } from 'drizzle-orm'
+import { logError } from '../log'
 import { CountedRefusal } from '../refusal'
 import type { Db } from './connection'
 
 const restarted = new Set(['40P01', '40001'])
 
+type Afterwards = (database: Db) => Promise<unknown>
+const afterwards = new WeakMap<Db, Afterwards[]>()
+
+/** Runs when this transaction has been committed, and never if it is undone; outside of one at once. */
+export async function afterCommit(db: Db, work: Afterwards) {
+  const list = afterwards.get(db)
+  if (list) list.push(work)
+  else await work(db)
+}
+
 /**
  * All of the work or nothing; only a counted refusal commits, and is thrown after that. Where two
- * transactions wait for each other the database ends one of them, and its work is done anew.
+ * transactions wait for each other the database ends one of them, and its work is done anew. Inside
+ * of another transaction it is a part of that one, which may fail alone.
  */
 export async function transaction<T>(database: Db, work: (db: Db) => Promise<T>): Promise<T> {
   for (let tries = 1; ; tries++)
     try {
-      const outcome = await database.transaction(async (db) => {
+      const later: Afterwards[] = []
+      const outcome = await database.transaction(async (inside) => {
+        const db = inside as unknown as Db
+        afterwards.set(db, later)
         try {
-          return { data: await work(db as unknown as Db) }
+          return { data: await work(db) }
         } catch (error) {
           if (error instanceof CountedRefusal) return { refusal: error }
           throw error
         }
       })
+      // What is written stays written, whatever becomes of the rest.
+      const rest = later.map((work) => afterCommit(database, work))
+      await Promise.all(rest).catch((error) => logError('after a commit', error))
       if ('refusal' in outcome) throw outcome.refusal
       return outcome.data
     } catch (error) {

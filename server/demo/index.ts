@@ -1,3 +1,4 @@
+import { setTimeout as wait } from 'node:timers/promises'
 import { eq, like, sql } from 'drizzle-orm'
 import { now } from '../clock'
 import type { Db } from '../db/connection'
@@ -51,8 +52,9 @@ export async function seedIfNew(db: Db) {
   if (isDemoClosed) await closeDemo(db)
   if (!settings.demo) return
   const filled = await db.transaction(async (inside) => {
-    // Several processes may start on one new database.
-    await inside.execute(sql`select pg_advisory_xact_lock(9945)`)
+    // Several processes may start on one new database; filling it takes longer than a query may.
+    while (!(await inside.$count(sql`(select 1 where pg_try_advisory_xact_lock(9945)) free`)))
+      await wait(500)
     const [anybody] = await inside.select({ id: account.id }).from(account).limit(1)
     if (!anybody) await seedDemo(inside as unknown as Db)
     return !anybody

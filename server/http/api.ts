@@ -127,7 +127,6 @@ export function api(connection: Connection) {
       const data = operation.options.once
         ? await once(db, caller.userId, requestId, work)
         : await work()
-      // Announced inside the transaction: the database passes them on when it commits.
       for (const [userId, frame] of frames) await announce(db, userId, frame)
       return data
     }

@@ -39,14 +39,21 @@ const keeper =
     return address
   }
 
+let coming = 0
+/** How many files are on their way: a server that is asked to end waits for them. */
+export const uploadsComing = () => coming
+
 async function received(c: Context, db: Db, take: Taker) {
   const { userId } = await callerOf(db, c.req.header('token') ?? '')
   const bytes = Number(c.req.header('content-length') ?? longest)
   if (bytes > longest) refuse('文件太大')
   const begun = await beginUpload(db, userId, bytes)
+  coming++
   try {
     return await receiveForm(c.req.raw, incoming, longest, (form) => take(form, keeper(db, begun)))
   } finally {
+    // The reply needs its moment too.
+    setTimeout(() => coming--, 500)
     await dropUpload(db, begun)
   }
 }

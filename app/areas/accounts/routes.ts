@@ -15,6 +15,7 @@ export const accountsRoutes = {
     screen: () => import('./screens/AccountSafety.vue'),
     query: { phone: maybe(text) },
     title: '账号安全',
+    shape: 'form',
   },
   'pages/shopMall/person/changphone': {
     screen: () => import('./screens/PhoneChange.vue'),
@@ -35,12 +36,13 @@ export const accountsRoutes = {
     screen: () => import('./screens/Profile.vue'),
     query: { data: maybe(record<Partial<MyInfo>>()) },
     title: '个人信息',
+    shape: 'form',
   },
   'pages/my/myInfo/myInfoEdit': {
     screen: () => import('./screens/ProfileEditor.vue'),
     query: { type: oneOf(1, 2, 3), data: maybe(text) },
     title: '修改个人信息',
-    buttons: [{ text: '保存' }],
+    buttons: [{ text: '保存', finishes: true }],
   },
   'pages/my/myInfo/myPhoneEdit': {
     screen: () => import('./screens/PhoneEditor.vue'),
@@ -51,11 +53,13 @@ export const accountsRoutes = {
   'pages/my/myInfo/concat': {
     screen: () => import('./screens/ServiceContact.vue'),
     title: '服务及建议',
+    shape: 'form',
   },
   'pages/my/myInfo/myWechat': {
     screen: () => import('./screens/WechatEditor.vue'),
     title: '我的微信号',
-    buttons: [{ text: '保存' }],
+    shape: 'form',
+    buttons: [{ text: '保存', finishes: true }],
   },
   'pages/login/login': {
     screen: () => import('./screens/SignIn.vue'),

@@ -14,13 +14,14 @@ export const addressesRoutes = {
     screen: () => import('./AddressForm.vue'),
     query: edited,
     title: '收货地址',
-    buttons: [{ text: '保存地址' }],
+    buttons: [{ text: '保存地址', finishes: true }],
   },
   'pages/shopMall/person/address/addressEdit': {
     screen: () => import('./AddressForm.vue'),
     query: edited,
     title: '编辑地址',
-    buttons: [{ text: '保存' }],
+    shape: 'form',
+    buttons: [{ text: '保存', finishes: true }],
   },
   'pages/my/address/address': {
     screen: () => import('./screens/ReceivingAddresses.vue'),
@@ -42,6 +43,7 @@ export const addressesRoutes = {
     screen: () => import('./AddressForm.vue'),
     query: edited,
     title: '编辑地址',
-    buttons: [{ text: '保存' }],
+    shape: 'form',
+    buttons: [{ text: '保存', finishes: true }],
   },
 } satisfies Record<string, RouteRow>

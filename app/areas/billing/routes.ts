@@ -16,7 +16,10 @@ export const billingRoutes = {
     buttons: [{ text: '导出' }, { text: '查询' }, { text: '管理' }, { text: '设置' }],
   },
   'pages/shopMall/person/billnew/enterProduct': { title: '录入商品' },
-  'pages/shopMall/person/billnew/setting': { title: '设置', buttons: [{ text: '保存' }] },
+  'pages/shopMall/person/billnew/setting': {
+    title: '设置',
+    buttons: [{ text: '保存', finishes: true }],
+  },
   'pages/shopMall/person/billnew/chooseCustomer': {
     title: '选择客户',
     buttons: [{ text: '新建' }],

@@ -15,8 +15,14 @@ export const marketingRoutes = {
   },
   'pages/shopMall/person/coupon': { title: '我的优惠券' },
   'pages/shopMall/person/savings': { title: '客户储蓄' },
-  'pages/shopMall/person/raffleSetting': { title: '抽奖设置', buttons: [{ text: '保存' }] },
-  'pages/shopMall/person/couponSetting': { title: '裂变优惠券设置', buttons: [{ text: '保存' }] },
+  'pages/shopMall/person/raffleSetting': {
+    title: '抽奖设置',
+    buttons: [{ text: '保存', finishes: true }],
+  },
+  'pages/shopMall/person/couponSetting': {
+    title: '裂变优惠券设置',
+    buttons: [{ text: '保存', finishes: true }],
+  },
   'pages/shopMall/person/chooseCoupon': {
     screen: () => import('./screens/CouponChooser.vue'),
     query: { id: text, price: text },
@@ -28,7 +34,7 @@ export const marketingRoutes = {
   'pages/shopMall/person/sendCoupon/history': { title: '发放记录' },
   'pages/shopMall/person/sendCoupon/setting': {
     title: '优惠券条件设置',
-    buttons: [{ text: '保存' }],
+    buttons: [{ text: '保存', finishes: true }],
   },
   'pages/shopMall/person/sendCoupon/lookcoupon': { title: '发放记录' },
   'pages/shopMall/person/coupon/index': { title: '优惠券' },

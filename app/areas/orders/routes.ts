@@ -1,4 +1,3 @@
-import type { BuyerOrderDetail, MallOrderItem } from '@contract/families/mallOrderApi'
 import {
   answers,
   fromBottom,
@@ -23,6 +22,7 @@ export const ordersRoutes = {
     query: { id: text },
     refusal: { of: 'unpaidOrderId', button: '去支付' },
     title: '确认订单',
+    shape: 'order',
   },
   'pages/shopMall/order/subsuccess': {
     screen: () => import('./screens/OrderPaid.vue'),
@@ -30,18 +30,21 @@ export const ordersRoutes = {
     title: '支付完成',
   },
   'pages/shopMall/order/orderListMarket': {
+    shape: 'orders',
     screen: () => import('./screens/BuyerOrders.vue'),
     query: { type: maybe(number) },
     search: { placeholder: '请输入商品名或订单编号', align: 'left' },
     pullDown: true,
   },
   'pages/shopMall/order/ordersell': {
+    shape: 'orders',
     screen: () => import('./screens/SellerOrders.vue'),
     query: { type: maybe(number) },
     search: { placeholder: '请输入商品名或订单编号', align: 'left' },
     pullDown: true,
   },
   'pages/shopMall/order/orderListPurchase': {
+    shape: 'orders',
     screen: () => import('./screens/DistributorOrders.vue'),
     query: { type: maybe(number) },
     search: { placeholder: '请输入商品名或订单编号', align: 'left' },
@@ -51,6 +54,7 @@ export const ordersRoutes = {
     screen: () => import('./screens/AddressChange.vue'),
     query: { id: text, address: maybe(text) },
     title: '修改收货地址',
+    shape: 'form',
   },
   'pages/shopMall/order/recharge': {
     screen: () => import('./screens/GoodsMoneyTopUp.vue'),
@@ -61,49 +65,85 @@ export const ordersRoutes = {
     screen: () => shown(import('./ParcelTracking.vue'), { form: 'many' }),
     query: tracked,
     title: '物流详情',
+    shape: 'goods',
   },
   'pages/shopMall/order/logisticssup': {
     screen: () => shown(import('./ParcelTracking.vue'), { form: 'order' }),
     query: tracked,
     title: '物流详情',
+    shape: 'goods',
   },
   'pages/shopMall/order/logisticsafter': {
     screen: () => shown(import('./ParcelTracking.vue'), { form: 'one' }),
     query: tracked,
     title: '物流详情',
+    shape: 'goods',
   },
   'pages/shopMall/order/orderinfo': {
     screen: () => import('./screens/BuyerOrder.vue'),
     query: { id: text, type: maybe(oneOf(1, 2)), forwarded: maybe(text) },
     title: '订单详情',
+    shape: 'order',
   },
   'pages/shopMall/order/fxorderinfo': {
     screen: () => import('./screens/DistributorOrder.vue'),
     query: { id: text },
     title: '订单详情',
+    shape: 'order',
   },
   'pages/shopMall/order/orderinfoSell': {
     screen: () => import('./screens/SellerOrder.vue'),
     query: { id: text },
     title: '订单详情',
+    shape: 'order',
   },
   'pages/shopMall/order/applyback': { title: '提交申请' },
-  'pages/shopMall/order/aftersale': { title: '售后/退款', pullDown: true },
-  'pages/shopMall/order/aftersale_buy': { title: '售后/退款', pullDown: true },
-  'pages/shopMall/order/aftersale_supplier': { title: '售后/退款', pullDown: true },
-  'pages/shopMall/order/aftersaleInfo': { title: '退款详情' },
+  'pages/shopMall/order/aftersale': {
+    screen: () => shown(import('./cases/CaseList.vue'), { role: 'distributor' }),
+    title: '售后/退款',
+    shape: 'orders',
+    pullDown: true,
+  },
+  'pages/shopMall/order/aftersale_buy': {
+    screen: () => shown(import('./cases/CaseList.vue'), { role: 'buyer' }),
+    title: '售后/退款',
+    shape: 'orders',
+    pullDown: true,
+  },
+  'pages/shopMall/order/aftersale_supplier': {
+    screen: () => shown(import('./cases/CaseList.vue'), { role: 'supplier' }),
+    title: '售后/退款',
+    shape: 'orders',
+    pullDown: true,
+  },
+  'pages/shopMall/order/aftersaleInfo': {
+    screen: () => shown(import('./cases/CaseDetail.vue'), { role: 'distributor' }),
+    query: { id: text },
+    title: '退款详情',
+    shape: 'order',
+  },
   'pages/shopMall/order/aftersaleInfo_buy': {
+    screen: () => import('./screens/BuyerCase.vue'),
+    /** A case by its id; without one the buyer asks for the money of an item, `type` "2" for returning it. */
     query: {
-      info: record<BuyerOrderDetail | MallOrderItem>(),
-      type: oneOf(1, 2),
+      id: maybe(text),
+      orderId: maybe(text),
       orderDetailId: maybe(text),
+      type: maybe(oneOf('1', '2')),
     },
     title: '退款详情',
+    shape: 'order',
   },
-  'pages/shopMall/order/aftersaleInfo_supplier': { title: '退款详情' },
+  'pages/shopMall/order/aftersaleInfo_supplier': {
+    screen: () => shown(import('./cases/CaseDetail.vue'), { role: 'supplier' }),
+    query: { id: text },
+    title: '退款详情',
+    shape: 'order',
+  },
   'pages/shopMall/shopCar/shopCar': {
     screen: () => import('./screens/Cart.vue'),
     title: '购物车',
+    shape: 'orders',
     buttons: [{ text: '管理' }],
   },
   'pages/order/order': { title: '确认订单' },
@@ -131,6 +171,7 @@ export const ordersRoutes = {
     screen: () => import('./screens/CourierChooser.vue'),
     answers: answers<CourierPick>(),
     title: '选择快递',
+    shape: 'form',
   },
   'pages/order/orderAdminImg': {
     query: { user: maybe(text) },
@@ -140,6 +181,7 @@ export const ordersRoutes = {
   'pages/order/orderAdminPostage': {
     screen: () => import('./screens/FreightSettings.vue'),
     title: '邮费设置',
+    shape: 'form',
   },
   'pages/order/orderAdminStock': { title: '负库存销售设置' },
   'pages/order/orderAdminDel': { title: '删除订单' },

@@ -13,6 +13,7 @@ export const ownerRoutes = {
     screen: () => import('./screens/Settings.vue'),
     query: { guidetype: maybe(oneOf('setting')) },
     title: '设置',
+    shape: 'form',
   },
   'pages/shopMall/person/Income/index': { title: '收益统计' },
   'pages/my/dataStatistics': { title: '数据统计' },

@@ -18,7 +18,7 @@ export const partnersRoutes = {
   'pages/shopMall/person/parterSetting': {
     refusal: { of: 'needsPartnerFee' },
     title: '合伙人门槛金设置',
-    buttons: [{ text: '保存' }],
+    buttons: [{ text: '保存', finishes: true }],
   },
   'pages/shopMall/person/loan': { title: '货款使用记录' },
   'pages/shopMall/person/loanDetail': { title: '交易详情' },
@@ -28,7 +28,7 @@ export const partnersRoutes = {
   'pages/shopMall/person/paymentforgoodshistory': { title: '合伙人货款充值记录' },
   'pages/shopMall/person/intelligent/setting': {
     title: '达人门槛金设置',
-    buttons: [{ text: '保存' }],
+    buttons: [{ text: '保存', finishes: true }],
   },
   'pages/shopMall/person/intelligent/intelligentView': { title: '达人管理' },
   'pages/shopMall/person/intelligent/intelligentList': {
@@ -49,5 +49,8 @@ export const partnersRoutes = {
   'pages/shopMall/person/distribution/apply': { title: '我收到的合伙人申请' },
   'pages/shopMall/person/distribution/order': { title: '合伙人订单' },
   'pages/shopMall/person/distribution/setting': { title: '合伙人设置' },
-  'pages/shopMall/person/distribution/settings': { title: '设置佣金', buttons: [{ text: '保存' }] },
+  'pages/shopMall/person/distribution/settings': {
+    title: '设置佣金',
+    buttons: [{ text: '保存', finishes: true }],
+  },
 } satisfies Record<string, RouteRow>

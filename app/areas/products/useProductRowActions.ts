@@ -11,7 +11,7 @@ import { useSellForShop } from './useSellForShop'
 import { useSpecSheet } from './useSpecSheet'
 import { readWholeProduct } from './reads'
 
-interface GoodsList {
+interface ProductList {
   rows: MallProduct[]
   reload: () => unknown
 }
@@ -32,7 +32,7 @@ interface Options {
  * What the buttons of a product in a list do. Nothing but pinning, unlisting, editing and selling
  * for somebody works where the price is hidden from the viewer.
  */
-export function useProductRowActions(list: GoodsList, options: Options) {
+export function useProductRowActions(list: ProductList, options: Options) {
   const { popup, useType, afterPin = 'move', afterUnpin = 'stay', afterCopy } = options
   const { openScreen } = useScreen()
   const specs = useSpecSheet()

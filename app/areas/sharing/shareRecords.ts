@@ -35,7 +35,7 @@ export interface ShopShareData {
   head: string
   newNum: number
   popularity: number
-  /** Main pictures and texts of up to four goods, each joined by "tzrw_jc_tzrw". */
+  /** Main pictures and texts of up to four products, each joined by "tzrw_jc_tzrw". */
   image: string
   content: string
   /** "2" a shop or an album, "3" a category. */

@@ -12,7 +12,7 @@ export interface ShopPosterInfo {
   name: string
   mainImage: string
   userid: string
-  /** Up to six of its goods, or the app's sign alone. */
+  /** Up to six of its products, or the app's sign alone. */
   imageList: string[]
 }
 
@@ -21,8 +21,8 @@ export const useShopPoster = () =>
   reactive({
     shown: false,
     info: undefined as ShopPosterInfo | undefined,
-    open(shop: { id: string; name: string; head: string }, goods: { mainImage: string }[]) {
-      const pictures = goods.flatMap(({ mainImage }) => mainImage || []).slice(0, 6)
+    open(shop: { id: string; name: string; head: string }, products: { mainImage: string }[]) {
+      const pictures = products.flatMap(({ mainImage }) => mainImage || []).slice(0, 6)
       this.info = {
         name: shop.name,
         mainImage: shop.head,

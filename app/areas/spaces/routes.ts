@@ -3,9 +3,9 @@ import { text, type RouteRow } from '@/shell/rows'
 export const spacesRoutes = {
   'pages/home/space': {
     title: '空间',
-    buttons: [{ text: '保存排序', side: 'left' }, { text: '新建相册' }],
+    buttons: [{ text: '保存排序', finishes: true, side: 'left' }, { text: '新建相册' }],
   },
-  'pages/home/addSpace': { title: '新建相册', buttons: [{ text: '保存' }] },
+  'pages/home/addSpace': { title: '新建相册', buttons: [{ text: '保存', finishes: true }] },
   'pages/home/spaceDet': {
     title: '空间',
     buttons: [{ text: '编辑' }, { text: '分享' }],

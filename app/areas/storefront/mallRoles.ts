@@ -35,7 +35,7 @@ export function situationOf(header: ShopHeader, viewer: Account): Situation {
   }
 }
 
-/** What the page shows beside its goods, and when. */
+/** What the page shows beside its products, and when. */
 const sections = {
   follow: ({ own }) => !own,
   chat: ({ own }) => !own,
@@ -91,7 +91,7 @@ export const buttonText = (button: CardButton, row: MallProduct) =>
   })[button]
 
 interface CardRule {
-  /** Whose goods the viewer sells. */
+  /** Whose products the viewer sells. */
   sells: ReturnType<typeof productsOf>
   shop: 'own' | 'supplier' | 'other'
   /** Which of the prices of a row it shows. */

@@ -32,6 +32,7 @@ export const storefrontRoutes = {
     screen: () => import('./screens/BatchForwarding.vue'),
     query: { productType: maybe(oneOf(1, 2)) },
     title: '批量转发',
+    shape: 'posts',
     buttons: [{ icon: 'tutorial', text: '教程' }],
     pullDown: true,
   },
@@ -41,18 +42,20 @@ export const storefrontRoutes = {
     query: { chosen: maybe(record<string[]>()), type: maybe(oneOf(1, 2)) },
     answers: answers<{ id: string; name: string }[]>(),
     title: '选择分类',
+    shape: 'chips',
     buttons: [{ text: '设置' }],
   },
   'pages/essay/label/labelAdd': {
     screen: () => shown(import('./categories/CategoryEditor.vue'), { side: 'album' }),
     query: category,
     title: '添加分类',
-    buttons: [{ text: '完成' }],
+    buttons: [{ text: '完成', finishes: true }],
   },
   'pages/essay/label/labelSet': {
     screen: () => shown(import('./categories/CategoryManager.vue'), { side: 'album' }),
     title: '管理分类',
-    buttons: [{ text: '排序' }, { text: '完成' }],
+    shape: 'chips',
+    buttons: [{ text: '排序' }, { text: '完成', finishes: true }],
   },
   'pages/essay/label/labelsort': {
     screen: () => import('./categories/CategorySorter.vue'),
@@ -63,6 +66,7 @@ export const storefrontRoutes = {
     screen: () => import('./screens/BatchSync.vue'),
     query: { shopId: text, type: oneOf(1, 2) },
     title: '批量同步',
+    shape: 'posts',
   },
   'pages/shopMall/index': {
     builtIn: true,
@@ -74,6 +78,7 @@ export const storefrontRoutes = {
   'pages/shopMall/friendShop': {
     screen: () => import('./screens/FriendShops.vue'),
     title: '去好友商城逛逛',
+    shape: 'people',
   },
   'pages/shopMall/categroup/index': {
     screen: () => import('./screens/Categories.vue'),
@@ -82,13 +87,14 @@ export const storefrontRoutes = {
     buttons: [
       { text: '  设置', side: 'left' },
       { text: '多选   ' },
-      { text: '确定   ', hidden: true },
+      { text: '确定   ', finishes: true, hidden: true },
       { text: '取消   ', hidden: true },
     ],
   },
   'pages/shopMall/categroup/labelSet': {
     screen: () => shown(import('./categories/CategoryManager.vue'), { side: 'mall' }),
     title: '管理分类',
+    shape: 'chips',
     buttons: [{ text: '排序' }],
   },
   'pages/shopMall/categroup/labelsort': {
@@ -100,9 +106,10 @@ export const storefrontRoutes = {
     screen: () => shown(import('./categories/CategoryEditor.vue'), { side: 'mall' }),
     query: category,
     title: '添加分类',
-    buttons: [{ text: '完成' }],
+    buttons: [{ text: '完成', finishes: true }],
   },
   'pages/shopMall/categroup/catemain': {
+    shape: 'grid',
     screen: () => import('./screens/Category.vue'),
     query: { name: text, id: maybe(text) },
     buttons: [{ text: '分享' }],
@@ -114,12 +121,14 @@ export const storefrontRoutes = {
   'pages/shopMall/cheap/index': {
     screen: () => import('./screens/Offers.vue'),
     title: '活动区',
+    shape: 'goods',
     buttons: [{ text: '转发   ' }, { text: '移到首页' }],
     popups: { cheapShare: 'popups/share' },
   },
   'pages/shopMall/cheap/addpro': {
     screen: () => import('./screens/OfferAdding.vue'),
     title: '添加商品',
+    shape: 'goods',
   },
   'pages/shopMall/person/cheatsetting/index': { title: '活动区设置' },
 } satisfies Record<string, RouteRow>

@@ -2,7 +2,7 @@ import { reactive, watch } from 'vue'
 import type { MallProduct, ShopHeader } from '@contract/families/shoppingMall/records'
 import type { ShopCertificate } from '@contract/families/userInfoApi'
 import { useLastSeen } from '@/session/lastSeen'
-import { useGoodsFeed } from './useGoodsFeed'
+import { useProductFeed } from './useProductFeed'
 import { useShopHeader } from './useShopHeader'
 
 interface Shown {
@@ -14,10 +14,10 @@ interface Shown {
 
 const known = new Map<string, Shown>()
 
-/** The shop in view: its head and its goods. */
+/** The shop in view: its head and its products. */
 export function useMallHome() {
   const head = useShopHeader()
-  const feed = useGoodsFeed()
+  const feed = useProductFeed()
   const { last, keep } = useLastSeen(known)
   const extras = reactive<Shown['extras']>(last?.extras ?? {})
   if (last) {

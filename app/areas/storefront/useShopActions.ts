@@ -9,7 +9,7 @@ import { store } from '@/session/store'
 import { useViewedShop } from '@/session/viewedShop'
 import { request, succeeded } from '@/server/request'
 
-/** What a mall home offers besides its goods. `open` shows one of its layers. */
+/** What a mall home offers besides its products. `open` shows one of its layers. */
 export function useShopActions(
   header: Ref<ShopHeader | undefined>,
   open: (layer: 'groupApplication') => void,

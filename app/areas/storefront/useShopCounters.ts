@@ -4,7 +4,7 @@ import { countCart } from '@/areas/products/cartCount'
 import { countPriceApplications } from '@/areas/people/reads'
 import { onEvent } from '@/shell/events'
 import { onShow } from '@/shell/screen'
-import { mayI } from '@/session/account'
+import { account, mayI } from '@/session/account'
 import { signedIn } from '@/session/store'
 import { succeeded } from '@/server/request'
 import { onFrame, openSocket } from '@/server/socket'
@@ -35,8 +35,9 @@ export function useShopCounters(header: Ref<ShopHeader | undefined>) {
     { immediate: true },
   )
   onEvent('changeNewCustomer', countApplications)
-  onFrame(({ jsonType, applicantNum }) => {
-    if (Number(jsonType) === 1) counters.messageNum++
+  onFrame(({ jsonType, sendUserId, applicantNum }) => {
+    // One's own messages come back too.
+    if (Number(jsonType) === 1 && sendUserId !== account().shopId) counters.messageNum++
     if (Number(jsonType) === 7) counters.waitNum = Number(applicantNum)
   })
 

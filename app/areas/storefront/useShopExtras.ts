@@ -14,7 +14,7 @@ const offered = new Set<string>()
 /** The server knows that the app was started. */
 let greeted = false
 
-/** What a mall home can do without at first: it is read once the first goods are there. */
+/** What a mall home can do without at first: it is read once the first products are there. */
 export function useShopExtras({ header, extras }: MallHome) {
   const shop = useViewedShop()
   const offers = reactive({

@@ -9,7 +9,7 @@ import { useReading } from '@/server/reading'
 import { request, type RequestOptions } from '@/server/request'
 import { mallSections, situationOf } from './mallRoles'
 
-type HeaderOptions = RequestOptions & { goods?: Promise<unknown> }
+type HeaderOptions = RequestOptions & { products?: Promise<unknown> }
 
 /** The head of the shop in view, and what follows from it for this viewer. */
 export function useShopHeader() {
@@ -18,11 +18,11 @@ export function useShopHeader() {
   const situation = computed(() => header.value && situationOf(header.value, account()))
   const banners = computed(() => header.value?.backgroundImage.split(',').filter(Boolean) ?? [])
 
-  async function readHeader({ goods, ...options }: HeaderOptions) {
+  async function readHeader({ products, ...options }: HeaderOptions) {
     const fields = { shopUserId: shop.othersid }
     const reply = await request.get('/api/shoppingMall/doGetShopTop', fields, options)
-    // Head and goods come almost together, and shown at once they cost one rendering.
-    await Promise.race([goods, new Promise((done) => setTimeout(done, 200))])
+    // Head and products come almost together, and shown at once they cost one rendering.
+    await Promise.race([products, new Promise((done) => setTimeout(done, 200))])
     return reply
   }
 

@@ -1,14 +1,15 @@
-import { fromBottom, type PopupRow, type RouteRow } from '@/shell/rows'
+import { fromBottom, text, type PopupRow, type RouteRow } from '@/shell/rows'
 
 export const teamsRoutes = {
   'pages/changepro/index': {
+    query: { teamId: text },
     title: '货品调配广场',
     buttons: [{ text: '我的调配中心', side: 'left' }],
     pullDown: true,
   },
   'pages/changepro/piliang': { pullDown: true },
   'pages/changepro/seekpro': { title: '求货大厅' },
-  'pages/changepro/proinfo': { title: '求货商品信息' },
+  'pages/changepro/proinfo': { query: { id: text }, title: '求货商品信息' },
   'pages/changepro/orderinfo': { title: '订单详情' },
   'pages/changepro/chooselist': { title: '指派列表' },
   'pages/changepro/mychange': {
@@ -37,7 +38,11 @@ export const teamsRoutes = {
     noRebound: true,
     noKeyboardBar: true,
   },
-  'pages/team/teamUserDel': { title: '删除成员', buttons: [{ text: '完成' }], noRebound: true },
+  'pages/team/teamUserDel': {
+    title: '删除成员',
+    buttons: [{ text: '完成', finishes: true }],
+    noRebound: true,
+  },
   'pages/team/teamSet': { title: '团队管理' },
   'pages/team/teamSetUser': { title: '团队管理' },
   'pages/team/teamData': { title: '团队数据' },
@@ -48,7 +53,7 @@ export const teamsRoutes = {
     noKeyboardBar: true,
     popups: { homeShare: 'popups/share' },
   },
-  'pages/team/teamAdd': { title: '团队成员', buttons: [{ text: '保存' }] },
+  'pages/team/teamAdd': { title: '团队成员', buttons: [{ text: '保存', finishes: true }] },
   'pages/team/teamEssay': { title: '团队素材', buttons: [{ text: '批量选择' }] },
   'pages/team/teamEssayList': {
     popups: { teamEssayListPopup: 'pages/team/subnvue/popup' },

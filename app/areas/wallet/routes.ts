@@ -5,6 +5,7 @@ export const walletRoutes = {
   'pages/shopMall/person/cash/index': {
     screen: () => import('./screens/Withdrawal.vue'),
     title: '账户提现',
+    shape: 'form',
     buttons: [{ text: '提现记录' }],
   },
   'pages/shopMall/person/cash/haveprice': {
@@ -14,15 +15,18 @@ export const walletRoutes = {
   'pages/shopMall/person/cash/list': {
     screen: () => import('./screens/Movements.vue'),
     title: '收支明细',
+    shape: 'form',
   },
   'pages/shopMall/person/cash/hisinfo': {
     screen: () => import('./screens/Movement.vue'),
     query: { id: text },
     title: '交易详情',
+    shape: 'form',
   },
   'pages/shopMall/person/cash/history': {
     screen: () => import('./screens/Withdrawals.vue'),
     title: '提现记录',
+    shape: 'form',
   },
   'pages/shopMall/person/cash/loading': {
     screen: () => import('./screens/WithdrawalProgress.vue'),

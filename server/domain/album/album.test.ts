@@ -5,7 +5,8 @@ import { faultsInBooks } from '../../../tests/books'
 import { testServer } from '../../../tests/server'
 import type { Person } from '../../../tests/people'
 import { ordered, payFromWallet } from '../../../tests/trading'
-import { post, sku } from '../../db/schema'
+import { post, sku, space } from '../../db/schema'
+import { newId } from '../../ids'
 
 const { people, db } = await testServer()
 
@@ -111,6 +112,32 @@ describe('a post for two groups', () => {
       form({ jurisdiction: 3, groupList }),
     )
     expect(again.msg).toBe('分组已变化，请重新选择谁可以看')
+  })
+
+  test('lets nobody gain by leaving, and takes them back as they were', async () => {
+    const { a, b, c, groups } = await wholesaler()
+    await publish(a)
+    const prices = async (viewer: Person) =>
+      (await album(viewer, a.id))[0]?.priceList.map(({ price }) => price)
+    const follow = { friendUserId: a.id }
+    await b.post('/api/friendsApi/cancelFollowUser', follow)
+    expect(await prices(b)).toEqual(['120'])
+    // Whoever isn't listed keeps the place while the others change.
+    const change = { groupId: groups['批发客户']!, groupName: '批发', friendIds: [c.id] }
+    const settings = { ...change, pricePermissions: '1,2' }
+    await a.postJson('/api/friendsApi/updateGroupInfoJson', settings)
+    await b.post('/api/friendsApi/followUser', follow)
+    expect([await prices(b), await prices(c)]).toEqual([
+      ['120', '99'],
+      ['120', '99'],
+    ])
+    // What newcomers may not know no stranger does.
+    const first = { groupId: a.id, groupName: '新粉丝', friendIds: '', pricePermissions: '""' }
+    await a.postJson('/api/friendsApi/updateGroupInfoJson', first)
+    await b.post('/api/friendsApi/cancelFollowUser', follow)
+    expect(await prices(b)).toEqual(['120'])
+    const { stranger } = await people({ stranger: {} })
+    expect(await prices(stranger)).toEqual([])
   })
 
   test('without a visible price can be looked at and not be bought', async () => {
@@ -242,6 +269,16 @@ test('listed on the mall once, at a price above 0, it sells from one stock', asy
   expect(await faultsInBooks(db)).toEqual([])
 })
 
+test('a place that no post has begins at the start', async () => {
+  const { a } = await people({ a: { posts: 2 } })
+  for (const after of ['abc', '-1', '9'.repeat(19), '9'.repeat(40)]) {
+    const list = await a.get('/api/productAlbumApi/doGetUseProductAlbumList', { after })
+    expect(list.data.list.map(({ content }) => content)).toEqual(['a的动态2', 'a的动态1'])
+    const days = await a.get('/api/productAlbumApi/doGetUserImageList', { after })
+    expect(days.data.list).toHaveLength(1)
+  }
+})
+
 test('what was taken down is gone for others and marked among their favourites', async () => {
   const { a, b } = await people({ a: {}, b: { follows: ['a'] } })
   const id = await publish(a)
@@ -267,6 +304,23 @@ test('what was taken down is gone for others and marked among their favourites',
   expect((await spec(b, id)).msg).toBe('该商品已下架或不存在')
   const talk = { productId: id, type: '3', content: '还有吗' } as const
   expect((await b.post('/api/productAlbumApi/addCommentsInfo', talk)).code).toBe('0000001')
+})
+
+test('own posts go into an own space, beside the album or in its place', async () => {
+  const { a, b } = await people({ a: {}, b: {} })
+  const [kept, moved, foreign] = [await publish(a), await publish(a), await publish(b)]
+  const spaceAlbumId = newId()
+  const about = { name: '尾货', ownerId: a.id, jurisdiction: '0', createTime: new Date() }
+  await db.insert(space).values({ ...about, id: spaceAlbumId })
+  const put = (way: 'batchCopy' | 'batchMove', id: string, who = a) =>
+    who.postJson(`/api/batchProductApi/${way}`, { productIds: [id], spaceAlbumId })
+  expect((await put('batchCopy', kept)).msg).toBe('操作成功')
+  expect((await put('batchMove', moved)).msg).toBe('操作成功')
+  expect((await put('batchMove', foreign)).msg).toBe('只能选择自己的商品')
+  expect((await put('batchCopy', foreign, b)).msg).toBe('该相册已被删除')
+  expect((await album(b, a.id)).map(({ id }) => id)).toEqual([kept])
+  const inside = await b.get('/api/spaceAlbumApi/doGetSpaceProductList', { spaceAlbumId })
+  expect(inside.data.list.map(({ id }) => id).toSorted()).toEqual([kept, moved].toSorted())
 })
 
 test('stock leaves as a spreadsheet and comes back, all of it or none', async () => {

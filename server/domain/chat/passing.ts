@@ -1,5 +1,5 @@
-import { sql } from 'drizzle-orm'
 import type { Db } from '../../db/connection'
+import { notifyAll } from '../../db/notify'
 
 export const channel = 'chat'
 /** The database passes on at most 8000 bytes. */
@@ -11,41 +11,13 @@ export type Line = { frame?: object } & (
 )
 
 let database: Db | undefined
-let waiting: { line: string; done: () => void; failed: (error: unknown) => void }[] = []
-let posting = false
 
-/**
- * Reaches every open phone of a conversation, whichever process holds it. Always after the commit:
- * inside of a transaction all commits of the database would wait for each other.
- */
-export function passOn(line: Line) {
+/** Reaches every open phone of a conversation, whichever process holds it. Always after the commit. */
+export async function passOn(line: Line) {
   let text = JSON.stringify(line)
   if ('place' in line && Buffer.byteLength(text) > longest)
     text = JSON.stringify({ ...line, frame: undefined })
-  return new Promise<void>((done, failed) => {
-    waiting.push({ line: text, done, failed })
-    void post()
-  })
-}
-
-/** One query at a time; what comes meanwhile goes together with the next. */
-async function post() {
-  if (posting || !database) return
-  posting = true
-  while (waiting.length) {
-    const lines = waiting
-    waiting = []
-    const texts = JSON.stringify(lines.map(({ line }) => line))
-    await database
-      .execute(
-        sql`select pg_notify(${channel}, line) from json_array_elements_text(${texts}::json) line`,
-      )
-      .then(
-        () => lines.forEach(({ done }) => done()),
-        (error) => lines.forEach(({ failed }) => failed(error)),
-      )
-  }
-  posting = false
+  if (database) await notifyAll(database, channel, text)
 }
 
 /** Answers how to stop. */

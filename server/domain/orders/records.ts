@@ -11,6 +11,7 @@ import { account, addressChange, orderItem, parcel } from '../../db/schema'
 import {
   countedParcels,
   isCalledOff,
+  refundDue,
   sum,
   sumsOf,
   type Item,
@@ -86,9 +87,9 @@ const itemsIn = ({ items }: Gathered, parcels: Parcel[]) =>
 
 /** The goods of some parcels, one after the other. */
 export const itemRecords = (row: Gathered, parcels: Parcel[]) =>
-  parcels.flatMap((parcel) => itemsIn(row, [parcel]).map((item) => itemRecord(item, parcel)))
+  parcels.flatMap((parcel) => itemsIn(row, [parcel]).map((item) => itemRecord(row, parcel, item)))
 
-const itemRecord = (item: Item, parcel: Parcel): MallOrderItem => ({
+const itemRecord = ({ items }: Gathered, parcel: Parcel, item: Item): MallOrderItem => ({
   orderDetailId: item.id,
   afterSaleId: item.afterSaleId,
   productId: item.productId,
@@ -103,6 +104,7 @@ const itemRecord = (item: Item, parcel: Parcel): MallOrderItem => ({
   originalGoodsPrice: yuan(item.regularPrice),
   tagPrice: yuan(item.tagPrice),
   rebate: yuan(item.rebate),
+  returnPrice: yuan(refundDue(item, parcel, items)),
   state: caseStates[item.caseState],
   packageState: codeOf(parcel.state),
   isReturnGoods: item.caseKind && afterSaleKinds[item.caseKind],

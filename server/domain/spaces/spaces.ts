@@ -5,6 +5,7 @@ import type { Caller } from '../../context'
 import type { Db } from '../../db/connection'
 import { containing, type PageWish } from '../../db/lists'
 import { post, space, spacePost } from '../../db/schema'
+import { seeds } from '../../demo/seeds'
 import { found, refuse } from '../../refusal'
 import { placePosts } from '../album/places'
 import { coverOf } from '../album/posts'
@@ -95,3 +96,5 @@ onErase('spaces', {
     await db.delete(spacePost).where(inArray(spacePost.spaceId, ids))
   },
 })
+
+seeds('spaces', ['album'], () => import('./demo'))

@@ -3,7 +3,7 @@ import type { CardButton, CardView, Situation } from '../mallRoles'
 
 const ownButtons: CardButton[] = ['savepro', 'zhiding', 'updateProductState']
 
-/** The goods cards of a category. Their prices and commissions go by other rules than at home. */
+/** The product cards of a category. Their prices and commissions go by other rules than at home. */
 export function categoryCard({ own, viewer, partner, entrance }: Situation): CardView {
   const seller = may(viewer, 'publish')
   const agent = may(viewer, 'resell')

@@ -8,13 +8,13 @@ interface Shared {
   shop: { id: string; name: string; head: string; new: number; all: number }
   /** Without an id these are several categories. */
   category: { id?: string; name: string }
-  goods: MallProduct[]
+  products: MallProduct[]
 }
 
-function categoryShare({ me, shop, category, goods }: Shared): ShopShareData {
+function categoryShare({ me, shop, category, products }: Shared): ShopShareData {
   const { id = '', name } = category
   const joined = (field: 'mainImage' | 'content') =>
-    goods
+    products
       .slice(0, 4)
       .map((row) => row[field])
       .join('tzrw_jc_tzrw')

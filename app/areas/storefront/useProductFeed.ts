@@ -6,14 +6,14 @@ import { useViewedShop } from '@/session/viewedShop'
 import { usePagedList } from '@/server/pagedList'
 import { request } from '@/server/request'
 
-/** The goods of the shop in view with their three filters, which count together. */
-export function useGoodsFeed() {
+/** The products of the shop in view with their three filters, which count together. */
+export function useProductFeed() {
   const shop = useViewedShop()
   /** What is typed; the list keeps the text that it was asked with. */
   const searchText = ref('')
   const filter = reactive({ queryName: '', sizeName: '', twoLabelId: '', labelName: '' })
 
-  // Staff list their company's goods: the server knows whose.
+  // Staff list their company's products: the server knows whose.
   const list = usePagedList<MallProduct>(
     (page, options) =>
       request.get(

@@ -4,17 +4,17 @@ import { useViewedShop } from '@/session/viewedShop'
 import { usePagedList } from '@/server/pagedList'
 import { request } from '@/server/request'
 
-export const goodsTabs = [
+export const productTabs = [
   { value: 'all', label: '全部' },
   { value: 'new', label: '上新' },
   { value: 'videos', label: '小视频' },
   { value: 'pictures', label: '图库' },
 ] as const
 
-/** The goods of one category by its id, or of several by their joined names. */
-export function useCategoryGoods({ id = '', name = '' }: { id?: string; name?: string }) {
+/** The products of one category by its id, or of several by their joined names. */
+export function useCategoryProducts({ id = '', name = '' }: { id?: string; name?: string }) {
   const shop = useViewedShop()
-  const tab = ref<(typeof goodsTabs)[number]['value']>('all')
+  const tab = ref<(typeof productTabs)[number]['value']>('all')
   const searchText = ref('')
   /** What the rows in view were asked by; the field may say something else by now. */
   const queryName = ref('')

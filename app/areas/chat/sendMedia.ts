@@ -1,0 +1,56 @@
+import { messageTypes } from '@contract/rules/chat'
+import { replyCodes } from '@contract/reply'
+import type { RoomKind } from './rooms'
+import type { Room } from './useRoom'
+import type { Sound } from '@/platform/audio'
+import { choosePictures } from '@/platform/pictures'
+import { chooseVideo } from '@/platform/video'
+import { uploadToStorage, type UploadPath } from '@/server/upload'
+import { config } from '@/shell/config'
+import { toast, whileBusy } from '@/shell/feedback'
+
+const two = (value: number) => String(value).padStart(2, '0')
+export const durationText = (seconds: number) =>
+  `${two(Math.floor(seconds / 60))}:${two(seconds % 60)}`
+
+async function stored(local: string, path: UploadPath = '/chat/upload/uploadFile') {
+  const { code, msg, data } = await uploadToStorage(path, local)
+  if (code === replyCodes.done && data?.uploadFilePath) return data.uploadFilePath
+  toast(msg || '发送失败，请重试')
+  return ''
+}
+
+/** What somebody sends besides text. Each leaves as soon as it is stored; the user hears what failed. */
+export function mediaOf(chat: Pick<Room, 'send'>, kind: RoomKind) {
+  const throwOne = (files: string[]) => {
+    const file = files[Math.floor(Math.random() * files.length)]
+    const address = `${config.baseUrl}/static/chat/emoji/${file}.gif?${Date.now()}`
+    chat.send(messageTypes.picture, address)
+  }
+  return {
+    async pictures() {
+      const chosen = await choosePictures({ count: kind.pictures })
+      if (!chosen.length) return
+      await whileBusy(async () => {
+        for (const { src } of chosen) {
+          const address = await stored(src)
+          if (!address) return
+          chat.send(messageTypes.picture, address)
+        }
+      }, '上传中')
+    },
+    async video() {
+      const film = await chooseVideo()
+      if (!film) return
+      if (film.seconds >= 30 || film.size >= 32_000_000) return toast('视频文件过大')
+      const address = await whileBusy(() => stored(film.src), '发送视频中')
+      if (address) chat.send(messageTypes.video, address)
+    },
+    async voice({ src, seconds }: Sound) {
+      const address = await stored(src, '/chat/upload/chatUploadByAcc')
+      if (address) chat.send(messageTypes.voice, address, durationText(seconds))
+    },
+    throwHand: () => throwOne(['shitou', 'jiandao', 'bu']),
+    throwDie: () => throwOne(['1', '2', '3', '4', '5', '6'].map((value) => `touzi${value}`)),
+  }
+}

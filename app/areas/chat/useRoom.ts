@@ -1,0 +1,163 @@
+import { computed, onScopeDispose, reactive, ref, shallowRef, triggerRef } from 'vue'
+import type { ChatMessage } from '@contract/families/chatApi'
+import { arrived, sendMessage, unsent } from './outbox'
+import type { RoomKind } from './rooms'
+import { request, succeeded } from '@/server/request'
+import { onConnected, onFrame, openSocket, sendFrame } from '@/server/socket'
+import { tell } from '@/shell/feedback'
+import { onShow, useScreen } from '@/shell/screen'
+
+/** What a reading of a room tells: the conversation, and as whom the user is in it. */
+export interface Opened {
+  chatObjectId: string
+  userId: string
+  name: string
+  head: string
+  partnerId?: string
+  list: ChatMessage[]
+}
+
+export interface ShownMessage extends ChatMessage {
+  /** On its way, or not arrived. */
+  state?: 'waiting' | 'failed'
+}
+
+const page = 30
+const placeOf = ({ id }: ChatMessage) => Number(id)
+
+/**
+ * The messages of one conversation, in the order in which the server stored them, and what this phone
+ * has written since. `changed` hears that the group's members or settings are others now.
+ */
+export function useRoom(kind: RoomKind, { changed = () => {} }: { changed?: () => unknown } = {}) {
+  const room = reactive({ chatObjectId: '', userId: '', name: '', head: '', partnerId: '' })
+  const opened = ref(false)
+  const stored = shallowRef<ChatMessage[]>([])
+  const { isTop, restartAt } = useScreen()
+
+  const messages = computed((): ShownMessage[] => {
+    const own = unsent.flatMap(({ frame, failed }): ShownMessage[] => {
+      if (frame.chatObjectId !== room.chatObjectId) return []
+      const { sendUserName: name, sendUserHead: head, ...rest } = frame
+      const state = failed ? 'failed' : 'waiting'
+      return [{ ...rest, id: '', name, head, demandGoodsOrderId: '', createTime: '', state }]
+    })
+    return [...stored.value, ...own]
+  })
+  const last = () => (stored.value.length ? placeOf(stored.value.at(-1)!) : 0)
+  const first = () => (stored.value.length ? placeOf(stored.value[0]!) : 1)
+
+  /** Puts messages in their places; one that is there already stays. */
+  function put(list: ChatMessage[]) {
+    const known = new Set(stored.value.map(({ id }) => id))
+    const fresh = list.filter(({ id }) => !known.has(id))
+    if (fresh.length) {
+      const inOrder = fresh.every((one, n) => placeOf(one) > (n ? placeOf(fresh[n - 1]!) : last()))
+      stored.value.push(...fresh)
+      if (!inOrder) stored.value.sort((one, other) => placeOf(one) - placeOf(other))
+      triggerRef(stored)
+    }
+    arrived(list.map(({ key }) => key))
+  }
+
+  /** Says how far the user has read, when the newest message is looked at. */
+  let told = 0
+  function tellRead() {
+    if (!isTop.value || document.hidden || last() <= told) return
+    const { chatObjectId, userId: receiveUserId } = room
+    const frame = { jsonType: '2', chatType: String(kind.chatType), chatObjectId, receiveUserId }
+    if (sendFrame({ ...frame, id: last() })) told = last()
+  }
+
+  function take({ list, ...about }: Opened) {
+    Object.assign(room, about)
+    // More was missed than one page: what lies between is read when somebody scrolls there.
+    if (list.length && placeOf(list[0]!) > last() + 1) stored.value = []
+    put(list)
+    opened.value = true
+    openSocket()
+    tellRead()
+  }
+
+  /** Asks for what came after the last message without a gap. */
+  let asking = false
+  async function catchUp() {
+    if (!opened.value || asking) return
+    asking = true
+    try {
+      for (;;) {
+        let after = first() - 1
+        for (const one of stored.value) {
+          if (placeOf(one) !== after + 1) break
+          after++
+        }
+        const { chatObjectId } = room
+        const asked = { chatObjectId, after, limit: 200 }
+        const reply = await request.get('/api/chatApi/doGetChatMessages', asked, { quiet: true })
+        if (!succeeded(reply)) return
+        put(reply.data.list)
+        tellRead()
+        if (reply.data.list.length < 200) return
+      }
+    } finally {
+      asking = false
+    }
+  }
+
+  const loadingOlder = ref(false)
+  const hasOlder = computed(() => Boolean(stored.value.length) && placeOf(stored.value[0]!) > 1)
+  async function loadOlder() {
+    if (loadingOlder.value || !hasOlder.value) return
+    loadingOlder.value = true
+    const asked = { chatObjectId: room.chatObjectId, before: first(), limit: page }
+    const reply = await request.get('/api/chatApi/doGetChatMessages', asked, { quiet: true })
+    if (succeeded(reply)) put(reply.data.list)
+    loadingOlder.value = false
+  }
+
+  let gap: ReturnType<typeof setTimeout> | undefined
+  onScopeDispose(() => clearTimeout(gap))
+  onFrame((frame) => {
+    if (frame.jsonType === 'missed') return void catchUp()
+    if (!opened.value || frame.chatObjectId !== room.chatObjectId) return
+    if (frame.jsonType === 'groupChanged') return void changed()
+    if (Number(frame.jsonType) === 5) return void leave(String(frame.message))
+    if (Number(frame.jsonType) !== 1) return
+    const { sendUserName: name, sendUserHead: head } = frame
+    const message = { ...frame, name, head } as unknown as ChatMessage
+    const missing = placeOf(message) > last() + 1
+    put([message])
+    tellRead()
+    if (!missing) return
+    clearTimeout(gap)
+    gap = setTimeout(catchUp, 300)
+  })
+  onConnected(catchUp)
+  onShow(tellRead)
+  document.addEventListener('visibilitychange', tellRead)
+  onScopeDispose(() => document.removeEventListener('visibilitychange', tellRead))
+
+  async function leave(reason: string) {
+    await tell(reason)
+    restartAt('pages/chat/grouplist')
+  }
+
+  function send(messageType: number, message: string, duration = '') {
+    sendMessage({
+      jsonType: 1,
+      chatType: kind.chatType,
+      chatObjectId: room.chatObjectId,
+      sendUserId: room.userId,
+      messageType,
+      message,
+      sendUserName: room.name,
+      sendUserHead: room.head,
+      duration,
+      ...(room.partnerId && { receiveUserId: room.partnerId }),
+      key: `${Date.now().toString(36)}${Math.random().toString(36).slice(2, 12)}`,
+    })
+  }
+
+  return reactive({ room, opened, messages, take, send, hasOlder, loadingOlder, loadOlder })
+}
+export type Room = ReturnType<typeof useRoom>

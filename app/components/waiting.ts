@@ -1,0 +1,2 @@
+/** Until when a grey shape was seen last. */
+export const seenUntil = { time: -Infinity }
