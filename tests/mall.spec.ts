@@ -229,4 +229,9 @@ test('a hidden price leads to an application at a company, and to any other sell
     const way = shop === people.总部 ? '姓名' : '057188880000'
     await expect(buyer.page.getByText(way)).toBeVisible()
   }
+
+  await buyer.page.goto(`/pages/home/piliang?in=${people.卖家.id}`)
+  await buyer.top.getByRole('checkbox').click()
+  await expect(buyer.page.getByText('该商品仅内部客户可见，不能转发')).toBeVisible()
+  await expect(buyer.top.getByRole('checkbox')).not.toBeChecked()
 })

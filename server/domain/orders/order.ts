@@ -150,14 +150,16 @@ export const sumsOf = (parcels: ParcelMoney[]) => ({
   total: sum(parcels, parcelTotal),
 })
 
-const ended: OrderState[] = ['cancelled', 'closed']
+/** Whether its buyer or its supplier ended it before the goods went out. */
+export const isCalledOff = ({ state }: Pick<Parcel, 'state'>) =>
+  ['cancelled', 'closed'].includes(state)
 
 /**
  * The parcels that count. A closed one is out of the checkout and of every sum; where all are, those
  * that were paid for tell what the order was, or else all of them.
  */
 export function countedParcels(parcels: Parcel[]) {
-  const open = parcels.filter(({ state }) => !ended.includes(state))
+  const open = parcels.filter((parcel) => !isCalledOff(parcel))
   const paid = parcels.filter(({ payTime }) => payTime)
   return open.length ? open : paid.length ? paid : parcels
 }

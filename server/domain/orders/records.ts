@@ -8,7 +8,16 @@ import { timeText } from '../../clock'
 import type { Db } from '../../db/connection'
 import { given, prepared } from '../../db/prepared'
 import { account, addressChange, orderItem, parcel } from '../../db/schema'
-import { countedParcels, refundDue, sum, sumsOf, type Item, type Order, type Parcel } from './order'
+import {
+  countedParcels,
+  isCalledOff,
+  refundDue,
+  sum,
+  sumsOf,
+  type Item,
+  type Order,
+  type Parcel,
+} from './order'
 
 const parcelsWith = prepared((db) =>
   db
@@ -101,9 +110,10 @@ const itemRecord = ({ items }: Gathered, parcel: Parcel, item: Item): MallOrderI
   isReturnGoods: item.caseKind && afterSaleKinds[item.caseKind],
 })
 
-/** What the partner gets of a parcel: as it was paid, or as it would be now. */
+/** What the partner gets of a parcel: as it was paid, or as it would be now; nothing of a closed one. */
 export function commissionOf(row: Gathered, parcel: Parcel) {
   const items = itemsIn(row, [parcel])
+  if (!parcel.payTime && isCalledOff(parcel)) return 0
   return parcel.payTime
     ? sum(items, ({ commission, refunded, paid }) =>
         refunded && refunded === paid ? 0 : commission,
