@@ -16,6 +16,11 @@ export interface OperationOptions {
   open?: boolean
   /** Who may call it; the others are refused in the words of the table of rights. */
   right?: Right
+  /**
+   * So often in an hour may one address, and one caller, ask for it: for what tells strangers
+   * something, or costs the server, when it is asked by the thousand.
+   */
+  hourly?: number
   /** A `get` that writes runs in a transaction, as every post does. */
   writes?: boolean
   /** A post that only reads needs no transaction; one that hashes a password opens its own. */

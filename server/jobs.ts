@@ -5,6 +5,7 @@ import { endForgottenCases } from './domain/orders/afterSale'
 import { closeUnpaidOrders } from './domain/orders/end'
 import { receiveForgotten } from './domain/orders/ship'
 import { eraseRemovedAccounts } from './domain/accounts/removal'
+import { forgetOldTries } from './domain/accounts/tries'
 import { logError } from './log'
 import { forgetBrokenUploads } from './media/store'
 import { tidyFiles } from './media/unnamed'
@@ -18,6 +19,7 @@ const jobs: ((db: Db) => Promise<unknown>)[] = [
   receiveForgotten,
   endForgottenCases,
   forgetOldSessions,
+  forgetOldTries,
   eraseRemovedAccounts,
   forgetBrokenUploads,
   tidyFiles,

@@ -3,7 +3,7 @@ import { and, eq, inArray, lt } from 'drizzle-orm'
 import { replyCodes } from '@contract/reply'
 import { accountOf } from '@contract/rules/account'
 import { now } from './clock'
-import type { Caller } from './context'
+import type { Caller, Context } from './context'
 import type { Connection, Db } from './db/connection'
 import { notifyAll } from './db/notify'
 import { given, prepared } from './db/prepared'
@@ -11,7 +11,8 @@ import { account, session } from './db/schema'
 import { Refusal } from './refusal'
 
 const lifetime = 90 * 24 * 3600_000
-const dayInMs = 24 * 3600_000
+const hourInMs = 3600_000
+const dayInMs = 24 * hourInMs
 const channel = 'sessions'
 const digest = (token: string) => createHash('sha256').update(token).digest('hex')
 
@@ -38,8 +39,11 @@ export const onSessionChange = (connection: Connection, hear: (userId: string) =
     return hear(userId)
   })
 
+/** A phone, and the address from which it asks. */
+export type Place = Pick<Context, 'device' | 'from'>
+
 /** Signs an account in on one device; its session on any other device ends by this. */
-export async function openSession(db: Db, userId: string, device: string): Promise<string> {
+export async function openSession(db: Db, userId: string, { device, from }: Place) {
   const token = randomBytes(24).toString('base64url')
   const time = now()
   await db
@@ -50,6 +54,7 @@ export async function openSession(db: Db, userId: string, device: string): Promi
     tokenHash: digest(token),
     userId,
     device,
+    address: from,
     createTime: time,
     seenTime: time,
   })
@@ -85,6 +90,7 @@ const sessionWith = prepared((db) =>
     .select({
       state: session.state,
       seenTime: session.seenTime,
+      address: session.address,
       userId: account.id,
       ...accountCodes,
     })
@@ -94,7 +100,7 @@ const sessionWith = prepared((db) =>
 )
 
 /** Whom a token names. Refuses an unknown, ended, expired or replaced one. */
-export async function callerOf(db: Db, token: string): Promise<Caller> {
+export async function callerOf(db: Db, token: string, from = ''): Promise<Caller> {
   const tokenHash = digest(token)
   const before = known.get(tokenHash)
   if (before && isRecent(before.time) && !isRecent(changes.get(before.caller.userId)))
@@ -105,11 +111,20 @@ export async function callerOf(db: Db, token: string): Promise<Caller> {
     throw new Refusal('当前账号已在另一台设备登录', replyCodes.signedInElsewhere)
   if (row?.state !== 'active' || +now() - +row.seenTime > lifetime)
     throw new Refusal('登录已过期，请重新登录', replyCodes.signedOut)
-  if (+now() - +row.seenTime > dayInMs)
-    await db.update(session).set({ seenTime: now() }).where(eq(session.tokenHash, tokenHash))
+  const moved = from && from !== row.address
+  if (+now() - +row.seenTime > (moved ? hourInMs : dayInMs)) {
+    const seen = { seenTime: now(), address: from || row.address }
+    await db.update(session).set(seen).where(eq(session.tokenHash, tokenHash))
+  }
   const caller = { ...accountOf(row), tokenHash }
   if (!isRecent(changes.get(row.userId))) known.set(tokenHash, { caller, time })
   return caller
+}
+
+/** Whether somebody has been signed in at this address lately. */
+export async function isUsedFrom(db: Db, userId: string, address: string) {
+  const there = and(eq(session.userId, userId), eq(session.address, address))
+  return (await db.$count(session, there)) > 0
 }
 
 export async function forgetOldSessions(db: Db) {

@@ -21,6 +21,16 @@ import { settings } from './settings'
 export async function startServer() {
   const connection = await connect()
   const site = new Hono()
+  site.use(async (c, next) => {
+    if (settings.publicUrl.startsWith('https:'))
+      c.header('Strict-Transport-Security', 'max-age=31536000')
+    await next()
+  })
+  site.use('/api/*', async (c, next) => {
+    c.header('Cache-Control', 'no-store')
+    c.header('X-Content-Type-Options', 'nosniff')
+    await next()
+  })
   site.route('/', outside(connection))
   site.route('/', stockSheets(connection))
   site.route('/api', api(connection))

@@ -131,7 +131,7 @@ async function makePeople(db: Db, wishes: Record<string, PersonWish>, hash: stri
       id: row.id,
       phone,
       password,
-      user: await signIn(db, row.id, 'test'),
+      user: await signIn(db, row.id, { device: 'test', from: '' }),
       products: await makeProducts(db, row.id, name, wish),
       posts: await makePosts(db, row, wish),
     }

@@ -90,7 +90,9 @@ export const friendsApi = {
     undefined,
     { once: true },
   ),
-  doGetUserByPhone: get({ userId: me, phone: text(11) }, answers<{ userId: string }>()),
+  doGetUserByPhone: get({ userId: me, phone: text(11) }, answers<{ userId: string }>(), {
+    hourly: 100,
+  }),
   doGetMyFriendList: get({ userId: me, type: kind, queryName: text(50) }, answers<FriendList>()),
   /** The other way round than above: "1" searches the fans, "2" whom the user follows. */
   doGetMyFriendByName: get(

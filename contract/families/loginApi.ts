@@ -28,11 +28,14 @@ const code = needed(6, '请输入验证码')
 const password = needed(64, '请输入密码')
 const wechat = needed(100, '微信授权已失效，请重新登录')
 const ownTransaction = { open: true, reads: true }
+/** Its answer tells who is registered, or it sends a message to any phone. */
+const scarce = { hourly: 40 }
 
 export const loginApi = {
   /** `type`: "1" a new account, "2" a new password, "3" signing in, "4" other checks, "5" binding WeChat. */
   sendCode: post({ phone: mobile, type: oneOf('1', '2', '3', '4', '5') }, undefined, {
     open: true,
+    ...scarce,
   }),
   /** Signs in by password ("1") or by a code sent to the phone ("2"). */
   appLogin: post(
@@ -58,13 +61,15 @@ export const loginApi = {
     answers<SessionUser>(),
     { open: true },
   ),
-  registerAccount: post({ phone: mobile, code, password }, answers<SessionUser>(), ownTransaction),
+  registerAccount: post({ phone: mobile, code, password }, answers<SessionUser>(), {
+    ...ownTransaction,
+    ...scarce,
+  }),
   registerCheckCode: post({ phone: mobile, code }, undefined, { open: true }),
-  registerSetPassword: post(
-    { phone: mobile, code, password },
-    answers<SessionUser>(),
-    ownTransaction,
-  ),
+  registerSetPassword: post({ phone: mobile, code, password }, answers<SessionUser>(), {
+    ...ownTransaction,
+    ...scarce,
+  }),
   forgetPasswordCheckCode: post({ phone: mobile, code }, answers<{ phone: string }>(), {
     open: true,
   }),
@@ -75,7 +80,7 @@ export const loginApi = {
   /** A change of phone: a code to the current one, its check, a code to the new one, the change. */
   updateBindingPhoneOne: post({ userId: me, phone: mobile }),
   updateBindingPhoneTwo: post({ phone: mobile, code }),
-  updateBindingPhoneThree: post({ userId: me, phone: mobile }),
+  updateBindingPhoneThree: post({ userId: me, phone: mobile }, undefined, scarce),
   updateBindingPhoneFour: post({ userId: me, phone: mobile, code }),
 
   /** Signs out, also where the session has ended before. Only `removeAccount` asks for the removal. */

@@ -16,11 +16,12 @@ import {
 } from '../domain/accounts/accounts'
 import { acceptCode, sendCode, useAcceptedCode, useCode } from '../domain/accounts/codes'
 import { askRemoval } from '../domain/accounts/removal'
-import { countTry, forgetTries } from '../domain/accounts/tries'
+import { countTry, forgetTries, takeBackTry } from '../domain/accounts/tries'
 import { confirmWechat, useWechatGrant } from '../domain/accounts/wechat'
+import { isFromOutside } from '../http/address'
 import { passwordFits } from '../passwords'
 import { found, refuse } from '../refusal'
-import { endSession, endSessionsOf } from '../sessions'
+import { endSession, endSessionsOf, isUsedFrom } from '../sessions'
 import { version } from '../settings'
 
 const unknownPhone = '该手机号尚未注册'
@@ -45,17 +46,35 @@ interface Registration {
   password: string
 }
 /** Deriving a password's hash takes long: no transaction is open meanwhile. */
-async function register({ phone, code, password }: Registration, { db, device }: Context) {
+async function register({ phone, code, password }: Registration, { db, ...place }: Context) {
   // Whoever asks again, because the answer was lost, is told that the account is there.
   await refuseTakenPhone(db, phone)
   await acceptCode(db, phone, '1', code)
-  const passwordHash = await newPassword(password)
+  const passwordHash = await newPassword(password, phone)
   return transaction(db, async (db) => {
     await useAcceptedCode(db, phone, '1')
     await refuseTakenPhone(db, phone)
     const { id } = await createAccount(db, { phone, name: `用户${phone.slice(-4)}`, passwordHash })
-    return signIn(db, id, device)
+    return signIn(db, id, place)
   })
+}
+
+/**
+ * Each address has a few tries at a phone. Beside that strangers share theirs: those at one phone from
+ * anywhere, and those from one address at any phone. Where its owner is at home they lock nobody out.
+ * Answers what takes the try back, should it prove right.
+ */
+async function countGuess(db: Db, phone: string, userId: string | undefined, from: string) {
+  const [atPhone, fromThere] = [`password ${phone}`, `passwords from ${from}`]
+  await countTry(db, `${atPhone} ${from}`, { most: 8 })
+  const atHome = userId && (await isUsedFrom(db, userId, from))
+  const shared = !atHome && isFromOutside(from)
+  if (!atHome) await countTry(db, atPhone, { most: 60 })
+  if (shared) await countTry(db, fromThere, { most: 40, minutes: 60 })
+  return async () => {
+    await forgetTries(db, atPhone)
+    if (shared) await takeBackTry(db, fromThere)
+  }
 }
 
 export default answer(loginApi, {
@@ -65,35 +84,31 @@ export default answer(loginApi, {
     await sendCode(db, phone, type)
   },
 
-  async appLogin({ phone, password, code, loginType }, { db, device, from }) {
+  async appLogin({ phone, password, code, loginType }, { db, ...place }) {
     if (loginType === '2') {
       await acceptCode(db, phone, '3', code)
       return transaction(db, async (db) => {
         await useAcceptedCode(db, phone, '3')
-        return signIn(db, found(await accountByPhone(db, phone), unknownPhone).id, device)
+        return signIn(db, found(await accountByPhone(db, phone), unknownPhone).id, place)
       })
     }
-    // The address that asks may be made up, so a phone has a limit of its own, far above what its
-    // owner needs: a stranger's tries shall not lock the owner out at once.
-    const aim = `password ${phone}`
-    await countTry(db, `${aim} ${from}`, { most: 8 })
-    await countTry(db, aim, { most: 60 })
     const user = await accountByPhone(db, phone)
+    const right = await countGuess(db, phone, user?.id, place.from)
     if (!(await passwordFits(password, user?.passwordHash ?? '')) || !user)
       return refuse('手机号或密码错误')
-    await forgetTries(db, aim)
-    return transaction(db, (db) => signIn(db, user.id, device))
+    await right()
+    return transaction(db, (db) => signIn(db, user.id, place))
   },
 
-  async wxLogin({ openId, unionId, wxCode }, { db, device }) {
+  async wxLogin({ openId, unionId, wxCode }, { db, ...place }) {
     await confirmWechat(db, wxCode, { openId, unionId })
     const [user] = await db.select().from(account).where(eq(account.unionId, unionId))
     if (!user) return noSession
     await useWechatGrant(db, wxCode, { openId, unionId })
-    return signIn(db, user.id, device)
+    return signIn(db, user.id, place)
   },
 
-  async wxBindingPhone({ openId, unionId, wxCode, phone, code, name, head }, { db, device }) {
+  async wxBindingPhone({ openId, unionId, wxCode, phone, code, name, head }, { db, ...place }) {
     await confirmWechat(db, wxCode, { openId, unionId })
     await useCode(db, phone, '5', code)
     await useWechatGrant(db, wxCode, { openId, unionId })
@@ -102,11 +117,11 @@ export default answer(loginApi, {
     if (!user) {
       const shown = [...name.trim()].slice(0, 15).join('') || `用户${phone.slice(-4)}`
       const made = await createAccount(db, { ...wechat, phone, name: shown, head, shopType: '0' })
-      return signIn(db, made.id, device)
+      return signIn(db, made.id, place)
     }
     if (user.unionId && user.unionId !== unionId) refuse('该手机号已绑定其他微信')
     await changeAccount(db, user.id, wechat)
-    return signIn(db, user.id, device)
+    return signIn(db, user.id, place)
   },
 
   registerAccount: register,
@@ -121,7 +136,7 @@ export default answer(loginApi, {
   },
   async forgetPasswordSetPassword({ phone, code, password }, { db, caller }) {
     await acceptCode(db, phone, '2', code)
-    const passwordHash = await newPassword(password)
+    const passwordHash = await newPassword(password, phone)
     await transaction(db, async (db) => {
       await useAcceptedCode(db, phone, '2')
       const user = found(await accountByPhone(db, phone), unknownPhone)

@@ -33,7 +33,7 @@ for (const [net, bits] of [
   ['192.168.0.0', 16],
 ] as const)
   own.addSubnet(net, bits)
-own.addSubnet('::', 64, 'ipv6')
+own.addAddress('::', 'ipv6')
 own.addSubnet('fc00::', 7, 'ipv6')
 own.addSubnet('fe80::', 10, 'ipv6')
 

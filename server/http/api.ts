@@ -10,13 +10,14 @@ import type { Caller, Context } from '../context'
 import type { Connection, Db } from '../db/connection'
 import { once } from '../db/once'
 import { transaction } from '../db/transaction'
+import { countTry } from '../domain/accounts/tries'
 import { families } from '../families'
 import { announce } from '../frames'
 import { logError } from '../log'
 import { nameFiles } from '../media/uploads'
 import { Refusal, refuse } from '../refusal'
 import { callerOf, nobody } from '../sessions'
-import { addressOf } from './address'
+import { addressOf, isFromOutside } from './address'
 import { settings } from '../settings'
 import { workbook } from '../spreadsheet/write'
 
@@ -87,6 +88,13 @@ async function fieldsOf(c: Http, verb: Verb) {
 const isWriting = ({ verb, options }: Operation) =>
   verb === 'get' ? options.writes : !options.reads
 
+/** By address only where that says something: behind one of the own network everybody may stand. */
+async function countAsked(db: Db, path: string, { userId }: Caller, from: string, most: number) {
+  for (const who of [userId, isFromOutside(from) && from])
+    if (who)
+      await countTry(db, `${path} ${who}`, { most, minutes: 60, said: '操作过于频繁，请稍后再试' })
+}
+
 export function api(connection: Connection) {
   const app = new Hono()
   app.use(
@@ -106,6 +114,7 @@ export function api(connection: Connection) {
     if (c.req.method !== (operation.verb === 'get' ? 'GET' : 'POST'))
       return c.json({ code: '0000405', msg: '请求方式有误', data: null }, 405)
 
+    const from = addressOf(c)
     const afterwards: (() => unknown)[] = []
     const run = async (db: Db, caller: Caller, sent: Record<string, unknown>) => {
       const frames: [string, object][] = []
@@ -114,7 +123,7 @@ export function api(connection: Connection) {
         db,
         caller,
         device: c.req.header('user-agent') ?? '',
-        from: addressOf(c),
+        from,
         later: (work) => afterwards.push(work),
         tell: (userId, frame) => frames.push([userId, frame]),
       }
@@ -142,10 +151,12 @@ export function api(connection: Connection) {
       const caller =
         operation.options.open && !token
           ? nobody
-          : await callerOf(connection.db, token).catch((error) => {
+          : await callerOf(connection.db, token, from).catch((error) => {
               if (operation.options.open && error instanceof Refusal) return nobody
               throw error
             })
+      const { hourly } = operation.options
+      if (hourly) await countAsked(connection.db, c.req.path, caller, from, hourly)
       const sent = await fieldsOf(c, operation.verb)
       const data = isWriting(operation)
         ? await transaction(connection.db, (db) => run(db, caller, sent))

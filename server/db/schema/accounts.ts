@@ -57,6 +57,8 @@ export const session = pgTable(
     tokenHash: text().primaryKey(),
     userId: idColumn().notNull(),
     device: text().notNull().default(''),
+    /** Where it was seen last. */
+    address: text().notNull().default(''),
     /** "active", "replaced" by a sign-in on another device, "ended" by a sign-out. */
     state: text().notNull().default('active'),
     createTime: moment().notNull(),

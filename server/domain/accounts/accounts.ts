@@ -7,10 +7,11 @@ import { demoPhones, isDemoClosed, seeds } from '../../demo/seeds'
 import { newId } from '../../ids'
 import { hashPassword } from '../../passwords'
 import { found, refuse } from '../../refusal'
-import { announceChange, openSession } from '../../sessions'
+import { announceChange, openSession, type Place } from '../../sessions'
 import { workingDaysAfter } from '../../workingDays'
 import { moveInDirectories } from '../people/directory'
 import { startLibrary } from '../products/library'
+import { isCommon } from './commonPasswords'
 
 type Values = Partial<typeof account.$inferInsert>
 type NewAccount = Values & { phone: string; name: string }
@@ -49,13 +50,14 @@ export async function refuseTakenPhone(db: Db, phone: string) {
 }
 
 /** The hash to keep of a new password. */
-export async function newPassword(password: string) {
+export async function newPassword(password: string, phone: string) {
   if (password.length < 6) refuse('密码至少6位')
+  if (isCommon(password, phone)) refuse('密码过于简单，容易被猜到，请换一个')
   return hashPassword(password)
 }
 
 /** Signs an account in on this device and answers the record that the phone keeps. */
-export async function signIn(db: Db, userId: string, device: string): Promise<SessionUser> {
+export async function signIn(db: Db, userId: string, place: Place): Promise<SessionUser> {
   // Two sign-ins at once take turns, so that the later one ends the earlier.
   const [row] = await db.select().from(account).where(eq(account.id, userId)).for('update')
   const user = found(row, '账号不存在')
@@ -64,7 +66,7 @@ export async function signIn(db: Db, userId: string, device: string): Promise<Se
     const day = timeText(removedAt(user.removalTime)).slice(0, 16)
     refuse(`该账号已申请注销，将于${day}永久删除，不能再登录`)
   }
-  const token = await openSession(db, userId, device)
+  const token = await openSession(db, userId, place)
   return {
     userId,
     token,

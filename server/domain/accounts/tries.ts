@@ -1,4 +1,4 @@
-import { eq, like, or, sql } from 'drizzle-orm'
+import { eq, like, lt, or, sql } from 'drizzle-orm'
 import { now } from '../../clock'
 import type { Db } from '../../db/connection'
 import { failedTry } from '../../db/schema'
@@ -23,6 +23,17 @@ export async function countTry(db: Db, aim: string, { most = 5, minutes = 15, sa
     .returning()
   if (row!.count > most) throw new CountedRefusal(said || `尝试次数过多，请${minutes}分钟后再试`)
 }
+
+/** One that was right after all, where others count on. */
+export const takeBackTry = (db: Db, aim: string) =>
+  db
+    .update(failedTry)
+    .set({ count: sql`${failedTry.count} - 1` })
+    .where(eq(failedTry.aim, aim))
+
+/** Counts that no window reaches back to. */
+export const forgetOldTries = (db: Db) =>
+  db.delete(failedTry).where(lt(failedTry.since, new Date(+now() - 24 * 3600_000)))
 
 /** Also those of finer aims, "password 139… from …" with "password 139…". */
 export async function forgetTries(db: Db, aim: string) {
