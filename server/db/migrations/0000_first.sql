@@ -51,6 +51,7 @@ CREATE TABLE "session" (
 	"token_hash" text PRIMARY KEY NOT NULL,
 	"user_id" text NOT NULL,
 	"device" text DEFAULT '' NOT NULL,
+	"address" text DEFAULT '' NOT NULL,
 	"state" text DEFAULT 'active' NOT NULL,
 	"create_time" timestamp (3) with time zone NOT NULL,
 	"seen_time" timestamp (3) with time zone NOT NULL
