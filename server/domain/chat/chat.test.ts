@@ -21,7 +21,11 @@ async function phoneOf({ id, user }: Person, port = home) {
   socket.on('message', (data) => frames.push(JSON.parse(String(data))))
   return {
     frames,
-    heard: () => frames.filter(({ jsonType }) => jsonType === 1).map(({ message }) => message),
+    /** What people said; that the group was founded may arrive sooner or later. */
+    heard: () =>
+      frames
+        .filter(({ jsonType, sendUserId }) => jsonType === 1 && sendUserId)
+        .map(({ message }) => message),
     send: (frame: object) => socket.send(JSON.stringify(frame)),
     say: (chatObjectId: string, message: string, key = message, more = {}) =>
       socket.send(
