@@ -1,7 +1,7 @@
 import { eq } from 'drizzle-orm'
 import { describe, expect, test } from 'vitest'
 import { testServer } from '../../../tests/server'
-import type { Person } from '../../../tests/people'
+import { ask, type Person } from '../../../tests/people'
 import {
   category,
   companyLevel,
@@ -13,7 +13,7 @@ import {
 import { now } from '../../clock'
 import { newId } from '../../ids'
 
-const { people, db } = await testServer()
+const { origin, people, db } = await testServer()
 const { refreshListings } = await import('./listings')
 
 const list = async (viewer: Person, shop: Person, filter = {}) => {
