@@ -65,7 +65,8 @@ test('each tab keeps its place, and what changed meanwhile moves nothing', async
   await seller.post('/api/shoppingMall/updateProductState', { shopProId: gone.id, state: '0' })
   const refreshed = page.waitForResponse(/doGetProductList/)
   await tab('首页')
-  expect(await placeOf(page, name)).toBe(place)
+  // The tab is drawn with the next frame.
+  await expect.poll(() => placeOf(page, name), { intervals: [20] }).toBe(place)
   await refreshed
   await page.waitForLoadState('networkidle')
   expect(await placeOf(page, name)).toBeCloseTo(place!, 0)

@@ -17,8 +17,10 @@ export function useScrolling(
   const places = new Map<Element, [left: number, top: number]>()
 
   screen.keepPlaces = () => {
+    // A screen that is out of the page already would only tell that it forgot.
+    if (!scroller.value?.isConnected) return
     for (const part of places.keys()) places.set(part, [part.scrollLeft, part.scrollTop])
-    screen.scrolledTo = scroller.value?.scrollTop
+    screen.scrolledTo = scroller.value.scrollTop
   }
   onActivated(() => {
     for (const [part, [left, top]] of places) {
