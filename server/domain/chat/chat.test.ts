@@ -18,7 +18,11 @@ async function phoneOf({ id, user }: Person, port = home) {
   const socket = new WebSocket(`ws://127.0.0.1:${port}/websocket/sk${id}`, ['velvora', user.token])
   const frames: Record<string, any>[] = []
   await new Promise((greeted) => socket.once('message', greeted))
-  socket.on('message', (data) => frames.push(JSON.parse(String(data))))
+  socket.on('message', (data) => {
+    const frame = JSON.parse(String(data))
+    // The count of visitors comes by itself.
+    if (frame.jsonType !== 6) frames.push(frame)
+  })
   return {
     frames,
     /** What people said; that the group was founded may arrive sooner or later. */
