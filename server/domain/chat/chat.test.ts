@@ -75,7 +75,13 @@ test('three write at once, one of them is away for a while: all have the same, o
   expect(texts(missed.data.list)).toEqual(['missed'])
   const { data } = await anna.get('/api/teamApi/doGetTeamChat', { teamId: group, limit: 100 })
   const inOrder = (frames: typeof a.frames) =>
-    [...new Map(frames.filter(({ id }) => id).map((frame) => [Number(frame.id), frame.message]))]
+    [
+      ...new Map(
+        frames
+          .filter(({ id, sendUserId }) => id && sendUserId)
+          .map((frame) => [Number(frame.id), frame.message]),
+      ),
+    ]
       .sort(([one], [other]) => one - other)
       .map(([, message]) => message)
   expect(data.list.map(({ id }) => Number(id))).toEqual(data.list.map((_, n) => n + 1))
