@@ -28,7 +28,9 @@ export function useScrolling(
       else part.scrollTo({ left, top, behavior: 'instant' })
     }
   })
+  let stayHere = () => {}
   screen.toTop = () => {
+    stayHere()
     for (const part of places.keys()) {
       // From far below only the last of the way is seen.
       part.scrollTop = Math.min(part.scrollTop, 2 * part.clientHeight)
@@ -69,14 +71,17 @@ export function useScrolling(
     )
     observer.observe(end.value!)
     const place = savedScreens.readPlace(screen.id)
-    if (place) returnTo(scroller.value!, place)
+    if (place) stayHere = returnTo(scroller.value!, place)
   })
   onBeforeUnmount(() => observer?.disconnect())
 
   return { scrolled, moved }
 }
 
-/** After a reload the rows come back page by page, and with them the place where one was. */
+/**
+ * After a reload the rows come back page by page, and with them the place where one was. Answers
+ * what ends it.
+ */
 function returnTo(box: HTMLElement, place: number) {
   const until = Date.now() + 3000
   const go = () => {
@@ -87,4 +92,5 @@ function returnTo(box: HTMLElement, place: number) {
   const stop = () => clearInterval(timer)
   for (const touch of ['touchstart', 'wheel', 'keydown'])
     box.addEventListener(touch, stop, { once: true, passive: true })
+  return stop
 }
