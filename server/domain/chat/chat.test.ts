@@ -49,6 +49,8 @@ async function administer(work: (context: Parameters<typeof tellChange>[0]) => P
 async function groupOf(owner: Person, ...fans: Person[]) {
   const list = fans.map(({ id }) => id)
   const { data } = await owner.postJson('/api/teamChatApi/addTeamChat', { list })
+  // That it was founded is told after the reply; phones that open later don't hear it.
+  await new Promise((told) => setTimeout(told, 300))
   return data.teamId
 }
 const texts = (list: ChatMessage[]) => list.map(({ message }) => message)
