@@ -56,10 +56,8 @@ test('one of two sizes goes back: buyer, supplier and partner see the same retur
   await expect(buyer.top.getByRole('button', { name: '售后中' })).toBeVisible()
 
   await supplier.page.goto('/pages/shopMall/person/index')
-  await supplier.top
-    .getByRole('button', { name: /^售后\s*\d*$/ })
-    .last()
-    .click()
+  const sold = supplier.top.locator('section').filter({ hasText: '我卖的' })
+  await sold.getByRole('button', { name: '售后' }).click()
   await expect(supplier.cards).toContainText('提交申请')
   await supplier.cards.getByText('退款：').click()
   await expect(supplier.top.getByText('尺码偏小 & 颜色也不对')).toBeVisible()
