@@ -1,4 +1,13 @@
-import { fromBottom, maybe, ofFrame, oneOf, type PopupRow, type RouteRow, text } from '@/shell/rows'
+import {
+  fromBottom,
+  maybe,
+  number,
+  ofFrame,
+  oneOf,
+  type PopupRow,
+  type RouteRow,
+  text,
+} from '@/shell/rows'
 
 export const albumRoutes = {
   'pages/home/gallery': { bar: 'custom' },
@@ -26,6 +35,8 @@ export const albumRoutes = {
     },
   },
   'pages/home/detail': {
+    /** 1 opens the buying sheet at once. */
+    query: { id: text, buy: maybe(oneOf(0, 1)) },
     title: '详情',
     popups: {
       detailShare: 'popups/share',
@@ -60,6 +71,18 @@ export const albumRoutes = {
   'pages/essay/essayTeam': { title: '团队素材同步', buttons: [{ text: '说明' }] },
   'pages/essay/essayTeamLabel': { title: '团队分类标签' },
   'pages/essay/redactEssay': {
+    query: {
+      id: text,
+      isMe: maybe(oneOf('true', 'false')),
+      /** Yuan on top of the prices of somebody else's post. */
+      raise: maybe(number),
+      /** Shares in one step. */
+      share: maybe(oneOf('true')),
+      /** Copies into teams. */
+      isTeam: maybe(oneOf(1)),
+      /** "upstore": it is to be listed on the mall after the edit. */
+      types: maybe(oneOf('fenlei', 'upstore', 'bj')),
+    },
     title: '编辑',
     popups: { essayRulesShare: 'popups/share' },
   },
