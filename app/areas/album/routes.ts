@@ -36,6 +36,8 @@ export const albumRoutes = {
     },
   },
   'pages/home/detail': {
+    /** 1 opens the buying sheet at once. */
+    query: { id: text, buy: maybe(oneOf(0, 1)) },
     title: '详情',
     popups: {
       detailShare: 'popups/share',
