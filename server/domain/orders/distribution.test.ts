@@ -141,7 +141,7 @@ test('one supplier sends, the other never does: each part goes its own way', asy
   async function tabs() {
     const { payNum, deliverNum, receivingNum } = (
       await partner.get('/api/shoppingMall/doGetUserInfo')
-    ).data!.distributionOrder
+    ).data!.distributionOrder!
     const lists = [1, 2, 3].map((queryStatus) =>
       partner.get('/api/mallOrderApi/doGetMySalesOrderListByDistributor', {
         ...{ queryStatus, queryKey: '' },
