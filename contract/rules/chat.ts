@@ -29,13 +29,16 @@ const known = String.raw`<div style='height:100%'></div>|\r?\n|<img src="[^"<>]*
 /** All in a text that nobody typed. */
 export const chatMarkup = `^${opening}|${closing}$|${known}`
 
+/** Words without emoji, as they travel. */
+export const wrapped = (typed: string) => opening + typed + closing
+
 /** What somebody typed, as it travels. */
 export function chatTextOf(typed: string, origin: string) {
   const body = typed.replace(/\[[^[\]()|]*\]/g, (code) => {
     const n = emojiCodes.indexOf(code)
     return n < 0 ? code : `<img src="${origin}${folder}${n}.png" style="${emojiStyle}">`
   })
-  return opening + body + closing
+  return wrapped(body)
 }
 
 export type ChatTextPart = { text: string } | { emoji: number } | { line: true }
