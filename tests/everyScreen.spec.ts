@@ -79,6 +79,18 @@ function visitsIn({ seller, buyer, orderId, unpaid, parentId, teamId, caseId }: 
 
     'pages/chat/grouplists': { by: 'buyer', query: { id: seller.id } },
     'pages/chat/safegroupchat': { query: { id: teamId } },
+    'pages/chat/groupset': { query: { id: teamId } },
+    'pages/chat/groupuser': { query: { id: teamId, type: 1 } },
+    'pages/chat/groupidentity': { query: { id: teamId, type: 2 } },
+    'pages/chat/teampeople': { query: { teamid: teamId } },
+    'pages/chat/new_chosegroup': { query: { uid: buyer.id, uname: 'buyer' } },
+    'pages/chat/grouphistory': { query: { id: teamId } },
+    'pages/chat/groupchathistory': { query: { teamId } },
+    'pages/chat/groupimghistory': { query: { teamId } },
+    'pages/chat/chosegroup': {
+      query: { imglst: [{ img: '/icons/512.png', type: '2', src: '/icons/512.png' }] },
+    },
+    'pages/team/teamUserDel': { query: { id: teamId } },
     'pages/chat/groupchat': { by: 'buyer', query: { id: seller.id } },
     'pages/chat/groupchats': { by: 'buyer', query: { id: seller.id } },
 
