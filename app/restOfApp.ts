@@ -1,6 +1,7 @@
 import { keepAmountsClean } from '@/platform/amountFields'
 import homebar from '@/areas/people/homebar.vue'
 import { albumTabs } from '@/areas/people/tabs'
+import { followKeyboard } from '@/platform/keyboard'
 import { registerWindows } from '@/platform/overlay'
 import { standInWindows } from '@/standIns/standIns'
 import { tabBars } from '@/shell/tabs'
@@ -16,6 +17,7 @@ tabBars.push({ bar: homebar, screens: albumTabs })
 
 // All screens with amounts to type come after this.
 keepAmountsClean()
+followKeyboard()
 
 registerWindows({
   keepByHand: () => import('@/components/windows/KeepByHand.vue'),

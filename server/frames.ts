@@ -7,6 +7,7 @@ import type { Connection, Db } from './db/connection'
 import { notifyAll } from './db/notify'
 import { account, longFrame } from './db/schema'
 import { heard, phoneOpened } from './domain/chat/live'
+import { visitorsToday } from './domain/storefront/shops'
 import { newId } from './ids'
 import { logError } from './log'
 import { Refusal } from './refusal'
@@ -105,6 +106,10 @@ export async function serveFrames(connection: Connection, server: Server) {
         if (own.size === 0) open.delete(userId)
       })
       client.send('连接成功')
+      // Whoever came while the app was closed.
+      visitorsToday(connection.db, caller.shopId)
+        .then((frame) => client.send(JSON.stringify(frame)))
+        .catch((error) => logError('visitors for an opened app', error))
     })
   })
 

@@ -192,7 +192,6 @@ async function makePosts(db: Db, owner: typeof account.$inferSelect, wish: Perso
     const form = received(productAlbumApi.addProduct.fields, {
       content,
       type: 0,
-      images: [pictures[n % pictures.length]],
       productName: content,
       productCode: `P-${n}`,
       marketPrice: 199,
@@ -203,7 +202,9 @@ async function makePosts(db: Db, owner: typeof account.$inferSelect, wish: Perso
         }),
       ),
     })
-    const id = await publishPost(db, { ...personOf(owner), tokenHash: '' }, form)
+    // Not uploaded: a test may show any picture of the app's.
+    const images = [pictures[n % pictures.length]!]
+    const id = await publishPost(db, { ...personOf(owner), tokenHash: '' }, { ...form, images })
     posts.push({ id, content })
   }
   return posts

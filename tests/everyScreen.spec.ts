@@ -7,7 +7,7 @@ import type { RouteRow } from '@/shell/rows'
 import type { Query } from '@/shell/stack'
 import { peopleAt } from './people'
 import { phoneOf, top } from './phones'
-import { ordered, payFromWallet, ship } from './trading'
+import { askForMoney, ordered, payFromWallet, ship } from './trading'
 
 type Rows = typeof routes
 /** A screen that is still to be built has no code in its row. */
@@ -45,13 +45,17 @@ async function makeWorld(origin: string) {
   const orderId = await ordered(buyer, { ...partner, products: [product] })
   await payFromWallet(buyer, orderId)
   await ship(seller, orderId)
+  const asked = await ordered(buyer, { ...partner, products: [product] })
+  await payFromWallet(buyer, asked)
+  const { id: caseId } = await askForMoney(buyer, asked)
   const fans = { list: [buyer.id] }
   const { teamId } = (await seller.postJson('/api/teamChatApi/addTeamChat', fans)).data
-  return { ...people, parentId, teamId, orderId, unpaid: await ordered(buyer, seller, 2) }
+  const unpaid = await ordered(buyer, seller, 2)
+  return { ...people, parentId, teamId, orderId, caseId, unpaid }
 }
 
 /** What the screens are opened with that can't be opened with nothing. */
-function visitsIn({ seller, orderId, unpaid, parentId, teamId }: World): Visits {
+function visitsIn({ seller, orderId, unpaid, parentId, teamId, caseId }: World): Visits {
   const product = {
     ...{ id: seller.products[0]!.id, createUserId: seller.id, content: '新款', albumType: 0 },
     ...{ imageList: ['/icons/512.png'], productName: '新款', publicPrice: '159' },
@@ -93,6 +97,11 @@ function visitsIn({ seller, orderId, unpaid, parentId, teamId }: World): Visits 
     'pages/shopMall/order/orderinfo': { by: 'buyer', query: { id: orderId } },
     'pages/shopMall/order/fxorderinfo': { by: 'partner', query: { id: orderId } },
     'pages/shopMall/order/orderinfoSell': { query: { id: orderId } },
+    'pages/shopMall/order/aftersale': { by: 'partner' },
+    'pages/shopMall/order/aftersale_buy': { by: 'buyer' },
+    'pages/shopMall/order/aftersaleInfo': { by: 'partner', query: { id: caseId } },
+    'pages/shopMall/order/aftersaleInfo_buy': { by: 'buyer', query: { id: caseId } },
+    'pages/shopMall/order/aftersaleInfo_supplier': { query: { id: caseId } },
     'pages/shopMall/order/logistics': tracked,
     'pages/shopMall/order/logisticssup': tracked,
     'pages/shopMall/order/logisticsafter': tracked,
@@ -114,11 +123,38 @@ function visitsIn({ seller, orderId, unpaid, parentId, teamId }: World): Visits 
 /** White on the accent is for big buttons alone. */
 const bigButton = '#ffffff on #f5481f, 12.0pt (16px)'
 
+/**
+ * What a finger hardly hits. It needs 44 px upwards, from line to line; beside it a neighbour may
+ * have some of them.
+ */
+function hardToHit(screen: Element) {
+  const hits = (part: Element, x: number, y: number) => {
+    const there = document.elementFromPoint(x, y)
+    return part.contains(there) || there?.closest('label')?.contains(part)
+  }
+  const parts = [...screen.querySelectorAll('button:enabled, a, [role=button], [type=radio]')]
+  return parts.flatMap((part) => {
+    part.scrollIntoView({ block: 'center', inline: 'center' })
+    const { left, top, width, height } = part.getBoundingClientRect()
+    const [x, y] = [left + width / 2, top + height / 2]
+    if (!hits(part, x, y)) return []
+    const reach = (across: number, down: number) => {
+      let far = 0
+      while (far < 22 && hits(part, x + across * far, y + down * far)) far++
+      return far
+    }
+    const size = [reach(-1, 0) + reach(1, 0), reach(0, -1) + reach(0, 1)] as const
+    return size[0] < 34 || size[1] < 42
+      ? `${size.join(' × ')}: ${part.ariaLabel ?? part.textContent?.trim()}`
+      : []
+  })
+}
+
 let world: ReturnType<typeof makeWorld> | undefined
 
 const built = Object.entries<RouteRow>(routes).filter(([, row]) => row.screen ?? row.builtIn)
 for (const [path] of built as [Built, RouteRow][])
-  test(`${path} can be read, and its parts have names`, async ({ browser, baseURL }) => {
+  test(`${path} can be read and hit, and its parts have names`, async ({ browser, baseURL }) => {
     const made = await (world ??= makeWorld(baseURL!))
     const { by = 'seller', query = {} } = visitsIn(made)[path] ?? {}
     const page = await (by === 'guest' ? browser.newPage() : phoneOf(browser, made[by]))
@@ -146,5 +182,6 @@ for (const [path] of built as [Built, RouteRow][])
       ),
     )
     expect(faults.filter((fault) => !fault.startsWith(bigButton))).toEqual([])
+    expect(await top(page).evaluate(hardToHit)).toEqual([])
     await page.close()
   })

@@ -120,6 +120,30 @@ test('search, categories and sizes find goods, whatever the names hold', async (
   await expect(cards).toHaveCount(12)
 })
 
+test('a long feed goes on to its end on a phone that is busy', async ({ browser, baseURL }) => {
+  const { seller } = await peopleAt(baseURL!)({ seller: { products: 90 } })
+  const { page, cards, top } = await userOf(browser, seller)
+  // What a busy phone has seen meanwhile it tells at once.
+  await page.addInitScript(() => {
+    const Real = window.IntersectionObserver
+    window.IntersectionObserver = class extends Real {
+      constructor(hear: IntersectionObserverCallback, options?: IntersectionObserverInit) {
+        let kept: IntersectionObserverEntry[] = []
+        super((entries, observer) => {
+          if (!kept.length) setTimeout(() => hear(kept.splice(0), observer), 300)
+          kept.push(...entries)
+        }, options)
+      }
+    }
+  })
+  await page.goto('/')
+  await expect(cards).not.toHaveCount(0)
+  await expect(async () => {
+    await top.locator('.scroller').evaluate((box) => box.scrollTo(0, box.scrollHeight))
+    await expect(cards.getByText('seller的商品1', { exact: true })).toBeVisible({ timeout: 100 })
+  }).toPass({ timeout: 30_000 })
+})
+
 test('the owner pins a product and takes it off the shelf', async ({ browser, baseURL }) => {
   const people = await peopleAt(baseURL!)({ 卖家: { products: 3 } })
   const { page, cards } = await userOf(browser, people.卖家)
@@ -205,4 +229,9 @@ test('a hidden price leads to an application at a company, and to any other sell
     const way = shop === people.总部 ? '姓名' : '057188880000'
     await expect(buyer.page.getByText(way)).toBeVisible()
   }
+
+  await buyer.page.goto(`/pages/home/piliang?in=${people.卖家.id}`)
+  await buyer.top.getByRole('checkbox').click()
+  await expect(buyer.page.getByText('该商品仅内部客户可见，不能转发')).toBeVisible()
+  await expect(buyer.top.getByRole('checkbox')).not.toBeChecked()
 })

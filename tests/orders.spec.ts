@@ -212,7 +212,7 @@ test('what is re-priced while somebody pays is given back and asked for anew', a
   expect(wallet.data.walletBalance).toBe('500')
 })
 
-test('whoever cancels at the cashier what is paid by now hears that it is paid', async ({
+test('a payment that was put off keeps the remark, and one cancelled too late counts', async ({
   browser,
   baseURL,
 }) => {
@@ -222,7 +222,12 @@ test('whoever cancels at the cashier what is paid by now hears that it is paid',
   })
   const orderId = await ordered(people.买家, people.卖家)
   const buyer = await phoneOf(browser, people.买家)
+  const remark = top(buyer).getByLabel('备注')
   await buyer.goto(checkout(orderId))
+  await remark.fill('周末再送')
+  await tap(buyer, '返回')
+  await buyer.goto(checkout(orderId))
+  await expect(remark).toHaveValue('周末再送')
   await tap(buyer, '提交')
   const cancel = cashier(buyer).getByRole('button', { name: '取消' })
   await cancel.waitFor()

@@ -192,6 +192,9 @@ test('a lost connection costs nothing: one tap later, one product', async ({
   await expect(top(page).getByPlaceholder('商品描述')).toHaveValue('秋冬新款')
 
   await page.context().setOffline(false)
+  await page.reload()
+  await expect(page.getByText('有1张图片还没有上传完成，请重新添加')).toBeVisible()
+  await choose(page, '上传图片', [await picture('tan')])
   await top(page).getByRole('button', { name: '发布', exact: true }).dblclick()
   await expect(page.getByText('发布成功')).toBeVisible()
   const list = await shown(buyer, seller)

@@ -78,3 +78,34 @@ test('what is pressed says so while the finger is still down, unless it scrolls'
   await touch('touchEnd')
   await expect(page).not.toHaveURL(/pro_detail/)
 })
+
+test('the keyboard covers neither the field nor the button below it', async ({
+  browser,
+  baseURL,
+}) => {
+  const { seller } = await peopleAt(baseURL!)({ seller: {} })
+  const page = await phoneOf(browser, seller)
+  // As on an iPhone: the page keeps its size, and only this says how much of it is seen.
+  await page.addInitScript(() => {
+    const view = Object.assign(new EventTarget(), { height: 844, offsetTop: 0, scale: 1 })
+    Object.defineProperty(window, 'visualViewport', { value: view })
+  })
+  for (const [path, name] of [
+    ['pages/login/register', '确认并登录'],
+    ['pages/order/orderAdminPostage', '确定'],
+  ] as const) {
+    await page.goto(`/${path}`)
+    const field = top(page).locator('input:not([type=radio], [type=checkbox])').last()
+    await field.focus()
+    await page.evaluate(() => {
+      Object.assign(visualViewport!, { height: 480 }).dispatchEvent(new Event('resize'))
+    })
+    for (const part of [field, button(page, name)])
+      await expect
+        .poll(async () => {
+          const { y, height } = (await part.boundingBox())!
+          return y > 44 && y + height <= 480
+        })
+        .toBe(true)
+  }
+})

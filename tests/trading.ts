@@ -35,6 +35,21 @@ export const ship = (seller: Person, orderId: string) =>
 export const receive = (buyer: Person, orderId: string) =>
   buyer.post('/api/mallOrderApi/confirmReceipt', { orderId })
 
+/** The buyer wants the money for one item back, the first unless another is meant. */
+export async function askForMoney(
+  buyer: Person,
+  orderId: string,
+  place = 0,
+  type: '1' | '2' = '1',
+) {
+  const order = await buyer.get('/api/mallOrderApi/doGetMyPurchaseOrderDetailByBuys', { orderId })
+  const { orderDetailId } = order.data.list.flatMap(({ list }) => list)[place]!
+  const wish = { orderId, orderDetailId, type, reason: '其他原因' }
+  const reply = await buyer.post('/api/afterSaleApi/initiateAfterSalesApplication', wish)
+  if (!reply.data) throw new Error(reply.msg)
+  return { id: reply.data.afterSaleId, orderDetailId }
+}
+
 export const closeOrder = (seller: Person, orderId: string, reason = '库存不足') =>
   seller.post('/api/mallOrderApi/closeOrderBySeller', { orderId, reason })
 

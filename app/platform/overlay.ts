@@ -59,6 +59,8 @@ export async function openOverlay<Result>(
     const app = createApp({
       render: () => h(window, { ...props, open: open.value, onDone: done }),
     })
+    // Names of parts are told apart from those of the app itself.
+    app.config.idPrefix = name
     app.mount(holder)
     if (heedsBack) overlays.push(close)
   })

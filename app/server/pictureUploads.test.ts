@@ -6,6 +6,7 @@ import { usePictureUploads } from './pictureUploads'
 const told = vi.hoisted(() => [] as string[])
 const sent = vi.hoisted(() => new Map<string, (address: string) => void>())
 
+vi.mock('@/shell/screen', () => ({}))
 vi.mock('@/shell/feedback', () => ({ toast: (text: string) => told.push(text) }))
 const chooser = vi.hoisted(() => ({ choose: (async () => []) as typeof choosePictures }))
 vi.mock('@/platform/pictures', () => ({

@@ -1,6 +1,7 @@
-import { computed, onScopeDispose, reactive, ref } from 'vue'
+import { computed, onScopeDispose, reactive, ref, watch } from 'vue'
 import { replyCodes } from '@contract/reply'
 import { toast } from '@/shell/feedback'
+import { useDraft } from '@/shell/screen'
 import { isLocal } from '@/platform/pictureAddress'
 import { choosePictures } from '@/platform/pictures'
 import { uploadToStorage, type UploadPath } from './upload'
@@ -26,9 +27,16 @@ const atOnce = 3
  * stays in the list with its retry.
  */
 export function usePictureUploads(
-  options: { path?: UploadPath; max?: number; stored?: string[] } = {},
+  options: {
+    path?: UploadPath
+    max?: number
+    /** Addresses of those that it begins with. */
+    stored?: string[]
+    /** Name of a draft of the screen, by which they outlive a reload. */
+    keptAs?: string
+  } = {},
 ) {
-  const { path = '/upload/uploadFile', max = 9, stored = [] } = options
+  const { path = '/upload/uploadFile', max = 9, stored = [], keptAs } = options
   const pictures = ref<UploadingPicture[]>([])
   /** Chosen ones that are still being read. */
   const coming = ref(0)
@@ -92,7 +100,16 @@ export function usePictureUploads(
     }
     return picture
   }
-  stored.filter(Boolean).forEach(add)
+  const kept = keptAs ? useDraft(keptAs, stored) : ref(stored)
+  // Of one that wasn't stored yet, a reload leaves an empty address.
+  const lost = kept.value.filter((address) => !address).length
+  kept.value.filter(Boolean).forEach(add)
+  if (lost) toast(`有${lost}张图片还没有上传完成，请重新添加`)
+  if (keptAs)
+    watch(pictures, (list) => (kept.value = list.map(({ address }) => address)), {
+      deep: true,
+      immediate: true,
+    })
 
   /** Lets the user choose as many as there is room for, or all of them `anew`. */
   async function choose({ anew = false } = {}) {

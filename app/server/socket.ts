@@ -46,6 +46,8 @@ export function openSocket() {
     answered = true
     const frame = frameOf(data)
     if (frame?.jsonType === 'sessionEnded') return sessionEnded(token)
+    // Told when the connection opens too: no screen may be there yet to hear it.
+    if (Number(frame?.jsonType) === 6) store.visitorNum = Number(frame!.visitorNum)
     if (frame) for (const hear of [...hearers]) hear(frame)
   }
   socket.onclose = () => {

@@ -25,6 +25,8 @@ const unknown = () => ({
   specsNameList: {} as Record<string, { specsOne: string; specsTwo: string }>,
   /** Pieces in the mall cart. */
   carNum: 0,
+  /** Visitors of the own mall shop today. */
+  visitorNum: 0,
   /** New fans, as the album's screens have read them last. */
   lookFansNum: 0,
 })

@@ -1,1 +1,97 @@
-export const afterSaleApi = {}
+import { id, int, me, needed, oneOf, optional, paging, text, texts, unspaced } from '../fields'
+import { answers, get, post } from '../operation'
+import { needs } from '../rules/needs'
+import type { CaseTimes } from '../rules/afterSale'
+
+/** A buyer's wish to have the money for an item back, and what became of it. Amounts are yuan. */
+export interface AfterSaleCase extends CaseTimes {
+  afterSaleId: string
+  orderId: string
+  /** "1" only the money, "2" the goods back for it. */
+  isReturnGoods: string
+  state: string
+  reason: string
+  explanation: string
+  /** Addresses joined by commas. */
+  images: string
+  /** What comes back, or came. */
+  returnPrice: string
+  /** The partner's commission in it, for sellers and partners; "" without one. */
+  rebate: string
+  goodsPrice: string
+  num: string
+  color: string
+  size: string
+  skuImage: string
+  productName: string
+  shopName: string
+  sellerId: string
+  /** The buyer by the names of the lists, and again by those of the details. */
+  userHead: string
+  userName: string
+  buyId: string
+  buyHead: string
+  buyName: string
+  /** "" unless a partner sold it. */
+  distributionOrderId: string
+  distributorUserId: string
+  paymentMethod: string
+  /** "2": there are pictures to be seen although no goods come back. */
+  types: string
+  createTime: string
+  examineTime: string
+  examineRemark: string
+  returnTime: string
+  /** Where the goods go back to; "" until that is settled. */
+  allAddress: string
+  receivingName: string
+  receivingPhone: string
+  /** "" until the goods are posted. */
+  logisticsCode: string
+  logisticsNumber: string
+  logisticsName: string
+  logisticsCompany: string
+}
+
+const ofCase = { userId: me, afterSaleId: id }
+const listed = answers<{ list: AfterSaleCase[] }>()
+const ofMine = { userId: me, ...paging }
+const byState = { ...ofMine, queryState: optional(int(0, 5)) }
+
+export const afterSaleApi = {
+  doGetMyAfterSaleListBuyId: get(ofMine, listed),
+  doGetMyAfterSaleListBySupplier: get(byState, listed),
+  doGetMyAfterSaleListByDistributor: get(byState, listed),
+  /** For its buyer, its supplier and the partner who sold it. */
+  doGetAfterSaleDetail: get(ofCase, answers<AfterSaleCase>()),
+
+  initiateAfterSalesApplication: post(
+    {
+      userId: me,
+      type: oneOf('1', '2'),
+      orderId: id,
+      orderDetailId: id,
+      reason: needed(50, needs.refund.reason),
+      explanation: text(500),
+      images: texts(3),
+    },
+    answers<{ afterSaleId: string }>(),
+    { once: true },
+  ),
+  afterSaleReturnGoods: post({
+    ...ofCase,
+    logisticsCode: needed(40, needs.returnParcel.logisticsCode),
+    logisticsNumber: unspaced(60),
+  }),
+  cancelAfterSale: post(ofCase),
+
+  /** 1 grants it, 2 rejects it. Goods come back to one of the seller's addresses. */
+  reviewAfterSalesApplication: post({
+    ...ofCase,
+    type: oneOf('1', '2'),
+    examineRemark: text(500),
+    receivingId: optional(id),
+  }),
+  afterSaleConfirmReceipt: post(ofCase),
+  sellerDeletedAfterSale: post(ofCase),
+}

@@ -33,6 +33,8 @@ export interface MallOrderItem {
   originalGoodsPrice: string
   tagPrice: string
   rebate: string
+  /** What would come back for the line. */
+  returnPrice: string
   /** "1" no case, "2" open, "3" refunded, "4" withdrawn. */
   state: string
   /** Of the package that it is in: what may be asked for it follows from that. */

@@ -26,8 +26,39 @@ export const afterSaleSteps = {
   post: { by: ['buyer'], from: ['approved'], to: 'posted' },
   withdraw: { by: ['buyer', 'server'], from: ['applied', 'approved', 'owed'], to: 'withdrawn' },
   owe: { by: ['server'], from: ['posted'], to: 'owed' },
+  hide: { by: ['seller'], from: ['rejected', 'refunded', 'withdrawn'] },
 } as const satisfies StepTable<AfterSaleState, 'buyer' | 'seller'>
 
-/** Days within which the goods must be posted, and their receipt be confirmed. */
+/** Which states a tab of the sellers' lists holds; the place of a tab is its `queryState`. */
+export const casesOfQuery: readonly (readonly AfterSaleState[])[] = [
+  Object.keys(afterSaleStates) as AfterSaleState[],
+  ['applied'],
+  ['approved'],
+  ['owed', 'posted'],
+  ['refunded'],
+  ['rejected'],
+]
+
+/** Days within which a wish should be answered, the goods be posted, and their receipt be confirmed. */
+export const daysToReview = 2
 export const daysToPost = 3
 export const daysToConfirm = 10
+
+/** When each step was taken, in milliseconds; 0 before. */
+export interface CaseTimes {
+  createTimestamp: number
+  examineTimestamp: number
+  deliveryTimestamp: number
+}
+
+/** For whoever has the next step; nothing where no deadline runs. */
+export function secondsLeftInCase(state: string, times: CaseTimes, now: number) {
+  const deadlines: Record<string, [since: number, days: number]> = {
+    [afterSaleStates.applied]: [times.createTimestamp, daysToReview],
+    [afterSaleStates.approved]: [times.examineTimestamp, daysToPost],
+    [afterSaleStates.posted]: [times.deliveryTimestamp, daysToConfirm],
+  }
+  const [since, days] = deadlines[state] ?? []
+  if (since === undefined || days === undefined) return undefined
+  return Math.floor(since / 1000) + days * 24 * 3600 - Math.floor(now / 1000)
+}

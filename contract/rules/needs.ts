@@ -17,6 +17,9 @@ export const needs = {
     address: '请添加地区',
   },
   parcel: { logisticsCode: parcel, logisticsCompany: parcel, logisticsNumber: parcel },
+  refund: { reason: '请选择退款原因' },
+  rejection: { examineRemark: '请输入驳回原因' },
+  returnParcel: { logisticsCode: '请选择物流公司' },
   newPrice: { any: '必须填写价格或运费的其中一项' },
   freightRule: {
     provinceIds: '请选择城市',

@@ -20,6 +20,7 @@ const targets: Record<string, (keys: Keys) => Target> = {
       : { path: 'shopMall/categroup/index', shop },
   4: ({ id, bindId }) => ({ path: 'shopMall/cheap/pro_detail', shop: bindId, query: { id: id! } }),
   7: ({ id = '' }) => ({ path: 'shopMall/order/orderinfo', query: { id, forwarded: '1' } }),
+  8: ({ id = '' }) => ({ path: 'shopMall/order/aftersaleInfo_buy', query: { id } }),
   6: ({ id, bindId }) => ({ path: 'shopMall/index', shop: id ?? bindId }),
   9: ({ sellId }) => ({ path: 'shopMall/index', shop: sellId }),
   12: ({ id, bindId }) => ({ path: 'shopMall/cheap/index', shop: id ?? bindId }),

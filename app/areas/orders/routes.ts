@@ -1,4 +1,3 @@
-import type { BuyerOrderDetail, MallOrderItem } from '@contract/families/mallOrderApi'
 import {
   answers,
   fromBottom,
@@ -99,24 +98,48 @@ export const ordersRoutes = {
     shape: 'order',
   },
   'pages/shopMall/order/applyback': { title: '提交申请' },
-  'pages/shopMall/order/aftersale': { title: '售后/退款', shape: 'orders', pullDown: true },
-  'pages/shopMall/order/aftersale_buy': { title: '售后/退款', shape: 'orders', pullDown: true },
-  'pages/shopMall/order/aftersale_supplier': {
+  'pages/shopMall/order/aftersale': {
+    screen: () => shown(import('./cases/CaseList.vue'), { role: 'distributor' }),
     title: '售后/退款',
     shape: 'orders',
     pullDown: true,
   },
-  'pages/shopMall/order/aftersaleInfo': { title: '退款详情', shape: 'order' },
+  'pages/shopMall/order/aftersale_buy': {
+    screen: () => shown(import('./cases/CaseList.vue'), { role: 'buyer' }),
+    title: '售后/退款',
+    shape: 'orders',
+    pullDown: true,
+  },
+  'pages/shopMall/order/aftersale_supplier': {
+    screen: () => shown(import('./cases/CaseList.vue'), { role: 'supplier' }),
+    title: '售后/退款',
+    shape: 'orders',
+    pullDown: true,
+  },
+  'pages/shopMall/order/aftersaleInfo': {
+    screen: () => shown(import('./cases/CaseDetail.vue'), { role: 'distributor' }),
+    query: { id: text },
+    title: '退款详情',
+    shape: 'order',
+  },
   'pages/shopMall/order/aftersaleInfo_buy': {
+    screen: () => import('./screens/BuyerCase.vue'),
+    /** A case by its id; without one the buyer asks for the money of an item, `type` "2" for returning it. */
     query: {
-      info: record<BuyerOrderDetail | MallOrderItem>(),
-      type: oneOf(1, 2),
+      id: maybe(text),
+      orderId: maybe(text),
       orderDetailId: maybe(text),
+      type: maybe(oneOf('1', '2')),
     },
     title: '退款详情',
     shape: 'order',
   },
-  'pages/shopMall/order/aftersaleInfo_supplier': { title: '退款详情', shape: 'order' },
+  'pages/shopMall/order/aftersaleInfo_supplier': {
+    screen: () => shown(import('./cases/CaseDetail.vue'), { role: 'supplier' }),
+    query: { id: text },
+    title: '退款详情',
+    shape: 'order',
+  },
   'pages/shopMall/shopCar/shopCar': {
     screen: () => import('./screens/Cart.vue'),
     title: '购物车',

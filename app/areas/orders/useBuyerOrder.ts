@@ -8,7 +8,6 @@ import { useSubmitOnce } from '@/shell/submitOnce'
 import { deleteOrder } from './deleteOrder'
 import { ownOrderScreen } from './ownOrderScreen'
 import { shareOrder } from './shareOrder'
-import { narrowedTo } from './useBuyerOrders'
 import { useOrderDetail } from './useOrderDetail'
 import { readBoughtOrder } from './reads'
 
@@ -62,20 +61,19 @@ export function useBuyerOrder(orderId: string, forwarded: boolean) {
     openScreen('pages/shopMall/order/logisticsafter', { parcels: [parcel], receivingAddress })
   }
 
-  /** Before shipping money comes back at once; afterwards the buyer chooses, or follows the case. */
-  async function afterSale(item: MallOrderItem) {
-    const order = detail.order!
-    const { orderDetailId, state, isReturnGoods } = item
+  /** Before shipping only money can come back; afterwards the buyer chooses, or follows the case. */
+  async function afterSale({ orderDetailId, state, packageState, afterSaleId }: MallOrderItem) {
     const path = 'pages/shopMall/order/aftersaleInfo_buy'
-    if (item.packageState === '2')
-      return openScreen(path, { info: narrowedTo(order, orderDetailId), type: 1 })
-    if (state === '2') return openScreen(path, { info: item, type: isReturnGoods === '2' ? 2 : 1 })
+    if (state === '2') return openScreen(path, { id: afterSaleId })
     if (state !== '1') return
-    const kind = await chooseAction([
-      { text: '仅退款', value: 1 },
-      { text: '退货退款', value: 2 },
-    ])
-    if (kind) openScreen(path, { info: order, type: kind, orderDetailId })
+    const type =
+      packageState === '2'
+        ? '1'
+        : await chooseAction([
+            { text: '仅退款', value: '1' },
+            { text: '退货退款', value: '2' },
+          ])
+    if (type) openScreen(path, { orderId, orderDetailId, type })
   }
 
   return Object.assign(detail, {

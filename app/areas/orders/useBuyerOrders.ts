@@ -1,9 +1,5 @@
 import { reactive, ref } from 'vue'
-import type {
-  BuyerOrderDetail,
-  BuyerOrderRow,
-  MallOrderItem,
-} from '@contract/families/mallOrderApi'
+import type { BuyerOrderRow, MallOrderItem } from '@contract/families/mallOrderApi'
 import { mayStep, type OrderAction } from './orderScreens'
 import { useContactCard } from '@/areas/people/contactCard'
 import { toast, whileBusy } from '@/shell/feedback'
@@ -16,7 +12,6 @@ import { deleteOrder } from './deleteOrder'
 import { shareOrder } from './shareOrder'
 import { useOrderTracking } from './useOrderTracking'
 import { useOrderTabs } from './useOrderTabs'
-import { readWholeOrder } from './reads'
 
 export const cancelReasons = [
   { label: '我不想买了' },
@@ -24,16 +19,6 @@ export const cancelReasons = [
   { label: '卖家缺货' },
   { label: '其他原因' },
 ]
-
-/** The order with the tapped item's package first, and of that package only this item. */
-export function narrowedTo(order: BuyerOrderDetail, orderDetailId: string): BuyerOrderDetail {
-  const holds = ({ list }: { list: MallOrderItem[] }) =>
-    list.some((item) => item.orderDetailId === orderDetailId)
-  const [own] = order.list.filter(holds)
-  if (!own) return order
-  const item = own.list.filter((row) => row.orderDetailId === orderDetailId)
-  return { ...order, list: [{ ...own, list: item }] }
-}
 
 /** What somebody bought, and everything that can be done with it from the list. */
 export function useBuyerOrders(firstTab: number | undefined) {
@@ -78,12 +63,8 @@ export function useBuyerOrders(firstTab: number | undefined) {
   }
 
   const track = useOrderTracking()
-  async function refund({ orderId }: BuyerOrderRow, { orderDetailId }: MallOrderItem) {
-    const reply = await readWholeOrder(orderId)
-    if (!succeeded(reply)) return
-    const info = narrowedTo(reply.data, orderDetailId)
-    openScreen('pages/shopMall/order/aftersaleInfo_buy', { info, type: 1 })
-  }
+  const refund = ({ orderId }: BuyerOrderRow, { orderDetailId }: MallOrderItem) =>
+    openScreen('pages/shopMall/order/aftersaleInfo_buy', { orderId, orderDetailId, type: '1' })
 
   function act(order: BuyerOrderRow, action: OrderAction) {
     const { orderId: id } = order

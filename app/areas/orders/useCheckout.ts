@@ -6,7 +6,7 @@ import { isUsable } from '@/areas/marketing/coupons/couponTexts'
 import { useContactCard } from '@/areas/people/contactCard'
 import { onEvent } from '@/shell/events'
 import { ask, toast, whileBusy } from '@/shell/feedback'
-import { onShow, useDraft, useScreen } from '@/shell/screen'
+import { onShow, useScreen } from '@/shell/screen'
 import { mayI } from '@/session/account'
 import { useViewedShop } from '@/session/viewedShop'
 import { useReading } from '@/server/reading'
@@ -14,6 +14,7 @@ import { request, succeeded } from '@/server/request'
 import { useSubmitOnce } from '@/shell/submitOnce'
 import { payMixed, payOrder, type PaymentChoice } from './payOrder'
 import { usePickedAddress } from './pickedAddress'
+import { useRemark } from './remark'
 import { readGoodsMoney } from './reads'
 
 /** An unpaid order from its address to its payment. */
@@ -44,7 +45,7 @@ export function useCheckout(orderId: string) {
   const offersGoodsMoney = ref(shop.isOwn && mayI('resell'))
   const goodsMoney = ref('0')
   const choice = ref<PaymentChoice>(offersGoodsMoney.value ? 8 : 1)
-  const remark = useDraft('remark', '')
+  const remark = useRemark(orderId)
   const asksPassword = ref(false)
   const digits = ref('')
   const seller = useContactCard()
@@ -150,6 +151,7 @@ export function useCheckout(orderId: string) {
 
   function celebrate(icon?: 'success') {
     paid = true
+    remark.value = ''
     asksPassword.value = false
     toast('支付成功', { icon })
     setTimeout(showResult, 2000)

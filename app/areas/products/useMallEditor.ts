@@ -42,13 +42,7 @@ export function useMallEditor() {
     spaceAlbumId,
   }))
   form.value.draftId ||= crypto.getRandomValues(new Uint32Array(3)).join('')
-  const mediaDraft = useDraft('media', () => ({
-    images: [] as string[],
-    moreImages: [] as string[],
-    video: '',
-    taskId: '',
-  }))
-  const media = useProductMedia(mediaDraft)
+  const media = useProductMedia()
   const marks = ref(false)
   const { failed, load: read } = useReading(() =>
     request.get('/api/shoppingMall/jumpEditProduct', { shopProductId: productId! }),
@@ -63,9 +57,7 @@ export function useMallEditor() {
 
   /** What would be sent now, and lost with the screen. */
   const work = () => {
-    const shown = ({ pictures }: typeof media.grid) => pictures.value.map(({ src }) => src)
-    const pictures = { images: shown(media.grid), moreImages: shown(media.more) }
-    const sent = sentProduct(form.value, { ...mediaDraft.value, ...pictures }, product.value)
+    const sent = sentProduct(form.value, media.shown(), product.value)
     return JSON.stringify({ ...sent, labelList: sent.labelList.sort() })
   }
   const untouched = useDraft('untouched', '')
@@ -116,9 +108,9 @@ export function useMallEditor() {
       toast(refusal.text)
       return void (described.value || scrollTo(0))
     }
-    const pictures = await media.settled()
-    if (!pictures) return
-    const parts = [form.value, { ...mediaDraft.value, ...pictures }, product.value] as const
+    const stored = await media.settled()
+    if (!stored) return
+    const parts = [form.value, stored, product.value] as const
     if (!(await (editing.value ? edited(...parts) : published(...parts)))) return
     untouched.value = work()
     emitEvent('changeSpase')

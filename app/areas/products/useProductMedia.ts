@@ -1,9 +1,9 @@
-import { watch, type Ref } from 'vue'
+import { watch } from 'vue'
 import { isVideoCover } from '@/platform/pictureAddress'
 import { chooseVideo } from '@/platform/video'
 import { toast, whileBusy } from '@/shell/feedback'
-import { useScreen } from '@/shell/screen'
-import { usePictureUploads, type UploadingPicture } from '@/server/pictureUploads'
+import { useDraft, useScreen } from '@/shell/screen'
+import { usePictureUploads } from '@/server/pictureUploads'
 import { uploadVideo } from '@/server/upload'
 import { plainCover } from './plainCover'
 
@@ -14,15 +14,12 @@ export interface ProductMedia {
   taskId: string
 }
 
-/** Pictures, video and further pictures of goods. `media` holds only what the server keeps. */
-export function useProductMedia(media: Ref<ProductMedia>) {
+/** Pictures, video and further pictures of goods. */
+export function useProductMedia() {
   const { openScreen } = useScreen()
-  const grid = usePictureUploads({ stored: media.value.images })
-  const more = usePictureUploads({ stored: media.value.moreImages })
-  const addresses = (pictures: UploadingPicture[]) =>
-    pictures.flatMap(({ address }) => address || [])
-  watch(grid.pictures, (list) => (media.value.images = addresses(list)), { deep: true })
-  watch(more.pictures, (list) => (media.value.moreImages = addresses(list)), { deep: true })
+  const grid = usePictureUploads({ keptAs: 'images' })
+  const more = usePictureUploads({ keptAs: 'moreImages' })
+  const video = useDraft('video', { video: '', taskId: '' })
 
   const coverOf = () => grid.pictures.value.find(({ src }) => isVideoCover(src))
 
@@ -40,8 +37,7 @@ export function useProductMedia(media: Ref<ProductMedia>) {
     }, '上传视频中')
     // Nothing changed yet: a video that didn't arrive leaves the old one and its cover.
     if (!stored) return
-    media.value.video = stored.localAddress
-    media.value.taskId = stored.taskId
+    video.value = { video: stored.localAddress, taskId: stored.taskId }
     const cover = grid.add(film.cover || plainCover())
     if (old) {
       const others = grid.pictures.value.filter((one) => one.id !== cover.id)
@@ -52,19 +48,19 @@ export function useProductMedia(media: Ref<ProductMedia>) {
 
   // A video goes with its cover.
   watch(coverOf, (cover) => {
-    if (!cover) media.value.video = media.value.taskId = ''
+    if (!cover) video.value = { video: '', taskId: '' }
   })
 
   const playVideo = () => {
-    if (media.value.video) openScreen('pages/video/video', { src: media.value.video })
+    if (video.value.video) openScreen('pages/video/video', { src: video.value.video })
   }
 
   /** Waits for what is on its way and sends again what failed; nothing if it can't be sent. */
-  async function settled() {
+  async function settled(): Promise<ProductMedia | undefined> {
     for (const { pictures, retry } of [grid, more])
       for (const { id, state } of pictures.value) if (state === 'failed') retry(id)
     const [images, moreImages] = [await grid.settled(), await more.settled()]
-    return images && moreImages && { images, moreImages }
+    return images && moreImages && { images, moreImages, ...video.value }
   }
 
   /** Shows what was loaded with a product. */
@@ -73,8 +69,10 @@ export function useProductMedia(media: Ref<ProductMedia>) {
     more.pictures.value = []
     loaded.images.forEach(grid.add)
     loaded.moreImages.forEach(more.add)
-    media.value = { ...loaded }
+    video.value = { video: loaded.video, taskId: loaded.taskId }
   }
+
+  const sources = ({ pictures }: typeof grid) => pictures.value.map(({ src }) => src)
 
   return {
     grid,
@@ -83,5 +81,11 @@ export function useProductMedia(media: Ref<ProductMedia>) {
     playVideo,
     settled,
     load,
+    /** All as it stands there, stored or not. */
+    shown: (): ProductMedia => ({
+      images: sources(grid),
+      moreImages: sources(more),
+      ...video.value,
+    }),
   }
 }

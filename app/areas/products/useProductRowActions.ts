@@ -119,6 +119,7 @@ export function useProductRowActions(list: ProductList, options: Options) {
       const fields = { productId: row.shopProductId }
       const copy = () => request.post('/api/shoppingMall/copyProductToShop', fields)
       if (!succeeded(await whileBusy(copy))) return
+      row.isSync = '1'
       emitEvent('copypro')
       toast('同步成功')
       if (afterCopy) setTimeout(list.reload, 1000)

@@ -16,9 +16,9 @@ declare module '@/shell/events' {
   }
 }
 
-/** What moves by itself on a mall home: messages, visitors, applications, and the own cart. */
+/** What moves by itself on a mall home: messages, applications, and the own cart. */
 export function useShopCounters(header: Ref<ShopHeader | undefined>) {
-  const counters = reactive({ messageNum: 0, visitorNum: 0, waitNum: 0 })
+  const counters = reactive({ messageNum: 0, waitNum: 0 })
 
   async function countApplications() {
     if (!header.value?.isMe || !mayI('company')) return
@@ -35,10 +35,9 @@ export function useShopCounters(header: Ref<ShopHeader | undefined>) {
     { immediate: true },
   )
   onEvent('changeNewCustomer', countApplications)
-  onFrame(({ jsonType, sendUserId, visitorNum, applicantNum }) => {
+  onFrame(({ jsonType, sendUserId, applicantNum }) => {
     // One's own messages come back too.
     if (Number(jsonType) === 1 && sendUserId !== account().shopId) counters.messageNum++
-    if (Number(jsonType) === 6) counters.visitorNum = Number(visitorNum)
     if (Number(jsonType) === 7) counters.waitNum = Number(applicantNum)
   })
 

@@ -5,12 +5,12 @@ import {
   int,
   list,
   me,
-  money,
   needed,
   oneOf,
   optional,
   picture,
   pictures,
+  price as amount,
   record,
   text,
   texts,
@@ -60,13 +60,13 @@ export interface MallProductEditRecord {
   remarks: string
 }
 
-/** An empty price and one of 0 are both "not set". */
-const price = optional(money)
+const price = optional(amount)
 
 /** Below 0 where more was sold than there was. */
 const count = optional(int(-99_999_999, 99_999_999))
 const sizeKind = optional(oneOf('1', '2'))
 
+/** What a form leaves out stays as it was; in a new product it is empty. */
 const shared = {
   userId: me,
   /**
@@ -74,52 +74,56 @@ const shared = {
    * doesn't put back what was sold since the first time.
    */
   draftId: optional(id),
-  hide: flag,
+  hide: optional(flag),
   content: needed(10000, needs.product.content),
   images: pictures(9),
   type: text(2),
-  video: picture(),
-  taskId: text(100),
+  video: optional(picture()),
+  taskId: optional(text(100)),
   mainImage: picture(),
-  productName: text(200),
-  productCode: text(100),
-  weight: text(20),
+  productName: optional(text(200)),
+  productCode: optional(text(100)),
+  weight: optional(text(20)),
   /** 折后价; 原折后价 on an offer. */
   marketPrice: price,
   tagPrice: price,
   partnerPrice: price,
   colors: texts(),
   sizes: texts(),
-  labelList: ids(),
-  skuPriceList: list(
-    record({
-      size: text(50),
-      sizeType: sizeKind,
-      tagPrice: price,
-      marketPrice: price,
-      price,
-      partnerPrice: price,
-    }),
+  labelList: optional(ids()),
+  skuPriceList: optional(
+    list(
+      record({
+        size: text(50),
+        sizeType: sizeKind,
+        tagPrice: price,
+        marketPrice: price,
+        price,
+        partnerPrice: price,
+      }),
+    ),
   ),
-  skuStockList: list(
-    record({
-      color: text(50),
-      size: text(50),
-      skuStock: count,
-      sizeType: sizeKind,
-      sizeTotal: optional(int(1)),
-      /** Which one it was when the product was opened; its size may have got another name since. */
-      skuId: optional(id),
-      /** The count when the product was opened; an equal `skuStock` leaves the stock alone. */
-      loadedStock: count,
-    }),
-    5000,
+  skuStockList: optional(
+    list(
+      record({
+        color: text(50),
+        size: text(50),
+        skuStock: count,
+        sizeType: sizeKind,
+        sizeTotal: optional(int(1)),
+        /** Which one it was when the product was opened; its size may have got another name since. */
+        skuId: optional(id),
+        /** The count when the product was opened; an equal `skuStock` leaves the stock alone. */
+        loadedStock: count,
+      }),
+      5000,
+    ),
   ),
   spaceAlbumId: optional(id),
-  productUnit: text(10),
-  specs: picture(),
-  statement: picture(),
-  moreImage: pictures(9),
+  productUnit: optional(text(10)),
+  specs: optional(picture()),
+  statement: optional(picture()),
+  moreImage: optional(pictures(9)),
 }
 
 /** Of /api/shoppingMall/…: writing mall products: add, edit, templates. */

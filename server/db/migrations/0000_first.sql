@@ -558,7 +558,9 @@ CREATE TABLE "after_sale" (
 	"examine_time" timestamp (3) with time zone,
 	"post_time" timestamp (3) with time zone,
 	"end_time" timestamp (3) with time zone,
-	"hidden_for_supplier" boolean DEFAULT false NOT NULL
+	"returned" bigint,
+	"hidden_for_supplier" boolean DEFAULT false NOT NULL,
+	"hidden_for_staff" boolean DEFAULT false NOT NULL
 );
 --> statement-breakpoint
 CREATE TABLE "courier_trace" (

@@ -216,7 +216,10 @@ export const afterSale = pgTable(
     examineTime: moment(),
     postTime: moment(),
     endTime: moment(),
+    /** What came back, the freight of a parcel that was never sent among it. */
+    returned: cents(),
     hiddenForSupplier: boolean().notNull().default(false),
+    hiddenForStaff: boolean().notNull().default(false),
   },
   (t) => [
     index('after_sale_buyer').on(t.buyerId, t.createTime),

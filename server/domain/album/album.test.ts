@@ -269,6 +269,16 @@ test('listed on the mall once, at a price above 0, it sells from one stock', asy
   expect(await faultsInBooks(db)).toEqual([])
 })
 
+test('a place that no post has begins at the start', async () => {
+  const { a } = await people({ a: { posts: 2 } })
+  for (const after of ['abc', '-1', '9'.repeat(19), '9'.repeat(40)]) {
+    const list = await a.get('/api/productAlbumApi/doGetUseProductAlbumList', { after })
+    expect(list.data.list.map(({ content }) => content)).toEqual(['a的动态2', 'a的动态1'])
+    const days = await a.get('/api/productAlbumApi/doGetUserImageList', { after })
+    expect(days.data.list).toHaveLength(1)
+  }
+})
+
 test('what was taken down is gone for others and marked among their favourites', async () => {
   const { a, b } = await people({ a: {}, b: { follows: ['a'] } })
   const id = await publish(a)

@@ -110,10 +110,12 @@ export async function pageOfPosts(db: Db, { userId }: Viewer, ownerId: string, w
   const page = pages.get(parts.join()) ?? pageOf(new Set(parts))
   pages.set(parts.join(), page)
   const skip = after ? 0 : (offset - 1) * limit
+  const end = wish.byTime ? lastByTime : last
+  const isPlace = /^\d{1,19}$/.test(after ?? '') && BigInt(after!) < BigInt(end)
   return page(db, {
     userId,
     ownerId,
-    after: after ?? (wish.byTime ? lastByTime : last),
+    after: isPlace ? after : end,
     limit,
     skip,
     most: skip + limit,

@@ -1,4 +1,4 @@
-import { and, asc, eq, isNull } from 'drizzle-orm'
+import { and, eq, isNull } from 'drizzle-orm'
 import type { productAlbumApi } from '@contract/families/productAlbumApi'
 import type { Received } from '@contract/fields'
 import { postPrices, type PostPriceField } from '@contract/rules/postPrices'
@@ -19,7 +19,14 @@ import { seeds } from '../../demo/seeds'
 import { newId } from '../../ids'
 import { found, refuse } from '../../refusal'
 import { onErase } from '../accounts/leaving'
-import { saveVariants, sizeOf, variantsOf, type Variant } from '../products/variants'
+import {
+  saveVariants,
+  sizeOf,
+  skusOf,
+  unchanged,
+  variantsOf,
+  type Variant,
+} from '../products/variants'
 import { ownCategories } from '../storefront/categories'
 import { audienceOf } from './audiences'
 import { placePosts } from './places'
@@ -85,20 +92,8 @@ export async function publishPost(db: Db, caller: Caller, form: NewForm): Promis
 /** What the form leaves out stays as it was. */
 export async function editPost(db: Db, caller: Caller, form: EditForm) {
   const old = await ownPost(db, caller.userId, form.id)
-  const before = await db
-    .select()
-    .from(sku)
-    .where(eq(sku.productId, old.id))
-    .orderBy(asc(sku.colorPlace), asc(sku.sizeType), asc(sku.sizePlace))
-  const variants =
-    form.skuStockList || form.colors.length
-      ? shownVariants(form)
-      : before.map((row): Variant => ({
-          ...row,
-          skuId: row.id,
-          count: row.stock,
-          loaded: row.stock,
-        }))
+  const before = await skusOf(db, old.id)
+  const variants = form.skuStockList || form.colors.length ? shownVariants(form) : unchanged(before)
   const priced = pricesOf(form, variants, { post: old, skus: before })
   await db
     .update(post)
@@ -162,7 +157,7 @@ async function picturesOf(images: string[], marks: Form['watermarkList'] = [], o
 
 /** A post of packs alone brings a row without a size along, which stands for nothing. */
 function shownVariants(form: Form) {
-  const variants = variantsOf({ ...form, skuStockList: form.skuStockList ?? [] })
+  const variants = variantsOf(form)
   const sized = variants.filter(({ size }) => size)
   return sized.length ? sized : variants.filter(({ color }) => color)
 }

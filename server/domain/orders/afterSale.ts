@@ -7,6 +7,8 @@ import {
   type AfterSaleState,
 } from '@contract/rules/afterSale'
 import type { CaseState } from '@contract/rules/mallOrder'
+import { yuan } from '@contract/rules/money'
+import { missing } from '@contract/rules/needs'
 import { now } from '../../clock'
 import type { Caller } from '../../context'
 import type { Db } from '../../db/connection'
@@ -19,7 +21,16 @@ import { addressOf } from '../addresses/addresses'
 import { takeStep, type Machine } from '../steps'
 import { onMoney } from '../wallet/ledger'
 import { ShortWallet } from '../wallet/shares'
-import { followParcels, itemsOf, lockedOrder, orderOfBuyer, parcelsOf, sends } from './order'
+import {
+  followParcels,
+  hiddenMark,
+  itemsOf,
+  lockedOrder,
+  notifyOf,
+  orderOfBuyer,
+  parcelsOf,
+  sends,
+} from './order'
 import { refundItems } from './refund'
 
 type Case = typeof afterSale.$inferSelect
@@ -44,6 +55,14 @@ const move = (db: Db, one: Case, name: Step, changes: Partial<Case> = {}) =>
 const markItem = (db: Db, { itemId }: Case, caseState: CaseState) =>
   db.update(orderItem).set({ caseState }).where(eq(orderItem.id, itemId))
 
+/** Tells one side what the other did about a case. */
+async function tellOf(db: Db, one: Case, whom: 'buyerId' | 'supplierId', title: string) {
+  const order = await lockedOrder(db, one.orderId)
+  const items = (await itemsOf(db, order.id)).filter(({ id }) => id === one.itemId)
+  const parcel = (await parcelsOf(db, order.id)).find(({ id }) => id === one.parcelId)!
+  await notifyOf(db, order, items, parcel, one[whom], title)
+}
+
 interface Wish {
   orderId: string
   itemId: string
@@ -64,16 +83,20 @@ export async function applyForRefund(db: Db, caller: Caller, wish: Wish) {
     refuse('该商品暂不能申请售后')
   const id = newId()
   const { supplierId, staffId, distributorId } = parcel
-  await db.insert(afterSale).values({
-    ...wish,
-    ...{ id, parcelId: parcel.id, supplierId, staffId, distributorId },
-    buyerId: caller.userId,
-    createTime: now(),
-  })
+  const [one] = await db
+    .insert(afterSale)
+    .values({
+      ...wish,
+      ...{ id, parcelId: parcel.id, supplierId, staffId, distributorId },
+      buyerId: caller.userId,
+      createTime: now(),
+    })
+    .returning()
   await db
     .update(orderItem)
     .set({ caseState: 'open', afterSaleId: id, caseKind: wish.kind })
     .where(eq(orderItem.id, item.id))
+  await tellOf(db, one!, 'supplierId', '买家申请退款，请及时处理')
   return id
 }
 
@@ -102,9 +125,13 @@ async function refund(db: Db, id: string) {
   const { one, order, parcel } = await lockedCase(db, id)
   await move(db, one, 'refund', { endTime: now() })
   const items = (await itemsOf(db, order.id)).filter((item) => item.id === one.itemId)
-  await refundItems(db, order, parcel, items, { goodsBack: one.kind === 'return' })
+  const goodsBack = one.kind === 'return'
+  const returned = await refundItems(db, order, parcel, items, { goodsBack })
+  await db.update(afterSale).set({ returned }).where(eq(afterSale.id, id))
   await markItem(db, one, 'refunded')
   await followParcels(db, order)
+  const told = order.offline ? '商家已同意退款' : `退款成功，￥${yuan(returned)}已原路退回`
+  await tellOf(db, one, 'buyerId', told)
 }
 
 /** Grants a refund at once, or that the goods come back to one of the seller's addresses first. */
@@ -120,22 +147,27 @@ export async function approveRefund(db: Db, caller: Caller, id: string, returnTo
   const to = await addressOf(db, caller.userId, returnTo)
   const copy = { returnName: to.name, returnPhone: to.phone, returnAddress: to.allAddress }
   await move(db, one, 'approve', { ...copy, examineTime })
+  await tellOf(db, one, 'buyerId', '商家已同意退货，请寄回商品')
 }
 
 export async function rejectRefund(db: Db, caller: Caller, id: string, examineRemark: string) {
-  if (!examineRemark.trim()) refuse('请输入驳回原因')
+  const lacking = missing('rejection', { examineRemark })
+  if (lacking) refuse(lacking)
   const one = await caseOfSupplier(db, caller, id)
   await move(db, one, 'reject', { examineRemark, examineTime: now(), endTime: now() })
   await markItem(db, one, 'none')
+  await tellOf(db, one, 'buyerId', '商家驳回了您的退款申请')
 }
 
 export async function postReturn(
   db: Db,
   caller: Caller,
   id: string,
-  label: Pick<Case, 'logisticsCode' | 'logisticsNumber'>,
+  label: Pick<Case, 'logisticsCode' | 'logisticsNumber'> & Partial<Case>,
 ) {
-  await move(db, await caseOfBuyer(db, caller, id), 'post', { ...label, postTime: now() })
+  const one = await caseOfBuyer(db, caller, id)
+  await move(db, one, 'post', { ...label, postTime: now() })
+  await tellOf(db, one, 'supplierId', '买家已寄回商品，收货后请退款')
 }
 
 /** The seller has the goods back. */
@@ -150,8 +182,16 @@ async function withdraw(db: Db, one: Case) {
   await markItem(db, one, 'withdrawn')
 }
 
-export const withdrawRefund = async (db: Db, caller: Caller, id: string) =>
-  withdraw(db, await caseOfBuyer(db, caller, id))
+export async function withdrawRefund(db: Db, caller: Caller, id: string) {
+  const one = await caseOfBuyer(db, caller, id)
+  await withdraw(db, one)
+  await tellOf(db, one, 'supplierId', '买家已撤销售后申请')
+}
+
+/** Takes a case that is over off the list of whoever sent the goods. */
+export async function hideCase(db: Db, caller: Caller, id: string) {
+  await move(db, await caseOfSupplier(db, caller, id), 'hide', { [hiddenMark(caller)]: true })
+}
 
 const waiting = prepared((db) =>
   db
@@ -188,8 +228,10 @@ export async function endForgottenCases(db: Db) {
     const end = (after: (tx: Db, one: Case) => Promise<unknown>) =>
       transaction(db, async (tx) => {
         const { one } = await lockedCase(tx, id)
-        if (one.state === 'approved') await withdraw(tx, one)
-        else if (one.state === 'posted') await after(tx, one)
+        if (one.state === 'approved') {
+          await withdraw(tx, one)
+          await tellOf(tx, one, 'buyerId', '超时未寄回商品，售后申请已关闭')
+        } else if (one.state === 'posted') await after(tx, one)
       })
     await end((tx) => refund(tx, id)).catch((error) => {
       unlessShort(error)

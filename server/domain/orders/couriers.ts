@@ -27,6 +27,9 @@ export const courierCompanies: CourierCompany[] = [
   ['跨越速运', 'kuayue'],
 ].map(([name, logisticsCode]) => ({ name: name!, logisticsCode: logisticsCode! }))
 
+export const courierName = (code: string) =>
+  courierCompanies.find(({ logisticsCode }) => logisticsCode === code)?.name ?? code
+
 export async function traceOf(db: Db, code: string, number: string): Promise<TrackingResult> {
   const [row] = await db.select().from(courierTrace).where(parcel(code, number))
   return { state: row?.state ?? 0, list: row?.entries ?? [] }

@@ -92,6 +92,11 @@ test('goods money pays a partner’s own needs, and comes back as what it was', 
   expect(await balances(partner)).toEqual([10000])
   const loan = await partner.post('/api/shoppingMall/doGetLoan', {})
   expect(loan.data.surplusPrice).toBe('50')
+  // Off the list of purchases, it stays on that of what the own shop sold.
+  await partner.post('/api/mallOrderApi/deleteOrderByBuyer', { orderId: own })
+  const lists = ['doGetMyPurchaseOrderListByBuys', 'doGetMySalesOrderListByDistributor'] as const
+  const listed = lists.map((list) => partner.get(`/api/mallOrderApi/${list}`, { queryKey: '' }))
+  expect((await Promise.all(listed)).map(({ data }) => data.list.length)).toEqual([0, 1])
 
   // The supplier has had the other partner's goods money: nothing of it would be left to earn.
   const elsewhere = { orderId: await ordered(other, shop), paymentMethod: '8' } as const
@@ -160,6 +165,9 @@ test('what one supplier closes leaves the checkout, or is paid back once', async
   const { data: checkout } = await buyer.post('/api/mallOrderApi/jumpOrderPayment', { orderId })
   expect(checkout).toMatchObject({ total: '1', orderTotalAmount: '139' })
   expect(checkout.list).toHaveLength(1)
+  const path = '/api/mallOrderApi/doGetMySalesOrderDetailByDistributor'
+  const { rebate, list } = (await partner.get(path, { orderId })).data
+  expect([rebate, ...list.map((parcel) => parcel.rebate)]).toEqual(['34.09', '34.09', '0'])
   await payFromWallet(buyer, orderId, '139')
   expect(await onTheWay(a, b, partner)).toEqual([10491, 0, 3409])
   await closeOrder(a, orderId)

@@ -78,13 +78,17 @@ export async function closeUnpaidOrders(db: Db) {
     })
 }
 
-/** Takes an ended order off the lists of whoever asks; the other side keeps it. */
+/**
+ * Takes an ended order off the list of whoever asks; the other side keeps it. So does the caller on
+ * the list of what was sold for others, as a partner who bought in the own shop.
+ */
 export async function hideOrder(db: Db, caller: Caller, orderId: string) {
   const order = await lockedOrder(db, orderId)
   const parcels = await parcelsOf(db, orderId)
   const supplied = parcels.filter((row) => sends(caller, row))
-  const distributed = parcels.filter(({ distributorId }) => distributorId === caller.shopId)
   const bought = order.buyerId === caller.userId
+  const sold = !bought && !supplied.length
+  const distributed = parcels.filter(({ distributorId }) => sold && distributorId === caller.shopId)
   if (!bought && !supplied.length && !distributed.length) refuse('订单不存在')
   const gone: Change[] = []
   if (bought) {

@@ -61,8 +61,10 @@ export const itemsOf = (db: Db, orderId: string) => itemsWith(db, { orderId })
 const isStaff = ({ userId, shopId }: Caller) => userId !== shopId
 
 /** Whether the caller's shop sends a parcel. Staff have those that came through their own. */
-export const sends = (caller: Caller, { supplierId, staffId }: Parcel) =>
-  supplierId === caller.shopId && (!isStaff(caller) || staffId === caller.userId)
+export const sends = (
+  caller: Caller,
+  { supplierId, staffId }: Pick<Parcel, 'supplierId' | 'staffId'>,
+) => supplierId === caller.shopId && (!isStaff(caller) || staffId === caller.userId)
 
 /** The same as a condition, for cases after the sale too. */
 export const sentBy = (caller: Caller, table: typeof parcel | typeof afterSale = parcel) =>
@@ -132,6 +134,15 @@ const endedSales = ({ supplierId, staffId }: Parcel) =>
 export const sum = <T>(rows: T[], amount: (row: T) => number) =>
   rows.reduce((total, row) => total + amount(row), 0)
 
+/** Of an item's parcel, as long as it wasn't sent, no other goods go out. */
+export const isLastToSend = ({ id, state }: Parcel, items: Item[], going: Set<string>) =>
+  state === 'paid' &&
+  !items.some((item) => item.parcelId === id && !item.restocked && !going.has(item.id))
+
+/** What would come back for an item now: the freight too, where nothing is left to be sent. */
+export const refundDue = (item: Item, parcel: Parcel, items: Item[]) =>
+  item.paid + (isLastToSend(parcel, items, new Set([item.id])) ? parcel.freight : 0)
+
 export const sumsOf = (parcels: ParcelMoney[]) => ({
   goods: sum(parcels, ({ goods }) => goods),
   coupon: sum(parcels, ({ coupon }) => coupon),
@@ -139,14 +150,16 @@ export const sumsOf = (parcels: ParcelMoney[]) => ({
   total: sum(parcels, parcelTotal),
 })
 
-const ended: OrderState[] = ['cancelled', 'closed']
+/** Whether its buyer or its supplier ended it before the goods went out. */
+export const isCalledOff = ({ state }: Pick<Parcel, 'state'>) =>
+  ['cancelled', 'closed'].includes(state)
 
 /**
  * The parcels that count. A closed one is out of the checkout and of every sum; where all are, those
  * that were paid for tell what the order was, or else all of them.
  */
 export function countedParcels(parcels: Parcel[]) {
-  const open = parcels.filter(({ state }) => !ended.includes(state))
+  const open = parcels.filter((parcel) => !isCalledOff(parcel))
   const paid = parcels.filter(({ payTime }) => payTime)
   return open.length ? open : paid.length ? paid : parcels
 }

@@ -8,7 +8,16 @@ import { timeText } from '../../clock'
 import type { Db } from '../../db/connection'
 import { given, prepared } from '../../db/prepared'
 import { account, addressChange, orderItem, parcel } from '../../db/schema'
-import { countedParcels, sum, sumsOf, type Item, type Order, type Parcel } from './order'
+import {
+  countedParcels,
+  isCalledOff,
+  refundDue,
+  sum,
+  sumsOf,
+  type Item,
+  type Order,
+  type Parcel,
+} from './order'
 
 const parcelsWith = prepared((db) =>
   db
@@ -78,9 +87,9 @@ const itemsIn = ({ items }: Gathered, parcels: Parcel[]) =>
 
 /** The goods of some parcels, one after the other. */
 export const itemRecords = (row: Gathered, parcels: Parcel[]) =>
-  parcels.flatMap((parcel) => itemsIn(row, [parcel]).map((item) => itemRecord(item, parcel)))
+  parcels.flatMap((parcel) => itemsIn(row, [parcel]).map((item) => itemRecord(row, parcel, item)))
 
-const itemRecord = (item: Item, parcel: Parcel): MallOrderItem => ({
+const itemRecord = ({ items }: Gathered, parcel: Parcel, item: Item): MallOrderItem => ({
   orderDetailId: item.id,
   afterSaleId: item.afterSaleId,
   productId: item.productId,
@@ -95,14 +104,16 @@ const itemRecord = (item: Item, parcel: Parcel): MallOrderItem => ({
   originalGoodsPrice: yuan(item.regularPrice),
   tagPrice: yuan(item.tagPrice),
   rebate: yuan(item.rebate),
+  returnPrice: yuan(refundDue(item, parcel, items)),
   state: caseStates[item.caseState],
   packageState: codeOf(parcel.state),
   isReturnGoods: item.caseKind && afterSaleKinds[item.caseKind],
 })
 
-/** What the partner gets of a parcel: as it was paid, or as it would be now. */
+/** What the partner gets of a parcel: as it was paid, or as it would be now; nothing of a closed one. */
 export function commissionOf(row: Gathered, parcel: Parcel) {
   const items = itemsIn(row, [parcel])
+  if (!parcel.payTime && isCalledOff(parcel)) return 0
   return parcel.payTime
     ? sum(items, ({ commission, refunded, paid }) =>
         refunded && refunded === paid ? 0 : commission,

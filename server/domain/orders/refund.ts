@@ -5,7 +5,15 @@ import type { Db } from '../../db/connection'
 import { afterSale, orderItem } from '../../db/schema'
 import { giveBack } from '../wallet/shares'
 import { dropAddressChanges } from './addressChanges'
-import { itemsOf, stepParcels, type Item, type Order, type Parcel } from './order'
+import {
+  isLastToSend,
+  itemsOf,
+  stepParcels,
+  sum,
+  type Item,
+  type Order,
+  type Parcel,
+} from './order'
 import { returnCoupon } from './prepare'
 import { returnStock } from './stock'
 
@@ -28,7 +36,8 @@ const idsOf = (rows: { id: string }[]) => rows.map(({ id }) => id)
 /**
  * Gives back what was paid for items of a parcel. Before it is sent the goods are free again, and
  * with the last of them the freight comes back too and the parcel is closed; afterwards the freight
- * has been earned, and `goodsBack` tells whether the goods returned. The caller lets the order follow.
+ * has been earned, and `goodsBack` tells whether the goods returned. The caller lets the order follow,
+ * and hears how much it was.
  */
 export async function refundItems(
   db: Db,
@@ -39,12 +48,9 @@ export async function refundItems(
 ) {
   const unsent = parcel.state === 'paid'
   const chosen = new Set(idsOf(items))
-  const rest = (await itemsOf(db, order.id)).some(
-    ({ id, parcelId, restocked }) => parcelId === parcel.id && !restocked && !chosen.has(id),
-  )
-  const last = unsent && !rest
+  const last = isLastToSend(parcel, await itemsOf(db, order.id), chosen)
   const itemIds = [...chosen, ...(last ? [''] : [])]
-  await giveBack(db, order.id, { parcelIds: [parcel.id], itemIds })
+  const taken = await giveBack(db, order.id, { parcelIds: [parcel.id], itemIds })
   if (unsent || goodsBack) await restock(db, order, items)
   await db
     .update(orderItem)
@@ -56,6 +62,7 @@ export async function refundItems(
     .set({ state: 'refunded', endTime: now() })
     .where(and(inArray(afterSale.itemId, [...chosen]), inArray(afterSale.state, openCases)))
   if (last) await closeParcels(db, order, [parcel], reason)
+  return sum(taken, ({ cents }) => cents)
 }
 
 /** What the parcels still held goes: the coupon back to its holder, open wishes with them. */

@@ -18,14 +18,18 @@ function rankOf(character: string) {
   return ranks.get(character)
 }
 
-/** Sorts as the app's directory does, when compared byte by byte: by initial, "#" last, then name. */
+/**
+ * Sorts as the app's directory does, when compared byte by byte: by initial, "#" last, then name. It
+ * knows no words, so that 重庆 stands where 重 does.
+ */
 export function placeOf(name: string) {
   const letter = initialOf(name).replace('#', '~')
   const signs = [...name.trim().toLowerCase()].slice(0, 10)
-  // Signs and digits stand before Chinese, Chinese before letters.
+  // Other signs stand before digits, those before Chinese, and letters last.
   const places = signs.map((sign) => {
     const rank = rankOf(sign)
-    return rank ? `1${rank}` : /[a-z]/.test(sign) ? `2${sign}` : `0${sign}`
+    if (rank) return `2${rank}`
+    return (/[a-z]/.test(sign) ? '3' : /\d/.test(sign) ? '1' : '0') + sign
   })
   return letter + places.join('')
 }

@@ -10,7 +10,15 @@ import { newId } from '../../ids'
 import { found, refuse } from '../../refusal'
 import { fileUnder } from '../storefront/categories'
 import { refreshListings } from './listings'
-import { saveVariants, sizeOf, variantsOf, type Variant } from './variants'
+import {
+  saveVariants,
+  sizeOf,
+  skusOf,
+  unchanged,
+  variantsOf,
+  type Sku,
+  type Variant,
+} from './variants'
 
 type NewForm = Received<typeof editor.addProduct.fields>
 type EditForm = Received<typeof editor.editProduct.fields>
@@ -33,7 +41,7 @@ export async function publishProduct(db: Db, shopId: string, form: NewForm): Pro
   const variants = variantsOf(form)
   if (variants.length === 0) refuse(needs.product.colours)
   const edit = { ...form, id, price: form.discountPrice }
-  const priced = pricesOf(edit, form.priceType, variants)
+  const { typedPrices, ofSize } = pricesOf(edit, variants, { priceType: form.priceType })
   const [made] = await db
     .insert(product)
     .values({
@@ -44,7 +52,7 @@ export async function publishProduct(db: Db, shopId: string, form: NewForm): Pro
       priceType: form.priceType,
       createTime: now(),
       ...contentOf(form),
-      ...priced.own,
+      typedPrices,
     })
     .onConflictDoNothing({ target: [product.ownerId, product.draftId] })
     .returning({ id: product.id })
@@ -55,31 +63,36 @@ export async function publishProduct(db: Db, shopId: string, form: NewForm): Pro
     await editProduct(db, shopId, { ...edit, ...first })
     return first.id
   }
-  await saveVariants(db, id, variants, priced.ofSize)
-  await fileUnder(db, shopId, id, form.labelList)
+  await saveVariants(db, id, variants, ofSize)
+  await priceCard(db, id)
+  await fileUnder(db, shopId, id, form.labelList ?? [])
   await refreshListings(db, [{ id }])
   return id
 }
 
+/** What the form leaves out stays as it was. */
 export async function editProduct(db: Db, shopId: string, form: EditForm) {
   const old = await ownProduct(db, shopId, form.id)
-  const variants = variantsOf(form)
-  const priced = pricesOf(form, old.priceType, variants)
+  const skus = await skusOf(db, old.id)
+  const sent = variantsOf(form)
+  const variants = sent.length ? sent : unchanged(skus)
+  const { typedPrices, ofSize } = pricesOf(form, variants, old, skus)
   await db
     .update(product)
-    .set({ ...contentOf(form), ...priced.own })
+    .set({ ...contentOf(form), typedPrices })
     .where(eq(product.id, old.id))
   const again = form.draftId && [old.draftId, old.savedDraftId].includes(form.draftId)
-  if (variants.length) await saveVariants(db, old.id, variants, priced.ofSize, Boolean(again))
-  await fileUnder(db, shopId, old.id, form.labelList)
+  await saveVariants(db, old.id, variants, ofSize, Boolean(again))
+  await priceCard(db, old.id)
+  if (form.labelList) await fileUnder(db, shopId, old.id, form.labelList)
   await refreshListings(db, [old])
 }
 
 function contentOf(form: NewForm | EditForm) {
   if (form.images.length === 0) refuse(needs.product.images)
   return {
-    name: form.productName.trim(),
-    code: form.productCode.trim(),
+    name: form.productName?.trim(),
+    code: form.productCode?.trim(),
     weight: form.weight,
     unit: form.productUnit,
     content: form.content,
@@ -94,30 +107,54 @@ function contentOf(form: NewForm | EditForm) {
   }
 }
 
-/** What each size costs, and what the product's card says. */
+const kinds = ['tagPrice', 'marketPrice', 'price', 'partnerPrice'] as const
+type Kind = (typeof kinds)[number]
+type Priced = Pick<Product, 'priceType'> & Partial<Product>
+
+/** All that something costs; an offer's price is no regular product's. */
+const pricesAs = ({ priceType }: Priced, priceOf: (kind: Kind) => number | null | undefined) =>
+  Object.fromEntries(
+    kinds.map((kind) => [kind, ((kind !== 'price' || priceType === '2') && priceOf(kind)) || null]),
+  ) as Record<Kind, number | null>
+
+/** What was typed for all sizes. */
+const typedIn = (own: Priced) => pricesAs(own, (kind) => own.typedPrices?.[kind] ?? own[kind])
+
+/** What is typed for all sizes now, and what each of them costs. */
 function pricesOf(
   form: MallPrices & Pick<EditForm, 'skuPriceList'>,
-  priceType: string,
   variants: Variant[],
+  own: Priced,
+  skus: Sku[] = [],
 ) {
-  const type = Number(priceType) as PriceType
-  const set = (prices: MallPrices) => {
-    const values = {
-      tagPrice: prices.tagPrice || null,
-      marketPrice: prices.marketPrice || null,
-      price: (type === 2 && prices.price) || null,
-      partnerPrice: prices.partnerPrice || null,
-    }
-    if (Object.values(values).some((value) => value! > 2_000_000_000))
-      refuse('价格过高，请重新填写')
-    return values
-  }
-  const typed = set(form)
-  const bySize = new Map(
-    form.skuPriceList.map((row) => [sizeOf({ ...row, sizeType: row.sizeType ?? '1' }), set(row)]),
-  )
+  const before = typedIn(own)
+  const typed = pricesAs(own, (kind) => form[kind] ?? before[kind])
+  const rows = form.skuPriceList?.map((row) => {
+    const size = sizeOf({ ...row, sizeType: row.sizeType ?? '1' })
+    return [size, pricesAs(own, (kind) => row[kind])] as const
+  })
+  // A price typed for all is that of every size until the size gets its own.
+  const kept = skus.map((sku) => {
+    const prices = pricesAs(own, (kind) => (sku[kind] === before[kind] ? typed : sku)[kind])
+    return [sizeOf(sku), prices] as const
+  })
+  const bySize = new Map(rows ?? kept)
   const ofSize = (variant: Variant) => bySize.get(sizeOf(variant)) ?? typed
   const sold = variants.map(ofSize)
-  if (!sold.every((prices) => sellingPrice(prices, type))) refuse(needs.product.price)
-  return { own: { ...pricesOnCard(typed, sold, type), typedPrices: typed }, ofSize }
+  if ([typed, ...sold].some((prices) => kinds.some((kind) => prices[kind]! > 2_000_000_000)))
+    refuse('价格过高，请重新填写')
+  if (!sold.every((prices) => sellingPrice(prices, typeOf(own)))) refuse(needs.product.price)
+  return { typedPrices: typed, ofSize }
+}
+const typeOf = ({ priceType }: Priced) => Number(priceType) as PriceType
+
+/** The card of a product tells what was typed for all sizes, or else what the cheapest one costs. */
+export async function priceCard(db: Db, id: string) {
+  const [row] = await db.select().from(product).where(eq(product.id, id))
+  const own = found(row)
+  const card = pricesOnCard<MallPrices>(typedIn(own), await skusOf(db, id), typeOf(own))
+  await db
+    .update(product)
+    .set(pricesAs(own, (kind) => card[kind]))
+    .where(eq(product.id, id))
 }

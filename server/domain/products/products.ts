@@ -5,7 +5,6 @@ import {
   gt,
   inArray,
   isNull,
-  ne,
   or,
   sql,
   type Placeholder,
@@ -81,7 +80,8 @@ export const isTaken = (id: AnyPgColumn) => {
   const by = (source: typeof taken.sourceProductId | typeof taken.copiedProductId) =>
     sql`exists (select 1 from ${product} "taken" where ${and(
       eq(source, id),
-      ne(source, ''),
+      // It stands in the text, because only then its own index serves.
+      sql`${source} <> ''`,
       eq(taken.ownerId, given('shopId')),
       isNull(taken.deletedTime),
     )})`

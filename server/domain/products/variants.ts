@@ -11,7 +11,7 @@ type StockForm = Pick<
   Received<typeof editor.addProduct.fields>,
   'skuStockList' | 'colors' | 'sizes'
 >
-type Sku = typeof sku.$inferSelect
+export type Sku = typeof sku.$inferSelect
 export type Variant = Pick<Sku, 'color' | 'size' | 'sizeType' | 'sizeTotal'> & {
   count: number
   /** Which one it was when the product was opened, and the stock that it had then. */
@@ -21,7 +21,7 @@ export type Variant = Pick<Sku, 'color' | 'size' | 'sizeType' | 'sizeTotal'> & {
 
 /** Names may hold commas, so the joined `colors` count only where no stock rows came. */
 export function variantsOf(form: StockForm): Variant[] {
-  const rows: Variant[] = form.skuStockList.map((row) => ({
+  const rows: Variant[] = (form.skuStockList ?? []).map((row) => ({
     color: row.color,
     size: row.size,
     sizeType: row.sizeType ?? '1',
@@ -36,6 +36,17 @@ export function variantsOf(form: StockForm): Variant[] {
         rows.push({ color, size, sizeType: '1', sizeTotal: 1, count: 0 })
   return [...new Map(rows.map((row) => [keyOf(row), row])).values()]
 }
+
+/** What a product or a post has, for an editing that doesn't touch it. */
+export const unchanged = (rows: Sku[]) =>
+  rows.map((row): Variant => ({ ...row, skuId: row.id, count: row.stock, loaded: row.stock }))
+
+export const skusOf = (db: Db, productId: string) =>
+  db
+    .select()
+    .from(sku)
+    .where(eq(sku.productId, productId))
+    .orderBy(asc(sku.colorPlace), asc(sku.sizeType), asc(sku.sizePlace))
 
 /** A single size and a pack may bear the same name. */
 export const sizeOf = (row: Pick<Sku, 'size' | 'sizeType'>) => `${row.sizeType} ${row.size}`

@@ -3,7 +3,7 @@ import { needs } from '@contract/rules/needs'
 import type { Db } from '../../db/connection'
 import { product, sku } from '../../db/schema'
 import { refuse } from '../../refusal'
-import { ownProduct } from '../products/editing'
+import { ownProduct, priceCard } from '../products/editing'
 import { refreshListings } from '../products/listings'
 
 /** Offers become regular products again, at the prices from before. */
@@ -16,6 +16,7 @@ export async function moveOffersHome(db: Db, shopId: string, ids: string[]) {
     .where(and(inArray(product.id, ids), eq(product.ownerId, shopId), isNull(product.deletedTime)))
     .returning({ id: product.id })
   if (moved.length < wanted.size) refuse('商品不存在或已被删除')
+  for (const { id } of moved) await priceCard(db, id)
   await refreshListings(db, moved)
 }
 
@@ -48,7 +49,8 @@ export async function offerProduct(
       .where(and(eq(sku.productId, id), eq(sku.size, size)))
   await db
     .update(product)
-    .set({ priceType: '2', price, typedPrices: { ...typedPrices, price } })
+    .set({ priceType: '2', typedPrices: { ...typedPrices, price } })
     .where(eq(product.id, id))
+  await priceCard(db, id)
   await refreshListings(db, [{ id }])
 }

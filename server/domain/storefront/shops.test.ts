@@ -13,18 +13,17 @@ const header = async (viewer: Person, id: string) => {
   return (await viewer.get('/api/shoppingMall/doGetShopTop', fields)).data
 }
 
-/** What a person's open app hears. */
+/** What a person's open app hears, the count of today's visitors first. */
 async function framesOf(person: Person) {
   const socket = new WebSocket(`${origin.replace('http', 'ws')}/websocket/sk${person.id}`, [
     'velvora',
     person.user.token,
   ])
-  const greeting = await new Promise((heard, fail) =>
-    socket.once('message', heard).on('error', fail),
-  )
-  expect(String(greeting)).toBe('连接成功')
-  const frames: object[] = []
-  socket.on('message', (data) => frames.push(JSON.parse(String(data))))
+  const heard: string[] = []
+  socket.on('message', (data) => heard.push(String(data)))
+  await expect.poll(() => heard.length).toBe(2)
+  expect(heard[0]).toBe('连接成功')
+  const frames = () => heard.slice(1).map((text) => JSON.parse(text))
   return { frames, close: () => socket.close() }
 }
 
@@ -35,8 +34,11 @@ test('a visit is told to the owner, one by oneself to nobody', async () => {
     who.post('/api/friendsApi/addPopularity', { interviewee: owner.id, type: '2' })
   for (const visitor of [owner, anna, anna, bob]) await visit(visitor)
   const told = (visitorNum: number) => ({ jsonType: 6, visitorNum })
-  await expect.poll(() => frames).toEqual([told(1), told(1), told(2)])
+  await expect.poll(frames).toEqual([told(0), told(1), told(1), told(2)])
   close()
+  const later = await framesOf(owner)
+  expect(later.frames()).toEqual([told(2)])
+  later.close()
   expect((await header(owner, owner.id)).peopleNum).toBe(2)
   expect((await header(anna, owner.id)).peopleNum).toBe(0)
 })
@@ -94,7 +96,8 @@ test('who somebody is counts from their next request on, and their phone is told
   const partner = { accountType: 2, shopType: '2' }
   await guest.post('/api/loginApi/updateAccountType', partner)
   expect(await told()).toBe('合伙人无法创建发布商品')
-  await expect.poll(() => frames).toMatchObject([{ jsonType: 'account', shopType: '2' }])
+  const change = { jsonType: 'account', shopType: '2' }
+  await expect.poll(frames).toMatchObject([{ jsonType: 6 }, change])
   close()
 })
 

@@ -156,6 +156,12 @@ export async function shopFigures(db: Db, id: string) {
   return { head, name, shopSysLevel, shopCompanyId, isExpert, ...products }
 }
 
+/** As an open app hears it, when it opens and at each visit. */
+export async function visitorsToday(db: Db, shopId: string) {
+  const figures = await figuresSince(db, [shopId], { today: daysAgo(0) })
+  return { jsonType: 6, visitorNum: figures(shopId).today.mallVisitors }
+}
+
 /** Notes a visit and tells the owner how many people came today. One's own shop isn't visited. */
 export async function noteVisit(
   { db, caller, tell }: Pick<Context, 'db' | 'caller' | 'tell'>,
@@ -168,8 +174,7 @@ export async function noteVisit(
   if ([caller.userId, caller.shopId].includes(shopId)) return
   await countVisit(db, { shopId, side, visitorId: caller.userId })
   if (side !== '2') return
-  const figures = await figuresSince(db, [seller.id], { today: daysAgo(0) })
-  const frame = { jsonType: 6, visitorNum: figures(seller.id).today.mallVisitors }
+  const frame = await visitorsToday(db, seller.id)
   tell(seller.id, frame)
   if (id !== seller.id) tell(id, frame)
 }

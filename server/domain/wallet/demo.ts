@@ -1,5 +1,6 @@
 import { at } from '../../clock'
 import type { DemoStep } from '../../demo/world'
+import { settings } from '../../settings'
 import { topUpWallet } from './wallet'
 import { applyForWithdrawal, bindPayee, moveWithdrawal } from './withdrawals'
 
@@ -11,6 +12,8 @@ const withdrawals = [
 
 export const seed: DemoStep = async (db, { idOf, daysAgo }) => {
   await at(daysAgo(8), () => topUpWallet(db, idOf('苏苏爱逛街'), 50_000))
+  // Without the stand-in for the providers nobody has paid for the demo's orders.
+  if (!settings.standIns.payment) return
   const userId = idOf('林夕女装')
   const payee = { openId: `demo-${userId}`, wechatName: '林夕' }
   await bindPayee(db, userId, payee.openId, payee.wechatName)

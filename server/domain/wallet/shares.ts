@@ -1,4 +1,4 @@
-import { and, eq, gt, inArray, ne, sum } from 'drizzle-orm'
+import { and, eq, gt, inArray, ne, sql, sum } from 'drizzle-orm'
 import { allocate } from '@contract/rules/orderMoney'
 import { yuan } from '@contract/rules/money'
 import { replyCodes } from '@contract/reply'
@@ -294,7 +294,7 @@ const heldFor = prepared((db) =>
   db
     .select({ cents: sum(share.cents).mapWith(Number) })
     .from(share)
-    .where(and(eq(share.userId, given('userId')), eq(share.state, 'held'))),
+    .where(and(eq(share.userId, given('userId')), sql`${share.state} = 'held'`)),
 )
 
 /** What is on its way to a wallet. */

@@ -8,6 +8,8 @@ import { sku } from '../../db/schema'
 const { people, db } = await testServer()
 
 type NewForm = SentTo<'/api/shoppingMall/addProduct'>
+const rows = () =>
+  ['红', '黑'].flatMap((color) => ['S', 'M'].map((size) => ({ color, size, skuStock: '5' })))
 const form = (wish: Partial<NewForm> = {}): NewForm => ({
   hide: 0,
   priceType: 1,
@@ -20,9 +22,7 @@ const form = (wish: Partial<NewForm> = {}): NewForm => ({
   sizes: ['S', 'M'],
   labelList: [],
   skuPriceList: ['S', 'M'].map((size) => ({ size, tagPrice: '199', marketPrice: '159' })),
-  skuStockList: ['红', '黑'].flatMap((color) =>
-    ['S', 'M'].map((size) => ({ color, size, skuStock: '5' })),
-  ),
+  skuStockList: rows(),
   moreImage: '',
   ...wish,
 })
@@ -70,7 +70,7 @@ test('sent again after a lost answer, the form counts as it is now', async () =>
   const { seller } = await people({ seller: {} })
   const id = await publish(seller, { draftId: '78' })
   await left(id, 'S', 3)
-  const { skuStockList } = form()
+  const skuStockList = rows()
   skuStockList[3]!.skuStock = '9'
   expect(await publish(seller, { draftId: '78', marketPrice: '169', skuStockList })).toBe(id)
   const record = await load(seller, id)
@@ -115,6 +115,28 @@ test('an edit keeps what was sold meanwhile, adds a size and drops a colour', as
   expect(record.skuStockList2[2]!.list[0]).toMatchObject({ tagPrice: '199', marketPrice: '159' })
 })
 
+test('an edit changes what it names and nothing else', async () => {
+  const { seller } = await people({ seller: {} })
+  const { content, images } = form()
+  const id = await publish(seller, {
+    ...{ productCode: 'A1', weight: '0.4', hide: 1, specs: '/media/size.jpg', partnerPrice: '99' },
+    skuPriceList: [{ size: 'M', marketPrice: '169' }],
+  })
+  await left(id, 'S', 3)
+  const before = await load(seller, id)
+  const edit = { id, content, images, productName: '新名', marketPrice: '149' }
+  expect((await seller.postJson('/api/shoppingMall/editProduct', edit)).msg).toBe('操作成功')
+  const priced = (size: string, marketPrice: string) => {
+    const { list } = before.skuStockList2.find((row) => row.size === size)!
+    return { size, list: list.map((cell) => ({ ...cell, marketPrice })) }
+  }
+  expect(await load(seller, id)).toEqual({
+    ...before,
+    ...{ productName: '新名', marketPrice: '149' },
+    skuStockList2: [priced('S', '149'), priced('M', '169')],
+  })
+})
+
 test('an edit whose answer was lost puts back on sale nothing that was sold since', async () => {
   const { seller } = await people({ seller: {} })
   const id = await publish(seller)
@@ -135,7 +157,7 @@ test('an edit whose answer was lost puts back on sale nothing that was sold sinc
 
 test('sizes with new names keep what is left of them, sent twice too', async () => {
   const { seller } = await people({ seller: {} })
-  const id = await publish(seller, { colors: '红', skuStockList: form().skuStockList.slice(0, 2) })
+  const id = await publish(seller, { colors: '红', skuStockList: rows().slice(0, 2) })
   const [small, medium] = (await load(seller, id)).skuStockList2.map(({ list }) => list[0]!)
   await left(id, 'S', 3)
   const renamed = [
@@ -160,6 +182,26 @@ test('the card tells a price that somebody pays, the editor the one that was typ
   const { data } = await seller.get('/api/shoppingMall/doGetProductList', fields)
   expect(data.list[0]!.price).toBe('139')
   expect(await load(seller, id)).toMatchObject({ tagPrice: '199', marketPrice: '159' })
+})
+
+test('an offer that leaves the zone tells a price that somebody pays there', async () => {
+  const { seller } = await people({ seller: {} })
+  const id = await publish(seller, {
+    ...{ priceType: 2, discountPrice: '89' },
+    skuPriceList: [
+      { size: 'S', marketPrice: '169', price: '79' },
+      { size: 'M', marketPrice: '149', price: '99' },
+    ],
+  })
+  const card = async () => {
+    const { data } = await seller.get('/api/shoppingMall/doGetProductList', {
+      shopUserId: seller.id,
+    })
+    return data.list[0]!.price
+  }
+  expect(await card()).toBe('79')
+  await seller.postJson('/api/shoppingMall/batchCheapMoveHome', { list: [id] })
+  expect(await card()).toBe('149')
 })
 
 test('an offer sells at its offer price, other products without a discount at their tag price', async () => {

@@ -1,0 +1,182 @@
+import type { AfterSaleCase } from '@contract/families/afterSaleApi'
+import {
+  afterSaleKinds,
+  afterSaleStates,
+  type AfterSaleKind,
+  type AfterSaleState,
+} from '@contract/rules/afterSale'
+import { wordOf } from '@contract/rules/steps'
+
+export type CaseRole = 'buyer' | 'supplier' | 'distributor'
+export type CaseAction =
+  'view' | 'share' | 'withdraw' | 'post' | 'help' | 'approve' | 'reject' | 'receive' | 'delete'
+
+export const casePaths = {
+  buyer: 'pages/shopMall/order/aftersaleInfo_buy',
+  supplier: 'pages/shopMall/order/aftersaleInfo_supplier',
+  distributor: 'pages/shopMall/order/aftersaleInfo',
+} as const
+
+export interface CaseButton {
+  action: CaseAction
+  text: string
+  /** Missing: in every state, of both kinds. */
+  states?: readonly AfterSaleState[]
+  kind?: AfterSaleKind
+  main?: boolean
+}
+
+const share: CaseButton = { action: 'share', text: '整单转发' }
+const view: CaseButton = { action: 'view', text: '查看详情' }
+const ofReturn = { kind: 'return', states: ['posted'] } as const
+const help: CaseButton = { action: 'help', text: '申请客服介入', ...ofReturn }
+const receive: CaseButton = {
+  action: 'receive',
+  text: '确认收货并退款',
+  ...ofReturn,
+  main: true,
+}
+const refundWish = { kind: 'refund', states: ['applied'] } as const
+
+/** The buttons of each screen in the order in which they stand, from the left. */
+export const caseButtons: Record<'list' | 'detail', Record<CaseRole, readonly CaseButton[]>> = {
+  list: {
+    buyer: [share, view],
+    // Where goods come back an address is needed first: that is settled on the detail.
+    supplier: [
+      share,
+      { action: 'delete', text: '删除订单', states: ['refunded', 'rejected', 'withdrawn'] },
+      { action: 'reject', text: '驳回', ...refundWish },
+      help,
+      receive,
+      { action: 'approve', text: '审核通过', ...refundWish, main: true },
+    ],
+    distributor: [share, view],
+  },
+  detail: {
+    buyer: [
+      { action: 'withdraw', text: '撤销售后申请', states: ['applied', 'approved', 'owed'] },
+      share,
+      { ...help, kind: undefined, states: ['rejected'] },
+      { action: 'post', text: '确认提交', states: ['approved'], main: true },
+    ],
+    supplier: [
+      // Of a withdrawn one the server tells that there is nothing left to decide.
+      { action: 'reject', text: '驳回申请', states: ['applied', 'withdrawn'] },
+      { action: 'delete', text: '删除', kind: 'refund', states: ['refunded', 'rejected'] },
+      { action: 'delete', text: '删除', kind: 'return', states: ['refunded'] },
+      help,
+      share,
+      { action: 'approve', text: '同意退款', ...refundWish, main: true },
+      { action: 'approve', text: '审核通过', kind: 'return', states: ['applied'], main: true },
+      { action: 'approve', text: '审核通过', kind: 'return', states: ['withdrawn'] },
+      receive,
+    ],
+    distributor: [share],
+  },
+}
+
+type Stand = Pick<AfterSaleCase, 'state' | 'isReturnGoods'>
+export const stateOf = ({ state }: Stand) => wordOf(afterSaleStates, state)!
+export const kindOf = ({ isReturnGoods }: Stand) => wordOf(afterSaleKinds, isReturnGoods)!
+
+export const buttonsOfCase = (place: 'list' | 'detail', role: CaseRole, one: Stand) =>
+  caseButtons[place][role].filter(
+    ({ states, kind }) =>
+      (!states || states.includes(stateOf(one))) && (!kind || kind === kindOf(one)),
+  )
+
+export const kindTexts: Record<AfterSaleKind, string> = { refund: '退款', return: '退货退款' }
+
+/** How each list and each detail names a state. */
+export const caseTexts: Record<
+  'list' | 'detail',
+  Record<CaseRole, Record<AfterSaleState, string>>
+> = {
+  list: {
+    buyer: {
+      ...{ applied: '待商家处理', rejected: '被驳回', approved: '待寄回商品' },
+      ...{ posted: '待商家退款', owed: '待商家退款', refunded: '退款成功', withdrawn: '取消售后' },
+    },
+    supplier: {
+      ...{ applied: '提交申请', rejected: '驳回', approved: '待买家寄回' },
+      ...{ posted: '单号已填写', owed: '待退款', refunded: '完成退款', withdrawn: '取消售后' },
+    },
+    distributor: {
+      ...{ applied: '申请中', rejected: '审核未通过', approved: '待寄回', posted: '待收货' },
+      ...{ owed: '收到商品或等待退款', refunded: '完成退款 ', withdrawn: '取消售后' },
+    },
+  },
+  detail: (() => {
+    const sellers = {
+      ...{ applied: '待处理', rejected: '已驳回', approved: '待买家寄回' },
+      ...{ posted: '确认收货并退款', owed: '待退款', refunded: '退款成功', withdrawn: '取消售后' },
+    }
+    const buyer = {
+      ...{ applied: '待商家处理', rejected: '被驳回', approved: '待寄回' },
+      ...{ posted: '待商家确认收货并退款', owed: '待商家退款' },
+      ...{ refunded: '退款成功', withdrawn: '取消售后' },
+    }
+    return { buyer, supplier: sellers, distributor: sellers }
+  })(),
+}
+
+type Deadline = [before: string, after: string]
+const merchant: Deadline = ['商家将在', '内处理']
+const buyer: Deadline = ['买家需在', '内处理']
+const you: Deadline = ['请在', '内处理']
+const forSellers = { applied: you, approved: buyer, posted: you }
+
+/** What stands around the time that is left; the sellers' lists tell none. */
+export const deadlineTexts: Record<
+  'list' | 'detail',
+  Partial<Record<CaseRole, Partial<Record<AfterSaleState, Deadline>>>>
+> = {
+  list: { buyer: { applied: merchant, approved: buyer, posted: merchant } },
+  detail: {
+    buyer: { applied: ['剩余', ''], approved: buyer, posted: merchant },
+    supplier: forSellers,
+    distributor: forSellers,
+  },
+}
+
+/** The tabs of the sellers' lists; the place of a tab is its `queryState`. */
+export const caseTabs: Partial<Record<CaseRole, readonly string[]>> = {
+  supplier: ['全部', '待处理', '待买家寄回', '待退款', '退款成功', '驳回'],
+  distributor: ['全部', '待处理', '待买家寄回', '待商家退款', '退款成功', '驳回'],
+}
+
+const steps = {
+  buyer: {
+    refund: ['提交申请', '商家处理', '退款成功'],
+    return: ['提交申请', '商家处理', '买家寄回', '商家退款', '退款成功'],
+    rejected: ['提交申请', '商家处理', '被驳回'],
+  },
+  seller: {
+    refund: ['待处理', '退款成功'],
+    return: ['待供货商处理', '买家寄回', '供货商退款', '退款成功'],
+    rejected: ['待处理', '驳回'],
+  },
+}
+
+/** The way of a case and how far it has come; no `state` while the buyer still writes it. */
+export function caseSteps(role: CaseRole, kind: AfterSaleKind, state?: AfterSaleState) {
+  const titles = steps[role === 'buyer' ? 'buyer' : 'seller'][state === 'rejected' ? state : kind]
+  const last = titles.length - 1
+  // The sellers' way begins where the buyer has applied.
+  const begun = role === 'buyer' ? 1 : 0
+  const reached: Record<AfterSaleState, number> = {
+    ...{ applied: begun, approved: begun + 1, posted: begun + 2, refunded: last, rejected: last },
+    ...{ owed: -1, withdrawn: -1 },
+  }
+  return { titles, reached: state ? reached[state] : 0 }
+}
+
+export const refundReasons = [
+  '拍错/不收藏',
+  '协商一致退款',
+  '缺货',
+  '部分货品选错',
+  '卖家未按约定时间发货',
+  '其他原因',
+]

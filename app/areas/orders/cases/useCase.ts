@@ -1,0 +1,86 @@
+import { reactive, ref } from 'vue'
+import type { AfterSaleCase } from '@contract/families/afterSaleApi'
+import type { ReceivingAddress } from '@contract/families/userInfoApi'
+import { missing } from '@contract/rules/needs'
+import { useContactCard } from '@/areas/people/contactCard'
+import { storage } from '@/platform/storage'
+import { toast, whileBusy } from '@/shell/feedback'
+import { onAnswer, onShow, useDraft, useScreen } from '@/shell/screen'
+import { account } from '@/session/account'
+import { useReading } from '@/server/reading'
+import { request } from '@/server/request'
+import { useCourierPick } from '../useCourierPick'
+import { casePaths, type CaseRole } from './caseScreens'
+import { useCaseActions } from './useCaseActions'
+
+/** One case on the screen of its buyer, of who sends the goods, or of the partner who sold them. */
+export function useCase(role: CaseRole, afterSaleId: string) {
+  const { openScreen, replaceScreen, closeScreen } = useScreen()
+  const {
+    data: shown,
+    failed,
+    load,
+  } = useReading(() => request.get('/api/afterSaleApi/doGetAfterSaleDetail', { afterSaleId }), {
+    onRead: seeOwnSide,
+  })
+  onShow(() => load())
+
+  /** A forwarded card leads everybody to the buyer's screen. */
+  function seeOwnSide({ buyId, distributorUserId }: AfterSaleCase) {
+    const { userId, shopId } = account()
+    if (role !== 'buyer' || buyId === userId) return
+    const own = distributorUserId === shopId ? 'distributor' : 'supplier'
+    replaceScreen(casePaths[own], { id: afterSaleId })
+  }
+
+  /** The seller's address for returns: the one chosen last, until another is. */
+  const returnTo = ref(storage.get<ReceivingAddress>('toOrders'))
+  onAnswer('pages/shopMall/person/address/index', (address) => {
+    returnTo.value = address
+    storage.set('toOrders', address)
+  })
+
+  /** What goes on the parcel with which the buyer sends the goods back. */
+  const label = useDraft('label', { logisticsCode: '', name: '', logisticsNumber: '' })
+  const chooseCourier = useCourierPick(({ name, code }) => {
+    Object.assign(label.value, { name, logisticsCode: code })
+  })
+  async function post() {
+    const { logisticsCode, logisticsNumber } = label.value
+    const lacking = missing('returnParcel', { logisticsCode })
+    if (lacking) return void toast(lacking)
+    const fields = { afterSaleId, logisticsCode, logisticsNumber }
+    await whileBusy(() => request.post('/api/afterSaleApi/afterSaleReturnGoods', fields))
+    await load()
+  }
+
+  const actions = useCaseActions({
+    reload: load,
+    leave() {
+      closeScreen()
+      return true
+    },
+    own: { post },
+    confirms: true,
+    returnTo: () => returnTo.value?.id ?? '',
+  })
+
+  return reactive({
+    shown,
+    failed,
+    load,
+    actions,
+    contact: useContactCard(),
+    returnTo,
+    chooseReturnTo: () => openScreen('pages/shopMall/person/address/index'),
+    label,
+    chooseCourier,
+    track() {
+      const { allAddress: receivingAddress } = shown.value!
+      openScreen('pages/shopMall/order/logisticsafter', {
+        parcels: [shown.value!],
+        receivingAddress,
+      })
+    },
+  })
+}

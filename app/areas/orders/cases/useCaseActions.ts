@@ -1,0 +1,99 @@
+import { reactive, ref } from 'vue'
+import type { AfterSaleCase } from '@contract/families/afterSaleApi'
+import { missing } from '@contract/rules/needs'
+import { callPhone } from '@/platform/phoneCall'
+import { config } from '@/shell/config'
+import { ask, toast, whileBusy } from '@/shell/feedback'
+import { useDraft } from '@/shell/screen'
+import { useSubmitOnce } from '@/shell/submitOnce'
+import { request, succeeded, type Reply } from '@/server/request'
+import { shareCase } from '../shareOrder'
+import type { CaseAction } from './caseScreens'
+
+interface Place {
+  /** Reads again what is shown; after a refusal too, since the other side may have been quicker. */
+  reload: () => unknown
+  /** The case has nothing more to show here. True where the screen leaves with it. */
+  leave: (one: AfterSaleCase) => true | void
+  /** What only this place offers. */
+  own: Partial<Record<CaseAction, (one: AfterSaleCase) => unknown>>
+  /** Money goes back at once from a list, and is confirmed on a case's own screen. */
+  confirms?: boolean
+  /** Where the goods go back to. */
+  returnTo?: () => string
+  title?: string
+}
+
+/** Everything that can be done about a case. */
+export function useCaseActions(place: Place) {
+  const rejected = ref<AfterSaleCase>()
+  const asksRemark = ref(false)
+  /** Stays until a rejection has gone through. */
+  const remark = useDraft('remark', '')
+
+  async function send(work: () => Promise<Reply<unknown>>, told: string) {
+    const done = succeeded(await whileBusy(work))
+    if (done) toast(told)
+    return done
+  }
+  const review = (one: AfterSaleCase, type: '1' | '2', fields: object) => () =>
+    request.post('/api/afterSaleApi/reviewAfterSalesApplication', {
+      afterSaleId: one.afterSaleId,
+      type,
+      ...fields,
+    })
+  const confirmRefund = ({ returnPrice }: AfterSaleCase) =>
+    ask(`退款￥${returnPrice}将原路退回买家`)
+
+  const actions: Partial<Record<CaseAction, (one: AfterSaleCase) => unknown>> = {
+    async approve(one) {
+      const asked = place.confirms && one.isReturnGoods === '1'
+      if (asked && !(await confirmRefund(one))) return
+      const receivingId = one.isReturnGoods === '2' ? place.returnTo?.() : ''
+      await send(review(one, '1', { receivingId }), asked ? '退款成功' : '通过成功')
+      await place.reload()
+    },
+    reject(one) {
+      rejected.value = one
+      asksRemark.value = true
+    },
+    async receive(one) {
+      if (!(await confirmRefund(one))) return
+      const { afterSaleId } = one
+      const path = '/api/afterSaleApi/afterSaleConfirmReceipt'
+      await send(() => request.post(path, { afterSaleId }), '退款成功')
+      await place.reload()
+    },
+    async delete(one) {
+      if (!(await ask('是否确认删除订单'))) return
+      const { afterSaleId } = one
+      const path = '/api/afterSaleApi/sellerDeletedAfterSale'
+      if (await send(() => request.post(path, { afterSaleId }), '删除成功')) return place.leave(one)
+      await place.reload()
+    },
+    async withdraw(one) {
+      if (!(await ask('确认撤销售后申请'))) return
+      const { afterSaleId } = one
+      const path = '/api/afterSaleApi/cancelAfterSale'
+      if (await send(() => request.post(path, { afterSaleId }), '撤销成功')) return place.leave(one)
+      await place.reload()
+    },
+    help: () => callPhone(config.supportPhone),
+    share: (one) => shareCase(one, place.title),
+    ...place.own,
+  }
+
+  const reject = useSubmitOnce(async () => {
+    const lacking = missing('rejection', { examineRemark: remark.value })
+    if (lacking) return toast(lacking)
+    if (await send(review(rejected.value!, '2', { examineRemark: remark.value }), '驳回成功')) {
+      asksRemark.value = false
+      remark.value = ''
+    }
+    await place.reload()
+  })
+  const act = useSubmitOnce(async (one: AfterSaleCase, action: CaseAction) =>
+    actions[action]?.(one),
+  )
+  return reactive({ act, reject, remark, asksRemark })
+}

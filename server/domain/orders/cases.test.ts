@@ -1,0 +1,127 @@
+import { eq } from 'drizzle-orm'
+import { afterEach, expect, test } from 'vitest'
+import { faultsInBooks } from '../../../tests/books'
+import type { Person } from '../../../tests/people'
+import { testServer } from '../../../tests/server'
+import { askForMoney, ordered, payFromWallet, receive, ship } from '../../../tests/trading'
+
+const { db, people } = await testServer()
+const { address, notice, sku } = await import('../../db/schema')
+const { balanceOf } = await import('../wallet/wallet')
+
+afterEach(async () => expect(await faultsInBooks(db)).toEqual([]))
+
+const rich = { balance: 1000, payPassword: true, address: true }
+const balances = (...whom: Person[]) => Promise.all(whom.map(({ id }) => balanceOf(db, id)))
+const read = (who: Person, afterSaleId: string) =>
+  who.get('/api/afterSaleApi/doGetAfterSaleDetail', { afterSaleId })
+const review = (who: Person, afterSaleId: string, type: '1' | '2', more = {}) =>
+  who.post('/api/afterSaleApi/reviewAfterSalesApplication', { afterSaleId, type, ...more })
+const told = async (who: Person) =>
+  (await db.select().from(notice).where(eq(notice.userId, who.id))).map(({ title }) => title)
+
+/** Two sizes in a partner's shop, 159 each, of which the supplier gets 120. */
+async function boughtTwo(buyer: Person, partner: Person, supplier: Person) {
+  const [source] = supplier.products
+  await db.update(sku).set({ partnerPrice: 12000 }).where(eq(sku.productId, source!.id))
+  await partner.post('/api/shoppingMall/addAgentProduct', { shopProId: source!.id })
+  const shop = await partner.get('/api/shoppingMall/doGetProductList', { shopUserId: partner.id })
+  const made = await buyer.postJson('/api/mallOrderApi/orderSubmit', {
+    productId: shop.data.list[0]!.shopProductId,
+    list: source!.skus.slice(0, 2).map(({ id: skuId }) => ({ skuId, num: 1 })),
+  })
+  return made.data.orderId
+}
+
+test('one of two sizes comes back: its share of the price, the coupon and the commission', async () => {
+  const { supplier, partner, buyer, stranger } = await people({
+    supplier: { products: 1, address: true },
+    partner: { account: { shopType: '2' }, partnerOf: ['supplier'] },
+    buyer: { ...rich, coupon: { of: 'supplier', amount: 20, from: 100 } },
+    stranger: {},
+  })
+  const orderId = await boughtTwo(buyer, partner, supplier)
+  const coupons = await buyer.get('/api/couponApi/doGetMyCouponByOrderId', { orderId })
+  const couponId = coupons.data.list[0]!.id
+  await buyer.post('/api/mallOrderApi/applyCoupon', { orderId, couponId })
+  await payFromWallet(buyer, orderId, '298')
+  await ship(supplier, orderId)
+  await receive(buyer, orderId)
+  const [sold, earned] = (await balances(supplier, partner)) as [number, number]
+  expect(sold + earned).toBe(29800)
+
+  const { id } = await askForMoney(buyer, orderId, 0, '2')
+  const seen = await Promise.all([buyer, supplier, partner].map((one) => read(one, id)))
+  const commission = String(earned / 200)
+  expect(seen.map(({ data }) => [data.returnPrice, data.rebate])).toEqual([
+    ['149', ''],
+    ['149', commission],
+    ['149', commission],
+  ])
+  expect((await read(stranger, id)).msg).toBe('售后申请不存在')
+  expect((await review(partner, id, '1')).msg).toBe('售后申请不存在')
+
+  const [home] = await db.select().from(address).where(eq(address.userId, supplier.id))
+  await review(supplier, id, '1', { receivingId: home!.id })
+  const label = { afterSaleId: id, logisticsCode: 'zhongtong', logisticsNumber: 'ZT 1' }
+  await buyer.post('/api/afterSaleApi/afterSaleReturnGoods', label)
+  const hide = () => supplier.post('/api/afterSaleApi/sellerDeletedAfterSale', { afterSaleId: id })
+  expect((await hide()).msg).toBe('买家已寄回商品')
+  const received = { afterSaleId: id }
+  const both = await Promise.all(
+    [1, 2].map(() => supplier.post('/api/afterSaleApi/afterSaleConfirmReceipt', received)),
+  )
+  expect(both.map(({ code }) => code === '0000000').toSorted()).toEqual([false, true])
+  expect(await balances(buyer, supplier, partner)).toEqual([100000 - 14900, sold / 2, earned / 2])
+  expect((await read(buyer, id)).data).toMatchObject({
+    ...{ state: '5', returnPrice: '149', logisticsName: '中通快递', logisticsNumber: 'ZT1' },
+  })
+
+  expect((await hide()).code).toBe('0000000')
+  const lists = await Promise.all([
+    supplier.get('/api/afterSaleApi/doGetMyAfterSaleListBySupplier'),
+    partner.get('/api/afterSaleApi/doGetMyAfterSaleListByDistributor', { queryState: 4 }),
+    partner.get('/api/afterSaleApi/doGetMyAfterSaleListByDistributor', { queryState: 3 }),
+    buyer.get('/api/afterSaleApi/doGetMyAfterSaleListBuyId'),
+  ])
+  expect(lists.map(({ data }) => data.list.length)).toEqual([0, 1, 0, 1])
+  expect(await told(supplier)).toContain('买家已寄回商品，收货后请退款')
+  expect(await told(buyer)).toContain('退款成功，￥149已原路退回')
+})
+
+test('what was paid in two ways comes back by both', async () => {
+  const { supplier, partner } = await people({
+    supplier: { products: 1 },
+    partner: { account: { shopType: '2' }, partnerOf: ['supplier'], ...rich, goodsMoney: 100 },
+  })
+  const orderId = await boughtTwo(partner, partner, supplier)
+  const paid = await partner.post('/api/mallOrderApi/orderMixedPayment', {
+    ...{ orderId, remark: '', payPassword: '123456', balance: '140', distributorPrice: '100' },
+  })
+  expect(paid.code).toBe('0000000')
+  const { id } = await askForMoney(partner, orderId)
+  await review(supplier, id, '1')
+  const loan = await partner.post('/api/shoppingMall/doGetLoan')
+  expect([loan.data.surplusPrice, ...(await balances(partner))]).toEqual([
+    '50',
+    100000 - 14000 + 7000,
+  ])
+})
+
+test('the last item that is asked back before shipping takes the freight along, and says so', async () => {
+  const { seller, buyer } = await people({ seller: { products: 1 }, buyer: rich })
+  const orderId = await ordered(buyer, seller)
+  await seller.post('/api/mallOrderApi/modifyOrderAmount', { orderId, freight: '8' })
+  await payFromWallet(buyer, orderId)
+  const { id, orderDetailId } = await askForMoney(buyer, orderId)
+  expect((await review(seller, id, '2')).msg).toBe('请输入驳回原因')
+  await review(seller, id, '2', { examineRemark: '已经打包' })
+  expect((await review(seller, id, '1')).msg).toBe('该申请已被驳回')
+
+  const again = await askForMoney(buyer, orderId)
+  expect(again).toMatchObject({ orderDetailId })
+  expect((await read(seller, again.id)).data.returnPrice).toBe('167')
+  await review(seller, again.id, '1')
+  expect((await read(buyer, again.id)).data.returnPrice).toBe('167')
+  expect(await balances(buyer)).toEqual([100000])
+})
