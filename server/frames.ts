@@ -16,6 +16,8 @@ import { accountCodes, callerOf, onSessionChange } from './sessions'
 const channel = 'frames'
 /** The database passes on at most 8000 bytes; longer frames wait in a table. */
 const longest = 7000
+/** Tabs of one browser, and connections that broke without a word. */
+const mostOpen = 20
 
 /** Inside a transaction the frame leaves after the commit, or never. */
 export async function announce(db: Db, userId: string, frame: object) {
@@ -86,6 +88,7 @@ export async function serveFrames(connection: Connection, server: Server) {
     sockets.handleUpgrade(request, socket, head, (client) => {
       const own = open.get(userId) ?? new Set()
       open.set(userId, own.add(client))
+      if (own.size > mostOpen) [...own][0]!.terminate()
       tokens.set(client, token)
       phoneOpened(client, caller)
       // One after another: messages are stored in the order in which they were sent.
