@@ -111,6 +111,7 @@ export function build({ always = false } = {}) {
   make('app')
   make('server', '--config', 'vite.server.config.ts')
   for (const name of ['server', 'app']) putInPlace(fresh(name), join(root, 'dist', name))
+  rmSync(fresh(''), { recursive: true })
   mkdirSync(dirname(mark), { recursive: true })
   writeFileSync(mark, '')
   utimesSync(mark, started, started)

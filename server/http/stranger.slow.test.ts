@@ -10,7 +10,6 @@ const { origin, people, db } = await testServer()
 const schema = await import('../db/schema')
 const { seedIfNew } = await import('../demo')
 const { families } = await import('../families')
-const { openSession } = await import('../sessions')
 
 const operations = Object.entries(families).flatMap(([name, parts]) =>
   parts.flatMap(({ family }) =>
@@ -21,7 +20,7 @@ const tables = Object.values(schema).filter((one) => is(one, PgTable)) as PgTabl
 
 /** What nobody else may read. Each gets a text of its own, which is looked for in all replies. */
 const secrets: Partial<Record<keyof typeof schema, string[]>> = {
-  account: ['openId', 'unionId', 'passwordHash', 'payPasswordHash'],
+  account: ['phone', 'openId', 'unionId', 'passwordHash', 'payPasswordHash'],
   address: ['name', 'phone', 'address', 'allAddress'],
   certificate: ['cardFront', 'cardBack'],
   payee: ['name', 'openId'],
@@ -30,39 +29,42 @@ const secrets: Partial<Record<keyof typeof schema, string[]>> = {
 const secret = '天机不可泄露'
 
 /** Rows of others that anybody may change, by the operation: counters, and stock that is bought. */
-const changing: Record<string, string[]> = {}
-
-/** Values by the names under which replies tell them: what a screen would send. */
-const known = new Map<string, Set<string>>()
-function learn(reply: unknown) {
-  if (typeof reply !== 'object' || reply === null) return
-  for (const [name, value] of Object.entries(reply))
-    if (typeof value === 'object') learn(value)
-    else if (value !== '' && !Array.isArray(reply))
-      known.set(name, (known.get(name) ?? new Set()).add(String(value)))
+const changing: Record<string, string[]> = {
+  'friendsApi/addPopularity': ['shop_day'],
+  'friendsApi/followUser': ['shop_day'],
+  'mallOrderApi/orderSubmit': ['sku'],
+  'couponApi/joinTeamActivity': ['packet_team'],
+  'shoppingMall/collectCoupons': ['shop_coupon'],
 }
 
-const samples = ['1', '2', '0', '13800000000', '2027-01-31', '红', '/media/demo/a.jpg', '123456']
+type Fields = Record<string, Field>
+type Row = Record<string, unknown>
 const fits = (field: Field, value: unknown) => field.safeParse(value).success
 
-/** The nth sensible value of a field: one that was told under its name, any id, or a plain one. */
-function valueOf(name: string, field: Field, ids: string[], nth: number): unknown {
-  const { type, shape, element } = (field as any)._zod.def
-  if (type === 'object') return fieldsOf(shape, ids, nth)
-  if (type === 'array') return [valueOf(name, element, ids, nth)]
-  const told = [...(known.get(name) ?? [])].filter((value) => fits(field, value))
-  const others = [...ids, ...samples].filter((value) => fits(field, value))
-  // Most of what is told fits together, so all names move on at the same pace.
-  const from = told.length && nth % 3 ? told : others
-  return from.length ? from[nth % from.length] : [{}, []].find((value) => fits(field, value))
-}
+/** What screens send where the record in hand says nothing. */
+const usual: Row = { limit: '10', offset: '1', num: '1', payPassword: '123456' }
+const samples = ['1', '2', '0', '13800000000', '2027-01-31', '红', '/media/demo/a.jpg', [], {}]
 
-const fieldsOf = (fields: Record<string, Field>, ids: string[], nth: number) =>
-  Object.fromEntries(
-    Object.entries(fields)
-      .filter(([, field]) => field !== me && field !== mine)
-      .map(([name, field]) => [name, valueOf(name, field, ids, nth)]),
-  )
+/**
+ * What somebody sends who has a record in hand: the values that it has under the same names, its own id
+ * wherever another one is asked for, and something that fits for the rest.
+ */
+function fieldsOf(fields: Fields, row: Row, nth: number): Row {
+  function valueOf(name: string, field: Field): unknown {
+    const { type, shape, element } = (field as any)._zod.def
+    if (type === 'object') return fieldsOf(shape, row, nth)
+    if (type === 'array') return [valueOf(name, element)]
+    if (name in usual) return usual[name]
+    // Any text fits many fields; what takes no word is an id.
+    const asksId = /ids?$/i.test(name) || !fits(field, '红')
+    const mayBe = [row[name], ...(asksId ? [row.id] : [])]
+    const told = mayBe.find((value) => value != null && value !== '' && fits(field, value))
+    const others = samples.filter((value) => fits(field, value))
+    return told ?? others[nth % others.length]
+  }
+  const sent = Object.entries(fields).filter(([, field]) => field !== me && field !== mine)
+  return Object.fromEntries(sent.map(([name, field]) => [name, valueOf(name, field)]))
+}
 
 async function call({ name, key, operation }: (typeof operations)[0], token: string, sent: object) {
   const asks = operation.verb === 'get'
@@ -107,21 +109,13 @@ const transactionNow = async () => {
 
 test('a stranger who tries everything reads no secret and changes nothing of others', async () => {
   await seedIfNew(db)
-  const residents = await db.select({ id: schema.account.id }).from(schema.account)
 
-  // What they see of their own names the records that the stranger will ask for.
-  const ids = (await records()).map((record) => record.split(' ')[1]!)
-  const some = ids.filter((id, i) => /^\d{15,}$/.test(id) && i % Math.ceil(ids.length / 60) === 0)
-  for (const { id } of residents) {
-    const token = await openSession(db, id, { device: 'test', from: '' })
-    for (const entry of operations)
-      if (entry.operation.verb === 'get' && !entry.operation.options.sheet)
-        for (const nth of [0, 1, 2]) {
-          const fields = fieldsOf(entry.operation.fields, [id, ...some], nth)
-          const { text } = await call(entry, token, fields)
-          learn(JSON.parse(text).data)
-        }
+  const rows: Row[] = []
+  for (const table of tables) {
+    const [first, ...more] = (await db.select().from(table).limit(20)) as Row[]
+    rows.push(...[first, more.at(-1)].filter((row) => row !== undefined))
   }
+
   for (const [name, columns] of Object.entries(secrets)) {
     const table = schema[name as keyof typeof schema] as unknown as PgTable
     const values = columns.map((column) => {
@@ -138,19 +132,21 @@ test('a stranger who tries everything reads no secret and changes nothing of oth
     // One may sign out or leave by one of them.
     const { stranger } = await people({ stranger: { balance: 1000, payPassword: true } })
     const since = await transactionNow()
-    for (let nth = 0; nth < 12; nth++) {
-      const fields = fieldsOf(entry.operation.fields, some, nth)
-      const { status, text } = await call(entry, stranger.user.token, fields)
+    const tries = rows.map((row, nth) => fieldsOf(entry.operation.fields, row, nth))
+    const different = new Set(tries.map((fields) => JSON.stringify(fields)))
+    const tell = async (sent: string) => {
+      const { status, text } = await call(entry, stranger.user.token, JSON.parse(sent))
       const fault = text.includes(secret) ? 'tells a secret' : status >= 500 ? 'fails' : ''
-      if (fault) wrong.push(`${path} ${fault}: ${JSON.stringify(fields)} ${text.slice(0, 200)}`)
+      if (fault) wrong.push(`${path} ${fault}: ${sent} ${text.slice(0, 200)}`)
     }
+    const waiting = [...different]
+    while (waiting.length) await Promise.all(waiting.splice(0, 16).map(tell))
     const touched = (await records(since)).filter((record) => before.has(record))
     const names = new Set(touched.map((record) => record.split(' ')[0]!))
     for (const name of names)
       if (!changing[path]?.includes(name)) wrong.push(`${path} changes ${name} of others`)
   }
   const after = new Set(await records())
-  const gone = [...before].filter((record) => !after.has(record))
-  expect([...new Set(wrong)]).toEqual([])
-  expect(gone).toEqual([])
+  const gone = [...before].filter((record) => !after.has(record)).map((record) => `gone: ${record}`)
+  expect([...wrong, ...gone]).toEqual([])
 }, 600_000)
