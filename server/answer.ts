@@ -7,7 +7,7 @@ type Handler<O> =
     ? (
         fields: Received<F>,
         context: Context,
-      ) => Promise<unknown extends A ? unknown : A extends null ? void : A>
+      ) => Promise<unknown extends A ? unknown : [A] extends [null] ? void : A>
     : never
 
 export interface AnsweredFamily {

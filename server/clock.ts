@@ -29,7 +29,11 @@ export const dayText = (time: Date) => timeText(time).slice(0, 10)
 export const momentOf = (text: string) =>
   new Date(`${text.length === 10 ? `${text}T00:00:00` : text.replace(' ', 'T')}+08:00`)
 
-/** When the day began in China, when it ends, and when the month began. */
-export const today = () => momentOf(dayText(now()))
+/** When this day, this week (on a Monday) or this month began in China: 今日, 本周 and 本月 everywhere. */
+export function startOf(period: 'day' | 'week' | 'month') {
+  const day = dayText(now())
+  if (period === 'month') return momentOf(`${day.slice(0, 8)}01`)
+  const sinceMonday = (new Date(day).getUTCDay() + 6) % 7
+  return new Date(+momentOf(day) - (period === 'week' ? sinceMonday : 0) * 24 * 3600_000)
+}
 export const endOfToday = () => momentOf(`${dayText(now())} 23:59:59.999`)
-export const thisMonth = () => momentOf(`${dayText(now()).slice(0, 8)}01`)

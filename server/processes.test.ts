@@ -18,10 +18,16 @@ const codeAt = async (port: number, { id: userId, user: { token } }: Person) => 
   const path = '/api/userInfoApi/doGetMyInfo'
   return (await ask(`http://127.0.0.1:${port}`, 'GET', path, { userId }, { token })).code
 }
+/** The next frame that isn't the count of visitors, which comes by itself. */
 const next = (socket: WebSocket) =>
-  new Promise<{ jsonType: string; text?: string }>((done) =>
-    socket.once('message', (data) => done(JSON.parse(String(data)))),
-  )
+  new Promise<{ jsonType: string | number; text?: string }>((done) => {
+    const hear = (data: unknown) => {
+      const frame = JSON.parse(String(data))
+      if (frame.jsonType !== 6) socket.off('message', hear)
+      if (frame.jsonType !== 6) done(frame)
+    }
+    socket.on('message', hear)
+  })
 
 // The embedded database belongs to one process.
 test.skipIf(!concurrent)('what one process learns reaches a phone at another', async () => {

@@ -7,6 +7,7 @@ import { moveClock, now } from './clock'
 import { personOf } from './context'
 import type { Connection, Db } from './db/connection'
 import { account, partnership, product, shop, sku, smsCode, userCoupon } from './db/schema'
+import { transaction } from './db/transaction'
 import { createAccount, signIn } from './domain/accounts/accounts'
 import { addAddress, setDefaultAddress } from './domain/addresses/addresses'
 import { publishPost } from './domain/album/publishing'
@@ -73,9 +74,7 @@ export const testing = (connection: Connection) =>
       const wishes: Record<string, PersonWish> = await c.req.json()
       passwordHash ??= hashPassword(password)
       const hash = await passwordHash
-      const made = await connection.db.transaction(async (db) =>
-        makePeople(db as unknown as Db, wishes, hash),
-      )
+      const made = await transaction(connection.db, (db) => makePeople(db, wishes, hash))
       // What a database does by itself after a while, and what its speed depends on.
       if (Object.values(made).some(({ products }) => products.length > 500))
         await connection.db.execute('analyze')

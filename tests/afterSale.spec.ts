@@ -56,10 +56,8 @@ test('one of two sizes goes back: buyer, supplier and partner see the same retur
   await expect(buyer.top.getByRole('button', { name: '售后中' })).toBeVisible()
 
   await supplier.page.goto('/pages/shopMall/person/index')
-  await supplier.top
-    .getByRole('button', { name: /^售后\s*\d*$/ })
-    .last()
-    .click()
+  const sold = supplier.top.locator('section').filter({ hasText: '我卖的' })
+  await sold.getByRole('button', { name: '售后' }).click()
   await expect(supplier.cards).toContainText('提交申请')
   await supplier.cards.getByText('退款：').click()
   await expect(supplier.top.getByText('尺码偏小 & 颜色也不对')).toBeVisible()
@@ -130,14 +128,12 @@ test('a refund that is refused with a reason; until then nothing can be shipped'
   await expect(seller.page.getByText('请输入驳回原因', { exact: true })).toBeVisible()
   await seller.page.getByPlaceholder('请输入驳回原因').fill('已经打包，今天发货')
   await confirm.click()
-  await expect(seller.cards).toContainText('驳回')
+  await expect(seller.cards.getByRole('button', { name: '驳回', exact: true })).toHaveCount(0)
   expect((await ship(b, orderId)).code).toBe('0000000')
 
   await buyer.page.goto('/pages/shopMall/person/index')
-  await buyer.top
-    .getByRole('button', { name: /^售后\s*\d*$/ })
-    .first()
-    .click()
+  const bought = buyer.top.locator('section').filter({ hasText: '我买的' })
+  await bought.getByRole('button', { name: '售后' }).click()
   await expect(buyer.cards).toContainText('驳回原因：已经打包，今天发货')
   await buyer.tap('查看详情')
   await buyer.tap('申请客服介入')

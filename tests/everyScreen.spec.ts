@@ -51,11 +51,16 @@ async function makeWorld(origin: string) {
   const fans = { list: [buyer.id] }
   const { teamId } = (await seller.postJson('/api/teamChatApi/addTeamChat', fans)).data
   const unpaid = await ordered(buyer, seller, 2)
+  const { id: productId, skus } = seller.products[0]!
+  const skuId = skus[0]!.id
+  await buyer.postJson('/api/shoppingMall/insertShopCar', { list: [{ productId, skuId, num: 2 }] })
+  const chosen = { sellerId: seller.id, skuIds: [skuId] }
+  await buyer.postJson('/api/shoppingMall/shareShopCar', chosen)
   return { ...people, parentId, teamId, orderId, caseId, unpaid }
 }
 
 /** What the screens are opened with that can't be opened with nothing. */
-function visitsIn({ seller, orderId, unpaid, parentId, teamId, caseId }: World): Visits {
+function visitsIn({ seller, buyer, orderId, unpaid, parentId, teamId, caseId }: World): Visits {
   const product = {
     ...{ id: seller.products[0]!.id, createUserId: seller.id, content: '新款', albumType: 0 },
     ...{ imageList: ['/icons/512.png'], productName: '新款', publicPrice: '159' },
@@ -105,6 +110,8 @@ function visitsIn({ seller, orderId, unpaid, parentId, teamId, caseId }: World):
     'pages/shopMall/order/logistics': tracked,
     'pages/shopMall/order/logisticssup': tracked,
     'pages/shopMall/order/logisticsafter': tracked,
+
+    'pages/shopMall/shopCar/shared': { query: { buyerId: buyer.id, sellerId: seller.id } },
 
     'pages/shopMall/person/cash/hisinfo': { by: 'buyer', query: { id: orderId } },
     'pages/shopMall/person/cash/loading': {

@@ -22,6 +22,8 @@ test('a shared product waits for whoever opens its link until they have signed i
 
   const other = await (await browser.newContext()).newPage()
   await other.goto(link)
+  await expect(top(other).getByText(product.name)).toBeVisible()
+  await expect(top(other).getByText('￥159')).toBeVisible()
   await top(other).getByPlaceholder('请输入手机号码').fill(friend.phone)
   await top(other).getByPlaceholder('请输入密码').fill(friend.password)
   await top(other).getByRole('checkbox').click()

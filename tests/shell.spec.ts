@@ -106,6 +106,29 @@ test('moves in one tick are one, and a double tap opens one screen', async ({ pa
   await top(page, 'home')
 })
 
+test('tabs live side by side in one place of the stack, and go together', async ({ page }) => {
+  await start(page)
+  await open(page, 'a')
+  const tab = (path: string, query?: object) =>
+    page.evaluate(([path, query]) => shell.showTab(path, query), [path, query] as const)
+  await tab('pages/webview', { name: 'b' })
+  await top(page, 'b')
+  await page.locator('[data-name=b] input').fill('typed')
+  await tab('pages/test')
+  await top(page, 'a')
+  await settled(page)
+  await page.reload()
+  await top(page, 'a')
+  await tab('pages/webview')
+  await expect(page.locator('[data-name=b] input')).toHaveValue('typed')
+  await tab('pages/test')
+  await notes(page)
+  await page.goBack()
+  await top(page, 'home')
+  expect(await notes(page)).toEqual(['a hidden', 'b closed', 'a closed', 'home shown'])
+  expect(await page.evaluate(() => shell.parked.value.length)).toBe(0)
+})
+
 test('a back can be refused or asked about, also on the first screen', async ({ page }) => {
   await start(page)
   await open(page, 'a', { refuses: 'yes' })

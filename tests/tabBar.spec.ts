@@ -65,7 +65,8 @@ test('each tab keeps its place, and what changed meanwhile moves nothing', async
   await seller.post('/api/shoppingMall/updateProductState', { shopProId: gone.id, state: '0' })
   const refreshed = page.waitForResponse(/doGetProductList/)
   await tab('首页')
-  expect(await placeOf(page, name)).toBe(place)
+  // The tab is drawn with the next frame.
+  await expect.poll(() => placeOf(page, name), { intervals: [20] }).toBe(place)
   await refreshed
   await page.waitForLoadState('networkidle')
   expect(await placeOf(page, name)).toBeCloseTo(place!, 0)
@@ -74,6 +75,8 @@ test('each tab keeps its place, and what changed meanwhile moves nothing', async
   await page.reload()
   await tab('首页')
   await expect.poll(() => placeOf(page, name)).toBeDefined()
+  // A second tap counts once the tab has stood there for a moment.
+  await page.waitForTimeout(500)
   await tab('首页')
   await expect.poll(() => body().evaluate((box) => box.scrollTop)).toBe(0)
   await expect(top(page).getByText(gone.name, { exact: true })).toHaveCount(0)

@@ -1,6 +1,7 @@
 import { createApp, h, ref, type Component } from 'vue'
 import { loadRest } from '@/shell/rest'
 import { overlays } from '@/shell/stack'
+import { somethingMoves } from '@/shell/strayTap'
 
 export type PhoneWindow =
   | 'cashier'
@@ -48,7 +49,10 @@ export async function openOverlay<Result>(
     function done(result?: Result) {
       if (!open.value) return
       open.value = false
-      if (heedsBack) overlays.splice(overlays.indexOf(close), 1)
+      if (heedsBack) {
+        overlays.splice(overlays.indexOf(close), 1)
+        somethingMoves()
+      }
       resolve(result)
       // Its way out is animated.
       setTimeout(() => {
@@ -62,6 +66,9 @@ export async function openOverlay<Result>(
     // Names of parts are told apart from those of the app itself.
     app.config.idPrefix = name
     app.mount(holder)
-    if (heedsBack) overlays.push(close)
+    if (heedsBack) {
+      overlays.push(close)
+      somethingMoves()
+    }
   })
 }

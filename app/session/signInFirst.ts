@@ -32,6 +32,12 @@ export function signInFirst(userId = '') {
   restartAt(signIn)
 }
 
+/** The screen that a guest asked for, by a link that somebody has shared. */
+export function askedScreen() {
+  const left = storage.get<Left>(key)
+  return left?.userId === '' ? left.screens.at(-1) : undefined
+}
+
 /** The mall home, or what this person was at when the sign-in ended. */
 export function enterMall(userId: string) {
   const left = storage.get<Left>(key)

@@ -17,8 +17,10 @@ export function useScrolling(
   const places = new Map<Element, [left: number, top: number]>()
 
   screen.keepPlaces = () => {
+    // A screen that is out of the page already would only tell that it forgot.
+    if (!scroller.value?.isConnected) return
     for (const part of places.keys()) places.set(part, [part.scrollLeft, part.scrollTop])
-    screen.scrolledTo = scroller.value?.scrollTop
+    screen.scrolledTo = scroller.value.scrollTop
   }
   onActivated(() => {
     for (const [part, [left, top]] of places) {
@@ -26,7 +28,9 @@ export function useScrolling(
       else part.scrollTo({ left, top, behavior: 'instant' })
     }
   })
+  let stayHere = () => {}
   screen.toTop = () => {
+    stayHere()
     for (const part of places.keys()) {
       // From far below only the last of the way is seen.
       part.scrollTop = Math.min(part.scrollTop, 2 * part.clientHeight)
@@ -67,14 +71,17 @@ export function useScrolling(
     )
     observer.observe(end.value!)
     const place = savedScreens.readPlace(screen.id)
-    if (place) returnTo(scroller.value!, place)
+    if (place) stayHere = returnTo(scroller.value!, place)
   })
   onBeforeUnmount(() => observer?.disconnect())
 
   return { scrolled, moved }
 }
 
-/** After a reload the rows come back page by page, and with them the place where one was. */
+/**
+ * After a reload the rows come back page by page, and with them the place where one was. Answers
+ * what ends it.
+ */
 function returnTo(box: HTMLElement, place: number) {
   const until = Date.now() + 3000
   const go = () => {
@@ -85,4 +92,5 @@ function returnTo(box: HTMLElement, place: number) {
   const stop = () => clearInterval(timer)
   for (const touch of ['touchstart', 'wheel', 'keydown'])
     box.addEventListener(touch, stop, { once: true, passive: true })
+  return stop
 }

@@ -13,7 +13,11 @@ test('phones hear of what was written, and nothing of what was undone', async ()
   const socket = new WebSocket(address, ['velvora', anna.user.token])
   await new Promise((greeted) => socket.once('message', greeted))
   const heard: string[] = []
-  socket.on('message', (data) => heard.push(JSON.parse(String(data)).jsonType))
+  socket.on('message', (data) => {
+    const { jsonType } = JSON.parse(String(data))
+    // Frames of the server's own have numbers.
+    if (typeof jsonType === 'string') heard.push(jsonType)
+  })
 
   const tell = (jsonType: string) => (db: Parameters<typeof announce>[0]) =>
     announce(db, anna.id, { jsonType })

@@ -3,6 +3,7 @@ import { eq, like, sql } from 'drizzle-orm'
 import { now } from '../clock'
 import type { Db } from '../db/connection'
 import { account } from '../db/schema'
+import { transaction } from '../db/transaction'
 import { newId } from '../ids'
 import { endSessionsOf } from '../sessions'
 import { settings } from '../settings'
@@ -51,12 +52,12 @@ async function closeDemo(db: Db) {
 export async function seedIfNew(db: Db) {
   if (isDemoClosed) await closeDemo(db)
   if (!settings.demo) return
-  const filled = await db.transaction(async (inside) => {
+  const filled = await transaction(db, async (inside) => {
     // Several processes may start on one new database; filling it takes longer than a query may.
     while (!(await inside.$count(sql`(select 1 where pg_try_advisory_xact_lock(9945)) free`)))
       await wait(500)
     const [anybody] = await inside.select({ id: account.id }).from(account).limit(1)
-    if (!anybody) await seedDemo(inside as unknown as Db)
+    if (!anybody) await seedDemo(inside)
     return !anybody
   })
   if (filled) void (await import('./gallery')).drawAhead()

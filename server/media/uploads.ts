@@ -1,5 +1,5 @@
 import { and, eq, gte, inArray, sql } from 'drizzle-orm'
-import { now, today } from '../clock'
+import { now, startOf } from '../clock'
 import type { Db } from '../db/connection'
 import { upload } from '../db/schema'
 import { takeTurns, transaction } from '../db/transaction'
@@ -17,7 +17,7 @@ export async function beginUpload(database: Db, userId: string, bytes: number) {
     const [row] = await db
       .select({ sent })
       .from(upload)
-      .where(and(eq(upload.userId, userId), gte(upload.time, today())))
+      .where(and(eq(upload.userId, userId), gte(upload.time, startOf('day'))))
     if (row!.sent + bytes > mostADay) refuse('今天上传的内容已达上限，请明天再试')
     await db.insert(upload).values({ address, userId, bytes, time: now() })
   })

@@ -10,7 +10,7 @@ test.each([
   ['?share=8&id=11&bindId=22', '/pages/shopMall/order/aftersaleInfo_buy?id=11'],
   ['?share=1&id=11&bindId=22', '/pages/shopMall/index?in=22'],
   ['?share=12qr_qrid=22qr_qrbindId=22', '/pages/shopMall/cheap/index?in=22'],
-  ['?share=9&id=1&sellId=22', '/pages/shopMall/index?in=22'],
+  ['?share=9&id=1&sellId=22', '/pages/shopMall/shopCar/shared?buyerId=1&sellerId=22'],
   [
     '?share=3&id=1&bindId=22&name=%E8%A3%A4%26%E8%A3%99&type=0&labelIds=5',
     '/pages/shopMall/categroup/catemain?in=22&id=5&name=%E8%A3%A4%26%E8%A3%99',

@@ -22,7 +22,10 @@ const targets: Record<string, (keys: Keys) => Target> = {
   7: ({ id = '' }) => ({ path: 'shopMall/order/orderinfo', query: { id, forwarded: '1' } }),
   8: ({ id = '' }) => ({ path: 'shopMall/order/aftersaleInfo_buy', query: { id } }),
   6: ({ id, bindId }) => ({ path: 'shopMall/index', shop: id ?? bindId }),
-  9: ({ sellId }) => ({ path: 'shopMall/index', shop: sellId }),
+  9: ({ id: buyerId, sellId: sellerId }) =>
+    buyerId && sellerId
+      ? { path: 'shopMall/shopCar/shared', query: { buyerId, sellerId } }
+      : { path: 'shopMall/index', shop: sellerId },
   12: ({ id, bindId }) => ({ path: 'shopMall/cheap/index', shop: id ?? bindId }),
   16: ({ id, teamActivityId = '' }) => ({
     path: 'shopMall/redPacket',

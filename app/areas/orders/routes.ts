@@ -146,6 +146,12 @@ export const ordersRoutes = {
     shape: 'orders',
     buttons: [{ text: '管理' }],
   },
+  'pages/shopMall/shopCar/shared': {
+    screen: () => import('./screens/SharedCart.vue'),
+    query: { buyerId: text, sellerId: text },
+    title: '购物清单',
+    shape: 'order',
+  },
   'pages/order/order': { title: '确认订单' },
   'pages/order/manage': { title: '客户管理', buttons: [{ text: '导出' }, { text: '添加客户' }] },
   'pages/order/orderSuccess': { title: '操作成功' },

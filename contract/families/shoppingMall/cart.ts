@@ -1,4 +1,4 @@
-import { id, int, list, me, optional, record, text } from '../../fields'
+import { id, ids, int, list, me, optional, record, text } from '../../fields'
 import { answers, get, post, postJson } from '../../operation'
 
 /** Amounts are yuan. */
@@ -47,6 +47,12 @@ export interface MallCartSize {
   price: string
 }
 
+/** What a buyer has sent a seller of the cart, at the buyer's prices. */
+export interface SharedCart extends MallCart {
+  buyerName: string
+  buyerHead: string
+}
+
 /** Of /api/shoppingMall/…: the mall cart. */
 export const cart = {
   doGetShopCarGoodsNum: get({ userId: me }, answers<{ num: number }>()),
@@ -81,6 +87,9 @@ export const cart = {
     },
     answers<{ allTotal: number; amount: string }>(),
   ),
+  /** Shows a seller what the caller has chosen there, in place of what was shown before. */
+  shareShopCar: postJson({ sellerId: id, skuIds: ids() }),
+  doGetSharedShopCar: get({ buyerId: id, sellerId: id }, answers<SharedCart>()),
   /** Colours with all of their sizes. */
   deleteShopCar: postJson({
     list: list(record({ productId: id, color: text(60) })),

@@ -410,6 +410,7 @@ CREATE TABLE "cart_line" (
 	"staff_id" text DEFAULT '' NOT NULL,
 	"expert_id" text DEFAULT '' NOT NULL,
 	"num" integer NOT NULL,
+	"shared" boolean DEFAULT false NOT NULL,
 	"create_time" timestamp (3) with time zone NOT NULL
 );
 --> statement-breakpoint

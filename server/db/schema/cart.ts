@@ -1,4 +1,4 @@
-import { index, integer, pgTable, text, uniqueIndex } from 'drizzle-orm/pg-core'
+import { boolean, index, integer, pgTable, text, uniqueIndex } from 'drizzle-orm/pg-core'
 import { idColumn, moment } from './columns'
 
 /** What somebody wants to buy in the malls: one line a variant and seller. */
@@ -15,6 +15,8 @@ export const cartLine = pgTable(
     staffId: text().notNull().default(''),
     expertId: text().notNull().default(''),
     num: integer().notNull(),
+    /** The buyer has sent its seller the list that it stands on. */
+    shared: boolean().notNull().default(false),
     createTime: moment().notNull(),
   },
   (t) => [

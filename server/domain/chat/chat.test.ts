@@ -18,10 +18,18 @@ async function phoneOf({ id, user }: Person, port = home) {
   const socket = new WebSocket(`ws://127.0.0.1:${port}/websocket/sk${id}`, ['velvora', user.token])
   const frames: Record<string, any>[] = []
   await new Promise((greeted) => socket.once('message', greeted))
-  socket.on('message', (data) => frames.push(JSON.parse(String(data))))
+  socket.on('message', (data) => {
+    const frame = JSON.parse(String(data))
+    // The count of visitors comes by itself.
+    if (frame.jsonType !== 6) frames.push(frame)
+  })
   return {
     frames,
-    heard: () => frames.filter(({ jsonType }) => jsonType === 1).map(({ message }) => message),
+    /** What people said; that the group was founded may arrive sooner or later. */
+    heard: () =>
+      frames
+        .filter(({ jsonType, sendUserId }) => jsonType === 1 && sendUserId)
+        .map(({ message }) => message),
     send: (frame: object) => socket.send(JSON.stringify(frame)),
     say: (chatObjectId: string, message: string, key = message, more = {}) =>
       socket.send(
@@ -41,6 +49,8 @@ async function administer(work: (context: Parameters<typeof tellChange>[0]) => P
 async function groupOf(owner: Person, ...fans: Person[]) {
   const list = fans.map(({ id }) => id)
   const { data } = await owner.postJson('/api/teamChatApi/addTeamChat', { list })
+  // That it was founded is told after the reply; phones that open later don't hear it.
+  await new Promise((told) => setTimeout(told, 300))
   return data.teamId
 }
 const texts = (list: ChatMessage[]) => list.map(({ message }) => message)
@@ -67,7 +77,13 @@ test('three write at once, one of them is away for a while: all have the same, o
   expect(texts(missed.data.list)).toEqual(['missed'])
   const { data } = await anna.get('/api/teamApi/doGetTeamChat', { teamId: group, limit: 100 })
   const inOrder = (frames: typeof a.frames) =>
-    [...new Map(frames.filter(({ id }) => id).map((frame) => [Number(frame.id), frame.message]))]
+    [
+      ...new Map(
+        frames
+          .filter(({ id, sendUserId }) => id && sendUserId)
+          .map((frame) => [Number(frame.id), frame.message]),
+      ),
+    ]
       .sort(([one], [other]) => one - other)
       .map(([, message]) => message)
   expect(data.list.map(({ id }) => Number(id))).toEqual(data.list.map((_, n) => n + 1))

@@ -1,8 +1,13 @@
-import { and, desc, eq, gt, inArray, sql } from 'drizzle-orm'
-import type { MallCart, MallCartGroup, MallCartItem } from '@contract/families/shoppingMall/cart'
+import { and, desc, eq, gt, inArray, sql, type SQL } from 'drizzle-orm'
+import type {
+  MallCart,
+  MallCartGroup,
+  MallCartItem,
+  SharedCart,
+} from '@contract/families/shoppingMall/cart'
 import { yuan } from '@contract/rules/money'
 import { now } from '../../clock'
-import type { Caller } from '../../context'
+import { personOf, type Caller } from '../../context'
 import type { Db } from '../../db/connection'
 import { given, prepared } from '../../db/prepared'
 import { account, cartLine, listing, product, sku } from '../../db/schema'
@@ -76,9 +81,34 @@ export async function piecesInCart(db: Db, caller: Caller) {
   return badge!.hidden ? (await cartTotals(db, caller)).allTotal : badge!.num
 }
 
-/** The cart by seller and staff shop, then by colour; what was put in last stands first. */
-export async function readCart(db: Db, caller: Caller): Promise<MallCart> {
-  const lines = await linesOf(db, caller)
+export const readCart = async (db: Db, caller: Caller) => grouped(db, await linesOf(db, caller))
+
+/** Lets a seller see these of what the caller wants to buy there, and no others. */
+export async function shareCart(db: Db, { userId }: Caller, sellerId: string, skuIds: string[]) {
+  await db
+    .update(cartLine)
+    .set({ shared: inArray(cartLine.skuId, skuIds) as SQL<boolean> })
+    .where(and(eq(cartLine.userId, userId), eq(cartLine.sellerId, sellerId)))
+}
+
+export async function sharedCart(
+  db: Db,
+  caller: Caller,
+  buyerId: string,
+  sellerId: string,
+): Promise<SharedCart> {
+  if (caller.userId !== buyerId && caller.shopId !== sellerId)
+    refuse('只有买家和卖家可以查看该清单')
+  const [row] = await db.select().from(account).where(eq(account.id, buyerId))
+  const buyer = found(row, '买家不存在')
+  const lines = await linesOf(db, { ...personOf(buyer), tokenHash: '' })
+  const shown = lines.filter((line) => line.shared && line.sellerId === sellerId)
+  if (!shown.length) refuse('清单里的商品已下单或已移出购物车')
+  return { ...(await grouped(db, shown)), buyerName: buyer.name, buyerHead: buyer.head }
+}
+
+/** By seller and staff shop, then by colour; what was put in last stands first. */
+async function grouped(db: Db, lines: Line[]): Promise<MallCart> {
   const sellerIds = [...new Set(lines.map((line) => line.sellerId))]
   const sellers = sellerIds.length
     ? await db

@@ -1,7 +1,6 @@
 import { eq, sql } from 'drizzle-orm'
 import type { MallUserInfo } from '@contract/families/shoppingMall/owner'
 import { yuan } from '@contract/rules/money'
-import { dayText, thisMonth } from '../../clock'
 import type { Caller } from '../../context'
 import type { Db } from '../../db/connection'
 import { given, prepared } from '../../db/prepared'
@@ -9,7 +8,7 @@ import { account, favourite, partnership, product, shop } from '../../db/schema'
 import { unreadNotices } from '../../notices'
 import { found } from '../../refusal'
 import { countBought, countDistributions, countSales } from '../orders/counts'
-import { daysAgo, figuresSince } from '../storefront/figures'
+import { figuresSince, periods } from '../storefront/figures'
 import { moneyOnItsWay } from '../wallet/shares'
 import { balanceOf } from '../wallet/wallet'
 
@@ -36,17 +35,16 @@ export async function ownerSummary(
   asOwner: boolean,
 ): Promise<MallUserInfo> {
   const { userId } = caller
-  const days = { all: '', month: dayText(thisMonth()), day: daysAgo(0) }
   const [[facts], figures, notices, onItsWay, balance] = await Promise.all([
     factsOf(db, { userId }),
-    figuresSince(db, [userId], days),
+    figuresSince(db, [userId], periods()),
     unreadNotices(db, userId, 'order'),
     moneyOnItsWay(db, userId),
     balanceOf(db, userId),
   ])
   const { own, settings, likes, applications } = found(facts, '账号不存在')
   // To staff, what came through their own shop.
-  const { all, month, day } = figures(userId)
+  const { all, mon, day } = figures(userId)
   return {
     head: own.head,
     name: own.name,
@@ -55,7 +53,7 @@ export async function ownerSummary(
     wechat: own.wechat,
     wechatImage: own.wechatImage,
     incomeAll: yuan(all.income),
-    incomeMon: yuan(month.income),
+    incomeMon: yuan(mon.income),
     incomeDay: yuan(day.income),
     sysNum: String(notices),
     purchaseOrder: await countBought(db, caller, all),

@@ -2,7 +2,7 @@ import { and, desc, eq, gte, isNull, or, sql, type SQL } from 'drizzle-orm'
 import { alias } from 'drizzle-orm/pg-core'
 import type { FriendEntry, FriendList } from '@contract/families/friendsApi'
 import { permissionsOf, priceNamesOf } from '@contract/rules/postPrices'
-import { dayText, thisMonth, timeText, today } from '../../clock'
+import { startOf, timeText } from '../../clock'
 import type { Db } from '../../db/connection'
 import { holdsAll } from '../../db/lists'
 import { account, follow, friendGroup, relation } from '../../db/schema'
@@ -11,7 +11,7 @@ import { found } from '../../refusal'
 import { accountOf } from '../accounts/accounts'
 import { onErase } from '../accounts/leaving'
 import { publicPosts } from '../album/counts'
-import { daysAgo, figuresSince } from '../storefront/figures'
+import { figuresSince, periods } from '../storefront/figures'
 import { stopFollowing } from './follows'
 import { defaultGroup, groupsOf } from './groups'
 
@@ -74,14 +74,8 @@ export async function friendsNamed(db: Db, userId: string, kind: Kind, name: str
   }))
 }
 
-function thisWeek() {
-  const start = today()
-  const daysSinceMonday = (new Date(+start + 8 * 3600_000).getUTCDay() + 6) % 7
-  return new Date(+start - daysSinceMonday * 24 * 3600_000)
-}
-
 export async function fansSince(db: Db, userId: string, period?: '1' | '2') {
-  const since = period && gte(follow.createTime, period === '1' ? today() : thisMonth())
+  const since = period && gte(follow.createTime, startOf(period === '1' ? 'day' : 'month'))
   return (await entries(db, userId, 'fans', since)).map(({ entry }) => entry)
 }
 
@@ -93,8 +87,7 @@ export async function friendList(
 ): Promise<FriendList> {
   const rows = await entries(db, userId, kind, named(name.trim()))
   const groups = await groupsOf(db, userId, kind === 'fans' ? '2' : '1')
-  const days = { all: '', day: daysAgo(0), week: dayText(thisWeek()), mon: dayText(thisMonth()) }
-  const { all, day, week, mon } = (await figuresSince(db, [userId], days))(userId)
+  const { all, day, week, mon } = (await figuresSince(db, [userId], periods()))(userId)
   const { head, name: meName } = await accountOf(db, userId)
   return {
     list: groups.map((group) => ({

@@ -1,4 +1,5 @@
 import { and, asc, eq, sql } from 'drizzle-orm'
+import type { ProductPreview } from '@contract/families/shoppingMall/products'
 import type { MallProductDetail } from '@contract/families/shoppingMall/records'
 import { yuan } from '@contract/rules/money'
 import { sellingPrice, type PriceType } from '@contract/rules/price'
@@ -7,6 +8,7 @@ import type { Db } from '../../db/connection'
 import { given, prepared } from '../../db/prepared'
 import { account, favourite, product, shop, sku } from '../../db/schema'
 import { found } from '../../refusal'
+import { nobody } from '../../sessions'
 import { dealingsWith, type Dealings } from '../people/dealings'
 import { content, isContent, isOnShelf, listed, mayBeSeen, pricesSeen } from './products'
 
@@ -81,6 +83,13 @@ const sellerOf = prepared((db) =>
     .innerJoin(shop, eq(shop.userId, account.id))
     .where(eq(account.id, given('ownerId'))),
 )
+
+/** What a passer-by is told of a product. */
+export async function productPreview(db: Db, id: string): Promise<ProductPreview | null> {
+  if (!(await productsFor(db, nobody, [id])).size) return null
+  const { productName, mainImage, publicPrice, shopName } = await productDetail(db, nobody, id)
+  return { productName, mainImage, publicPrice, shopName }
+}
 
 export async function productDetail(
   db: Db,

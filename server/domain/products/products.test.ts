@@ -1,7 +1,7 @@
 import { eq } from 'drizzle-orm'
 import { describe, expect, test } from 'vitest'
 import { testServer } from '../../../tests/server'
-import type { Person } from '../../../tests/people'
+import { ask, type Person } from '../../../tests/people'
 import {
   category,
   companyLevel,
@@ -13,7 +13,7 @@ import {
 import { now } from '../../clock'
 import { newId } from '../../ids'
 
-const { people, db } = await testServer()
+const { origin, people, db } = await testServer()
 const { refreshListings } = await import('./listings')
 
 const list = async (viewer: Person, shop: Person, filter = {}) => {
@@ -126,6 +126,13 @@ describe('a hidden price', () => {
     expect((await detail(head, id)).data).toMatchObject({ price: '159', publicPrice: '' })
     expect((await list(guest, head))[0]).toMatchObject({ isHide: '0', lowerPrice: '139' })
     expect((await detail(guest, id)).data.list[0]!.sizeList[0]!.price).toBe('139')
+
+    // Nor is it told before a sign-in.
+    const path = '/api/shoppingMall/doGetProductPreview'
+    const preview = async () => (await ask(origin, 'GET', path, { shopProductId: id })).data
+    expect(await preview()).toMatchObject({ productName: head.products[0]!.name, publicPrice: '' })
+    await db.update(product).set({ jurisdiction: '1' }).where(eq(product.id, id))
+    expect(await preview()).toBeNull()
   })
 })
 

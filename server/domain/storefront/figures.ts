@@ -1,6 +1,6 @@
 import { sql } from 'drizzle-orm'
 import { toSnakeCase } from 'drizzle-orm/casing'
-import { dayText, now } from '../../clock'
+import { dayText, now, startOf } from '../../clock'
 import type { Db } from '../../db/connection'
 import { given, preparedSql } from '../../db/prepared'
 import { shopDay } from '../../db/schema'
@@ -98,6 +98,14 @@ export async function figuresSince<Name extends string>(
       ]),
     ) as Record<Name, Figures>
 }
+
+/** The days on which the periods began that screens show side by side. */
+export const periods = () => ({
+  day: dayText(startOf('day')),
+  week: dayText(startOf('week')),
+  mon: dayText(startOf('month')),
+  all: '',
+})
 
 /** The day that was some days ago in China. */
 export const daysAgo = (days: number) => dayText(new Date(+now() - days * 24 * 3600_000))

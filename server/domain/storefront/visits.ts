@@ -4,7 +4,7 @@ import { dayText, now } from '../../clock'
 import type { Db } from '../../db/connection'
 import { given, preparedSql } from '../../db/prepared'
 import { follow, visit } from '../../db/schema'
-import { countUp, daysAgo, figuresSince, type Change } from './figures'
+import { countUp, figuresSince, periods, type Change } from './figures'
 
 const figures = {
   1: ['albumVisits', 'albumVisitors'],
@@ -41,14 +41,13 @@ export async function countVisit(db: Db, who: Visitor, time = now()) {
   await countUp(db, changes)
 }
 
-/** Distinct visitors, visits and new fans: today, within 7 and 30 days, in all. */
+/** Distinct visitors, visits and new fans: today, this week, this month, in all. */
 export async function visitorCounters(
   db: Db,
   shopId: string,
   side: '1' | '2',
 ): Promise<VisitorCounters> {
-  const days = { day: daysAgo(0), week: daysAgo(7), mon: daysAgo(30), all: '' }
-  const { day, week, mon, all } = (await figuresSince(db, [shopId], days))(shopId)
+  const { day, week, mon, all } = (await figuresSince(db, [shopId], periods()))(shopId)
   const [visits, visitors] = figures[side]
   const follows = await db.$count(follow, eq(follow.followerId, shopId))
   return {

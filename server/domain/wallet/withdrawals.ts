@@ -9,7 +9,7 @@ import {
   withdrawalSteps,
   type WithdrawalStep,
 } from '@contract/rules/withdrawal'
-import { now, thisMonth, timeText, today } from '../../clock'
+import { now, startOf, timeText } from '../../clock'
 import type { Db } from '../../db/connection'
 import type { PageWish } from '../../db/lists'
 import { afterSale, payee, withdrawal } from '../../db/schema'
@@ -49,8 +49,8 @@ export const withdrawalRecord = (row: Withdrawal): WithdrawalRecord => ({
 /** The first moment of a period: "1" this month, "2" today. */
 const starts = {
   0: () => new Date(0),
-  1: thisMonth,
-  2: today,
+  1: () => startOf('month'),
+  2: () => startOf('day'),
 }
 
 /** Withdrawals of a period, and what they took from the balance for good. */

@@ -130,6 +130,30 @@ describe('the mall cart', () => {
     expect((await read(buyer)).list).toMatchObject([{ sellerUserId: a.id, list: [{ total: 1 }] }])
   })
 
+  test('shows a seller what its buyer has chosen there, and nobody else anything', async () => {
+    const { a, b, buyer, other } = await people({
+      ...{ a: { products: 1 }, b: { products: 1 } },
+      ...{ buyer: {}, other: {} },
+    })
+    await put(buyer, a, 2)
+    await put(buyer, a, 1, { place: 1 })
+    await put(buyer, b, 1)
+    const look = (who: Person, seller = a) =>
+      who.get('/api/shoppingMall/doGetSharedShopCar', { buyerId: buyer.id, sellerId: seller.id })
+    expect((await look(a)).code).toBe('0000001')
+    const skuIds = [a.products[0]!.skus[0]!.id]
+    await buyer.postJson('/api/shoppingMall/shareShopCar', { sellerId: a.id, skuIds })
+    for (const who of [a, buyer])
+      expect((await look(who)).data).toMatchObject({
+        ...{ allTotal: 2, amount: '318', buyerName: 'buyer' },
+        list: [{ list: [{ total: 2 }] }],
+      })
+    expect((await look(b, b)).msg).toContain('已移出购物车')
+    expect((await look(other)).msg).toContain('只有买家和卖家')
+    await order(buyer, a)
+    expect((await look(a)).msg).toContain('已下单')
+  })
+
   test('is filled and ordered once by a request that comes twice', async () => {
     const { a, buyer } = await people({ a: { products: 1 }, buyer: {} })
     const twice = [1, 2].map(() => put(buyer, a, 2, { requestId: 'put' }))

@@ -7,6 +7,8 @@ import {
   readCart,
   removeFromCart,
   setPieces,
+  shareCart,
+  sharedCart,
 } from '../../domain/orders/cart'
 
 export default answer(cart, {
@@ -19,5 +21,8 @@ export default answer(cart, {
     await setPieces(db, caller, { productId: shopProductId, skuId: shopSkuId, num })
     return cartTotals(db, caller)
   },
+  shareShopCar: ({ sellerId, skuIds }, { caller, db }) => shareCart(db, caller, sellerId, skuIds),
+  doGetSharedShopCar: ({ buyerId, sellerId }, { caller, db }) =>
+    sharedCart(db, caller, buyerId, sellerId),
   deleteShopCar: ({ list }, { caller, db }) => removeFromCart(db, caller, list),
 })

@@ -124,6 +124,12 @@ export function useMallCart() {
     const [first] = group.list.filter((item) => item.selected)
     if (!first) return toast('请选择购物车商品分享')
     const { pieces, cents } = selectedTotals([group])
+    const shown = {
+      sellerId: group.sellerUserId,
+      skuIds: orderRows([group]).map(({ skuId }) => skuId),
+    }
+    const reply = await whileBusy(() => request.postJson('/api/shoppingMall/shareShopCar', shown))
+    if (!succeeded(reply)) return
     await miniProgramCard({
       title: `${store.shopInfo.name || store.userInfo.name}的购物清单,共计商品${pieces}件，合计金额${yuan(cents)}元`,
       image: smallPicture(first.mainImage),
