@@ -88,7 +88,11 @@ export async function serveFrames(connection: Connection, server: Server) {
     sockets.handleUpgrade(request, socket, head, (client) => {
       const own = open.get(userId) ?? new Set()
       open.set(userId, own.add(client))
-      if (own.size > mostOpen) [...own][0]!.terminate()
+      if (own.size > mostOpen) {
+        const [oldest] = own
+        own.delete(oldest!)
+        oldest!.terminate()
+      }
       tokens.set(client, token)
       phoneOpened(client, caller)
       // One after another: messages are stored in the order in which they were sent.
