@@ -110,7 +110,7 @@ export async function serveFrames(connection: Connection, server: Server) {
       client.on('error', () => {})
       client.on('close', () => {
         own.delete(client)
-        if (own.size === 0) open.delete(userId)
+        if (own.size === 0 && open.get(userId) === own) open.delete(userId)
       })
       client.send('连接成功')
       // Whoever came while the app was closed.
