@@ -28,7 +28,7 @@ async function makeWorld(origin: string) {
   const pictures = ['/icons/512.png']
   const well = { balance: 900, payPassword: true, address: true }
   const people = await peopleAt(origin)({
-    seller: { products: 5, pictures, ...well },
+    seller: { products: 5, posts: 2, pictures, ...well },
     partner: { account: { shopType: '2' }, partnerOf: ['seller'], goodsMoney: 50, ...well },
     buyer: { follows: ['seller'], coupon: { of: 'seller', amount: 10, from: 50 }, ...well },
   })
@@ -79,12 +79,25 @@ function visitsIn({ seller, buyer, orderId, unpaid, parentId, teamId, caseId }: 
 
     'pages/chat/grouplists': { by: 'buyer', query: { id: seller.id } },
     'pages/chat/safegroupchat': { query: { id: teamId } },
+    'pages/chat/groupset': { query: { id: teamId } },
+    'pages/chat/groupuser': { query: { id: teamId, type: 1 } },
+    'pages/chat/groupidentity': { query: { id: teamId, type: 2 } },
+    'pages/chat/teampeople': { query: { teamid: teamId } },
+    'pages/chat/new_chosegroup': { query: { uid: buyer.id, uname: 'buyer' } },
+    'pages/chat/grouphistory': { query: { id: teamId } },
+    'pages/chat/groupchathistory': { query: { teamId } },
+    'pages/chat/groupimghistory': { query: { teamId } },
+    'pages/chat/chosegroup': {
+      query: { imglst: [{ img: '/icons/512.png', type: '2', src: '/icons/512.png' }] },
+    },
+    'pages/team/teamUserDel': { query: { id: teamId } },
     'pages/chat/groupchat': { by: 'buyer', query: { id: seller.id } },
     'pages/chat/groupchats': { by: 'buyer', query: { id: seller.id } },
 
     'pages/shopMall/index': { by: 'buyer' },
     'pages/shopMall/categroup/catemain': { query: { name: '连衣裙' } },
     'pages/shopMall/categroup/labelAdd': { query: { type: 2, parentId } },
+    'pages/home/detail': { by: 'buyer', query: { id: seller.posts[0]!.id } },
     'pages/essay/label/labelAdd': { query: { type: 1 } },
     'pages/shopMall/batchHome': { query: { shopId: seller.id, type: 1 } },
     'pages/shopMall/cheap/pro_detail': { by: 'buyer', query: { id: product.id } },

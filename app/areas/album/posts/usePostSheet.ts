@@ -1,0 +1,27 @@
+import { reactive } from 'vue'
+import type { PostSpecDetail } from '@contract/families/productAlbumApi'
+import { whileBusy } from '@/shell/feedback'
+import { succeeded } from '@/server/request'
+import { readSpecs } from './reads'
+
+/**
+ * A sheet with the colours and sizes of a post, read anew for each opening: "价格库存" and the buying
+ * sheet. The host shows them, best as chunks of their own:
+ *
+ *     const specs = usePostSheet()
+ *     <SpecPanelSheet v-if="specs.of" v-model:show="specs.shown" :specs="specs.of" />
+ *
+ *     const buying = usePostSheet()
+ *     <buyGoods v-if="buying.of" v-model:buy-show="buying.shown" :buy-data="buying.of" />
+ */
+export function usePostSheet() {
+  const sheet = reactive({
+    shown: false,
+    of: undefined as PostSpecDetail | undefined,
+    async open(postId: string) {
+      const reply = await whileBusy(() => readSpecs(postId))
+      if (succeeded(reply)) Object.assign(sheet, { of: reply.data, shown: true })
+    },
+  })
+  return sheet
+}
