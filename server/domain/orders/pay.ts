@@ -1,4 +1,5 @@
 import { and, eq, sql } from 'drizzle-orm'
+import { may } from '@contract/rules/account'
 import { secondsLeftToPay } from '@contract/rules/mallOrder'
 import { paidForLines, splitGoodsPayment } from '@contract/rules/orderMoney'
 import { percentOf } from '@contract/rules/money'
@@ -91,7 +92,8 @@ export async function payFromGoodsMoney(
 ) {
   await checkPayPassword(db, caller, wish.payPassword)
   const order = await payable(db, caller, wish)
-  const supplierId = await goodsMoneySupplier(db, caller.userId, order.id)
+  const supplierId =
+    may(caller.kind, 'resell') && (await goodsMoneySupplier(db, caller.userId, order.id))
   if (!supplierId) return refuse(noGoodsMoney)
   const { left } = await goodsMoneyOf(db, caller.userId, supplierId)
   const split = splitGoodsPayment(order.total, left, await balanceOf(db, caller.userId))
