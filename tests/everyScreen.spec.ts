@@ -28,7 +28,7 @@ async function makeWorld(origin: string) {
   const pictures = ['/icons/512.png']
   const well = { balance: 900, payPassword: true, address: true }
   const people = await peopleAt(origin)({
-    seller: { products: 5, pictures, ...well },
+    seller: { products: 5, posts: 1, pictures, ...well },
     partner: { account: { shopType: '2' }, partnerOf: ['seller'], goodsMoney: 50, ...well },
     buyer: { follows: ['seller'], coupon: { of: 'seller', amount: 10, from: 50 }, ...well },
   })
@@ -86,6 +86,10 @@ function visitsIn({ seller, buyer, orderId, unpaid, parentId, teamId, caseId }: 
     'pages/shopMall/categroup/catemain': { query: { name: '连衣裙' } },
     'pages/shopMall/categroup/labelAdd': { query: { type: 2, parentId } },
     'pages/essay/label/labelAdd': { query: { type: 1 } },
+    'pages/essay/redactEssay': { query: { id: seller.posts[0]!.id, isMe: true } },
+    'pages/essay/essayTeamLabel': { query: { id: teamId } },
+    'pages/essay/watermark/watermark': { query: { src: '/icons/512.png' } },
+    'pages/essay/watermark/watermarkAdd': { query: { type: '1' } },
     'pages/shopMall/batchHome': { query: { shopId: seller.id, type: 1 } },
     'pages/shopMall/cheap/pro_detail': { by: 'buyer', query: { id: product.id } },
     'pages/shopMall/couplist': { by: 'buyer', query: { id: seller.id } },
