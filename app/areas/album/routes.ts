@@ -171,7 +171,6 @@ export const albumRoutes = {
   'pages/kucun/kucun': { title: '库存' },
   'pages/kucun/kucunImport': { title: '导入' },
   'pages/kucun/kucunDet': { title: '库存管理', buttons: [{ text: '保存', finishes: true }] },
-  'pages/my/my': { title: '个人中心' },
   'pages/my/collect/collect': {
     title: '我的收藏',
     buttons: [{ text: '批量分享' }],
