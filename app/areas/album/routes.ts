@@ -20,6 +20,7 @@ export const albumRoutes = {
   'pages/home/gallery': { bar: 'custom' },
   'pages/home/start': { bar: 'transparent', noRebound: true, noBackArrow: true },
   'pages/home/oneself': {
+    screen: () => import('./screens/OwnAlbum.vue'),
     shape: 'posts',
     bar: 'transparent',
     buttons: [{ icon: 'share' }],
