@@ -72,7 +72,6 @@ export const albumRoutes = {
   'pages/home/batch/batch3': { title: '批量修改文案' },
   'pages/home/batch/batch4': { title: '批量修改可见' },
   'pages/home/batch/skuAdd': { title: '添加规格', buttons: [{ text: '完成', finishes: true }] },
-  'pages/shopCar/shopCar': { title: '购物车', buttons: [{ text: '管理' }] },
   'pages/essay/essayRelease': {
     screen: () => import('./screens/NewPost.vue'),
     /** 1 a video; `imgLink`: addresses of pictures that it begins with, comma-joined. */
