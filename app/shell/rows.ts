@@ -19,6 +19,9 @@ export const oneOf =
   <const T extends string | number>(...values: T[]): Kind<T> =>
   (value) =>
     values.find((one) => String(one) === String(value))
+/** An address makes text of it. */
+export const yesNo: Kind<boolean> = (value) =>
+  String(value) === 'true' ? true : String(value) === 'false' ? false : undefined
 /** Records never stand in an address. */
 export const record =
   <T extends object>(): Kind<T> =>

@@ -21,11 +21,11 @@ export type AfterSaleKind = keyof typeof afterSaleKinds
 
 export const afterSaleSteps = {
   reject: { by: ['seller'], from: ['applied'], to: 'rejected' },
-  approve: { by: ['seller'], from: ['applied'], to: 'approved' },
+  approve: { by: ['seller', 'server'], from: ['applied'], to: 'approved' },
   refund: { by: ['seller', 'server'], from: ['applied', 'posted', 'owed'], to: 'refunded' },
   post: { by: ['buyer'], from: ['approved'], to: 'posted' },
   withdraw: { by: ['buyer', 'server'], from: ['applied', 'approved', 'owed'], to: 'withdrawn' },
-  owe: { by: ['server'], from: ['posted'], to: 'owed' },
+  owe: { by: ['server'], from: ['applied', 'posted'], to: 'owed' },
   hide: { by: ['seller'], from: ['rejected', 'refunded', 'withdrawn'] },
 } as const satisfies StepTable<AfterSaleState, 'buyer' | 'seller'>
 

@@ -7,6 +7,7 @@ import {
   type PopupRow,
   type RouteRow,
   text,
+  yesNo,
 } from '@/shell/rows'
 
 export const albumRoutes = {
@@ -40,6 +41,8 @@ export const albumRoutes = {
     },
   },
   'pages/home/detail': {
+    /** 1 opens the buying sheet at once. */
+    query: { id: text, buy: maybe(oneOf(0, 1)) },
     title: '详情',
     popups: {
       detailShare: 'popups/share',
@@ -75,7 +78,17 @@ export const albumRoutes = {
   'pages/home/batch/batch4': { title: '批量修改可见' },
   'pages/home/batch/skuAdd': { title: '添加规格', buttons: [{ text: '完成', finishes: true }] },
   'pages/shopCar/shopCar': { title: '购物车', buttons: [{ text: '管理' }] },
-  'pages/essay/essayRelease': { query: { type: maybe(oneOf(0, 1)) }, title: '发布' },
+  'pages/essay/essayRelease': {
+    /** 1 a video; `imgLink`: addresses of pictures that it begins with, comma-joined. */
+    query: {
+      type: maybe(oneOf(0, 1)),
+      teamId: maybe(text),
+      spaceId: maybe(text),
+      imgLink: maybe(text),
+    },
+    title: '发布',
+    shape: 'form',
+  },
   'pages/essay/essayReleases': { title: '发布' },
   'pages/essay/essayRules': { title: '谁可以看', buttons: [{ text: '完成', finishes: true }] },
   'pages/essay/essaySku': { title: '选择规格', buttons: [{ text: '编辑' }] },
@@ -83,7 +96,21 @@ export const albumRoutes = {
   'pages/essay/essayTeam': { title: '团队素材同步', buttons: [{ text: '说明' }] },
   'pages/essay/essayTeamLabel': { title: '团队分类标签' },
   'pages/essay/redactEssay': {
+    query: {
+      id: text,
+      /** Own posts are edited, others copied. */
+      isMe: yesNo,
+      /** Yuan on top of the prices of a copy; one that has them, if only 0, can be shared at once. */
+      raise: maybe(number),
+      /** The copy is for everybody. */
+      share: maybe(yesNo),
+      /** The copy goes to teams. */
+      isTeam: maybe(oneOf(1)),
+      /** What follows an edit: back to its list, or on to the mall. */
+      types: maybe(oneOf('fenlei', 'bj', 'upstore')),
+    },
     title: '编辑',
+    shape: 'form',
     popups: { essayRulesShare: 'popups/share' },
   },
   'pages/essay/eassyTeamDet': {
@@ -116,7 +143,6 @@ export const albumRoutes = {
     shape: 'product',
     buttons: [{ text: '保存', finishes: true }],
   },
-  'pages/my/my': { title: '个人中心' },
   'pages/my/collect/collect': {
     screen: () => import('./screens/Favourites.vue'),
     shape: 'posts',

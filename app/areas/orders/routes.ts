@@ -158,6 +158,8 @@ export const ordersRoutes = {
   'pages/order/orderAdmin': { title: '开单', buttons: [{ text: '教程' }], pullDown: true },
   'pages/order/orderLogistics': { title: '物流信息' },
   'pages/order/orderListMarket': {
+    /** The tab: all, to be paid, to be packed, sent, on hold; `fromNav`: from the album's centre. */
+    query: { type: maybe(oneOf(0, 1, 2, 3, 4)), fromNav: maybe(oneOf(1)) },
     search: { placeholder: '单号/备注/货号/名称/姓名/电话', align: 'left' },
     pullDown: true,
   },

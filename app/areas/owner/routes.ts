@@ -16,5 +16,10 @@ export const ownerRoutes = {
     shape: 'form',
   },
   'pages/shopMall/person/Income/index': { title: '收益统计' },
+  'pages/my/my': {
+    screen: () => import('./screens/AlbumCentre.vue'),
+    title: '个人中心',
+    shape: 'form',
+  },
   'pages/my/dataStatistics': { title: '数据统计' },
 } satisfies Record<string, RouteRow>

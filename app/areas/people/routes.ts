@@ -1,4 +1,5 @@
-import { maybe, oneOf, text, type RouteRow } from '@/shell/rows'
+import type { VisitorCounters } from '@contract/families/shopDataApi'
+import { maybe, oneOf, record, text, type RouteRow } from '@/shell/rows'
 
 export const peopleRoutes = {
   'pages/home/visitorMana': { title: '访客管理', pullDown: true },
@@ -44,7 +45,7 @@ export const peopleRoutes = {
   'pages/friend/fansGroupSet': { title: '分组设置', buttons: [{ icon: 'help' }] },
   'pages/friend/addNewGrooup': { title: '添加分组' },
   'pages/friend/chooseFans': { title: '选择粉丝', buttons: [{ text: '完成', finishes: true }] },
-  'pages/my/visitor': { title: '访客' },
+  'pages/my/visitor': { query: { info: maybe(record<Partial<VisitorCounters>>()) }, title: '访客' },
   'pages/my/fans/fansHome': {
     title: '我的粉丝',
     bar: 'transparent',

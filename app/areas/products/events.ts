@@ -1,3 +1,4 @@
+import type { ProductPost } from '@contract/families/productAlbumApi'
 import type { MallProduct } from '@contract/families/shoppingMall/records'
 import type { SpecNames } from '@contract/families/shopProductApi'
 
@@ -16,8 +17,9 @@ declare module '@/shell/events' {
     /** Goods of a space may have changed. */
     changeSpase: void
     updateSpecsName: SpecNames
-    /** Tells the album's screens what to read again: 1 and 2 a post, 3 the posts, 4 the head. */
-    isRefreshByHome: { type: number }
+    /** Tells the album's lists: 1 a post has left, 2 one was edited, 3 read all again, 4 the head changed. */
+    isRefreshByHome:
+      { type: 1; id: string } | { type: 2; id: string; data: ProductPost } | { type: 3 | 4 }
     /** A size chart or an after-sale picture was added. */
     addtemplate: void
   }

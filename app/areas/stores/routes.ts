@@ -1,4 +1,4 @@
-import type { RouteRow } from '@/shell/rows'
+import { oneOf, type RouteRow } from '@/shell/rows'
 
 export const storesRoutes = {
   'pages/shopMall/chatwith/report': {
@@ -6,7 +6,11 @@ export const storesRoutes = {
     buttons: [{ text: '提交', finishes: true }],
   },
   'pages/shopMall/chatwith/reports': { title: '门店信息', buttons: [{ text: '分享' }] },
-  'pages/my/payonline/index': { title: '商户认证' },
+  'pages/my/payonline/index': {
+    /** 1 a sole trader, 2 a company. */
+    query: { type: oneOf(1, 2) },
+    title: '商户认证',
+  },
   'pages/my/payonline/through': { title: '商户认证' },
   'pages/my/payonline/loading': {},
   'pages/my/report/reportHome': { title: '线下门店', buttons: [{ text: '新增门店' }] },

@@ -1,8 +1,11 @@
 import { and, eq, lt, or, sql } from 'drizzle-orm'
 import {
+  afterSaleStates,
   afterSaleSteps,
   daysToConfirm,
   daysToPost,
+  daysToReview,
+  secondsLeftInCase,
   type AfterSaleKind,
   type AfterSaleState,
 } from '@contract/rules/afterSale'
@@ -14,10 +17,10 @@ import type { Caller } from '../../context'
 import type { Db } from '../../db/connection'
 import { given, prepared } from '../../db/prepared'
 import { transaction } from '../../db/transaction'
-import { afterSale, orderItem } from '../../db/schema'
+import { address, afterSale, orderItem } from '../../db/schema'
 import { newId } from '../../ids'
 import { found, refuse } from '../../refusal'
-import { addressOf } from '../addresses/addresses'
+import { addressOf, listAddresses } from '../addresses/addresses'
 import { takeStep, type Machine } from '../steps'
 import { onMoney } from '../wallet/ledger'
 import { ShortWallet } from '../wallet/shares'
@@ -30,6 +33,7 @@ import {
   orderOfBuyer,
   parcelsOf,
   sends,
+  type Parcel,
 } from './order'
 import { refundItems } from './refund'
 
@@ -125,7 +129,7 @@ async function refund(db: Db, id: string) {
   const { one, order, parcel } = await lockedCase(db, id)
   await move(db, one, 'refund', { endTime: now() })
   const items = (await itemsOf(db, order.id)).filter((item) => item.id === one.itemId)
-  const goodsBack = one.kind === 'return'
+  const goodsBack = one.postTime !== null
   const returned = await refundItems(db, order, parcel, items, { goodsBack })
   await db.update(afterSale).set({ returned }).where(eq(afterSale.id, id))
   await markItem(db, one, 'refunded')
@@ -138,15 +142,19 @@ async function refund(db: Db, id: string) {
 export async function approveRefund(db: Db, caller: Caller, id: string, returnTo = '') {
   const one = await caseOfSupplier(db, caller, id)
   if (one.state !== 'applied') refuse(machine.stands[one.state])
-  const examineTime = now()
   if (one.kind === 'refund') {
-    await db.update(afterSale).set({ examineTime }).where(eq(afterSale.id, id))
+    await db.update(afterSale).set({ examineTime: now() }).where(eq(afterSale.id, id))
     return refund(db, id)
   }
   if (!returnTo) refuse('请选择退回收货地址')
-  const to = await addressOf(db, caller.userId, returnTo)
-  const copy = { returnName: to.name, returnPhone: to.phone, returnAddress: to.allAddress }
-  await move(db, one, 'approve', { ...copy, examineTime })
+  await allowReturn(db, one, await addressOf(db, caller.userId, returnTo))
+}
+
+type ReturnAddress = Pick<typeof address.$inferSelect, 'name' | 'phone' | 'allAddress'>
+
+async function allowReturn(db: Db, one: Case, { name, phone, allAddress }: ReturnAddress) {
+  const to = { returnName: name, returnPhone: phone, returnAddress: allAddress }
+  await move(db, one, 'approve', { ...to, examineTime: now() })
   await tellOf(db, one, 'buyerId', '商家已同意退货，请寄回商品')
 }
 
@@ -177,14 +185,16 @@ export async function receiveReturn(db: Db, caller: Caller, id: string) {
   await refund(db, id)
 }
 
-async function withdraw(db: Db, one: Case) {
+/** Of goods that were never sent the money can be asked for again: it may be all that ever comes. */
+async function withdraw(db: Db, one: Case, { state }: Parcel) {
   await move(db, one, 'withdraw', { endTime: now() })
-  await markItem(db, one, 'withdrawn')
+  await markItem(db, one, state === 'paid' ? 'none' : 'withdrawn')
 }
 
 export async function withdrawRefund(db: Db, caller: Caller, id: string) {
-  const one = await caseOfBuyer(db, caller, id)
-  await withdraw(db, one)
+  const { one, parcel } = await lockedCase(db, id)
+  if (one.buyerId !== caller.userId) refuse('售后申请不存在')
+  await withdraw(db, one, parcel)
   await tellOf(db, one, 'supplierId', '买家已撤销售后申请')
 }
 
@@ -214,28 +224,48 @@ onMoney(async (db, owners) => {
 
 const daysAgo = (days: number) => new Date(+now() - days * 24 * 3600_000)
 
+/** The time of whoever has the next step is over. */
+function isOverdue({ state, createTime, examineTime, postTime }: Case) {
+  const times = {
+    createTimestamp: +createTime,
+    examineTimestamp: +(examineTime ?? 0),
+    deliveryTimestamp: +(postTime ?? 0),
+  }
+  return secondsLeftInCase(afterSaleStates[state], times, +now())! < 0
+}
+
 /**
- * Goods that the buyer never posts end a case; goods that were posted and that nobody receives are
- * refunded all the same.
+ * Who misses a deadline agrees: a wish that no seller answers is granted, goods that were posted and
+ * that nobody receives are paid back. Goods that the buyer never posts end a case.
  */
+async function endForgotten(db: Db, id: string, canPay: boolean) {
+  const { one, parcel } = await lockedCase(db, id)
+  if (!isOverdue(one)) return
+  if (one.state === 'approved') {
+    await withdraw(db, one, parcel)
+    return tellOf(db, one, 'buyerId', '超时未寄回商品，售后申请已关闭')
+  }
+  if (one.state === 'applied' && one.kind === 'return') {
+    const { list } = await listAddresses(db, one.supplierId, '1', { limit: 1 })
+    // Goods that can go nowhere stay with the buyer.
+    if (list[0]) return allowReturn(db, one, list[0])
+  }
+  await (canPay ? refund(db, id) : move(db, one, 'owe'))
+}
+
 export async function endForgottenCases(db: Db) {
+  const { state, createTime, examineTime, postTime } = afterSale
   const forgotten = or(
-    and(eq(afterSale.state, 'approved'), lt(afterSale.examineTime, daysAgo(daysToPost))),
-    and(eq(afterSale.state, 'posted'), lt(afterSale.postTime, daysAgo(daysToConfirm))),
+    and(eq(state, 'applied'), lt(createTime, daysAgo(daysToReview))),
+    and(eq(state, 'approved'), lt(examineTime, daysAgo(daysToPost))),
+    and(eq(state, 'posted'), lt(postTime, daysAgo(daysToConfirm))),
   )
   const due = await db.select({ id: afterSale.id }).from(afterSale).where(forgotten).limit(500)
   for (const { id } of due) {
-    const end = (after: (tx: Db, one: Case) => Promise<unknown>) =>
-      transaction(db, async (tx) => {
-        const { one } = await lockedCase(tx, id)
-        if (one.state === 'approved') {
-          await withdraw(tx, one)
-          await tellOf(tx, one, 'buyerId', '超时未寄回商品，售后申请已关闭')
-        } else if (one.state === 'posted') await after(tx, one)
-      })
-    await end((tx) => refund(tx, id)).catch((error) => {
+    const end = (canPay: boolean) => transaction(db, (part) => endForgotten(part, id, canPay))
+    await end(true).catch((error) => {
       unlessShort(error)
-      return end((tx, one) => move(tx, one, 'owe'))
+      return end(false)
     })
   }
 }

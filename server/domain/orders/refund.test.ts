@@ -127,6 +127,54 @@ test('a refund that is due waits for the seller’s wallet and is paid by the fi
   ])
 })
 
+test('money for goods that are never sent isn’t lost with a wish that was withdrawn or never answered', async () => {
+  const { seller, buyer } = await people({ seller: { products: 1 }, buyer: rich })
+  const { orderId, items } = await boughtTwo(buyer, seller)
+  await payFromWallet(buyer, orderId, '326')
+  const withdrawn = await ask(buyer, orderId, items[0], 'refund')
+  await cases.withdrawRefund(db, callerOf(buyer), withdrawn)
+  const first = await ask(buyer, orderId, items[0], 'refund')
+  await moveClock(days)
+  await ask(buyer, orderId, items[1], 'refund')
+  await moveClock(days + 1000)
+  expect([await stateOf(first), ...(await balances(buyer))]).toEqual(['refunded', 83300])
+  await moveClock(days)
+  expect([(await lockedOrder(db, orderId)).status, ...(await balances(buyer))]).toEqual([
+    'closed',
+    100000,
+  ])
+})
+
+test('a wish that no seller answers is granted once the goods have arrived, too', async () => {
+  const { seller, homeless, buyer } = await people({
+    seller: { products: 1, address: true },
+    homeless: { products: 1 },
+    buyer: rich,
+  })
+  const arrived = async (from: Person, kind: 'refund' | 'return') => {
+    const orderId = await ordered(buyer, from)
+    await payFromWallet(buyer, orderId)
+    await ship(from, orderId)
+    await receive(buyer, orderId)
+    return ask(buyer, orderId, (await itemsOf(db, orderId))[0]!.id, kind)
+  }
+  const ids = [
+    await arrived(seller, 'return'),
+    await arrived(homeless, 'return'),
+    await arrived(seller, 'refund'),
+  ]
+  await transfer(db, '', [
+    { kind: 'wallet', owner: seller.id, cents: -31800 },
+    { kind: 'payout', owner: seller.id, cents: 31800 },
+  ])
+  await moveClock(2 * days + 1000)
+  expect(await Promise.all(ids.map(stateOf))).toEqual(['approved', 'refunded', 'owed'])
+  // The goods are still with the buyer.
+  expect([await stockOf(homeless), ...(await balances(homeless))]).toEqual([19, 0])
+  await topUpWallet(db, seller.id, 15900)
+  expect([await stateOf(ids[2]!), ...(await balances(buyer))]).toEqual(['refunded', 84100])
+})
+
 test('what nobody confirms is received ten days after it was signed for, else after fifteen', async () => {
   const { seller, buyer } = await people({ seller: { products: 1 }, buyer: rich })
   const sent = async () => {

@@ -1,0 +1,144 @@
+import type { ProductPost } from '@contract/families/productAlbumApi'
+import '@/areas/products/events'
+import { copyText } from '@/platform/clipboard'
+import { emitEvent } from '@/shell/events'
+import { ask, toast, whileBusy } from '@/shell/feedback'
+import { useScreen } from '@/shell/screen'
+import { savaImg, savaVideo } from '@/session/album'
+import { request, succeeded } from '@/server/request'
+import { sharePost } from './sharePost'
+
+interface Host {
+  /** What it says once something is done; the rest shows by itself. */
+  topped?: string
+  takenDown?: string
+  deleted?: string
+  favourite?: readonly [added: string, removed: string]
+  /** The text of a film is copied too. */
+  copiesFilmText?: true
+  /** Where the editor leads afterwards. */
+  edits?: 'fenlei'
+  syncs?: 'bj'
+}
+const changed = '修改成功'
+const hosts = {
+  ownAlbum: {},
+  detail: { topped: changed, takenDown: changed, deleted: '删除成功', edits: 'fenlei' },
+  category: { topped: changed, edits: 'fenlei' },
+  cards: {
+    topped: changed,
+    favourite: ['收藏成功', '取消收藏'],
+    copiesFilmText: true,
+    syncs: 'bj',
+  },
+  friends: { favourite: ['操作成功', '操作成功'], copiesFilmText: true },
+} as const satisfies Record<string, Host>
+
+interface Options {
+  /** The id of the screen's share window. */
+  popup: string
+  /** The post has left the shelf or the world: the host takes it out of its list, or goes. */
+  onGone?: (post: ProductPost) => void
+}
+
+/**
+ * What the buttons of a post do, in a list and on its own screen. They change the `post` that they
+ * are given, and tell the own album.
+ */
+export function usePostActions(name: keyof typeof hosts, { popup, onGone }: Options) {
+  const host: Host = hosts[name]
+  const { openScreen } = useScreen()
+
+  /** One tap at a time for each button of a post. */
+  const running = new Set<string>()
+  const action =
+    (what: string, run: (post: ProductPost) => Promise<unknown>) => async (post: ProductPost) => {
+      const key = what + post.id
+      if (running.has(key)) return
+      running.add(key)
+      await run(post).finally(() => running.delete(key))
+    }
+
+  const setState = ({ id }: ProductPost, state: '0' | '1' | '2') =>
+    whileBusy(() => request.post('/api/productAlbumApi/updateAlbumState', { id, state }))
+
+  function leave(post: ProductPost, said?: string, icon?: 'success') {
+    if (said) toast(said, { icon })
+    emitEvent('isRefreshByHome', { type: 1, id: post.id })
+    onGone?.(post)
+  }
+
+  /** Shown at once, and taken back when it wasn't done. */
+  async function flip(
+    post: ProductPost,
+    field: 'isLike' | 'isCollection',
+    send: (on: boolean) => ReturnType<typeof request.post>,
+  ) {
+    const on = !post[field]
+    post[field] = on ? 1 : 0
+    const done = succeeded(await send(on))
+    if (!done) post[field] = on ? 0 : 1
+    return done
+  }
+
+  return {
+    like: action('like', (post) =>
+      flip(post, 'isLike', (on) =>
+        request.get('/api/productAlbumApi/updateProductLike', {
+          productId: post.id,
+          isLike: on ? '1' : '0',
+        }),
+      ),
+    ),
+    favourite: action('favourite', async (post) => {
+      const done = await flip(post, 'isCollection', (on) =>
+        request.post('/api/productAlbumApi/collection', {
+          productId: post.id,
+          type: on ? '1' : '2',
+        }),
+      )
+      if (done && host.favourite) toast(host.favourite[post.isCollection ? 0 : 1])
+    }),
+    /** Pictures or film onto the phone, the text into the clipboard. */
+    save: action('save', ({ content, albumType, imageList, video }) =>
+      whileBusy(async () => {
+        const film = albumType === 1
+        if (!film || host.copiesFilmText) await copyText(content)
+        await (film ? savaVideo(video) : savaImg(imageList))
+      }, '保存中'),
+    ),
+    /** To the top of the album, or back to its place; what was off the shelf comes back. */
+    top: action('top', async (post) => {
+      const state = post.state === '1' ? '2' : '1'
+      if (!succeeded(await setState(post, state))) return
+      post.state = state
+      if (host.topped) toast(host.topped, { icon: 'success' })
+      emitEvent('isRefreshByHome', { type: 3 })
+    }),
+    takeDown: action('takeDown', async (post) => {
+      const question = '下架后将不再显示在动态中,下架后可在个人中心的"下架商品"中再次上架'
+      if (!(await ask(question)) || !succeeded(await setState(post, '0'))) return
+      leave(post, host.takenDown, 'success')
+    }),
+    remove: action('remove', async (post) => {
+      if (!(await ask('确定要删除这条动态吗'))) return
+      const { id } = post
+      const reply = await whileBusy(() =>
+        request.post('/api/productAlbumApi/deleteProductAlbum', { id }),
+      )
+      if (succeeded(reply)) leave(post, host.deleted)
+    }),
+    edit({ id, isMe }: ProductPost) {
+      openScreen('pages/essay/redactEssay', { id, isMe, types: host.edits })
+    },
+    /** Copies it into teams. */
+    sync({ id, isMe }: ProductPost) {
+      openScreen('pages/essay/redactEssay', { id, isMe, isTeam: 1, types: host.syncs })
+    },
+    /** An own post goes out; somebody else's becomes one's own first. */
+    share: action('share', async (post) => {
+      if (post.isMe) return sharePost(post, popup)
+      openScreen('pages/essay/redactEssay', { id: post.id, raise: 0, isMe: false, share: true })
+    }),
+  }
+}

@@ -1,0 +1,45 @@
+import { reactive } from 'vue'
+import type { VisitorCounters } from '@contract/families/shopDataApi'
+import type { MessageCounts, MyHome } from '@contract/families/userInfoApi'
+import { readMyInfo } from '@/areas/accounts/reads'
+import { countNewFans } from '@/areas/people/reads'
+import { onShow } from '@/shell/screen'
+import { useLastSeen } from '@/session/lastSeen'
+import { store } from '@/session/store'
+import { request, succeeded } from '@/server/request'
+
+interface Figures {
+  info: Partial<MyHome>
+  messages: Partial<MessageCounts>
+  visitors: Partial<VisitorCounters>
+}
+const known = new Map<string, Figures>()
+
+/** What the album's centre shows. Each reading comes when it comes, and may fail alone. */
+export function useAlbumCentre() {
+  const { last, keep } = useLastSeen(known)
+  const { head, name } = store.userInfo
+  const figures: Figures = reactive(last ?? { info: { head, name }, messages: {}, visitors: {} })
+  keep(figures)
+  /** Who comes back hasn't asked for anything: a lost connection isn't told again. */
+  const options = { quiet: false }
+
+  async function readInfo() {
+    const reply = await readMyInfo(options)
+    if (succeeded(reply)) figures.info = reply.data
+  }
+  async function readMessages() {
+    const reply = await request.get('/api/userInfoApi/doGetSystemMessageRead2', {}, options)
+    if (succeeded(reply)) figures.messages = reply.data
+  }
+  async function readVisitors() {
+    const path = '/api/shopDataApi/doGetVisitorAndPopularity'
+    const reply = await request.get(path, { type: 1 }, options)
+    if (succeeded(reply)) figures.visitors = reply.data
+  }
+  onShow(async () => {
+    await Promise.all([readInfo(), readMessages(), readVisitors(), countNewFans(options)])
+    options.quiet = true
+  })
+  return figures
+}
