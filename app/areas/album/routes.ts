@@ -63,7 +63,7 @@ export const albumRoutes = {
     query: { type: maybe(oneOf(2)), sellerId: maybe(text) },
     title: '反馈',
   },
-  'pages/home/photos': { title: '图集' },
+  'pages/home/photos': { screen: () => import('./screens/AlbumPictures.vue'), title: '图集' },
   'pages/home/photo': {
     screen: () => import('./screens/ShopPictures.vue'),
     query: { productType: maybe(oneOf(1, 2)), spaceAlbumId: maybe(text) },
