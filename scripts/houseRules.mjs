@@ -1,4 +1,4 @@
-import { readdirSync, readFileSync } from 'node:fs'
+import { existsSync, readdirSync, readFileSync } from 'node:fs'
 import { dirname, join, normalize, relative, sep } from 'node:path'
 import { root } from './prepare.mjs'
 
@@ -124,5 +124,21 @@ for (const file of ['app', 'contract', 'server'].flatMap(files)) {
   const height = /\b100vh\b/.exec(code)
   if (height)
     complain(file, lineAt(height.index), '100vh hides behind a phone browser’s bars; use 100dvh')
+}
+// How-tos go astray in silence when what they name has moved.
+for (const file of [
+  'README.md',
+  ...readdirSync(join(root, 'docs')).map((name) => `docs/${name}`),
+]) {
+  if (!file.endsWith('.md')) continue
+  const text = readFileSync(join(root, file), 'utf8')
+  const named = /`((?:app|contract|docs|public|scripts|server|tests)\/[\w./-]+)`/g
+  for (const { 1: path, index } of text.matchAll(named))
+    if (!existsSync(join(root, path)))
+      complain(
+        file,
+        text.slice(0, index).split('\n').length,
+        `names ${path}, which isn't there; name what took its place`,
+      )
 }
 if (faults) process.exit(1)

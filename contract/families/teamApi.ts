@@ -106,7 +106,7 @@ export const teamAdministration = {
     notice: optional(text(5000)),
     publishPermission: rule,
     invitationPermission: rule,
-    memberUserIds: optional(ids()),
+    memberUserIds: optional(ids(10_000)),
   }),
   updateTeamMemberRole: post({
     userId: me,
@@ -114,12 +114,12 @@ export const teamAdministration = {
     memberUserId: id,
     role: oneOf('0', '1'),
   }),
-  teamMembersDeleted: post({ userId: me, teamId: id, deletedUserIds: ids() }),
+  teamMembersDeleted: post({ userId: me, teamId: id, deletedUserIds: ids(10_000) }),
   closeTeam: post({ userId: me, teamId: id }),
   exitTeam: post({ userId: me, teamId: id }),
   updateTeamTop: post({ userId: me, teamId: id, isTop: flag }),
   updateTeamNoteName: post({ userId: me, teamId: id, noteName: text(30) }),
-  /** Pictures and films only. */
+  /** Pictures and films only, the newest first; `createTime` is the day. */
   doGetTeamChatByImage: get(
     { userId: me, teamId: id, ...paging },
     answers<{ list: ChatMessage[] }>(),

@@ -24,13 +24,21 @@ const opening = '<div style="word-break: break-all;line-height: 20px">'
 const closing = '</div>'
 const emojiStyle = 'width: 30px;height: 30px;vertical-align: middle;margin: -2px 2px 0 2px'
 
+/** Line ends and emoji inside of a text that travels, for both sides and for the database. */
+const known = String.raw`<div style='height:100%'></div>|\r?\n|<img src="[^"<>]*/static/chat/emoji/(\d{1,2})\.png" style="[^"<>]*">`
+/** All in a text that nobody typed. */
+export const chatMarkup = `^${opening}|${closing}$|${known}`
+
+/** Words without emoji, as they travel. */
+export const wrapped = (typed: string) => opening + typed + closing
+
 /** What somebody typed, as it travels. */
 export function chatTextOf(typed: string, origin: string) {
   const body = typed.replace(/\[[^[\]()|]*\]/g, (code) => {
     const n = emojiCodes.indexOf(code)
     return n < 0 ? code : `<img src="${origin}${folder}${n}.png" style="${emojiStyle}">`
   })
-  return opening + body + closing
+  return wrapped(body)
 }
 
 export type ChatTextPart = { text: string } | { emoji: number } | { line: true }
@@ -43,10 +51,8 @@ export function partsOfChatText(message: string): ChatTextPart[] {
   const wrapped = message.startsWith(opening) && message.endsWith(closing)
   const body = wrapped ? message.slice(opening.length, -closing.length) : message
   const parts: ChatTextPart[] = []
-  const known =
-    /<div style='height:100%'><\/div>|\r?\n|<img src="[^"<>]*\/static\/chat\/emoji\/(\d{1,2})\.png" style="[^"<>]*">/g
   let end = 0
-  for (const match of body.matchAll(known)) {
+  for (const match of body.matchAll(new RegExp(known, 'g'))) {
     const emoji = match[1] === undefined ? undefined : Number(match[1])
     if (emoji !== undefined && !emojiCodes[emoji]) continue
     if (match.index > end) parts.push({ text: body.slice(end, match.index) })

@@ -15,8 +15,10 @@ import freightTemplateApi from './freightTemplateApi'
 import chatApi from './chatApi'
 import groupChats from './teamChatApi/groups'
 import joining from './teamChatApi/joining'
+import groupAdministration from './teamChatApi/administration'
 import teamRooms from './teamApi/rooms'
 import teams from './teamApi/teams'
+import teamAdministration from './teamApi/administration'
 import demandGoodsOrderApi from './demandGoodsOrderApi'
 import friendsApi from './friendsApi'
 import spaceAlbumApi from './spaceAlbumApi'
@@ -58,8 +60,8 @@ export const families: Record<string, AnsweredFamily[]> = {
   shopCarV2Api: [shopCarV2Api],
   freightTemplateApi: [freightTemplateApi],
   chatApi: [chatApi],
-  teamChatApi: [groupChats, joining],
-  teamApi: [teamRooms, teams],
+  teamChatApi: [groupChats, joining, groupAdministration],
+  teamApi: [teamRooms, teamAdministration, teams],
   demandGoodsOrderApi: [demandGoodsOrderApi],
   friendsApi: [friendsApi],
   spaceAlbumApi: [spaceAlbumApi],

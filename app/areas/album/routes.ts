@@ -41,9 +41,11 @@ export const albumRoutes = {
     },
   },
   'pages/home/detail': {
+    screen: () => import('./screens/PostDetail.vue'),
     /** 1 opens the buying sheet at once. */
     query: { id: text, buy: maybe(oneOf(0, 1)) },
     title: '详情',
+    shape: 'posts',
     popups: {
       detailShare: 'popups/share',
       detailBuyGoods: 'pages/home/subnvue/popup',

@@ -32,6 +32,14 @@ const patience = 10_000
 export const unsent = reactive<Unsent[]>(storage.get('unsentMessages') ?? [])
 watch(unsent, (all) => storage.set('unsentMessages', all))
 
+/** Who wants to hear what becomes of a message: "sent", "failed", or "waiting" without a connection. */
+type Outcome = 'sent' | 'failed' | 'waiting'
+const hearers = new Map<string, (outcome: Outcome) => void>()
+function tellOutcome(key: string, outcome: Outcome) {
+  hearers.get(key)?.(outcome)
+  hearers.delete(key)
+}
+
 const timers = new Map<string, ReturnType<typeof setTimeout>>()
 const find = (key: unknown) => unsent.find(({ frame }) => frame.key === key)
 
@@ -40,10 +48,14 @@ function post(one: Unsent) {
   const { key } = one.frame
   one.failed = false
   clearTimeout(timers.get(key))
-  if (!sendFrame(one.frame)) return openSocket()
+  if (!sendFrame(one.frame)) {
+    tellOutcome(key, 'waiting')
+    return openSocket()
+  }
   const late = () => {
     const still = find(key)
     if (still && isOpen()) still.failed = true
+    tellOutcome(key, still?.failed ? 'failed' : 'waiting')
   }
   timers.set(key, setTimeout(late, patience))
 }
@@ -54,11 +66,17 @@ function settled(key: unknown) {
   clearTimeout(timers.get(one.frame.key))
   timers.delete(one.frame.key)
   unsent.splice(unsent.indexOf(one), 1)
+  tellOutcome(one.frame.key, 'sent')
 }
 
-export function sendMessage(frame: SentFrame) {
+/** Sends a message, and answers what became of it. */
+export function sendMessage(message: Omit<SentFrame, 'jsonType' | 'key'>) {
+  const key = `${Date.now().toString(36)}${Math.random().toString(36).slice(2, 12)}`
+  const frame = { jsonType: 1, ...message, key } as const
+  const outcome = new Promise<Outcome>((hear) => hearers.set(key, hear))
   unsent.push({ owner: store.userInfo.userId, frame, failed: false })
   post(unsent.at(-1)!)
+  return outcome
 }
 
 export function sendAgain(key: string) {
@@ -77,6 +95,7 @@ onFrame(({ jsonType, key, message }) => {
   if (!one) return
   clearTimeout(timers.get(one.frame.key))
   one.failed = true
+  tellOutcome(one.frame.key, 'failed')
   toast(String(message))
 })
 /** Messages that were read anew have arrived too. */

@@ -1,4 +1,5 @@
-import { maybe, number, oneOf, shown, text, type RouteRow } from '@/shell/rows'
+import type { ForwardItem } from './forward'
+import { maybe, number, oneOf, record, shown, text, type RouteRow } from '@/shell/rows'
 
 export const chatRoutes = {
   'pages/chat/chatList': { title: '消息', shape: 'people', notice: 1 },
@@ -22,9 +23,23 @@ export const chatRoutes = {
     title: '聊天室',
     shape: 'people',
   },
-  'pages/chat/teampeople': { title: '按群成员查找' },
-  'pages/chat/new_chosegroup': { title: '选择一个聊天' },
-  'pages/chat/new_people': { title: '新成员申请' },
+  'pages/chat/teampeople': {
+    screen: () => import('./screens/MemberIndex.vue'),
+    query: { teamid: text },
+    title: '按群成员查找',
+    shape: 'people',
+  },
+  'pages/chat/new_people': {
+    screen: () => import('./screens/Applicants.vue'),
+    title: '新成员申请',
+    shape: 'people',
+  },
+  'pages/chat/new_chosegroup': {
+    screen: () => import('./screens/GroupForApplicant.vue'),
+    query: { uid: text, uname: maybe(text) },
+    title: '选择一个群聊',
+    shape: 'people',
+  },
   'pages/chat/safegroupchat': {
     screen: () => import('./screens/GroupRoom.vue'),
     query: { id: text, name: maybe(text), num: maybe(number) },
@@ -46,13 +61,48 @@ export const chatRoutes = {
     shape: 'chat',
     noKeyboardBar: true,
   },
-  'pages/chat/groupset': { query: { id: text }, title: '聊天室管理' },
-  'pages/chat/groupuser': { title: '群聊成员', buttons: [{ text: '保存', finishes: true }] },
-  'pages/chat/groupidentity': { title: '群聊成员' },
-  'pages/chat/grouphistory': { title: '聊天记录' },
-  'pages/chat/groupchathistory': { title: '按群成员查找' },
-  'pages/chat/groupimghistory': { title: '图片及视频', buttons: [{ text: '选择' }] },
-  'pages/chat/chosegroup': { title: '选择一个聊天' },
+  'pages/chat/groupset': {
+    screen: () => import('./screens/GroupSettings.vue'),
+    query: { id: text },
+    title: '聊天室管理',
+  },
+  'pages/chat/groupuser': {
+    screen: () => import('./screens/MutedMembers.vue'),
+    query: { id: text, type: oneOf(1, 2) },
+    title: '群聊成员',
+    shape: 'people',
+    buttons: [{ text: '保存', finishes: true }],
+  },
+  'pages/chat/groupidentity': {
+    screen: () => import('./screens/MemberRoles.vue'),
+    query: { id: text, type: maybe(number) },
+    title: '群聊成员',
+    shape: 'people',
+  },
+  'pages/chat/grouphistory': {
+    screen: () => import('./screens/GroupHistory.vue'),
+    query: { id: text },
+    title: '聊天记录',
+  },
+  'pages/chat/groupchathistory': {
+    screen: () => import('./screens/MemberHistory.vue'),
+    query: { teamId: text, uid: maybe(text) },
+    title: '按群成员查找',
+    shape: 'chat',
+  },
+  'pages/chat/groupimghistory': {
+    screen: () => import('./screens/GroupMedia.vue'),
+    query: { teamId: text },
+    title: '图片及视频',
+    shape: 'grid',
+    buttons: [{ text: '选择' }],
+  },
+  'pages/chat/chosegroup': {
+    screen: () => import('./screens/ForwardMedia.vue'),
+    query: { imglst: record<ForwardItem[]>() },
+    title: '选择一个聊天',
+    shape: 'people',
+  },
   'pages/chat/chat': { shape: 'chat', buttons: [{ text: '投诉' }] },
   'pages/chat/messageOrder': { title: '订单消息' },
   'pages/chat/messageSystem': { title: '系统消息' },

@@ -143,8 +143,7 @@ export function useRoom(kind: RoomKind, { changed = () => {} }: { changed?: () =
   }
 
   function send(messageType: number, message: string, duration = '') {
-    sendMessage({
-      jsonType: 1,
+    void sendMessage({
       chatType: kind.chatType,
       chatObjectId: room.chatObjectId,
       sendUserId: room.userId,
@@ -154,7 +153,6 @@ export function useRoom(kind: RoomKind, { changed = () => {} }: { changed?: () =
       sendUserHead: room.head,
       duration,
       ...(room.partnerId && { receiveUserId: room.partnerId }),
-      key: `${Date.now().toString(36)}${Math.random().toString(36).slice(2, 12)}`,
     })
   }
 

@@ -39,6 +39,9 @@ export const teamsRoutes = {
     noKeyboardBar: true,
   },
   'pages/team/teamUserDel': {
+    screen: () => import('./screens/MemberRemoval.vue'),
+    query: { id: text },
+    shape: 'people',
     title: '删除成员',
     buttons: [{ text: '完成', finishes: true }],
     noRebound: true,

@@ -107,6 +107,7 @@ CREATE TABLE "group_application" (
 	"user_id" text NOT NULL,
 	"remark" text NOT NULL,
 	"state" text DEFAULT '1' NOT NULL,
+	"shop_remark" text DEFAULT '' NOT NULL,
 	"create_time" timestamp (3) with time zone NOT NULL,
 	CONSTRAINT "group_application_seller_id_user_id_pk" PRIMARY KEY("seller_id","user_id")
 );
@@ -822,6 +823,8 @@ CREATE TABLE "opinion" (
 	"type" text NOT NULL,
 	"respondent_user_id" text NOT NULL,
 	"content" text NOT NULL,
+	"image" text DEFAULT '' NOT NULL,
+	"chat_id" text DEFAULT '' NOT NULL,
 	"create_time" timestamp (3) with time zone NOT NULL
 );
 --> statement-breakpoint
@@ -885,8 +888,18 @@ CREATE TABLE "chat_member" (
 	"may_publish" boolean DEFAULT false NOT NULL,
 	"may_invite" boolean DEFAULT false NOT NULL,
 	"pinned" boolean DEFAULT false NOT NULL,
+	"synced" boolean DEFAULT false NOT NULL,
+	"mass_time" timestamp (3) with time zone,
 	"join_time" timestamp (3) with time zone NOT NULL,
 	CONSTRAINT "chat_member_chat_id_user_id_pk" PRIMARY KEY("chat_id","user_id")
+);
+--> statement-breakpoint
+CREATE TABLE "mass_message" (
+	"id" text PRIMARY KEY NOT NULL,
+	"user_id" text NOT NULL,
+	"message" text NOT NULL,
+	"images" text[] NOT NULL,
+	"time" timestamp (3) with time zone NOT NULL
 );
 --> statement-breakpoint
 CREATE TABLE "message" (
@@ -1010,5 +1023,7 @@ CREATE INDEX "answered_request_time" ON "answered_request" USING btree ("time");
 CREATE INDEX "upload_user" ON "upload" USING btree ("user_id","time");--> statement-breakpoint
 CREATE INDEX "chat_member_list" ON "chat_member" USING btree ("user_id","last_time" DESC NULLS LAST);--> statement-breakpoint
 CREATE INDEX "chat_member_unread" ON "chat_member" USING btree ("user_id") WHERE "chat_member"."last_place" > "chat_member"."read_place";--> statement-breakpoint
+CREATE INDEX "chat_member_mass" ON "chat_member" USING btree ("user_id") WHERE "chat_member"."mass_time" is not null;--> statement-breakpoint
+CREATE INDEX "mass_message_user" ON "mass_message" USING btree ("user_id","time");--> statement-breakpoint
 CREATE UNIQUE INDEX "message_key" ON "message" USING btree ("chat_id","sender_id","key");--> statement-breakpoint
 CREATE INDEX "team_owner" ON "team" USING btree ("owner_id");

@@ -64,6 +64,10 @@ export const chatMember = pgTable(
     mayPublish: boolean().notNull().default(false),
     mayInvite: boolean().notNull().default(false),
     pinned: boolean().notNull().default(false),
+    /** What the others publish in the team comes into the own album. */
+    synced: boolean().notNull().default(false),
+    /** Since when a talk stands in the list of those that began with a message to many. */
+    massTime: moment(),
     joinTime: moment().notNull(),
   },
   (t) => [
@@ -72,6 +76,9 @@ export const chatMember = pgTable(
     index('chat_member_unread')
       .on(t.userId)
       .where(sql`${t.lastPlace} > ${t.readPlace}`),
+    index('chat_member_mass')
+      .on(t.userId)
+      .where(sql`${t.massTime} is not null`),
   ],
 )
 
@@ -95,4 +102,17 @@ export const message = pgTable(
     primaryKey({ columns: [t.chatId, t.place] }),
     uniqueIndex('message_key').on(t.chatId, t.senderId, t.key),
   ],
+)
+
+/** What somebody sent to many at once, to be sent again. */
+export const massMessage = pgTable(
+  'mass_message',
+  {
+    id: idColumn().primaryKey(),
+    userId: idColumn().notNull(),
+    message: text().notNull(),
+    images: text().array().notNull(),
+    time: moment().notNull(),
+  },
+  (t) => [index('mass_message_user').on(t.userId, t.time)],
 )

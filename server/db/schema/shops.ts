@@ -172,6 +172,8 @@ export const groupApplication = pgTable(
     userId: idColumn().notNull(),
     remark: text().notNull(),
     state: text().notNull().default('1'),
+    /** Why it was refused. */
+    shopRemark: text().notNull().default(''),
     createTime: moment().notNull(),
   },
   (t) => [primaryKey({ columns: [t.sellerId, t.userId] })],

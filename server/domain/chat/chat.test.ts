@@ -1,7 +1,7 @@
 import { eq } from 'drizzle-orm'
 import { expect, test, vi } from 'vitest'
-import { WebSocket } from 'ws'
 import type { ChatMessage } from '@contract/families/chatApi'
+import { chatPhone, groupOf } from '../../../tests/chatPhone'
 import type { Person } from '../../../tests/people'
 import { testServer } from '../../../tests/server'
 
@@ -13,31 +13,7 @@ const { writeReads } = await import('./live')
 
 const home = Number(new URL(origin).port)
 
-/** A phone with an open connection, and every frame that it was sent. */
-async function phoneOf({ id, user }: Person, port = home) {
-  const socket = new WebSocket(`ws://127.0.0.1:${port}/websocket/sk${id}`, ['velvora', user.token])
-  const frames: Record<string, any>[] = []
-  await new Promise((greeted) => socket.once('message', greeted))
-  socket.on('message', (data) => {
-    const frame = JSON.parse(String(data))
-    // The count of visitors comes by itself.
-    if (frame.jsonType !== 6) frames.push(frame)
-  })
-  return {
-    frames,
-    /** What people said; that the group was founded may arrive sooner or later. */
-    heard: () =>
-      frames
-        .filter(({ jsonType, sendUserId }) => jsonType === 1 && sendUserId)
-        .map(({ message }) => message),
-    send: (frame: object) => socket.send(JSON.stringify(frame)),
-    say: (chatObjectId: string, message: string, key = message, more = {}) =>
-      socket.send(
-        JSON.stringify({ jsonType: 1, messageType: '1', chatObjectId, key, message, ...more }),
-      ),
-    close: () => new Promise((closed) => socket.once('close', closed).close()),
-  }
-}
+const phoneOf = (one: Person, port = home) => chatPhone(one, port)
 
 /** Runs what handlers of a group's administration do, with what follows the commit. */
 async function administer(work: (context: Parameters<typeof tellChange>[0]) => Promise<unknown>) {
@@ -46,13 +22,6 @@ async function administer(work: (context: Parameters<typeof tellChange>[0]) => P
   for (const one of afterwards) await one()
 }
 
-async function groupOf(owner: Person, ...fans: Person[]) {
-  const list = fans.map(({ id }) => id)
-  const { data } = await owner.postJson('/api/teamChatApi/addTeamChat', { list })
-  // That it was founded is told after the reply; phones that open later don't hear it.
-  await new Promise((told) => setTimeout(told, 300))
-  return data.teamId
-}
 const texts = (list: ChatMessage[]) => list.map(({ message }) => message)
 
 test('three write at once, one of them is away for a while: all have the same, once', async () => {

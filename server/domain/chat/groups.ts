@@ -1,7 +1,7 @@
 import { eq, inArray, sql } from 'drizzle-orm'
 import type { TeamChatHistory } from '@contract/families/teamApi'
 import type { GroupChatList, GroupChatSummary } from '@contract/families/teamChatApi'
-import { lineOfMessage } from '@contract/rules/chat'
+import { lineOfMessage, messageTypes } from '@contract/rules/chat'
 import { now, timeText } from '../../clock'
 import type { Caller, Context } from '../../context'
 import type { Db } from '../../db/connection'
@@ -107,6 +107,14 @@ export async function historyOf(
     chatObjectId: teamId,
     list: await messagesOf(db, teamId, which),
   }
+}
+
+/** Pictures and films of a group, the newest first, each with its day. Thrown dice are none. */
+export async function mediaOf(db: Db, caller: Caller, teamId: string, which: Which) {
+  await memberOf(db, caller, teamId)
+  const media = [messageTypes.picture, messageTypes.video]
+  const list = await messagesOf(db, teamId, { ...which, types: media, thrown: false })
+  return list.reverse().map((one) => ({ ...one, createTime: one.createTime.slice(0, 10) }))
 }
 
 /** Groups go with their owner. What somebody said to others stays with them, under the bare id. */

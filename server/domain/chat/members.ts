@@ -14,7 +14,7 @@ export const allowed = (rule: number, { role }: Pick<Member, 'role'>, listed: bo
   role === '2' || rule === 0 || (rule === 2 && role === '1') || (rule === 3 && listed)
 
 /** The owner may remove everybody else, an assistant the plain members. */
-const below = (mine: Member, { userId, role }: Pick<Member, 'userId' | 'role'>) =>
+export const below = (mine: Member, { userId, role }: Pick<Member, 'userId' | 'role'>) =>
   userId !== mine.userId && Number(role) < Number(mine.role)
 
 /** Who is in a group, its owner first. */
@@ -122,16 +122,22 @@ export async function addFans(
 }
 
 /**
- * Ends people's stay in a group. An open room shows `reason` and closes; nothing that is said from
- * now on reaches them.
+ * Ends people's stay in a group. An open room shows `reason` and closes, without one they left by
+ * themselves; nothing that is said from now on reaches them.
  */
-export async function sendOut(context: Writing, teamId: string, userIds: string[], reason: string) {
+export async function sendOut(
+  context: Writing,
+  teamId: string,
+  userIds: string[],
+  reason?: string,
+) {
   const { db, later } = context
   if (!userIds.length) return
   await db
     .delete(chatMember)
     .where(and(eq(chatMember.chatId, teamId), inArray(chatMember.userId, userIds)))
   await tellChange(context, teamId)
+  if (!reason) return
   const frame = { jsonType: 5, chatObjectId: teamId, message: reason }
   later(() => passOn({ to: userIds, frame }))
 }

@@ -1,6 +1,6 @@
-import { and, desc, eq, gt, like, lt, sql, type SQL } from 'drizzle-orm'
+import { and, desc, eq, gt, ilike, inArray, lt, notLike, sql, type SQL } from 'drizzle-orm'
 import type { ChatMessage } from '@contract/families/chatApi'
-import { messageTypes } from '@contract/rules/chat'
+import { chatMarkup, messageTypes } from '@contract/rules/chat'
 import { now, timeText } from '../../clock'
 import type { Caller, Context } from '../../context'
 import type { Db } from '../../db/connection'
@@ -164,26 +164,37 @@ async function read(db: Db, chatId: string, which: SQL | undefined, limit: numbe
   }))
 }
 
+/** A text as it is read: nobody finds its markup by a search. */
+const typed = sql`regexp_replace(${message.body}, ${chatMarkup}, chr(10), 'g')`
+
 export interface Which {
   before?: number
   after?: number
   text?: string
   senderId?: string
+  types?: number[]
+  /** False: without hands and dice. */
+  thrown?: boolean
   limit?: number
   page?: number
 }
 
 /** Messages of a conversation. Whether the caller may read them is asked before. */
 export async function messagesOf(db: Db, chatId: string, which: Which = {}) {
-  const { before, after, text = '', senderId, limit = 30, page = 1 } = which
+  const { before, after, text = '', senderId, types, thrown = true } = which
+  const { limit = 30, page = 1 } = which
+  const pattern = `%${text.replaceAll(/[\\%_]/g, String.raw`\$&`)}%`
   const wanted = [
     before === undefined ? undefined : lt(message.place, before),
     after === undefined ? undefined : gt(message.place, after),
     senderId ? eq(message.senderId, senderId) : undefined,
+    types && inArray(message.type, types),
+    thrown ? undefined : notLike(message.body, '%/static/chat/emoji/%'),
     text
       ? and(
           eq(message.type, messageTypes.text),
-          like(message.body, `%${text.replaceAll(/[\\%_]/g, String.raw`\$&`)}%`),
+          ilike(message.body, pattern),
+          ilike(typed, pattern),
         )
       : undefined,
   ]

@@ -356,3 +356,17 @@ test('staff have the orders of their own shop; what they delete stays with the c
   await own.post('/api/mallOrderApi/sellerDeleteOrder', { orderId })
   expect(await lengths()).toEqual([1, 0, 0])
 })
+
+test('nobody keeps a shop’s goods from others by orders that are never paid', async () => {
+  const { seller, hoarder, buyer } = await people({
+    ...{ seller: { products: 1 }, hoarder: rich, buyer: rich },
+  })
+  for (let hours = 0; hours < 3; hours++) {
+    for (const num of [2, 3]) expect((await buy(hoarder, seller, num)).msg).toBe('操作成功')
+    await moveClock(3601_000)
+  }
+  expect((await buy(hoarder, seller)).msg).toContain('多次下单未付款')
+  expect((await buy(buyer, seller, 5)).code).toBe('0000000')
+  await moveClock(24 * 3600_000)
+  expect((await buy(hoarder, seller, 5)).code).toBe('0000000')
+})

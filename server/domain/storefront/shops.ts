@@ -3,7 +3,6 @@ import type { ShopCertificate } from '@contract/families/userInfoApi'
 import type { ShopHeader } from '@contract/families/shoppingMall/records'
 import { may } from '@contract/rules/account'
 import { yuan } from '@contract/rules/money'
-import { now } from '../../clock'
 import { personOf, type Caller, type Context } from '../../context'
 import type { Db } from '../../db/connection'
 import { given, prepared } from '../../db/prepared'
@@ -197,28 +196,6 @@ export async function certificateOf(db: Db, caller: Caller, id: string): Promise
 
 export async function changeBanners(db: Db, caller: Caller, banners: string[]) {
   await db.update(shop).set({ banners }).where(eq(shop.userId, caller.userId))
-}
-
-/** How far a buyer's application to a seller's group chats got: "0" none, "1" pending, "2" admitted, "3" refused. */
-export async function groupApplicationState(db: Db, caller: Caller, sellerId: string) {
-  const [application] = await db
-    .select({ state: groupApplication.state })
-    .from(groupApplication)
-    .where(and(eq(groupApplication.sellerId, sellerId), eq(groupApplication.userId, caller.userId)))
-  return application?.state ?? '0'
-}
-
-export const waitingApplications = (db: Db, sellerId: string) =>
-  db.$count(
-    groupApplication,
-    and(eq(groupApplication.sellerId, sellerId), eq(groupApplication.state, '1')),
-  )
-
-export async function applyToGroups(db: Db, caller: Caller, sellerId: string, remark: string) {
-  await db
-    .insert(groupApplication)
-    .values({ sellerId, userId: caller.userId, remark, createTime: now() })
-    .onConflictDoNothing()
 }
 
 onErase('shops', {

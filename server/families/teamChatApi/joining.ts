@@ -1,18 +1,18 @@
 import { joining } from '@contract/families/teamChatApi'
 import { answer } from '../../answer'
 import {
+  applicationState,
   applyToGroups,
-  groupApplicationState,
   waitingApplications,
-} from '../../domain/storefront/shops'
+} from '../../domain/chat/applications'
 
 export default answer(joining, {
   async doGetFriendGroupChatList({ friendUserId }, { caller, db }) {
-    return { state: await groupApplicationState(db, caller, friendUserId) }
+    return { state: await applicationState(db, caller, friendUserId) }
   },
   applyJoinGroup: ({ friendUserId, remark }, { caller, db }) =>
     applyToGroups(db, caller, friendUserId, remark),
   async doGetMyApplyJoinGroupTotal(_, { caller, db }) {
-    return { num: await waitingApplications(db, caller.userId) }
+    return { num: await waitingApplications(db, caller) }
   },
 })

@@ -1,0 +1,78 @@
+import { and, asc, eq, inArray } from 'drizzle-orm'
+import type { JoinGroupApplication } from '@contract/families/teamChatApi'
+import { now, timeText } from '../../clock'
+import type { Caller, Context } from '../../context'
+import type { Db } from '../../db/connection'
+import { account, groupApplication, team } from '../../db/schema'
+import { found } from '../../refusal'
+import { takeIn } from './members'
+import { identities } from './who'
+
+const { sellerId, userId, state } = groupApplication
+
+/** Waiting for the caller's decision. Staff decide for their company too. */
+const waitingFor = (caller: Caller) => and(inArray(sellerId, identities(caller)), eq(state, '1'))
+
+export const waitingApplications = (db: Db, caller: Caller) =>
+  db.$count(groupApplication, waitingFor(caller))
+
+/** How far an application to a seller's group chats got: "0" none, "1" pending, "2" admitted, "3" refused. */
+export async function applicationState(db: Db, caller: Caller, seller: string) {
+  const [application] = await db
+    .select({ state })
+    .from(groupApplication)
+    .where(and(eq(sellerId, seller), eq(userId, caller.userId)))
+  return application?.state ?? '0'
+}
+
+export async function applyToGroups(db: Db, caller: Caller, seller: string, remark: string) {
+  await db
+    .insert(groupApplication)
+    .values({ sellerId: seller, userId: caller.userId, remark, createTime: now() })
+    .onConflictDoNothing()
+}
+
+/** The oldest first, so that one that comes meanwhile moves nobody to another page. */
+export async function applicationsFor(
+  db: Db,
+  caller: Caller,
+  { limit = 15, offset = 1 },
+): Promise<JoinGroupApplication[]> {
+  const rows = await db
+    .select({ application: groupApplication, name: account.name, head: account.head })
+    .from(groupApplication)
+    .innerJoin(account, eq(account.id, userId))
+    .where(waitingFor(caller))
+    .orderBy(asc(groupApplication.createTime), asc(userId))
+    .limit(limit)
+    .offset((offset - 1) * limit)
+  return rows.map(({ application, name, head }) => ({
+    id: application.userId,
+    name,
+    head,
+    remark: application.remark,
+    createTime: timeText(application.createTime),
+  }))
+}
+
+/** Admits an applicant into one of the seller's own group chats, or refuses. Either is final. */
+export async function decide(
+  context: Pick<Context, 'db' | 'later' | 'caller'>,
+  applicant: string,
+  decision: { state: '2' | '3'; teamId: string; shopRemark: string },
+) {
+  const { db, caller } = context
+  const { teamId, shopRemark } = decision
+  const [decided] = await db
+    .update(groupApplication)
+    .set({ state: decision.state, shopRemark })
+    .where(and(waitingFor(caller), eq(userId, applicant)))
+    .returning()
+  found(decided, '该申请已处理')
+  if (decision.state === '3') return
+  const [own] = await db
+    .select({ id: team.id })
+    .from(team)
+    .where(and(eq(team.id, teamId), inArray(team.ownerId, identities(caller))))
+  await takeIn(context, found(own, '请选择您创建的群聊').id, [applicant])
+}

@@ -1,0 +1,135 @@
+import { expect, test } from 'vitest'
+import { chatTextOf } from '@contract/rules/chat'
+import { chatPhone, groupOf } from '../../../tests/chatPhone'
+import type { Person } from '../../../tests/people'
+import { testServer } from '../../../tests/server'
+
+const { origin, people } = await testServer()
+const phoneOf = (one: Person) => chatPhone(one, Number(new URL(origin).port))
+
+/** An owner, an assistant and two members. */
+async function groupOfFour() {
+  const all = await people({
+    anna: {},
+    ben: { follows: ['anna'] },
+    cleo: { follows: ['anna'] },
+    dora: { follows: ['anna'] },
+  })
+  const { anna, ben, cleo, dora } = all
+  const teamId = await groupOf(anna, ben, cleo, dora)
+  const promoted = { teamId, memberUserId: ben.id, role: '1' } as const
+  expect((await anna.post('/api/teamApi/updateTeamMemberRole', promoted)).code).toBe('0000000')
+  return { ...all, teamId }
+}
+
+test('who may change what in a group chat', async () => {
+  const { anna, ben, cleo, dora, teamId } = await groupOfFour()
+  const does = {
+    notice: (one: Person) => one.post('/api/teamApi/updateTeam', { teamId, notice: 'soon' }),
+    rule: (one: Person) =>
+      one.post('/api/teamApi/updateTeam', {
+        teamId,
+        publishPermission: 0,
+        invitationPermission: 1,
+      }),
+    muteAll: (one: Person) =>
+      one.post('/api/teamChatApi/updateTeamChatNoTalking', { teamId, gag: 0 }),
+    mute: (one: Person) => one.postJson('/api/teamChatApi/updateTeamChat', { teamId, list: [] }),
+    role: (one: Person) =>
+      one.post('/api/teamApi/updateTeamMemberRole', { teamId, memberUserId: dora.id, role: '0' }),
+    remove: (one: Person) =>
+      one.post('/api/teamApi/teamMembersDeleted', { teamId, deletedUserIds: dora.id }),
+    removeOwner: (one: Person) =>
+      one.post('/api/teamApi/teamMembersDeleted', { teamId, deletedUserIds: anna.id }),
+    pin: (one: Person) => one.post('/api/teamApi/updateTeamTop', { teamId, isTop: 1 }),
+    close: (one: Person) => one.post('/api/teamApi/closeTeam', { teamId }),
+  }
+  const allowed = async (one: Person) => {
+    const done = []
+    for (const [name, act] of Object.entries(does))
+      if ((await act(one)).code === '0000000') done.push(name)
+    return done
+  }
+  expect(await allowed(cleo)).toEqual(['pin'])
+  expect(await allowed(ben)).toEqual(['notice', 'rule', 'remove', 'pin'])
+  expect(await allowed(dora)).toEqual([])
+  expect((await anna.post('/api/teamApi/exitTeam', { teamId })).msg).toContain('群主不能退出')
+  expect(await allowed(anna)).toEqual(Object.keys(does).filter((name) => name !== 'removeOwner'))
+  const { data } = await ben.get('/api/teamChatApi/doGetMyCreateTeamChatList', {
+    createUserId: anna.id,
+  })
+  expect(data.list).toEqual([])
+})
+
+test('muting names everybody who is muted; an open room hears of it, and of its end', async () => {
+  const { anna, ben, cleo, dora, teamId } = await groupOfFour()
+  const [c, d] = await Promise.all([phoneOf(cleo), phoneOf(dora)])
+  const mute = (...list: string[]) =>
+    anna.postJson('/api/teamChatApi/updateTeamChat', { teamId, list })
+  const muted = async () => {
+    const { data } = await anna.get('/api/teamApi/doGetTeamPeopleList', { teamId })
+    return data.list.filter(({ gag }) => !gag).map(({ userId }) => userId)
+  }
+  await mute(anna.id, ben.id, cleo.id)
+  expect((await muted()).sort()).toEqual([ben.id, cleo.id].sort())
+  await mute(cleo.id)
+  expect(await muted()).toEqual([cleo.id])
+  await expect.poll(() => c.frames.at(-1)).toMatchObject({ jsonType: 'groupChanged' })
+
+  await anna.post('/api/teamChatApi/updateTeamChatNoTalking', { teamId, gag: 1 })
+  const gagOf = async (one: Person) =>
+    (await one.get('/api/teamApi/doGetTeamChat', { teamId })).data.gag
+  expect([await gagOf(anna), await gagOf(ben), await gagOf(dora)]).toEqual([true, true, false])
+
+  await dora.post('/api/teamApi/exitTeam', { teamId })
+  await anna.post('/api/teamApi/closeTeam', { teamId })
+  await expect.poll(() => c.frames.at(-1)).toMatchObject({ jsonType: 5, message: '该群聊已解散' })
+  expect(d.frames.filter(({ jsonType }) => jsonType === 5)).toEqual([])
+})
+
+test('a search finds what was typed and never its markup', async () => {
+  const { anna } = await people({ anna: {} })
+  const group = await groupOf(anna)
+  const phone = await phoneOf(anna)
+  const typed = ['100%[微笑]wide', '<div>a_b</div>', 'Hello style']
+  for (const text of typed) phone.say(group, chatTextOf(text, origin), text)
+  phone.say(group, `${origin}/static/chat/emoji/1.gif`, 'die', { messageType: 2 })
+  phone.say(group, '/media/a.jpg', 'picture', { messageType: 2 })
+  await expect.poll(() => phone.heard().length).toBe(5)
+  const found = async (queryKey: string) => {
+    const { data } = await anna.get('/api/teamApi/doGetTeamChat', { teamId: group, queryKey })
+    return data.list.map(({ key }) => key)
+  }
+  expect(await found('div')).toEqual(['<div>a_b</div>'])
+  expect(await found('style')).toEqual(['Hello style'])
+  expect(await found('hello')).toEqual(['Hello style'])
+  expect(await found('a_b')).toEqual(['<div>a_b</div>'])
+  expect(await found('0%')).toEqual(['100%[微笑]wide'])
+  expect(await found('emoji')).toEqual([])
+
+  const { data } = await anna.get('/api/teamApi/doGetTeamChatByImage', { teamId: group })
+  expect(data.list.map(({ key }) => key)).toEqual(['picture'])
+})
+
+test('an applicant is admitted into one of the own groups, once', async () => {
+  const { anna, ben, cleo, eve } = await people({ anna: {}, ben: {}, cleo: {}, eve: {} })
+  const [group, foreign] = await Promise.all([groupOf(anna), groupOf(eve)])
+  for (const one of [ben, cleo])
+    await one.post('/api/teamChatApi/applyJoinGroup', { friendUserId: anna.id, remark: 'please' })
+  const decide = (one: Person, id: string, teamId: string, state: '2' | '3') =>
+    one.post('/api/teamChatApi/examineApplyJoinGroup', { id, teamId, state })
+  const { data } = await anna.get('/api/teamChatApi/doGetMyApplyJoinGroupList', { limit: 15 })
+  expect(data.list).toMatchObject([{ id: ben.id, name: 'ben', remark: 'please' }, { id: cleo.id }])
+  expect((await decide(eve, ben.id, foreign, '2')).msg).toBe('该申请已处理')
+  expect((await decide(anna, ben.id, foreign, '2')).msg).toBe('请选择您创建的群聊')
+  expect((await decide(anna, ben.id, group, '2')).code).toBe('0000000')
+  expect((await decide(anna, ben.id, '', '3')).msg).toBe('该申请已处理')
+  expect((await decide(anna, cleo.id, '', '3')).code).toBe('0000000')
+  const groupsFor = async (one: Person) => {
+    const asked = { createUserId: anna.id }
+    const groups = await one.get('/api/teamChatApi/doGetMyCreateTeamChatList', asked)
+    return groups.data.list.map(({ teamId }) => teamId)
+  }
+  expect([await groupsFor(ben), await groupsFor(cleo)]).toEqual([[group], []])
+  expect((await anna.get('/api/teamChatApi/doGetMyApplyJoinGroupTotal')).data.num).toBe(0)
+})

@@ -1,0 +1,174 @@
+import { and, eq, inArray, ne, sql } from 'drizzle-orm'
+import type { teamAdministration, TeamDetail } from '@contract/families/teamApi'
+import type { Received } from '@contract/fields'
+import type { Caller, Context } from '../../context'
+import type { Db } from '../../db/connection'
+import { account, chat, chatMember, team } from '../../db/schema'
+import { refuse } from '../../refusal'
+import { below, sendOut, tellChange } from './members'
+import { memberOf, teamOf, type Member } from './who'
+
+const notAllowed = '您没有权限进行此操作'
+
+async function roomOf(db: Db, id: string) {
+  const [row] = await db.select().from(chat).where(eq(chat.id, id))
+  return row!
+}
+
+/** Of a member, and nobody else's row. */
+const rowOf = ({ chatId, userId }: Member) =>
+  and(eq(chatMember.chatId, chatId), eq(chatMember.userId, userId))
+
+async function ownerOf(db: Db, caller: Caller, teamId: string) {
+  const mine = await memberOf(db, caller, teamId)
+  if (mine.role !== '2') refuse(notAllowed)
+  return mine
+}
+
+/** A group as its settings show it to one of its members. */
+export async function settingsOf(db: Db, caller: Caller, teamId: string): Promise<TeamDetail> {
+  const mine = await memberOf(db, caller, teamId)
+  const group = await teamOf(db, teamId)
+  const { muted } = await roomOf(db, teamId)
+  const [person] = await db
+    .select({ name: account.name })
+    .from(account)
+    .where(eq(account.id, mine.userId))
+  const noteName = mine.noteName || person!.name
+  return {
+    teamName: group.name,
+    head: group.head,
+    description: group.description,
+    notice: group.notice,
+    noteName,
+    userName: noteName,
+    top: mine.pinned,
+    isSync: Number(mine.synced),
+    publishPermission: group.publishRule,
+    invitationPermission: group.inviteRule,
+    identity: mine.role,
+    gag: !muted,
+  }
+}
+
+type Change = Omit<Received<(typeof teamAdministration.updateTeam)['fields']>, 'userId' | 'teamId'>
+
+/** A group chat is kept by its assistants too, a team by its captain alone. */
+export async function changeGroup(
+  context: Pick<Context, 'db' | 'later' | 'caller'>,
+  teamId: string,
+  change: Change,
+) {
+  const { db, caller } = context
+  const mine = await memberOf(db, caller, teamId)
+  const { kind } = await roomOf(db, teamId)
+  if (mine.role === '0' || (kind === 'team' && mine.role !== '2')) refuse(notAllowed)
+  const { teamName, description, notice, memberUserIds } = change
+  const { publishPermission: publishRule, invitationPermission: inviteRule } = change
+  if (teamName !== undefined && !teamName.trim()) refuse('请输入名称')
+  const group = { name: teamName?.trim(), description, notice, publishRule, inviteRule }
+  if (Object.values(group).some((value) => value !== undefined))
+    await db.update(team).set(group).where(eq(team.id, teamId))
+  if (memberUserIds) {
+    const listed = sql`${inArray(chatMember.userId, memberUserIds)}`
+    await db
+      .update(chatMember)
+      .set(publishRule === 3 ? { mayPublish: listed } : { mayInvite: listed })
+      .where(eq(chatMember.chatId, teamId))
+  }
+  await tellChange(context, teamId)
+}
+
+export async function changeRole(
+  context: Pick<Context, 'db' | 'later' | 'caller'>,
+  teamId: string,
+  userId: string,
+  role: '0' | '1',
+) {
+  const { db, caller } = context
+  await ownerOf(db, caller, teamId)
+  const member = and(eq(chatMember.chatId, teamId), eq(chatMember.userId, userId))
+  await db
+    .update(chatMember)
+    .set({ role })
+    .where(and(member, ne(chatMember.role, '2')))
+  await tellChange(context, teamId)
+}
+
+/** Nobody but the owner and the assistants may speak, or all may again. */
+export async function muteAll(
+  context: Pick<Context, 'db' | 'later' | 'caller'>,
+  teamId: string,
+  muted: boolean,
+) {
+  const { db, caller } = context
+  await ownerOf(db, caller, teamId)
+  await db.update(chat).set({ muted }).where(eq(chat.id, teamId))
+  await tellChange(context, teamId)
+}
+
+/** Mutes these members, and nobody else. */
+export async function muteMembers(
+  context: Pick<Context, 'db' | 'later' | 'caller'>,
+  teamId: string,
+  userIds: string[],
+) {
+  const { db, caller } = context
+  await ownerOf(db, caller, teamId)
+  await db
+    .update(chatMember)
+    .set({ muted: sql`${inArray(chatMember.userId, userIds)}` })
+    .where(and(eq(chatMember.chatId, teamId), ne(chatMember.role, '2')))
+  await tellChange(context, teamId)
+}
+
+export async function removeMembers(
+  context: Pick<Context, 'db' | 'later' | 'caller'>,
+  teamId: string,
+  userIds: string[],
+) {
+  const { db, caller } = context
+  const mine = await memberOf(db, caller, teamId)
+  if (!userIds.length) return
+  const members = await db
+    .select()
+    .from(chatMember)
+    .where(and(eq(chatMember.chatId, teamId), inArray(chatMember.userId, userIds)))
+  if (!members.every((member) => below(mine, member))) refuse('您没有权限移除该成员')
+  const gone = members.map(({ userId }) => userId)
+  await sendOut(context, teamId, gone, '您已被移出群聊')
+}
+
+export async function leaveGroup(
+  context: Pick<Context, 'db' | 'later' | 'caller'>,
+  teamId: string,
+) {
+  const mine = await memberOf(context.db, context.caller, teamId)
+  if (mine.role === '2') refuse('群主不能退出，可以解散群聊')
+  await sendOut(context, teamId, [mine.userId])
+}
+
+/** What was said stays in the database, since somebody may have complained of it. */
+export async function dissolve(context: Pick<Context, 'db' | 'later' | 'caller'>, teamId: string) {
+  const { db, caller } = context
+  const mine = await ownerOf(db, caller, teamId)
+  const members = await db
+    .select({ userId: chatMember.userId })
+    .from(chatMember)
+    .where(and(eq(chatMember.chatId, teamId), ne(chatMember.userId, mine.userId)))
+  const others = members.map(({ userId }) => userId)
+  await sendOut(context, teamId, others, '该群聊已解散')
+  await db.delete(chatMember).where(rowOf(mine))
+  await db.delete(team).where(eq(team.id, teamId))
+}
+
+/** What a member settles for nobody but themselves. */
+export async function changeOwn(
+  db: Db,
+  caller: Caller,
+  teamId: string,
+  change: Partial<Pick<Member, 'pinned' | 'synced' | 'noteName'>>,
+) {
+  const mine = await memberOf(db, caller, teamId)
+  await db.update(chatMember).set(change).where(rowOf(mine))
+}

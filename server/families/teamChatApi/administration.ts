@@ -1,0 +1,13 @@
+import { groupAdministration } from '@contract/families/teamChatApi'
+import { answer } from '../../answer'
+import { applicationsFor, decide } from '../../domain/chat/applications'
+import { muteAll, muteMembers } from '../../domain/chat/settings'
+
+export default answer(groupAdministration, {
+  async doGetMyApplyJoinGroupList(page, { caller, db }) {
+    return { list: await applicationsFor(db, caller, page) }
+  },
+  examineApplyJoinGroup: ({ id, ...decision }, context) => decide(context, id, decision),
+  updateTeamChatNoTalking: ({ teamId, gag }, context) => muteAll(context, teamId, gag),
+  updateTeamChat: ({ teamId, list }, context) => muteMembers(context, teamId, list),
+})
