@@ -1,14 +1,20 @@
 import {
+  answers,
   fromBottom,
   maybe,
   number,
   ofFrame,
   oneOf,
   type PopupRow,
+  record,
   type RouteRow,
   text,
   yesNo,
 } from '@/shell/rows'
+import type { PlacedWatermark } from './editor/postForm'
+import type { Visibility } from './editor/visibility'
+
+const placeOfWatermark = oneOf('1', '2', '3', '4', '5')
 
 export const albumRoutes = {
   'pages/home/gallery': {
@@ -19,6 +25,7 @@ export const albumRoutes = {
   },
   'pages/home/start': { bar: 'transparent', noRebound: true, noBackArrow: true },
   'pages/home/oneself': {
+    screen: () => import('./screens/OwnAlbum.vue'),
     shape: 'posts',
     bar: 'transparent',
     buttons: [{ icon: 'share' }],
@@ -79,8 +86,8 @@ export const albumRoutes = {
   'pages/home/batch/batch3': { title: '批量修改文案' },
   'pages/home/batch/batch4': { title: '批量修改可见' },
   'pages/home/batch/skuAdd': { title: '添加规格', buttons: [{ text: '完成', finishes: true }] },
-  'pages/shopCar/shopCar': { title: '购物车', buttons: [{ text: '管理' }] },
   'pages/essay/essayRelease': {
+    screen: () => import('./screens/NewPost.vue'),
     /** 1 a video; `imgLink`: addresses of pictures that it begins with, comma-joined. */
     query: {
       type: maybe(oneOf(0, 1)),
@@ -92,12 +99,43 @@ export const albumRoutes = {
     shape: 'form',
   },
   'pages/essay/essayReleases': { title: '发布' },
-  'pages/essay/essayRules': { title: '谁可以看', buttons: [{ text: '完成', finishes: true }] },
+  'pages/essay/essayRules': {
+    screen: () => import('./screens/PostVisibility.vue'),
+    query: { chosen: maybe(record<Visibility>()) },
+    answers: answers<Visibility>(),
+    title: '谁可以看',
+    shape: 'people',
+    buttons: [{ text: '完成', finishes: true }],
+  },
   'pages/essay/essaySku': { title: '选择规格', buttons: [{ text: '编辑' }] },
-  'pages/essay/essayTable': { title: '设置价格' },
-  'pages/essay/essayTeam': { title: '团队素材同步', buttons: [{ text: '说明' }] },
-  'pages/essay/essayTeamLabel': { title: '团队分类标签' },
+  'pages/essay/essayTable': {
+    screen: () => import('./screens/PostPrices.vue'),
+    title: '设置价格',
+    shape: 'form',
+  },
+  'pages/essay/essayTeam': {
+    screen: () => import('./screens/TeamChooser.vue'),
+    /** Ids of the teams that are chosen; a `list` of products goes into one at once. */
+    query: {
+      chosen: maybe(record<string[]>()),
+      list: maybe(record<string[]>()),
+      price: maybe(yesNo),
+    },
+    answers: answers<string[]>(),
+    title: '团队素材同步',
+    shape: 'people',
+    buttons: [{ text: '说明' }],
+  },
+  'pages/essay/essayTeamLabel': {
+    screen: () => import('./screens/TeamCategories.vue'),
+    /** Of a team; `chosen` is one of its categories. */
+    query: { id: text, chosen: maybe(text) },
+    answers: answers<{ id: string; name: string }>(),
+    title: '团队分类标签',
+    shape: 'lines',
+  },
   'pages/essay/redactEssay': {
+    screen: () => import('./screens/PostEditing.vue'),
     query: {
       id: text,
       /** Own posts are edited, others copied. */
@@ -122,11 +160,25 @@ export const albumRoutes = {
   },
   'pages/essay/setGroup': {},
   'pages/essay/watermark/watermark': {
+    screen: () => import('./screens/WatermarkPlaces.vue'),
+    /** The first picture, and what was placed on it so far. */
+    query: { src: text, placed: maybe(record<PlacedWatermark[]>()) },
+    answers: answers<PlacedWatermark[]>(),
     title: '添加水印',
     buttons: [{ text: '保存', finishes: true }],
   },
-  'pages/essay/watermark/watermarkAdd': { title: '添加水印' },
+  'pages/essay/watermark/watermarkAdd': {
+    screen: () => import('./screens/WatermarkLibrary.vue'),
+    query: { type: placeOfWatermark },
+    answers: answers<PlacedWatermark>(),
+    title: '添加水印',
+    shape: 'grid',
+  },
   'pages/essay/watermark/watermarkAddText': {
+    screen: () => import('./screens/WatermarkText.vue'),
+    /** Where it is placed at once; without a place it is kept in the library. */
+    query: { px: maybe(placeOfWatermark) },
+    answers: answers<PlacedWatermark>(),
     title: '添加文字',
     buttons: [{ text: '保存', finishes: true }],
     noRebound: true,
