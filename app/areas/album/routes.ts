@@ -18,7 +18,12 @@ const placeOfWatermark = oneOf('1', '2', '3', '4', '5')
 
 export const albumRoutes = {
   'pages/home/gallery': { bar: 'custom' },
-  'pages/home/start': { bar: 'transparent', noRebound: true, noBackArrow: true },
+  'pages/home/start': {
+    screen: () => import('./screens/AlbumGuide.vue'),
+    bar: 'transparent',
+    noRebound: true,
+    noBackArrow: true,
+  },
   'pages/home/oneself': {
     screen: () => import('./screens/OwnAlbum.vue'),
     shape: 'posts',
@@ -64,7 +69,13 @@ export const albumRoutes = {
   'pages/home/complain': { title: '反馈' },
   'pages/home/photos': { title: '图集' },
   'pages/home/photo': { query: { productType: maybe(oneOf(1, 2)) }, title: '图集' },
-  'pages/home/tutorialMessage': { title: '教程', buttons: [{ icon: 'share' }] },
+  'pages/home/tutorialMessage': {
+    screen: () => import('./screens/Tutorial.vue'),
+    /** The number of the course, "2.1". */
+    query: { ids: text },
+    title: '教程',
+    buttons: [{ icon: 'share' }],
+  },
   'pages/home/batch/batchHome': { title: '批量管理' },
   'pages/home/batch/batch0': { title: '批量修改分类' },
   'pages/home/batch/batch1': { title: '批量修改价格' },
