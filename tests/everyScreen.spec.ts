@@ -99,6 +99,10 @@ function visitsIn(made: World): Visits {
     'pages/chat/groupchat': { by: 'buyer', query: { id: seller.id } },
     'pages/chat/groupchats': { by: 'buyer', query: { id: seller.id } },
 
+    'pages/home/gallery': { query: { imgList: '/icons/512.png,/icons/512.png' } },
+    'pages/home/shareImage': { by: 'buyer', query: { id: seller.posts[0]!.id } },
+    'pages/kucun/kucunDet': { query: { ids: seller.posts[0]!.id } },
+
     'pages/shopMall/index': { by: 'buyer' },
     'pages/shopMall/categroup/catemain': { query: { name: '连衣裙' } },
     'pages/shopMall/categroup/labelAdd': { query: { type: 2, parentId } },

@@ -17,7 +17,12 @@ import type { Visibility } from './editor/visibility'
 const placeOfWatermark = oneOf('1', '2', '3', '4', '5')
 
 export const albumRoutes = {
-  'pages/home/gallery': { bar: 'custom' },
+  'pages/home/gallery': {
+    screen: () => import('./screens/Gallery.vue'),
+    // "0" in `openShare`: these pictures may not be kept.
+    query: { imgList: text, index: maybe(number), openShare: maybe(text), type: maybe(number) },
+    bar: 'custom',
+  },
   'pages/home/start': {
     screen: () => import('./screens/AlbumGuide.vue'),
     bar: 'transparent',
@@ -66,9 +71,18 @@ export const albumRoutes = {
       classifyShareNew: 'popups/classifyShareNew',
     },
   },
-  'pages/home/complain': { title: '反馈' },
-  'pages/home/photos': { title: '图集' },
-  'pages/home/photo': { query: { productType: maybe(oneOf(1, 2)) }, title: '图集' },
+  'pages/home/complain': {
+    screen: () => import('./screens/Complaint.vue'),
+    // 2: about the seller.
+    query: { type: maybe(oneOf(2)), sellerId: maybe(text) },
+    title: '反馈',
+  },
+  'pages/home/photos': { screen: () => import('./screens/AlbumPictures.vue'), title: '图集' },
+  'pages/home/photo': {
+    screen: () => import('./screens/ShopPictures.vue'),
+    query: { productType: maybe(oneOf(1, 2)), spaceAlbumId: maybe(text) },
+    title: '图集',
+  },
   'pages/home/tutorialMessage': {
     screen: () => import('./screens/Tutorial.vue'),
     /** The number of the course, "2.1". */
@@ -181,10 +195,22 @@ export const albumRoutes = {
     noRebound: true,
   },
   'pages/essay/watermark/demo': {},
-  'pages/kucun/kucun': { title: '库存' },
-  'pages/kucun/kucunImport': { title: '导入' },
-  'pages/kucun/kucunDet': { title: '库存管理', buttons: [{ text: '保存', finishes: true }] },
+  'pages/kucun/kucun': {
+    screen: () => import('./screens/StockList.vue'),
+    title: '库存',
+    shape: 'goods',
+  },
+  'pages/kucun/kucunImport': { screen: () => import('./screens/StockImport.vue'), title: '导入' },
+  'pages/kucun/kucunDet': {
+    screen: () => import('./screens/PostStock.vue'),
+    query: { ids: text },
+    title: '库存管理',
+    shape: 'product',
+    buttons: [{ text: '保存', finishes: true }],
+  },
   'pages/my/collect/collect': {
+    screen: () => import('./screens/Favourites.vue'),
+    shape: 'posts',
     title: '我的收藏',
     buttons: [{ text: '批量分享' }],
     popups: { collectShare: 'popups/share' },
