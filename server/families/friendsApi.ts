@@ -11,7 +11,7 @@ import {
   userWithPhone,
 } from '../domain/people/friends'
 import * as groups from '../domain/people/groups'
-import { daysAgo, figuresSince } from '../domain/storefront/figures'
+import { daysAgo, figuresSince } from '../domain/figures'
 import { noteVisit } from '../domain/storefront/shops'
 import { newId } from '../ids'
 import { refuse } from '../refusal'

@@ -16,7 +16,7 @@ import {
 import { notify } from '../../notices'
 import { found, refuse } from '../../refusal'
 import { checkStep, takeStep, type Machine } from '../steps'
-import { countUp } from '../storefront/figures'
+import { countUp } from '../figures'
 
 export type Order = typeof shopOrder.$inferSelect
 export type Parcel = typeof parcel.$inferSelect

@@ -9,7 +9,7 @@ import { account, favourite, partnership, product, shop } from '../../db/schema'
 import { unreadNotices } from '../../notices'
 import { found } from '../../refusal'
 import { countBought, countDistributions, countSales } from '../orders/counts'
-import { figuresSince, periods } from '../storefront/figures'
+import { figuresSince, periods } from '../figures'
 import { moneyOnItsWay } from '../wallet/shares'
 import { balanceOf } from '../wallet/wallet'
 

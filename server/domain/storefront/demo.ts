@@ -13,7 +13,7 @@ import { paperOf, picturesOf } from '../../demo/gallery'
 import type { DemoStep } from '../../demo/world'
 import { newId } from '../../ids'
 import { refreshListings } from '../products/listings'
-import { countUp } from './figures'
+import { countUp } from '../figures'
 
 const seedCategories: DemoStep = async (db, { products, idOf }) => {
   const rows = new Map<string, typeof category.$inferInsert>()

@@ -24,7 +24,7 @@ import { seeds } from '../../demo/seeds'
 import { shownPapers } from '../../media/papers'
 import { found } from '../../refusal'
 import { onErase } from '../accounts/leaving'
-import { daysAgo, figuresSince } from './figures'
+import { daysAgo, figuresSince } from '../figures'
 import { countVisit } from './visits'
 
 const shopWith = prepared((db) =>

@@ -4,7 +4,7 @@ import { dayText, now } from '../../clock'
 import type { Db } from '../../db/connection'
 import { given, preparedSql } from '../../db/prepared'
 import { follow, visit, type Side } from '../../db/schema'
-import { countUp, figuresSince, periods, type Change } from './figures'
+import { countUp, figuresSince, periods, type Change } from '../figures'
 
 const figures = {
   album: ['albumVisits', 'albumVisitors'],
