@@ -23,7 +23,12 @@ export const albumRoutes = {
     query: { imgList: text, index: maybe(number), openShare: maybe(text), type: maybe(number) },
     bar: 'custom',
   },
-  'pages/home/start': { bar: 'transparent', noRebound: true, noBackArrow: true },
+  'pages/home/start': {
+    screen: () => import('./screens/AlbumGuide.vue'),
+    bar: 'transparent',
+    noRebound: true,
+    noBackArrow: true,
+  },
   'pages/home/oneself': {
     screen: () => import('./screens/OwnAlbum.vue'),
     shape: 'posts',
@@ -78,7 +83,13 @@ export const albumRoutes = {
     query: { productType: maybe(oneOf(1, 2)), spaceAlbumId: maybe(text) },
     title: '图集',
   },
-  'pages/home/tutorialMessage': { title: '教程', buttons: [{ icon: 'share' }] },
+  'pages/home/tutorialMessage': {
+    screen: () => import('./screens/Tutorial.vue'),
+    /** The number of the course, "2.1". */
+    query: { ids: text },
+    title: '教程',
+    buttons: [{ icon: 'share' }],
+  },
   'pages/home/batch/batchHome': { title: '批量管理' },
   'pages/home/batch/batch0': { title: '批量修改分类' },
   'pages/home/batch/batch1': { title: '批量修改价格' },
