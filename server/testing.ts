@@ -125,7 +125,9 @@ async function makePeople(db: Db, wishes: Record<string, PersonWish>, hash: stri
   const made: Record<string, MadePerson> = {}
   for (const [name, wish] of Object.entries(wishes)) {
     const phone = `139${String(++phones % 1e8).padStart(8, '0')}`
-    const row = await createAccount(db, { phone, name, passwordHash: hash, ...wish.account })
+    const kind = wish.partnerOf && { shopType: '2' }
+    const codes = { ...kind, ...wish.account }
+    const row = await createAccount(db, { phone, name, passwordHash: hash, ...codes })
     made[name] = {
       id: row.id,
       phone,

@@ -56,11 +56,16 @@ async function makeWorld(origin: string) {
   await buyer.postJson('/api/shoppingMall/insertShopCar', { list: [{ productId, skuId, num: 2 }] })
   const chosen = { sellerId: seller.id, skuIds: [skuId] }
   await buyer.postJson('/api/shoppingMall/shareShopCar', chosen)
-  return { ...people, parentId, teamId, orderId, caseId, unpaid }
+
+  const chosenPost = { sellerId: seller.id, productId: seller.posts[0]!.id, color: '红' }
+  const sizes = ['M', 'S-XL'].map((size) => ({ ...chosenPost, size, num: 2 }))
+  await buyer.postJson('/api/shopCarApi/insertShopCar', { list: sizes })
+  return { ...people, parentId, teamId, orderId, caseId, unpaid, chosenPost }
 }
 
 /** What the screens are opened with that can't be opened with nothing. */
-function visitsIn({ seller, buyer, orderId, unpaid, parentId, teamId, caseId }: World): Visits {
+function visitsIn(made: World): Visits {
+  const { seller, buyer, orderId, unpaid, parentId, teamId, caseId, chosenPost } = made
   const product = {
     ...{ id: seller.products[0]!.id, createUserId: seller.id, content: '新款', albumType: 0 },
     ...{ imageList: ['/icons/512.png'], productName: '新款', publicPrice: '159' },
@@ -93,6 +98,10 @@ function visitsIn({ seller, buyer, orderId, unpaid, parentId, teamId, caseId }: 
     'pages/team/teamUserDel': { query: { id: teamId } },
     'pages/chat/groupchat': { by: 'buyer', query: { id: seller.id } },
     'pages/chat/groupchats': { by: 'buyer', query: { id: seller.id } },
+
+    'pages/home/gallery': { query: { imgList: '/icons/512.png,/icons/512.png' } },
+    'pages/home/shareImage': { by: 'buyer', query: { id: seller.posts[0]!.id } },
+    'pages/kucun/kucunDet': { query: { ids: seller.posts[0]!.id } },
 
     'pages/shopMall/index': { by: 'buyer' },
     'pages/shopMall/categroup/catemain': { query: { name: '连衣裙' } },
@@ -129,6 +138,18 @@ function visitsIn({ seller, buyer, orderId, unpaid, parentId, teamId, caseId }: 
     'pages/shopMall/order/logisticsafter': tracked,
 
     'pages/shopMall/shopCar/shared': { query: { buyerId: buyer.id, sellerId: seller.id } },
+
+    'pages/shopCar/shopCar': { by: 'buyer' },
+    'pages/order/order': { by: 'buyer', query: { sta: [chosenPost] } },
+    'pages/order/orderSuccess': {
+      query: {
+        data: {
+          ...{ type: 2, orderId, userName: '未登录', userHead: '' },
+          ...{ mainImage: '/icons/512.png', sellerId: buyer.id },
+        },
+        name: '林小满',
+      },
+    },
 
     'pages/shopMall/person/cash/hisinfo': { by: 'buyer', query: { id: orderId } },
     'pages/shopMall/person/cash/loading': {

@@ -14,12 +14,25 @@ import {
 import type { PlacedWatermark } from './editor/postForm'
 import type { Visibility } from './editor/visibility'
 
+/** `type` 1: a video; `imgLink`: addresses of pictures that it begins with, comma-joined. */
+const newPost = {
+  type: maybe(oneOf(0, 1)),
+  teamId: maybe(text),
+  spaceId: maybe(text),
+  imgLink: maybe(text),
+}
 const placeOfWatermark = oneOf('1', '2', '3', '4', '5')
 
 export const albumRoutes = {
-  'pages/home/gallery': { bar: 'custom' },
+  'pages/home/gallery': {
+    screen: () => import('./screens/Gallery.vue'),
+    // "0" in `openShare`: these pictures may not be kept.
+    query: { imgList: text, index: maybe(number), openShare: maybe(text), type: maybe(number) },
+    bar: 'custom',
+  },
   'pages/home/start': { bar: 'transparent', noRebound: true, noBackArrow: true },
   'pages/home/oneself': {
+    screen: () => import('./screens/OwnAlbum.vue'),
     shape: 'posts',
     bar: 'transparent',
     buttons: [{ icon: 'share' }],
@@ -60,9 +73,18 @@ export const albumRoutes = {
       classifyShareNew: 'popups/classifyShareNew',
     },
   },
-  'pages/home/complain': { title: '反馈' },
-  'pages/home/photos': { title: '图集' },
-  'pages/home/photo': { query: { productType: maybe(oneOf(1, 2)) }, title: '图集' },
+  'pages/home/complain': {
+    screen: () => import('./screens/Complaint.vue'),
+    // 2: about the seller.
+    query: { type: maybe(oneOf(2)), sellerId: maybe(text) },
+    title: '反馈',
+  },
+  'pages/home/photos': { screen: () => import('./screens/AlbumPictures.vue'), title: '图集' },
+  'pages/home/photo': {
+    screen: () => import('./screens/ShopPictures.vue'),
+    query: { productType: maybe(oneOf(1, 2)), spaceAlbumId: maybe(text) },
+    title: '图集',
+  },
   'pages/home/tutorialMessage': { title: '教程', buttons: [{ icon: 'share' }] },
   'pages/home/batch/batchHome': { title: '批量管理' },
   'pages/home/batch/batch0': { title: '批量修改分类' },
@@ -71,20 +93,18 @@ export const albumRoutes = {
   'pages/home/batch/batch3': { title: '批量修改文案' },
   'pages/home/batch/batch4': { title: '批量修改可见' },
   'pages/home/batch/skuAdd': { title: '添加规格', buttons: [{ text: '完成', finishes: true }] },
-  'pages/shopCar/shopCar': { title: '购物车', buttons: [{ text: '管理' }] },
   'pages/essay/essayRelease': {
     screen: () => import('./screens/NewPost.vue'),
-    /** 1 a video; `imgLink`: addresses of pictures that it begins with, comma-joined. */
-    query: {
-      type: maybe(oneOf(0, 1)),
-      teamId: maybe(text),
-      spaceId: maybe(text),
-      imgLink: maybe(text),
-    },
+    query: newPost,
     title: '发布',
     shape: 'form',
   },
-  'pages/essay/essayReleases': { title: '发布' },
+  'pages/essay/essayReleases': {
+    screen: () => import('./screens/NewPost.vue'),
+    query: newPost,
+    title: '发布',
+    shape: 'form',
+  },
   'pages/essay/essayRules': {
     screen: () => import('./screens/PostVisibility.vue'),
     query: { chosen: maybe(record<Visibility>()) },
@@ -93,7 +113,12 @@ export const albumRoutes = {
     shape: 'people',
     buttons: [{ text: '完成', finishes: true }],
   },
-  'pages/essay/essaySku': { title: '选择规格', buttons: [{ text: '编辑' }] },
+  'pages/essay/essaySku': {
+    screen: () => import('./screens/OlderSpecs.vue'),
+    title: '选择规格',
+    shape: 'chips',
+    buttons: [{ text: '编辑' }],
+  },
   'pages/essay/essayTable': {
     screen: () => import('./screens/PostPrices.vue'),
     title: '设置价格',
@@ -140,11 +165,13 @@ export const albumRoutes = {
     popups: { essayRulesShare: 'popups/share' },
   },
   'pages/essay/eassyTeamDet': {
+    screen: () => import('./screens/TeamSyncNote.vue'),
     title: '说明',
     buttons: [{ icon: 'share' }],
     popups: { homeShare: 'popups/share' },
   },
-  'pages/essay/setGroup': {},
+  /** Nothing stands there. */
+  'pages/essay/setGroup': { screen: () => Promise.resolve({ default: () => [] }) },
   'pages/essay/watermark/watermark': {
     screen: () => import('./screens/WatermarkPlaces.vue'),
     /** The first picture, and what was placed on it so far. */
@@ -169,11 +196,27 @@ export const albumRoutes = {
     buttons: [{ text: '保存', finishes: true }],
     noRebound: true,
   },
-  'pages/essay/watermark/demo': {},
-  'pages/kucun/kucun': { title: '库存' },
-  'pages/kucun/kucunImport': { title: '导入' },
-  'pages/kucun/kucunDet': { title: '库存管理', buttons: [{ text: '保存', finishes: true }] },
+  'pages/essay/watermark/demo': {
+    screen: () => import('./screens/InlinePost.vue'),
+    query: newPost,
+    shape: 'form',
+  },
+  'pages/kucun/kucun': {
+    screen: () => import('./screens/StockList.vue'),
+    title: '库存',
+    shape: 'goods',
+  },
+  'pages/kucun/kucunImport': { screen: () => import('./screens/StockImport.vue'), title: '导入' },
+  'pages/kucun/kucunDet': {
+    screen: () => import('./screens/PostStock.vue'),
+    query: { ids: text },
+    title: '库存管理',
+    shape: 'product',
+    buttons: [{ text: '保存', finishes: true }],
+  },
   'pages/my/collect/collect': {
+    screen: () => import('./screens/Favourites.vue'),
+    shape: 'posts',
     title: '我的收藏',
     buttons: [{ text: '批量分享' }],
     popups: { collectShare: 'popups/share' },

@@ -111,6 +111,8 @@ export const shopDay = pgTable(
     endedSales: integer().notNull().default(0),
     endedDistributions: integer().notNull().default(0),
     endedPurchases: integer().notNull().default(0),
+    /** Orders of its posts that were made. */
+    albumOrders: integer().notNull().default(0),
   },
   (t) => [index('shop_day_shop').on(t.shopId, t.day)],
 )

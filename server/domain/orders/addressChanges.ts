@@ -65,7 +65,7 @@ export async function answerAddressChange(
   if (state === '2')
     await db
       .update(shopOrder)
-      .set({ receivingAddress, provinceId })
+      .set({ receivingAddress, provinceId, cityId: '', regionId: '', street: '' })
       .where(eq(shopOrder.id, orderId))
 }
 

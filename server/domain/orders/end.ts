@@ -4,7 +4,7 @@ import { now } from '../../clock'
 import type { Caller } from '../../context'
 import type { Db } from '../../db/connection'
 import { transaction } from '../../db/transaction'
-import { afterSale, cartLine, freightTemplate, parcel, shopOrder } from '../../db/schema'
+import { afterSale, billLine, cartLine, freightTemplate, parcel, shopOrder } from '../../db/schema'
 import { seeds } from '../../demo/seeds'
 import { refuse } from '../../refusal'
 import { onErase } from '../accounts/leaving'
@@ -110,7 +110,7 @@ export async function hideOrder(db: Db, caller: Caller, orderId: string) {
 }
 
 onErase('orders', {
-  owns: [cartLine, freightTemplate],
+  owns: [cartLine, billLine, freightTemplate],
   async tie(db, userId) {
     const [open] = await db
       .select({ id: shopOrder.id })

@@ -29,6 +29,9 @@ export const receiverOf = (to: Address) => ({
   receivingPhone: to.phone,
   receivingAddress: to.allAddress,
   provinceId: to.province,
+  cityId: to.city,
+  regionId: to.region,
+  street: to.address,
 })
 
 const unpaidParcels = async (db: Db, orderId: string) =>

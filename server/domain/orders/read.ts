@@ -155,7 +155,6 @@ export async function listForDistributor(
   const listed = and(
     eq(parcel.distributorId, caller.shopId),
     eq(parcel.hiddenForDistributor, false),
-    inArray(parcel.state, statesOf(wish)),
     holding(wish.queryKey, caller.shopId),
   )
   const rows = await page(
@@ -164,6 +163,7 @@ export async function listForDistributor(
     // Its seller is the partner who sold it.
     eq(shopOrder.sellerId, caller.shopId),
     eq(shopOrder.distributed, true),
+    inArray(shopOrder.status, statesOf(wish)),
     withParcel(db, listed),
   )
   const phones = await phonesFor(db, rows)

@@ -18,6 +18,7 @@ const kinds = [
   'endedSales',
   'endedDistributions',
   'endedPurchases',
+  'albumOrders',
 ] as const
 export type Figures = Record<(typeof kinds)[number], number>
 
