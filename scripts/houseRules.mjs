@@ -121,6 +121,13 @@ for (const file of ['app', 'contract', 'server'].flatMap(files)) {
       lineAt(fresh.index),
       `${fresh[0]} is newer than the phones we build for (see "target" in vite.config.ts)`,
     )
+  const past = /\bObject\.assign\(store\b/.exec(code)
+  if (past && !file.startsWith('app/session/'))
+    complain(
+      file,
+      lineAt(past.index),
+      'fills the store past its types; use remember(), or hand it to the screen in its query',
+    )
   const height = /\b100vh\b/.exec(code)
   if (height)
     complain(file, lineAt(height.index), '100vh hides behind a phone browser’s bars; use 100dvh')

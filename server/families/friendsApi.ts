@@ -17,7 +17,8 @@ import { newId } from '../ids'
 import { refuse } from '../refusal'
 
 export default answer(friendsApi, {
-  addPopularity: ({ interviewee, type = '1' }, context) => noteVisit(context, interviewee, type),
+  addPopularity: ({ interviewee, type }, context) =>
+    noteVisit(context, interviewee, type === '2' ? 'mall' : 'album'),
   async complaintAlbum({ content, type, respondentUserId = '' }, { caller, db }) {
     await db.insert(opinion).values({
       id: newId(),
