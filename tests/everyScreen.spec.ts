@@ -56,11 +56,14 @@ async function makeWorld(origin: string) {
   await buyer.postJson('/api/shoppingMall/insertShopCar', { list: [{ productId, skuId, num: 2 }] })
   const chosen = { sellerId: seller.id, skuIds: [skuId] }
   await buyer.postJson('/api/shoppingMall/shareShopCar', chosen)
-  return { ...people, parentId, teamId, orderId, caseId, unpaid }
+  const notices = await seller.get('/api/userInfoApi/doGetSystemMessageList', { type: '2' })
+  const notice = notices.data.list[0]!
+  return { ...people, parentId, teamId, orderId, caseId, unpaid, notice }
 }
 
 /** What the screens are opened with that can't be opened with nothing. */
-function visitsIn({ seller, buyer, orderId, unpaid, parentId, teamId, caseId }: World): Visits {
+function visitsIn(world: World): Visits {
+  const { seller, buyer, orderId, unpaid, parentId, teamId, caseId, notice } = world
   const product = {
     ...{ id: seller.products[0]!.id, createUserId: seller.id, content: '新款', albumType: 0 },
     ...{ imageList: ['/icons/512.png'], productName: '新款', publicPrice: '159' },
@@ -91,6 +94,9 @@ function visitsIn({ seller, buyer, orderId, unpaid, parentId, teamId, caseId }: 
       query: { imglst: [{ img: '/icons/512.png', type: '2', src: '/icons/512.png' }] },
     },
     'pages/team/teamUserDel': { query: { id: teamId } },
+    'pages/chat/chat': { by: 'buyer', query: { id: seller.id } },
+    'pages/chat/messageSystemDetail': { query: { id: notice.id, info: notice } },
+    'pages/chat/chatTousu': { query: { chat_id: teamId, friendId: buyer.id } },
     'pages/chat/groupchat': { by: 'buyer', query: { id: seller.id } },
     'pages/chat/groupchats': { by: 'buyer', query: { id: seller.id } },
 

@@ -179,7 +179,11 @@ export const userInfoApi = {
     answers<{ messageNum: number; shopCarNum: number }>(),
   ),
   doGetSystemMessageRead2: get({ userId: me }, answers<MessageCounts>()),
-  doGetSystemMessageRead: get({ userId: me }, answers<{ list: MessageCentreHead[] }>()),
+  /** `groupNum`: what is unread in group chats. */
+  doGetSystemMessageRead: get(
+    { userId: me },
+    answers<{ list: MessageCentreHead[]; groupNum: number }>(),
+  ),
   /** "1" the system's, "2" those of orders, which are read once they were listed. */
   doGetSystemMessageList: get(
     { userId: me, type: oneOf('1', '2'), ...paging },

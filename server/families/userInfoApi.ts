@@ -107,9 +107,7 @@ export default answer(userInfoApi, {
     const { talks, groups, mass, news } = await unreadOf(db, caller)
     return { chatNum: talks + groups, groupMessageNum: mass, systemMessageNum: news }
   },
-  async doGetSystemMessageRead(_, { caller, db }) {
-    return { list: await headsOf(db, caller) }
-  },
+  doGetSystemMessageRead: (_, { caller, db }) => headsOf(db, caller),
   async doGetSystemMessageList({ type, ...page }, { caller, db }) {
     return { list: await noticesOf(db, caller, type === '2', page) }
   },

@@ -1,4 +1,4 @@
-import { maybe, oneOf, type RouteRow } from '@/shell/rows'
+import { maybe, oneOf, text, type RouteRow } from '@/shell/rows'
 
 export const partnersRoutes = {
   'pages/shopMall/sharefenxiao': { title: '邀请好友成为合伙人' },
@@ -46,7 +46,10 @@ export const partnersRoutes = {
   'pages/shopMall/person/intelligent/joinpay': { title: '支付' },
   'pages/shopMall/person/intelligent/joinIntroduce': {},
   'pages/shopMall/person/distribution/index': { title: '管理合伙人申请' },
-  'pages/shopMall/person/distribution/apply': { title: '我收到的合伙人申请' },
+  'pages/shopMall/person/distribution/apply': {
+    query: { id: maybe(text) },
+    title: '我收到的合伙人申请',
+  },
   'pages/shopMall/person/distribution/order': { title: '合伙人订单' },
   'pages/shopMall/person/distribution/setting': { title: '合伙人设置' },
   'pages/shopMall/person/distribution/settings': {

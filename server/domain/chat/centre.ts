@@ -31,17 +31,18 @@ async function newestOf(db: Db, userId: string, orders: boolean) {
 }
 
 /** The heads of the message centre, in the order that its screen knows. */
-export async function headsOf(db: Db, caller: Caller): Promise<MessageCentreHead[]> {
+export async function headsOf(db: Db, caller: Caller) {
   const [unread, order, news] = await Promise.all([
     unreadOf(db, caller),
     newestOf(db, caller.userId, true),
     newestOf(db, caller.userId, false),
   ])
-  return [
+  const list: MessageCentreHead[] = [
     { name: '订单消息', ...order, num: unread.orders },
     { name: '系统消息', ...news, num: unread.news },
     { name: '群发消息', time: 0, text: '', num: unread.mass },
   ]
+  return { list, groupNum: unread.groups }
 }
 
 const shown = (row: Notice): SystemMessage => ({

@@ -116,7 +116,7 @@ test('a message to 300 fans arrives once with its pictures, and answers are not 
   expect(await listOf(stranger!)).toEqual([])
   expect(await listOf(anna!, '2')).toHaveLength(300)
   // Only the talk that stood there before.
-  expect(await listOf(anna!)).toHaveLength(1)
+  expect(await listOf(anna!)).toMatchObject([{ username: 'fan0', readNum: 1 }])
   const { data } = await fan299!.post('/api/chatApi/doGetChatObject', { needContactId: anna!.id })
   expect(data.list.map(({ message }) => message)).toEqual(['上新', '/media/a.jpg', '/media/b.jpg'])
 

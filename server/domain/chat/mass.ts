@@ -80,7 +80,8 @@ export async function sendToMany(
         where c.id = talk.id returning c.id, c.last_place as last, c.members
       ), side as (
         update chat_member m set
-          read_place = case when m.user_id = ${senderId} then next.last else m.read_place end,
+          -- What the other has said before stays unread.
+          read_place = case when m.user_id = ${senderId} then m.read_place + ${parts.length}::int else m.read_place end,
           last_place = next.last,
           last_time = case when m.user_id = ${senderId} and m.last_time is null then null
             else ${time.toISOString()}::timestamptz end,
