@@ -10,10 +10,18 @@ const start = (name, args, env) =>
 
 // The app's own development server is the one to open; it passes on what is for the other.
 const children = [
-  start('tsx', ['watch', '--clear-screen=false', 'server/main.ts', ...flags], {
-    PORT: String(port + 1),
-    VELVORA_SHOWN_PORT: String(port),
-  }),
+  // A start applies the migrations that are new, and a new one starts it again.
+  start(
+    'tsx',
+    [
+      ...['watch', '--clear-screen=false', '--include=server/db/migrations/**'],
+      ...['server/main.ts', ...flags],
+    ],
+    {
+      PORT: String(port + 1),
+      VELVORA_SHOWN_PORT: String(port),
+    },
+  ),
   start(
     'vite',
     [

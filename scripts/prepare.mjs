@@ -2,13 +2,16 @@ import { spawnSync } from 'node:child_process'
 import {
   existsSync,
   lstatSync,
+  mkdirSync,
+  readFileSync,
   readdirSync,
+  renameSync,
+  rmSync,
   statSync,
   utimesSync,
   writeFileSync,
-  mkdirSync,
 } from 'node:fs'
-import { dirname, join } from 'node:path'
+import { dirname, join, relative, sep } from 'node:path'
 import { fileURLToPath } from 'node:url'
 
 export const root = dirname(dirname(fileURLToPath(import.meta.url)))
@@ -28,6 +31,7 @@ export function run(command, args, options = {}) {
     shell: windows,
     ...options,
   })
+  if (result.error) console.error(`${command}: ${result.error.message}`)
   if (result.status !== 0) process.exit(result.status ?? 1)
 }
 
@@ -42,9 +46,10 @@ export function install() {
   if (lstatSync(folder, { throwIfNoEntry: false })?.isSymbolicLink()) return
   const mark = join(folder, '.package-lock.json')
   const lock = join(root, 'package-lock.json')
-  if (changed(mark) >= changed(lock) && changed(mark) > 0) return
+  if (changed(mark) >= changed(lock) && changed(mark) > 0 && existsSync(tool('vite'))) return
   console.log('Installing packages …')
-  run('npm', ['ci', '--no-audit', '--no-fund', '--loglevel=error'])
+  // In production, too, it is built here.
+  run('npm', ['ci', '--include=dev', '--no-audit', '--no-fund', '--loglevel=error'])
   const time = new Date()
   if (existsSync(mark)) utimesSync(mark, time, time)
 }
@@ -59,6 +64,40 @@ const sources = ['app', 'contract', 'server', 'public', 'index.html', 'package-l
   readdirSync(root).filter((name) => /^vite.*\.config\.ts$/.test(name)),
 )
 
+const filesIn = (folder) =>
+  existsSync(folder)
+    ? readdirSync(folder, { recursive: true, withFileTypes: true })
+        .filter((entry) => entry.isFile())
+        .map((entry) => relative(folder, join(entry.parentPath, entry.name)).replaceAll(sep, '/'))
+    : []
+const aWeek = 7 * 24 * 3600_000
+
+/**
+ * Puts a fresh build where the last one may be in use: by a server that goes on running, and by phones
+ * that opened the app days ago. Their files have the build's mark in their names, and stay for a week.
+ */
+export function putInPlace(fresh, folder) {
+  const isMarked = (name) => name.startsWith('assets/')
+  const names = filesIn(fresh)
+  // What a page asks for is there before the page.
+  for (const name of [...names.filter(isMarked), ...names.filter((name) => !isMarked(name))]) {
+    mkdirSync(dirname(join(folder, name)), { recursive: true })
+    renameSync(join(fresh, name), join(folder, name))
+  }
+  rmSync(fresh, { recursive: true })
+
+  const note = `${folder}.left.json`
+  const before = existsSync(note) ? JSON.parse(readFileSync(note, 'utf8')) : {}
+  const left = {}
+  for (const name of filesIn(folder)) {
+    if (names.includes(name)) continue
+    const since = before[name] ?? Date.now()
+    if (isMarked(name) && Date.now() - since < aWeek) left[name] = since
+    else rmSync(join(folder, name))
+  }
+  writeFileSync(note, JSON.stringify(left))
+}
+
 /** Builds app and server when a source is newer than the last build. */
 export function build({ always = false } = {}) {
   const mark = join(root, 'dist', 'built')
@@ -66,8 +105,13 @@ export function build({ always = false } = {}) {
   if (!always && Math.max(...paths.map(newest)) < changed(mark)) return
   console.log('Building …')
   const started = new Date()
-  run(tool('vite'), ['build', '--logLevel', 'warn'])
-  run(tool('vite'), ['build', '--config', 'vite.server.config.ts', '--logLevel', 'warn'])
+  const fresh = (name) => join(root, 'dist', 'fresh', name)
+  const make = (name, ...options) =>
+    run(tool('vite'), ['build', '--logLevel', 'warn', '--outDir', fresh(name), ...options])
+  make('app')
+  make('server', '--config', 'vite.server.config.ts')
+  for (const name of ['server', 'app']) putInPlace(fresh(name), join(root, 'dist', name))
+  rmSync(fresh(''), { recursive: true })
   mkdirSync(dirname(mark), { recursive: true })
   writeFileSync(mark, '')
   utimesSync(mark, started, started)

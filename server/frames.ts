@@ -16,6 +16,8 @@ import { accountCodes, callerOf, onSessionChange } from './sessions'
 const channel = 'frames'
 /** The database passes on at most 8000 bytes; longer frames wait in a table. */
 const longest = 7000
+/** Tabs of one browser, and connections that broke without a word. */
+const mostOpen = 20
 
 /** Inside a transaction the frame leaves after the commit, or never. */
 export async function announce(db: Db, userId: string, frame: object) {
@@ -86,6 +88,11 @@ export async function serveFrames(connection: Connection, server: Server) {
     sockets.handleUpgrade(request, socket, head, (client) => {
       const own = open.get(userId) ?? new Set()
       open.set(userId, own.add(client))
+      if (own.size > mostOpen) {
+        const [oldest] = own
+        own.delete(oldest!)
+        oldest!.terminate()
+      }
       tokens.set(client, token)
       phoneOpened(client, caller)
       // One after another: messages are stored in the order in which they were sent.
@@ -103,7 +110,7 @@ export async function serveFrames(connection: Connection, server: Server) {
       client.on('error', () => {})
       client.on('close', () => {
         own.delete(client)
-        if (own.size === 0) open.delete(userId)
+        if (own.size === 0 && open.get(userId) === own) open.delete(userId)
       })
       client.send('连接成功')
       // Whoever came while the app was closed.

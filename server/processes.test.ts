@@ -60,6 +60,17 @@ test.skipIf(!concurrent)('what one process learns reaches a phone at another', a
   }
 })
 
+test('one person holds a score of connections, not hundreds: the newest stay', async () => {
+  const { anna } = await people({ anna: {} })
+  const port = Number(new URL(origin).port)
+  const sockets = Array.from({ length: 60 }, () => socketOf(port, anna))
+  for (const socket of sockets) socket.on('error', () => {})
+  const { CONNECTING, OPEN } = WebSocket
+  const now = (state: number) => sockets.filter(({ readyState }) => readyState === state).length
+  await expect.poll(() => [now(CONNECTING), now(OPEN)], { timeout: 10_000 }).toEqual([0, 20])
+  sockets.forEach((socket) => socket.close())
+})
+
 test('what time brings happens once, however many processes look', async () => {
   const { seller, buyer } = await people({ seller: { products: 1 }, buyer: {} })
   const { id: productId, skus } = seller.products[0]!

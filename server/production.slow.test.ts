@@ -15,7 +15,9 @@ test('a server that is run for real takes no play money, and nobody by a known p
   expect(trial.said.join()).toContain('payments are played')
   await trial.end('SIGTERM')
 
-  const { origin, said, end } = await startProcess(folder, { NODE_ENV: 'production' })
+  const publicUrl = 'https://shop.example'
+  const settings = { NODE_ENV: 'production', PUBLIC_URL: publicUrl, DESK_PASSWORD: 'am Tor 7' }
+  const { origin, said, end } = await startProcess(folder, settings)
   const login = { phone, password: demo.password, loginType: 1 }
   const entered = await ask(origin, 'POST', '/api/loginApi/appLogin', login)
   const [token, path] = [demo.user.token, '/api/userInfoApi/doGetMyInfo']
@@ -23,7 +25,16 @@ test('a server that is run for real takes no play money, and nobody by a known p
   expect((await ask(origin, 'GET', path, {}, { token })).msg).toContain('登录已过期')
   for (const path of ['/outside/cashier?order=1', '/outside/wechat/identity', '/test/people'])
     expect((await fetch(origin + path, { method: 'POST', body: '{}' })).status).toBe(404)
-  expect(said.join()).not.toMatch(/played|password: [a-z0-9]{12}$/)
+  expect(said.join()).not.toMatch(/played|am Tor 7/)
+  // As it arrives through a proxy that speaks https.
+  const desk = await fetch(`${origin}/desk/enter`, {
+    method: 'POST',
+    body: new URLSearchParams({ password: 'am Tor 7' }),
+    headers: { Origin: publicUrl, 'Sec-Fetch-Site': 'same-origin' },
+    redirect: 'manual',
+  })
+  expect(desk.headers.get('set-cookie')).toContain('Secure')
+  expect((await fetch(`${origin}/desk`)).headers.get('strict-transport-security')).toBeTruthy()
   await end('SIGTERM')
 }, 60_000)
 

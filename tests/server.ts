@@ -14,17 +14,13 @@ export async function testServer() {
   process.env.VELVORA_DATA = folder
   process.env.VELVORA_TEST = '1'
   process.env.PORT = '0'
-  const admin = process.env.TEST_DATABASE_URL
-  const name = `test_${randomBytes(6).toString('hex')}`
-  if (admin) {
-    await onServer(admin, `create database ${name}`)
-    process.env.DATABASE_URL = Object.assign(new URL(admin), { pathname: `/${name}` }).href
-  }
+  const database = await testDatabase()
+  if (database) process.env.DATABASE_URL = database.url
   const { startServer } = await import('@server/start')
   const server = await startServer()
   afterAll(async () => {
     await server.stop()
-    if (admin) await onServer(admin, `drop database ${name} with (force)`)
+    await database?.drop()
     rmSync(folder, { recursive: true, force: true })
   })
   const origin = `http://127.0.0.1:${server.port}`
@@ -35,7 +31,19 @@ export async function testServer() {
     moveClock: moveClockAt(origin),
     codeOf: codeAt(origin),
     /** Whether requests really run side by side here. */
-    concurrent: Boolean(admin),
+    concurrent: Boolean(database),
+  }
+}
+
+/** An empty database on the PostgreSQL server of the tests, where there is one. */
+export async function testDatabase() {
+  const admin = process.env.TEST_DATABASE_URL
+  if (!admin) return undefined
+  const name = `test_${randomBytes(6).toString('hex')}`
+  await onServer(admin, `create database ${name}`)
+  return {
+    url: Object.assign(new URL(admin), { pathname: `/${name}` }).href,
+    drop: () => onServer(admin, `drop database ${name} with (force)`),
   }
 }
 

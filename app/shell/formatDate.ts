@@ -35,3 +35,14 @@ export const formatDate = (time: number | string | Date, pattern = 'yyyy-MM-dd h
 
 export const isToday = (time: number | string | Date) =>
   formatDate(time, 'yyyy-MM-dd') === formatDate(Date.now(), 'yyyy-MM-dd')
+
+/** How long ago, as people say it: "3小时前". */
+export function timeSince(time: number | string | Date) {
+  const minutes = Math.floor((Date.now() + chinaOffset - +chinaClock(time)) / 60_000)
+  if (minutes < 1) return '刚刚'
+  if (minutes < 60) return `${minutes}分钟前`
+  if (minutes < 24 * 60) return `${Math.floor(minutes / 60)}小时前`
+  const days = Math.floor(minutes / 60 / 24)
+  if (days < 30) return `${days}天前`
+  return days < 365 ? `${Math.floor(days / 30)}个月前` : `${Math.floor(days / 365)}年前`
+}

@@ -33,7 +33,7 @@ export interface MyHome extends MyInfo {
   /** Posts in the own album, and visits to it. */
   all: number
   popularity: number
-  /** Orders from the own album; all are 0 until there are such orders. */
+  /** Orders from the own album, all of them and those of today, and what waits for the seller. */
   orderNum: number
   dayOrderNum: number
   toBeCollectedNum: number

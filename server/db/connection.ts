@@ -96,10 +96,10 @@ async function connectServer(patience: number): Promise<Connection> {
   for (const type of Object.values(wideNumbers)) pg.types.setTypeParser(type, Number)
   // A server that vanished without a word is noticed by what doesn't answer.
   const server = { connectionString: settings.databaseUrl, keepAlive: true }
-  const complain = (error: Error) => console.error('database:', error.message)
+  let closed = false
   const onConnect = (client: ClientBase) => {
-    // A connection may break while a transaction has it, and nobody else listens then.
-    client.on('error', complain)
+    // One may break while a transaction has it: nobody else listens then, and its queries tell it.
+    client.on('error', () => {})
     // Where the server can't end a query any more, its silence does.
     giveUpAfter(patience * 1.5, client)
     giveBackWhereNoneBegins(client as PoolClient)
@@ -107,7 +107,7 @@ async function connectServer(patience: number): Promise<Connection> {
     return client.query(`set jit = off; set statement_timeout = ${patience}`)
   }
   const pool = new pg.Pool({ ...server, max: 20, onConnect, connectionTimeoutMillis: patience })
-  pool.on('error', complain)
+  pool.on('error', (error) => closed || console.error('database:', error.message))
   const db = drizzle(pool, options)
   // A migration takes as long as it takes.
   const migrating = new pg.Client(server)
@@ -124,7 +124,6 @@ async function connectServer(patience: number): Promise<Connection> {
 
   const hearers = new Map<string, ((payload: string) => void)[]>()
   const gaps: (() => void)[] = []
-  let closed = false
   /** The one connection that hears; whoever comes while it is being opened waits for the same. */
   let listener: Promise<InstanceType<typeof pg.Client>> | undefined
   async function openListener() {

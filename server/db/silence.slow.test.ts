@@ -1,8 +1,9 @@
 import { createServer, connect as dial, type Socket } from 'node:net'
 import { sql } from 'drizzle-orm'
 import { afterAll, expect, test } from 'vitest'
+import { testDatabase } from '../../tests/server'
 
-const url = process.env.TEST_DATABASE_URL
+const database = await testDatabase()
 
 /** Stands between server and database, and can keep all that is said to itself. */
 function quietable(port: number) {
@@ -30,11 +31,12 @@ function quietable(port: number) {
   )
 }
 
-test.skipIf(!url)(
+test.skipIf(!database)(
   'a database that falls silent or takes too long holds nobody for good',
   async () => {
-    const { port, silence } = await quietable(Number(new URL(url!).port))
-    process.env.DATABASE_URL = Object.assign(new URL(url!), { port: String(port) }).href
+    const url = new URL(database!.url)
+    const { port, silence } = await quietable(Number(url.port))
+    process.env.DATABASE_URL = Object.assign(url, { port: String(port) }).href
     const { connect } = await import('./connection')
     const { db, close } = await connect(1000)
     const ask = (seconds = 0) => db.execute(sql`select pg_sleep(${seconds})`)
@@ -48,5 +50,6 @@ test.skipIf(!url)(
     expect((await Promise.allSettled(stuck)).map(({ status }) => status)).not.toContain('fulfilled')
     await ask()
     await close()
+    await database!.drop()
   },
 )

@@ -3,7 +3,8 @@ import { logError } from '../log'
 import { CountedRefusal } from '../refusal'
 import type { Db } from './connection'
 
-const restarted = new Set(['40P01', '40001'])
+/** Two waited for each other, or both made what there can be only one of: the later one looks again. */
+const restarted = new Set(['40P01', '40001', '23505'])
 
 type Afterwards = (database: Db) => Promise<unknown>
 const afterwards = new WeakMap<Db, Afterwards[]>()
@@ -17,8 +18,8 @@ export async function afterCommit(db: Db, work: Afterwards) {
 
 /**
  * All of the work or nothing; only a counted refusal commits, and is thrown after that. Where two
- * transactions wait for each other the database ends one of them, and its work is done anew. Inside
- * of another transaction it is a part of that one, which may fail alone.
+ * transactions stand in each other's way the database ends one of them, and its work is done anew.
+ * Inside of another transaction it is a part of that one, which may fail alone.
  */
 export async function transaction<T>(database: Db, work: (db: Db) => Promise<T>): Promise<T> {
   for (let tries = 1; ; tries++)

@@ -32,6 +32,16 @@ test('categories keep their order through adding, moving and deleting', async ()
   expect(names(await tree(seller))).toEqual(['1 T恤&裤子 50%#1', '2 <img src=x>'])
 })
 
+test('the first categories may be added at once', async () => {
+  const { seller } = await people({ seller: {} })
+  const add = (labelName: string) =>
+    seller.post('/api/labelApi/addLabel', { labelName, labelLevel: 1 })
+  const replies = await Promise.all(['春', '夏', '秋', '秋'].map(add))
+  expect(replies.filter(({ code }) => code === '0000000')).toHaveLength(3)
+  expect(replies.map(({ msg }) => msg)).toContain('添加失败，已存在该分类')
+  expect((await tree(seller)).map(({ sorting }) => sorting)).toEqual([1, 2, 3])
+})
+
 test('a size and a pack may share a name, two sizes may not', async () => {
   const { seller } = await people({ seller: {} })
   const add = (type: number) =>

@@ -60,6 +60,18 @@ test('a post is read from its body, and as before from its address', async () =>
   expect(await saved(`?${new URLSearchParams({ name: '50%+' })}`)).toBe('50%+')
 })
 
+test('replies are kept by nobody on the way', async () => {
+  const { anna } = await people({ anna: {} })
+  const headers = signedHeaders(anna.user.token)
+  for (const path of ['userInfoApi/doGetMyInfo', 'nothing/atAll']) {
+    const reply = await fetch(`${origin}/api/${path}`, { headers })
+    const { 'cache-control': kept, 'x-content-type-options': type } = Object.fromEntries(
+      reply.headers,
+    )
+    expect([kept, type]).toEqual(['no-store', 'nosniff'])
+  }
+})
+
 test('the log names a failed query without the values of it', async () => {
   const written = vi.spyOn(console, 'error').mockReturnValue()
   const failing = db.execute(sql`select ${'13900001111'}::text, 1 / 0`)

@@ -31,14 +31,31 @@ const appSettings = () =>
     ...(settings.mapTiles && { mapTiles: settings.mapTiles }),
   }).replaceAll('<', '\\u003c')
 
-let page: string | undefined
-const startPage = () =>
-  (page ??= readFileSync(join(folder, 'index.html'), 'utf8').replace(
-    '<!--settings-->',
-    `<script>window.velvora=${appSettings()}</script>`,
-  ))
+interface Chunk {
+  file: string
+  imports?: string[]
+  css?: string[]
+}
+interface Build {
+  page: string
+  chunks: Record<string, Chunk>
+  /** Whose code shows a path. */
+  screens: Record<string, string>
+}
+const read = (name: string) => readFileSync(join(folder, name), 'utf8')
 
-/** Only the app's own code runs, whatever gets into the page; and nobody else's page may frame it. */
+/** Read together and once: a newer build may be put in place while this server goes on. */
+let inUse: Build | undefined
+const build = () =>
+  (inUse ??= {
+    page: read('index.html').replace(
+      '<!--settings-->',
+      `<script>window.velvora=${appSettings()}</script>`,
+    ),
+    chunks: JSON.parse(read('.vite/manifest.json')),
+    screens: JSON.parse(read('.vite/screens.json')),
+  })
+
 const originOf = (address: string) =>
   /^https?:\/\/[^/]+/.exec(address)?.[0].replace('{s}', '*') ?? ''
 /** Where pictures may lie, as the field kind `picture` has it; any other server would learn who looks. */
@@ -47,6 +64,7 @@ const pictureSources = [
   ...[settings.mapTiles, settings.support.qrcode].map(originOf),
 ].join(' ')
 
+/** Only the app's own code runs, whatever gets into the page; and nobody else's page may frame it. */
 let rules: string | undefined
 const pageRules = () =>
   (rules ??= [
@@ -60,34 +78,24 @@ const pageRules = () =>
   ].join('; '))
 
 const inlineHashes = () =>
-  [...startPage().matchAll(/<script>([^]*?)<\/script>/g)].map(
+  [...build().page.matchAll(/<script>([^]*?)<\/script>/g)].map(
     ([, code]) => `'sha256-${createHash('sha256').update(code!).digest('base64')}'`,
   )
 
-interface Chunk {
-  file: string
-  imports?: string[]
-  css?: string[]
-}
-const built = <T>(name: string): T => JSON.parse(readFileSync(join(folder, '.vite', name), 'utf8'))
-let chunks: Record<string, Chunk> | undefined
-let screens: Record<string, string> | undefined
-
 /** A link leads to a screen whose code would be asked for only after the app's own has arrived. */
 function preloads(path: string) {
-  chunks ??= built<NonNullable<typeof chunks>>('manifest.json')
-  screens ??= built<NonNullable<typeof screens>>('screens.json')
+  const { chunks, screens } = build()
   if (!Object.hasOwn(screens, path)) return ''
   const needed = new Set<string>()
   const collect = (name: string) => {
-    const chunk = chunks![name]
+    const chunk = chunks[name]
     // The start page has its own code already.
     if (!chunk || name === 'index.html' || needed.has(name)) return
     needed.add(name)
     chunk.imports?.forEach(collect)
   }
   ;['app/restOfApp.ts', screens[path]!].forEach(collect)
-  const list = [...needed].map((name) => chunks![name]!)
+  const list = [...needed].map((name) => chunks[name]!)
   const styles = new Set(list.flatMap(({ css = [] }) => css))
   return [
     ...list.map(({ file }) => `<link rel="modulepreload" crossorigin href="/${file}">`),
@@ -119,7 +127,7 @@ export const app = new Hono().get('*', (c) => {
   if (extname(c.req.path) && c.req.path !== '/index.html') return builtFile(c, folder, c.req.path)
   if (!existsSync(join(folder, 'index.html')))
     return c.text('The app is not built yet: npm run build', 503)
-  const content = startPage().replace('</head>', `${preloads(c.req.path.slice(1))}</head>`)
+  const content = build().page.replace('</head>', `${preloads(c.req.path.slice(1))}</head>`)
   return c.body(content, 200, {
     ...headers,
     'Content-Security-Policy': pageRules(),

@@ -13,7 +13,7 @@ import { productsFor, type SeenProduct } from '../products/detail'
 import { freightTo } from './freight'
 import { sum, sumsOf } from './order'
 import { receiverOf } from './prepare'
-import { takeStock, unpaidOf } from './stock'
+import { refuseHoarding, takeStock, unpaidOf } from './stock'
 
 export interface Wanted {
   productId: string
@@ -149,6 +149,8 @@ export async function makeOrder(db: Db, caller: Caller, wanted: Wanted[], throug
     ...sumsOf(parcels),
     ...(usual && receiverOf(usual)),
   }
+  const variants = chosen.map(({ variant }) => variant)
+  await refuseHoarding(db, caller.userId, variants)
   await takeStock(db, items, orderId, caller.userId)
   await insertRows(db, into(shopOrder, [order]), into(parcel, parcels), into(orderItem, items))
   return orderId

@@ -205,7 +205,7 @@ test('new price, new freight and a coupon give the right rest', async () => {
       userId: buyer.id,
       shopId,
       code: id,
-      type: '2',
+      type: 'amount',
       amount: 2050,
       minCondition,
       startTime: new Date(+now() - 1000),
@@ -237,7 +237,7 @@ test('new price, new freight and a coupon give the right rest', async () => {
   })
   await buyer.post('/api/mallOrderApi/cancelOrder', { orderId, reason: '我不想买了' })
   const [back] = await db.select().from(userCoupon).where(eq(userCoupon.id, used))
-  expect(back).toMatchObject({ state: '1', orderId: '' })
+  expect(back).toMatchObject({ state: 'held', orderId: '' })
   expect(await stockOf(seller)).toBe(5)
 })
 
@@ -355,4 +355,18 @@ test('staff have the orders of their own shop; what they delete stays with the c
   expect((await closeOrder(own, orderId)).code).toBe('0000000')
   await own.post('/api/mallOrderApi/sellerDeleteOrder', { orderId })
   expect(await lengths()).toEqual([1, 0, 0])
+})
+
+test('nobody keeps a shop’s goods from others by orders that are never paid', async () => {
+  const { seller, hoarder, buyer } = await people({
+    ...{ seller: { products: 1 }, hoarder: rich, buyer: rich },
+  })
+  for (let hours = 0; hours < 3; hours++) {
+    for (const num of [2, 3]) expect((await buy(hoarder, seller, num)).msg).toBe('操作成功')
+    await moveClock(3601_000)
+  }
+  expect((await buy(hoarder, seller)).msg).toContain('多次下单未付款')
+  expect((await buy(buyer, seller, 5)).code).toBe('0000000')
+  await moveClock(24 * 3600_000)
+  expect((await buy(hoarder, seller, 5)).code).toBe('0000000')
 })

@@ -1,8 +1,9 @@
-import { and, desc, eq, gt } from 'drizzle-orm'
+import { and, desc, eq, gt, sql } from 'drizzle-orm'
 import { secondsToPay } from '@contract/rules/mallOrder'
 import { now } from '../../clock'
 import type { Db } from '../../db/connection'
-import { orderItem, shopOrder } from '../../db/schema'
+import { given, preparedSql } from '../../db/prepared'
+import { orderItem, parcel, shopOrder } from '../../db/schema'
 import { refuse } from '../../refusal'
 import { moveStock } from '../products/stock'
 
@@ -38,14 +39,61 @@ export async function refuseShort(db: Db, buyerId: string, skuId: string, messag
   })
 }
 
+/** How many pieces somebody has had in orders that were not paid, ended ones too. */
+const unpaidPieces = preparedSql<{ id: string; pieces: number; held: number }>(sql`
+  select ${orderItem.skuId} as id, sum(${orderItem.num})::int as pieces,
+    coalesce(sum(${orderItem.num}) filter (where ${parcel.state} = 'unpaid'), 0)::int as held
+  from ${shopOrder} join ${parcel} on ${parcel.orderId} = ${shopOrder.id}
+    join ${orderItem} on ${orderItem.parcelId} = ${parcel.id}
+  where ${shopOrder.buyerId} = ${given('buyerId')} and ${shopOrder.side} = 'mall'
+    and ${shopOrder.createTime} between ${given('from')}::timestamptz and ${given('to')}::timestamptz
+    and ${parcel.payTime} is null and not ${shopOrder.offline}
+    and ${orderItem.skuId} = any(${given('skuIds')})
+  group by 1`)
+
+/**
+ * An unpaid order holds its goods for an hour. Who has had all that there were three times in a day
+ * without paying leaves them to others until tomorrow.
+ */
+export async function refuseHoarding(
+  db: Db,
+  buyerId: string,
+  variants: { id: string; stock: number }[],
+) {
+  const ago = (minutes: number) => new Date(+now() - minutes * 60_000).toISOString()
+  const since = (to: string, skuIds: string[]) =>
+    unpaidPieces(db, { buyerId, from: ago(24 * 60), to, skuIds })
+  const stockOf = (id: string) => variants.find((variant) => variant.id === id)!.stock
+  // What was ordered a moment ago may be on its way to the cashier, and is looked at only if need be.
+  const before = await since(
+    ago(10),
+    variants.map(({ id }) => id),
+  )
+  const many = before.filter(({ id, pieces }) => pieces >= 3 * stockOf(id))
+  if (!many.length) return
+  const all = await since(
+    ago(0),
+    many.map(({ id }) => id),
+  )
+  if (all.some(({ id, pieces, held }) => pieces >= 3 * (stockOf(id) + held)))
+    refuse('您多次下单未付款，请明天再购买或联系卖家')
+}
+
 /** All lines or a refusal that names what is sold out. */
-export const takeStock = (db: Db, lines: StockLine[], orderId: string, buyerId: string) =>
+export const takeStock = (
+  db: Db,
+  lines: StockLine[],
+  orderId: string,
+  buyerId: string,
+  belowZero = false,
+) =>
   moveStock(
     db,
     lines.map(({ skuId, num }) => ({ skuId, delta: -num })),
     {
       reason: 'order',
       orderId,
+      belowZero,
       short(skuId, left) {
         const { name, color, size } = lines.find((line) => line.skuId === skuId)!
         const message = `${name} ${color} ${size} 库存不足，仅剩${left}件`

@@ -147,7 +147,8 @@ test('a blind box is opened once and holds what the owner put in', async () => {
   const box = { id: newId(), shopId: owner.id, type: '2', num: 6 }
   await db.insert(blindBox).values({ ...box, amount: 500, minCondition: 5000 })
   // Staff show their company's shop, and this is one box of it.
-  const draw = (shop: Person) => anna.post('/api/couponApi/receiveBlindBox', { shopId: shop.id })
+  const draw = (shop: Person) =>
+    anna.post('/api/couponApi/receiveBlindBox', { shopId: shop.id, requestId: shop.id })
   const replies = await Promise.all([draw(owner), draw(staff)])
   expect(replies.map((reply) => reply.code).toSorted()).toEqual(['0000000', '0000001'])
   expect(replies.find((reply) => reply.data)?.data).toEqual({
@@ -155,6 +156,9 @@ test('a blind box is opened once and holds what the owner put in', async () => {
     coupAmount: '5',
     minCondition: '50',
   })
+  // Who taps again after a lost answer sees the prize, and gets no second one.
+  const again = await Promise.all([draw(owner), draw(staff)])
+  expect(again.map(({ data }) => data)).toEqual(replies.map(({ data }) => data))
   for (const { id } of [owner, staff]) {
     const status = '/api/couponApi/doGetBlindBoxLotteryStatus'
     const { data } = await anna.get(status, { shopId: id })

@@ -2,9 +2,10 @@ import { and, asc, eq, inArray, or } from 'drizzle-orm'
 import type { CategoryLabel } from '@contract/families/labelApi'
 import type { Db } from '../../db/connection'
 import { category, productCategory } from '../../db/schema'
+import { takeTurns } from '../../db/transaction'
 import { newId } from '../../ids'
 import { found, refuse } from '../../refusal'
-import { sellerOf } from '../products/products'
+import { sellerOf } from './products'
 
 type Category = typeof category.$inferSelect
 
@@ -28,13 +29,15 @@ export async function categoryTree(db: Db, userId: string): Promise<CategoryLabe
   return under('')
 }
 
-const siblings = (db: Db, userId: string, parentId: string) =>
-  db
+async function siblings(db: Db, userId: string, parentId: string) {
+  // Of the first one there is no row to be locked.
+  await takeTurns(db, `categories ${userId}`)
+  return db
     .select()
     .from(category)
     .where(and(eq(category.userId, userId), eq(category.parentId, parentId)))
     .orderBy(asc(category.sorting))
-    .for('update')
+}
 
 async function own(db: Db, userId: string, id: string): Promise<Category> {
   const [row] = await db

@@ -5,19 +5,23 @@ import { succeeded } from '@/server/request'
 import { readSpecs } from './reads'
 
 /**
- * "价格库存" of a list of posts. The host shows it, best as a chunk of its own:
+ * A sheet with the colours and sizes of a post, read anew for each opening: "价格库存" and the buying
+ * sheet. The host shows them, best as chunks of their own:
  *
- *     const specs = useSpecPanel()
+ *     const specs = usePostSheet()
  *     <SpecPanelSheet v-if="specs.of" v-model:show="specs.shown" :specs="specs.of" />
+ *
+ *     const buying = usePostSheet()
+ *     <buyGoods v-if="buying.of" v-model:buy-show="buying.shown" :buy-data="buying.of" />
  */
-export function useSpecPanel() {
-  const panel = reactive({
+export function usePostSheet() {
+  const sheet = reactive({
     shown: false,
     of: undefined as PostSpecDetail | undefined,
     async open(postId: string) {
       const reply = await whileBusy(() => readSpecs(postId))
-      if (succeeded(reply)) Object.assign(panel, { of: reply.data, shown: true })
+      if (succeeded(reply)) Object.assign(sheet, { of: reply.data, shown: true })
     },
   })
-  return panel
+  return sheet
 }
