@@ -54,7 +54,11 @@ export const albumRoutes = {
       classifyShareNew: 'popups/classifyShareNew',
     },
   },
-  'pages/home/complain': { title: '反馈' },
+  'pages/home/complain': {
+    /** 2: about a seller. */
+    query: { type: maybe(oneOf(2)), sellerId: maybe(text) },
+    title: '反馈',
+  },
   'pages/home/photos': { title: '图集' },
   'pages/home/photo': { query: { productType: maybe(oneOf(1, 2)) }, title: '图集' },
   'pages/home/tutorialMessage': { title: '教程', buttons: [{ icon: 'share' }] },
