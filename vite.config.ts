@@ -26,7 +26,7 @@ const proxy = {
         '/static/share',
         '/outside',
       ],
-      ...['/desk', '/test'],
+      ...['/desk', '/test', '/excel'],
     ].map((path) => [`^${path}(/|\\?|$)`, { target: server }]),
   ),
   '^/websocket/': { target: server, ws: true },

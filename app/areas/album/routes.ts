@@ -1,19 +1,31 @@
 import {
+  answers,
   fromBottom,
   maybe,
   number,
   ofFrame,
   oneOf,
   type PopupRow,
+  record,
   type RouteRow,
   text,
   yesNo,
 } from '@/shell/rows'
+import type { PlacedWatermark } from './editor/postForm'
+import type { Visibility } from './editor/visibility'
+
+const placeOfWatermark = oneOf('1', '2', '3', '4', '5')
 
 export const albumRoutes = {
-  'pages/home/gallery': { bar: 'custom' },
+  'pages/home/gallery': {
+    screen: () => import('./screens/Gallery.vue'),
+    // "0" in `openShare`: these pictures may not be kept.
+    query: { imgList: text, index: maybe(number), openShare: maybe(text), type: maybe(number) },
+    bar: 'custom',
+  },
   'pages/home/start': { bar: 'transparent', noRebound: true, noBackArrow: true },
   'pages/home/oneself': {
+    screen: () => import('./screens/OwnAlbum.vue'),
     shape: 'posts',
     bar: 'transparent',
     buttons: [{ icon: 'share' }],
@@ -55,12 +67,17 @@ export const albumRoutes = {
     },
   },
   'pages/home/complain': {
-    /** 2: about a seller. */
+    screen: () => import('./screens/Complaint.vue'),
+    // 2: about the seller.
     query: { type: maybe(oneOf(2)), sellerId: maybe(text) },
     title: '反馈',
   },
-  'pages/home/photos': { title: '图集' },
-  'pages/home/photo': { query: { productType: maybe(oneOf(1, 2)) }, title: '图集' },
+  'pages/home/photos': { screen: () => import('./screens/AlbumPictures.vue'), title: '图集' },
+  'pages/home/photo': {
+    screen: () => import('./screens/ShopPictures.vue'),
+    query: { productType: maybe(oneOf(1, 2)), spaceAlbumId: maybe(text) },
+    title: '图集',
+  },
   'pages/home/tutorialMessage': { title: '教程', buttons: [{ icon: 'share' }] },
   'pages/home/batch/batchHome': { title: '批量管理' },
   'pages/home/batch/batch0': { title: '批量修改分类' },
@@ -70,6 +87,7 @@ export const albumRoutes = {
   'pages/home/batch/batch4': { title: '批量修改可见' },
   'pages/home/batch/skuAdd': { title: '添加规格', buttons: [{ text: '完成', finishes: true }] },
   'pages/essay/essayRelease': {
+    screen: () => import('./screens/NewPost.vue'),
     /** 1 a video; `imgLink`: addresses of pictures that it begins with, comma-joined. */
     query: {
       type: maybe(oneOf(0, 1)),
@@ -81,12 +99,43 @@ export const albumRoutes = {
     shape: 'form',
   },
   'pages/essay/essayReleases': { title: '发布' },
-  'pages/essay/essayRules': { title: '谁可以看', buttons: [{ text: '完成', finishes: true }] },
+  'pages/essay/essayRules': {
+    screen: () => import('./screens/PostVisibility.vue'),
+    query: { chosen: maybe(record<Visibility>()) },
+    answers: answers<Visibility>(),
+    title: '谁可以看',
+    shape: 'people',
+    buttons: [{ text: '完成', finishes: true }],
+  },
   'pages/essay/essaySku': { title: '选择规格', buttons: [{ text: '编辑' }] },
-  'pages/essay/essayTable': { title: '设置价格' },
-  'pages/essay/essayTeam': { title: '团队素材同步', buttons: [{ text: '说明' }] },
-  'pages/essay/essayTeamLabel': { title: '团队分类标签' },
+  'pages/essay/essayTable': {
+    screen: () => import('./screens/PostPrices.vue'),
+    title: '设置价格',
+    shape: 'form',
+  },
+  'pages/essay/essayTeam': {
+    screen: () => import('./screens/TeamChooser.vue'),
+    /** Ids of the teams that are chosen; a `list` of products goes into one at once. */
+    query: {
+      chosen: maybe(record<string[]>()),
+      list: maybe(record<string[]>()),
+      price: maybe(yesNo),
+    },
+    answers: answers<string[]>(),
+    title: '团队素材同步',
+    shape: 'people',
+    buttons: [{ text: '说明' }],
+  },
+  'pages/essay/essayTeamLabel': {
+    screen: () => import('./screens/TeamCategories.vue'),
+    /** Of a team; `chosen` is one of its categories. */
+    query: { id: text, chosen: maybe(text) },
+    answers: answers<{ id: string; name: string }>(),
+    title: '团队分类标签',
+    shape: 'lines',
+  },
   'pages/essay/redactEssay': {
+    screen: () => import('./screens/PostEditing.vue'),
     query: {
       id: text,
       /** Own posts are edited, others copied. */
@@ -111,20 +160,46 @@ export const albumRoutes = {
   },
   'pages/essay/setGroup': {},
   'pages/essay/watermark/watermark': {
+    screen: () => import('./screens/WatermarkPlaces.vue'),
+    /** The first picture, and what was placed on it so far. */
+    query: { src: text, placed: maybe(record<PlacedWatermark[]>()) },
+    answers: answers<PlacedWatermark[]>(),
     title: '添加水印',
     buttons: [{ text: '保存', finishes: true }],
   },
-  'pages/essay/watermark/watermarkAdd': { title: '添加水印' },
+  'pages/essay/watermark/watermarkAdd': {
+    screen: () => import('./screens/WatermarkLibrary.vue'),
+    query: { type: placeOfWatermark },
+    answers: answers<PlacedWatermark>(),
+    title: '添加水印',
+    shape: 'grid',
+  },
   'pages/essay/watermark/watermarkAddText': {
+    screen: () => import('./screens/WatermarkText.vue'),
+    /** Where it is placed at once; without a place it is kept in the library. */
+    query: { px: maybe(placeOfWatermark) },
+    answers: answers<PlacedWatermark>(),
     title: '添加文字',
     buttons: [{ text: '保存', finishes: true }],
     noRebound: true,
   },
   'pages/essay/watermark/demo': {},
-  'pages/kucun/kucun': { title: '库存' },
-  'pages/kucun/kucunImport': { title: '导入' },
-  'pages/kucun/kucunDet': { title: '库存管理', buttons: [{ text: '保存', finishes: true }] },
+  'pages/kucun/kucun': {
+    screen: () => import('./screens/StockList.vue'),
+    title: '库存',
+    shape: 'goods',
+  },
+  'pages/kucun/kucunImport': { screen: () => import('./screens/StockImport.vue'), title: '导入' },
+  'pages/kucun/kucunDet': {
+    screen: () => import('./screens/PostStock.vue'),
+    query: { ids: text },
+    title: '库存管理',
+    shape: 'product',
+    buttons: [{ text: '保存', finishes: true }],
+  },
   'pages/my/collect/collect': {
+    screen: () => import('./screens/Favourites.vue'),
+    shape: 'posts',
     title: '我的收藏',
     buttons: [{ text: '批量分享' }],
     popups: { collectShare: 'popups/share' },

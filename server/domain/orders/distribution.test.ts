@@ -61,9 +61,14 @@ test('a partner’s shop sells: the supplier sends, both earn their part', async
   const asked = { name: '', phone: '', address: '', message: '' }
   const level = { companyId: supplier.id, levelCode: '5' }
   await db.insert(companyLevel).values({ ...level, type: '5', name: '老客户', discount: '7' })
-  await db
-    .insert(priceApplication)
-    .values({ ...level, ...asked, id: newId(), userId: buyer.id, state: '2', createTime: now() })
+  await db.insert(priceApplication).values({
+    ...level,
+    ...asked,
+    id: newId(),
+    userId: buyer.id,
+    state: 'granted',
+    createTime: now(),
+  })
   const cheaper = await ordered(buyer, shop)
   await payFromWallet(buyer, cheaper)
   expect((await detail(buyer, cheaper)).orderPrice).toBe('139')
@@ -137,11 +142,24 @@ test('one supplier sends, the other never does: each part goes its own way', asy
   await payFromWallet(buyer, orderId, '298')
   // The coupon is borne by its supplier and the partner in proportion.
   expect(await onTheWay(a, b, partner)).toEqual([10491, 12000, 7309])
-  const figures = await partner.get('/api/shoppingMall/doGetUserInfo')
-  expect(figures.data!.distributionOrder).toMatchObject({ all: '1', deliverNum: '1' })
+  /** In which tabs of the partner the order lies, and in which it is counted. */
+  async function tabs() {
+    const { payNum, deliverNum, receivingNum } = (
+      await partner.get('/api/shoppingMall/doGetUserInfo')
+    ).data!.distributionOrder!
+    const lists = [1, 2, 3].map((queryStatus) =>
+      partner.get('/api/mallOrderApi/doGetMySalesOrderListByDistributor', {
+        ...{ queryStatus, queryKey: '' },
+      }),
+    )
+    const rows = (await Promise.all(lists)).map(({ data }) => data.list.length)
+    return [rows.join(), [payNum, deliverNum, receivingNum].join()]
+  }
+  expect(await tabs()).toEqual(['0,1,0', '0,1,0'])
 
   await ship(a, orderId)
   expect(await state()).toEqual(['3', '3', '2', '2', '298'])
+  expect(await tabs()).toEqual(['0,0,1', '0,0,1'])
   expect((await receive(buyer, orderId)).code).toBe('0000000')
   expect(await state()).toEqual(['2', '5', '2', '2', '298'])
   expect(await balances(a, b, partner)).toEqual([10491, 0, 3409])

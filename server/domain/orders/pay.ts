@@ -1,4 +1,5 @@
 import { and, eq, sql } from 'drizzle-orm'
+import { may } from '@contract/rules/account'
 import { secondsLeftToPay } from '@contract/rules/mallOrder'
 import { paidForLines, splitGoodsPayment } from '@contract/rules/orderMoney'
 import { percentOf } from '@contract/rules/money'
@@ -97,7 +98,8 @@ export async function payFromGoodsMoney(
 ) {
   await checkPayPassword(db, caller, wish.payPassword)
   const order = await payable(db, caller, wish)
-  const supplierId = await goodsMoneySupplier(db, caller.userId, order.id)
+  const supplierId =
+    may(caller.kind, 'resell') && (await goodsMoneySupplier(db, caller.userId, order.id))
   if (!supplierId) return refuse(noGoodsMoney)
   const { left } = await goodsMoneyOf(db, caller.userId, supplierId)
   const split = splitGoodsPayment(order.total, left, await balanceOf(db, caller.userId))
@@ -151,7 +153,7 @@ async function settle(db: Db, order: Order, paidBy: Order['paidBy'], sources: So
   await writePaid(db, { lines: JSON.stringify(written) })
   await payIn(db, { ofId: order.id, payerId: order.buyerId }, sources, lines)
   if (order.couponId)
-    await db.update(userCoupon).set({ state: '2' }).where(eq(userCoupon.orderId, order.id))
+    await db.update(userCoupon).set({ state: 'used' }).where(eq(userCoupon.orderId, order.id))
   await db.update(shopOrder).set({ paidBy, offline: !paidBy }).where(eq(shopOrder.id, order.id))
   await noteBuyer(db, order.sellerId, order.buyerId)
   // A seller may have handed the goods over before the money came.
