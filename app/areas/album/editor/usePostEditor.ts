@@ -1,4 +1,4 @@
-import { computed, ref } from 'vue'
+import { computed } from 'vue'
 import type { PostEditRecord } from '@contract/families/productAlbumApi'
 import { needs } from '@contract/rules/needs'
 import '@/areas/products/events'
@@ -20,6 +20,7 @@ import { postModes, type PostMode } from './postModes'
 import { postRows } from './postRows'
 import { usePostMedia, type PostMedia } from './usePostMedia'
 import { lastVisibility } from './visibility'
+import { useMallListing } from '../posts/useMallListing'
 
 /** What an editor of posts is opened for; fixed as long as it is there. */
 export interface PostOpening {
@@ -179,7 +180,8 @@ export function usePostEditor(opening: PostOpening) {
     toast(postModes.edit.done)
     // The next save begins with what is there now: new sizes have their stock, pictures their marks.
     await load()
-    if (opening.types === 'upstore') listing.value = true
+    if (opening.types === 'upstore' && !(await mall.open(id)))
+      toast('需要填写商品信息，颜色，单码，吊牌价')
   }
   function finish() {
     const { done, icon } = postModes[mode]
@@ -187,8 +189,8 @@ export function usePostEditor(opening: PostOpening) {
     setTimeout(closeScreen, 1000)
     return true
   }
-  /** It is on its way to the mall. */
-  const listing = ref(false)
+  /** What is complete now goes on to the mall front. */
+  const mall = useMallListing('editor', { onListed: closeScreen })
 
   askBeforeLoss(work, () => untouched.value, '内容还没有保存，确定离开吗？')
   if (!loaded.value) void load()
@@ -203,7 +205,7 @@ export function usePostEditor(opening: PostOpening) {
     failed,
     load,
     lastChoice,
-    listing,
+    mall,
     save: useSubmitOnce((shares?: boolean) => whileBusy(() => send(shares), '发布中')),
   }
 }
