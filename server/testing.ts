@@ -144,7 +144,7 @@ async function makePeople(db: Db, wishes: Record<string, PersonWish>, hash: stri
     for (const other of wish.follows ?? []) await startFollowing(db, id, made[other]!.id)
     for (const other of wish.partnerOf ?? []) {
       const between = { partnerId: id, supplierId: made[other]!.id }
-      await db.insert(partnership).values({ ...between, state: '3', createTime: now() })
+      await db.insert(partnership).values({ ...between, state: 'granted', createTime: now() })
       await creditGoodsMoney(db, { ...between, cents: (wish.goodsMoney ?? 0) * 100 })
     }
     if (wish.coupon)
@@ -153,7 +153,7 @@ async function makePeople(db: Db, wishes: Record<string, PersonWish>, hash: stri
         code: newId(),
         userId: id,
         shopId: made[wish.coupon.of]!.id,
-        type: '2',
+        type: 'amount',
         amount: wish.coupon.amount * 100,
         minCondition: wish.coupon.from * 100,
         startTime: now(),

@@ -109,6 +109,7 @@ function visitsIn(made: World): Visits {
     'pages/home/others': { by: 'buyer', query: { id: seller.id } },
     'pages/home/classify': { query: { id: seller.id, name: '' } },
     'pages/home/personList': { query: { ids: seller.posts[0]!.id, seeType: 2 } },
+    'pages/home/tutorialMessage': { query: { ids: '2.1' } },
     'pages/home/detail': { by: 'buyer', query: { id: seller.posts[0]!.id } },
     'pages/essay/label/labelAdd': { query: { type: 1 } },
     'pages/essay/redactEssay': { query: { id: seller.posts[0]!.id, isMe: true } },

@@ -15,7 +15,7 @@ import {
 } from '../domain/addresses/addresses'
 import { certificateOf, changeBanners } from '../domain/storefront/shops'
 import { albumCartCount } from '../domain/album/cart'
-import { albumCentre } from '../domain/album/centre'
+import { albumCentre } from '../domain/owner/albumCentre'
 import { favouritesOf } from '../domain/album/favourites'
 import { unreadNotices } from '../notices'
 import { refuse } from '../refusal'

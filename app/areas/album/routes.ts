@@ -15,6 +15,13 @@ import {
 import type { PlacedWatermark } from './editor/postForm'
 import type { Visibility } from './editor/visibility'
 
+/** `type` 1: a video; `imgLink`: addresses of pictures that it begins with, comma-joined. */
+const newPost = {
+  type: maybe(oneOf(0, 1)),
+  teamId: maybe(text),
+  spaceId: maybe(text),
+  imgLink: maybe(text),
+}
 const placeOfWatermark = oneOf('1', '2', '3', '4', '5')
 
 export const albumRoutes = {
@@ -24,7 +31,12 @@ export const albumRoutes = {
     query: { imgList: text, index: maybe(number), openShare: maybe(text), type: maybe(number) },
     bar: 'custom',
   },
-  'pages/home/start': { bar: 'transparent', noRebound: true, noBackArrow: true },
+  'pages/home/start': {
+    screen: () => import('./screens/AlbumGuide.vue'),
+    bar: 'transparent',
+    noRebound: true,
+    noBackArrow: true,
+  },
   'pages/home/oneself': {
     screen: () => import('./screens/OwnAlbum.vue'),
     shape: 'posts',
@@ -85,7 +97,13 @@ export const albumRoutes = {
     query: { productType: maybe(oneOf(1, 2)), spaceAlbumId: maybe(text) },
     title: '图集',
   },
-  'pages/home/tutorialMessage': { title: '教程', buttons: [{ icon: 'share' }] },
+  'pages/home/tutorialMessage': {
+    screen: () => import('./screens/Tutorial.vue'),
+    /** The number of the course, "2.1". */
+    query: { ids: text },
+    title: '教程',
+    buttons: [{ icon: 'share' }],
+  },
   'pages/home/batch/batchHome': { title: '批量管理' },
   'pages/home/batch/batch0': { title: '批量修改分类' },
   'pages/home/batch/batch1': { title: '批量修改价格' },
@@ -95,17 +113,16 @@ export const albumRoutes = {
   'pages/home/batch/skuAdd': { title: '添加规格', buttons: [{ text: '完成', finishes: true }] },
   'pages/essay/essayRelease': {
     screen: () => import('./screens/NewPost.vue'),
-    /** 1 a video; `imgLink`: addresses of pictures that it begins with, comma-joined. */
-    query: {
-      type: maybe(oneOf(0, 1)),
-      teamId: maybe(text),
-      spaceId: maybe(text),
-      imgLink: maybe(text),
-    },
+    query: newPost,
     title: '发布',
     shape: 'form',
   },
-  'pages/essay/essayReleases': { title: '发布' },
+  'pages/essay/essayReleases': {
+    screen: () => import('./screens/NewPost.vue'),
+    query: newPost,
+    title: '发布',
+    shape: 'form',
+  },
   'pages/essay/essayRules': {
     screen: () => import('./screens/PostVisibility.vue'),
     query: { chosen: maybe(record<Visibility>()) },
@@ -114,7 +131,12 @@ export const albumRoutes = {
     shape: 'people',
     buttons: [{ text: '完成', finishes: true }],
   },
-  'pages/essay/essaySku': { title: '选择规格', buttons: [{ text: '编辑' }] },
+  'pages/essay/essaySku': {
+    screen: () => import('./screens/OlderSpecs.vue'),
+    title: '选择规格',
+    shape: 'chips',
+    buttons: [{ text: '编辑' }],
+  },
   'pages/essay/essayTable': {
     screen: () => import('./screens/PostPrices.vue'),
     title: '设置价格',
@@ -161,11 +183,13 @@ export const albumRoutes = {
     popups: { essayRulesShare: 'popups/share' },
   },
   'pages/essay/eassyTeamDet': {
+    screen: () => import('./screens/TeamSyncNote.vue'),
     title: '说明',
     buttons: [{ icon: 'share' }],
     popups: { homeShare: 'popups/share' },
   },
-  'pages/essay/setGroup': {},
+  /** Nothing stands there. */
+  'pages/essay/setGroup': { screen: () => Promise.resolve({ default: () => [] }) },
   'pages/essay/watermark/watermark': {
     screen: () => import('./screens/WatermarkPlaces.vue'),
     /** The first picture, and what was placed on it so far. */
@@ -190,7 +214,11 @@ export const albumRoutes = {
     buttons: [{ text: '保存', finishes: true }],
     noRebound: true,
   },
-  'pages/essay/watermark/demo': {},
+  'pages/essay/watermark/demo': {
+    screen: () => import('./screens/InlinePost.vue'),
+    query: newPost,
+    shape: 'form',
+  },
   'pages/kucun/kucun': {
     screen: () => import('./screens/StockList.vue'),
     title: '库存',

@@ -106,7 +106,7 @@ CREATE TABLE "group_application" (
 	"seller_id" text NOT NULL,
 	"user_id" text NOT NULL,
 	"remark" text NOT NULL,
-	"state" text DEFAULT '1' NOT NULL,
+	"state" text DEFAULT 'asked' NOT NULL,
 	"shop_remark" text DEFAULT '' NOT NULL,
 	"create_time" timestamp (3) with time zone NOT NULL,
 	CONSTRAINT "group_application_seller_id_user_id_pk" PRIMARY KEY("seller_id","user_id")
@@ -137,7 +137,7 @@ CREATE TABLE "shop" (
 	"show_visitor_phone" boolean DEFAULT false NOT NULL,
 	"offline" boolean DEFAULT false NOT NULL,
 	"expert_percent" text DEFAULT '0' NOT NULL,
-	"certificates_state" text DEFAULT '0' NOT NULL,
+	"certificates_state" text DEFAULT 'none' NOT NULL,
 	"beyond_stock" boolean DEFAULT false NOT NULL,
 	"last_audience_id" text DEFAULT '' NOT NULL,
 	"phone_asked" boolean DEFAULT false NOT NULL,
@@ -448,7 +448,7 @@ CREATE TABLE "price_application" (
 	"phone" text NOT NULL,
 	"address" text NOT NULL,
 	"message" text NOT NULL,
-	"state" text DEFAULT '1' NOT NULL,
+	"state" text DEFAULT 'asked' NOT NULL,
 	"level_code" text DEFAULT '' NOT NULL,
 	"create_time" timestamp (3) with time zone NOT NULL
 );
@@ -464,7 +464,7 @@ CREATE TABLE "user_coupon" (
 	"max_amount" bigint DEFAULT 0 NOT NULL,
 	"start_time" timestamp (3) with time zone NOT NULL,
 	"end_time" timestamp (3) with time zone NOT NULL,
-	"state" text DEFAULT '1' NOT NULL,
+	"state" text DEFAULT 'held' NOT NULL,
 	"order_id" text DEFAULT '' NOT NULL,
 	"create_time" timestamp (3) with time zone NOT NULL
 );
@@ -532,7 +532,7 @@ CREATE TABLE "address_change" (
 	"order_id" text NOT NULL,
 	"address" text NOT NULL,
 	"province_id" text NOT NULL,
-	"state" text DEFAULT '1' NOT NULL,
+	"state" text DEFAULT 'asked' NOT NULL,
 	"create_time" timestamp (3) with time zone NOT NULL
 );
 --> statement-breakpoint

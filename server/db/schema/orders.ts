@@ -1,4 +1,5 @@
 import type { AlbumState } from '@contract/rules/albumOrder'
+import type { ApplicationState } from '@contract/rules/application'
 import type { AfterSaleKind, AfterSaleState } from '@contract/rules/afterSale'
 import type { CaseState, MallState, paymentCodes } from '@contract/rules/mallOrder'
 import {
@@ -13,8 +14,8 @@ import {
 } from 'drizzle-orm/pg-core'
 import { sql } from 'drizzle-orm'
 import { cents, idColumn, moment } from './columns'
+import type { Side } from './shops'
 
-export type OrderSide = 'mall' | 'album'
 export type OrderState = MallState | AlbumState
 
 /**
@@ -25,7 +26,7 @@ export const shopOrder = pgTable(
   'shop_order',
   {
     id: idColumn().primaryKey(),
-    side: text().$type<OrderSide>().notNull().default('mall'),
+    side: text().$type<Side>().notNull().default('mall'),
     /** "" for a customer without an account. */
     buyerId: text().notNull(),
     buyerName: text().notNull().default(''),
@@ -94,7 +95,7 @@ export const parcel = pgTable(
   {
     id: idColumn().primaryKey(),
     orderId: idColumn().notNull(),
-    side: text().$type<OrderSide>().notNull().default('mall'),
+    side: text().$type<Side>().notNull().default('mall'),
     supplierId: idColumn().notNull(),
     supplierName: text().notNull().default(''),
     /** The partner who sold it; "" for a supplier's own sale. */
@@ -265,8 +266,7 @@ export const addressChange = pgTable(
     orderId: idColumn().notNull(),
     address: text().notNull(),
     provinceId: text().notNull(),
-    /** "1" asked, "2" approved, "3" rejected. */
-    state: text().notNull().default('1'),
+    state: text().$type<ApplicationState>().notNull().default('asked'),
     createTime: moment().notNull(),
   },
   (t) => [index('address_change_order').on(t.orderId)],

@@ -61,9 +61,14 @@ test('a partner’s shop sells: the supplier sends, both earn their part', async
   const asked = { name: '', phone: '', address: '', message: '' }
   const level = { companyId: supplier.id, levelCode: '5' }
   await db.insert(companyLevel).values({ ...level, type: '5', name: '老客户', discount: '7' })
-  await db
-    .insert(priceApplication)
-    .values({ ...level, ...asked, id: newId(), userId: buyer.id, state: '2', createTime: now() })
+  await db.insert(priceApplication).values({
+    ...level,
+    ...asked,
+    id: newId(),
+    userId: buyer.id,
+    state: 'granted',
+    createTime: now(),
+  })
   const cheaper = await ordered(buyer, shop)
   await payFromWallet(buyer, cheaper)
   expect((await detail(buyer, cheaper)).orderPrice).toBe('139')

@@ -21,7 +21,7 @@ import {
   stepParcels,
   type Order,
 } from './order'
-import { countUp, type Change } from '../storefront/figures'
+import { countUp, type Change } from '../figures'
 import { returnCoupon } from './prepare'
 import { closeParcels, openCases, refundItems, restock } from './refund'
 

@@ -153,7 +153,7 @@ async function settle(db: Db, order: Order, paidBy: Order['paidBy'], sources: So
   await writePaid(db, { lines: JSON.stringify(written) })
   await payIn(db, { ofId: order.id, payerId: order.buyerId }, sources, lines)
   if (order.couponId)
-    await db.update(userCoupon).set({ state: '2' }).where(eq(userCoupon.orderId, order.id))
+    await db.update(userCoupon).set({ state: 'used' }).where(eq(userCoupon.orderId, order.id))
   await db.update(shopOrder).set({ paidBy, offline: !paidBy }).where(eq(shopOrder.id, order.id))
   await noteBuyer(db, order.sellerId, order.buyerId)
   // A seller may have handed the goods over before the money came.

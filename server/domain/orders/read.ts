@@ -7,6 +7,7 @@ import type {
   SellerOrderDetail,
   SellerOrderRow,
 } from '@contract/families/mallOrderApi'
+import { applicationStates } from '@contract/rules/application'
 import { statesOfQuery } from '@contract/rules/mallOrder'
 import { yuan } from '@contract/rules/money'
 import { timeText } from '../../clock'
@@ -90,7 +91,7 @@ export async function listForBuyer(
   return rows.map((row) => ({
     ...facts(row, row.parcels),
     orderStatus: codeOf(row.order.status),
-    state: row.change?.state ?? '',
+    state: addressWish(row).state,
     addressModificationId: row.change?.id ?? '',
     list: itemRecords(row, countedParcels(row.parcels)),
   }))
@@ -137,7 +138,7 @@ export async function listForSeller(
 
 const addressWish = ({ change }: Gathered) => ({
   addressModificationId: change?.id ?? '',
-  state: change?.state ?? '',
+  state: change ? applicationStates[change.state] : '',
   allAddress: change?.address ?? '',
 })
 

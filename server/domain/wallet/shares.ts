@@ -8,7 +8,7 @@ import { given, insertRows, into, prepared } from '../../db/prepared'
 import { balance, share, type ShareSource } from '../../db/schema'
 import { newId } from '../../ids'
 import { Refusal } from '../../refusal'
-import { countUp } from '../storefront/figures'
+import { countUp } from '../figures'
 import { lockBalances, transfer, type Leg } from './ledger'
 import { refundPayment } from './payments'
 

@@ -6,7 +6,7 @@ import { account, shop } from '../../db/schema'
 import { countAlbumSales } from '../orders/album/read'
 import { moneyOnItsWay } from '../wallet/shares'
 import { balanceOf } from '../wallet/wallet'
-import { postsSeen } from './counts'
+import { postsSeen } from '../album/counts'
 
 /** What the album's own centre shows beside the personal record. */
 export async function albumCentre(db: Db, caller: Caller) {
