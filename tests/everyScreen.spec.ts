@@ -56,16 +56,17 @@ async function makeWorld(origin: string) {
   await buyer.postJson('/api/shoppingMall/insertShopCar', { list: [{ productId, skuId, num: 2 }] })
   const chosen = { sellerId: seller.id, skuIds: [skuId] }
   await buyer.postJson('/api/shoppingMall/shareShopCar', chosen)
-
   const chosenPost = { sellerId: seller.id, productId: seller.posts[0]!.id, color: '红' }
   const sizes = ['M', 'S-XL'].map((size) => ({ ...chosenPost, size, num: 2 }))
   await buyer.postJson('/api/shopCarApi/insertShopCar', { list: sizes })
-  return { ...people, parentId, teamId, orderId, caseId, unpaid, chosenPost }
+  const notices = await seller.get('/api/userInfoApi/doGetSystemMessageList', { type: '2' })
+  const notice = notices.data.list[0]!
+  return { ...people, parentId, teamId, orderId, caseId, unpaid, chosenPost, notice }
 }
 
 /** What the screens are opened with that can't be opened with nothing. */
 function visitsIn(made: World): Visits {
-  const { seller, buyer, orderId, unpaid, parentId, teamId, caseId, chosenPost } = made
+  const { seller, buyer, orderId, unpaid, parentId, teamId, caseId, chosenPost, notice } = made
   const product = {
     ...{ id: seller.products[0]!.id, createUserId: seller.id, content: '新款', albumType: 0 },
     ...{ imageList: ['/icons/512.png'], productName: '新款', publicPrice: '159' },
@@ -96,6 +97,9 @@ function visitsIn(made: World): Visits {
       query: { imglst: [{ img: '/icons/512.png', type: '2', src: '/icons/512.png' }] },
     },
     'pages/team/teamUserDel': { query: { id: teamId } },
+    'pages/chat/chat': { by: 'buyer', query: { id: seller.id } },
+    'pages/chat/messageSystemDetail': { query: { id: notice.id, info: notice } },
+    'pages/chat/chatTousu': { query: { chat_id: teamId, friendId: buyer.id } },
     'pages/chat/groupchat': { by: 'buyer', query: { id: seller.id } },
     'pages/chat/groupchats': { by: 'buyer', query: { id: seller.id } },
 

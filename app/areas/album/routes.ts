@@ -222,7 +222,7 @@ export const albumRoutes = {
   'pages/kucun/kucun': {
     screen: () => import('./screens/StockList.vue'),
     title: '库存',
-    shape: 'goods',
+    shape: 'products',
   },
   'pages/kucun/kucunImport': { screen: () => import('./screens/StockImport.vue'), title: '导入' },
   'pages/kucun/kucunDet': {
