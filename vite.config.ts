@@ -5,7 +5,7 @@ import { defineConfig } from 'vite'
 import {
   homeFiles,
   homeScreen,
-  legalPages,
+  sitePages,
   precompressed,
   screenFiles,
   vantIconFile,
@@ -37,7 +37,7 @@ export default defineConfig({
     vue(),
     Icons({ compiler: 'vue3' }),
     vantIconFile(),
-    legalPages(),
+    sitePages(),
     homeScreen(),
     screenFiles(),
     precompressed(),

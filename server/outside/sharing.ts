@@ -13,11 +13,17 @@ interface Target {
 
 /** What each share code opens; anything else opens the sharer's shop. */
 const targets: Record<string, (keys: Keys) => Target> = {
-  // Several categories have only their names.
-  3: ({ bindId: shop, labelIds: id, name }) =>
-    name
-      ? { path: 'shopMall/categroup/catemain', shop, query: { ...(id && { id }), name } }
-      : { path: 'shopMall/categroup/index', shop },
+  // Of an album, or of a mall front; several categories of the latter have only their names.
+  3: ({ id: owner, bindId: shop, type, labelIds: id, name }) =>
+    owner && name && ['1', '2'].includes(type!)
+      ? {
+          path: 'home/classify',
+          shop: owner,
+          query: { id: owner, name, type: type!, ...(id && { lid: id }) },
+        }
+      : name
+        ? { path: 'shopMall/categroup/catemain', shop, query: { ...(id && { id }), name } }
+        : { path: 'shopMall/categroup/index', shop },
   4: ({ id, bindId }) => ({ path: 'shopMall/cheap/pro_detail', shop: bindId, query: { id: id! } }),
   7: ({ id = '' }) => ({ path: 'shopMall/order/orderinfo', query: { id, forwarded: '1' } }),
   8: ({ id = '' }) => ({ path: 'shopMall/order/aftersaleInfo_buy', query: { id } }),

@@ -61,25 +61,26 @@ export const ordersRoutes = {
   'pages/shopMall/order/recharge': {
     screen: () => import('./screens/GoodsMoneyTopUp.vue'),
     query: { id: text, price: text },
+    answers: answers<'paid'>(),
     title: '货款充值',
   },
   'pages/shopMall/order/logistics': {
     screen: () => shown(import('./ParcelTracking.vue'), { form: 'many' }),
     query: tracked,
     title: '物流详情',
-    shape: 'goods',
+    shape: 'products',
   },
   'pages/shopMall/order/logisticssup': {
     screen: () => shown(import('./ParcelTracking.vue'), { form: 'order' }),
     query: tracked,
     title: '物流详情',
-    shape: 'goods',
+    shape: 'products',
   },
   'pages/shopMall/order/logisticsafter': {
     screen: () => shown(import('./ParcelTracking.vue'), { form: 'one' }),
     query: tracked,
     title: '物流详情',
-    shape: 'goods',
+    shape: 'products',
   },
   'pages/shopMall/order/orderinfo': {
     screen: () => import('./screens/BuyerOrder.vue'),
