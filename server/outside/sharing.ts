@@ -39,6 +39,13 @@ const targets: Record<string, (keys: Keys) => Target> = {
     query: { teamActivityId },
   }),
 }
+/** Pages of the mini program with an address of their own. */
+const pages: Record<string, (keys: Keys) => Target> = {
+  'pagest/order/orderDetail': ({ id = '' }) => targets[7]!({ id }),
+  // Whoever bought there finds the parcel among the own orders.
+  'pagest/order/orderSearch': () => ({ path: 'order/orderListPurchase' }),
+  'pages/shopCar/shopCarByShare': ({ sellId: id = '' }) => ({ path: 'home/others', query: { id } }),
+}
 /** Elsewhere `id` names what was shared, and `bindId` who did. */
 const shopFront = ({ id, bindId }: Keys): Target => ({ path: 'shopMall/index', shop: bindId ?? id })
 
@@ -58,7 +65,9 @@ export function sharedScreen(search: string) {
     const [key, ...value] = pair.split('=')
     if (key && value.join('=')) keys[key] = decoded(value.join('='))
   }
-  const { path, shop, query } = (targets[keys.share ?? ''] ?? shopFront)(keys)
+  const { path, shop, query } = (pages[keys.page ?? ''] ?? targets[keys.share ?? ''] ?? shopFront)(
+    keys,
+  )
   const fields = new URLSearchParams({ ...(shop && { in: shop }), ...query })
   return `/pages/${path}${fields.size ? `?${fields}` : ''}`
 }
