@@ -59,7 +59,6 @@ async function makeWorld(origin: string) {
   const chosenPost = { sellerId: seller.id, productId: seller.posts[0]!.id, color: '红' }
   const sizes = ['M', 'S-XL'].map((size) => ({ ...chosenPost, size, num: 2 }))
   await buyer.postJson('/api/shopCarApi/insertShopCar', { list: sizes })
-<<<<<<< HEAD
   const toBuyer = { userId: buyer.id, type: '1' } as const
   const { list: addresses } = (await buyer.get('/api/userInfoApi/doGetReceivingList', toBuyer)).data
   const order = { list: [chosenPost], receivingId: addresses[0]!.id, remark: '', payPassword: '' }
@@ -69,21 +68,15 @@ async function makeWorld(origin: string) {
   })
   await buyer.postJson('/api/shopCarApi/insertShopCar', { list: sizes })
   const albumOrder = { id: bought.data.orderId }
-  return { ...people, parentId, teamId, orderId, caseId, unpaid, chosenPost, albumOrder }
-=======
   const notices = await seller.get('/api/userInfoApi/doGetSystemMessageList', { type: '2' })
   const notice = notices.data.list[0]!
-  return { ...people, parentId, teamId, orderId, caseId, unpaid, chosenPost, notice }
->>>>>>> main
+  return { ...people, parentId, teamId, orderId, caseId, unpaid, chosenPost, albumOrder, notice }
 }
 
 /** What the screens are opened with that can't be opened with nothing. */
 function visitsIn(made: World): Visits {
-<<<<<<< HEAD
-  const { seller, buyer, orderId, unpaid, parentId, teamId, caseId, chosenPost, albumOrder } = made
-=======
-  const { seller, buyer, orderId, unpaid, parentId, teamId, caseId, chosenPost, notice } = made
->>>>>>> main
+  const { seller, buyer, orderId, unpaid, parentId, teamId, caseId } = made
+  const { chosenPost, albumOrder, notice } = made
   const product = {
     ...{ id: seller.products[0]!.id, createUserId: seller.id, content: '新款', albumType: 0 },
     ...{ imageList: ['/icons/512.png'], productName: '新款', publicPrice: '159' },
