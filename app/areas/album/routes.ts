@@ -222,7 +222,10 @@ export const albumRoutes = {
 } satisfies Record<string, RouteRow>
 
 export const albumPopups = {
-  'pages/home/subnvue/popup': fromBottom(1200),
+  'pages/home/subnvue/popup': {
+    screen: () => import('./popups/BuyWindow.vue'),
+    ...fromBottom(1200),
+  },
   'pages/home/subnvue/classify': fromBottom(772),
   'pages/home/subnvue/filter': fromBottom(548),
   'pages/home/subnvue/filterOthers': fromBottom(548),

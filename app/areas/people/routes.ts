@@ -53,7 +53,7 @@ export const peopleRoutes = {
   },
   'pages/my/fans/myFans': { title: '我的粉丝', buttons: [{ icon: 'more' }] },
   'pages/my/fans/fansSet': { title: '设置' },
-  'pages/my/fans/fansAuthority': { title: '权限设置' },
+  'pages/my/fans/fansAuthority': { query: { id: text }, title: '权限设置' },
   'pages/my/fans/fansGroup': { title: '分组设置', buttons: [{ text: '添加分组' }] },
   'pages/my/fans/fansRule': { title: '设置可见价格' },
   'pages/my/fans/fansRuleUser': {},
