@@ -106,6 +106,8 @@ function visitsIn(made: World): Visits {
     'pages/shopMall/index': { by: 'buyer' },
     'pages/shopMall/categroup/catemain': { query: { name: '连衣裙' } },
     'pages/shopMall/categroup/labelAdd': { query: { type: 2, parentId } },
+    // Alone on its phone, since it lets nobody back.
+    'pages/home/start': guest,
     'pages/home/tutorialMessage': { query: { ids: '2.1' } },
     'pages/home/detail': { by: 'buyer', query: { id: seller.posts[0]!.id } },
     'pages/essay/label/labelAdd': { query: { type: 1 } },
