@@ -313,8 +313,8 @@ export const mallOrderApi = {
   doGetMySalesOrderListByDistributor: get(orderList, answers<{ list: DistributorOrderRow[] }>()),
   doGetMySalesOrderDetailByDistributor: get(ofOrder, answers<DistributorOrderDetail>()),
 
-  /** 1 seller, 2 buyer, 3 distributor, 0 none of them. */
-  doGetOrderRole: get(ofOrder, answers<{ role: number }>()),
+  /** 1 seller, 2 buyer, 3 distributor, 0 none of them; `album`: it is one of posts. */
+  doGetOrderRole: get(ofOrder, answers<{ role: number; album: boolean }>()),
   doGetKuaiDi: get(
     { logisticsCode: text(40), logisticsNumber: text(60), phone: text(40) },
     answers<TrackingResult>(),

@@ -8,12 +8,20 @@ import {
   type PopupRow,
   record,
   type RouteRow,
+  shown,
   text,
   yesNo,
 } from '@/shell/rows'
 import type { PlacedWatermark } from './editor/postForm'
 import type { Visibility } from './editor/visibility'
 
+/** `type` 1: a video; `imgLink`: addresses of pictures that it begins with, comma-joined. */
+const newPost = {
+  type: maybe(oneOf(0, 1)),
+  teamId: maybe(text),
+  spaceId: maybe(text),
+  imgLink: maybe(text),
+}
 const placeOfWatermark = oneOf('1', '2', '3', '4', '5')
 
 export const albumRoutes = {
@@ -42,8 +50,10 @@ export const albumRoutes = {
     },
   },
   'pages/home/others': {
+    screen: () => import('./screens/OtherAlbum.vue'),
     shape: 'posts',
-    query: { id: text },
+    /** With a `type` its owner was found among the own fans. */
+    query: { id: text, type: maybe(text) },
     bar: 'transparent',
     buttons: [{ icon: 'settings' }],
     pullDown: true,
@@ -64,6 +74,10 @@ export const albumRoutes = {
     },
   },
   'pages/home/classify': {
+    screen: () => import('./screens/CategoryPosts.vue'),
+    shape: 'posts',
+    /** `name` tells a category of the first level (1) or of the second; `lid` is its id, or a list of ids as JSON. */
+    query: { id: text, name: text, type: maybe(oneOf(1, 2)), lid: maybe(text) },
     buttons: [{ text: '分享' }],
     pullDown: true,
     popups: {
@@ -99,17 +113,16 @@ export const albumRoutes = {
   'pages/home/batch/skuAdd': { title: '添加规格', buttons: [{ text: '完成', finishes: true }] },
   'pages/essay/essayRelease': {
     screen: () => import('./screens/NewPost.vue'),
-    /** 1 a video; `imgLink`: addresses of pictures that it begins with, comma-joined. */
-    query: {
-      type: maybe(oneOf(0, 1)),
-      teamId: maybe(text),
-      spaceId: maybe(text),
-      imgLink: maybe(text),
-    },
+    query: newPost,
     title: '发布',
     shape: 'form',
   },
-  'pages/essay/essayReleases': { title: '发布' },
+  'pages/essay/essayReleases': {
+    screen: () => import('./screens/NewPost.vue'),
+    query: newPost,
+    title: '发布',
+    shape: 'form',
+  },
   'pages/essay/essayRules': {
     screen: () => import('./screens/PostVisibility.vue'),
     query: { chosen: maybe(record<Visibility>()) },
@@ -118,7 +131,12 @@ export const albumRoutes = {
     shape: 'people',
     buttons: [{ text: '完成', finishes: true }],
   },
-  'pages/essay/essaySku': { title: '选择规格', buttons: [{ text: '编辑' }] },
+  'pages/essay/essaySku': {
+    screen: () => import('./screens/OlderSpecs.vue'),
+    title: '选择规格',
+    shape: 'chips',
+    buttons: [{ text: '编辑' }],
+  },
   'pages/essay/essayTable': {
     screen: () => import('./screens/PostPrices.vue'),
     title: '设置价格',
@@ -165,11 +183,13 @@ export const albumRoutes = {
     popups: { essayRulesShare: 'popups/share' },
   },
   'pages/essay/eassyTeamDet': {
+    screen: () => import('./screens/TeamSyncNote.vue'),
     title: '说明',
     buttons: [{ icon: 'share' }],
     popups: { homeShare: 'popups/share' },
   },
-  'pages/essay/setGroup': {},
+  /** Nothing stands there. */
+  'pages/essay/setGroup': { screen: () => Promise.resolve({ default: () => [] }) },
   'pages/essay/watermark/watermark': {
     screen: () => import('./screens/WatermarkPlaces.vue'),
     /** The first picture, and what was placed on it so far. */
@@ -194,11 +214,15 @@ export const albumRoutes = {
     buttons: [{ text: '保存', finishes: true }],
     noRebound: true,
   },
-  'pages/essay/watermark/demo': {},
+  'pages/essay/watermark/demo': {
+    screen: () => import('./screens/InlinePost.vue'),
+    query: newPost,
+    shape: 'form',
+  },
   'pages/kucun/kucun': {
     screen: () => import('./screens/StockList.vue'),
     title: '库存',
-    shape: 'goods',
+    shape: 'products',
   },
   'pages/kucun/kucunImport': { screen: () => import('./screens/StockImport.vue'), title: '导入' },
   'pages/kucun/kucunDet': {
@@ -226,8 +250,17 @@ export const albumPopups = {
     screen: () => import('./popups/BuyWindow.vue'),
     ...fromBottom(1200),
   },
-  'pages/home/subnvue/classify': fromBottom(772),
-  'pages/home/subnvue/filter': fromBottom(548),
-  'pages/home/subnvue/filterOthers': fromBottom(548),
+  'pages/home/subnvue/classify': {
+    screen: () => import('./popups/Categories.vue'),
+    ...fromBottom(772),
+  },
+  'pages/home/subnvue/filter': {
+    screen: () => shown(import('./popups/Filter.vue'), { says: 'filterData' }),
+    ...fromBottom(548),
+  },
+  'pages/home/subnvue/filterOthers': {
+    screen: () => shown(import('./popups/Filter.vue'), { says: 'filterDataOthers' }),
+    ...fromBottom(548),
+  },
   'pages/home/subnvue/raise': { at: 'centre', width: '90%', height: ofFrame(700) },
 } satisfies Record<string, PopupRow>

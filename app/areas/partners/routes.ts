@@ -51,7 +51,10 @@ export const partnersRoutes = {
   'pages/shopMall/person/intelligent/joinpay': { title: '支付' },
   'pages/shopMall/person/intelligent/joinIntroduce': {},
   'pages/shopMall/person/distribution/index': { title: '管理合伙人申请' },
-  'pages/shopMall/person/distribution/apply': { title: '我收到的合伙人申请' },
+  'pages/shopMall/person/distribution/apply': {
+    query: { id: maybe(text) },
+    title: '我收到的合伙人申请',
+  },
   'pages/shopMall/person/distribution/order': { title: '合伙人订单' },
   'pages/shopMall/person/distribution/setting': { title: '合伙人设置' },
   'pages/shopMall/person/distribution/settings': {

@@ -6,6 +6,7 @@ import { paperStates } from '@contract/rules/application'
 import { yuan } from '@contract/rules/money'
 import { personOf, type Caller, type Context } from '../../context'
 import type { Db } from '../../db/connection'
+import { unreadOf } from '../chat/inbox'
 import { given, prepared } from '../../db/prepared'
 import {
   account,
@@ -94,8 +95,9 @@ export async function shopHeader(db: Db, caller: Caller, id: string): Promise<Sh
   const owner = personOf(person)
   const isMe = id === caller.userId
   const asked = { id, userId: caller.userId, sellerId: seller.id }
-  const [[viewer], figures, coupons, twoLabelList] = await Promise.all([
+  const [[viewer], unread, figures, coupons, twoLabelList] = await Promise.all([
     viewerOf(db, asked),
+    isMe ? unreadOf(db, caller) : undefined,
     isMe ? figuresSince(db, [seller.id], { all: '' }) : undefined,
     settings.openCoupon ? couponsFor(db, asked) : [],
     categoriesOf(db, asked),
@@ -125,7 +127,7 @@ export async function shopHeader(db: Db, caller: Caller, id: string): Promise<Sh
       coupAmount: yuan(row.amount),
     })),
     openCoupon: settings.openCoupon,
-    messageNum: 0,
+    messageNum: unread?.all ?? 0,
     peopleNum: figures?.(seller.id).all.mallVisitors ?? 0,
     role: viewer?.partner ? '3' : '1',
     openDistributionEntrance: settings.openDistributionEntrance,

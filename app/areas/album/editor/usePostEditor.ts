@@ -4,17 +4,15 @@ import { needs } from '@contract/rules/needs'
 import '@/areas/products/events'
 import { newDraftId } from '@/areas/products/draft'
 import { useOwnProduct } from '@/areas/products/useProduct'
-import type { ProductShareData } from '@/areas/sharing/shareRecords'
-import { videoCover } from '@/platform/pictureAddress'
+import { writeLog } from '@/platform/log'
 import { useReading } from '@/server/reading'
 import { request, succeeded } from '@/server/request'
-import { store } from '@/session/store'
 import { askBeforeLoss } from '@/shell/changes'
 import { emitEvent } from '@/shell/events'
 import { toast, whileBusy } from '@/shell/feedback'
-import { showPopup } from '@/shell/popup'
-import { useDraft, useScreen } from '@/shell/screen'
+import { onAnswer, useDraft, useScreen } from '@/shell/screen'
 import { useSubmitOnce } from '@/shell/submitOnce'
+import { sharePost } from '../posts/sharePost'
 import { buildPostForm, emptyForm, newProduct, readProduct } from './postForm'
 import { postModes, type PostMode } from './postModes'
 import { postRows } from './postRows'
@@ -118,28 +116,15 @@ export function usePostEditor(opening: PostOpening) {
   }
 
   /** The copy that was made to be shared; from then on every button shares it again. */
-  const made = useDraft<ProductShareData | undefined>('made', undefined)
+  const made = useDraft('made', '')
   async function shareMade() {
-    await showPopup('essayRulesShare')
-    emitEvent('toShareData', made.value!)
-  }
-  function shareRecord(copyId: string, { images, video }: PostMedia): ProductShareData {
-    const { userId, name, head } = store.userInfo
-    return {
-      id: copyId,
-      createUserId: userId,
-      content: form.value.content,
-      albumType: form.value.isVideo ? 1 : 0,
-      imageList: images,
-      video,
-      mainImage: form.value.isVideo ? videoCover(video) : images[0],
-      name,
-      head,
-    }
+    const copy = { productAlbumId: made.value }
+    const reply = await request.get('/api/productAlbumApi/doGetProductAlbumDetailByApp', copy)
+    if (succeeded(reply)) await sharePost(reply.data, 'essayRulesShare')
   }
 
   async function send(shares = false) {
-    if (made.value) return void shareMade()
+    if (made.value) return shareMade()
     const lack = missing()
     if (lack) {
       toast(lack)
@@ -153,6 +138,7 @@ export function usePostEditor(opening: PostOpening) {
 
   async function publish(stored: PostMedia, shares: boolean) {
     const { teams, teamLabel } = form.value
+    writeLog('进入上传接口')
     const reply = await request.postJson('/api/productAlbumApi/addProduct', {
       ...buildPostForm(mode === 'new' ? 'new' : 'copy', form.value, stored, product.value),
       ...(id && { sourceProductId: id }),
@@ -160,12 +146,13 @@ export function usePostEditor(opening: PostOpening) {
       ...(teamLabel.id && { teamLabelId: teamLabel.id }),
       ...(opening.spaceId && { spaceAlbumId: opening.spaceId }),
     })
+    writeLog('完成上传接口')
     if (!succeeded(reply)) return
     untouched.value = work()
     emitEvent('isRefreshByHome', { type: 3 })
     if (shares) {
-      made.value = shareRecord(reply.data.productId, stored)
-      return void shareMade()
+      made.value = reply.data.productId
+      return shareMade()
     }
     return finish()
   }
@@ -189,6 +176,12 @@ export function usePostEditor(opening: PostOpening) {
     setTimeout(closeScreen, 1000)
     return true
   }
+  onAnswer('pages/essay/label/label', (categories) => (product.value.categories = categories))
+  onAnswer('pages/essay/watermark/watermark', (placed) => (form.value.watermarks = placed))
+  onAnswer('pages/essay/essayRules', (chosen) => (form.value.visibility = chosen))
+  onAnswer('pages/essay/essayTeam', (teams) => (form.value.teams = teams))
+  onAnswer('pages/essay/essayTeamLabel', (label) => (form.value.teamLabel = label))
+
   /** What is complete now goes on to the mall front. */
   const mall = useMallListing('editor', { onListed: closeScreen })
 
