@@ -1,4 +1,4 @@
-import { id, ids, int, me, oneOf, optional, paging, text, texts } from '../fields'
+import { id, ids, int, me, oneOf, optional, paging, picture, pictures, text } from '../fields'
 import { answers, get, post } from '../operation'
 
 /** One message of any room. Live frames carry the same fields, the sender's as `sendUser…`. */
@@ -83,13 +83,13 @@ export const inbox = {
     needContactId: id,
     chatObjectId: id,
     text: text(300),
-    image: text(500),
+    image: picture(),
   }),
 }
 
 export const massMessages = {
   groupSendMessage: post(
-    { userId: me, message: text(1000), images: texts(9), friendIds: ids(10_000) },
+    { userId: me, message: text(1000), images: pictures(9), friendIds: ids(10_000) },
     undefined,
     { once: true },
   ),
