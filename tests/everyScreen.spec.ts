@@ -1,13 +1,13 @@
-import AxeBuilder from '@axe-core/playwright'
-import { expect, test } from '@playwright/test'
+import { readdirSync } from 'node:fs'
+import { test } from '@playwright/test'
 import { routes } from '@/areas/routes'
-import { screenAddress } from '@/shell/address'
 import type { PlainPath, QueryOf } from '@/shell/routes'
 import type { RouteRow } from '@/shell/rows'
-import type { Query } from '@/shell/stack'
+import type { SavedScreen } from '@/shell/stack'
 import { peopleAt } from './people'
-import { phoneOf, top } from './phones'
+import { phoneOf } from './phones'
 import { askForMoney, ordered, payFromWallet, ship } from './trading'
+import { walk } from './walk'
 
 type Rows = typeof routes
 /** A screen that is still to be built has no code in its row. */
@@ -56,11 +56,17 @@ async function makeWorld(origin: string) {
   await buyer.postJson('/api/shoppingMall/insertShopCar', { list: [{ productId, skuId, num: 2 }] })
   const chosen = { sellerId: seller.id, skuIds: [skuId] }
   await buyer.postJson('/api/shoppingMall/shareShopCar', chosen)
-  return { ...people, parentId, teamId, orderId, caseId, unpaid }
+  const chosenPost = { sellerId: seller.id, productId: seller.posts[0]!.id, color: '红' }
+  const sizes = ['M', 'S-XL'].map((size) => ({ ...chosenPost, size, num: 2 }))
+  await buyer.postJson('/api/shopCarApi/insertShopCar', { list: sizes })
+  const notices = await seller.get('/api/userInfoApi/doGetSystemMessageList', { type: '2' })
+  const notice = notices.data.list[0]!
+  return { ...people, parentId, teamId, orderId, caseId, unpaid, chosenPost, notice }
 }
 
 /** What the screens are opened with that can't be opened with nothing. */
-function visitsIn({ seller, buyer, orderId, unpaid, parentId, teamId, caseId }: World): Visits {
+function visitsIn(made: World): Visits {
+  const { seller, buyer, orderId, unpaid, parentId, teamId, caseId, chosenPost, notice } = made
   const product = {
     ...{ id: seller.products[0]!.id, createUserId: seller.id, content: '新款', albumType: 0 },
     ...{ imageList: ['/icons/512.png'], productName: '新款', publicPrice: '159' },
@@ -91,14 +97,26 @@ function visitsIn({ seller, buyer, orderId, unpaid, parentId, teamId, caseId }: 
       query: { imglst: [{ img: '/icons/512.png', type: '2', src: '/icons/512.png' }] },
     },
     'pages/team/teamUserDel': { query: { id: teamId } },
+    'pages/chat/chat': { by: 'buyer', query: { id: seller.id } },
+    'pages/chat/messageSystemDetail': { query: { id: notice.id, info: notice } },
+    'pages/chat/chatTousu': { query: { chat_id: teamId, friendId: buyer.id } },
     'pages/chat/groupchat': { by: 'buyer', query: { id: seller.id } },
     'pages/chat/groupchats': { by: 'buyer', query: { id: seller.id } },
+
+    'pages/home/gallery': { query: { imgList: '/icons/512.png,/icons/512.png' } },
+    'pages/home/shareImage': { by: 'buyer', query: { id: seller.posts[0]!.id } },
+    'pages/kucun/kucunDet': { query: { ids: seller.posts[0]!.id } },
 
     'pages/shopMall/index': { by: 'buyer' },
     'pages/shopMall/categroup/catemain': { query: { name: '连衣裙' } },
     'pages/shopMall/categroup/labelAdd': { query: { type: 2, parentId } },
+    'pages/home/tutorialMessage': { query: { ids: '2.1' } },
     'pages/home/detail': { by: 'buyer', query: { id: seller.posts[0]!.id } },
     'pages/essay/label/labelAdd': { query: { type: 1 } },
+    'pages/essay/redactEssay': { query: { id: seller.posts[0]!.id, isMe: true } },
+    'pages/essay/essayTeamLabel': { query: { id: teamId } },
+    'pages/essay/watermark/watermark': { query: { src: '/icons/512.png' } },
+    'pages/essay/watermark/watermarkAdd': { query: { type: '1' } },
     'pages/shopMall/batchHome': { query: { shopId: seller.id, type: 1 } },
     'pages/shopMall/cheap/pro_detail': { by: 'buyer', query: { id: product.id } },
     'pages/shopMall/couplist': { by: 'buyer', query: { id: seller.id } },
@@ -126,6 +144,18 @@ function visitsIn({ seller, buyer, orderId, unpaid, parentId, teamId, caseId }: 
 
     'pages/shopMall/shopCar/shared': { query: { buyerId: buyer.id, sellerId: seller.id } },
 
+    'pages/shopCar/shopCar': { by: 'buyer' },
+    'pages/order/order': { by: 'buyer', query: { sta: [chosenPost] } },
+    'pages/order/orderSuccess': {
+      query: {
+        data: {
+          ...{ type: 2, orderId, userName: '未登录', userHead: '' },
+          ...{ mainImage: '/icons/512.png', sellerId: buyer.id },
+        },
+        name: '林小满',
+      },
+    },
+
     'pages/shopMall/person/cash/hisinfo': { by: 'buyer', query: { id: orderId } },
     'pages/shopMall/person/cash/loading': {
       query: {
@@ -140,68 +170,31 @@ function visitsIn({ seller, buyer, orderId, unpaid, parentId, teamId, caseId }: 
   }
 }
 
-/** White on the accent is for big buttons alone. */
-const bigButton = '#ffffff on #f5481f, 12.0pt (16px)'
-
-/**
- * What a finger hardly hits. It needs 44 px upwards, from line to line; beside it a neighbour may
- * have some of them.
- */
-function hardToHit(screen: Element) {
-  const hits = (part: Element, x: number, y: number) => {
-    const there = document.elementFromPoint(x, y)
-    return part.contains(there) || there?.closest('label')?.contains(part)
-  }
-  const parts = [...screen.querySelectorAll('button:enabled, a, [role=button], [type=radio]')]
-  return parts.flatMap((part) => {
-    part.scrollIntoView({ block: 'center', inline: 'center' })
-    const { left, top, width, height } = part.getBoundingClientRect()
-    const [x, y] = [left + width / 2, top + height / 2]
-    if (!hits(part, x, y)) return []
-    const reach = (across: number, down: number) => {
-      let far = 0
-      while (far < 22 && hits(part, x + across * far, y + down * far)) far++
-      return far
-    }
-    const size = [reach(-1, 0) + reach(1, 0), reach(0, -1) + reach(0, 1)] as const
-    return size[0] < 34 || size[1] < 42
-      ? `${size.join(' × ')}: ${part.ariaLabel ?? part.textContent?.trim()}`
-      : []
-  })
-}
-
 let world: ReturnType<typeof makeWorld> | undefined
 
-const built = Object.entries<RouteRow>(routes).filter(([, row]) => row.screen ?? row.builtIn)
-for (const [path] of built as [Built, RouteRow][])
-  test(`${path} can be read and hit, and its parts have names`, async ({ browser, baseURL }) => {
+for (const subject of readdirSync('app/areas')) {
+  if (subject.includes('.')) continue
+  const { [`${subject}Routes`]: rows } = await import(`@/areas/${subject}/routes`)
+  const built = Object.entries<RouteRow>(rows).filter(([, row]) => row.screen ?? row.builtIn)
+  if (!built.length) continue
+  test(`${subject}: each screen can be read and hit, and its parts have names`, async ({
+    browser,
+    baseURL,
+  }) => {
+    test.slow()
     const made = await (world ??= makeWorld(baseURL!))
-    const { by = 'seller', query = {} } = visitsIn(made)[path] ?? {}
-    const page = await (by === 'guest' ? browser.newPage() : phoneOf(browser, made[by]))
-    // As after a reload: an address alone can't carry records.
-    const screen = { id: 1, path, query: query as Query, shop: '' }
-    await page.addInitScript((screen) => {
-      const memory = { visit: 'checked', screens: [1], 'screen.1': screen }
-      for (const [key, value] of Object.entries(memory))
-        sessionStorage.setItem(key, JSON.stringify(value))
-    }, screen)
-    await page.goto(baseURL + screenAddress(screen))
-    await expect(top(page)).toBeVisible()
-    await page.waitForLoadState('networkidle')
-
-    const { violations } = await new AxeBuilder({ page })
-      .setLegacyMode()
-      .withTags(['cat.color', 'cat.name-role-value', 'cat.text-alternatives', 'cat.forms'])
-      .disableRules('color-contrast-enhanced')
-      .analyze()
-    const faults = violations.flatMap(({ id, nodes }) =>
-      nodes.map(({ target, any: [{ data } = {}] }) =>
-        data?.fgColor
-          ? `${data.fgColor} on ${data.bgColor}, ${data.fontSize}: ${target}`
-          : `${id}: ${target}`,
-      ),
-    )
-    expect(faults.filter((fault) => !fault.startsWith(bigButton))).toEqual([])
-    expect(await top(page).evaluate(hardToHit)).toEqual([])
-    await page.close()
+    const visits: Record<string, Visit<any>> = visitsIn(made)
+    for (const by of ['guest', 'buyer', 'partner', 'seller'] as const) {
+      const theirs = built.filter(([path]) => (visits[path]?.by ?? 'seller') === by)
+      // A browser remembers fifty steps.
+      for (let from = 0; from < theirs.length; from += 40) {
+        const screens = theirs.slice(from, from + 40).map(([path], i) => {
+          return { id: i + 1, slot: i + 1, path, query: visits[path]?.query ?? {}, shop: '' }
+        })
+        const page = await (by === 'guest' ? browser.newPage() : phoneOf(browser, made[by]))
+        await walk(page, screens as SavedScreen[])
+        await page.close()
+      }
+    }
   })
+}

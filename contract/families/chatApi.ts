@@ -49,7 +49,8 @@ export interface MassMessageRecord {
   historyId: string
   message: string
   imageList: string[]
-  time: string
+  /** In milliseconds. */
+  time: number
 }
 
 export const chatRooms = {
@@ -71,11 +72,14 @@ export const chatRooms = {
   ),
 }
 
-/** "2": the conversations that began with a message to many. */
+/** "2": those that began with a message to many. */
 const listed = optional(oneOf('2'))
 
 export const inbox = {
-  doGetMessageList: get({ userId: me, type: listed }, answers<{ list: ChatConversation[] }>()),
+  doGetMessageList: get(
+    { userId: me, type: listed, ...paging },
+    answers<{ list: ChatConversation[] }>(),
+  ),
   /** Takes a conversation off the list until the next message. */
   deletedMessage: post({ userId: me, chatObjectId: id, type: listed }),
   complaint: post({

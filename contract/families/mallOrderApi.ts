@@ -250,13 +250,17 @@ export const mallOrderApi = {
     answers<PaymentStart>(),
   ),
   /** From goods money and, for the rest, the wallet. */
-  orderMixedPayment: post({
-    ...ofOrder,
-    remark: text(2000),
-    payPassword: text(6),
-    balance: money,
-    distributorPrice: money,
-  }),
+  orderMixedPayment: post(
+    {
+      ...ofOrder,
+      remark: text(2000),
+      payPassword: text(6),
+      balance: money,
+      distributorPrice: money,
+    },
+    undefined,
+    { right: 'resell' },
+  ),
 
   doGetMyPurchaseOrderListByBuys: get(orderList, answers<{ list: BuyerOrderRow[] }>()),
   doGetMyPurchaseOrderDetailByBuys: get(ofOrder, answers<BuyerOrderDetail>()),

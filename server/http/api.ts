@@ -56,7 +56,8 @@ function received(
     if (!allowed.includes(named)) refuse('您没有权限进行此操作')
     values[name] = named && named !== '-1' ? named : caller.userId
   }
-  if (right && refusalOf(caller.kind, right)) refuse(refusalOf(caller.kind, right))
+  const refusal = right && refusalOf(caller.kind, ...[right].flat())
+  if (refusal) refuse(refusal)
   for (const [name, field] of Object.entries(fields)) {
     if (name in values) continue
     const result = field.safeParse(sent[name])

@@ -10,6 +10,8 @@ import {
   type PopupRow,
   type RouteRow,
 } from '@/shell/rows'
+import type { AlbumOrderMade } from '@contract/families/orderApi'
+import type { ChosenColour } from './album/useAlbumCheckout'
 import type { CourierPick } from './useCourierPick'
 import type { TrackedRecord } from './trackedParcels'
 
@@ -59,25 +61,26 @@ export const ordersRoutes = {
   'pages/shopMall/order/recharge': {
     screen: () => import('./screens/GoodsMoneyTopUp.vue'),
     query: { id: text, price: text },
+    answers: answers<'paid'>(),
     title: '货款充值',
   },
   'pages/shopMall/order/logistics': {
     screen: () => shown(import('./ParcelTracking.vue'), { form: 'many' }),
     query: tracked,
     title: '物流详情',
-    shape: 'goods',
+    shape: 'products',
   },
   'pages/shopMall/order/logisticssup': {
     screen: () => shown(import('./ParcelTracking.vue'), { form: 'order' }),
     query: tracked,
     title: '物流详情',
-    shape: 'goods',
+    shape: 'products',
   },
   'pages/shopMall/order/logisticsafter': {
     screen: () => shown(import('./ParcelTracking.vue'), { form: 'one' }),
     query: tracked,
     title: '物流详情',
-    shape: 'goods',
+    shape: 'products',
   },
   'pages/shopMall/order/orderinfo': {
     screen: () => import('./screens/BuyerOrder.vue'),
@@ -152,9 +155,26 @@ export const ordersRoutes = {
     title: '购物清单',
     shape: 'order',
   },
-  'pages/order/order': { title: '确认订单' },
+  'pages/shopCar/shopCar': {
+    screen: () => import('./screens/AlbumCart.vue'),
+    title: '购物车',
+    shape: 'orders',
+    buttons: [{ text: '管理' }],
+  },
+  'pages/order/order': {
+    screen: () => import('./screens/AlbumCheckout.vue'),
+    /** What was chosen in the cart, or an order whose goods are wanted again. */
+    query: { sta: maybe(record<ChosenColour[]>()), id: maybe(text) },
+    title: '确认订单',
+    shape: 'order',
+  },
   'pages/order/manage': { title: '客户管理', buttons: [{ text: '导出' }, { text: '添加客户' }] },
-  'pages/order/orderSuccess': { title: '操作成功' },
+  'pages/order/orderSuccess': {
+    screen: () => import('./screens/AlbumOrderMade.vue'),
+    /** `name`: of a customer without an account. */
+    query: { data: record<AlbumOrderMade>(), name: maybe(text) },
+    title: '操作成功',
+  },
   'pages/order/orderAdmin': { title: '开单', buttons: [{ text: '教程' }], pullDown: true },
   'pages/order/orderLogistics': { title: '物流信息' },
   'pages/order/orderListMarket': {
@@ -164,12 +184,14 @@ export const ordersRoutes = {
     pullDown: true,
   },
   'pages/order/orderDetail': {
+    /** 1: opened to be changed. */
+    query: { id: text, type: maybe(oneOf(1)) },
     title: '订单详情',
     popups: {
       orderDetailPopup: 'pages/order/subnvue/popup',
     },
   },
-  'pages/order/orderDetailPurchase': { title: '订单详情' },
+  'pages/order/orderDetailPurchase': { query: { id: text }, title: '订单详情' },
   'pages/order/orderUpdateUser': { title: '修改订单信息' },
   'pages/order/orderListPurchase': {
     search: { placeholder: '单号/备注/货号/名称/姓名/电话', align: 'left' },

@@ -17,6 +17,8 @@ export interface ProductDraft {
   statement: string
   colours: string[]
   sizes: SizeEntry[]
+  /** What the seller calls the `custom` price. */
+  customName?: string
   /** What was typed for all sizes. */
   prices: Prices
   /** By `keyOf` a size: where it differs. An emptied price is none, a missing one that for all. */
@@ -152,3 +154,6 @@ export function changeSize(draft: ProductDraft, old: Size, now: SizeEntry) {
   draft.sizePrices = renamed(draft.sizePrices)
   draft.stock = renamed(draft.stock)
 }
+
+/** Names one publishing or editing, so that the server makes one of it however often it arrives. */
+export const newDraftId = () => crypto.getRandomValues(new Uint32Array(3)).join('')

@@ -5,7 +5,6 @@ import { useContactCard } from '@/areas/people/contactCard'
 import { tell, toast, whileBusy } from '@/shell/feedback'
 import { useScreen } from '@/shell/screen'
 import { account, mayI } from '@/session/account'
-import { store } from '@/session/store'
 import { useViewedShop } from '@/session/viewedShop'
 import { request, succeeded } from '@/server/request'
 
@@ -59,8 +58,8 @@ export function useShopActions(
       )
     if (header.value?.shopIsCompany !== '1') return toast('该店铺尚未开通此功能')
     if (ownerOf(header.value).kind === 'staff') return toast('当前员工状态,无法申请合伙人')
-    Object.assign(store, { inviteShopUserId: shop.othersid, inviteUserId: shop.othersid })
-    openScreen('pages/shopMall/tojoin')
+    const { othersid } = shop
+    openScreen('pages/shopMall/tojoin', { inviteShopUserId: othersid, inviteUserId: othersid })
   }
 
   return {

@@ -205,7 +205,7 @@ test('new price, new freight and a coupon give the right rest', async () => {
       userId: buyer.id,
       shopId,
       code: id,
-      type: '2',
+      type: 'amount',
       amount: 2050,
       minCondition,
       startTime: new Date(+now() - 1000),
@@ -237,7 +237,7 @@ test('new price, new freight and a coupon give the right rest', async () => {
   })
   await buyer.post('/api/mallOrderApi/cancelOrder', { orderId, reason: '我不想买了' })
   const [back] = await db.select().from(userCoupon).where(eq(userCoupon.id, used))
-  expect(back).toMatchObject({ state: '1', orderId: '' })
+  expect(back).toMatchObject({ state: 'held', orderId: '' })
   expect(await stockOf(seller)).toBe(5)
 })
 

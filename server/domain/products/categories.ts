@@ -5,7 +5,7 @@ import { category, productCategory } from '../../db/schema'
 import { takeTurns } from '../../db/transaction'
 import { newId } from '../../ids'
 import { found, refuse } from '../../refusal'
-import { sellerOf } from '../products/products'
+import { sellerOf } from './products'
 
 type Category = typeof category.$inferSelect
 

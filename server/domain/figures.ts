@@ -1,9 +1,9 @@
 import { sql } from 'drizzle-orm'
 import { toSnakeCase } from 'drizzle-orm/casing'
-import { dayText, now, startOf } from '../../clock'
-import type { Db } from '../../db/connection'
-import { given, preparedSql } from '../../db/prepared'
-import { shopDay } from '../../db/schema'
+import { dayText, now, startOf } from '../clock'
+import type { Db } from '../db/connection'
+import { given, preparedSql } from '../db/prepared'
+import { shopDay } from '../db/schema'
 
 /** What is counted for a shop by day and in all. */
 const kinds = [
@@ -18,6 +18,7 @@ const kinds = [
   'endedSales',
   'endedDistributions',
   'endedPurchases',
+  'albumOrders',
 ] as const
 export type Figures = Record<(typeof kinds)[number], number>
 

@@ -1,11 +1,11 @@
 import { eq } from 'drizzle-orm'
 import { expect, test } from 'vitest'
-import { testServer } from '../../../tests/server'
+import { testServer } from '../../tests/server'
 
 const { db, concurrent } = await testServer()
-const { shopDay } = await import('../../db/schema')
-const { transaction } = await import('../../db/transaction')
-const { dayText, momentOf } = await import('../../clock')
+const { shopDay } = await import('../db/schema')
+const { transaction } = await import('../db/transaction')
+const { dayText, momentOf } = await import('../clock')
 const { countUp } = await import('./figures')
 
 const countIncome = (on: typeof db, shopId: string, income: number, time: Date) =>

@@ -1,11 +1,12 @@
 import { createHash } from 'node:crypto'
-import { and, eq, inArray, sql } from 'drizzle-orm'
+import { and, eq, inArray, sql, type AnyColumn } from 'drizzle-orm'
 import type { ChosenFan, VisibilityGroup } from '@contract/families/productAlbumApi'
 import type { Db } from '../../db/connection'
-import { account, audience, friendGroup, shop } from '../../db/schema'
+import { account, audience, audienceDay, friendGroup, shop } from '../../db/schema'
 import { newId } from '../../ids'
 import { refuse } from '../../refusal'
-import { defaultGroup } from '../people/groups'
+import { daysAgo } from '../figures'
+import { defaultGroup } from './groups'
 
 export interface Choice {
   /** "0" everybody, "1" nobody else, "2" only these, "3" all fans but these. */
@@ -99,4 +100,19 @@ export async function dissolveIn(db: Db, ownerId: string, groupId: string, peopl
       hash: sql`${audience.id}`,
     })
     .where(and(eq(audience.ownerId, ownerId), sql`${groupId} = any(${audience.members})`))
+}
+
+/** For this long a post is new. */
+export const newDays = 30
+
+export const lately = (since: unknown) => sql`(
+  select coalesce(sum(${audienceDay.posts}), 0) from ${audienceDay}
+  where ${audienceDay.audienceId} = ${audience.id} and ${audienceDay.day} >= ${since})`
+
+/** How many posts everybody sees of somebody, and how many of them are new, as columns of a list of people. */
+export function publicPosts(person: AnyColumn) {
+  const sum = (counted: unknown) =>
+    sql<number>`(select coalesce(sum(${counted}), 0)::int from ${audience}
+      where ${audience.ownerId} = ${person} and ${audience.kind} = '0')`
+  return { newTop: sum(lately(daysAgo(newDays))), total: sum(audience.posts) }
 }

@@ -1,0 +1,103 @@
+import { expect, type Page } from '@playwright/test'
+import axe from 'axe-core'
+import { screenAddress } from '@/shell/address'
+import type { SavedScreen } from '@/shell/stack'
+
+/** White on the accent is for big buttons alone. */
+const bigButton = '#ffffff on #f5481f, 12.0pt (16px)'
+
+/**
+ * What a finger hardly hits. It needs 44 px upwards, from line to line; beside it a neighbour may
+ * have some of them.
+ */
+function hardToHit() {
+  const hits = (part: Element, x: number, y: number) => {
+    const there = document.elementFromPoint(x, y)
+    return part.contains(there) || there?.closest('label')?.contains(part)
+  }
+  const kinds = ['button:enabled', 'a', '[role=button]', '[type=radio]']
+  const parts = document.querySelectorAll(kinds.map((kind) => `.screen ${kind}`).join())
+  return [...parts].flatMap((part) => {
+    part.scrollIntoView({ block: 'center', inline: 'center' })
+    const { left, top, width, height } = part.getBoundingClientRect()
+    const [x, y] = [left + width / 2, top + height / 2]
+    if (!hits(part, x, y)) return []
+    const reach = (across: number, down: number) => {
+      let far = 0
+      while (far < 22 && hits(part, x + across * far, y + down * far)) far++
+      return far
+    }
+    const size = [reach(-1, 0) + reach(1, 0), reach(0, -1) + reach(0, 1)] as const
+    return size[0] < 34 || size[1] < 42
+      ? `${size.join(' × ')}: ${part.ariaLabel ?? part.textContent?.trim()}`
+      : []
+  })
+}
+
+/** What can't be read in sunlight, or has no name for those who don't see it. */
+async function hardToRead() {
+  const tags = ['cat.color', 'cat.name-role-value', 'cat.text-alternatives', 'cat.forms']
+  const { violations } = await axe.run(
+    // A screen before may have left a word behind that is fading.
+    { exclude: ['.toast'] },
+    {
+      ...{ runOnly: tags, rules: { 'color-contrast-enhanced': { enabled: false } } },
+      ...{ resultTypes: ['violations'], preload: false, iframes: false },
+    },
+  )
+  return violations.flatMap(({ id, nodes }) =>
+    nodes.map(({ target, any: [{ data } = {} as axe.CheckResult] }) =>
+      data?.fgColor
+        ? `${data.fgColor} on ${data.bgColor}, ${data.fontSize}: ${target}`
+        : `${id}: ${target}`,
+    ),
+  )
+}
+
+/** Goes back until this is the top screen and stands alone; one with an open sheet closes that first. */
+async function backTo(depth: number) {
+  const until = Date.now() + 5000
+  const rest = (time: number) => new Promise((done) => setTimeout(done, time))
+  while (history.state?.depth !== depth) {
+    if (Date.now() > until) return false
+    if (history.state?.depth) history.go(depth - history.state.depth)
+    await rest(100)
+  }
+  while (document.querySelectorAll('.screen').length > 1) await rest(10)
+  return true
+}
+
+/**
+ * Looks at many screens on one phone. All lie in the stack, as after a reload, and each back shows
+ * the next: an address alone couldn't carry the records that some are opened with.
+ */
+export async function walk(page: Page, screens: SavedScreen[]) {
+  await page.addInitScript(axe.source)
+  await page.addInitScript((screens) => {
+    const memory = { visit: 'checked', screens: screens.map(({ id }) => id) }
+    const each = screens.map((screen) => [`screen.${screen.id}`, screen] as const)
+    for (const [key, value] of [...Object.entries(memory), ...each])
+      sessionStorage.setItem(key, JSON.stringify(value))
+    // Half of the way between two colours is none.
+    const still = new CSSStyleSheet()
+    still.replaceSync('* { transition: none !important }')
+    document.adoptedStyleSheets = [still]
+  }, screens)
+  let asked = 0
+  page.on('request', () => asked++)
+  page.on('requestfinished', () => asked--)
+  page.on('requestfailed', () => asked--)
+  let broken: string[] = []
+  page.on('pageerror', ({ message }) => broken.push(message))
+
+  await page.goto(screenAddress(screens.at(-1)!))
+  for (const { id, path } of screens.toReversed()) {
+    expect(await page.evaluate(backTo, id), `${path} shows`).toBe(true)
+    for (let quiet = 0; quiet < 2; quiet = asked ? 0 : quiet + 1) await page.waitForTimeout(50)
+    const unread = await page.evaluate(hardToRead)
+    const words = unread.filter((fault) => !fault.startsWith(bigButton))
+    const unhit = await page.evaluate(hardToHit)
+    expect.soft([...broken, ...words, ...unhit], path).toEqual([])
+    broken = []
+  }
+}
