@@ -13,11 +13,17 @@ interface Target {
 
 /** What each share code opens; anything else opens the sharer's shop. */
 const targets: Record<string, (keys: Keys) => Target> = {
-  // Several categories have only their names.
-  3: ({ bindId: shop, labelIds: id, name }) =>
-    name
-      ? { path: 'shopMall/categroup/catemain', shop, query: { ...(id && { id }), name } }
-      : { path: 'shopMall/categroup/index', shop },
+  // Of an album, or of a mall front; several categories of the latter have only their names.
+  3: ({ id: owner, bindId: shop, type, labelIds: id, name }) =>
+    owner && name && ['1', '2'].includes(type!)
+      ? {
+          path: 'home/classify',
+          shop: owner,
+          query: { id: owner, name, type: type!, ...(id && { lid: id }) },
+        }
+      : name
+        ? { path: 'shopMall/categroup/catemain', shop, query: { ...(id && { id }), name } }
+        : { path: 'shopMall/categroup/index', shop },
   4: ({ id, bindId }) => ({ path: 'shopMall/cheap/pro_detail', shop: bindId, query: { id: id! } }),
   7: ({ id = '' }) => ({ path: 'shopMall/order/orderinfo', query: { id, forwarded: '1' } }),
   8: ({ id = '' }) => ({ path: 'shopMall/order/aftersaleInfo_buy', query: { id } }),
@@ -32,6 +38,13 @@ const targets: Record<string, (keys: Keys) => Target> = {
     shop: id,
     query: { teamActivityId },
   }),
+}
+/** Pages of the mini program with an address of their own. */
+const pages: Record<string, (keys: Keys) => Target> = {
+  'pagest/order/orderDetail': ({ id = '' }) => targets[7]!({ id }),
+  // Whoever bought there finds the parcel among the own orders.
+  'pagest/order/orderSearch': () => ({ path: 'order/orderListPurchase' }),
+  'pages/shopCar/shopCarByShare': ({ sellId: id = '' }) => ({ path: 'home/others', query: { id } }),
 }
 /** Elsewhere `id` names what was shared, and `bindId` who did. */
 const shopFront = ({ id, bindId }: Keys): Target => ({ path: 'shopMall/index', shop: bindId ?? id })
@@ -52,7 +65,9 @@ export function sharedScreen(search: string) {
     const [key, ...value] = pair.split('=')
     if (key && value.join('=')) keys[key] = decoded(value.join('='))
   }
-  const { path, shop, query } = (targets[keys.share ?? ''] ?? shopFront)(keys)
+  const { path, shop, query } = (pages[keys.page ?? ''] ?? targets[keys.share ?? ''] ?? shopFront)(
+    keys,
+  )
   const fields = new URLSearchParams({ ...(shop && { in: shop }), ...query })
   return `/pages/${path}${fields.size ? `?${fields}` : ''}`
 }

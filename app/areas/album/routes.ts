@@ -8,6 +8,7 @@ import {
   type PopupRow,
   record,
   type RouteRow,
+  shown,
   text,
   yesNo,
 } from '@/shell/rows'
@@ -49,8 +50,10 @@ export const albumRoutes = {
     },
   },
   'pages/home/others': {
+    screen: () => import('./screens/OtherAlbum.vue'),
     shape: 'posts',
-    query: { id: text },
+    /** With a `type` its owner was found among the own fans. */
+    query: { id: text, type: maybe(text) },
     bar: 'transparent',
     buttons: [{ icon: 'settings' }],
     pullDown: true,
@@ -71,6 +74,10 @@ export const albumRoutes = {
     },
   },
   'pages/home/classify': {
+    screen: () => import('./screens/CategoryPosts.vue'),
+    shape: 'posts',
+    /** `name` tells a category of the first level (1) or of the second; `lid` is its id, or a list of ids as JSON. */
+    query: { id: text, name: text, type: maybe(oneOf(1, 2)), lid: maybe(text) },
     buttons: [{ text: '分享' }],
     pullDown: true,
     popups: {
@@ -240,8 +247,17 @@ export const albumRoutes = {
 
 export const albumPopups = {
   'pages/home/subnvue/popup': fromBottom(1200),
-  'pages/home/subnvue/classify': fromBottom(772),
-  'pages/home/subnvue/filter': fromBottom(548),
-  'pages/home/subnvue/filterOthers': fromBottom(548),
+  'pages/home/subnvue/classify': {
+    screen: () => import('./popups/Categories.vue'),
+    ...fromBottom(772),
+  },
+  'pages/home/subnvue/filter': {
+    screen: () => shown(import('./popups/Filter.vue'), { says: 'filterData' }),
+    ...fromBottom(548),
+  },
+  'pages/home/subnvue/filterOthers': {
+    screen: () => shown(import('./popups/Filter.vue'), { says: 'filterDataOthers' }),
+    ...fromBottom(548),
+  },
   'pages/home/subnvue/raise': { at: 'centre', width: '90%', height: ofFrame(700) },
 } satisfies Record<string, PopupRow>
