@@ -120,6 +120,8 @@ function visitsIn(made: World): Visits {
     'pages/shopMall/index': { by: 'buyer' },
     'pages/shopMall/categroup/catemain': { query: { name: '连衣裙' } },
     'pages/shopMall/categroup/labelAdd': { query: { type: 2, parentId } },
+    // Alone on its phone, since it lets nobody back.
+    'pages/home/start': guest,
     'pages/home/others': { by: 'buyer', query: { id: seller.id } },
     'pages/home/classify': { query: { id: seller.id, name: '' } },
     'pages/home/personList': { query: { ids: seller.posts[0]!.id, seeType: 2 } },

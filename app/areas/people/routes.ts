@@ -63,7 +63,7 @@ export const peopleRoutes = {
     query: { id: text, type: oneOf(1, 2), isFans: yesNo },
     title: '设置',
   },
-  'pages/my/fans/fansAuthority': { title: '权限设置' },
+  'pages/my/fans/fansAuthority': { query: { id: text }, title: '权限设置' },
   'pages/my/fans/fansGroup': { title: '分组设置', buttons: [{ text: '添加分组' }] },
   'pages/my/fans/fansRule': { title: '设置可见价格' },
   'pages/my/fans/fansRuleUser': {},
