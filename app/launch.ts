@@ -1,3 +1,4 @@
+import { announceMessages } from '@/areas/chat/newMessages'
 import { device, turnTo } from '@/platform/device'
 // The log is written when the connection is gone, and its code wouldn't come then.
 import '@/platform/files'
@@ -37,7 +38,9 @@ function recordOf(payload: unknown): Record<string, unknown> {
 }
 
 async function noticeTapped(payload: unknown) {
-  const kind = Number(recordOf(payload).jumpType)
+  const { open, jumpType } = recordOf(payload)
+  if (open) return openAddress(String(open))
+  const kind = Number(jumpType)
   const screen = await screenWhere((row) => row.notice === kind)
   if (screen) openScreen(screen.path)
 }
@@ -85,6 +88,7 @@ export function launch() {
     void import('@/platform/mouse').then(({ letMouseSwipe }) => letMouseSwipe())
   onPushTap(noticeTapped)
   onPushReceived(messageArrived)
+  announceMessages()
   // Messages come over the app's own connection, as frames of the kind "push".
   onFrame((frame) => frame.jsonType === 'push' && pushArrived(frame as PushMessage))
   onFrame(({ jsonType, ...codes }) => jsonType === 'account' && noteAccount(codes))

@@ -14,8 +14,8 @@ export interface Operation<V extends Verb = Verb, F extends Fields = Fields, A =
 export interface OperationOptions {
   /** Anybody may call it, also without a token. */
   open?: boolean
-  /** Who may call it; the others are refused in the words of the table of rights. */
-  right?: Right
+  /** Who may call it: any of these rights will do. The others are refused in the words of the first. */
+  right?: Right | Right[]
   /**
    * So often in an hour may one address, and one caller, ask for it: for what tells strangers
    * something, or costs the server, when it is asked by the thousand.

@@ -14,6 +14,13 @@ const subjects = [
   ...['goodsMap', 'owner', 'storefront'],
 ]
 
+/** Those of the server in `server/domain/`. The files beside them know none of them. */
+const serverSubjects = [
+  ...['accounts', 'addresses', 'people', 'products', 'marketing', 'wallet', 'album', 'spaces'],
+  ...['orders', 'chat', 'teams', 'billing', 'partners', 'company', 'stores', 'goodsMap'],
+  ...['storefront', 'owner'],
+]
+
 /** Where a file stands, what it may not import, and the way out. */
 const borders = [
   [
@@ -53,6 +60,15 @@ function tooEarly(file, to) {
   return ''
 }
 
+/** The same for the subjects of the server. */
+function tooEarlyOnServer(file, to) {
+  const [server, domain, subject] = file.split('/')
+  const [, , otherSubject, deeper] = to.split('/')
+  if (`${server}/${domain}` !== 'server/domain' || !to.startsWith('server/domain/')) return ''
+  if (!deeper || serverSubjects.indexOf(otherSubject) <= serverSubjects.indexOf(subject)) return ''
+  return `${subject} comes before ${otherSubject} and doesn't know it; let the later one register with the earlier, as onErase and onPaid do, or join the two in server/families/`
+}
+
 const files = (folder) =>
   readdirSync(join(root, folder), { withFileTypes: true }).flatMap((entry) => {
     const path = `${folder}/${entry.name}`
@@ -76,13 +92,17 @@ const complain = (file, line, text) => {
   console.error(`${file}:${line}: ${text}`)
 }
 
-for (const entry of readdirSync(join(root, 'app/areas'), { withFileTypes: true }))
-  if (entry.isDirectory() && !subjects.includes(entry.name))
-    complain(
-      `app/areas/${entry.name}`,
-      1,
-      'give this subject its place in the order in scripts/houseRules.mjs',
-    )
+for (const [folder, known] of [
+  ['app/areas', subjects],
+  ['server/domain', serverSubjects],
+])
+  for (const entry of readdirSync(join(root, folder), { withFileTypes: true }))
+    if (entry.isDirectory() && !known.includes(entry.name))
+      complain(
+        `${folder}/${entry.name}`,
+        1,
+        'give this subject its place in the order in scripts/houseRules.mjs',
+      )
 
 for (const file of ['app', 'contract', 'server'].flatMap(files)) {
   const code = readFileSync(join(root, file), 'utf8')
@@ -94,7 +114,7 @@ for (const file of ['app', 'contract', 'server'].flatMap(files)) {
     for (const [from, forbidden, way] of borders)
       if (from.test(file) && forbidden.test(to))
         complain(file, lineAt(match.index), `imports ${to}: ${way}`)
-    const way = tooEarly(file, to)
+    const way = tooEarly(file, to) || tooEarlyOnServer(file, to)
     if (way) complain(file, lineAt(match.index), `imports ${to}: ${way}`)
     if (
       file.startsWith('app/') &&
@@ -120,6 +140,13 @@ for (const file of ['app', 'contract', 'server'].flatMap(files)) {
       file,
       lineAt(fresh.index),
       `${fresh[0]} is newer than the phones we build for (see "target" in vite.config.ts)`,
+    )
+  const past = /\bObject\.assign\(store\b/.exec(code)
+  if (past && !file.startsWith('app/session/'))
+    complain(
+      file,
+      lineAt(past.index),
+      'fills the store past its types; use remember(), or hand it to the screen in its query',
     )
   const height = /\b100vh\b/.exec(code)
   if (height)

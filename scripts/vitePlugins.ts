@@ -108,43 +108,60 @@ const tags = { title: 'h1', heading: 'h2', item: 'p', text: 'p', link: 'a' }
 const escaped = (text: string) =>
   text.replace(/[&<>"]/g, (character) => `&#${character.charCodeAt(0)};`)
 
-function legalPage(name: string) {
-  const folder = new URL('../app/areas/accounts/texts/', import.meta.url)
-  const blocks = textBlocks(readFileSync(new URL(`${name}.txt`, folder), 'utf8'))
+const areas = new URL('../app/areas/', import.meta.url)
+
+/** A text of the app with its title, as a part of a web page. */
+function written(file: string) {
+  const blocks = textBlocks(readFileSync(new URL(file, areas), 'utf8'))
   const body = blocks.map(({ kind, text }) => {
     const link = kind === 'link' ? ` href="${escaped(text)}" target="_blank" rel="noopener"` : ''
     return `<${tags[kind]} class="${kind}"${link}>${escaped(text)}</${tags[kind]}>`
   })
-  return `<!doctype html>
+  return { title: escaped(blocks[0]!.text), body: body.join('\n') }
+}
+
+const webPage = ({ title, body }: ReturnType<typeof written>) => `<!doctype html>
 <html lang="zh-CN">
 <meta charset="utf-8">
 <meta name="viewport" content="width=device-width, initial-scale=1">
-<title>${escaped(blocks[0]!.text)}</title>
+<title>${title}</title>
 <style>
 body { max-width: 720px; margin: 0 auto; padding: 20px 20px 48px; color: #4e5969; background: #fff; font: 15px/1.75 system-ui, 'PingFang SC', 'Noto Sans CJK SC', sans-serif; overflow-wrap: anywhere }
 h1, h2 { color: #1d2129 } h1 { font-size: 20px; margin: 0 0 16px } h2 { font-size: 16px; margin: 28px 0 8px }
-p { margin: 0 0 8px } .item { padding-left: 1em } a { color: #f5481f }
+p { margin: 0 0 8px } .item { padding-left: 1em } a { color: #f5481f } section + section { margin-top: 48px }
 </style>
-${body.join('\n')}
+${body}
 </html>
 `
+
+function courses() {
+  const parts = readdirSync(new URL('album/courses/', areas)).map((file) => {
+    const { body } = written(`album/courses/${file}`)
+    return `<section id="course-${file.replace('.txt', '')}">\n${body}\n</section>`
+  })
+  const body = [...parts, '<script src="courseHelp.js"></script>'].join('\n')
+  return webPage({ title: '教程', body })
 }
 
-/** The agreements as pages of the web site, from the very texts that the app shows. */
-export function legalPages(): Plugin {
-  const pages = ['agreement', 'privacy']
+/** The agreements and the courses as pages of the web site, from the very texts of the app. */
+export function sitePages(): Plugin {
+  const pages: Record<string, () => string> = {
+    agreement: () => webPage(written('accounts/texts/agreement.txt')),
+    privacy: () => webPage(written('accounts/texts/privacy.txt')),
+    courseHelp: courses,
+  }
   const address = (name: string) => `static/site/${name}.html`
   return {
-    name: 'legal-pages',
+    name: 'site-pages',
     configureServer(server) {
-      for (const name of pages)
+      for (const [name, write] of Object.entries(pages))
         server.middlewares.use(`/${address(name)}`, (_, reply) => {
-          reply.setHeader('Content-Type', 'text/html; charset=utf-8').end(legalPage(name))
+          reply.setHeader('Content-Type', 'text/html; charset=utf-8').end(write())
         })
     },
     generateBundle() {
-      for (const name of pages)
-        this.emitFile({ type: 'asset', fileName: address(name), source: legalPage(name) })
+      for (const [name, write] of Object.entries(pages))
+        this.emitFile({ type: 'asset', fileName: address(name), source: write() })
     },
   }
 }

@@ -28,7 +28,7 @@ import {
   visit,
 } from './db/schema'
 import { refreshListings } from './domain/products/listings'
-import { countUp } from './domain/storefront/figures'
+import { countUp } from './domain/figures'
 
 /** Copies records `times` times; each copy has ids of its own and is four minutes older. */
 async function multiply<T extends Table>(

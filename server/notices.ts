@@ -17,7 +17,7 @@ type About = Partial<
 
 /**
  * The one way to write a notice. Phones show it once the transaction has been committed, also those
- * where the app is closed, and a tap on it opens the message centre.
+ * where the app is closed, and a tap on it opens what it speaks of.
  */
 export async function notify(
   db: Db,
@@ -27,9 +27,13 @@ export async function notify(
   about: About = {},
 ) {
   await db.insert(notice).values({ ...about, id: newId(), userId, kind, title, createTime: now() })
-  const text = about.message ?? ''
-  await announce(db, userId, { jsonType: 'push', title, payload: { jumpType: 1, content: text } })
-  await sendPush(db, userId, { title, text, open: '/pages/chat/chatList' })
+  const content = about.message ?? ''
+  // An order finds the screen of whoever comes: its buyer, seller or partner.
+  const open = about.orderId
+    ? `/pages/shopMall/order/orderinfo?id=${about.orderId}&forwarded=1`
+    : '/pages/chat/messageSystem'
+  await announce(db, userId, { jsonType: 'push', title, payload: { jumpType: 1, content, open } })
+  await sendPush(db, userId, { title, text: content, open })
 }
 
 const unread = prepared((db, which: 'all' | 'ofKind') =>

@@ -125,7 +125,9 @@ async function makePeople(db: Db, wishes: Record<string, PersonWish>, hash: stri
   const made: Record<string, MadePerson> = {}
   for (const [name, wish] of Object.entries(wishes)) {
     const phone = `139${String(++phones % 1e8).padStart(8, '0')}`
-    const row = await createAccount(db, { phone, name, passwordHash: hash, ...wish.account })
+    const kind = wish.partnerOf && { shopType: '2' }
+    const codes = { ...kind, ...wish.account }
+    const row = await createAccount(db, { phone, name, passwordHash: hash, ...codes })
     made[name] = {
       id: row.id,
       phone,
@@ -142,7 +144,7 @@ async function makePeople(db: Db, wishes: Record<string, PersonWish>, hash: stri
     for (const other of wish.follows ?? []) await startFollowing(db, id, made[other]!.id)
     for (const other of wish.partnerOf ?? []) {
       const between = { partnerId: id, supplierId: made[other]!.id }
-      await db.insert(partnership).values({ ...between, state: '3', createTime: now() })
+      await db.insert(partnership).values({ ...between, state: 'granted', createTime: now() })
       await creditGoodsMoney(db, { ...between, cents: (wish.goodsMoney ?? 0) * 100 })
     }
     if (wish.coupon)
@@ -151,7 +153,7 @@ async function makePeople(db: Db, wishes: Record<string, PersonWish>, hash: stri
         code: newId(),
         userId: id,
         shopId: made[wish.coupon.of]!.id,
-        type: '2',
+        type: 'amount',
         amount: wish.coupon.amount * 100,
         minCondition: wish.coupon.from * 100,
         startTime: now(),

@@ -56,11 +56,27 @@ async function makeWorld(origin: string) {
   await buyer.postJson('/api/shoppingMall/insertShopCar', { list: [{ productId, skuId, num: 2 }] })
   const chosen = { sellerId: seller.id, skuIds: [skuId] }
   await buyer.postJson('/api/shoppingMall/shareShopCar', chosen)
-  return { ...people, parentId, teamId, orderId, caseId, unpaid }
+  const chosenPost = { sellerId: seller.id, productId: seller.posts[0]!.id, color: '红' }
+  const sizes = ['M', 'S-XL'].map((size) => ({ ...chosenPost, size, num: 2 }))
+  await buyer.postJson('/api/shopCarApi/insertShopCar', { list: sizes })
+  const toBuyer = { userId: buyer.id, type: '1' } as const
+  const { list: addresses } = (await buyer.get('/api/userInfoApi/doGetReceivingList', toBuyer)).data
+  const order = { list: [chosenPost], receivingId: addresses[0]!.id, remark: '', payPassword: '' }
+  const bought = await buyer.postJson('/api/shopCarV2Api/shopCarSubmitOrder', {
+    ...order,
+    paymentMethod: '0',
+  })
+  await buyer.postJson('/api/shopCarApi/insertShopCar', { list: sizes })
+  const albumOrder = { id: bought.data.orderId }
+  const notices = await seller.get('/api/userInfoApi/doGetSystemMessageList', { type: '2' })
+  const notice = notices.data.list[0]!
+  return { ...people, parentId, teamId, orderId, caseId, unpaid, chosenPost, albumOrder, notice }
 }
 
 /** What the screens are opened with that can't be opened with nothing. */
-function visitsIn({ seller, buyer, orderId, unpaid, parentId, teamId, caseId }: World): Visits {
+function visitsIn(made: World): Visits {
+  const { seller, buyer, orderId, unpaid, parentId, teamId, caseId } = made
+  const { chosenPost, albumOrder, notice } = made
   const product = {
     ...{ id: seller.products[0]!.id, createUserId: seller.id, content: '新款', albumType: 0 },
     ...{ imageList: ['/icons/512.png'], productName: '新款', publicPrice: '159' },
@@ -91,14 +107,31 @@ function visitsIn({ seller, buyer, orderId, unpaid, parentId, teamId, caseId }: 
       query: { imglst: [{ img: '/icons/512.png', type: '2', src: '/icons/512.png' }] },
     },
     'pages/team/teamUserDel': { query: { id: teamId } },
+    'pages/chat/chat': { by: 'buyer', query: { id: seller.id } },
+    'pages/chat/messageSystemDetail': { query: { id: notice.id, info: notice } },
+    'pages/chat/chatTousu': { query: { chat_id: teamId, friendId: buyer.id } },
     'pages/chat/groupchat': { by: 'buyer', query: { id: seller.id } },
     'pages/chat/groupchats': { by: 'buyer', query: { id: seller.id } },
+
+    'pages/home/gallery': { query: { imgList: '/icons/512.png,/icons/512.png' } },
+    'pages/home/shareImage': { by: 'buyer', query: { id: seller.posts[0]!.id } },
+    'pages/kucun/kucunDet': { query: { ids: seller.posts[0]!.id } },
 
     'pages/shopMall/index': { by: 'buyer' },
     'pages/shopMall/categroup/catemain': { query: { name: '连衣裙' } },
     'pages/shopMall/categroup/labelAdd': { query: { type: 2, parentId } },
+    // Alone on its phone, since it lets nobody back.
+    'pages/home/start': guest,
+    'pages/home/others': { by: 'buyer', query: { id: seller.id } },
+    'pages/home/classify': { query: { id: seller.id, name: '' } },
+    'pages/home/personList': { query: { ids: seller.posts[0]!.id, seeType: 2 } },
+    'pages/home/tutorialMessage': { query: { ids: '2.1' } },
     'pages/home/detail': { by: 'buyer', query: { id: seller.posts[0]!.id } },
     'pages/essay/label/labelAdd': { query: { type: 1 } },
+    'pages/essay/redactEssay': { query: { id: seller.posts[0]!.id, isMe: true } },
+    'pages/essay/essayTeamLabel': { query: { id: teamId } },
+    'pages/essay/watermark/watermark': { query: { src: '/icons/512.png' } },
+    'pages/essay/watermark/watermarkAdd': { query: { type: '1' } },
     'pages/shopMall/batchHome': { query: { shopId: seller.id, type: 1 } },
     'pages/shopMall/cheap/pro_detail': { by: 'buyer', query: { id: product.id } },
     'pages/shopMall/couplist': { by: 'buyer', query: { id: seller.id } },
@@ -125,6 +158,24 @@ function visitsIn({ seller, buyer, orderId, unpaid, parentId, teamId, caseId }: 
     'pages/shopMall/order/logisticsafter': tracked,
 
     'pages/shopMall/shopCar/shared': { query: { buyerId: buyer.id, sellerId: seller.id } },
+
+    'pages/order/orderDetail': { query: { ...albumOrder, type: 1 } },
+    'pages/order/orderUpdateUser': { query: albumOrder },
+    'pages/order/orderSend': { query: { ...albumOrder, price: '0' } },
+    'pages/order/orderLogistics': { query: albumOrder },
+    'pages/order/orderDetailPurchase': { by: 'buyer', query: albumOrder },
+    'pages/order/orderListPurchase': { by: 'buyer' },
+    'pages/shopCar/shopCar': { by: 'buyer' },
+    'pages/order/order': { by: 'buyer', query: { sta: [chosenPost] } },
+    'pages/order/orderSuccess': {
+      query: {
+        data: {
+          ...{ type: 2, orderId, userName: '未登录', userHead: '' },
+          ...{ mainImage: '/icons/512.png', sellerId: buyer.id },
+        },
+        name: '林小满',
+      },
+    },
 
     'pages/shopMall/person/cash/hisinfo': { by: 'buyer', query: { id: orderId } },
     'pages/shopMall/person/cash/loading': {

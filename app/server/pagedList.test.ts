@@ -10,7 +10,7 @@ const done = (...list: number[]): Answer => ({ code: '0000000', msg: '', data: {
 const lost: Answer = { success: false, code: '', msg: '' }
 
 /** A list of two rows a page, whose replies the test gives in the order it likes. */
-function pages() {
+function pages(endsBelow?: number) {
   const asked: PageAsked[] = []
   const answers: ((answer: Answer) => void)[] = []
   const list = usePagedList<number>(
@@ -18,7 +18,7 @@ function pages() {
       asked.push(page)
       return new Promise((resolve) => answers.push(resolve))
     },
-    { size: 2, later: true },
+    { size: 2, endsBelow, later: true },
   )
   const answer = async (index: number, reply: Answer) => {
     answers[index]!(reply)
@@ -42,6 +42,19 @@ it('joins pages until one is short, and asks for a failed one again', async () =
   expect(asked.map(({ offset }) => offset)).toEqual([1, 2, 2])
   expect(list.rows).toEqual([1, 2, 3])
   expect(list.tail).toMatchObject({ failed: false, end: true })
+})
+
+it.each([
+  [undefined, 1, true],
+  [1, 1, false],
+  [1, 0, true],
+  [0, 0, false],
+])('ending below %s rows, a page of %s is the last one: %s', async (endsBelow, count, last) => {
+  const { list, asked, answer } = pages(endsBelow)
+  void list.reload()
+  await answer(0, done(...[1, 2].slice(0, count)))
+  void list.more()
+  expect(asked.length).toBe(last ? 1 : 2)
 })
 
 it('drops a page of the question before, and keeps the old rows until the new ones are there', async () => {

@@ -27,6 +27,8 @@ interface ListOptions<Row> {
   place?: keyof Row
   /** Rows a page; a list that changes its shape may change it with its question. */
   size?: MaybeRefOrGetter<number>
+  /** A page with fewer rows than this is the last one, by default one that isn't full; 0: none is. */
+  endsBelow?: number
   /** A toast for whoever reaches the end; without it `ListEnd` says so below the last row. */
   endText?: string
   /** The first page waits for `reload()`. */
@@ -42,7 +44,15 @@ interface ListOptions<Row> {
 export function usePagedList<Row>(
   /** `quiet`: nobody has asked for it, so a lost connection needn't be told. */
   read: (page: PageAsked, options: { quiet: boolean }) => Promise<Reply<{ list: Row[] }>>,
-  { key, place, size = 10, endText = '', later = false, ownScroll = false }: ListOptions<Row> = {},
+  {
+    key,
+    place,
+    size = 10,
+    endsBelow = undefined,
+    endText = '',
+    later = false,
+    ownScroll = false,
+  }: ListOptions<Row> = {},
 ) {
   const screen = currentScreen()
   let question = 0
@@ -138,13 +148,16 @@ export function usePagedList<Row>(
     if (!unseen || list.rows.length <= limit) {
       passed = offset * limit
       held = had + fresh.length
-      ended = rows.length < limit
+      ended = isLast(rows.length, limit)
     }
     list.waiting = false
     list.tail.end = ended && !endText
     list.empty = !list.rows.length
-    if (!ownScroll) await fillScreen()
+    if (!ownScroll && rows.length) await fillScreen()
   }
+
+  const isLast = (count: number, limit: number) =>
+    endsBelow !== 0 && count < limit - (endsBelow ? toValue(size) - endsBelow : 0)
 
   /** Whoever looks at the rows sees nothing of it, unless one of them has changed. */
   function renew(fresh: Row[], asked: number) {

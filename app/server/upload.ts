@@ -15,6 +15,7 @@ export type UploadPath =
   | '/uploadVideo/uploadFile'
   | '/chat/upload/uploadFile'
   | '/chat/upload/chatUploadByAcc'
+  | '/api/productAlbumApi/exclImportAction'
 
 export interface UploadedFile {
   /** Address of a stored picture. */

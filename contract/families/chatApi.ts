@@ -1,4 +1,4 @@
-import { id, ids, int, me, oneOf, optional, paging, text, texts } from '../fields'
+import { id, ids, int, me, oneOf, optional, paging, picture, pictures, text } from '../fields'
 import { answers, get, post } from '../operation'
 
 /** One message of any room. Live frames carry the same fields, the sender's as `sendUser…`. */
@@ -49,7 +49,8 @@ export interface MassMessageRecord {
   historyId: string
   message: string
   imageList: string[]
-  time: string
+  /** In milliseconds. */
+  time: number
 }
 
 export const chatRooms = {
@@ -71,11 +72,14 @@ export const chatRooms = {
   ),
 }
 
-/** "2": the conversations that began with a message to many. */
+/** "2": those that began with a message to many. */
 const listed = optional(oneOf('2'))
 
 export const inbox = {
-  doGetMessageList: get({ userId: me, type: listed }, answers<{ list: ChatConversation[] }>()),
+  doGetMessageList: get(
+    { userId: me, type: listed, ...paging },
+    answers<{ list: ChatConversation[] }>(),
+  ),
   /** Takes a conversation off the list until the next message. */
   deletedMessage: post({ userId: me, chatObjectId: id, type: listed }),
   complaint: post({
@@ -83,13 +87,13 @@ export const inbox = {
     needContactId: id,
     chatObjectId: id,
     text: text(300),
-    image: text(500),
+    image: picture(),
   }),
 }
 
 export const massMessages = {
   groupSendMessage: post(
-    { userId: me, message: text(1000), images: texts(9), friendIds: ids(10_000) },
+    { userId: me, message: text(1000), images: pictures(9), friendIds: ids(10_000) },
     undefined,
     { once: true },
   ),

@@ -20,6 +20,7 @@ export const companyApi = {
   doGetApplyToViewThePurchasePriceNumber: get(
     { companyId: me },
     answers<{ waitNum: number; passNum: number; failNum: number }>(),
+    { right: 'companyBusiness' },
   ),
   applyToViewThePurchasePrice: post(
     {

@@ -6,7 +6,7 @@ export const storedValueApi = {
   createDistributorRechargeOrder: post(
     { userId: me, price: money, shopOrderInfoId: id },
     answers<{ payId: string; wxpay: string }>(),
-    { once: true },
+    { once: true, right: 'resell' },
   ),
   /** What the shop holds for others: its customers' stored value, its partners' goods money. */
   doGetMyInfoMoney: get(

@@ -33,7 +33,7 @@ export interface MyHome extends MyInfo {
   /** Posts in the own album, and visits to it. */
   all: number
   popularity: number
-  /** Orders from the own album; all are 0 until there are such orders. */
+  /** Orders from the own album, all of them and those of today, and what waits for the seller. */
   orderNum: number
   dayOrderNum: number
   toBeCollectedNum: number
@@ -111,11 +111,39 @@ export interface OfflineStore {
   lon: string
 }
 
-/** What waits for the user unread; the first two are 0 until there are chats. */
+/** What waits for the user unread. */
 export interface MessageCounts {
+  /** In talks and group chats. */
   chatNum: number
+  /** In the talks that began with a message to many. */
   groupMessageNum: number
   systemMessageNum: number
+}
+
+/** A way into one kind of notices: 0 orders, 1 the system's, 2 messages to many. */
+export interface MessageCentreHead {
+  name: string
+  /** Of the newest, in milliseconds; 0 when there is none. */
+  time: number
+  text: string
+  num: number
+}
+
+/** A notice, of an order or of the system. */
+export interface SystemMessage {
+  id: string
+  /** "12" a partner's application, "13" and "14" the answers to an own one: approved, refused. */
+  category: string
+  isRead: 0 | 1
+  title: string
+  /** In milliseconds. */
+  createTime: number
+  /** Of whom it speaks. */
+  userId: string
+  orderId: string
+  buyName: string
+  message: string
+  image: string
 }
 
 const addressType = oneOf('1', '2', '3')
@@ -151,6 +179,18 @@ export const userInfoApi = {
     answers<{ messageNum: number; shopCarNum: number }>(),
   ),
   doGetSystemMessageRead2: get({ userId: me }, answers<MessageCounts>()),
+  /** `groupNum`: what is unread in group chats. */
+  doGetSystemMessageRead: get(
+    { userId: me },
+    answers<{ list: MessageCentreHead[]; groupNum: number }>(),
+  ),
+  /** "1" the system's, "2" those of orders, which are read once they were listed. */
+  doGetSystemMessageList: get(
+    { userId: me, type: oneOf('1', '2'), ...paging },
+    answers<{ list: SystemMessage[] }>(),
+    { writes: true },
+  ),
+  doGetSystemMessageDetail: get({ messageId: id }, answers<SystemMessage>(), { writes: true }),
   doGetUserShopHome: get({ userId: id }, answers<{ head: string; list: OfflineStore[] }>()),
   doGetUserContactInformation: get({ userId: id }, answers<ContactCard>()),
   /** Others see the name and the licence once they are approved, and never the identity card. */

@@ -91,11 +91,17 @@ const table = {
     refusal: '分类由公司设置，员工不能修改',
   },
   /** Has a wallet, purchases and coupons of its own in the owner centre. */
-  ownMoney: { who: ['buyer', 'seller', 'partner', 'expert', 'head', 'store'] },
+  ownMoney: {
+    who: ['buyer', 'seller', 'partner', 'expert', 'head', 'store'],
+    refusal: '员工账号没有钱包',
+  },
   /** Runs a front with products of either kind, and hears of its orders. */
-  ownFront: { who: ['buyer', 'seller', 'partner', 'head', 'store'] },
+  ownFront: {
+    who: ['buyer', 'seller', 'partner', 'head', 'store'],
+    refusal: { expert: '达人无法管理商品' },
+  },
   /** Sells the products of others for a commission. */
-  resell: { who: ['partner', 'expert'] },
+  resell: { who: ['partner', 'expert'], refusal: '您还不是合伙人' },
   /** Takes partners. A head does so beside its staff and stores. */
   recruit: { who: ['buyer', 'seller', 'store'] },
   /** Has staff, lower stores and levels of prices, and lets new customers in. */
@@ -110,10 +116,10 @@ export const rights: Record<Right, Rule> = table
 
 export const may = (kind: AccountKind, right: Right) => rights[right].who.includes(kind)
 
-/** Why an account may not; "" where it may. */
-export function refusalOf(kind: AccountKind, right: Right): string {
-  if (may(kind, right)) return ''
-  const { refusal } = rights[right]
+/** Why an account may not; "" where it may. Of several rights any will do. */
+export function refusalOf(kind: AccountKind, ...any: Right[]): string {
+  if (any.some((right) => may(kind, right))) return ''
+  const { refusal } = rights[any[0]!]
   const words = typeof refusal === 'object' ? refusal[kind] : refusal
   return words ?? '您没有权限进行此操作'
 }

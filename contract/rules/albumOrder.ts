@@ -33,4 +33,28 @@ export const albumSteps = {
   changeAddress: { by: ['seller'], from: ['unpaid', 'paid'] },
   correctParcel: { by: ['seller'], from: ['shipped'] },
   hide: { by: ['seller'], from: ['done', 'closed'] },
+  clearAway: { by: ['seller'], from: ['shipped', 'refunded', 'closed'] },
 } as const satisfies StepTable<AlbumState, 'buyer' | 'seller'>
+
+/** What the tabs of its lists hold, in their order; the buyer's has no last one. */
+export const albumTabs: readonly (readonly AlbumState[])[] = [
+  Object.keys(albumStates) as AlbumState[],
+  ['unpaid'],
+  ['paid'],
+  ['shipped'],
+  ['suspended', 'refunded'],
+  ['done'],
+  ['closed'],
+]
+
+/** The same for what can be exported. */
+export const albumExports = [0, 2, 3, 4, 5].map((tab) => albumTabs[tab]!)
+
+/** How an album order is paid; 4 stands for whatever else there is. */
+export const albumPayments = {
+  parties: '0',
+  alipay: '1',
+  wechat: '2',
+  miniProgram: '3',
+  wallet: '4',
+} as const

@@ -1,12 +1,25 @@
+/** Where a coupon is, with the codes of the wire. */
+export const heldStates = {
+  held: '1',
+  used: '2',
+  /** A friend may take it. */
+  giving: '3',
+  given: '4',
+} as const
+export type HeldState = keyof typeof heldStates
+
+/** A free order, or an amount off; with the codes of the wire. */
+export const couponTypes = { free: '1', amount: '2' } as const
+export type CouponType = keyof typeof couponTypes
+
 /** What a held coupon takes off, in whole cents, and when; its times in any form that counts as a number. */
 export interface CouponTerms {
-  /** "2" an amount off; anything else a free order worth at most `maxAmount`. */
-  type: string
+  /** A free order is worth at most `maxAmount`. */
+  type: CouponType
   amount: number
   minCondition: number
   maxAmount: number
-  /** "1" while it is held and unused. */
-  state: string
+  state: HeldState
   startTime: Date | number
   endTime: Date | number
 }
@@ -27,7 +40,7 @@ export function couponState(
   products: number,
   now: Date | number,
 ): CouponState {
-  if (coupon.state !== '1') return 'used'
+  if (coupon.state !== 'held') return 'used'
   if (+now < +coupon.startTime) return 'early'
   if (+now >= +coupon.endTime) return 'over'
   if (products < coupon.minCondition) return 'short'
@@ -38,4 +51,4 @@ export function couponState(
 export const couponEffect = (
   { type, amount, maxAmount }: Pick<CouponTerms, 'type' | 'amount' | 'maxAmount'>,
   products: number,
-) => Math.min(products, type === '2' ? amount : maxAmount)
+) => Math.min(products, type === 'amount' ? amount : maxAmount)

@@ -18,7 +18,8 @@ export function checkStep<State extends string>(
   name: string,
   state: State,
 ) {
-  if (!steps[name]!.from.includes(state)) refuse(stands[state])
+  // What one kind of orders can do may be unknown to another.
+  if (!steps[name]?.from.includes(state)) refuse(stands[state])
 }
 
 /**

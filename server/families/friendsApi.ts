@@ -11,13 +11,14 @@ import {
   userWithPhone,
 } from '../domain/people/friends'
 import * as groups from '../domain/people/groups'
-import { daysAgo, figuresSince } from '../domain/storefront/figures'
+import { daysAgo, figuresSince } from '../domain/figures'
 import { noteVisit } from '../domain/storefront/shops'
 import { newId } from '../ids'
 import { refuse } from '../refusal'
 
 export default answer(friendsApi, {
-  addPopularity: ({ interviewee, type = '1' }, context) => noteVisit(context, interviewee, type),
+  addPopularity: ({ interviewee, type }, context) =>
+    noteVisit(context, interviewee, type === '2' ? 'mall' : 'album'),
   async complaintAlbum({ content, type, respondentUserId = '' }, { caller, db }) {
     await db.insert(opinion).values({
       id: newId(),

@@ -187,8 +187,9 @@ export default answer(loginApi, {
     return { versionCode: version, isForce: false, path: '', wgtPath: '' }
   },
 
-  async doGetGuidePage() {
-    return { list: [] }
+  async doGetGuidePage({ type }) {
+    const pages = type === '2' ? [1, 2, 3] : []
+    return { list: pages.map((page) => `/static/site/guide/album-${page}.svg`) }
   },
 })
 

@@ -1,4 +1,5 @@
 import { mallOrderApi } from '@contract/families/mallOrderApi'
+import { answerTo, applicationStates } from '@contract/rules/application'
 import { answer } from '../answer'
 import { announceParcel, traceOf } from '../domain/orders/couriers'
 import {
@@ -80,8 +81,8 @@ export default answer(mallOrderApi, {
   sellerDeleteOrder: ({ orderId }, { caller, db }) => hideOrder(db, caller, orderId),
   async jumpUpdateOrderReceiving({ orderId }, { caller, db }) {
     const { receivingAddress } = await detailForBuyer(db, caller, orderId)
-    const waiting = (await latestAddressChange(db, orderId))?.state === '1'
-    return { address: receivingAddress, state: waiting ? '1' : '' }
+    const waiting = (await latestAddressChange(db, orderId))?.state === 'asked'
+    return { address: receivingAddress, state: waiting ? applicationStates.asked : '' }
   },
   updateOrderReceiving: ({ orderId, provinceId, cityId, regionId, address }, { caller, db }) =>
     askForAddress(db, caller, orderId, { provinceId, cityId, regionId, address }),
@@ -98,7 +99,11 @@ export default answer(mallOrderApi, {
     closeBySeller(db, caller, orderId, reason),
   confirmCollectionOrder: ({ orderId }, { caller, db }) => collectOffline(db, caller, orderId),
   examineAddressModification: ({ orderId, addressModificationId, state }, { caller, db }) =>
-    answerAddressChange(db, caller, { orderId, id: addressModificationId, state }),
+    answerAddressChange(db, caller, {
+      orderId,
+      id: addressModificationId,
+      answer: answerTo(state),
+    }),
   async deliverGoodsOrder({ orderId, distributionId, ...sent }, { caller, db }) {
     const { logisticsCode, logisticsCompany, logisticsNumber } = sent
     const label = { logisticsCode, logisticsCompany, logisticsNumber }
@@ -116,9 +121,7 @@ export default answer(mallOrderApi, {
   doGetMySalesOrderDetailByDistributor: ({ orderId }, { caller, db }) =>
     detailForDistributor(db, caller, orderId),
 
-  async doGetOrderRole({ orderId }, { caller, db }) {
-    return { role: await roleIn(db, caller, orderId) }
-  },
+  doGetOrderRole: ({ orderId }, { caller, db }) => roleIn(db, caller, orderId),
   doGetKuaiDi: ({ logisticsCode, logisticsNumber }, { db }) =>
     traceOf(db, logisticsCode, logisticsNumber),
 })

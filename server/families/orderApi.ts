@@ -1,9 +1,68 @@
 import { orderApi } from '@contract/families/orderApi'
 import { answer } from '../answer'
-import { courierCompanies } from '../domain/orders/couriers'
+import { previewOrder } from '../domain/orders/album/buy'
+import {
+  changeDelivery,
+  changeQuantity,
+  clearSales,
+  closeAlbumOrder,
+  hideSales,
+  inOwnAlbum,
+  refundSale,
+  stepSale,
+} from '../domain/orders/album/change'
+import { albumOrder, deliveryOf, listAlbumOrders, traceOfOrder } from '../domain/orders/album/read'
+import { announceParcel, courierCompanies } from '../domain/orders/couriers'
+import { collectOffline } from '../domain/orders/pay'
+import { changeAmounts } from '../domain/orders/prepare'
+import { confirmReceipt, correctParcel, shipParcels } from '../domain/orders/ship'
 
 export default answer(orderApi, {
   async doGetLogisticsCompany() {
     return { list: courierCompanies }
   },
+
+  async doGetMySalesOrderList(wish, { caller, db }) {
+    return { list: await listAlbumOrders(db, caller, 'seller', wish) }
+  },
+  async doGetMyPurchaseOrderList(wish, { caller, db }) {
+    return { list: await listAlbumOrders(db, caller, 'buyer', wish) }
+  },
+  doGetOrderDetail: ({ orderId }, { caller, db }) => albumOrder(db, caller, orderId),
+  closeMyOrder: ({ orderId }, { caller, db }) => closeAlbumOrder(db, caller, orderId),
+  confirmCollectionOrder: ({ orderId }, { caller, db }) =>
+    collectOffline(db, inOwnAlbum(caller), orderId),
+  async orderRefund({ orderId }, { caller, db }) {
+    return { state: (await refundSale(db, caller, orderId)) ? 0 : 1 }
+  },
+  pendingOrders: ({ orderId }, { caller, db }) => stepSale(db, caller, orderId, 'suspend'),
+  recoveryOrders: ({ orderId }, { caller, db }) => stepSale(db, caller, orderId, 'recover'),
+  async updateOrderAmountV2({ orderId, goodsPrice, freight }, { caller, db }) {
+    await changeAmounts(db, inOwnAlbum(caller), orderId, { goodsPrice, freight })
+    return { orderId }
+  },
+  updateOrderAmount: ({ orderId, orderTotalAmount }, { caller, db }) =>
+    changeAmounts(db, inOwnAlbum(caller), orderId, { goodsPrice: orderTotalAmount }),
+  updateOrderDetailSku: ({ orderId, num, ...size }, { caller, db }) =>
+    changeQuantity(db, caller, orderId, size, num),
+  async updateLogistics({ orderId, ...label }, { caller, db }) {
+    await correctParcel(db, inOwnAlbum(caller), orderId, undefined, label)
+    await announceParcel(db, label.logisticsCode, label.logisticsNumber)
+  },
+  async deliverGoodsOrder({ orderId, ...label }, { caller, db }) {
+    const { logisticsCode } = await albumOrder(db, caller, orderId)
+    const sent = { ...label, logisticsCode: label.logisticsCode || logisticsCode }
+    await shipParcels(db, inOwnAlbum(caller), orderId, undefined, sent)
+    await announceParcel(db, sent.logisticsCode, sent.logisticsNumber)
+  },
+  confirmReceipt: ({ orderId }, { caller, db }) => confirmReceipt(db, caller, orderId),
+  deletedOrder: ({ type, orderIds, ...days }, { caller, db }) =>
+    type === '1' ? hideSales(db, caller, orderIds) : clearSales(db, caller, days),
+  anotherOrderByBuy: ({ orderId: oldOrderId, receivingId }, { caller, db }) =>
+    previewOrder(db, caller, { oldOrderId }, receivingId),
+
+  doGetLogisticsList: ({ orderId }, { caller, db }) => traceOfOrder(db, caller, orderId),
+  doGetOrderDetailByDelivery: ({ orderId }, { caller, db }) => deliveryOf(db, caller, orderId),
+  updateOrderDetail: ({ orderId, ...to }, { caller, db }) =>
+    changeDelivery(db, caller, orderId, to),
 })

@@ -1,6 +1,6 @@
 import { productAlbumApi } from '@contract/families/productAlbumApi'
 import { answer } from '../answer'
-import { lastChoice } from '../domain/album/audiences'
+import { lastChoice } from '../domain/people/audiences'
 import { postEditRecord } from '../domain/album/editRecord'
 import { collect } from '../domain/album/favourites'
 import * as lists from '../domain/album/lists'
@@ -9,6 +9,7 @@ import { postFor, postRecord, postRows } from '../domain/album/posts'
 import { deletePost, editPost, publishPost, shelvePost } from '../domain/album/publishing'
 import { buyDetail, specDetail } from '../domain/album/spec'
 import { addComment, commentsOf, likePost } from '../domain/album/talk'
+import { putIntoSpace } from '../domain/spaces/spaces'
 
 export default answer(productAlbumApi, {
   async doGetUseProductAlbumList(fields, { caller, db }) {
@@ -91,7 +92,10 @@ export default answer(productAlbumApi, {
   jumpUpdateProductAlbum: ({ productAlbumId, addPrice }, { caller, db }) =>
     postEditRecord(db, caller, productAlbumId, addPrice),
   async addProduct(form, { caller, db }) {
-    return { productId: await publishPost(db, caller, form) }
+    const productId = await publishPost(db, caller, form)
+    const { spaceAlbumId } = form
+    if (spaceAlbumId) await putIntoSpace(db, caller.userId, spaceAlbumId, [productId])
+    return { productId }
   },
   async editProduct(form, { caller, db }) {
     await editPost(db, caller, form)

@@ -4,5 +4,7 @@ import { visitorCounters } from '../domain/storefront/visits'
 
 export default answer(shopDataApi, {
   doGetVisitorAndPopularity: ({ type }, { caller, db }) =>
-    visitorCounters(db, type === '1' ? caller.userId : caller.shopId, type),
+    type === '1'
+      ? visitorCounters(db, caller.userId, 'album')
+      : visitorCounters(db, caller.shopId, 'mall'),
 })

@@ -15,9 +15,10 @@ import {
 } from '../domain/addresses/addresses'
 import { certificateOf, changeBanners } from '../domain/storefront/shops'
 import { albumCartCount } from '../domain/album/cart'
-import { albumCentre } from '../domain/album/centre'
+import { albumCentre } from '../domain/owner/albumCentre'
 import { favouritesOf } from '../domain/album/favourites'
-import { unreadNotices } from '../notices'
+import { headsOf, noticesOf, readNotice } from '../domain/chat/centre'
+import { unreadOf } from '../domain/chat/inbox'
 import { refuse } from '../refusal'
 import { settings } from '../settings'
 
@@ -96,17 +97,22 @@ export default answer(userInfoApi, {
     return { list: await favouritesOf(db, caller, page) }
   },
   async doGetMyNumberOfNotifications(_, { caller, db }) {
-    const { userId } = caller
-    return {
-      messageNum: await unreadNotices(db, userId),
-      shopCarNum: await albumCartCount(db, userId),
-    }
+    const [{ all: messageNum }, shopCarNum] = await Promise.all([
+      unreadOf(db, caller),
+      albumCartCount(db, caller.userId),
+    ])
+    return { messageNum, shopCarNum }
   },
-  // Nobody can write to anybody yet, and nobody has told of a store in a street.
   async doGetSystemMessageRead2(_, { caller, db }) {
-    const systemMessageNum = await unreadNotices(db, caller.userId)
-    return { chatNum: 0, groupMessageNum: 0, systemMessageNum }
+    const { talks, groups, mass, news } = await unreadOf(db, caller)
+    return { chatNum: talks + groups, groupMessageNum: mass, systemMessageNum: news }
   },
+  doGetSystemMessageRead: (_, { caller, db }) => headsOf(db, caller),
+  async doGetSystemMessageList({ type, ...page }, { caller, db }) {
+    return { list: await noticesOf(db, caller, type === '2', page) }
+  },
+  doGetSystemMessageDetail: ({ messageId }, { caller, db }) => readNotice(db, caller, messageId),
+  // Nobody has told of a store in a street.
   async doGetUserShopHome({ userId }, { db }) {
     return { head: (await accountOf(db, userId)).head, list: [] }
   },

@@ -1,6 +1,6 @@
 import { beforeAll, expect, test } from 'vitest'
 import { me, mine } from '@contract/fields'
-import { refusalOf, type AccountCodes, type AccountKind } from '@contract/rules/account'
+import { refusalOf, rights, type AccountCodes, type AccountKind } from '@contract/rules/account'
 import { ask, signedHeaders, type Person } from '../../tests/people'
 import { testServer } from '../../tests/server'
 
@@ -70,16 +70,20 @@ test('who has no right to an operation is told so, each kind in its own words', 
     Object.fromEntries(kinds.map((kind) => [kind, { account: codes[kind] }])),
   )
   const wrong: string[] = []
+  const unasked = new Set(Object.keys(rights))
   for (const entry of operations) {
-    const { right } = entry.operation.options
-    if (!right) continue
+    const any = [entry.operation.options.right ?? []].flat()
+    if (!any.length) continue
+    any.forEach((right) => unasked.delete(right))
     for (const kind of kinds) {
       const answer = await said(entry, known[kind]!.user.token)
-      const words = refusalOf(kind, right)
+      const words = refusalOf(kind, ...any)
       // With a right to it, one learns what else is missing.
-      if (!answer.includes(words || '请') || (!words && answer.includes('权限')))
+      if (words ? !answer.includes(words) : !/请|操作成功/.test(answer) || answer.includes('权限'))
         wrong.push(`${entry.path} as ${kind}: ${answer}`)
     }
   }
   expect(wrong).toEqual([])
+  // Nobody can take partners yet, nor staff and stores into a company.
+  expect([...unasked]).toEqual(['recruit', 'company'])
 })

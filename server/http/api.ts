@@ -18,6 +18,7 @@ import { nameFiles } from '../media/uploads'
 import { Refusal, refuse } from '../refusal'
 import { callerOf, nobody } from '../sessions'
 import { addressOf, isFromOutside } from './address'
+import { readAway } from './form'
 import { settings } from '../settings'
 import { workbook } from '../spreadsheet/write'
 
@@ -55,7 +56,8 @@ function received(
     if (!allowed.includes(named)) refuse('您没有权限进行此操作')
     values[name] = named && named !== '-1' ? named : caller.userId
   }
-  if (right && refusalOf(caller.kind, right)) refuse(refusalOf(caller.kind, right))
+  const refusal = right && refusalOf(caller.kind, ...[right].flat())
+  if (refusal) refuse(refusal)
   for (const [name, field] of Object.entries(fields)) {
     if (name in values) continue
     const result = field.safeParse(sent[name])
@@ -100,9 +102,8 @@ export function api(connection: Connection) {
   app.use(
     bodyLimit({
       maxSize: 2 * 1024 * 1024,
-      onError: (c) => {
-        // What is still coming isn't read, so this connection can't carry another request.
-        c.header('Connection', 'close')
+      onError: async (c) => {
+        await readAway(c.req.raw, 64 * 1024 * 1024).catch(() => {})
         return c.json({ code: '0000413', msg: '内容太大，请减少后再试', data: null }, 413)
       },
     }),

@@ -148,5 +148,3 @@ export const forgetSubscriptions = (db: Db) =>
         .where(activeSession),
     ),
   )
-
-onErase('push', { owns: [pushSubscription, pushNotice] })

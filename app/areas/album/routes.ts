@@ -1,19 +1,44 @@
 import {
+  answers,
   fromBottom,
   maybe,
   number,
   ofFrame,
   oneOf,
   type PopupRow,
+  record,
   type RouteRow,
+  shown,
   text,
   yesNo,
 } from '@/shell/rows'
+import type { PlacedWatermark } from './editor/postForm'
+import type { Visibility } from './editor/visibility'
+
+/** `type` 1: a video; `imgLink`: addresses of pictures that it begins with, comma-joined. */
+const newPost = {
+  type: maybe(oneOf(0, 1)),
+  teamId: maybe(text),
+  spaceId: maybe(text),
+  imgLink: maybe(text),
+}
+const placeOfWatermark = oneOf('1', '2', '3', '4', '5')
 
 export const albumRoutes = {
-  'pages/home/gallery': { bar: 'custom' },
-  'pages/home/start': { bar: 'transparent', noRebound: true, noBackArrow: true },
+  'pages/home/gallery': {
+    screen: () => import('./screens/Gallery.vue'),
+    // "0" in `openShare`: these pictures may not be kept.
+    query: { imgList: text, index: maybe(number), openShare: maybe(text), type: maybe(number) },
+    bar: 'custom',
+  },
+  'pages/home/start': {
+    screen: () => import('./screens/AlbumGuide.vue'),
+    bar: 'transparent',
+    noRebound: true,
+    noBackArrow: true,
+  },
   'pages/home/oneself': {
+    screen: () => import('./screens/OwnAlbum.vue'),
     shape: 'posts',
     bar: 'transparent',
     buttons: [{ icon: 'share' }],
@@ -25,8 +50,10 @@ export const albumRoutes = {
     },
   },
   'pages/home/others': {
+    screen: () => import('./screens/OtherAlbum.vue'),
     shape: 'posts',
-    query: { id: text },
+    /** With a `type` its owner was found among the own fans. */
+    query: { id: text, type: maybe(text) },
     bar: 'transparent',
     buttons: [{ icon: 'settings' }],
     pullDown: true,
@@ -47,6 +74,10 @@ export const albumRoutes = {
     },
   },
   'pages/home/classify': {
+    screen: () => import('./screens/CategoryPosts.vue'),
+    shape: 'posts',
+    /** `name` tells a category of the first level (1) or of the second; `lid` is its id, or a list of ids as JSON. */
+    query: { id: text, name: text, type: maybe(oneOf(1, 2)), lid: maybe(text) },
     buttons: [{ text: '分享' }],
     pullDown: true,
     popups: {
@@ -54,10 +85,25 @@ export const albumRoutes = {
       classifyShareNew: 'popups/classifyShareNew',
     },
   },
-  'pages/home/complain': { title: '反馈' },
-  'pages/home/photos': { title: '图集' },
-  'pages/home/photo': { query: { productType: maybe(oneOf(1, 2)) }, title: '图集' },
-  'pages/home/tutorialMessage': { title: '教程', buttons: [{ icon: 'share' }] },
+  'pages/home/complain': {
+    screen: () => import('./screens/Complaint.vue'),
+    // 2: about the seller.
+    query: { type: maybe(oneOf(2)), sellerId: maybe(text) },
+    title: '反馈',
+  },
+  'pages/home/photos': { screen: () => import('./screens/AlbumPictures.vue'), title: '图集' },
+  'pages/home/photo': {
+    screen: () => import('./screens/ShopPictures.vue'),
+    query: { productType: maybe(oneOf(1, 2)), spaceAlbumId: maybe(text) },
+    title: '图集',
+  },
+  'pages/home/tutorialMessage': {
+    screen: () => import('./screens/Tutorial.vue'),
+    /** The number of the course, "2.1". */
+    query: { ids: text },
+    title: '教程',
+    buttons: [{ icon: 'share' }],
+  },
   'pages/home/batch/batchHome': { title: '批量管理' },
   'pages/home/batch/batch0': { title: '批量修改分类' },
   'pages/home/batch/batch1': { title: '批量修改价格' },
@@ -65,25 +111,60 @@ export const albumRoutes = {
   'pages/home/batch/batch3': { title: '批量修改文案' },
   'pages/home/batch/batch4': { title: '批量修改可见' },
   'pages/home/batch/skuAdd': { title: '添加规格', buttons: [{ text: '完成', finishes: true }] },
-  'pages/shopCar/shopCar': { title: '购物车', buttons: [{ text: '管理' }] },
   'pages/essay/essayRelease': {
-    /** 1 a video; `imgLink`: addresses of pictures that it begins with, comma-joined. */
-    query: {
-      type: maybe(oneOf(0, 1)),
-      teamId: maybe(text),
-      spaceId: maybe(text),
-      imgLink: maybe(text),
-    },
+    screen: () => import('./screens/NewPost.vue'),
+    query: newPost,
     title: '发布',
     shape: 'form',
   },
-  'pages/essay/essayReleases': { title: '发布' },
-  'pages/essay/essayRules': { title: '谁可以看', buttons: [{ text: '完成', finishes: true }] },
-  'pages/essay/essaySku': { title: '选择规格', buttons: [{ text: '编辑' }] },
-  'pages/essay/essayTable': { title: '设置价格' },
-  'pages/essay/essayTeam': { title: '团队素材同步', buttons: [{ text: '说明' }] },
-  'pages/essay/essayTeamLabel': { title: '团队分类标签' },
+  'pages/essay/essayReleases': {
+    screen: () => import('./screens/NewPost.vue'),
+    query: newPost,
+    title: '发布',
+    shape: 'form',
+  },
+  'pages/essay/essayRules': {
+    screen: () => import('./screens/PostVisibility.vue'),
+    query: { chosen: maybe(record<Visibility>()) },
+    answers: answers<Visibility>(),
+    title: '谁可以看',
+    shape: 'people',
+    buttons: [{ text: '完成', finishes: true }],
+  },
+  'pages/essay/essaySku': {
+    screen: () => import('./screens/OlderSpecs.vue'),
+    title: '选择规格',
+    shape: 'chips',
+    buttons: [{ text: '编辑' }],
+  },
+  'pages/essay/essayTable': {
+    screen: () => import('./screens/PostPrices.vue'),
+    title: '设置价格',
+    shape: 'form',
+  },
+  'pages/essay/essayTeam': {
+    screen: () => import('./screens/TeamChooser.vue'),
+    /** Ids of the teams that are chosen; a `list` of products goes into one at once. */
+    query: {
+      chosen: maybe(record<string[]>()),
+      list: maybe(record<string[]>()),
+      price: maybe(yesNo),
+    },
+    answers: answers<string[]>(),
+    title: '团队素材同步',
+    shape: 'people',
+    buttons: [{ text: '说明' }],
+  },
+  'pages/essay/essayTeamLabel': {
+    screen: () => import('./screens/TeamCategories.vue'),
+    /** Of a team; `chosen` is one of its categories. */
+    query: { id: text, chosen: maybe(text) },
+    answers: answers<{ id: string; name: string }>(),
+    title: '团队分类标签',
+    shape: 'lines',
+  },
   'pages/essay/redactEssay': {
+    screen: () => import('./screens/PostEditing.vue'),
     query: {
       id: text,
       /** Own posts are edited, others copied. */
@@ -102,26 +183,58 @@ export const albumRoutes = {
     popups: { essayRulesShare: 'popups/share' },
   },
   'pages/essay/eassyTeamDet': {
+    screen: () => import('./screens/TeamSyncNote.vue'),
     title: '说明',
     buttons: [{ icon: 'share' }],
     popups: { homeShare: 'popups/share' },
   },
-  'pages/essay/setGroup': {},
+  /** Nothing stands there. */
+  'pages/essay/setGroup': { screen: () => Promise.resolve({ default: () => [] }) },
   'pages/essay/watermark/watermark': {
+    screen: () => import('./screens/WatermarkPlaces.vue'),
+    /** The first picture, and what was placed on it so far. */
+    query: { src: text, placed: maybe(record<PlacedWatermark[]>()) },
+    answers: answers<PlacedWatermark[]>(),
     title: '添加水印',
     buttons: [{ text: '保存', finishes: true }],
   },
-  'pages/essay/watermark/watermarkAdd': { title: '添加水印' },
+  'pages/essay/watermark/watermarkAdd': {
+    screen: () => import('./screens/WatermarkLibrary.vue'),
+    query: { type: placeOfWatermark },
+    answers: answers<PlacedWatermark>(),
+    title: '添加水印',
+    shape: 'grid',
+  },
   'pages/essay/watermark/watermarkAddText': {
+    screen: () => import('./screens/WatermarkText.vue'),
+    /** Where it is placed at once; without a place it is kept in the library. */
+    query: { px: maybe(placeOfWatermark) },
+    answers: answers<PlacedWatermark>(),
     title: '添加文字',
     buttons: [{ text: '保存', finishes: true }],
     noRebound: true,
   },
-  'pages/essay/watermark/demo': {},
-  'pages/kucun/kucun': { title: '库存' },
-  'pages/kucun/kucunImport': { title: '导入' },
-  'pages/kucun/kucunDet': { title: '库存管理', buttons: [{ text: '保存', finishes: true }] },
+  'pages/essay/watermark/demo': {
+    screen: () => import('./screens/InlinePost.vue'),
+    query: newPost,
+    shape: 'form',
+  },
+  'pages/kucun/kucun': {
+    screen: () => import('./screens/StockList.vue'),
+    title: '库存',
+    shape: 'products',
+  },
+  'pages/kucun/kucunImport': { screen: () => import('./screens/StockImport.vue'), title: '导入' },
+  'pages/kucun/kucunDet': {
+    screen: () => import('./screens/PostStock.vue'),
+    query: { ids: text },
+    title: '库存管理',
+    shape: 'product',
+    buttons: [{ text: '保存', finishes: true }],
+  },
   'pages/my/collect/collect': {
+    screen: () => import('./screens/Favourites.vue'),
+    shape: 'posts',
     title: '我的收藏',
     buttons: [{ text: '批量分享' }],
     popups: { collectShare: 'popups/share' },
@@ -133,9 +246,21 @@ export const albumRoutes = {
 } satisfies Record<string, RouteRow>
 
 export const albumPopups = {
-  'pages/home/subnvue/popup': fromBottom(1200),
-  'pages/home/subnvue/classify': fromBottom(772),
-  'pages/home/subnvue/filter': fromBottom(548),
-  'pages/home/subnvue/filterOthers': fromBottom(548),
+  'pages/home/subnvue/popup': {
+    screen: () => import('./popups/BuyWindow.vue'),
+    ...fromBottom(1200),
+  },
+  'pages/home/subnvue/classify': {
+    screen: () => import('./popups/Categories.vue'),
+    ...fromBottom(772),
+  },
+  'pages/home/subnvue/filter': {
+    screen: () => shown(import('./popups/Filter.vue'), { says: 'filterData' }),
+    ...fromBottom(548),
+  },
+  'pages/home/subnvue/filterOthers': {
+    screen: () => shown(import('./popups/Filter.vue'), { says: 'filterDataOthers' }),
+    ...fromBottom(548),
+  },
   'pages/home/subnvue/raise': { at: 'centre', width: '90%', height: ofFrame(700) },
 } satisfies Record<string, PopupRow>

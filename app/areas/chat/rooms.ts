@@ -11,6 +11,10 @@ export interface RoomKind {
   /** A long press on a head begins a mention, one on a text copies it. */
   longPress: boolean
   placeholder: string
+  /** Said to whoever sends nothing. */
+  ifEmpty?: string
+  /** A tap on a picture leads through all pictures of the room. */
+  leafs?: boolean
 }
 
 const everything = { emoji: true, voice: true, video: true, throws: true }
@@ -39,5 +43,7 @@ export const roomKinds = {
     pictures: 1,
     longPress: false,
     placeholder: '跟TA说点什么呢',
+    ifEmpty: '请输入聊天内容',
+    leafs: true,
   },
 } satisfies Record<string, RoomKind>

@@ -1,8 +1,16 @@
+import type { MassMessageRecord } from '@contract/families/chatApi'
+import type { SystemMessage } from '@contract/families/userInfoApi'
 import type { ForwardItem } from './forward'
-import { maybe, number, oneOf, record, shown, text, type RouteRow } from '@/shell/rows'
+import type { Recipient } from './recipient'
+import { answers, maybe, number, oneOf, record, shown, text, type RouteRow } from '@/shell/rows'
 
 export const chatRoutes = {
-  'pages/chat/chatList': { title: '消息', shape: 'people', notice: 1 },
+  'pages/chat/chatList': {
+    screen: () => import('./screens/MessageCentre.vue'),
+    title: '消息',
+    shape: 'people',
+    notice: 1,
+  },
   'pages/chat/chooseFans': {
     screen: () => import('./screens/FanChooser.vue'),
     query: { types: maybe(oneOf(1)), editId: maybe(text) },
@@ -103,13 +111,57 @@ export const chatRoutes = {
     title: '选择一个聊天',
     shape: 'people',
   },
-  'pages/chat/chat': { shape: 'chat', buttons: [{ text: '投诉' }] },
-  'pages/chat/messageOrder': { title: '订单消息' },
-  'pages/chat/messageSystem': { title: '系统消息' },
-  'pages/chat/messageSystemDetail': { title: '消息详情' },
-  'pages/chat/messageMass': { title: '群发消息', buttons: [{ text: '我要群发' }] },
-  'pages/chat/massMessage': { title: '群发消息' },
-  'pages/chat/massMessageUser': { title: '选择好友', buttons: [{ text: '全选' }] },
-  'pages/chat/massMessageHistory': { title: '历史群发信息' },
-  'pages/chat/chatTousu': { query: { chat_id: text, friendId: text }, title: '投诉' },
+  'pages/chat/chat': {
+    screen: () => shown(import('./screens/PrivateRoom.vue'), { form: 'simple' }),
+    query: { id: text },
+    buttons: [{ text: '投诉' }],
+    shape: 'chat',
+    noKeyboardBar: true,
+  },
+  'pages/chat/messageOrder': {
+    screen: () => import('./screens/OrderNotices.vue'),
+    title: '订单消息',
+    shape: 'orders',
+  },
+  'pages/chat/messageSystem': {
+    screen: () => import('./screens/SystemNotices.vue'),
+    title: '系统消息',
+    shape: 'lines',
+  },
+  'pages/chat/messageSystemDetail': {
+    screen: () => import('./screens/SystemNotice.vue'),
+    query: { id: text, info: record<SystemMessage>() },
+    title: '消息详情',
+  },
+  'pages/chat/messageMass': {
+    screen: () => import('./screens/MassTalks.vue'),
+    title: '群发消息',
+    shape: 'people',
+    buttons: [{ text: '我要群发' }],
+  },
+  'pages/chat/massMessage': {
+    screen: () => import('./screens/MassMessage.vue'),
+    title: '群发消息',
+    shape: 'form',
+  },
+  'pages/chat/massMessageUser': {
+    screen: () => import('./screens/MassRecipients.vue'),
+    query: { userList: maybe(text) },
+    answers: answers<Recipient[]>(),
+    title: '选择好友',
+    shape: 'people',
+    buttons: [{ text: '全选' }],
+  },
+  'pages/chat/massMessageHistory': {
+    screen: () => import('./screens/MassHistory.vue'),
+    answers: answers<MassMessageRecord>(),
+    title: '历史群发信息',
+    shape: 'posts',
+  },
+  'pages/chat/chatTousu': {
+    screen: () => import('./screens/ChatComplaint.vue'),
+    query: { chat_id: text, friendId: text },
+    title: '投诉',
+    shape: 'form',
+  },
 } satisfies Record<string, RouteRow>

@@ -1,9 +1,10 @@
-import { computed, onScopeDispose, reactive, ref, shallowRef, triggerRef } from 'vue'
+import { computed, onScopeDispose, reactive, ref, shallowRef, triggerRef, watchEffect } from 'vue'
 import type { ChatMessage } from '@contract/families/chatApi'
 import { arrived, sendMessage, unsent } from './outbox'
 import type { RoomKind } from './rooms'
 import { request, succeeded } from '@/server/request'
 import { onConnected, onFrame, openSocket, sendFrame } from '@/server/socket'
+import { lookedAt } from '@/server/unread'
 import { tell } from '@/shell/feedback'
 import { onShow, useScreen } from '@/shell/screen'
 
@@ -68,6 +69,12 @@ export function useRoom(kind: RoomKind, { changed = () => {} }: { changed?: () =
     const frame = { jsonType: '2', chatType: String(kind.chatType), chatObjectId, receiveUserId }
     if (sendFrame({ ...frame, id: last() })) told = last()
   }
+
+  watchEffect(() => {
+    if (isTop.value) lookedAt.value = room.chatObjectId
+    else if (lookedAt.value === room.chatObjectId) lookedAt.value = ''
+  })
+  onScopeDispose(() => lookedAt.value === room.chatObjectId && (lookedAt.value = ''))
 
   function take({ list, ...about }: Opened) {
     Object.assign(room, about)

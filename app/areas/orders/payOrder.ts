@@ -23,7 +23,7 @@ export function payAtCashier({ alipay, wxpay }: PaymentStart): Promise<PaymentRe
 }
 
 /** The server knows, whatever was lost on the way; undefined where it can't be asked. */
-async function isPaid(orderId: string) {
+export async function isPaid(orderId: string) {
   const reply = await readBoughtOrder(orderId, { quiet: true })
   return succeeded(reply) ? !!reply.data.payTime : undefined
 }
@@ -36,9 +36,14 @@ export async function payOrder(choice: PaymentChoice, wish: PayWish): Promise<bo
   })
   if (!succeeded(reply)) return isPaid(wish.orderId)
   if (choice === 3 || choice === 8) return true
+  return paidAtCashier(wish.orderId, reply.data)
+}
+
+/** The same for a payment that was begun already. */
+export async function paidAtCashier(orderId: string, start: PaymentStart) {
   // Also after a cancelling: it may have been paid in another way, or by the try before.
-  const result = await payAtCashier(reply.data)
-  const paid = await isPaid(wish.orderId)
+  const result = await payAtCashier(start)
+  const paid = await isPaid(orderId)
   // Closed or re-priced while somebody was paying.
   if (result === 'done' && paid === false) await tell('订单已变化，本次付款已原路退回')
   return paid ?? (result === 'done' || undefined)

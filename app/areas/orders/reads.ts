@@ -11,3 +11,6 @@ export const readWholeOrder = (orderId: string) => whileBusy(() => readBoughtOrd
 /** What a partner has left at its suppliers, or at that of an order. */
 export const readGoodsMoney = (of: { orderId?: string } = {}, options?: RequestOptions) =>
   request.post('/api/shoppingMall/doGetLoan', of, options)
+
+/** What is in the own wallet. */
+export const readBalance = () => request.get('/api/moneyApi/jumpWithdrawal', {}, { quiet: true })

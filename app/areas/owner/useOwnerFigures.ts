@@ -8,7 +8,7 @@ import { countPriceApplications } from '@/areas/people/reads'
 import { readGoodsMoney } from '@/areas/orders/reads'
 import { onEvent } from '@/shell/events'
 import { onShow } from '@/shell/screen'
-import { noteAccount } from '@/session/account'
+import { mayI, noteAccount } from '@/session/account'
 import { remember, store } from '@/session/store'
 import { useLastSeen } from '@/session/lastSeen'
 import { useViewedShop } from '@/session/viewedShop'
@@ -58,6 +58,7 @@ export function useOwnerFigures() {
     remember({ storeInfo: reply.data })
   }
   async function readNewCustomers() {
+    if (!mayI('companyBusiness')) return
     const reply = await countPriceApplications(options)
     if (succeeded(reply)) figures.newCustomers = reply.data.waitNum
   }

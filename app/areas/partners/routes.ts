@@ -1,4 +1,4 @@
-import { maybe, oneOf, type RouteRow } from '@/shell/rows'
+import { maybe, oneOf, text, type RouteRow } from '@/shell/rows'
 
 export const partnersRoutes = {
   'pages/shopMall/sharefenxiao': { title: '邀请好友成为合伙人' },
@@ -8,7 +8,12 @@ export const partnersRoutes = {
   'pages/shopMall/joinpartner': { bar: 'custom' },
   'pages/shopMall/joinpay': { title: '支付' },
   'pages/shopMall/joinIntroduce': {},
-  'pages/shopMall/tojoin': { title: '申请合伙人进度', pullDown: true },
+  'pages/shopMall/tojoin': {
+    /** The shop to join, and who brought the user to it. */
+    query: { inviteShopUserId: text, inviteUserId: text },
+    title: '申请合伙人进度',
+    pullDown: true,
+  },
   'pages/shopMall/subsuccess': { title: '提交申请' },
   'pages/shopMall/investPay': { title: '支付' },
   'pages/shopMall/person/upLevel': { title: '我的上级' },
@@ -46,7 +51,10 @@ export const partnersRoutes = {
   'pages/shopMall/person/intelligent/joinpay': { title: '支付' },
   'pages/shopMall/person/intelligent/joinIntroduce': {},
   'pages/shopMall/person/distribution/index': { title: '管理合伙人申请' },
-  'pages/shopMall/person/distribution/apply': { title: '我收到的合伙人申请' },
+  'pages/shopMall/person/distribution/apply': {
+    query: { id: maybe(text) },
+    title: '我收到的合伙人申请',
+  },
   'pages/shopMall/person/distribution/order': { title: '合伙人订单' },
   'pages/shopMall/person/distribution/setting': { title: '合伙人设置' },
   'pages/shopMall/person/distribution/settings': {

@@ -1,9 +1,15 @@
 import type { VisitorCounters } from '@contract/families/shopDataApi'
-import { maybe, oneOf, record, text, type RouteRow } from '@/shell/rows'
+import { maybe, oneOf, record, text, type RouteRow, yesNo } from '@/shell/rows'
 
 export const peopleRoutes = {
   'pages/home/visitorMana': { title: '访客管理', pullDown: true },
-  'pages/home/personList': { title: '权限好友' },
+  'pages/home/personList': {
+    screen: () => import('./screens/PermittedPeople.vue'),
+    /** The post, and whether these may see it (2) or may not (3). */
+    query: { ids: text, seeType: oneOf(2, 3) },
+    title: '权限好友',
+    shape: 'people',
+  },
   'pages/shopMall/chatwith/otherStore': { query: { id: text } },
   'pages/shopMall/chatwith/index': { title: '联系TA' },
   'pages/shopMall/friend/index': {
@@ -52,8 +58,12 @@ export const peopleRoutes = {
     buttons: [{ text: '分组设置' }],
   },
   'pages/my/fans/myFans': { title: '我的粉丝', buttons: [{ icon: 'more' }] },
-  'pages/my/fans/fansSet': { title: '设置' },
-  'pages/my/fans/fansAuthority': { title: '权限设置' },
+  'pages/my/fans/fansSet': {
+    /** Somebody whom one follows (1), or a fan. */
+    query: { id: text, type: oneOf(1, 2), isFans: yesNo },
+    title: '设置',
+  },
+  'pages/my/fans/fansAuthority': { query: { id: text }, title: '权限设置' },
   'pages/my/fans/fansGroup': { title: '分组设置', buttons: [{ text: '添加分组' }] },
   'pages/my/fans/fansRule': { title: '设置可见价格' },
   'pages/my/fans/fansRuleUser': {},

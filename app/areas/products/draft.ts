@@ -17,6 +17,8 @@ export interface ProductDraft {
   statement: string
   colours: string[]
   sizes: SizeEntry[]
+  /** What the seller calls the `custom` price. */
+  customName?: string
   /** What was typed for all sizes. */
   prices: Prices
   /** By `keyOf` a size: where it differs. An emptied price is none, a missing one that for all. */
@@ -141,6 +143,18 @@ export const stockRows = ({
     })),
   )
 
+/** The same as forms send it. */
+export const sentStock = (product: Parameters<typeof stockRows>[0]) =>
+  stockRows(product).map(({ color, size, type, totle, count, loaded }) => ({
+    color,
+    size,
+    sizeType: type,
+    sizeTotal: totle,
+    skuStock: count,
+    skuId: loaded?.skuId,
+    loadedStock: loaded?.count,
+  }))
+
 /** A size that got another name, or a pack of other pieces, keeps its place, prices and stock. */
 export function changeSize(draft: ProductDraft, old: Size, now: SizeEntry) {
   const [from, to] = [keyOf(old), keyOf(now)]
@@ -152,3 +166,6 @@ export function changeSize(draft: ProductDraft, old: Size, now: SizeEntry) {
   draft.sizePrices = renamed(draft.sizePrices)
   draft.stock = renamed(draft.stock)
 }
+
+/** Names one publishing or editing, so that the server makes one of it however often it arrives. */
+export const newDraftId = () => crypto.getRandomValues(new Uint32Array(3)).join('')

@@ -9,7 +9,7 @@ import { askBeforeLoss } from '@/shell/changes'
 import { useReading } from '@/server/reading'
 import { request, succeeded } from '@/server/request'
 import { useSubmitOnce } from '@/shell/submitOnce'
-import { emptyDraft } from './draft'
+import { emptyDraft, newDraftId } from './draft'
 import './events'
 import { newProduct, readProduct, sentProduct, units, type MallForm } from './mallForm'
 import { mallColumns } from './mallPrices'
@@ -41,7 +41,7 @@ export function useMallEditor() {
     unit: units[0]!,
     spaceAlbumId,
   }))
-  form.value.draftId ||= crypto.getRandomValues(new Uint32Array(3)).join('')
+  form.value.draftId ||= newDraftId()
   const media = useProductMedia()
   const marks = ref(false)
   const { failed, load: read } = useReading(() =>
@@ -113,7 +113,6 @@ export function useMallEditor() {
     const parts = [form.value, stored, product.value] as const
     if (!(await (editing.value ? edited(...parts) : published(...parts)))) return
     untouched.value = work()
-    emitEvent('changeSpase')
     setTimeout(closeScreen, 1000)
     return true
   }

@@ -1,11 +1,9 @@
 import { watch } from 'vue'
 import { isVideoCover } from '@/platform/pictureAddress'
-import { chooseVideo } from '@/platform/video'
-import { toast, whileBusy } from '@/shell/feedback'
+import { toast } from '@/shell/feedback'
 import { useDraft, useScreen } from '@/shell/screen'
 import { usePictureUploads } from '@/server/pictureUploads'
-import { uploadVideo } from '@/server/upload'
-import { plainCover } from './plainCover'
+import { storeFilm } from './storeFilm'
 
 export interface ProductMedia {
   images: string[]
@@ -27,18 +25,11 @@ export function useProductMedia() {
   async function addVideo() {
     const old = coverOf()
     if (!old && grid.room.value <= 0) return void toast('上传的图片和视频总数只能是9个')
-    const film = await chooseVideo({ maxMegabytes: Infinity })
+    const film = await storeFilm()
     if (!film) return
-    if (film.seconds > 30.5) return void toast('选择的视频不可以超过30s哦')
-    if (film.size > 50_000_000) return void toast('选择的视频不可以超过50Mb哦')
-    const stored = await whileBusy((say) => {
-      const onProgress = (part: number) => say(`上传视频中 ${Math.floor(part * 100)}%`)
-      return uploadVideo(film, { onProgress })
-    }, '上传视频中')
-    // Nothing changed yet: a video that didn't arrive leaves the old one and its cover.
-    if (!stored) return
-    video.value = { video: stored.localAddress, taskId: stored.taskId }
-    const cover = grid.add(film.cover || plainCover())
+    const { cover: frame, ...stored } = film
+    video.value = stored
+    const cover = grid.add(frame)
     if (old) {
       const others = grid.pictures.value.filter((one) => one.id !== cover.id)
       grid.pictures.value = others.map((one) => (one.id === old.id ? cover : one))

@@ -1,8 +1,12 @@
-import { fromBottom, type PopupRow, record, type RouteRow } from '@/shell/rows'
+import { fromBottom, type PopupRow, record, type RouteRow, text } from '@/shell/rows'
 import type { ProductShareData } from './shareRecords'
 
 export const sharingRoutes = {
-  'pages/home/shareImage': { title: '图片分享' },
+  'pages/home/shareImage': {
+    screen: () => import('./screens/SharedPicture.vue'),
+    query: { id: text },
+    title: '图片分享',
+  },
   'pages/shopMall/canvasindex': {},
   'pages/shopMall/canvaspro': {},
   'pages/canvas': {

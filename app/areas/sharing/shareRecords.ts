@@ -45,6 +45,13 @@ export interface ShopShareData {
   shareData: string
 }
 
+/** What `image` and `content` tell of the first products. */
+export const firstFour = <Field extends string>(rows: Record<Field, string>[], field: Field) =>
+  rows
+    .slice(0, 4)
+    .map((row) => row[field])
+    .join('tzrw_jc_tzrw')
+
 declare module '@/shell/events' {
   interface AppEvents {
     /** Feeds the share window of a product. */

@@ -2,10 +2,10 @@ import type { Ref } from 'vue'
 import type { ShopCoupon, ShopHeader } from '@contract/families/shoppingMall/records'
 import { ownerOf } from '@contract/rules/account'
 import { useContactCard } from '@/areas/people/contactCard'
+import { useSellerGroups } from '@/areas/people/useSellerGroups'
 import { tell, toast, whileBusy } from '@/shell/feedback'
 import { useScreen } from '@/shell/screen'
 import { account, mayI } from '@/session/account'
-import { store } from '@/session/store'
 import { useViewedShop } from '@/session/viewedShop'
 import { request, succeeded } from '@/server/request'
 
@@ -17,6 +17,7 @@ export function useShopActions(
   const shop = useViewedShop()
   const { openScreen } = useScreen()
   const contact = useContactCard()
+  const enterGroups = useSellerGroups()
 
   /** Shown at once, and taken back when it wasn't done. */
   async function turntoTxl() {
@@ -28,15 +29,7 @@ export function useShopActions(
 
   async function chat() {
     if (shop.isOwn) return openScreen('pages/chat/grouplist')
-    const friendUserId = shop.othersid
-    const path = '/api/teamChatApi/doGetFriendGroupChatList'
-    const reply = await whileBusy(() => request.get(path, { friendUserId }))
-    if (!succeeded(reply)) return
-    const { state } = reply.data
-    if (state === '0') open('groupApplication')
-    else if (state === '1') await tell('您有提交过的申请，请等待卖家处理')
-    else if (state === '2') openScreen('pages/chat/grouplists', { id: friendUserId })
-    else await tell('卖家已拒绝您的入群申请')
+    await enterGroups(shop.othersid, () => open('groupApplication'))
   }
 
   async function getcoupon({ id }: ShopCoupon) {
@@ -59,8 +52,8 @@ export function useShopActions(
       )
     if (header.value?.shopIsCompany !== '1') return toast('该店铺尚未开通此功能')
     if (ownerOf(header.value).kind === 'staff') return toast('当前员工状态,无法申请合伙人')
-    Object.assign(store, { inviteShopUserId: shop.othersid, inviteUserId: shop.othersid })
-    openScreen('pages/shopMall/tojoin')
+    const { othersid } = shop
+    openScreen('pages/shopMall/tojoin', { inviteShopUserId: othersid, inviteUserId: othersid })
   }
 
   return {

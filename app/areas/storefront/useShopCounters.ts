@@ -4,10 +4,11 @@ import { countCart } from '@/areas/products/cartCount'
 import { countPriceApplications } from '@/areas/people/reads'
 import { onEvent } from '@/shell/events'
 import { onShow } from '@/shell/screen'
-import { account, mayI } from '@/session/account'
+import { mayI } from '@/session/account'
 import { signedIn } from '@/session/store'
 import { succeeded } from '@/server/request'
 import { onFrame, openSocket } from '@/server/socket'
+import { noteUnread, unread } from '@/server/unread'
 
 declare module '@/shell/events' {
   interface AppEvents {
@@ -18,7 +19,7 @@ declare module '@/shell/events' {
 
 /** What moves by itself on a mall home: messages, applications, and the own cart. */
 export function useShopCounters(header: Ref<ShopHeader | undefined>) {
-  const counters = reactive({ messageNum: 0, waitNum: 0 })
+  const counters = reactive({ messageNum: unread, waitNum: 0 })
 
   async function countApplications() {
     if (!header.value?.isMe || !mayI('company')) return
@@ -29,15 +30,13 @@ export function useShopCounters(header: Ref<ShopHeader | undefined>) {
   watch(
     header,
     (now) => {
-      if (now) counters.messageNum = now.messageNum
+      if (now?.isMe) noteUnread(now.messageNum)
       void countApplications()
     },
     { immediate: true },
   )
   onEvent('changeNewCustomer', countApplications)
-  onFrame(({ jsonType, sendUserId, applicantNum }) => {
-    // One's own messages come back too.
-    if (Number(jsonType) === 1 && sendUserId !== account().shopId) counters.messageNum++
+  onFrame(({ jsonType, applicantNum }) => {
     if (Number(jsonType) === 7) counters.waitNum = Number(applicantNum)
   })
 

@@ -23,6 +23,7 @@ export const partners = {
   }),
   batchAddAgentProduct: postJson({ userId: me, shopUserId: id, list: ids(40) }, undefined, {
     once: true,
+    right: 'resell',
   }),
   /** With an order, what its supplier holds; else what all of them do. */
   doGetLoan: post({ userId: me, orderId: optional(id) }, answers<GoodsPaymentBalance>(), {

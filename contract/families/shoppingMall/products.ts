@@ -42,12 +42,14 @@ export const products = {
   /** "1" adds to the favourites, "2" removes. */
   collection: post({ userId: me, productId: id, type: oneOf('1', '2') }),
   /** "0" off the shelf, "1" on it, "2" pinned. */
-  updateProductState: post({ userId: me, shopProId: id, state: oneOf('0', '1', '2') }),
+  updateProductState: post({ userId: me, shopProId: id, state: oneOf('0', '1', '2') }, undefined, {
+    right: ['ownFront', 'publish'],
+  }),
   /** A partner takes a product into the own shop; "2": it is there already. */
   addAgentProduct: post(
     { userId: me, shopProId: id, shopUserId: optional(id) },
     answers<{ status: '1' | '2' }>(),
-    { once: true },
+    { once: true, right: 'resell' },
   ),
   copyProductToShop: post({ userId: me, productId: id }, undefined, { once: true }),
 }

@@ -106,7 +106,7 @@ CREATE TABLE "group_application" (
 	"seller_id" text NOT NULL,
 	"user_id" text NOT NULL,
 	"remark" text NOT NULL,
-	"state" text DEFAULT '1' NOT NULL,
+	"state" text DEFAULT 'asked' NOT NULL,
 	"shop_remark" text DEFAULT '' NOT NULL,
 	"create_time" timestamp (3) with time zone NOT NULL,
 	CONSTRAINT "group_application_seller_id_user_id_pk" PRIMARY KEY("seller_id","user_id")
@@ -137,7 +137,7 @@ CREATE TABLE "shop" (
 	"show_visitor_phone" boolean DEFAULT false NOT NULL,
 	"offline" boolean DEFAULT false NOT NULL,
 	"expert_percent" text DEFAULT '0' NOT NULL,
-	"certificates_state" text DEFAULT '0' NOT NULL,
+	"certificates_state" text DEFAULT 'none' NOT NULL,
 	"beyond_stock" boolean DEFAULT false NOT NULL,
 	"last_audience_id" text DEFAULT '' NOT NULL,
 	"phone_asked" boolean DEFAULT false NOT NULL,
@@ -158,7 +158,8 @@ CREATE TABLE "shop_day" (
 	"album_visitors" integer DEFAULT 0 NOT NULL,
 	"ended_sales" integer DEFAULT 0 NOT NULL,
 	"ended_distributions" integer DEFAULT 0 NOT NULL,
-	"ended_purchases" integer DEFAULT 0 NOT NULL
+	"ended_purchases" integer DEFAULT 0 NOT NULL,
+	"album_orders" integer DEFAULT 0 NOT NULL
 );
 --> statement-breakpoint
 CREATE TABLE "visit" (
@@ -447,7 +448,7 @@ CREATE TABLE "price_application" (
 	"phone" text NOT NULL,
 	"address" text NOT NULL,
 	"message" text NOT NULL,
-	"state" text DEFAULT '1' NOT NULL,
+	"state" text DEFAULT 'asked' NOT NULL,
 	"level_code" text DEFAULT '' NOT NULL,
 	"create_time" timestamp (3) with time zone NOT NULL
 );
@@ -463,7 +464,7 @@ CREATE TABLE "user_coupon" (
 	"max_amount" bigint DEFAULT 0 NOT NULL,
 	"start_time" timestamp (3) with time zone NOT NULL,
 	"end_time" timestamp (3) with time zone NOT NULL,
-	"state" text DEFAULT '1' NOT NULL,
+	"state" text DEFAULT 'held' NOT NULL,
 	"order_id" text DEFAULT '' NOT NULL,
 	"create_time" timestamp (3) with time zone NOT NULL
 );
@@ -531,7 +532,7 @@ CREATE TABLE "address_change" (
 	"order_id" text NOT NULL,
 	"address" text NOT NULL,
 	"province_id" text NOT NULL,
-	"state" text DEFAULT '1' NOT NULL,
+	"state" text DEFAULT 'asked' NOT NULL,
 	"create_time" timestamp (3) with time zone NOT NULL
 );
 --> statement-breakpoint
@@ -563,6 +564,17 @@ CREATE TABLE "after_sale" (
 	"returned" bigint,
 	"hidden_for_supplier" boolean DEFAULT false NOT NULL,
 	"hidden_for_staff" boolean DEFAULT false NOT NULL
+);
+--> statement-breakpoint
+CREATE TABLE "bill_line" (
+	"user_id" text NOT NULL,
+	"sku_id" text NOT NULL,
+	"post_id" text NOT NULL,
+	"num" integer NOT NULL,
+	"price" bigint NOT NULL,
+	"create_time" timestamp (3) with time zone NOT NULL,
+	CONSTRAINT "bill_line_user_id_sku_id_pk" PRIMARY KEY("user_id","sku_id"),
+	CONSTRAINT "bill_line_num" CHECK ("bill_line"."num" > 0)
 );
 --> statement-breakpoint
 CREATE TABLE "courier_trace" (
@@ -684,6 +696,12 @@ CREATE TABLE "shop_order" (
 	"receiving_phone" text DEFAULT '' NOT NULL,
 	"receiving_address" text DEFAULT '' NOT NULL,
 	"province_id" text DEFAULT '' NOT NULL,
+	"city_id" text DEFAULT '' NOT NULL,
+	"region_id" text DEFAULT '' NOT NULL,
+	"street" text DEFAULT '' NOT NULL,
+	"shipper_name" text DEFAULT '' NOT NULL,
+	"shipper_phone" text DEFAULT '' NOT NULL,
+	"delivery_method" text DEFAULT '1' NOT NULL,
 	"remark" text DEFAULT '' NOT NULL,
 	"hidden_for_buyer" boolean DEFAULT false NOT NULL,
 	"create_time" timestamp (3) with time zone NOT NULL,
@@ -992,7 +1010,7 @@ CREATE INDEX "parcel_words" ON "parcel" USING gin ("words");--> statement-breakp
 CREATE INDEX "parcel_supplier" ON "parcel" USING btree ("supplier_id","side","create_time");--> statement-breakpoint
 CREATE INDEX "parcel_staff" ON "parcel" USING btree ("staff_id","side","create_time") WHERE "parcel"."staff_id" <> '';--> statement-breakpoint
 CREATE INDEX "parcel_distributor" ON "parcel" USING btree ("distributor_id","create_time") WHERE "parcel"."distributor_id" <> '';--> statement-breakpoint
-CREATE INDEX "parcel_open" ON "parcel" USING btree ("supplier_id","state","create_time") WHERE "parcel"."state" in ('unpaid', 'paid', 'shipped');--> statement-breakpoint
+CREATE INDEX "parcel_open" ON "parcel" USING btree ("supplier_id","state","create_time") WHERE "parcel"."state" in ('unpaid', 'suspended', 'paid', 'shipped');--> statement-breakpoint
 CREATE INDEX "parcel_travelling" ON "parcel" USING btree ("logistics_code","logistics_number") WHERE "parcel"."state" = 'shipped';--> statement-breakpoint
 CREATE INDEX "shop_order_buyer" ON "shop_order" USING btree ("buyer_id","side","create_time");--> statement-breakpoint
 CREATE INDEX "shop_order_partner" ON "shop_order" USING btree ("seller_id","create_time") WHERE "shop_order"."distributed";--> statement-breakpoint

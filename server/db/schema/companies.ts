@@ -1,4 +1,5 @@
 import { index, pgTable, primaryKey, text, uniqueIndex } from 'drizzle-orm/pg-core'
+import type { ApplicationState } from '@contract/rules/application'
 import { idColumn, moment } from './columns'
 
 /** A company's price levels: "1" for its lower stores, "2" for customers that it approved. */
@@ -16,7 +17,7 @@ export const companyLevel = pgTable(
   (t) => [primaryKey({ columns: [t.companyId, t.levelCode] })],
 )
 
-/** Somebody asks a company to see its purchase prices. `state`: "1" pending, "2" passed, "3" refused. */
+/** Somebody asks a company to see its purchase prices. */
 export const priceApplication = pgTable(
   'price_application',
   {
@@ -27,7 +28,7 @@ export const priceApplication = pgTable(
     phone: text().notNull(),
     address: text().notNull(),
     message: text().notNull(),
-    state: text().notNull().default('1'),
+    state: text().$type<ApplicationState>().notNull().default('asked'),
     /** The customer price level that was granted. */
     levelCode: text().notNull().default(''),
     createTime: moment().notNull(),

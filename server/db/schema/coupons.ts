@@ -1,4 +1,5 @@
 import { index, pgTable, text } from 'drizzle-orm/pg-core'
+import type { CouponType, HeldState } from '@contract/rules/coupon'
 import { cents, idColumn, moment } from './columns'
 
 /** A coupon that somebody holds. */
@@ -9,15 +10,14 @@ export const userCoupon = pgTable(
     userId: idColumn().notNull(),
     shopId: idColumn().notNull(),
     code: text().notNull(),
-    /** "2" an amount off, "1" a free order worth at most `maxAmount`. */
-    type: text().$type<'1' | '2'>().notNull(),
+    /** An amount off, or a free order worth at most `maxAmount`. */
+    type: text().$type<CouponType>().notNull(),
     amount: cents().notNull().default(0),
     minCondition: cents().notNull().default(0),
     maxAmount: cents().notNull().default(0),
     startTime: moment().notNull(),
     endTime: moment().notNull(),
-    /** "1" held, "2" used, "3" being given to a friend, "4" given away. */
-    state: text().notNull().default('1'),
+    state: text().$type<HeldState>().notNull().default('held'),
     /** The order that it is applied to; no other one can take it meanwhile. */
     orderId: text().notNull().default(''),
     createTime: moment().notNull(),

@@ -1,4 +1,5 @@
 import type { AlbumState } from '@contract/rules/albumOrder'
+import type { ApplicationState } from '@contract/rules/application'
 import type { AfterSaleKind, AfterSaleState } from '@contract/rules/afterSale'
 import type { CaseState, MallState, paymentCodes } from '@contract/rules/mallOrder'
 import {
@@ -13,8 +14,8 @@ import {
 } from 'drizzle-orm/pg-core'
 import { sql } from 'drizzle-orm'
 import { cents, idColumn, moment } from './columns'
+import type { Side } from './shops'
 
-export type OrderSide = 'mall' | 'album'
 export type OrderState = MallState | AlbumState
 
 /**
@@ -25,7 +26,7 @@ export const shopOrder = pgTable(
   'shop_order',
   {
     id: idColumn().primaryKey(),
-    side: text().$type<OrderSide>().notNull().default('mall'),
+    side: text().$type<Side>().notNull().default('mall'),
     /** "" for a customer without an account. */
     buyerId: text().notNull(),
     buyerName: text().notNull().default(''),
@@ -53,6 +54,15 @@ export const shopOrder = pgTable(
     receivingPhone: text().notNull().default(''),
     receivingAddress: text().notNull().default(''),
     provinceId: text().notNull().default(''),
+    cityId: text().notNull().default(''),
+    regionId: text().notNull().default(''),
+    /** What stands behind the names of these in the address. */
+    street: text().notNull().default(''),
+    /** Who sends it, where the seller wants another name on it. */
+    shipperName: text().notNull().default(''),
+    shipperPhone: text().notNull().default(''),
+    /** "1" by courier, "2" by freight, "3" fetched by the buyer. */
+    deliveryMethod: text().notNull().default('1'),
     remark: text().notNull().default(''),
     hiddenForBuyer: boolean().notNull().default(false),
     createTime: moment().notNull(),
@@ -85,7 +95,7 @@ export const parcel = pgTable(
   {
     id: idColumn().primaryKey(),
     orderId: idColumn().notNull(),
-    side: text().$type<OrderSide>().notNull().default('mall'),
+    side: text().$type<Side>().notNull().default('mall'),
     supplierId: idColumn().notNull(),
     supplierName: text().notNull().default(''),
     /** The partner who sold it; "" for a supplier's own sale. */
@@ -133,7 +143,7 @@ export const parcel = pgTable(
       .where(sql`${t.distributorId} <> ''`),
     index('parcel_open')
       .on(t.supplierId, t.state, t.createTime)
-      .where(sql`${t.state} in ('unpaid', 'paid', 'shipped')`),
+      .where(sql`${t.state} in ('unpaid', 'suspended', 'paid', 'shipped')`),
     index('parcel_travelling')
       .on(t.logisticsCode, t.logisticsNumber)
       .where(sql`${t.state} = 'shipped'`),
@@ -184,6 +194,21 @@ export const orderItem = pgTable(
     check('order_item_num', sql`${t.num} > 0 and ${t.pieces} > 0`),
     check('order_item_refunded', sql`${t.refunded} between 0 and ${t.paid}`),
   ],
+)
+
+/** What a seller has chosen for the next bill, in sizes and packs. */
+export const billLine = pgTable(
+  'bill_line',
+  {
+    userId: idColumn().notNull(),
+    skuId: idColumn().notNull(),
+    postId: idColumn().notNull(),
+    num: integer().notNull(),
+    /** Of one piece, in the kind of price that was chosen for it. */
+    price: cents().notNull(),
+    createTime: moment().notNull(),
+  },
+  (t) => [primaryKey({ columns: [t.userId, t.skuId] }), check('bill_line_num', sql`${t.num} > 0`)],
 )
 
 /** A buyer's wish to have the money for an item back; of each item one can be open. */
@@ -241,8 +266,7 @@ export const addressChange = pgTable(
     orderId: idColumn().notNull(),
     address: text().notNull(),
     provinceId: text().notNull(),
-    /** "1" asked, "2" approved, "3" rejected. */
-    state: text().notNull().default('1'),
+    state: text().$type<ApplicationState>().notNull().default('asked'),
     createTime: moment().notNull(),
   },
   (t) => [index('address_change_order').on(t.orderId)],

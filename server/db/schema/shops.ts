@@ -1,3 +1,4 @@
+import type { ApplicationState, PaperState } from '@contract/rules/application'
 import { sql } from 'drizzle-orm'
 import {
   bigint,
@@ -34,7 +35,7 @@ export const shop = pgTable('shop', {
   /** What the shop's experts get of a sale, in per cent. */
   expertPercent: text().notNull().default('0'),
   /** Prices of hidden products are told to people that the owner approved. */
-  certificatesState: text().notNull().default('0'),
+  certificatesState: text().$type<PaperState>().notNull().default('none'),
   /** Posts may be ordered beyond their stock. */
   beyondStock: boolean().notNull().default(false),
   /** Who was to see the last post; "" while there was none. */
@@ -64,13 +65,15 @@ export const follow = pgTable(
   ],
 )
 
+/** The two places in which a shop shows itself and sells. */
+export type Side = 'mall' | 'album'
+
 /** Who came to a shop on which day, and when last on it. */
 export const visit = pgTable(
   'visit',
   {
     shopId: idColumn().notNull(),
-    /** "1" the album, "2" the mall. */
-    side: text().$type<'1' | '2'>().notNull(),
+    side: text().$type<Side>().notNull(),
     visitorId: idColumn().notNull(),
     /** "2027-01-31", in China. */
     day: text().notNull(),
@@ -111,17 +114,19 @@ export const shopDay = pgTable(
     endedSales: integer().notNull().default(0),
     endedDistributions: integer().notNull().default(0),
     endedPurchases: integer().notNull().default(0),
+    /** Orders of its posts that were made. */
+    albumOrders: integer().notNull().default(0),
   },
   (t) => [index('shop_day_shop').on(t.shopId, t.day)],
 )
 
-/** A partner sells a supplier's products. `state`: "1" applied, "3" approved, "2" refused. */
+/** A partner sells a supplier's products, once it was granted. */
 export const partnership = pgTable(
   'partnership',
   {
     partnerId: idColumn().notNull(),
     supplierId: idColumn().notNull(),
-    state: text().notNull(),
+    state: text().$type<ApplicationState>().notNull(),
     createTime: moment().notNull(),
   },
   (t) => [
@@ -155,7 +160,7 @@ export const wechatDeclined = pgTable(
   (t) => [primaryKey({ columns: [t.shopId, t.userId] })],
 )
 
-/** Papers that prove who runs a shop. `shop.certificatesState`: "1" in review, "2" approved, "3" refused. */
+/** Papers that prove who runs a shop; `shop.certificatesState` tells how far they got. */
 export const certificate = pgTable('certificate', {
   userId: idColumn().primaryKey(),
   realName: text().notNull(),
@@ -164,14 +169,14 @@ export const certificate = pgTable('certificate', {
   cardBack: text().notNull().default(''),
 })
 
-/** A buyer asks to join a seller's group chats. `state`: "1" pending, "2" admitted, "3" refused. */
+/** A buyer asks to join a seller's group chats. */
 export const groupApplication = pgTable(
   'group_application',
   {
     sellerId: idColumn().notNull(),
     userId: idColumn().notNull(),
     remark: text().notNull(),
-    state: text().notNull().default('1'),
+    state: text().$type<ApplicationState>().notNull().default('asked'),
     /** Why it was refused. */
     shopRemark: text().notNull().default(''),
     createTime: moment().notNull(),

@@ -9,9 +9,8 @@ import { hashPassword } from '../../passwords'
 import { found, refuse } from '../../refusal'
 import { announceChange, openSession, type Place } from '../../sessions'
 import { workingDaysAfter } from '../../workingDays'
-import { moveInDirectories } from '../people/directory'
-import { startLibrary } from '../products/library'
 import { isCommon } from './commonPasswords'
+import { announceName, welcome } from './joining'
 
 type Values = Partial<typeof account.$inferInsert>
 type NewAccount = Values & { phone: string; name: string }
@@ -24,7 +23,7 @@ export async function createAccount(db: Db, values: NewAccount) {
     .values({ shopType: '1', createTime: now(), ...values, id })
     .returning()
   await db.insert(shop).values({ userId: id })
-  await startLibrary(db, id)
+  await welcome(db, id)
   return row!
 }
 
@@ -41,7 +40,7 @@ export async function accountByPhone(db: Db, phone: string) {
 /** The one way to change what an account is: the server remembers callers for a moment. */
 export async function changeAccount(db: Db, userId: string, values: Values) {
   await db.update(account).set(values).where(eq(account.id, userId))
-  if ('name' in values || 'shopType' in values) await moveInDirectories(db, userId)
+  if ('name' in values || 'shopType' in values) await announceName(db, userId)
   await announceChange(db, userId)
 }
 

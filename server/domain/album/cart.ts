@@ -1,15 +1,24 @@
-import { eq, sql, sum } from 'drizzle-orm'
-import type { shopCarApi } from '@contract/families/shopCarApi'
+import { and, desc, eq, gt, inArray, sql, sum } from 'drizzle-orm'
+import type { AlbumCartGroup, AlbumCartItem, shopCarApi } from '@contract/families/shopCarApi'
 import type { Received } from '@contract/fields'
+import { yuan } from '@contract/rules/money'
 import { now } from '../../clock'
 import type { Caller } from '../../context'
 import type { Db } from '../../db/connection'
-import { albumCartLine } from '../../db/schema'
+import { albumCartLine, sku } from '../../db/schema'
 import { found, refuse } from '../../refusal'
-import { postsFor } from './posts'
-import { beyondStock, linesOfSize, skusOf } from './spec'
+import { markedPosts } from './favourites'
+import { coverOf, postsFor, type SeenPost } from './posts'
+import { paidOf } from './seen'
+import { beyondStock, linesOfSize, skusOf, type Sku } from './spec'
 
 type Wish = Received<typeof shopCarApi.insertShopCar.fields>['list'][number]
+
+/** The size that somebody means; of one that bears the name of a pack the single one. */
+const named = (skus: Sku[], { productId, color, size, sizeType }: Omit<Wish, 'num'>) =>
+  skus
+    .filter((row) => row.productId === productId && row.color === color && row.size === size)
+    .find((row) => !sizeType || row.sizeType === sizeType)
 
 /** Puts sizes of posts into the cart, on top of what lies there, and never beyond their stock. */
 export async function addToAlbumCart(db: Db, caller: Caller, wishes: Wish[]) {
@@ -20,13 +29,7 @@ export async function addToAlbumCart(db: Db, caller: Caller, wishes: Wish[]) {
   for (const { productId, color, size, sizeType, num } of wishes) {
     const seen = found(posts.get(productId), '该动态已下架或不存在')
     if (seen.post.ownerId === caller.userId) refuse('不能购买自己的商品')
-    const wanted = skus.find(
-      (row) =>
-        row.productId === productId &&
-        row.color === color &&
-        row.size === size &&
-        (!sizeType || row.sizeType === sizeType),
-    )
+    const wanted = named(skus, { productId, color, size, sizeType })
     const { id: skuId, stock } = found(wanted, '商品规格已变化，请重新选择')
     if (!linesOfSize(seen, wanted!).length) refuse('该商品价格未对您开放，暂不能购买')
     const [line] = await db
@@ -50,4 +53,112 @@ export async function albumCartCount(db: Db, userId: string) {
     .from(albumCartLine)
     .where(eq(albumCartLine.userId, userId))
   return row?.num ?? 0
+}
+
+interface InCart extends Pick<SeenPost, 'head' | 'name'> {
+  post: Pick<SeenPost['post'], 'id' | 'ownerId' | 'name' | 'code' | 'content' | 'images' | 'video'>
+  /** Missing: it can't be bought any more. */
+  offer?: SeenPost
+}
+
+/** Posts that lie in a cart. What is gone is still told, but shown only to who may know it. */
+async function postsInCart(db: Db, caller: Caller, ids: string[]) {
+  const rows = new Map<string, InCart>()
+  for (const [id, offer] of await postsFor(db, caller, ids)) rows.set(id, { ...offer, offer })
+  const gone = ids.filter((id) => !rows.has(id))
+  const nothing = { name: '', code: '', content: '', images: [], video: '' }
+  const kept = gone.length ? await markedPosts(db, { userId: caller.userId, ids: gone }) : []
+  for (const { post, head, name, seen } of kept)
+    rows.set(post.id, { post: seen ? post : { ...post, ...nothing }, head, name })
+  return rows
+}
+
+/** What lies in the cart, by seller and colour; what was put in last stands first. */
+export async function readAlbumCart(db: Db, caller: Caller): Promise<AlbumCartGroup[]> {
+  const lines = await db
+    .select()
+    .from(albumCartLine)
+    .where(and(eq(albumCartLine.userId, caller.userId), gt(albumCartLine.num, 0)))
+    .orderBy(desc(albumCartLine.createTime), desc(albumCartLine.skuId))
+  const ids = [...new Set(lines.map(({ postId }) => postId))]
+  const [posts, skus] = [await postsInCart(db, caller, ids), await skusOf(db, ids)]
+  const counts = new Map(lines.map(({ skuId, num }) => [skuId, num]))
+  const groups = new Map<string, AlbumCartGroup>()
+  const colours = new Set<string>()
+  for (const { postId, skuId } of lines) {
+    const color = skus.find(({ id }) => id === skuId)?.color
+    const row = posts.get(postId)
+    const key = JSON.stringify([postId, color])
+    if (color === undefined || !row || colours.has(key)) continue
+    colours.add(key)
+    const { post, name, head } = row
+    const group = groups.get(post.ownerId) ?? {
+      ...{ sellerUserId: post.ownerId, sellerUserName: name, sellerUserHead: head },
+      grey: await beyondStock(db, post.ownerId),
+      list: [],
+    }
+    groups.set(post.ownerId, group)
+    const own = skus.filter((one) => one.productId === postId && one.color === color)
+    group.list.push(itemOf(row, own, counts))
+  }
+  return [...groups.values()]
+}
+
+function itemOf({ post, offer }: InCart, own: Sku[], counts: Map<string, number>): AlbumCartItem {
+  const list = own.map((row) => {
+    const prices = offer ? linesOfSize(offer, row) : []
+    return {
+      ...{ size: row.size, color: row.color, sizeType: row.sizeType, sizeTotal: row.sizeTotal },
+      ...{ price: yuan(paidOf(prices)), priceName: prices.at(-1)?.name ?? '' },
+      ...{ skuStock: row.stock, num: counts.get(row.id) ?? 0 },
+    }
+  })
+  const { price } = list.find(({ num }) => num) ?? list[0]!
+  return {
+    ...{ productId: post.id, productName: post.name || post.content, productCode: post.code },
+    ...{ mainImage: coverOf(post), color: own[0]!.color, price, list },
+    // Without a price it isn't for sale to this buyer.
+    state: price ? '1' : '0',
+    total: list.reduce((total, { num }) => total + num, 0),
+  }
+}
+
+/** Sets how many of one size are wanted. Fewer are always welcome. */
+export async function setAlbumPieces(db: Db, caller: Caller, { num, ...size }: Wish) {
+  const { productId: postId } = size
+  const { id: skuId, stock } = found(
+    named(await skusOf(db, [postId]), size),
+    '商品规格已变化，请重新选择',
+  )
+  const inCart = and(eq(albumCartLine.userId, caller.userId), eq(albumCartLine.postId, postId))
+  const lines = await db.select().from(albumCartLine).where(inCart).for('update')
+  const line = lines.find((one) => one.skuId === skuId)
+  const beside = found(line ?? lines[0], '购物车已更新，请刷新后重试')
+  if (num > (line?.num ?? 0) && num > stock) {
+    const seen = found((await postsFor(db, caller, [postId])).get(postId), '该动态已下架或不存在')
+    if (!(await beyondStock(db, seen.post.ownerId))) refuse('该商品不支持负库存销售')
+  }
+  if (line)
+    await db
+      .update(albumCartLine)
+      .set({ num })
+      .where(and(inCart, eq(albumCartLine.skuId, skuId)))
+  else if (num) await db.insert(albumCartLine).values({ ...beside, skuId, num })
+}
+
+/** Takes colours out of the cart, with all of their sizes. */
+export async function removeFromAlbumCart(
+  db: Db,
+  { userId }: Caller,
+  colours: { productId: string; color: string }[],
+) {
+  for (const { productId, color } of colours) {
+    const own = db
+      .select({ id: sku.id })
+      .from(sku)
+      .where(and(eq(sku.productId, productId), eq(sku.color, color)))
+    await db
+      .delete(albumCartLine)
+      .where(and(eq(albumCartLine.userId, userId), inArray(albumCartLine.skuId, own)))
+  }
 }

@@ -14,7 +14,7 @@ import {
 import { postPicturesOf } from '../../demo/gallery'
 import type { DemoStep, DemoWorld, StoredProduct } from '../../demo/world'
 import { newId } from '../../ids'
-import { audienceOf, everybody, type Choice } from './audiences'
+import { audienceOf, everybody, type Choice } from '../people/audiences'
 import { placePosts } from './places'
 
 /** What sellers write under their pictures. */

@@ -45,7 +45,8 @@ export async function collect(db: Db, caller: Caller, targetId: string, wanted: 
   await db.insert(favourite).values({ userId, targetId, createTime: now() }).onConflictDoNothing()
 }
 
-const markedPosts = prepared((db) =>
+/** Posts that somebody kept, in whatever state; `seen`: they may know what it shows. */
+export const markedPosts = prepared((db) =>
   db
     .select({
       post,

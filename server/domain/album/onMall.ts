@@ -11,7 +11,7 @@ import { refuse } from '../../refusal'
 import { learnVariants } from '../products/library'
 import { refreshListings } from '../products/listings'
 import { moveStock } from '../products/stock'
-import { fileUnder } from '../storefront/categories'
+import { fileUnder } from '../products/categories'
 import { ownPost } from './publishing'
 
 /** A second tap is no second wish. */

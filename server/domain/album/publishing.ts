@@ -27,11 +27,10 @@ import {
   variantsOf,
   type Variant,
 } from '../products/variants'
-import { ownCategories } from '../storefront/categories'
-import { audienceOf } from './audiences'
+import { ownCategories } from '../products/categories'
+import { audienceOf } from '../people/audiences'
 import { placePosts } from './places'
 import { postFor } from './posts'
-import { putIntoSpace } from '../spaces/spaces'
 
 type NewForm = Received<typeof productAlbumApi.addProduct.fields>
 type EditForm = Received<typeof productAlbumApi.editProduct.fields>
@@ -85,7 +84,6 @@ export async function publishPost(db: Db, caller: Caller, form: NewForm): Promis
   }
   await saveVariants(db, id, variants, priced.ofSize)
   await placePosts(db, [id])
-  if (form.spaceAlbumId) await putIntoSpace(db, userId, form.spaceAlbumId, [id])
   return id
 }
 

@@ -5,7 +5,7 @@ import { post } from '../../db/schema'
 import { newId } from '../../ids'
 
 const { people, db } = await testServer()
-const { audienceOf } = await import('./audiences')
+const { audienceOf } = await import('../people/audiences')
 const { placePosts } = await import('./places')
 const groups = await import('../people/groups')
 

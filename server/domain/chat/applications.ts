@@ -1,5 +1,6 @@
 import { and, asc, eq, inArray } from 'drizzle-orm'
 import type { JoinGroupApplication } from '@contract/families/teamChatApi'
+import { applicationStates, applicationSteps } from '@contract/rules/application'
 import { now, timeText } from '../../clock'
 import type { Caller, Context } from '../../context'
 import type { Db } from '../../db/connection'
@@ -11,7 +12,8 @@ import { identities } from './who'
 const { sellerId, userId, state } = groupApplication
 
 /** Waiting for the caller's decision. Staff decide for their company too. */
-const waitingFor = (caller: Caller) => and(inArray(sellerId, identities(caller)), eq(state, '1'))
+const waitingFor = (caller: Caller) =>
+  and(inArray(sellerId, identities(caller)), eq(state, 'asked'))
 
 export const waitingApplications = (db: Db, caller: Caller) =>
   db.$count(groupApplication, waitingFor(caller))
@@ -22,7 +24,7 @@ export async function applicationState(db: Db, caller: Caller, seller: string) {
     .select({ state })
     .from(groupApplication)
     .where(and(eq(sellerId, seller), eq(userId, caller.userId)))
-  return application?.state ?? '0'
+  return application ? applicationStates[application.state] : '0'
 }
 
 export async function applyToGroups(db: Db, caller: Caller, seller: string, remark: string) {
@@ -59,17 +61,17 @@ export async function applicationsFor(
 export async function decide(
   context: Pick<Context, 'db' | 'later' | 'caller'>,
   applicant: string,
-  decision: { state: '2' | '3'; teamId: string; shopRemark: string },
+  decision: { answer: keyof typeof applicationSteps; teamId: string; shopRemark: string },
 ) {
   const { db, caller } = context
   const { teamId, shopRemark } = decision
   const [decided] = await db
     .update(groupApplication)
-    .set({ state: decision.state, shopRemark })
+    .set({ state: applicationSteps[decision.answer].to, shopRemark })
     .where(and(waitingFor(caller), eq(userId, applicant)))
     .returning()
   found(decided, '该申请已处理')
-  if (decision.state === '3') return
+  if (decision.answer === 'refuse') return
   const [own] = await db
     .select({ id: team.id })
     .from(team)

@@ -1,5 +1,6 @@
 import { eq, sql } from 'drizzle-orm'
 import { WebSocket } from 'ws'
+import { picture } from '@contract/fields'
 import { longestMessage, messageTypes } from '@contract/rules/chat'
 import type { Caller } from '../../context'
 import type { Connection, Db } from '../../db/connection'
@@ -48,7 +49,7 @@ async function deliver(db: Db, line: Line) {
   for (const phone of here) if (phone.readyState === WebSocket.OPEN) phone.send(text)
 }
 
-/** How far people have read, written together once a second: one by one it would be the database's main work. */
+/** How far people have read, written together, at most once a second: one by one it would be the database's main work. */
 const reads = new Map<string, { chatId: string; userId: string; place: number }>()
 
 export async function writeReads(db: Db) {
@@ -60,6 +61,20 @@ export async function writeReads(db: Db) {
     from json_to_recordset(${JSON.stringify(rows)}::json) r("chatId" text, "userId" text, place bigint)
     join chat c on c.id = r."chatId"
     where m.chat_id = r."chatId" and m.user_id = r."userId" and m.read_place < least(r.place, c.last_place)`)
+}
+
+let writing: ReturnType<typeof setTimeout> | undefined
+let written = 0
+/** At once where little is read, so that a list opened next knows it already. */
+function writeSoon(db: Db) {
+  writing ??= setTimeout(
+    () => {
+      writing = undefined
+      written = Date.now()
+      writeReads(db).catch((error) => logError('read marks', error))
+    },
+    Math.max(20, written + 1000 - Date.now()),
+  )
 }
 
 const text = (value: unknown) =>
@@ -76,6 +91,11 @@ const sendable = new Set<number>(
   Object.values(messageTypes).filter((type) => type !== messageTypes.notice),
 )
 
+/** Pictures, films and voices lie on this server: any other would learn who hears and sees them. */
+const files = new Set<number>([messageTypes.picture, messageTypes.video, messageTypes.voice])
+const isStored = (address: string) =>
+  picture().safeParse(address.replace(/^https?:\/\/[^/]+(?=\/static\/chat\/emoji\/)/, '')).success
+
 /** A frame from a phone. Whoever is meant by it, the sender is whom the connection belongs to. */
 export async function heard(
   db: Db,
@@ -91,7 +111,7 @@ export async function heard(
       const before = reads.get(`${chatId} ${userId}`)?.place ?? 0
       reads.set(`${chatId} ${userId}`, { chatId, userId, place: Math.max(place, before) })
     }
-    return
+    return writeSoon(db)
   }
   if (Number(frame.jsonType) !== 1) return
   const key = storable(frame.key).slice(0, 40)
@@ -101,6 +121,7 @@ export async function heard(
   const body = storable(frame.message)
   const speaker = text(frame.sendUserId)
   if (!key || !sendable.has(type) || !body) return refused('消息内容有误')
+  if (files.has(type) && !isStored(body)) return refused('消息内容有误')
   if (speaker && !identities(caller).includes(speaker)) return refused('消息内容有误')
   if (body.length > longestMessage) return refused('内容太长，请分几次发送')
   const duration = storable(frame.duration).slice(0, 10)
@@ -121,12 +142,9 @@ export async function startChat({ db, listen }: Connection) {
         setTimeout(() => phone.send(JSON.stringify({ jsonType: 'missed' })), Math.random() * 1000)
     },
   )
-  const writing = setInterval(
-    () => writeReads(db).catch((error) => logError('read marks', error)),
-    1000,
-  )
   return async () => {
-    clearInterval(writing)
+    clearTimeout(writing)
+    writing = undefined
     await writeReads(db).catch(() => {})
     stopPassing()
   }

@@ -7,6 +7,7 @@ import type { Db } from '../../db/connection'
 import { given, preparedSql } from '../../db/prepared'
 import { account, chat, chatMember, message } from '../../db/schema'
 import { newId } from '../../ids'
+import { tellClosed } from './closedPhones'
 import { passOn } from './passing'
 import { shownName } from './who'
 
@@ -56,8 +57,21 @@ const storing = preparedSql<Stored>(sql`
   )
   select * from next`)
 
+type Said = Pick<NewMessage, 'key' | 'type' | 'body' | 'duration' | 'orderId'>
+
+/** A message as phones hold it; the server itself speaks without a sender. */
+export const messageAt = (
+  place: number,
+  { key, type, body, duration = '', orderId = '' }: Said,
+  time: Date,
+  { sender = '', name = '', head = '' } = {},
+): ChatMessage => ({
+  ...{ id: String(place), key, sendUserId: sender, name, head, messageType: type, message: body },
+  ...{ duration, demandGoodsOrderId: orderId, createTime: timeText(time) },
+})
+
 /** The frame in which a message reaches phones. */
-const frameOf = (chatId: string, kind: string, row: ChatMessage) => {
+export const frameOf = (chatId: string, kind: string, row: ChatMessage) => {
   const { name: sendUserName, head: sendUserHead, ...rest } = row
   const chatType = { private: 1, group: 2, team: 3 }[kind]
   return { jsonType: 1, chatType, chatObjectId: chatId, ...rest, sendUserName, sendUserHead }
@@ -75,12 +89,10 @@ export async function receive(db: Db, caller: Caller, sent: NewMessage): Promise
   try {
     const [stored] = await storing(db, { ...about, ...who })
     if (!stored) return false
-    const { place, members, kind, sender, name, head } = stored
-    const row = {
-      ...{ id: String(place), key, sendUserId: sender, name, head, messageType: type },
-      ...{ message: body, duration, demandGoodsOrderId: orderId, createTime: timeText(time) },
-    }
+    const { place, members, kind } = stored
+    const row = messageAt(place, sent, time, stored)
     await passOn({ chatId, members, place, frame: frameOf(chatId, kind, row) })
+    tellClosed(db, chatId, row)
     return true
   } catch (error) {
     const { code, cause } = error as { code?: string; cause?: { code?: string } }
@@ -126,13 +138,10 @@ export async function say(
     .where(eq(chat.id, chatId))
     .returning({ place: chat.lastPlace, kind: chat.kind, members: chat.members })
   const { place, kind, members } = row!
-  const about = { key: newId(), type: messageTypes.notice, body: text, time: now() }
-  await db.insert(message).values({ chatId, place, senderId: '', ...about })
-  const shown = {
-    ...{ id: String(place), key: about.key, sendUserId: '', name: '', head: '' },
-    ...{ messageType: about.type, message: text, duration: '', demandGoodsOrderId: '' },
-    createTime: timeText(about.time),
-  }
+  const said = { key: newId(), type: messageTypes.notice, body: text }
+  const time = now()
+  await db.insert(message).values({ chatId, place, senderId: '', ...said, time })
+  const shown = messageAt(place, said, time)
   later(() => passOn({ chatId, members, place, frame: frameOf(chatId, kind, shown) }))
 }
 

@@ -1,5 +1,6 @@
 import { and, asc, count, eq, gt, lte, or, sql } from 'drizzle-orm'
 import type { UserCoupon } from '@contract/families/couponApi'
+import { couponTypes, heldStates } from '@contract/rules/coupon'
 import { yuan } from '@contract/rules/money'
 import { now, timeText } from '../../clock'
 import type { Db } from '../../db/connection'
@@ -22,7 +23,7 @@ const record = (
 ): UserCoupon => ({
   id: coupon.id,
   couponCode: coupon.code,
-  couponType: coupon.type,
+  couponType: couponTypes[coupon.type],
   coupAmount: yuan(coupon.amount),
   minCondition: yuan(coupon.minCondition),
   maxAmount: yuan(coupon.maxAmount),
@@ -31,7 +32,7 @@ const record = (
   shopHead: shop.head,
   startTime: timeText(coupon.startTime),
   endTime: timeText(coupon.endTime),
-  state: coupon.state,
+  state: heldStates[coupon.state],
 })
 
 export async function usableCoupons(db: Db, userId: string, shopId: string) {
@@ -41,7 +42,7 @@ export async function usableCoupons(db: Db, userId: string, shopId: string) {
     .where(
       and(
         eq(userCoupon.userId, userId),
-        eq(userCoupon.state, '1'),
+        eq(userCoupon.state, 'held'),
         gt(userCoupon.endTime, now()),
         shopId ? eq(userCoupon.shopId, sellerOf(shopId)) : undefined,
       ),
@@ -66,7 +67,7 @@ export async function couponsForOrder(
     .where(
       and(
         eq(userCoupon.userId, userId),
-        eq(userCoupon.state, '1'),
+        eq(userCoupon.state, 'held'),
         eq(shopOrder.id, orderId),
         eq(shopOrder.buyerId, userId),
         or(eq(userCoupon.orderId, ''), eq(userCoupon.orderId, orderId)),

@@ -32,7 +32,7 @@ export async function giveCoupon(db: Db, userId: string, coupon: GivenCoupon) {
   const id = newId()
   await db
     .insert(userCoupon)
-    .values({ id, userId, code: id.slice(-10), type: '2', createTime: now(), ...coupon })
+    .values({ id, userId, code: id.slice(-10), type: 'amount', createTime: now(), ...coupon })
 }
 
 /** A coupon from a shop's front: one a person, while there are any. */

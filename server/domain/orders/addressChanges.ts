@@ -1,4 +1,5 @@
 import { and, desc, eq } from 'drizzle-orm'
+import { applicationSteps, type ApplicationState } from '@contract/rules/application'
 import { needs } from '@contract/rules/needs'
 import { now } from '../../clock'
 import type { Caller } from '../../context'
@@ -7,7 +8,18 @@ import { addressChange, shopOrder } from '../../db/schema'
 import { newId } from '../../ids'
 import { found, refuse } from '../../refusal'
 import { namesOfRegion } from '../addresses/regions'
+import { takeStep, type Machine } from '../steps'
 import { checkOrder, orderOfBuyer, orderOfSupplier } from './order'
+
+const machine: Machine<ApplicationState> = {
+  table: addressChange,
+  steps: applicationSteps,
+  stands: {
+    asked: '该申请等待卖家处理',
+    granted: '该申请已处理',
+    refused: '该申请已处理',
+  },
+}
 
 export async function latestAddressChange(db: Db, orderId: string) {
   const [row] = await db
@@ -29,7 +41,7 @@ export async function askForAddress(
   const order = await orderOfBuyer(db, caller, orderId)
   if (order.distributed) refuse('分销订单暂不支持修改')
   checkOrder(order, 'askAddress')
-  if ((await latestAddressChange(db, orderId))?.state === '1')
+  if ((await latestAddressChange(db, orderId))?.state === 'asked')
     refuse('已提交过申请，请等待卖家处理')
   const names = namesOfRegion(to.provinceId, to.cityId, to.regionId)
   if (!names.length) refuse(needs.otherAddress.region)
@@ -45,27 +57,22 @@ export async function askForAddress(
 export async function answerAddressChange(
   db: Db,
   caller: Caller,
-  { orderId, id, state }: { orderId: string; id: string; state: '2' | '3' },
+  { orderId, id, answer }: { orderId: string; id: string; answer: keyof typeof applicationSteps },
 ) {
   const { order } = await orderOfSupplier(db, caller, orderId)
   checkOrder(order, 'answerAddress')
-  const [answered] = await db
-    .update(addressChange)
-    .set({ state })
-    .where(
-      and(
-        eq(addressChange.id, id),
-        eq(addressChange.orderId, orderId),
-        eq(addressChange.state, '1'),
-      ),
-    )
-    .returning()
-  const { address: receivingAddress, provinceId } = found(answered, '该申请已处理')
+  const [row] = await db
+    .select()
+    .from(addressChange)
+    .where(and(eq(addressChange.id, id), eq(addressChange.orderId, orderId)))
+  const asked = found(row, '申请不存在')
+  await takeStep(db, machine, [asked], answer)
+  const { address: receivingAddress, provinceId } = asked
   // Paid is paid: the freight stays.
-  if (state === '2')
+  if (answer === 'grant')
     await db
       .update(shopOrder)
-      .set({ receivingAddress, provinceId })
+      .set({ receivingAddress, provinceId, cityId: '', regionId: '', street: '' })
       .where(eq(shopOrder.id, orderId))
 }
 
@@ -73,5 +80,5 @@ export async function answerAddressChange(
 export const dropAddressChanges = (db: Db, orderId: string) =>
   db
     .update(addressChange)
-    .set({ state: '3' })
-    .where(and(eq(addressChange.orderId, orderId), eq(addressChange.state, '1')))
+    .set({ state: 'refused' })
+    .where(and(eq(addressChange.orderId, orderId), eq(addressChange.state, 'asked')))

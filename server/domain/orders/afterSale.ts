@@ -1,4 +1,4 @@
-import { and, eq, lt, or, sql } from 'drizzle-orm'
+import { and, eq, gte, lt, or, sql } from 'drizzle-orm'
 import {
   afterSaleStates,
   afterSaleSteps,
@@ -17,7 +17,7 @@ import type { Caller } from '../../context'
 import type { Db } from '../../db/connection'
 import { given, prepared } from '../../db/prepared'
 import { transaction } from '../../db/transaction'
-import { address, afterSale, orderItem } from '../../db/schema'
+import { address, afterSale, balance, orderItem } from '../../db/schema'
 import { newId } from '../../ids'
 import { found, refuse } from '../../refusal'
 import { addressOf, listAddresses } from '../addresses/addresses'
@@ -216,11 +216,35 @@ function unlessShort(error: unknown) {
   if (!(error instanceof ShortWallet)) throw error
 }
 
-// What a seller owes to buyers is paid as soon as the wallet covers it, before it can be spent.
+const payOwed = (db: Db, id: string) =>
+  transaction(db, async (part) => {
+    const { one } = await lockedCase(part, id)
+    if (one.state === 'owed') await refund(part, id)
+  }).catch(unlessShort)
+
+// What a seller owes to buyers is paid as soon as the wallet covers it.
 onMoney(async (db, owners) => {
-  for (const { id } of await waiting(db, { owners }))
-    await transaction(db, (part) => refund(part, id)).catch(unlessShort)
+  for (const { id } of await waiting(db, { owners })) await payOwed(db, id)
 })
+
+/** The same for money that came just before the server was stopped. */
+export async function payForgottenRefunds(db: Db) {
+  const covered = await db
+    .select({ id: afterSale.id })
+    .from(afterSale)
+    .innerJoin(orderItem, eq(orderItem.id, afterSale.itemId))
+    .innerJoin(
+      balance,
+      and(
+        eq(balance.owner, afterSale.supplierId),
+        eq(balance.kind, 'wallet'),
+        gte(balance.cents, orderItem.paid),
+      ),
+    )
+    .where(sql`${afterSale.state} = 'owed'`)
+    .limit(500)
+  for (const { id } of covered) await payOwed(db, id)
+}
 
 const daysAgo = (days: number) => new Date(+now() - days * 24 * 3600_000)
 

@@ -4,7 +4,7 @@ import type { Caller } from '../../context'
 import type { Db } from '../../db/connection'
 import { given, preparedSql } from '../../db/prepared'
 import { afterSale, parcel, shopOrder } from '../../db/schema'
-import type { Figures } from '../storefront/figures'
+import type { Figures } from '../figures'
 
 type Counted = { state: string; num: number }
 

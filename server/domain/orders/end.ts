@@ -4,7 +4,7 @@ import { now } from '../../clock'
 import type { Caller } from '../../context'
 import type { Db } from '../../db/connection'
 import { transaction } from '../../db/transaction'
-import { afterSale, cartLine, freightTemplate, parcel, shopOrder } from '../../db/schema'
+import { afterSale, billLine, cartLine, freightTemplate, parcel, shopOrder } from '../../db/schema'
 import { seeds } from '../../demo/seeds'
 import { refuse } from '../../refusal'
 import { onErase } from '../accounts/leaving'
@@ -21,7 +21,7 @@ import {
   stepParcels,
   type Order,
 } from './order'
-import { countUp, type Change } from '../storefront/figures'
+import { countUp, type Change } from '../figures'
 import { returnCoupon } from './prepare'
 import { closeParcels, openCases, refundItems, restock } from './refund'
 
@@ -110,7 +110,7 @@ export async function hideOrder(db: Db, caller: Caller, orderId: string) {
 }
 
 onErase('orders', {
-  owns: [cartLine, freightTemplate],
+  owns: [cartLine, billLine, freightTemplate],
   async tie(db, userId) {
     const [open] = await db
       .select({ id: shopOrder.id })

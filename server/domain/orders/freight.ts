@@ -46,7 +46,10 @@ export async function freightTo(db: Db, provinceId: string | undefined, parcels:
     parcels.map(({ supplierId, goods }) => {
       const rule = rules.find(({ userId }) => userId === supplierId)
       const pieces = sum(goods, ({ num, pieces = 1 }) => num * pieces)
-      const kilograms = sum(goods, ({ num, weight }) => num * (Number(weight) || 0))
+      const kilograms = sum(
+        goods,
+        ({ num, pieces = 1, weight }) => num * pieces * (Number(weight) || 0),
+      )
       return [supplierId, freightFor(rule, pieces, kilograms)]
     }),
   )

@@ -10,13 +10,13 @@ import {
   orderItem,
   parcel,
   shopOrder,
-  type OrderSide,
   type OrderState,
+  type Side,
 } from '../../db/schema'
 import { notify } from '../../notices'
 import { found, refuse } from '../../refusal'
 import { checkStep, takeStep, type Machine } from '../steps'
-import { countUp } from '../storefront/figures'
+import { countUp } from '../figures'
 
 export type Order = typeof shopOrder.$inferSelect
 export type Parcel = typeof parcel.$inferSelect
@@ -101,7 +101,7 @@ const stands: Record<OrderState, string> = {
   cancelled: '订单已取消',
   closed: '订单已关闭',
 }
-const machines: Record<OrderSide, Machine<OrderState>> = {
+const machines: Record<Side, Machine<OrderState>> = {
   mall: { table: parcel, steps: mallSteps, stands },
   album: { table: parcel, steps: albumSteps, stands },
 }

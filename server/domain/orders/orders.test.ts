@@ -205,7 +205,7 @@ test('new price, new freight and a coupon give the right rest', async () => {
       userId: buyer.id,
       shopId,
       code: id,
-      type: '2',
+      type: 'amount',
       amount: 2050,
       minCondition,
       startTime: new Date(+now() - 1000),
@@ -237,7 +237,7 @@ test('new price, new freight and a coupon give the right rest', async () => {
   })
   await buyer.post('/api/mallOrderApi/cancelOrder', { orderId, reason: '我不想买了' })
   const [back] = await db.select().from(userCoupon).where(eq(userCoupon.id, used))
-  expect(back).toMatchObject({ state: '1', orderId: '' })
+  expect(back).toMatchObject({ state: 'held', orderId: '' })
   expect(await stockOf(seller)).toBe(5)
 })
 
@@ -258,6 +258,19 @@ test('freight follows the address, until the seller sets it', async () => {
   const { receivingId } = await detail(buyer, orderId)
   await buyer.post('/api/mallOrderApi/updateOrderReceivingId', { orderId, receivingId })
   expect((await detail(buyer, orderId)).freight).toBe('0')
+})
+
+test('who pays again because the answer was lost hears that it is paid', async () => {
+  const { seller, buyer } = await people({ seller: { products: 1 }, buyer: rich })
+  const orderId = await ordered(buyer, seller)
+  const wish = { orderId, paymentMethod: '4', payPassword: '123456', remark: '' } as const
+  const pay = (requestId: string) =>
+    buyer.post('/api/mallOrderApi/orderPayment', { ...wish, requestId })
+  expect([await pay('first'), await pay('first')].map(({ code }) => code)).toEqual([
+    '0000000',
+    '0000000',
+  ])
+  expect((await pay('second')).msg).toBe('订单已付款，等待发货')
 })
 
 test('another address is asked for and granted once', async () => {

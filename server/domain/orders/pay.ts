@@ -1,4 +1,5 @@
 import { and, eq, sql } from 'drizzle-orm'
+import { may } from '@contract/rules/account'
 import { secondsLeftToPay } from '@contract/rules/mallOrder'
 import { paidForLines, splitGoodsPayment } from '@contract/rules/orderMoney'
 import { percentOf } from '@contract/rules/money'
@@ -40,8 +41,9 @@ export interface PayWish {
 async function payable(db: Db, caller: Caller, { orderId, remark, total }: PayWish) {
   const order = await orderOfBuyer(db, caller, orderId)
   checkOrder(order, 'pay')
-  if (order.offline) refuse('该订单请与店主线下付款')
+  // What is bought from an album may be settled either way until it is paid.
   if (order.side === 'mall') {
+    if (order.offline) refuse('该订单请与店主线下付款')
     if (secondsLeftToPay(+order.createTime, +now()) <= 0) refuse('订单已超时关闭')
     if (!order.receivingId) refuse('请选择收货地址')
   }
@@ -78,6 +80,11 @@ onPaid('order', async (db, { id, refId, provider, cents }) => {
 
 export async function payFromWallet(db: Db, caller: Caller, wish: PayWish) {
   await checkPayPassword(db, caller, wish.payPassword)
+  await takeFromWallet(db, caller, wish)
+}
+
+/** The same once the pay password was checked, which comes before anything is written. */
+export async function takeFromWallet(db: Db, caller: Caller, wish: PayWish) {
   const order = await payable(db, caller, wish)
   await settle(db, order, 'wallet', [{ source: 'wallet', cents: order.total }])
 }
@@ -91,7 +98,8 @@ export async function payFromGoodsMoney(
 ) {
   await checkPayPassword(db, caller, wish.payPassword)
   const order = await payable(db, caller, wish)
-  const supplierId = await goodsMoneySupplier(db, caller.userId, order.id)
+  const supplierId =
+    may(caller.kind, 'resell') && (await goodsMoneySupplier(db, caller.userId, order.id))
   if (!supplierId) return refuse(noGoodsMoney)
   const { left } = await goodsMoneyOf(db, caller.userId, supplierId)
   const split = splitGoodsPayment(order.total, left, await balanceOf(db, caller.userId))
@@ -112,9 +120,7 @@ export async function payFromGoodsMoney(
 export async function collectOffline(db: Db, caller: Caller, orderId: string) {
   const { order } = await orderOfSupplier(db, caller, orderId)
   checkOrder(order, 'collect')
-  // What is bought from an album may be settled either way until it is paid.
   if (!order.offline && order.side === 'mall') refuse('该订单不是线下付款订单')
-  await db.update(shopOrder).set({ offline: true }).where(eq(shopOrder.id, orderId))
   await settle(db, order, '', [{ source: 'parties', cents: order.total }])
 }
 
@@ -147,12 +153,18 @@ async function settle(db: Db, order: Order, paidBy: Order['paidBy'], sources: So
   await writePaid(db, { lines: JSON.stringify(written) })
   await payIn(db, { ofId: order.id, payerId: order.buyerId }, sources, lines)
   if (order.couponId)
-    await db.update(userCoupon).set({ state: '2' }).where(eq(userCoupon.orderId, order.id))
-  await db.update(shopOrder).set({ paidBy }).where(eq(shopOrder.id, order.id))
+    await db.update(userCoupon).set({ state: 'used' }).where(eq(userCoupon.orderId, order.id))
+  await db.update(shopOrder).set({ paidBy, offline: !paidBy }).where(eq(shopOrder.id, order.id))
   await noteBuyer(db, order.sellerId, order.buyerId)
+  // A seller may have handed the goods over before the money came.
+  const gone = parcels.flatMap((parcel) =>
+    parcel.deliveryTime ? [{ ...parcel, state: 'paid' as const }] : [],
+  )
+  if (gone.length) await stepParcels(db, order, gone, 'ship')
   await followParcels(db, order)
   for (const parcel of parcels)
-    await notifyOf(db, order, items, parcel, parcel.supplierId, '买家已付款，请尽快发货')
+    if (!parcel.deliveryTime)
+      await notifyOf(db, order, items, parcel, parcel.supplierId, '买家已付款，请尽快发货')
 }
 
 type Expert = Awaited<ReturnType<typeof expertOf>>

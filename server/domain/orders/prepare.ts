@@ -29,6 +29,9 @@ export const receiverOf = (to: Address) => ({
   receivingPhone: to.phone,
   receivingAddress: to.allAddress,
   provinceId: to.province,
+  cityId: to.city,
+  regionId: to.region,
+  street: to.address,
 })
 
 const unpaidParcels = async (db: Db, orderId: string) =>
@@ -71,7 +74,7 @@ export async function chooseAddress(db: Db, caller: Caller, orderId: string, add
 export const returnCoupon = (db: Db, order: Order) =>
   db
     .update(userCoupon)
-    .set({ state: '1', orderId: '' })
+    .set({ state: 'held', orderId: '' })
     .where(and(eq(userCoupon.id, order.couponId), eq(userCoupon.orderId, order.id)))
 
 async function takeCouponOff(db: Db, order: Order) {

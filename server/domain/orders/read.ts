@@ -7,6 +7,7 @@ import type {
   SellerOrderDetail,
   SellerOrderRow,
 } from '@contract/families/mallOrderApi'
+import { applicationStates } from '@contract/rules/application'
 import { statesOfQuery } from '@contract/rules/mallOrder'
 import { yuan } from '@contract/rules/money'
 import { timeText } from '../../clock'
@@ -90,7 +91,7 @@ export async function listForBuyer(
   return rows.map((row) => ({
     ...facts(row, row.parcels),
     orderStatus: codeOf(row.order.status),
-    state: row.change?.state ?? '',
+    state: addressWish(row).state,
     addressModificationId: row.change?.id ?? '',
     list: itemRecords(row, countedParcels(row.parcels)),
   }))
@@ -137,7 +138,7 @@ export async function listForSeller(
 
 const addressWish = ({ change }: Gathered) => ({
   addressModificationId: change?.id ?? '',
-  state: change?.state ?? '',
+  state: change ? applicationStates[change.state] : '',
   allAddress: change?.address ?? '',
 })
 
@@ -155,7 +156,6 @@ export async function listForDistributor(
   const listed = and(
     eq(parcel.distributorId, caller.shopId),
     eq(parcel.hiddenForDistributor, false),
-    inArray(parcel.state, statesOf(wish)),
     holding(wish.queryKey, caller.shopId),
   )
   const rows = await page(
@@ -164,6 +164,7 @@ export async function listForDistributor(
     // Its seller is the partner who sold it.
     eq(shopOrder.sellerId, caller.shopId),
     eq(shopOrder.distributed, true),
+    inArray(shopOrder.status, statesOf(wish)),
     withParcel(db, listed),
   )
   const phones = await phonesFor(db, rows)
@@ -262,9 +263,11 @@ export async function detailForDistributor(
 /** Who buys from the own shop is first of all the buyer. */
 export async function roleIn(db: Db, caller: Caller, orderId: string) {
   const [order] = await db.select().from(shopOrder).where(eq(shopOrder.id, orderId))
-  if (!order) return 0
-  if (order.buyerId === caller.userId) return 2
+  const album = order?.side === 'album'
+  if (!order) return { role: 0, album }
+  if (order.buyerId === caller.userId) return { role: 2, album }
+  if (album) return { role: order.sellerId === caller.userId ? 1 : 0, album }
   const parcels = await parcelsOf(db, orderId)
-  if (parcels.some((row) => sends(caller, row))) return 1
-  return parcels.some(({ distributorId }) => distributorId === caller.shopId) ? 3 : 0
+  if (parcels.some((row) => sends(caller, row))) return { role: 1, album }
+  return { role: parcels.some((row) => row.distributorId === caller.shopId) ? 3 : 0, album }
 }

@@ -1,4 +1,4 @@
-import { eq } from 'drizzle-orm'
+import { eq, sql } from 'drizzle-orm'
 import { afterEach, expect, test } from 'vitest'
 import { faultsInBooks } from '../../../tests/books'
 import type { Person } from '../../../tests/people'
@@ -171,8 +171,42 @@ test('a wish that no seller answers is granted once the goods have arrived, too'
   expect(await Promise.all(ids.map(stateOf))).toEqual(['approved', 'refunded', 'owed'])
   // The goods are still with the buyer.
   expect([await stockOf(homeless), ...(await balances(homeless))]).toEqual([19, 0])
-  await topUpWallet(db, seller.id, 15900)
+  // The server stops right after the money came: nobody hears of it but the next minute.
+  await transaction(db, async (tx) => {
+    await topUpWallet(tx, seller.id, 15900)
+    await tx.execute(sql`update after_sale set state = 'applied' where id = ${ids[2]}`)
+  })
+  await db.execute(sql`update after_sale set state = 'owed' where id = ${ids[2]}`)
+  await moveClock(1000)
   expect([await stateOf(ids[2]!), ...(await balances(buyer))]).toEqual(['refunded', 84100])
+})
+
+test('two refunds that cross don’t wait for each other', async () => {
+  const rounds = 6
+  const funded = { products: 1, stock: rounds, ...rich, balance: 20_000 }
+  const { one, other } = await people({ one: funded, other: funded })
+  const bought = async (buyer: Person, from: Person) => {
+    const orderId = await ordered(buyer, from)
+    await payFromWallet(buyer, orderId)
+    await ship(from, orderId)
+    await receive(buyer, orderId)
+    const id = await ask(buyer, orderId, (await itemsOf(db, orderId))[0]!.id, 'refund')
+    return { id, from }
+  }
+  let tries = 0
+  for (let n = 0; n < rounds; n++) {
+    const both = [await bought(one, other), await bought(other, one)]
+    await Promise.all(
+      both.map(({ id, from }) =>
+        transaction(db, (tx) => {
+          tries++
+          return cases.approveRefund(tx, callerOf(from), id)
+        }),
+      ),
+    )
+  }
+  expect(tries).toBe(2 * rounds)
+  expect(await balances(one, other)).toEqual([2_000_000, 2_000_000])
 })
 
 test('what nobody confirms is received ten days after it was signed for, else after fifteen', async () => {

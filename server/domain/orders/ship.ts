@@ -54,12 +54,12 @@ export async function correctParcel(
   caller: Caller,
   orderId: string,
   parcelId: string | undefined,
-  { logisticsCode, logisticsNumber }: Pick<ParcelLabel, 'logisticsCode' | 'logisticsNumber'>,
+  label: Omit<ParcelLabel, 'logisticsCompany'> & Partial<ParcelLabel>,
 ) {
-  if (!logisticsNumber.trim()) refuse('请输入快递编号')
+  if (!label.logisticsNumber.trim()) refuse('请输入快递编号')
   const { order, parcels } = await orderOfSupplier(db, caller, orderId, parcelId)
   // Whoever signed for the wrong number has signed for somebody else's goods.
-  const corrected = { logisticsCode, logisticsNumber, signedTime: null }
+  const corrected = { ...label, signedTime: null }
   await stepParcels(db, order, parcels, 'correctParcel', corrected)
 }
 

@@ -80,13 +80,20 @@ export async function refuseHoarding(
 }
 
 /** All lines or a refusal that names what is sold out. */
-export const takeStock = (db: Db, lines: StockLine[], orderId: string, buyerId: string) =>
+export const takeStock = (
+  db: Db,
+  lines: StockLine[],
+  orderId: string,
+  buyerId: string,
+  belowZero = false,
+) =>
   moveStock(
     db,
     lines.map(({ skuId, num }) => ({ skuId, delta: -num })),
     {
       reason: 'order',
       orderId,
+      belowZero,
       short(skuId, left) {
         const { name, color, size } = lines.find((line) => line.skuId === skuId)!
         const message = `${name} ${color} ${size} 库存不足，仅剩${left}件`

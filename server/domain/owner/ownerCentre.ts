@@ -1,4 +1,5 @@
 import { eq, sql } from 'drizzle-orm'
+import { paperStates } from '@contract/rules/application'
 import type { MallUserInfo } from '@contract/families/shoppingMall/owner'
 import { yuan } from '@contract/rules/money'
 import type { Caller } from '../../context'
@@ -8,7 +9,7 @@ import { account, favourite, partnership, product, shop } from '../../db/schema'
 import { unreadNotices } from '../../notices'
 import { found } from '../../refusal'
 import { countBought, countDistributions, countSales } from '../orders/counts'
-import { figuresSince, periods } from '../storefront/figures'
+import { figuresSince, periods } from '../figures'
 import { moneyOnItsWay } from '../wallet/shares'
 import { balanceOf } from '../wallet/wallet'
 
@@ -21,7 +22,7 @@ const factsOf = prepared((db) =>
         join ${product} on ${product.id} = ${favourite.targetId} and ${product.deletedTime} is null
         where ${favourite.userId} = ${account.id})`,
       applications: sql<string>`(select count(*)::text from ${partnership}
-        where ${partnership.supplierId} = ${account.id} and ${partnership.state} = '1')`,
+        where ${partnership.supplierId} = ${account.id} and ${partnership.state} = 'asked')`,
     })
     .from(account)
     .innerJoin(shop, eq(shop.userId, account.id))
@@ -69,6 +70,6 @@ export async function ownerSummary(
     likeNum: likes,
     distributionApplicationNum: applications,
     subordinateUserNum: '0',
-    certificatesState: settings.certificatesState,
+    certificatesState: paperStates[settings.certificatesState],
   }
 }

@@ -1,6 +1,7 @@
 import { and, asc, eq, ne, sql } from 'drizzle-orm'
 import type { CompanyLevel } from '@contract/families/companyApi'
 import { may } from '@contract/rules/account'
+import type { ApplicationState } from '@contract/rules/application'
 import { isMobile } from '@contract/rules/mobile'
 import { missing } from '@contract/rules/needs'
 import { now } from '../../clock'
@@ -33,10 +34,10 @@ export function levelsOf(
 }
 
 export async function applicationCounts(db: Db, companyId: string) {
-  const counted = (state: string) =>
+  const counted = (state: ApplicationState) =>
     sql<number>`count(*) filter (where ${eq(priceApplication.state, state)})::int`
   const [counts] = await db
-    .select({ waitNum: counted('1'), passNum: counted('2'), failNum: counted('3') })
+    .select({ waitNum: counted('asked'), passNum: counted('granted'), failNum: counted('refused') })
     .from(priceApplication)
     .where(eq(priceApplication.companyId, companyId))
   return counts!
@@ -65,14 +66,14 @@ export async function applyForPrices(
   if (companyId === caller.shopId) refuse('这是您自己的店铺')
   // Nobody else has a place where applications are decided.
   if (!may(kind, 'companyBusiness')) refuse('该店铺不需要申请，请直接联系卖家')
-  const renewed = { ...application, companyId, state: '1', createTime: now() }
+  const renewed = { ...application, companyId, state: 'asked' as const, createTime: now() }
   const saved = await db
     .insert(priceApplication)
     .values({ id: newId(), userId: caller.userId, ...renewed })
     .onConflictDoUpdate({
       target: [priceApplication.companyId, priceApplication.userId],
       set: renewed,
-      setWhere: ne(priceApplication.state, '2'),
+      setWhere: ne(priceApplication.state, 'granted'),
     })
     .returning({ id: priceApplication.id })
   if (saved.length === 0) refuse('您的申请已通过，可直接查看价格')

@@ -29,7 +29,7 @@ const settledWith = prepared((db) =>
       and(
         eq(partnership.partnerId, given('shopId')),
         eq(partnership.supplierId, account.id),
-        eq(partnership.state, '3'),
+        eq(partnership.state, 'granted'),
       ),
     )
     .leftJoin(
@@ -37,7 +37,7 @@ const settledWith = prepared((db) =>
       and(
         eq(priceApplication.companyId, account.id),
         eq(priceApplication.userId, given('userId')),
-        eq(priceApplication.state, '2'),
+        eq(priceApplication.state, 'granted'),
       ),
     )
     .leftJoin(

@@ -11,7 +11,7 @@ export const seed: DemoStep = async (db, { people, idOf, daysAgo }) => {
       Object.entries(sellsFor).map(([supplier, state]) => ({
         partnerId: idOf(name),
         supplierId: idOf(supplier),
-        state: state === 'approved' ? '3' : '1',
+        state: state === 'approved' ? ('granted' as const) : ('asked' as const),
         createTime: daysAgo(state === 'approved' ? 30 : 0.1),
       })),
     ),

@@ -1,7 +1,7 @@
 import { eq } from 'drizzle-orm'
 import { initialOf } from '@contract/rules/pinyin'
-import type { Db } from '../../db/connection'
 import { account, follow } from '../../db/schema'
+import { onRename } from '../accounts/joining'
 
 let ranks: Map<string, string> | undefined
 
@@ -39,12 +39,12 @@ type Listed = Pick<typeof account.$inferSelect, 'name' | 'shopType'>
 export const placeInDirectory = ({ name, shopType }: Listed) =>
   shopType === '0' ? '' : placeOf(name)
 
-/** A shop has another name, or somebody has a shop now: its followers find it where it belongs. */
-export async function moveInDirectories(db: Db, userId: string) {
+// Its followers find it where it belongs.
+onRename(async (db, userId) => {
   const [row] = await db.select().from(account).where(eq(account.id, userId))
   if (row)
     await db
       .update(follow)
       .set({ place: placeInDirectory(row) })
       .where(eq(follow.followedId, userId))
-}
+})

@@ -3,7 +3,7 @@ import { dayText, now } from '../../clock'
 import type { Db } from '../../db/connection'
 import { account, follow, parcel, shopOrder } from '../../db/schema'
 import { found } from '../../refusal'
-import { countUp } from '../storefront/figures'
+import { countUp } from '../figures'
 import { placeInDirectory } from './directory'
 
 async function hasBought(db: Db, buyerId: string, shopId: string) {

@@ -11,8 +11,8 @@ import type { Db } from '../../db/connection'
 import { account, follow, friendGroup, relation } from '../../db/schema'
 import { newId } from '../../ids'
 import { found, refuse } from '../../refusal'
-import { dissolveIn } from '../album/audiences'
-import { figuresSince } from '../storefront/figures'
+import { dissolveIn } from './audiences'
+import { figuresSince } from '../figures'
 
 /** "1" those whom somebody follows, "2" the fans. */
 export type Kind = '1' | '2'

@@ -8,7 +8,7 @@ import type { Db } from '../../db/connection'
 import { product } from '../../db/schema'
 import { newId } from '../../ids'
 import { found, refuse } from '../../refusal'
-import { fileUnder } from '../storefront/categories'
+import { fileUnder } from './categories'
 import { refreshListings } from './listings'
 import {
   saveVariants,

@@ -6,6 +6,7 @@ import type { PageWish } from '../../db/lists'
 import { libraryColor, librarySize, libraryWatermark } from '../../db/schema'
 import { newId } from '../../ids'
 import { found, refuse } from '../../refusal'
+import { onJoin } from '../accounts/joining'
 import type { Variant } from './variants'
 
 const firstColours = ['黑', '白', '灰', '红', '粉', '黄', '绿', '蓝', '紫', '棕']
@@ -18,6 +19,7 @@ export async function startLibrary(db: Db, userId: string) {
     .insert(librarySize)
     .values(firstSizes.map((name) => ({ id: newId(), userId, name, kind: '1' })))
 }
+onJoin(startLibrary)
 
 type Brought = Pick<Variant, 'color' | 'size'> & Partial<Pick<Variant, 'sizeType' | 'sizeTotal'>>
 

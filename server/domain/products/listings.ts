@@ -4,7 +4,7 @@ import type { Db } from '../../db/connection'
 import { given, preparedSql } from '../../db/prepared'
 import { listing, product, productCategory, shopSize, sku } from '../../db/schema'
 import { wordsOf } from '../../db/schema/words'
-import { countUp } from '../storefront/figures'
+import { countUp } from '../figures'
 
 /** Marked by their shop, since most shops have the same words. */
 export const listingWords = (shopId: string, words: string[], size = '') =>

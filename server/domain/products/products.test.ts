@@ -109,7 +109,7 @@ describe('a hidden price', () => {
       phone: guest.phone,
       address: '',
       message: '',
-      state: '2',
+      state: 'granted',
       levelCode: '2.1',
       createTime: now(),
     })

@@ -26,7 +26,7 @@ import type { Db } from '../../db/connection'
 import { given, prepared } from '../../db/prepared'
 import { account, favourite, product, sku, stockMove } from '../../db/schema'
 import { dealingsWith, type Dealings } from '../people/dealings'
-import { daysAgo } from '../storefront/figures'
+import { daysAgo } from '../figures'
 
 /** A product counts as new on the day of its coming and the seven after it. */
 export const newSince = () => momentOf(daysAgo(7))

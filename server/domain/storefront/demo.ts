@@ -13,7 +13,7 @@ import { paperOf, picturesOf } from '../../demo/gallery'
 import type { DemoStep } from '../../demo/world'
 import { newId } from '../../ids'
 import { refreshListings } from '../products/listings'
-import { countUp } from './figures'
+import { countUp } from '../figures'
 
 const seedCategories: DemoStep = async (db, { products, idOf }) => {
   const rows = new Map<string, typeof category.$inferInsert>()
@@ -47,14 +47,14 @@ const seedVisits: DemoStep = async (db, { people, idOf, daysAgo }) => {
       [18, 5, 1, 0.05].map((days) => {
         const time = daysAgo(days + i / 50)
         const who = { visitorId, shopId, day: dayText(time), time }
-        return { ...who, side: days === 5 ? ('1' as const) : ('2' as const), last: days < 1 }
+        return { ...who, side: days === 5 ? ('album' as const) : ('mall' as const), last: days < 1 }
       }),
     )
   await db.insert(visit).values(visits).onConflictDoNothing()
   await countUp(
     db,
     visits.map(({ shopId, day, side, last }) =>
-      side === '1'
+      side === 'album'
         ? { shopId, day, albumVisits: 1, albumVisitors: 1 }
         : { shopId, day, mallVisits: 1, mallVisitors: Number(last) },
     ),
@@ -73,7 +73,7 @@ const seedFronts: DemoStep = async (db, { people, idOf }) => {
       'licence',
     )
     await db.insert(certificate).values({ userId, realName, businessLicense })
-    await db.update(shop).set({ certificatesState: '2' }).where(eq(shop.userId, userId))
+    await db.update(shop).set({ certificatesState: 'granted' }).where(eq(shop.userId, userId))
   }
 
   const shopId = idOf('拾光饰品')

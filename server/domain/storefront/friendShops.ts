@@ -4,7 +4,7 @@ import type { Db } from '../../db/connection'
 import type { PageWish } from '../../db/lists'
 import { account, follow } from '../../db/schema'
 import { seller } from '../products/products'
-import { figuresSince } from './figures'
+import { figuresSince } from '../figures'
 
 /** A page of the shops that somebody follows, from A to Z. */
 export async function friendShops(

@@ -2,9 +2,11 @@ import { and, asc, eq, gt, sql } from 'drizzle-orm'
 import type { ShopCertificate } from '@contract/families/userInfoApi'
 import type { ShopHeader } from '@contract/families/shoppingMall/records'
 import { may } from '@contract/rules/account'
+import { paperStates } from '@contract/rules/application'
 import { yuan } from '@contract/rules/money'
 import { personOf, type Caller, type Context } from '../../context'
 import type { Db } from '../../db/connection'
+import { unreadOf } from '../chat/inbox'
 import { given, prepared } from '../../db/prepared'
 import {
   account,
@@ -17,12 +19,13 @@ import {
   shop,
   shopCoupon,
   wechatDeclined,
+  type Side,
 } from '../../db/schema'
 import { seeds } from '../../demo/seeds'
 import { shownPapers } from '../../media/papers'
 import { found } from '../../refusal'
 import { onErase } from '../accounts/leaving'
-import { daysAgo, figuresSince } from './figures'
+import { daysAgo, figuresSince } from '../figures'
 import { countVisit } from './visits'
 
 const shopWith = prepared((db) =>
@@ -63,7 +66,7 @@ const viewerOf = prepared((db) =>
       isExpert: account.isExpert,
       follows: sql<boolean>`exists (select 1 from ${follow}
         where ${follow.followerId} = ${account.id} and ${follow.followedId} = ${given('id')})`,
-      partner: sql<boolean>`exists (select 1 from ${partnership} where ${partnership.state} = '3'
+      partner: sql<boolean>`exists (select 1 from ${partnership} where ${partnership.state} = 'granted'
         and ${partnership.partnerId} = ${account.id}
         and ${partnership.supplierId} = ${given('sellerId')})`,
     })
@@ -92,8 +95,9 @@ export async function shopHeader(db: Db, caller: Caller, id: string): Promise<Sh
   const owner = personOf(person)
   const isMe = id === caller.userId
   const asked = { id, userId: caller.userId, sellerId: seller.id }
-  const [[viewer], figures, coupons, twoLabelList] = await Promise.all([
+  const [[viewer], unread, figures, coupons, twoLabelList] = await Promise.all([
     viewerOf(db, asked),
+    isMe ? unreadOf(db, caller) : undefined,
     isMe ? figuresSince(db, [seller.id], { all: '' }) : undefined,
     settings.openCoupon ? couponsFor(db, asked) : [],
     categoriesOf(db, asked),
@@ -123,7 +127,7 @@ export async function shopHeader(db: Db, caller: Caller, id: string): Promise<Sh
       coupAmount: yuan(row.amount),
     })),
     openCoupon: settings.openCoupon,
-    messageNum: 0,
+    messageNum: unread?.all ?? 0,
     peopleNum: figures?.(seller.id).all.mallVisitors ?? 0,
     role: viewer?.partner ? '3' : '1',
     openDistributionEntrance: settings.openDistributionEntrance,
@@ -165,14 +169,14 @@ export async function visitorsToday(db: Db, shopId: string) {
 export async function noteVisit(
   { db, caller, tell }: Pick<Context, 'db' | 'caller' | 'tell'>,
   id: string,
-  side: '1' | '2',
+  side: Side,
 ) {
   const { person, seller } = await shopOf(db, id)
   // Staff sell at their company's front, and have an album of their own.
-  const shopId = side === '1' ? person.id : seller.id
+  const shopId = side === 'album' ? person.id : seller.id
   if ([caller.userId, caller.shopId].includes(shopId)) return
   await countVisit(db, { shopId, side, visitorId: caller.userId })
-  if (side !== '2') return
+  if (side !== 'mall') return
   const frame = await visitorsToday(db, seller.id)
   tell(seller.id, frame)
   if (id !== seller.id) tell(id, frame)
@@ -183,10 +187,11 @@ const noPapers = { realName: '', businessLicense: '', cardFront: '', cardBack: '
 /** Others see approved papers only, and an identity card is nobody's but its owner's. */
 export async function certificateOf(db: Db, caller: Caller, id: string): Promise<ShopCertificate> {
   const { seller, shop } = await shopOf(db, id)
-  const { certificatesState } = shop
+  const certificatesState = paperStates[shop.certificatesState]
   const own = seller.id === caller.userId
   const [papers] = await db.select().from(certificate).where(eq(certificate.userId, seller.id))
-  if (!papers || !(own || certificatesState === '2')) return { ...noPapers, certificatesState }
+  if (!papers || !(own || shop.certificatesState === 'granted'))
+    return { ...noPapers, certificatesState }
   const { realName, businessLicense, cardFront, cardBack } = papers
   const card = own
     ? await shownPapers(db, { cardFront, cardBack })
@@ -201,7 +206,13 @@ export async function changeBanners(db: Db, caller: Caller, banners: string[]) {
 onErase('shops', {
   owns: [certificate, groupApplication, category, wechatDeclined],
   erase(db, userId) {
-    const front = { banners: [], qrCode: '', qrCodeTwo: '', certificatesState: '0', more: {} }
+    const front = {
+      banners: [],
+      qrCode: '',
+      qrCodeTwo: '',
+      certificatesState: 'none' as const,
+      more: {},
+    }
     return db.update(shop).set(front).where(eq(shop.userId, userId))
   },
 })

@@ -13,18 +13,19 @@ test('who comes again is one visitor, in every period', async () => {
     fan: { follows: ['shop'] },
     other: {},
   })
-  const came = (who: string, days: number, side: '1' | '2' = '2') =>
+  const came = (who: string, days: number, side: 'album' | 'mall' = 'mall') =>
     countVisit(db, { shopId: shop.id, visitorId: who, side }, new Date(+wednesday - days * day))
-  const counted = (side: '1' | '2' = '2') => at(wednesday, () => visitorCounters(db, shop.id, side))
+  const counted = (side: 'album' | 'mall' = 'mall') =>
+    at(wednesday, () => visitorCounters(db, shop.id, side))
   for (const days of [40, 20, 5, 2, 0, 0]) await came(fan.id, days)
   await came(other.id, 20)
-  await came(other.id, 1, '1')
+  await came(other.id, 1, 'album')
   expect(await counted()).toMatchObject({
     ...{ dayVisitorNum: 1, weekVisitorNum: 1, monVisitorNum: 1, visitorNum: 2 },
     ...{ dayPopularity: 2, weekPopularity: 3, monPopularity: 4, popularity: 7 },
     ...{ dayFansNum: 0, fansNum: 1, fansOrderNum: 0, followNum: 0 },
   })
-  expect((await counted('1')).visitorNum).toBe(1)
+  expect((await counted('album')).visitorNum).toBe(1)
 
   await Promise.all(Array.from({ length: 8 }, () => came('newcomer', 0)))
   const { dayVisitorNum, dayPopularity } = await counted()

@@ -3,12 +3,12 @@ import type { VisitorCounters } from '@contract/families/shopDataApi'
 import { dayText, now } from '../../clock'
 import type { Db } from '../../db/connection'
 import { given, preparedSql } from '../../db/prepared'
-import { follow, visit } from '../../db/schema'
-import { countUp, figuresSince, periods, type Change } from './figures'
+import { follow, visit, type Side } from '../../db/schema'
+import { countUp, figuresSince, periods, type Change } from '../figures'
 
 const figures = {
-  1: ['albumVisits', 'albumVisitors'],
-  2: ['mallVisits', 'mallVisitors'],
+  album: ['albumVisits', 'albumVisitors'],
+  mall: ['mallVisits', 'mallVisitors'],
 } as const
 
 type Visitor = Pick<typeof visit.$inferInsert, 'shopId' | 'side' | 'visitorId'>
@@ -45,7 +45,7 @@ export async function countVisit(db: Db, who: Visitor, time = now()) {
 export async function visitorCounters(
   db: Db,
   shopId: string,
-  side: '1' | '2',
+  side: Side,
 ): Promise<VisitorCounters> {
   const { day, week, mon, all } = (await figuresSince(db, [shopId], periods()))(shopId)
   const [visits, visitors] = figures[side]

@@ -25,7 +25,7 @@ export async function goodsMoneySupplier(db: Db, partnerId: string, orderId: str
       and(
         eq(partnership.partnerId, partnerId),
         eq(partnership.supplierId, only.supplierId),
-        eq(partnership.state, '3'),
+        eq(partnership.state, 'granted'),
       ),
     )
   return settled?.supplierId

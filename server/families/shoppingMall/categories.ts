@@ -1,6 +1,6 @@
 import { categories } from '@contract/families/shoppingMall/categories'
 import { answer } from '../../answer'
-import { categoryTree } from '../../domain/storefront/categories'
+import { categoryTree } from '../../domain/products/categories'
 import { moveOffersHome, offerProduct } from '../../domain/storefront/offers'
 
 export default answer(categories, {

@@ -1,4 +1,5 @@
 import { groupAdministration } from '@contract/families/teamChatApi'
+import { answerTo } from '@contract/rules/application'
 import { answer } from '../../answer'
 import { applicationsFor, decide } from '../../domain/chat/applications'
 import { muteAll, muteMembers } from '../../domain/chat/settings'
@@ -7,7 +8,8 @@ export default answer(groupAdministration, {
   async doGetMyApplyJoinGroupList(page, { caller, db }) {
     return { list: await applicationsFor(db, caller, page) }
   },
-  examineApplyJoinGroup: ({ id, ...decision }, context) => decide(context, id, decision),
+  examineApplyJoinGroup: ({ id, state, ...decision }, context) =>
+    decide(context, id, { ...decision, answer: answerTo(state) }),
   updateTeamChatNoTalking: ({ teamId, gag }, context) => muteAll(context, teamId, gag),
   updateTeamChat: ({ teamId, list }, context) => muteMembers(context, teamId, list),
 })

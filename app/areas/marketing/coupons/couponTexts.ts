@@ -1,13 +1,14 @@
 import type { UserCoupon } from '@contract/families/couponApi'
-import { couponState } from '@contract/rules/coupon'
+import { couponState, couponTypes, heldStates } from '@contract/rules/coupon'
 import { toCents } from '@contract/rules/money'
+import { wordOf } from '@contract/rules/steps'
 
 const day = (time: string) => time.split(' ')[0]!.replaceAll('-', '.')
 
 /** What a held coupon's card says, wherever it is drawn. */
 export function couponTexts(coupon: UserCoupon) {
   const { couponType, coupAmount, minCondition, maxAmount, startTime, endTime } = coupon
-  const isAmount = couponType === '2'
+  const isAmount = couponType === couponTypes.amount
   return {
     amount: isAmount ? coupAmount : '',
     title: isAmount ? '' : '免单',
@@ -25,10 +26,10 @@ const moment = (time: string) => Date.parse(`${time.replace(' ', 'T')}+08:00`)
 
 /** Whether a coupon can be used for products that cost this much, in yuan. */
 export function isUsable(coupon: UserCoupon, products: string, now = Date.now()) {
-  const { couponType: type, coupAmount, minCondition, maxAmount, state } = coupon
+  const { couponType, coupAmount, minCondition, maxAmount, state } = coupon
   const terms = {
-    type,
-    state,
+    type: wordOf(couponTypes, couponType) ?? 'free',
+    state: wordOf(heldStates, state) ?? 'used',
     amount: toCents(coupAmount, 0),
     minCondition: toCents(minCondition, 0),
     maxAmount: toCents(maxAmount, 0),

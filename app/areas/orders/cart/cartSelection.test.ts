@@ -2,11 +2,12 @@ import { expect, test } from 'vitest'
 import {
   allSelected,
   groupsOf,
-  isSelected,
+  selectItem,
   orderRows,
   refusalOf,
   select,
   selectedTotals,
+  type CartItem,
 } from './cartSelection'
 
 const size = (skuId: string, num: number, price: string, skuStock = '9') => ({
@@ -40,13 +41,10 @@ const cart = () =>
 
 test('a selection counts pieces and money, whichever way it was made', () => {
   const groups = cart()
-  groups[0]!.list[0]!.selected = true
-  expect([isSelected(groups[0]!), selectedTotals(groups)]).toEqual([
-    false,
-    { pieces: 1, cents: 1950 },
-  ])
+  selectItem(groups[0]!, groups[0]!.list[0]!, true)
+  expect([groups[0]!.selected, selectedTotals(groups)]).toEqual([false, { pieces: 1, cents: 1950 }])
   select([groups[0]!], true)
-  expect([isSelected(groups[0]!), allSelected(groups), selectedTotals(groups)]).toEqual([
+  expect([groups[0]!.selected, allSelected(groups), selectedTotals(groups)]).toEqual([
     true,
     false,
     { pieces: 2, cents: 2950 },
@@ -54,6 +52,25 @@ test('a selection counts pieces and money, whichever way it was made', () => {
   select(groups, true)
   expect([allSelected(groups), selectedTotals(groups)]).toEqual([true, { pieces: 5, cents: 2980 }])
   expect(allSelected([])).toBe(false)
+})
+
+test('what is gone is selected only to be taken out, and keeps its seller from being whole', () => {
+  const groups = cart()
+  const [first, second] = groups[0]!.list as [CartItem, CartItem]
+  second.gone = true
+  selectItem(groups[0]!, first, true)
+  expect(groups[0]!.selected).toBe(false)
+  select(groups, true)
+  expect([first.selected, second.selected, allSelected(groups)]).toEqual([true, false, true])
+  select(groups, true, true)
+  expect(second.selected).toBe(true)
+})
+
+test('a pack costs its pieces', () => {
+  const groups = cart()
+  groups[1]!.list[0]!.list[0]!.sizeTotal = 4
+  select([groups[1]!], true)
+  expect(selectedTotals(groups)).toEqual({ pieces: 3, cents: 120 })
 })
 
 test('an order names the selected sizes that have pieces', () => {

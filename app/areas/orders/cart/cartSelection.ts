@@ -6,12 +6,23 @@ import type {
 } from '@contract/families/shoppingMall/cart'
 import { toCents } from '@contract/rules/money'
 
-export interface CartItem extends MallCartItem {
+export interface CartSize extends MallCartSize {
+  /** "2": a pack of `sizeTotal` pieces. */
+  sizeType?: string
+  sizeTotal?: number
+  /** The kind of price that the buyer pays. */
+  priceName?: string
+}
+export interface CartItem extends Omit<MallCartItem, 'list'> {
+  list: CartSize[]
+  /** Can't be bought any more, only taken out. */
+  gone?: boolean
   selected: boolean
   /** The size whose pieces are changed; "" until one is chosen. */
   chosen: string
 }
 export interface CartGroup extends Omit<MallCartGroup, 'list'> {
+  selected: boolean
   list: CartItem[]
 }
 
@@ -21,38 +32,53 @@ function firstSize({ list }: MallCartItem) {
   return filled.length === 1 ? filled[0] : list.length === 1 ? list[0] : undefined
 }
 
+const isWhole = (list: CartItem[]) => list.every((item) => item.selected)
+
 /** Nothing selected, but for what was `before`. */
 export function groupsOf(cart: MallCart, before: CartGroup[] = []): CartGroup[] {
   const lineOf = ({ shopProId, color }: MallCartItem) => `${shopProId} ${color}`
   const kept = new Set(selectedItems(before).map(lineOf))
-  return cart.list.map((group) => ({
-    ...group,
-    list: group.list.map((item) => {
+  return cart.list.map((group) => {
+    const list = group.list.map((item) => {
       const size = firstSize(item)
       const num = size ? Number(size.skuStock) : item.num
       return { ...item, selected: kept.has(lineOf(item)), chosen: size?.skuId ?? '', num }
-    }),
-  }))
+    })
+    return { ...group, list, selected: isWhole(list) }
+  })
 }
 
-export const isSelected = ({ list }: CartGroup) => list.every((item) => item.selected)
-export const allSelected = (groups: CartGroup[]) => groups.length > 0 && groups.every(isSelected)
+export const allSelected = (groups: CartGroup[]) =>
+  groups.length > 0 && groups.every(({ selected }) => selected)
 
-export function select(groups: CartGroup[], selected: boolean) {
-  for (const group of groups) for (const item of group.list) item.selected = selected
-}
-
-const selectedItems = (groups: CartGroup[]) =>
-  groups.flatMap(({ list }) => list.filter((item) => item.selected))
-
-/** Pieces and cents of what is selected. */
-export function selectedTotals(groups: CartGroup[]) {
-  const sizes = selectedItems(groups).flatMap(({ list }) => list)
-  return {
-    pieces: sizes.reduce((sum, { num }) => sum + num, 0),
-    cents: sizes.reduce((sum, { num, price }) => sum + num * toCents(price, 0), 0),
+/** What can't be bought any more is selected only to be taken out. */
+export function select(groups: CartGroup[], selected: boolean, toRemove = false) {
+  for (const group of groups) {
+    group.selected = selected
+    for (const item of group.list) if (toRemove || !item.gone) item.selected = selected
   }
 }
+
+export function selectItem(group: CartGroup, item: CartItem, selected: boolean) {
+  item.selected = selected
+  group.selected = isWhole(group.list)
+}
+
+export const selectedItems = (groups: CartGroup[]) =>
+  groups.flatMap(({ list }) => list.filter((item) => item.selected))
+
+/** What one of a size costs, a piece or a whole pack. */
+export const unitCents = ({ price, sizeTotal = 1 }: CartSize) => toCents(price, 0) * sizeTotal
+
+/** How many there are of these, and what they cost in cents. */
+export function totalsOf(items: CartItem[]) {
+  const sizes = items.flatMap(({ list }) => list)
+  return {
+    pieces: sizes.reduce((sum, { num }) => sum + num, 0),
+    cents: sizes.reduce((sum, size) => sum + size.num * unitCents(size), 0),
+  }
+}
+export const selectedTotals = (groups: CartGroup[]) => totalsOf(selectedItems(groups))
 
 /** Names the selected sizes; the server has their counts. */
 export const orderRows = (groups: CartGroup[]) =>
@@ -66,7 +92,7 @@ export const orderRows = (groups: CartGroup[]) =>
       ),
   )
 
-export const chosenSize = ({ list, chosen }: CartItem): MallCartSize | undefined =>
+export const chosenSize = ({ list, chosen }: CartItem): CartSize | undefined =>
   list.find(({ skuId }) => skuId === chosen)
 
 /** Why a size can't have that many pieces; "" when it can. */

@@ -1,5 +1,6 @@
 import type { MallProduct } from '@contract/families/shoppingMall/records'
-import type { ShopShareData } from '@/areas/sharing/shareRecords'
+import { inShareData } from '@/areas/sharing/shareLinks'
+import { firstFour, type ShopShareData } from '@/areas/sharing/shareRecords'
 import { emitEvent } from '@/shell/events'
 import { showPopup } from '@/shell/popup'
 
@@ -13,13 +14,6 @@ interface Shared {
 
 function categoryShare({ me, shop, category, products }: Shared): ShopShareData {
   const { id = '', name } = category
-  const joined = (field: 'mainImage' | 'content') =>
-    products
-      .slice(0, 4)
-      .map((row) => row[field])
-      .join('tzrw_jc_tzrw')
-  // Only what would end the name early is encoded; a reader of the link decodes it.
-  const safe = name.replace(/[%&#+?=]/g, encodeURIComponent)
   return {
     userId: me,
     userName: shop.name,
@@ -29,11 +23,11 @@ function categoryShare({ me, shop, category, products }: Shared): ShopShareData 
     head: shop.head,
     newNum: shop.new,
     popularity: shop.all,
-    image: joined('mainImage'),
-    content: joined('content'),
+    image: firstFour(products, 'mainImage'),
+    content: firstFour(products, 'content'),
     shareType: '3',
     version: 2,
-    shareData: `share=3&id=${me}&bindId=${shop.id}&name=${safe}&type=0&labelIds=${id}`,
+    shareData: `share=3&id=${me}&bindId=${shop.id}&name=${inShareData(name)}&type=0&labelIds=${id}`,
   }
 }
 

@@ -1,0 +1,204 @@
+import { computed } from 'vue'
+import type { PostEditRecord } from '@contract/families/productAlbumApi'
+import { needs } from '@contract/rules/needs'
+import '@/areas/products/events'
+import { newDraftId } from '@/areas/products/draft'
+import { useOwnProduct } from '@/areas/products/useProduct'
+import { writeLog } from '@/platform/log'
+import { useReading } from '@/server/reading'
+import { request, succeeded } from '@/server/request'
+import { askBeforeLoss } from '@/shell/changes'
+import { emitEvent } from '@/shell/events'
+import { toast, whileBusy } from '@/shell/feedback'
+import { onAnswer, useDraft, useScreen } from '@/shell/screen'
+import { useSubmitOnce } from '@/shell/submitOnce'
+import { sharePost } from '../posts/sharePost'
+import { buildPostForm, emptyForm, newProduct, readProduct } from './postForm'
+import { postModes, type PostMode } from './postModes'
+import { postRows } from './postRows'
+import { usePostMedia, type PostMedia } from './usePostMedia'
+import { lastVisibility } from './visibility'
+import { useMallListing } from '../posts/useMallListing'
+
+/** What an editor of posts is opened for; fixed as long as it is there. */
+export interface PostOpening {
+  mode: PostMode
+  /** The post that is edited or copied. */
+  id?: string
+  /** Yuan on top of its prices. */
+  raise?: number
+  /** Whoever gets the link must see it. */
+  share?: boolean
+  /** Whence an edit was asked for, and so what follows it. */
+  types?: 'fenlei' | 'bj' | 'upstore'
+  /** 1 a film. */
+  type?: 0 | 1
+  images?: string[]
+  teamId?: string
+  spaceId?: string
+}
+
+export function usePostEditor(opening: PostOpening) {
+  const { mode, id = '' } = opening
+  const product = useOwnProduct(newProduct)
+  const form = useDraft('form', () => emptyForm(opening.type === 1))
+  form.value.draftId ||= newDraftId()
+  const media = usePostMedia(opening.images)
+  const { closeScreen, openScreen, scrollTo } = useScreen()
+
+  const { failed, load: read } = useReading(() =>
+    request.get('/api/productAlbumApi/jumpUpdateProductAlbum', {
+      productAlbumId: id,
+      addPrice: Math.trunc(opening.raise ?? 0),
+    }),
+  )
+  /** An old post isn't there yet: an empty form would publish another one. */
+  const loaded = useDraft('loaded', mode === 'new')
+  const { data: last, load: readLast } = useReading((options) =>
+    request.get('/api/productAlbumApi/doGetGroupHistory2', {}, options),
+  )
+  const lastChoice = computed(() =>
+    last.value?.jurisdiction && !opening.share ? lastVisibility(last.value) : undefined,
+  )
+
+  const described = computed(() => {
+    const { isVideo, content } = form.value
+    const shown = isVideo ? media.film.value.video : media.grid.count.value
+    return Boolean(content.trim() && shown)
+  })
+  const rows = computed(() =>
+    postRows(product.value, mode, {
+      described: mode !== 'new' || described.value,
+      isVideo: form.value.isVideo,
+    }),
+  )
+
+  /** What would be sent now, and lost with the screen. */
+  const work = () =>
+    JSON.stringify([
+      buildPostForm('edit', { ...form.value, draftId: '' }, media.shown(), product.value),
+      form.value.teams,
+      form.value.teamLabel,
+    ])
+  const untouched = useDraft('untouched', '')
+  untouched.value ||= work()
+
+  function take(record: PostEditRecord) {
+    product.value = readProduct(record, mode === 'edit')
+    media.load({ images: record.imageList, video: record.video, taskId: '' })
+    Object.assign(form.value, {
+      draftId: newDraftId(),
+      isVideo: record.albumType === 1,
+      content: record.content,
+      visibility: {
+        kind: record.jurisdiction,
+        groups: record.groups,
+        people: record.peopleList,
+      },
+      watermarks: [],
+    })
+    loaded.value = true
+    untouched.value = work()
+  }
+  async function load() {
+    const record = await read()
+    if (record) take(record)
+  }
+
+  function missing() {
+    const { isVideo, content } = form.value
+    const { colours, sizes } = product.value
+    if (!content.trim()) return needs.product.content
+    if (!isVideo && !media.grid.count.value) return needs.product.images
+    if (isVideo && !media.film.value.video) return '请上传视频'
+    if (colours.length && !sizes.length) return '请填写尺码'
+    return ''
+  }
+
+  /** The copy that was made to be shared; from then on every button shares it again. */
+  const made = useDraft('made', '')
+  async function shareMade() {
+    const copy = { productAlbumId: made.value }
+    const reply = await request.get('/api/productAlbumApi/doGetProductAlbumDetailByApp', copy)
+    if (succeeded(reply)) await sharePost(reply.data, 'essayRulesShare')
+  }
+
+  async function send(shares = false) {
+    if (made.value) return shareMade()
+    const lack = missing()
+    if (lack) {
+      toast(lack)
+      return described.value || scrollTo(0)
+    }
+    if (mode === 'sync' && !form.value.teams.length)
+      return openScreen('pages/essay/essayTeam', { chosen: [] })
+    const stored = await media.settled()
+    if (stored) return mode === 'edit' ? saveEdit(stored) : publish(stored, shares)
+  }
+
+  async function publish(stored: PostMedia, shares: boolean) {
+    const { teams, teamLabel } = form.value
+    writeLog('进入上传接口')
+    const reply = await request.postJson('/api/productAlbumApi/addProduct', {
+      ...buildPostForm(mode === 'new' ? 'new' : 'copy', form.value, stored, product.value),
+      ...(id && { sourceProductId: id }),
+      teamIds: opening.teamId ? [opening.teamId] : teams,
+      ...(teamLabel.id && { teamLabelId: teamLabel.id }),
+      ...(opening.spaceId && { spaceAlbumId: opening.spaceId }),
+    })
+    writeLog('完成上传接口')
+    if (!succeeded(reply)) return
+    untouched.value = work()
+    emitEvent('isRefreshByHome', { type: 3 })
+    if (shares) {
+      made.value = reply.data.productId
+      return shareMade()
+    }
+    return finish()
+  }
+
+  async function saveEdit(stored: PostMedia) {
+    const sent = { ...buildPostForm('edit', form.value, stored, product.value), id }
+    const reply = await request.postJson('/api/productAlbumApi/editProduct', sent)
+    if (!succeeded(reply)) return
+    untouched.value = work()
+    emitEvent('isRefreshByHome', { type: 2, id, data: reply.data })
+    if (opening.types === 'fenlei' || opening.types === 'bj') return finish()
+    toast(postModes.edit.done)
+    // The next save begins with what is there now: new sizes have their stock, pictures their marks.
+    await load()
+    if (opening.types === 'upstore' && !(await mall.open(id)))
+      toast('需要填写商品信息，颜色，单码，吊牌价')
+  }
+  function finish() {
+    const { done, icon } = postModes[mode]
+    toast(done, { icon })
+    setTimeout(closeScreen, 1000)
+    return true
+  }
+  onAnswer('pages/essay/label/label', (categories) => (product.value.categories = categories))
+  onAnswer('pages/essay/watermark/watermark', (placed) => (form.value.watermarks = placed))
+  onAnswer('pages/essay/essayRules', (chosen) => (form.value.visibility = chosen))
+  onAnswer('pages/essay/essayTeam', (teams) => (form.value.teams = teams))
+  onAnswer('pages/essay/essayTeamLabel', (label) => (form.value.teamLabel = label))
+
+  /** What is complete now goes on to the mall front. */
+  const mall = useMallListing('editor', { onListed: closeScreen })
+
+  askBeforeLoss(work, () => untouched.value, '内容还没有保存，确定离开吗？')
+  if (!loaded.value) void load()
+  void readLast({ quiet: true })
+
+  return {
+    product,
+    rows,
+    form,
+    media,
+    loaded,
+    failed,
+    load,
+    lastChoice,
+    mall,
+    save: useSubmitOnce((shares?: boolean) => whileBusy(() => send(shares), '发布中')),
+  }
+}

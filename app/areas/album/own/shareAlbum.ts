@@ -1,0 +1,33 @@
+import type { AlbumTopInfo } from '@contract/families/productAlbumApi'
+import { firstFour } from '@/areas/sharing/shareRecords'
+import { emitEvent } from '@/shell/events'
+import { toast, whileBusy } from '@/shell/feedback'
+import { showPopup } from '@/shell/popup'
+import { store } from '@/session/store'
+import { request, succeeded } from '@/server/request'
+
+/** Opens the share window with the own album, shown by its first posts that match the search. */
+export async function shareAlbum(owner: Partial<AlbumTopInfo>, queryName: string) {
+  const page = { queryName, limit: 10, offset: 1 }
+  const reply = await whileBusy(() =>
+    request.get('/api/productAlbumApi/doGetUseProductAlbumList', page),
+  )
+  if (!succeeded(reply)) return
+  const { list } = reply.data
+  if (!list.length) return toast('暂无商品可分享')
+  await showPopup('oneselfShareNew')
+  const { userId } = store.userInfo
+  emitEvent('newShareData', {
+    userId,
+    userName: owner.name ?? '',
+    oneLabel: '',
+    twoLabel: '',
+    head: owner.head ?? '',
+    newNum: owner.new ?? 0,
+    popularity: owner.popularity ?? 0,
+    image: firstFour(list, 'mainImage'),
+    content: firstFour(list, 'content'),
+    shareType: '2',
+    shareData: `share=2&bindId=${userId}`,
+  })
+}

@@ -1,0 +1,76 @@
+import { describe, expect, test } from 'vitest'
+import type { PostSize, PostSpecDetail } from '@contract/families/productAlbumApi'
+import { cartLines, goodsOf, keyOf } from './goodsCount'
+import { discounted, sizesToList } from './mallPrices'
+import { chooseColour, chooseSize, firstChoice, isChosen, sizesOf } from './specChoice'
+
+const size = (name: string, price: string, more: Partial<PostSize> = {}): PostSize => ({
+  ...{ size: name, sizeType: '1', sizeTotal: 1, skuId: name, stock: 3, skuStock: 3, jc: 0 },
+  priceList: [
+    { name: '吊牌价', price: '199' },
+    { name: '批发价', price },
+  ],
+  ...more,
+})
+const pack = size('S', '99', { sizeType: '2', sizeTotal: 8 })
+const specs = {
+  id: '7',
+  colorList: [
+    { color: '红', list: [size('S', '90'), pack, size('L', '95')] },
+    { color: '黑', list: [size('M', '91'), size('L', '96'), pack] },
+  ],
+} as PostSpecDetail
+const paid = ({ lines }: ReturnType<typeof firstChoice>) => lines.at(-1)?.price
+
+describe('what is looked at of a post', () => {
+  test('another colour shows the price of the same size, wherever it stands there', () => {
+    const large = chooseSize(firstChoice(specs), specs.colorList[0]!.list[2]!)
+    expect(paid(chooseColour(specs, large, '黑'))).toBe('96')
+  })
+  test('where it lacks the size, the price stays and nothing is marked; a pack isn’t its namesake', () => {
+    const black = chooseColour(specs, firstChoice(specs), '黑')
+    expect(paid(black)).toBe('90')
+    expect(sizesOf(specs, black).some((row) => isChosen(black, row))).toBe(false)
+  })
+  test('a post without colours has nothing to choose', () => {
+    expect(firstChoice({ colorList: [] })).toMatchObject({ color: '', size: '', lines: [] })
+  })
+})
+
+test('the cart gets a line for each size that was counted, a pack apart from its namesake', () => {
+  const goods = goodsOf(specs)
+  const [red, black] = goods.colours
+  const counts = {
+    [keyOf('黑', black!.sizes[0]!)]: 1,
+    [keyOf('红', red!.sizes[1]!)]: 2,
+    [keyOf('红', red!.sizes[0]!)]: 0,
+  }
+  expect(cartLines(goods, counts)).toEqual([
+    { productId: '7', color: '红', size: 'S', sizeType: '2', num: 2 },
+    { productId: '7', color: '黑', size: 'M', sizeType: '1', num: 1 },
+  ])
+})
+
+describe('on the way to the mall', () => {
+  test('only single sizes go, and only when each has a tag price', () => {
+    expect(sizesToList(specs)).toEqual([
+      { size: 'S', tagPrice: '199', price: '' },
+      { size: 'L', tagPrice: '199', price: '' },
+    ])
+    const untold = size('M', '9', { priceList: [{ name: '批发价', price: '9' }] })
+    expect(sizesToList({ colorList: [{ color: '红', list: [size('S', '90'), untold] }] })).toEqual(
+      [],
+    )
+    expect(sizesToList({ colorList: [{ color: '红', list: [pack] }] })).toEqual([])
+  })
+  test.each([
+    ['199', '85', '169.15'],
+    ['199', '85.5', '169.15'],
+    ['199', '085', '169.15'],
+    ['12345.6', '100', '12345.6'],
+    ['199', '', '0'],
+    ['199', '5', '9.95'],
+  ])('%s at %s%% is %s', (tagPrice, percent, price) => {
+    expect(discounted(tagPrice, percent)).toBe(price)
+  })
+})

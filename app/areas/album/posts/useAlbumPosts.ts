@@ -1,0 +1,28 @@
+import type { SentTo } from '@contract/api'
+import '@/areas/products/events'
+import { onEvent } from '@/shell/events'
+import { usePagedList } from '@/server/pagedList'
+import { request } from '@/server/request'
+
+/** Posts of an album, of the own one by default, which stay what they are elsewhere. */
+export function useAlbumPosts(
+  asked: () => SentTo<'/api/productAlbumApi/doGetUseProductAlbumList'>,
+  { endText }: { endText?: string } = {},
+) {
+  const list = usePagedList(
+    (page, options) => {
+      const fields = { ...asked(), ...page }
+      return request.get('/api/productAlbumApi/doGetUseProductAlbumList', fields, options)
+    },
+    { key: 'id', place: 'place', endText },
+  )
+  const without = ({ id }: { id: string }) => {
+    list.rows = list.rows.filter((row) => row.id !== id)
+  }
+  onEvent('isRefreshByHome', (news) => {
+    if (news.type === 1) without(news)
+    if (news.type === 2) list.rows = list.rows.map((row) => (row.id === news.id ? news.data : row))
+    if (news.type === 3) void list.refresh()
+  })
+  return { list, without }
+}

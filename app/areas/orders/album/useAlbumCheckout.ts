@@ -1,0 +1,123 @@
+import { computed, reactive, ref, watch } from 'vue'
+import { toCents } from '@contract/rules/money'
+import { tell, toast, whileBusy } from '@/shell/feedback'
+import { onAnswer, useDraft, useScreen } from '@/shell/screen'
+import { useReading } from '@/server/reading'
+import { request, succeeded } from '@/server/request'
+import { useSubmitOnce } from '@/shell/submitOnce'
+import { paidAtCashier } from '../payOrder'
+import { readBalance } from '../reads'
+
+/** A colour of a post as it was chosen in the cart. */
+export interface ChosenColour {
+  sellerId: string
+  productId: string
+  color: string
+}
+
+/** As screens count them: 0 offline, 1 Alipay, 2 WeChat, 3 wallet. */
+type AlbumChoice = 0 | 1 | 2 | 3
+const methods = { 0: '0', 1: '1', 2: '2', 3: '4' } as const
+
+/** What was chosen in the album's cart, or the goods of an earlier order, on the way to a new order. */
+export function useAlbumCheckout(list: ChosenColour[] | undefined, oldOrderId: string | undefined) {
+  const { openScreen, replaceScreen, goBack } = useScreen()
+  const receivingId = useDraft('receivingId', '')
+  const remark = useDraft('remark', '')
+  const choice = ref<AlbumChoice>(2)
+  const balance = ref('0')
+  const asksPassword = ref(false)
+  const digits = ref('')
+  watch(asksPassword, (asked) => asked || (digits.value = ''))
+
+  const {
+    data: order,
+    failed,
+    load: read,
+  } = useReading(() =>
+    oldOrderId
+      ? request.post('/api/orderApi/anotherOrderByBuy', {
+          orderId: oldOrderId,
+          receivingId: receivingId.value,
+        })
+      : request.postJson('/api/shopCarApi/jumpConfirmOrder', {
+          list: list ?? [],
+          receivingId: receivingId.value,
+        }),
+  )
+
+  async function load() {
+    const now = await read()
+    if (now?.code !== '1') return
+    await tell(now.msg)
+    goBack()
+  }
+  async function countBalance() {
+    const reply = await readBalance()
+    if (succeeded(reply)) balance.value = reply.data.walletBalance
+  }
+
+  onAnswer('pages/my/address/address', ({ id }) => {
+    receivingId.value = id
+    void load()
+  })
+
+  /** The wallet can't be chosen where it doesn't reach. */
+  const chosen = computed({
+    get: () => choice.value,
+    set(wanted) {
+      const due = toCents(order.value?.orderTotalAmount, 0)
+      if (wanted === 3 && toCents(balance.value, 0) < due) toast('余额不足')
+      else choice.value = wanted
+    },
+  })
+
+  const submit = useSubmitOnce(async (payPassword?: string) => {
+    const now = order.value!
+    if (!now.receivingId) return toast('请选择收货地址')
+    if (choice.value === 3 && !payPassword) {
+      asksPassword.value = true
+      return
+    }
+    const reply = await whileBusy(() =>
+      request.postJson('/api/shopCarV2Api/shopCarSubmitOrder', {
+        ...(oldOrderId ? { oldOrderId } : { list }),
+        paymentMethod: methods[choice.value],
+        payPassword,
+        receivingId: now.receivingId,
+        remark: remark.value,
+        orderTotalAmount: now.orderTotalAmount,
+      }),
+    )
+    // The price may have changed. A password that was refused is typed again.
+    if (!succeeded(reply)) return void (asksPassword.value || load())
+    const { alipay, wxpay, ...made } = reply.data
+    const id = made.orderId
+    if (choice.value === 0) {
+      replaceScreen('pages/order/orderSuccess', { data: made })
+      return true
+    }
+    const toOrder = () => replaceScreen('pages/order/orderDetailPurchase', { id })
+    if (choice.value !== 3 && (await paidAtCashier(id, { alipay, wxpay }))) {
+      toast('支付成功')
+      setTimeout(toOrder, 1500)
+    } else toOrder()
+    return true
+  })
+
+  void load()
+  void countBalance()
+
+  return reactive({
+    order,
+    failed,
+    choice: chosen,
+    balance,
+    remark,
+    asksPassword,
+    digits,
+    load,
+    submit,
+    chooseAddress: () => openScreen('pages/my/address/address', { type: 1 }),
+  })
+}

@@ -1,0 +1,89 @@
+import type { AlbumCartGroup } from '@contract/families/shopCarApi'
+import { yuan } from '@contract/rules/money'
+import { smallPicture } from '@/platform/pictureAddress'
+import { miniProgramCard } from '@/platform/share'
+import { toast, whileBusy } from '@/shell/feedback'
+import { onShow, useScreen } from '@/shell/screen'
+import { store } from '@/session/store'
+import { request, succeeded } from '@/server/request'
+import { useSubmitOnce } from '@/shell/submitOnce'
+import { select, selectedItems, totalsOf, type CartGroup } from './cartSelection'
+import { useCart } from './useCart'
+
+/** The album's cart as every cart is shown. Single sizes come first; a pack may bear the same name. */
+const shown = ({ list, ...seller }: AlbumCartGroup) => ({
+  ...seller,
+  staffId: '',
+  list: list.map((item) => ({
+    ...item,
+    shopProId: item.productId,
+    gone: item.state === '0',
+    num: 0,
+    list: item.list
+      .map((size) => ({
+        ...size,
+        skuId: `${size.sizeType} ${size.size}`,
+        skuStock: String(size.skuStock),
+      }))
+      .sort((a, b) => Number(a.sizeType) - Number(b.sizeType)),
+  })),
+})
+
+/** What the signed-in user has chosen from albums. It is read anew each time the screen shows. */
+export function useAlbumCart() {
+  const { openScreen } = useScreen()
+  const own = useCart({
+    async read() {
+      const reply = await request.get('/api/shopCarApi/doGetMyShopCarList')
+      if (!succeeded(reply)) return reply
+      const data = { amount: '', allTotal: 0, list: reply.data.list.map(shown) }
+      return { ...reply, data }
+    },
+    write: ({ productId, color }, { size, sizeType, num }) =>
+      request.post('/api/shopCarApi/updateShopCar', {
+        ...{ productId, color, size, num, sizeType: sizeType as '1' | '2' },
+      }),
+  })
+  const { cart } = own
+
+  async function load() {
+    await own.load()
+    // Whose count is changed is always chosen by hand.
+    for (const item of cart.groups.flatMap(({ list }) => list)) item.chosen = ''
+  }
+
+  const order = useSubmitOnce(async () => {
+    const sellers = cart.groups.filter((group) => selectedItems([group]).length)
+    if (sellers.length > 1) return toast('不可一次下单多家店铺')
+    const chosen = sellers.flatMap((group) =>
+      selectedItems([group]).map(({ productId, color }) => {
+        return { sellerId: group.sellerUserId, productId, color }
+      }),
+    )
+    if (!chosen.length) return toast('请选择要购买的商品')
+    await own.settled()
+    openScreen('pages/order/order', { sta: chosen })
+  })
+
+  const remove = useSubmitOnce(async () => {
+    const list = selectedItems(cart.groups).map(({ productId, color }) => ({ productId, color }))
+    if (!list.length) return toast('请选择要删除的商品')
+    const reply = await whileBusy(() => request.postJson('/api/shopCarApi/deleteShopCar', { list }))
+    if (succeeded(reply)) await load()
+  })
+
+  async function share(group: CartGroup) {
+    select([group], true, true)
+    const { pieces, cents } = totalsOf(group.list)
+    const ids = `userId=${store.userInfo.userId}&sellId=${group.sellerUserId}`
+    await miniProgramCard({
+      title: `购物清单+来自${group.sellerUserName}的店铺共计商品${pieces}件，合计金额${yuan(cents)}元`,
+      image: smallPicture(group.list[0]!.mainImage),
+      path: `pages/shopCar/shopCarByShare?${ids}`,
+    })
+  }
+
+  onShow(load)
+
+  return { ...own, load, order, remove, share }
+}

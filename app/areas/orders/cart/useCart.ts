@@ -1,0 +1,87 @@
+import { computed, reactive } from 'vue'
+import type { MallCart } from '@contract/families/shoppingMall/cart'
+import { yuan } from '@contract/rules/money'
+import { toast } from '@/shell/feedback'
+import { useReading } from '@/server/reading'
+import { succeeded, type Reply } from '@/server/request'
+import {
+  allSelected,
+  chosenSize,
+  groupsOf,
+  refusalOf,
+  select,
+  selectedTotals,
+  type CartGroup,
+  type CartItem,
+  type CartSize,
+} from './cartSelection'
+
+interface Source {
+  read: () => Promise<Reply<MallCart>>
+  /** Tells the server how many of a size are wanted. */
+  write: (item: CartItem, size: CartSize) => Promise<Reply<object | null>>
+}
+
+/** What somebody wants to buy, by seller: chosen, counted, and kept in step with the server. */
+export function useCart({ read, write }: Source) {
+  const reading = useReading(async () => {
+    await sent
+    return read()
+  })
+  const cart = reactive({
+    groups: [] as CartGroup[],
+    waiting: true,
+    failed: reading.failed,
+    /** Gone goods can be chosen only while they are taken out. */
+    editing: false,
+  })
+  const all = computed(() => allSelected(cart.groups))
+  const selected = computed(() => {
+    const { pieces, cents } = selectedTotals(cart.groups)
+    return { pieces, amount: yuan(cents) }
+  })
+
+  /** Each change waits for the one before it, so that they arrive in the order of the taps. */
+  let sent: Promise<unknown> = Promise.resolve()
+
+  async function load(before: CartGroup[] = []) {
+    const now = await reading.load()
+    if (now) Object.assign(cart, { groups: groupsOf(now, before), waiting: false })
+    return now
+  }
+
+  function chooseSize({ grey }: CartGroup, item: CartItem, skuId: string) {
+    const size = item.list.find((one) => one.skuId === skuId)!
+    if (!Number(size.skuStock) && !grey) return toast('暂无库存')
+    item.chosen = skuId
+    item.num = Number(size.skuStock)
+  }
+
+  /** Shown at once, and taken back when the server refuses. */
+  function setPieces({ grey }: CartGroup, item: CartItem, wanted: number) {
+    const size = chosenSize(item)
+    const refusal = refusalOf(size, wanted, grey)
+    if (!size || refusal) return toast(refusal)
+    const step = wanted - size.num
+    if (!step) return
+    const move = (by: number) => {
+      size.num += by
+      item.total += by
+    }
+    move(step)
+    // As it stands by then: with later taps, and without one that was refused.
+    sent = sent.then(async () => succeeded(await write(item, size)) || move(-step))
+  }
+
+  return {
+    cart,
+    all,
+    selected,
+    load,
+    chooseSize,
+    setPieces,
+    /** All changes have arrived. */
+    settled: () => sent,
+    selectAll: () => select(cart.groups, !all.value, cart.editing),
+  }
+}

@@ -1,0 +1,6 @@
+// The address names the course that is shown; without a known name all of them are.
+const asked = document.getElementById(`course-${new URLSearchParams(location.search).get('id')}`)
+if (asked) {
+  document.title = asked.querySelector('h1').textContent
+  for (const course of document.querySelectorAll('section')) course.hidden = course !== asked
+}

@@ -1,0 +1,112 @@
+import { sql } from 'drizzle-orm'
+import { toSnakeCase } from 'drizzle-orm/casing'
+import { dayText, now, startOf } from '../clock'
+import type { Db } from '../db/connection'
+import { given, preparedSql } from '../db/prepared'
+import { shopDay } from '../db/schema'
+
+/** What is counted for a shop by day and in all. */
+const kinds = [
+  'income',
+  'products',
+  'fans',
+  'buyingFans',
+  'mallVisits',
+  'mallVisitors',
+  'albumVisits',
+  'albumVisitors',
+  'endedSales',
+  'endedDistributions',
+  'endedPurchases',
+  'albumOrders',
+] as const
+export type Figures = Record<(typeof kinds)[number], number>
+
+const columns = kinds.map((kind) => sql.identifier(toSnakeCase(kind)))
+const list = (each: (column: (typeof columns)[0]) => ReturnType<typeof sql>) =>
+  sql.join(columns.map(each), sql`, `)
+
+// A row that somebody else is writing to is passed over for the next one, or a new one.
+const addUp = preparedSql(sql`
+  with change as (
+    select * from json_populate_recordset(null::${shopDay}, ${given('changes')}::json)
+  ), wanted as (
+    select shop_id, bucket.day, ${list((column) => sql`coalesce(sum(${column}), 0)::bigint as ${column}`)}
+    from change cross join lateral (values (change.day), ('')) bucket (day)
+    group by shop_id, bucket.day
+  ), free as materialized (
+    select wanted.*, own.id from wanted left join lateral (
+      select id from ${shopDay} where shop_id = wanted.shop_id and day = wanted.day
+      limit 1 for update skip locked
+    ) own on true
+  ), counted as (
+    update ${shopDay} set ${list((column) => sql`${column} = ${shopDay}.${column} + free.${column}`)}
+    from free where ${shopDay}.id = free.id
+  )
+  insert into ${shopDay} (shop_id, day, ${list((column) => sql`${column}`)})
+  select shop_id, day, ${list((column) => sql`${column}`)} from free where id is null`)
+
+export interface Change extends Partial<Figures> {
+  shopId: string
+  /** "2027-01-31"; today where it is missing. */
+  day?: string
+}
+
+/**
+ * Adds to the figures of shops and staff, with the event that changes them. Income counts on the day
+ * of its payment, and what is given back later is taken off that day. Nobody who counts waits.
+ */
+export async function countUp(db: Db, changes: Change[]) {
+  if (!changes.length) return
+  const today = dayText(now())
+  const rows = changes.map((change) =>
+    Object.entries({ day: today, ...change }).map(([name, value]) => [toSnakeCase(name), value]),
+  )
+  await addUp(db, { changes: JSON.stringify(rows.map((row) => Object.fromEntries(row))) })
+}
+
+const sums = preparedSql<Figures & { shopId: string; since: string }>(sql`
+  select shop_id as "shopId", since,
+    ${sql.join(
+      kinds.map((kind, at) => sql`sum(${columns[at]})::bigint as ${sql.identifier(kind)}`),
+      sql`, `,
+    )}
+  from ${shopDay} join unnest(${given('days')}::text[]) since
+    on case when since = '' then day = '' else day >= since end
+  where shop_id = any(${given('shopIds')}) and (day = '' or day >= ${given('first')})
+  group by shop_id, since`)
+
+const none = Object.fromEntries(kinds.map((kind) => [kind, 0])) as Figures
+
+/**
+ * The figures of shops since some days, each under a name of the asker's own; "" stands for all
+ * days there were.
+ */
+export async function figuresSince<Name extends string>(
+  db: Db,
+  shopIds: string[],
+  days: Record<Name, string>,
+) {
+  const since = [...new Set(Object.values<string>(days))]
+  const first = since.filter(Boolean).toSorted()[0] ?? '9'
+  const rows = await sums(db, { shopIds, days: since, first })
+  const found = new Map(rows.map((row) => [`${row.shopId} ${row.since}`, row as Figures]))
+  return (shopId: string) =>
+    Object.fromEntries(
+      Object.entries<string>(days).map(([name, day]) => [
+        name,
+        found.get(`${shopId} ${day}`) ?? none,
+      ]),
+    ) as Record<Name, Figures>
+}
+
+/** The days on which the periods began that screens show side by side. */
+export const periods = () => ({
+  day: dayText(startOf('day')),
+  week: dayText(startOf('week')),
+  mon: dayText(startOf('month')),
+  all: '',
+})
+
+/** The day that was some days ago in China. */
+export const daysAgo = (days: number) => dayText(new Date(+now() - days * 24 * 3600_000))

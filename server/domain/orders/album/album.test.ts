@@ -1,0 +1,164 @@
+import { eq } from 'drizzle-orm'
+import { afterEach, expect, test } from 'vitest'
+import { faultsInBooks } from '../../../../tests/books'
+import type { Person } from '../../../../tests/people'
+import { testServer } from '../../../../tests/server'
+
+const { db, people } = await testServer()
+const { shop, sku } = await import('../../../db/schema')
+const { moneyOnItsWay } = await import('../../wallet/shares')
+const { balanceOf } = await import('../../wallet/wallet')
+
+const rich = { balance: 1000, payPassword: true, address: true }
+afterEach(async () => expect(await faultsInBooks(db)).toEqual([]))
+
+const done = '0000000'
+const stockOf = async (seller: Person, size: string, color = '红', nth = 0) => {
+  const rows = await db.select().from(sku).where(eq(sku.productId, seller.posts[nth]!.id))
+  return rows.find((row) => row.size === size && row.color === color)!.stock
+}
+
+/** Two single M and one pack of four in red, at 199 a piece for strangers. */
+async function fillCart(buyer: Person, seller: Person, nth = 0) {
+  const productId = seller.posts[nth]!.id
+  const list = [
+    { productId, color: '红', size: 'M', num: 2 },
+    { productId, color: '红', size: 'S-XL', num: 1 },
+  ]
+  expect((await buyer.postJson('/api/shopCarApi/insertShopCar', { list })).code).toBe(done)
+  return { sellerId: seller.id, productId, color: '红' }
+}
+const addressOf = async ({ id, get }: Person) =>
+  (await get('/api/userInfoApi/doGetReceivingList', { userId: id, type: '1' })).data.list[0]!.id
+
+async function submit(buyer: Person, selection: object, paymentMethod: '0' | '1' | '2' | '4') {
+  const receivingId = await addressOf(buyer)
+  const wish = { paymentMethod, payPassword: '123456', receivingId, remark: '请尽快', ...selection }
+  return buyer.postJson('/api/shopCarV2Api/shopCarSubmitOrder', wish)
+}
+const detail = async (who: Person, orderId: string) =>
+  (await who.get('/api/orderApi/doGetOrderDetail', { orderId })).data
+type Step = Parameters<Person['post']>[0]
+const step = async (who: Person, name: string, orderId: string, more = {}) =>
+  who.post(`/api/orderApi/${name}` as Step, { orderId, ...more } as never)
+
+test('from the cart to the receipt: prices, freight, stock and money agree', async () => {
+  const { seller, buyer } = await people({ seller: { posts: 1 }, buyer: rich })
+  await seller.post('/api/freightTemplateApi/addFreightTemplate', {
+    ...{ type: '1', provinceIds: '330000', firstNum: '1', firstFreight: '8' },
+    ...{ continuousNum: '1', continuousFreight: '1' },
+  })
+  const line = await fillCart(buyer, seller)
+  const cart = async () => (await buyer.get('/api/shopCarApi/doGetMyShopCarList')).data.list
+  expect(await cart()).toMatchObject([
+    { sellerUserId: seller.id, grey: false, list: [{ color: '红', total: 3, price: '199' }] },
+  ])
+  // Six pieces: the first costs 8, each other 1.
+  const preview = await buyer.postJson('/api/shopCarApi/jumpConfirmOrder', { list: [line] })
+  const sums = { goodsNum: 3, goodsAmount: '1194', freight: '13', orderTotalAmount: '1207' }
+  expect(preview.data).toMatchObject({ code: '0', receivingName: '林小满', ...sums })
+  expect((await submit(buyer, { list: [line] }, '4')).msg).toBe('余额不足')
+  await buyer.post('/api/shopCarApi/updateShopCar', { ...line, size: 'M', num: 0 })
+  expect((await submit(buyer, { list: [line], orderTotalAmount: '1207' }, '4')).msg).toContain(
+    '订单金额已变化',
+  )
+  const made = await submit(buyer, { list: [line], orderTotalAmount: '807' }, '4')
+  const { orderId } = made.data
+  expect(await cart()).toEqual([])
+  expect((await submit(buyer, { list: [line] }, '4')).msg).toContain('购物车已更新')
+  expect(await stockOf(seller, 'S-XL')).toBe(4)
+  expect([await balanceOf(db, buyer.id), await moneyOnItsWay(db, seller.id)]).toEqual([
+    19300, 80700,
+  ])
+
+  const order = await detail(seller, orderId)
+  expect(order).toMatchObject({ orderStatus: '2', paymentMethod: '4', remark: '请尽快' })
+  expect(order.list[0]).toMatchObject({ goodsAmount: '796', total: 1, sizes: 'S-XL' })
+  const size = { size: 'S-XL', sizeType: '2', onePrice: '199', sizeTotal: 4, num: 1 }
+  expect(order.list[0]!.list).toMatchObject([size])
+  const label = { logisticsCode: 'jd', logisticsCompany: '京东物流', logisticsNumber: 'JD1' }
+  expect((await step(buyer, 'deliverGoodsOrder', orderId, label)).msg).toBe('订单不存在')
+  expect((await step(seller, 'deliverGoodsOrder', orderId, label)).code).toBe(done)
+  expect((await step(buyer, 'confirmReceipt', orderId)).code).toBe(done)
+  expect(await balanceOf(db, seller.id)).toBe(80700)
+})
+
+test('a price that is hidden, a post taken down, too few left: each says why it can’t be ordered', async () => {
+  const { seller, other, buyer } = await people({
+    seller: { posts: 2 },
+    other: { posts: 1 },
+    buyer: rich,
+  })
+  const [first, second] = [await fillCart(buyer, seller), await fillCart(buyer, seller, 1)]
+  const foreign = await fillCart(buyer, other)
+  const why = async (...list: object[]) =>
+    (await buyer.postJson('/api/shopCarApi/jumpConfirmOrder', { list } as never)).data.msg
+  expect(await why(first, foreign)).toBe('不可一次下单多家店铺')
+  expect(await why(first, second)).toBe('')
+  const rows = eq(sku.productId, first.productId)
+  await db.update(sku).set({ stock: 1 }).where(rows)
+  expect(await why(first)).toContain('仅剩1件')
+  expect(await submit(buyer, { list: [first] }, '0')).toMatchObject({ data: null })
+  await db.update(shop).set({ beyondStock: true }).where(eq(shop.userId, seller.id))
+  expect((await submit(buyer, { list: [first] }, '0')).code).toBe(done)
+  expect(await stockOf(seller, 'M')).toBe(-1)
+  const down = { id: second.productId, state: '0' as const }
+  await seller.post('/api/productAlbumApi/updateAlbumState', down)
+  const { data } = await buyer.get('/api/shopCarApi/doGetMyShopCarList')
+  const left = data.list.find(({ sellerUserId }) => sellerUserId === seller.id)!
+  expect(left.list).toMatchObject([{ state: '0', productId: second.productId }])
+  expect(await why(second)).toContain('已下架')
+})
+
+test('an unpaid order is changed by its seller alone, set aside, collected and given back', async () => {
+  const { seller, buyer } = await people({ seller: { posts: 1 }, buyer: rich })
+  const line = await fillCart(buyer, seller)
+  const { orderId } = (await submit(buyer, { list: [line] }, '0')).data
+  const size = { ...line, size: 'M', sizeType: '1' }
+  expect((await step(buyer, 'updateOrderDetailSku', orderId, { ...size, num: 1 })).data).toBeNull()
+  await step(seller, 'updateOrderDetailSku', orderId, { ...size, num: 4 })
+  expect(await stockOf(seller, 'M')).toBe(1)
+  expect(await detail(buyer, orderId)).toMatchObject({ orderTotalAmount: '1592', total: 5 })
+  await step(seller, 'updateOrderDetailSku', orderId, { ...size, num: 0 })
+  const last = { ...line, size: 'S-XL', num: 0 }
+  expect((await step(seller, 'updateOrderDetailSku', orderId, last)).msg).toContain('至少保留一件')
+  await step(seller, 'updateOrderAmountV2', orderId, { goodsPrice: '700.5', freight: '0' })
+  const repriced = { discountAmount: '95.5', orderTotalAmount: '700.5', goodsTotalAmount: '796' }
+  expect(await detail(buyer, orderId)).toMatchObject(repriced)
+
+  const steps = ['pendingOrders', 'pendingOrders', 'recoveryOrders', 'confirmCollectionOrder']
+  const said = []
+  for (const name of steps) said.push((await step(seller, name, orderId)).msg)
+  expect(said).toEqual(['操作成功', '订单已挂起', '操作成功', '操作成功'])
+  const paid = { orderStatus: '2', paymentMethod: '0' }
+  expect(await detail(buyer, orderId)).toMatchObject(paid)
+  expect((await step(seller, 'orderRefund', orderId)).data).toEqual({ state: 0 })
+  expect((await step(seller, 'orderRefund', orderId)).msg).toBe('订单已退款')
+  expect(await stockOf(seller, 'S-XL')).toBe(5)
+  expect((await step(seller, 'closeMyOrder', orderId)).code).toBe(done)
+  expect([await stockOf(seller, 'M'), await stockOf(seller, 'S-XL')]).toEqual([5, 5])
+  await step(seller, 'deletedOrder', '', { type: '1', orderIds: orderId })
+  const sold = await seller.get('/api/orderApi/doGetMySalesOrderList', {})
+  const bought = await buyer.get('/api/orderApi/doGetMyPurchaseOrderList', { queryStatus: 6 })
+  expect([sold.data.list, bought.data.list.map((row) => row.orderId)]).toEqual([[], [orderId]])
+})
+
+test('who wants the same again pays what it costs today, also later and from the wallet', async () => {
+  const { seller, buyer, other } = await people({ seller: { posts: 1 }, buyer: rich, other: rich })
+  const line = await fillCart(buyer, seller)
+  await buyer.post('/api/shopCarApi/updateShopCar', { ...line, size: 'S-XL', num: 0 })
+  const first = (await submit(buyer, { list: [line] }, '0')).data.orderId
+  await step(seller, 'updateOrderAmountV2', first, { goodsPrice: '1' })
+  const again = await buyer.post('/api/orderApi/anotherOrderByBuy', { orderId: first })
+  expect(again.data).toMatchObject({ code: '0', goodsAmount: '398', oldOrderId: first })
+  const foreign = await other.post('/api/orderApi/anotherOrderByBuy', { orderId: first })
+  expect(foreign.data).toMatchObject({ code: '1', msg: '订单不存在' })
+  const { orderId, wxpay } = (await submit(buyer, { oldOrderId: first }, '2')).data
+  expect(wxpay).toBeTruthy()
+  const pay = { orderId, paymentMethod: '4' as const, payPassword: '123456' }
+  expect((await buyer.post('/api/shopCarV2Api/orderPay', pay)).code).toBe(done)
+  expect(await detail(buyer, orderId)).toMatchObject({ orderStatus: '2', paymentMethod: '4' })
+  expect(
+    (await buyer.post('/api/mallOrderApi/cancelOrder', { orderId, reason: '' })).data,
+  ).toBeNull()
+})

@@ -1,0 +1,145 @@
+import { and, eq, gt, inArray } from 'drizzle-orm'
+import type { AlbumOrderMade } from '@contract/families/orderApi'
+import type { AlbumOrderPreview } from '@contract/families/shopCarApi'
+import type { Caller } from '../../../context'
+import type { Db } from '../../../db/connection'
+import { account, albumCartLine, sku } from '../../../db/schema'
+import { found, Refusal, refuse } from '../../../refusal'
+import { addressOf, usualAddress } from '../../addresses/addresses'
+import { checkPayPassword } from '../../wallet/payPassword'
+import { gatheredOrder } from '../read'
+import { payByProvider, takeFromWallet } from '../pay'
+import { receiverOf } from '../prepare'
+import {
+  byColour,
+  freightOf,
+  goodsOf,
+  makeSale,
+  offeredPosts,
+  totalsOf,
+  type WantedPost,
+} from './sale'
+
+/** Colours of posts as they lie in the buyer's cart, or the goods of an earlier order. */
+export interface Selection {
+  list?: { productId: string; color: string }[]
+  oldOrderId?: string
+}
+
+const chosenIn = (caller: Caller, chosen: { productId: string; color: string }[]) =>
+  and(
+    eq(albumCartLine.userId, caller.userId),
+    gt(albumCartLine.num, 0),
+    inArray(
+      albumCartLine.postId,
+      chosen.map(({ productId }) => productId),
+    ),
+  )
+
+async function linesInCart(db: Db, caller: Caller, chosen: { productId: string; color: string }[]) {
+  if (!chosen.length) refuse('请选择要购买的商品')
+  const lines = await db
+    .select({ line: albumCartLine, color: sku.color })
+    .from(albumCartLine)
+    .innerJoin(sku, eq(sku.id, albumCartLine.skuId))
+    .where(chosenIn(caller, chosen))
+    .orderBy(albumCartLine.createTime, sku.colorPlace, sku.sizePlace)
+  const wanted = lines.filter(({ line, color }) =>
+    chosen.some((one) => one.productId === line.postId && one.color === color),
+  )
+  if (!wanted.length) refuse('购物车已更新，请刷新后重试')
+  return wanted.map(({ line }) => line)
+}
+
+async function linesOfOrder(db: Db, caller: Caller, orderId: string): Promise<WantedPost[]> {
+  const { order, items } = await gatheredOrder(db, orderId)
+  if (order.buyerId !== caller.userId || order.side !== 'album') refuse('订单不存在')
+  return items.map(({ productId: postId, skuId, num }) => ({ postId, skuId, num }))
+}
+
+const wantedOf = (db: Db, caller: Caller, { list = [], oldOrderId }: Selection) =>
+  oldOrderId ? linesOfOrder(db, caller, oldOrderId) : linesInCart(db, caller, list)
+
+const receiverFor = (db: Db, { userId }: Caller, receivingId?: string) =>
+  receivingId ? addressOf(db, userId, receivingId) : usualAddress(db, userId)
+
+const personWith = async (db: Db, id: string) =>
+  found((await db.select().from(account).where(eq(account.id, id)))[0])
+
+const nothing = {
+  ...{ receivingId: '', receivingName: '', receivingPhone: '', address: '' },
+  ...{ goodsNum: 0, goodsAmount: '0', freight: '0', orderTotalAmount: '0', list: [] },
+}
+
+/** What an order would come to. That it can't be made is an answer, too. */
+export async function previewOrder(
+  db: Db,
+  caller: Caller,
+  selection: Selection,
+  receivingId?: string,
+): Promise<AlbumOrderPreview> {
+  const oldOrderId = selection.oldOrderId ?? ''
+  try {
+    const wanted = await wantedOf(db, caller, selection)
+    const { sellerId, sold } = await offeredPosts(db, caller, wanted)
+    const to = await receiverFor(db, caller, receivingId)
+    const { name, head } = await personWith(db, sellerId)
+    const freight = await freightOf(db, sellerId, sold, to?.province)
+    return {
+      ...{ code: '0', msg: '', oldOrderId },
+      ...{ receivingId: to?.id ?? '', receivingName: to?.name ?? '' },
+      ...{ receivingPhone: to?.phone ?? '', address: to?.allAddress ?? '' },
+      ...totalsOf(sold, freight),
+      list: [{ sellerId, sellerHead: head, sellerName: name, list: byColour(sold) }],
+    }
+  } catch (error) {
+    if (!(error instanceof Refusal)) throw error
+    return { ...nothing, code: '1', msg: error.message, oldOrderId }
+  }
+}
+
+interface Submission extends Selection {
+  paymentMethod: '0' | '1' | '2' | '4'
+  payPassword: string
+  receivingId: string
+  remark: string
+  /** What the buyer was shown. */
+  total?: number
+}
+
+/**
+ * Makes the order and begins its payment. What was ordered leaves the cart in the same transaction, so
+ * that a repeat finds nothing to order.
+ */
+export async function submitOrder(db: Db, caller: Caller, wish: Submission) {
+  const { paymentMethod, payPassword, remark } = wish
+  if (paymentMethod === '4') await checkPayPassword(db, caller, payPassword)
+  const wanted = await wantedOf(db, caller, wish)
+  const { sellerId, beyond, sold } = await offeredPosts(db, caller, wanted)
+  if (!wish.oldOrderId) {
+    const ids = wanted.map(({ skuId }) => skuId)
+    const own = and(eq(albumCartLine.userId, caller.userId), inArray(albumCartLine.skuId, ids))
+    const gone = await db.delete(albumCartLine).where(own).returning()
+    if (gone.length !== ids.length) refuse('购物车已更新，请刷新后重试')
+  }
+  const to = await addressOf(db, caller.userId, wish.receivingId)
+  const freight = await freightOf(db, sellerId, sold, to.province)
+  if (wish.total !== undefined && wish.total !== goodsOf(sold) + freight)
+    refuse('订单金额已变化，请确认后重新提交')
+  const [buyer, seller] = [await personWith(db, caller.userId), await personWith(db, sellerId)]
+  const orderId = await makeSale(db, {
+    ...{ sold, buyer, seller, beyond, freight },
+    order: { ...receiverOf(to), remark, offline: paymentMethod === '0' },
+  })
+  const payment = { orderId, remark: '', payPassword: '' }
+  const made: AlbumOrderMade = {
+    ...{ type: 1, orderId, userName: seller.name, userHead: seller.head, sellerId },
+    mainImage: byColour(sold)[0]!.mainImage,
+  }
+  if (paymentMethod === '1')
+    return { ...made, alipay: await payByProvider(db, caller, payment, 'alipay') }
+  if (paymentMethod === '2')
+    return { ...made, wxpay: await payByProvider(db, caller, payment, 'wechat') }
+  if (paymentMethod === '4') await takeFromWallet(db, caller, payment)
+  return made
+}

@@ -1,0 +1,203 @@
+import { and, eq, gte, inArray, lt } from 'drizzle-orm'
+import { albumSteps } from '@contract/rules/albumOrder'
+import { momentOf, now } from '../../../clock'
+import type { Caller } from '../../../context'
+import type { Db } from '../../../db/connection'
+import { orderItem, parcel, shopOrder } from '../../../db/schema'
+import { found, refuse } from '../../../refusal'
+import { namesOfRegion } from '../../addresses/regions'
+import { beyondStock } from '../../album/spec'
+import { ShortWallet } from '../../wallet/shares'
+import { freightTo } from '../freight'
+import {
+  checkOrder,
+  followParcels,
+  itemsOf,
+  lockedOrder,
+  orderOfSupplier,
+  parcelsOf,
+  stepParcels,
+  sum,
+} from '../order'
+import { refundItems, restock } from '../refund'
+import { returnStock, takeStock } from '../stock'
+
+/** The album is its account's own, also that of staff: what is sold there isn't their company's. */
+export const inOwnAlbum = (caller: Caller): Caller => ({ ...caller, shopId: caller.userId })
+
+async function ofSeller(db: Db, caller: Caller, orderId: string) {
+  const { order, parcels } = await orderOfSupplier(db, inOwnAlbum(caller), orderId)
+  const [own] = parcels
+  return order.side === 'album' && own ? { order, own } : refuse('订单不存在')
+}
+
+/** A step that changes nothing but the state. */
+export async function stepSale(
+  db: Db,
+  caller: Caller,
+  orderId: string,
+  name: 'suspend' | 'recover',
+) {
+  const { order, own } = await ofSeller(db, caller, orderId)
+  await stepParcels(db, order, [own], name)
+  await followParcels(db, order)
+}
+
+/** Either side ends an order, or takes one that is over out of the way: then nothing else moves. */
+export async function closeAlbumOrder(db: Db, caller: Caller, orderId: string) {
+  const order = await lockedOrder(db, orderId)
+  const parcels = await parcelsOf(db, orderId)
+  const bought = order.buyerId === caller.userId
+  if (order.side !== 'album' || !(bought || order.sellerId === caller.userId)) refuse('订单不存在')
+  const step = bought ? 'closeByBuyer' : 'closeBySeller'
+  const over = parcels.some(({ closeTime }) => closeTime) ? {} : { closeTime: now() }
+  await stepParcels(db, order, parcels, step, over)
+  if (order.status === 'unpaid' || order.status === 'suspended')
+    await restock(db, order, await itemsOf(db, orderId))
+  await followParcels(db, order)
+}
+
+/** Gives all back before anything was sent. False: the seller's balance is short, nothing changed. */
+export async function refundSale(db: Db, caller: Caller, orderId: string) {
+  const { order, own } = await ofSeller(db, caller, orderId)
+  checkOrder(order, 'refund')
+  const items = (await itemsOf(db, orderId)).filter(({ restocked }) => !restocked)
+  try {
+    await refundItems(db, order, own, items)
+  } catch (error) {
+    if (error instanceof ShortWallet) return false
+    throw error
+  }
+  await followParcels(db, order)
+  return true
+}
+
+interface OrderedSize {
+  productId: string
+  color: string
+  size: string
+  sizeType?: string
+}
+
+/**
+ * More or fewer of one size; none takes it off. A price for the whole order was one for what it held
+ * before, so it goes with that.
+ */
+export async function changeQuantity(
+  db: Db,
+  caller: Caller,
+  orderId: string,
+  { productId, color, size, sizeType }: OrderedSize,
+  num: number,
+) {
+  const { order, own } = await ofSeller(db, caller, orderId)
+  const items = await itemsOf(db, orderId)
+  const changed = found(
+    items.find(
+      (item) =>
+        item.productId === productId &&
+        item.color === color &&
+        item.size === size &&
+        (!sizeType || (sizeType === '2') === item.pieces > 1),
+    ),
+    '商品已变化，请刷新后重试',
+  )
+  const left = items
+    .map((item) => (item === changed ? { ...item, num } : item))
+    .filter((item) => item.num)
+  if (!left.length) refuse('订单至少保留一件商品，可直接关闭订单')
+  const goods = sum(left, (item) => item.price * item.num * item.pieces)
+  const freights =
+    !own.freightFixed &&
+    (await freightTo(db, order.provinceId, [{ supplierId: own.supplierId, goods: left }]))
+  await stepParcels(db, order, [own], 'changePrice', {
+    goods,
+    newPrice: null,
+    ...(freights && { freight: freights.get(own.supplierId) ?? own.freight }),
+  })
+  const more = num - changed.num
+  const beyond = await beyondStock(db, own.supplierId)
+  if (more > 0) await takeStock(db, [{ ...changed, num: more }], orderId, order.buyerId, beyond)
+  else await returnStock(db, [{ ...changed, num: -more }], orderId)
+  const row = eq(orderItem.id, changed.id)
+  await (num ? db.update(orderItem).set({ num }).where(row) : db.delete(orderItem).where(row))
+  await followParcels(db, order)
+}
+
+export interface Delivery {
+  shipperName: string
+  shipperPhone: string
+  receivingName: string
+  receivingPhone: string
+  receivingAddress: string
+  /** The street alone. */
+  address: string
+  provinceId: string
+  cityId: string
+  regionId: string
+  freight?: number
+}
+
+/** Who sends it and where it goes. The freight is part of the price: once paid it stays. */
+export async function changeDelivery(
+  db: Db,
+  caller: Caller,
+  orderId: string,
+  { address, freight, ...to }: Delivery,
+) {
+  const { order, own } = await ofSeller(db, caller, orderId)
+  const charged = freight !== undefined && freight !== own.freight
+  if (charged && order.status !== 'unpaid') refuse('订单已付款，不能修改运费')
+  await stepParcels(
+    db,
+    order,
+    [own],
+    'changeAddress',
+    charged ? { freight, freightFixed: true } : {},
+  )
+  const names = namesOfRegion(to.provinceId, to.cityId, to.regionId)
+  const receivingAddress = names.length
+    ? `${names.join('')} ${address.trim()}`
+    : to.receivingAddress
+  await db
+    .update(shopOrder)
+    .set({ ...to, receivingAddress, street: address.trim() })
+    .where(eq(shopOrder.id, orderId))
+  await followParcels(db, order)
+}
+
+/** Off the seller's own list; the buyer keeps them. */
+export async function hideSales(db: Db, caller: Caller, orderIds: string[]) {
+  for (const orderId of orderIds) {
+    const { order, own } = await ofSeller(db, caller, orderId)
+    await stepParcels(db, order, [own], 'hide', { hiddenForSupplier: true })
+  }
+}
+
+const day = 24 * 3600_000
+
+/** The orders of some days in China, the last one counted in. */
+export const madeBetween = (startTime = '2000-01-01', endTime = '2999-12-31') =>
+  and(
+    gte(parcel.createTime, momentOf(startTime.slice(0, 10))),
+    lt(parcel.createTime, new Date(+momentOf(endTime.slice(0, 10)) + day)),
+  )
+
+export async function clearSales(
+  db: Db,
+  { userId }: Caller,
+  { startTime, endTime }: { startTime?: string; endTime?: string },
+) {
+  if (!startTime || !endTime) refuse('请选择时间')
+  await db
+    .update(parcel)
+    .set({ hiddenForSupplier: true })
+    .where(
+      and(
+        eq(parcel.supplierId, userId),
+        eq(parcel.side, 'album'),
+        inArray(parcel.state, [...albumSteps.clearAway.from]),
+        madeBetween(startTime, endTime),
+      ),
+    )
+}

@@ -1,0 +1,167 @@
+import { and, desc, eq, inArray, sql, type SQL } from 'drizzle-orm'
+import type { AlbumDelivery, AlbumOrder, AlbumOrderGoods } from '@contract/families/orderApi'
+import { albumPayments, albumStates, albumTabs, type AlbumState } from '@contract/rules/albumOrder'
+import { yuan } from '@contract/rules/money'
+import { allocate } from '@contract/rules/orderMoney'
+import { timeText } from '../../../clock'
+import type { Caller } from '../../../context'
+import type { Db } from '../../../db/connection'
+import { given, preparedSql } from '../../../db/prepared'
+import type { PageWish } from '../../../db/lists'
+import { parcel, shopOrder } from '../../../db/schema'
+import { refuse } from '../../../refusal'
+import { namesOfRegion } from '../../addresses/regions'
+import { figuresSince, periods } from '../../figures'
+import { traceOf } from '../couriers'
+import { sum, type Item } from '../order'
+import { gather, type Gathered } from '../records'
+import { gatheredOrder } from '../read'
+
+const listedPrice = ({ price, num, pieces }: Item) => price * num * pieces
+
+/** The sizes of each colour, with what the buyer pays for them after a new price for all. */
+function goodsOf(items: Item[], charged: number, listed: number) {
+  const paid = allocate(
+    charged,
+    items.map((item) => listedPrice(item)),
+  )
+  const rows = new Map<string, AlbumOrderGoods & { after: number; before: number }>()
+  items.forEach((item, n) => {
+    const key = JSON.stringify([item.productId, item.color])
+    const row = rows.get(key) ?? {
+      ...{ productId: item.productId, mainImage: item.image, productName: item.name },
+      ...{ productCode: item.code, color: item.color, sizes: '', num: 0, total: 0 },
+      ...{ amountAfterDiscount: '', goodsAmount: '', list: [], after: 0, before: 0 },
+    }
+    row.after += paid[n]!
+    row.before += Math.max(listedPrice(item), charged > listed ? paid[n]! : 0)
+    row.num += item.num
+    row.list.push({
+      ...{ color: item.color, size: item.size, sizeType: item.pieces > 1 ? '2' : '1' },
+      ...{ onePrice: yuan(item.price), sizeTotal: item.pieces, num: item.num },
+    })
+    rows.set(key, row)
+  })
+  return [...rows.values()].map(({ after, before, ...row }) => ({
+    ...row,
+    total: row.num,
+    sizes: row.list.map(({ size }) => size).join('、'),
+    amountAfterDiscount: yuan(after),
+    goodsAmount: yuan(before),
+  }))
+}
+
+export function albumRecord({ order, parcels, items }: Gathered): AlbumOrder {
+  const own = parcels[0]!
+  const charged = own.newPrice ?? own.goods
+  // A price above the listed one is the price; only one below is a discount.
+  const goods = Math.max(own.goods, charged)
+  return {
+    orderId: order.id,
+    orderStatus: albumStates[order.status as AlbumState],
+    paymentMethod: order.offline
+      ? albumPayments.parties
+      : order.paidBy && (albumPayments[order.paidBy as 'wallet'] ?? albumPayments.wallet),
+    ...{ buyId: order.buyerId || '-1', buyName: order.buyerName, buyHead: order.buyerHead },
+    ...{ sellerId: order.sellerId, sellerName: order.sellerName, sellerHead: order.sellerHead },
+    shipperName: order.shipperName,
+    shipperPhone: order.shipperPhone,
+    receivingName: order.receivingName,
+    receivingPhone: order.receivingPhone,
+    receivingAddress: order.receivingAddress,
+    list: goodsOf(items, charged, own.goods),
+    total: sum(items, ({ num }) => num),
+    goodsTotalAmount: yuan(goods),
+    discount: yuan(goods - charged),
+    discountAmount: yuan(goods - charged),
+    freight: yuan(own.freight),
+    orderTotalAmount: yuan(order.total),
+    remark: order.remark,
+    logisticsCompany: own.logisticsCompany,
+    logisticsCode: own.logisticsCode,
+    logisticsNumber: own.logisticsNumber,
+    createTime: timeText(order.createTime),
+    payTime: timeText(own.payTime),
+    deliveryTime: timeText(own.deliveryTime),
+  }
+}
+
+/** Orders of posts as one side lists them; each has one parcel, whose times are the order's. */
+export async function albumOrders(
+  db: Db,
+  { userId }: Caller,
+  role: 'buyer' | 'seller',
+  where: SQL | undefined,
+  { limit = 10, offset = 1 }: PageWish,
+) {
+  const own = role === 'buyer' ? shopOrder : parcel
+  const mine =
+    role === 'buyer'
+      ? eq(shopOrder.buyerId, userId)
+      : and(eq(parcel.supplierId, userId), eq(parcel.hiddenForSupplier, false))
+  const rows = await db
+    .select({ order: shopOrder })
+    .from(parcel)
+    .innerJoin(shopOrder, eq(shopOrder.id, parcel.orderId))
+    .where(and(eq(parcel.side, 'album'), eq(shopOrder.side, 'album'), mine, where))
+    .orderBy(desc(own.createTime), desc(shopOrder.id))
+    .limit(limit)
+    .offset((offset - 1) * limit)
+  const orders = rows.map(({ order }) => order)
+  return (await gather(db, orders)).map(albumRecord)
+}
+
+export const listAlbumOrders = (
+  db: Db,
+  caller: Caller,
+  role: 'buyer' | 'seller',
+  { queryStatus = 0, ...page }: PageWish & { queryStatus?: number },
+) => albumOrders(db, caller, role, inArray(parcel.state, [...albumTabs[queryStatus]!]), page)
+
+async function ofParty(db: Db, { userId }: Caller, orderId: string) {
+  const row = await gatheredOrder(db, orderId)
+  const { side, buyerId, sellerId } = row.order
+  return side === 'album' && [buyerId, sellerId].includes(userId) ? row : refuse('订单不存在')
+}
+
+export const albumOrder = async (db: Db, caller: Caller, orderId: string) =>
+  albumRecord(await ofParty(db, caller, orderId))
+
+export async function traceOfOrder(db: Db, caller: Caller, orderId: string) {
+  const { parcels } = await ofParty(db, caller, orderId)
+  return traceOf(db, parcels[0]!.logisticsCode, parcels[0]!.logisticsNumber)
+}
+
+export async function deliveryOf(db: Db, caller: Caller, orderId: string): Promise<AlbumDelivery> {
+  const { order } = await ofParty(db, caller, orderId)
+  const names = namesOfRegion(order.provinceId, order.cityId, order.regionId)
+  return {
+    ...{ shipperName: order.shipperName, shipperPhone: order.shipperPhone },
+    ...{ receivingId: order.receivingId, receivingName: order.receivingName },
+    receivingPhone: order.receivingPhone,
+    ...{ province: order.provinceId, city: order.cityId, region: order.regionId },
+    address: names.join(' '),
+    receivingAddress: order.street || order.receivingAddress,
+    freight: yuan(order.freight),
+  }
+}
+
+const openSales = preparedSql<{ state: string; num: number }>(sql`
+  select state, count(*)::int as num from ${parcel}
+  where supplier_id = ${given('userId')} and side = 'album' and not hidden_for_supplier
+    and state in ('unpaid', 'suspended', 'paid') group by state`)
+
+/** What was sold from an album, and what waits for its seller. */
+export async function countAlbumSales(db: Db, { userId }: Caller) {
+  const rows = await openSales(db, { userId })
+  const of = (state: AlbumState) => rows.find((row) => row.state === state)?.num ?? 0
+  const figures = (await figuresSince(db, [userId], periods()))(userId)
+  return {
+    figures,
+    orderNum: figures.all.albumOrders,
+    dayOrderNum: figures.day.albumOrders,
+    toBeCollectedNum: of('unpaid'),
+    toBeDeliveredNum: of('paid'),
+    hangUpNum: of('suspended'),
+  }
+}

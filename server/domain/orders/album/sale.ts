@@ -1,0 +1,147 @@
+import { yuan } from '@contract/rules/money'
+import { now } from '../../../clock'
+import type { Caller } from '../../../context'
+import type { Db } from '../../../db/connection'
+import { insertRows, into } from '../../../db/prepared'
+import { orderItem, parcel, shopOrder } from '../../../db/schema'
+import { newId } from '../../../ids'
+import { found, refuse } from '../../../refusal'
+import { coverOf, postsFor, type SeenPost } from '../../album/posts'
+import { paidOf } from '../../album/seen'
+import { beyondStock, linesOfSize, skusOf, type Sku } from '../../album/spec'
+import { countUp } from '../../figures'
+import { freightTo } from '../freight'
+import { sum, type Order, type Parcel } from '../order'
+import { takeStock } from '../stock'
+
+/** Sizes and packs of posts. */
+export interface WantedPost {
+  postId: string
+  skuId: string
+  num: number
+}
+
+export interface SoldPost {
+  seen: SeenPost
+  sku: Sku
+  num: number
+  /** Of one piece. */
+  price: number
+}
+
+const nameOf = ({ post }: SeenPost) => post.name || [...post.content].slice(0, 50).join('')
+
+/** What somebody wants of posts, as it is offered to them today; all of it from one album. */
+export async function offeredPosts(db: Db, viewer: Caller, wanted: WantedPost[]) {
+  const ids = [...new Set(wanted.map(({ postId }) => postId))]
+  const [posts, skus] = [await postsFor(db, viewer, ids), await skusOf(db, ids)]
+  const sold = wanted.map(({ postId, skuId, num }): SoldPost => {
+    const seen = found(posts.get(postId), '有商品已下架，请重新选择')
+    const sku = found(
+      skus.find(({ id }) => id === skuId),
+      `${nameOf(seen)} 的规格已变化，请重新选择`,
+    )
+    const price = paidOf(linesOfSize(seen, sku))
+    return { seen, sku, num, price: price ?? refuse(`${nameOf(seen)} 价格未对您开放，暂不能购买`) }
+  })
+  if (new Set(sold.map(({ seen }) => seen.post.ownerId)).size > 1) refuse('不可一次下单多家店铺')
+  const sellerId = sold[0]?.seen.post.ownerId ?? refuse('请选择要购买的商品')
+  const beyond = await beyondStock(db, sellerId)
+  const short = sold.find(({ sku, num }) => !beyond && num > sku.stock)
+  if (short) refuse(shortOf(short, short.sku.stock))
+  return { sellerId, beyond, sold }
+}
+
+const shortOf = ({ seen, sku }: SoldPost, left: number) =>
+  `${nameOf(seen)} ${sku.color} ${sku.size} 库存不足，仅剩${Math.max(0, left)}件`
+
+export const goodsOf = (sold: SoldPost[]) =>
+  sum(sold, (one) => one.price * one.num * one.sku.sizeTotal)
+
+/** What sending these costs; nothing before it is known where they go. */
+export async function freightOf(
+  db: Db,
+  sellerId: string,
+  sold: SoldPost[],
+  provinceId: string | undefined,
+) {
+  const goods = sold.map(({ seen, sku, num }) => ({
+    num,
+    pieces: sku.sizeTotal,
+    weight: seen.post.weight,
+  }))
+  const freights = await freightTo(db, provinceId, [{ supplierId: sellerId, goods }])
+  return freights.get(sellerId) ?? 0
+}
+
+interface Sale {
+  sold: SoldPost[]
+  /** Without an id: a customer who has no account. */
+  buyer: { id: string; name: string; head: string }
+  seller: { id: string; name: string; head: string }
+  /** Sells what isn't there yet. */
+  beyond: boolean
+  freight: number
+  order: Partial<Order>
+  parcel?: Partial<Parcel>
+}
+
+/** Makes an unpaid order of posts, and takes their stock in the same transaction. */
+export async function makeSale(db: Db, { sold, buyer, seller, beyond, freight, ...more }: Sale) {
+  const [orderId, parcelId, createTime] = [newId(), newId(), now()]
+  const side = 'album' as const
+  const goods = goodsOf(sold)
+  const items = sold.map(({ seen, sku, num, price }) => ({
+    ...{ id: newId(), orderId, parcelId, skuId: sku.id, num, pieces: sku.sizeTotal, price },
+    ...{ productId: seen.post.id, sourceProductId: seen.post.id, regularPrice: price },
+    ...{ image: coverOf(seen.post), name: nameOf(seen), code: seen.post.code },
+    ...{ color: sku.color, size: sku.size, weight: seen.post.weight },
+  }))
+  await takeStock(db, items, orderId, buyer.id, beyond)
+  const order = {
+    ...{ id: orderId, side, createTime, goods, freight, total: goods + freight },
+    ...{ buyerId: buyer.id, buyerName: buyer.name, buyerHead: buyer.head },
+    ...{ sellerId: seller.id, sellerName: seller.name, sellerHead: seller.head },
+    ...more.order,
+  }
+  const own = {
+    ...{ id: parcelId, orderId, side, createTime, goods, freight },
+    ...{ supplierId: seller.id, supplierName: seller.name },
+    ...more.parcel,
+  }
+  await insertRows(db, into(shopOrder, [order]), into(parcel, [own]), into(orderItem, items))
+  await countUp(db, [{ shopId: seller.id, albumOrders: 1 }])
+  return orderId
+}
+
+/** Sold sizes under their colours, in the order in which they were chosen. */
+export function byColour(sold: SoldPost[]) {
+  const colours = new Map<string, SoldPost[]>()
+  for (const one of sold) {
+    const key = JSON.stringify([one.seen.post.id, one.sku.color])
+    colours.set(key, [...(colours.get(key) ?? []), one])
+  }
+  return [...colours.values()].map((own) => {
+    const { seen, sku, price } = own[0]!
+    return {
+      productId: seen.post.id,
+      mainImage: coverOf(seen.post),
+      productName: nameOf(seen),
+      productCode: seen.post.code,
+      color: sku.color,
+      price: yuan(price),
+      num: sum(own, ({ num }) => num),
+      list: own.map(({ sku, num, price }) => ({
+        ...{ color: sku.color, size: sku.size, sizeType: sku.sizeType },
+        ...{ onePrice: yuan(price), sizeTotal: sku.sizeTotal, num },
+      })),
+    }
+  })
+}
+
+export const totalsOf = (sold: SoldPost[], freight: number) => ({
+  goodsNum: sum(sold, ({ num }) => num),
+  goodsAmount: yuan(goodsOf(sold)),
+  freight: yuan(freight),
+  orderTotalAmount: yuan(goodsOf(sold) + freight),
+})

@@ -1,0 +1,126 @@
+import { and, asc, eq, inArray, or } from 'drizzle-orm'
+import type { CategoryLabel } from '@contract/families/labelApi'
+import type { Db } from '../../db/connection'
+import { category, productCategory } from '../../db/schema'
+import { takeTurns } from '../../db/transaction'
+import { newId } from '../../ids'
+import { found, refuse } from '../../refusal'
+import { sellerOf } from './products'
+
+type Category = typeof category.$inferSelect
+
+/** A shop's two levels in the order in which they are shown. Staff have their company's. */
+export async function categoryTree(db: Db, userId: string): Promise<CategoryLabel[]> {
+  const rows = await db
+    .select()
+    .from(category)
+    .where(eq(category.userId, sellerOf(userId)))
+    .orderBy(asc(category.sorting))
+  const under = (parentId: string): CategoryLabel[] =>
+    rows
+      .filter((row) => row.parentId === parentId)
+      .map(({ id, name, sorting, image }) => ({
+        labelId: id,
+        labelName: name,
+        sorting,
+        image,
+        labelList: parentId ? [] : under(id),
+      }))
+  return under('')
+}
+
+async function siblings(db: Db, userId: string, parentId: string) {
+  // Of the first one there is no row to be locked.
+  await takeTurns(db, `categories ${userId}`)
+  return db
+    .select()
+    .from(category)
+    .where(and(eq(category.userId, userId), eq(category.parentId, parentId)))
+    .orderBy(asc(category.sorting))
+}
+
+async function own(db: Db, userId: string, id: string): Promise<Category> {
+  const [row] = await db
+    .select()
+    .from(category)
+    .where(and(eq(category.id, id), eq(category.userId, userId)))
+  return found(row, '该分类已被删除')
+}
+
+const freeName = (rows: Category[], name: string) => {
+  if (rows.some((row) => row.name === name)) refuse('添加失败，已存在该分类')
+}
+
+export async function addCategory(
+  db: Db,
+  userId: string,
+  { name, image, parentId }: { name: string; image: string; parentId: string },
+) {
+  if (parentId && (await own(db, userId, parentId)).parentId) refuse('分类最多两级')
+  const rows = await siblings(db, userId, parentId)
+  freeName(rows, name)
+  const sorting = (rows.at(-1)?.sorting ?? 0) + 1
+  await db.insert(category).values({ id: newId(), userId, parentId, name, image, sorting })
+}
+
+export async function changeCategory(
+  db: Db,
+  userId: string,
+  id: string,
+  values: { name: string; image: string },
+) {
+  const { parentId } = await own(db, userId, id)
+  const others = (await siblings(db, userId, parentId)).filter((row) => row.id !== id)
+  freeName(others, values.name)
+  await db.update(category).set(values).where(eq(category.id, id))
+}
+
+/** Products stay; they are only no longer filed there. */
+export async function deleteCategory(db: Db, userId: string, id: string) {
+  const { parentId } = await own(db, userId, id)
+  const gone = await db
+    .delete(category)
+    .where(or(eq(category.id, id), eq(category.parentId, id)))
+    .returning({ id: category.id })
+  const goneIds = gone.map((row) => row.id)
+  await db.delete(productCategory).where(inArray(productCategory.categoryId, goneIds))
+  await putInOrder(db, await siblings(db, userId, parentId))
+}
+
+export async function moveCategory(db: Db, userId: string, id: string, place: number) {
+  const { parentId } = await own(db, userId, id)
+  const rows = await siblings(db, userId, parentId)
+  const [moved] = rows.splice(
+    rows.findIndex((row) => row.id === id),
+    1,
+  )
+  rows.splice(place - 1, 0, moved!)
+  await putInOrder(db, rows)
+}
+
+async function putInOrder(db: Db, rows: Category[]) {
+  for (const [at, row] of rows.entries())
+    if (row.sorting !== at + 1)
+      await db
+        .update(category)
+        .set({ sorting: at + 1 })
+        .where(eq(category.id, row.id))
+}
+
+/** Those of the categories that are the shop's own. */
+export async function ownCategories(db: Db, userId: string, ids: string[]) {
+  if (!ids.length) return []
+  const rows = await db
+    .select({ id: category.id })
+    .from(category)
+    .where(and(eq(category.userId, userId), inArray(category.id, ids)))
+  return rows.map(({ id }) => id)
+}
+
+/** Files a product under those of the categories that are the shop's own. */
+export async function fileUnder(db: Db, userId: string, productId: string, ids: string[]) {
+  await db.delete(productCategory).where(eq(productCategory.productId, productId))
+  const own = await ownCategories(db, userId, ids)
+  if (own.length)
+    await db.insert(productCategory).values(own.map((categoryId) => ({ categoryId, productId })))
+}
