@@ -12,7 +12,8 @@ test.each([
     '/pages/shopMall/order/orderinfo?id=11&forwarded=1',
   ],
   ['?share=8&id=11&bindId=22', '/pages/shopMall/order/aftersaleInfo_buy?id=11'],
-  ['?share=1&id=11&bindId=22', '/pages/shopMall/index?in=22'],
+  ['?share=1&id=11&bindId=22', '/pages/home/detail?in=22&id=11'],
+  ['?share=2&id=22&bindId=22', '/pages/shopMall/index?in=22'],
   ['?share=12qr_qrid=22qr_qrbindId=22', '/pages/shopMall/cheap/index?in=22'],
   ['?share=9&id=1&sellId=22', '/pages/shopMall/shopCar/shared?buyerId=1&sellerId=22'],
   [

@@ -1,6 +1,9 @@
+import { eq } from 'drizzle-orm'
 import { Hono } from 'hono'
 import sharp from 'sharp'
 import { renderSVG } from 'uqr'
+import type { Connection, Db } from '../db/connection'
+import { post } from '../db/schema'
 import { costly } from '../media/costly'
 
 type Keys = Record<string, string>
@@ -13,6 +16,7 @@ interface Target {
 
 /** What each share code opens; anything else opens the sharer's shop. */
 const targets: Record<string, (keys: Keys) => Target> = {
+  1: ({ id, bindId }) => ({ path: 'home/detail', shop: bindId, query: { id: id! } }),
   // Of an album, or of a mall front; several categories of the latter have only their names.
   3: ({ id: owner, bindId: shop, type, labelIds: id, name }) =>
     owner && name && ['1', '2'].includes(type!)
@@ -57,39 +61,55 @@ const decoded = (text: string) => {
   }
 }
 
-/** The app's address for a shared link; in the text of a QR code its pairs are joined by "qr_qr". */
-export function sharedScreen(search: string) {
+/** What a shared link says; in the text of a QR code its pairs are joined by "qr_qr". */
+function keysOf(search: string) {
   const pairs = search.replace(/^\?/, '').replaceAll('qr_qr', '&').split('&')
   const keys: Keys = {}
   for (const pair of pairs) {
     const [key, ...value] = pair.split('=')
     if (key && value.join('=')) keys[key] = decoded(value.join('='))
   }
+  return keys
+}
+
+/** The app's address for it. */
+function screenOf(keys: Keys) {
   const { path, shop, query } = (pages[keys.page ?? ''] ?? targets[keys.share ?? ''] ?? shopFront)(
     keys,
   )
   const fields = new URLSearchParams({ ...(shop && { in: shop }), ...query })
   return `/pages/${path}${fields.size ? `?${fields}` : ''}`
 }
+export const sharedScreen = (search: string) => screenOf(keysOf(search))
+
+/** Posts are shared by the window of mall products too, and so under their code. */
+async function isPost(db: Db, { share, id = '' }: Keys) {
+  if (share !== '4') return false
+  const known = await db.select({ id: post.id }).from(post).where(eq(post.id, id))
+  return known.length > 0
+}
 
 const longest = 1500
 
-export const sharing = new Hono()
-  .get('/static/share/', (c) => c.redirect(sharedScreen(new URL(c.req.url).search)))
-  .get('/static/share', (c) => c.redirect(sharedScreen(new URL(c.req.url).search)))
-  .get('/api/shareApi/downQRCODE', async (c) => {
-    // The text follows unencoded and may hold "&" itself.
-    const text = decoded(new URL(c.req.url).search.replace(/^\?str=/, ''))
-    if (!text || text.length > longest) return c.text('参数有误', 400)
-    const picture = await costly(() =>
-      sharp(Buffer.from(renderSVG(text, { pixelSize: 12, border: 2 })))
-        .png({ palette: true })
-        .toBuffer(),
-    )
-    return c.body(new Uint8Array(picture), 200, {
-      'Content-Type': 'image/png',
-      'Cache-Control': 'public, max-age=86400',
-      // Posters draw it, also where the app comes from another origin.
-      'Access-Control-Allow-Origin': '*',
+export const sharing = ({ db }: Connection) =>
+  new Hono()
+    .on('GET', ['/static/share', '/static/share/'], async (c) => {
+      const keys = keysOf(new URL(c.req.url).search)
+      return c.redirect(screenOf((await isPost(db, keys)) ? { ...keys, share: '1' } : keys))
     })
-  })
+    .get('/api/shareApi/downQRCODE', async (c) => {
+      // The text follows unencoded and may hold "&" itself.
+      const text = decoded(new URL(c.req.url).search.replace(/^\?str=/, ''))
+      if (!text || text.length > longest) return c.text('参数有误', 400)
+      const picture = await costly(() =>
+        sharp(Buffer.from(renderSVG(text, { pixelSize: 12, border: 2 })))
+          .png({ palette: true })
+          .toBuffer(),
+      )
+      return c.body(new Uint8Array(picture), 200, {
+        'Content-Type': 'image/png',
+        'Cache-Control': 'public, max-age=86400',
+        // Posters draw it, also where the app comes from another origin.
+        'Access-Control-Allow-Origin': '*',
+      })
+    })
