@@ -20,6 +20,7 @@ test.each([
     `/pages/shopMall/categroup/catemain?in=22&${new URLSearchParams({ name: '春,T恤&裤子 50%#1' })}`,
   ],
   ['?share=3&id=1&bindId=22&name=&type=0&labelIds=', '/pages/shopMall/categroup/index?in=22'],
+  ['?ids=22&groupid=5', '/pages/shopMall/index?in=22'],
   ['', '/pages/shopMall/index'],
   ['?share=6&id=%ZZ', '/pages/shopMall/index?in=%25ZZ'],
 ])('%s opens %s', (link, address) => {

@@ -39,8 +39,11 @@ const targets: Record<string, (keys: Keys) => Target> = {
     query: { teamActivityId },
   }),
 }
-/** Elsewhere `id` names what was shared, and `bindId` who did. */
-const shopFront = ({ id, bindId }: Keys): Target => ({ path: 'shopMall/index', shop: bindId ?? id })
+/** Elsewhere `id` names what was shared, and `bindId` who did; an invitation has `ids` for that. */
+const shopFront = ({ id, bindId, ids }: Keys): Target => ({
+  path: 'shopMall/index',
+  shop: bindId ?? id ?? ids,
+})
 
 const decoded = (text: string) => {
   try {
