@@ -84,6 +84,8 @@ export async function postgres() {
   control('-l', join(folder, 'log'), '-o', settings, 'start')
   return {
     url: `postgres://velvora@127.0.0.1:${port}/postgres`,
+    /** As after a crash: whatever isn't committed is lost, and so is every connection. */
+    restart: () => control('-m', 'immediate', 'restart'),
     stop() {
       control('-m', 'immediate', 'stop')
       rmSync(folder, { recursive: true, force: true })

@@ -59,14 +59,24 @@ async function makeWorld(origin: string) {
   const chosenPost = { sellerId: seller.id, productId: seller.posts[0]!.id, color: '红' }
   const sizes = ['M', 'S-XL'].map((size) => ({ ...chosenPost, size, num: 2 }))
   await buyer.postJson('/api/shopCarApi/insertShopCar', { list: sizes })
+  const toBuyer = { userId: buyer.id, type: '1' } as const
+  const { list: addresses } = (await buyer.get('/api/userInfoApi/doGetReceivingList', toBuyer)).data
+  const order = { list: [chosenPost], receivingId: addresses[0]!.id, remark: '', payPassword: '' }
+  const bought = await buyer.postJson('/api/shopCarV2Api/shopCarSubmitOrder', {
+    ...order,
+    paymentMethod: '0',
+  })
+  await buyer.postJson('/api/shopCarApi/insertShopCar', { list: sizes })
+  const albumOrder = { id: bought.data.orderId }
   const notices = await seller.get('/api/userInfoApi/doGetSystemMessageList', { type: '2' })
   const notice = notices.data.list[0]!
-  return { ...people, parentId, teamId, orderId, caseId, unpaid, chosenPost, notice }
+  return { ...people, parentId, teamId, orderId, caseId, unpaid, chosenPost, albumOrder, notice }
 }
 
 /** What the screens are opened with that can't be opened with nothing. */
 function visitsIn(made: World): Visits {
-  const { seller, buyer, orderId, unpaid, parentId, teamId, caseId, chosenPost, notice } = made
+  const { seller, buyer, orderId, unpaid, parentId, teamId, caseId } = made
+  const { chosenPost, albumOrder, notice } = made
   const product = {
     ...{ id: seller.products[0]!.id, createUserId: seller.id, content: '新款', albumType: 0 },
     ...{ imageList: ['/icons/512.png'], productName: '新款', publicPrice: '159' },
@@ -118,6 +128,8 @@ function visitsIn(made: World): Visits {
     'pages/my/fans/fansAuthority': { query: { id: buyer.id } },
     'pages/my/fans/fansChoose': { query: { id: seller.id, type: 2 } },
 
+    // Alone on its phone, since it lets nobody back.
+    'pages/home/start': guest,
     'pages/home/others': { by: 'buyer', query: { id: seller.id } },
     'pages/home/classify': { query: { id: seller.id, name: '' } },
     'pages/home/personList': { query: { ids: seller.posts[0]!.id, seeType: 2 } },
@@ -155,6 +167,12 @@ function visitsIn(made: World): Visits {
 
     'pages/shopMall/shopCar/shared': { query: { buyerId: buyer.id, sellerId: seller.id } },
 
+    'pages/order/orderDetail': { query: { ...albumOrder, type: 1 } },
+    'pages/order/orderUpdateUser': { query: albumOrder },
+    'pages/order/orderSend': { query: { ...albumOrder, price: '0' } },
+    'pages/order/orderLogistics': { query: albumOrder },
+    'pages/order/orderDetailPurchase': { by: 'buyer', query: albumOrder },
+    'pages/order/orderListPurchase': { by: 'buyer' },
     'pages/shopCar/shopCar': { by: 'buyer' },
     'pages/order/order': { by: 'buyer', query: { sta: [chosenPost] } },
     'pages/order/orderSuccess': {

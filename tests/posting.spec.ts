@@ -56,6 +56,13 @@ test('a post in sizes and packs goes to a group of fans, one of whom takes it ov
   await top(page).getByPlaceholder('这一刻的想法').fill('秋冬新款')
   await choose(page, '上传图片', await photos(['teal']))
   await fillIn(page)
+  await tap(page, '添加水印')
+  await tap(page, '右下水印')
+  await page.getByText('添加货号').click()
+  await top(page).getByLabel('文本编辑').fill('A-27')
+  await tap(page, '保存')
+  await expect(top(page).getByRole('button', { name: '右下水印' })).toHaveText('A-27...')
+  await tap(page, '保存')
   await tap(page, '谁可以看')
   await top(page).getByRole('radio', { name: '部份可见' }).click()
   await tap(page, '完成')
@@ -68,6 +75,7 @@ test('a post in sizes and packs goes to a group of fans, one of whom takes it ov
 
   expect(await postsOf(other, seller)).toEqual([])
   const [post] = await postsOf(buyer, seller)
+  expect(post!.mainImage).toContain('/media/marked/')
   const spec = { productAlbumId: post!.id }
   const { colorList } = (await buyer.get('/api/productAlbumApi/doGetProductAlbumDetail2', spec))
     .data

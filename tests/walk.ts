@@ -74,6 +74,8 @@ async function backTo(depth: number) {
 export async function walk(page: Page, screens: SavedScreen[]) {
   await page.addInitScript(axe.source)
   await page.addInitScript((screens) => {
+    // A page within the page may not look into the phone's storage.
+    if (window.top !== window) return
     const memory = { visit: 'checked', screens: screens.map(({ id }) => id) }
     const each = screens.map((screen) => [`screen.${screen.id}`, screen] as const)
     for (const [key, value] of [...Object.entries(memory), ...each])

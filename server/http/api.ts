@@ -18,6 +18,7 @@ import { nameFiles } from '../media/uploads'
 import { Refusal, refuse } from '../refusal'
 import { callerOf, nobody } from '../sessions'
 import { addressOf, isFromOutside } from './address'
+import { readAway } from './form'
 import { settings } from '../settings'
 import { workbook } from '../spreadsheet/write'
 
@@ -101,9 +102,8 @@ export function api(connection: Connection) {
   app.use(
     bodyLimit({
       maxSize: 2 * 1024 * 1024,
-      onError: (c) => {
-        // What is still coming isn't read, so this connection can't carry another request.
-        c.header('Connection', 'close')
+      onError: async (c) => {
+        await readAway(c.req.raw, 64 * 1024 * 1024).catch(() => {})
         return c.json({ code: '0000413', msg: '内容太大，请减少后再试', data: null }, 413)
       },
     }),

@@ -1,5 +1,7 @@
 import { readdirSync } from 'node:fs'
+import { connect } from 'node:net'
 import { join } from 'node:path'
+import { text } from 'node:stream/consumers'
 import sharp from 'sharp'
 import { expect, test } from 'vitest'
 import { testServer } from '../../tests/server'
@@ -125,6 +127,20 @@ test('nobody sends without a session, and each account only so much a day', asyn
   expect(answers.map(({ msg }) => msg)).toContain('今天上传的内容已达上限，请明天再试')
   await moveClock(24 * 3600_000)
   expect((await sendAs(bert.user.token)).code).toBe('0000000')
+})
+
+test('who sends much hears why it is refused, and no broken connection', async () => {
+  // As a browser does it: all is sent before anything is heard.
+  const phone = connect(Number(new URL(origin).port), '127.0.0.1').pause()
+  const broken = new Promise((_, fail) => phone.once('error', fail))
+  const send = (part: string | Buffer) => new Promise((sent) => phone.write(part, sent))
+  const head = 'Host: a\r\nContent-Type: multipart/form-data; boundary=x\r\nConnection: close'
+  await send(`POST /upload/uploadFile HTTP/1.1\r\n${head}\r\nContent-Length: ${8 << 20}\r\n\r\n`)
+  for (let part = 0; part < 8; part++) {
+    await Promise.race([send(Buffer.alloc(1 << 20)), broken])
+    await new Promise((later) => setTimeout(later, 20))
+  }
+  expect(await Promise.race([text(phone), broken])).toContain('登录已过期')
 })
 
 test('a file that no record names goes after a day, also what somebody leaves behind', async () => {

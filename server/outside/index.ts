@@ -8,7 +8,7 @@ import { wechat } from './wechat'
 
 /** Pages that stand for the world outside the app. */
 export function outside(connection: Connection) {
-  const pages = new Hono().route('/desk', desk(connection)).route('/', sharing)
+  const pages = new Hono().route('/desk', desk(connection)).route('/', sharing(connection))
   if (settings.standIns.payment) pages.route('/outside/cashier', cashier(connection))
   if (settings.standIns.wechat) pages.route('/outside/wechat', wechat(connection))
   return pages

@@ -74,3 +74,17 @@ test('the cashier books a payment before it tells the app, and once', async () =
   expect(await pay('untold')).not.toContain('data-outcome')
   expect(await balanceOf(db, anna.id)).toBe(2500)
 })
+
+test('a shared link leads to the post or the product that it names', async () => {
+  const { seller } = await people({ seller: { posts: 1, products: 1 } })
+  const opened = async (id: string) => {
+    const link = `${origin}/static/share/?share=4qr_qrid=${id}qr_qrbindId=${seller.id}`
+    const reply = await fetch(link, { redirect: 'manual' })
+    return reply.headers.get('location')
+  }
+  const [post, product] = [seller.posts[0]!.id, seller.products[0]!.id]
+  expect(await opened(post)).toBe(`/pages/home/detail?in=${seller.id}&id=${post}`)
+  expect(await opened(product)).toBe(
+    `/pages/shopMall/cheap/pro_detail?in=${seller.id}&id=${product}`,
+  )
+})

@@ -246,7 +246,10 @@ export const albumRoutes = {
 } satisfies Record<string, RouteRow>
 
 export const albumPopups = {
-  'pages/home/subnvue/popup': fromBottom(1200),
+  'pages/home/subnvue/popup': {
+    screen: () => import('./popups/BuyWindow.vue'),
+    ...fromBottom(1200),
+  },
   'pages/home/subnvue/classify': {
     screen: () => import('./popups/Categories.vue'),
     ...fromBottom(772),

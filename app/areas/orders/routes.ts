@@ -176,27 +176,59 @@ export const ordersRoutes = {
     title: '操作成功',
   },
   'pages/order/orderAdmin': { title: '开单', buttons: [{ text: '教程' }], pullDown: true },
-  'pages/order/orderLogistics': { title: '物流信息' },
+  'pages/order/orderLogistics': {
+    screen: () => import('./screens/AlbumTracking.vue'),
+    query: { id: text },
+    title: '物流信息',
+  },
   'pages/order/orderListMarket': {
+    screen: () => import('./screens/AlbumSales.vue'),
+    shape: 'orders',
     /** The tab: all, to be paid, to be packed, sent, on hold; `fromNav`: from the album's centre. */
-    query: { type: maybe(oneOf(0, 1, 2, 3, 4)), fromNav: maybe(oneOf(1)) },
+    query: { type: maybe(oneOf(0, 1, 2, 3, 4)), fromNav: maybe(oneOf(0, 1)) },
     search: { placeholder: '单号/备注/货号/名称/姓名/电话', align: 'left' },
     pullDown: true,
   },
   'pages/order/orderDetail': {
     /** 1: opened to be changed. */
     query: { id: text, type: maybe(oneOf(1)) },
+    screen: () => import('./screens/AlbumSale.vue'),
+    shape: 'order',
     title: '订单详情',
     popups: {
       orderDetailPopup: 'pages/order/subnvue/popup',
     },
   },
-  'pages/order/orderDetailPurchase': { query: { id: text }, title: '订单详情' },
-  'pages/order/orderUpdateUser': { title: '修改订单信息' },
+  'pages/order/orderDetailPurchase': {
+    screen: () => import('./screens/AlbumPurchase.vue'),
+    query: { id: text },
+    title: '订单详情',
+    shape: 'order',
+  },
+  'pages/order/orderUpdateUser': {
+    screen: () => import('./screens/AlbumDelivery.vue'),
+    query: { id: text },
+    title: '修改订单信息',
+    shape: 'form',
+  },
   'pages/order/orderListPurchase': {
+    screen: () => import('./screens/AlbumPurchases.vue'),
+    shape: 'orders',
     search: { placeholder: '单号/备注/货号/名称/姓名/电话', align: 'left' },
   },
-  'pages/order/orderSend': { title: '发货' },
+  'pages/order/orderSend': {
+    screen: () => import('./screens/AlbumShipping.vue'),
+    /** What the order says already: number and name of its courier, its freight. */
+    query: {
+      id: text,
+      num: maybe(text),
+      name: maybe(text),
+      price: maybe(text),
+      remark: maybe(text),
+    },
+    title: '发货',
+    shape: 'form',
+  },
   'pages/order/orderSendData': {
     screen: () => import('./screens/CourierChooser.vue'),
     answers: answers<CourierPick>(),
@@ -215,9 +247,19 @@ export const ordersRoutes = {
   },
   'pages/order/orderAdminStock': { title: '负库存销售设置' },
   'pages/order/orderAdminDel': { title: '删除订单' },
-  'pages/order/orderExport/orderExport': { title: '批量导出', buttons: [{ text: '导出记录' }] },
+  'pages/order/orderExport/orderExport': {
+    /** 1 what was sold, 2 what was bought. */
+    query: { type: oneOf(1, 2) },
+    title: '批量导出',
+    buttons: [{ text: '导出记录' }],
+  },
   'pages/order/orderExport/orderExportRecord': { title: '导出记录' },
-  'pages/order/billing/billing': { title: '开单', buttons: [{ text: '通讯录选择' }] },
+  'pages/order/billing/billing': {
+    /** An order that is billed again. */
+    query: { id: maybe(text) },
+    title: '开单',
+    buttons: [{ text: '通讯录选择' }],
+  },
   'pages/order/billing/billingUser': { title: '选择用户' },
   'pages/order/billing/billingGoods': {
     title: '选择商品',
@@ -226,6 +268,12 @@ export const ordersRoutes = {
 } satisfies Record<string, RouteRow>
 
 export const ordersPopups = {
-  'pages/order/subnvue/popup': { at: 'centre', width: '100%', height: '100%', transparent: true },
+  'pages/order/subnvue/popup': {
+    screen: () => import('./popups/WholePrice.vue'),
+    at: 'centre',
+    width: '100%',
+    height: '100%',
+    transparent: true,
+  },
   'pages/order/billing/subnvue/popup': fromBottom(772),
 } satisfies Record<string, PopupRow>

@@ -183,7 +183,7 @@ test('a wish that no seller answers is granted once the goods have arrived, too'
 
 test('two refunds that cross don’t wait for each other', async () => {
   const rounds = 6
-  const funded = { products: 1, ...rich, balance: 20_000 }
+  const funded = { products: 1, stock: rounds, ...rich, balance: 20_000 }
   const { one, other } = await people({ one: funded, other: funded })
   const bought = async (buyer: Person, from: Person) => {
     const orderId = await ordered(buyer, from)

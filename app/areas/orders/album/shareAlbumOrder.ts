@@ -1,3 +1,5 @@
+import type { AlbumOrder } from '@contract/families/orderApi'
+import { smallPicture } from '@/platform/pictureAddress'
 import { miniProgramCard } from '@/platform/share'
 import { store } from '@/session/store'
 
@@ -14,3 +16,6 @@ export const shareAlbumOrder = (
     image,
     path: `pagest/order/orderDetail?id=${orderId}${signed ? `&bindId=${store.userInfo.userId}` : ''}`,
   })
+
+/** The picture of a forwarded order. */
+export const orderPicture = ({ list }: AlbumOrder) => smallPicture(list[0]?.mainImage ?? '')
