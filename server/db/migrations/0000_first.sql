@@ -433,7 +433,7 @@ CREATE TABLE "desk_session" (
 --> statement-breakpoint
 CREATE TABLE "company_level" (
 	"company_id" text NOT NULL,
-	"type" text NOT NULL,
+	"side" text NOT NULL,
 	"level_code" text NOT NULL,
 	"name" text NOT NULL,
 	"discount" text NOT NULL,
@@ -833,6 +833,13 @@ CREATE TABLE "spec_image" (
 	"kind" text NOT NULL,
 	"image" text NOT NULL,
 	"create_time" timestamp (3) with time zone NOT NULL
+);
+--> statement-breakpoint
+CREATE TABLE "asked_log" (
+	"user_id" text PRIMARY KEY NOT NULL,
+	"asked_time" timestamp (3) with time zone NOT NULL,
+	"received_time" timestamp (3) with time zone,
+	"log" text DEFAULT '' NOT NULL
 );
 --> statement-breakpoint
 CREATE TABLE "opinion" (
