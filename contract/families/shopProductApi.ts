@@ -1,6 +1,7 @@
-import { id, me, needed, oneOf, picture } from '../fields'
-import { answers, get, post } from '../operation'
+import { id, me, needed, oneOf, optional, paging, picture, text, time } from '../fields'
+import { answers, get, post, sheet } from '../operation'
 import { needs } from '../rules/needs'
+import type { OwnProduct } from './shoppingMall/manage'
 
 /** What a shop calls its two dimensions of variants. */
 export interface SpecNames {
@@ -34,4 +35,31 @@ export const shopProductApi = {
     { once: true },
   ),
   deleteSpecsImageTemplate: post({ id }),
+
+  /** The caller's own products, on the shelf or off it. */
+  doGetMyProductStockList: get(
+    {
+      userId: me,
+      /** "1" published, "2" ever sold, "3" all by their stock, "4" off the shelf. */
+      queryIndex: optional(oneOf('1', '2', '3', '4')),
+      /** "0" off the shelf, "1" on it. */
+      state: optional(oneOf('0', '1')),
+      queryName: text(200),
+      /** The name of a second-level category. */
+      labelName: text(100),
+      /** When it was published. */
+      startTime: optional(time),
+      endTime: optional(time),
+      /** "1" the newest first, or those with the least stock, "2" the other way round. */
+      sort: optional(oneOf('1', '2')),
+      ...paging,
+    },
+    answers<{ list: OwnProduct[] }>(),
+  ),
+  doGetProductIncome: get(
+    { userId: me },
+    answers<Record<'incomeAll' | 'incomeMon' | 'incomeWeek' | 'incomeDay', string>>(),
+  ),
+  /** All products of the caller, off the shelf too. */
+  exportProduct: sheet({ userId: me }),
 }

@@ -38,6 +38,7 @@ import products from './shoppingMall/products'
 import cart from './shoppingMall/cart'
 import categories from './shoppingMall/categories'
 import editor from './shoppingMall/editor'
+import manage from './shoppingMall/manage'
 import owner from './shoppingMall/owner'
 import wallet from './shoppingMall/wallet'
 import marketing from './shoppingMall/marketing'
@@ -77,5 +78,16 @@ export const families: Record<string, AnsweredFamily[]> = {
   regionUserApi: [regionUserApi],
   pushApi: [pushApi],
   log: [log],
-  shoppingMall: [shops, products, cart, categories, editor, owner, wallet, marketing, partners],
+  shoppingMall: [
+    shops,
+    products,
+    cart,
+    categories,
+    editor,
+    manage,
+    owner,
+    wallet,
+    marketing,
+    partners,
+  ],
 }

@@ -10,6 +10,7 @@ import { given, preparedSql } from '../../db/prepared'
 import { account, orderItem, shop, shopOrder, userCoupon } from '../../db/schema'
 import { refuse } from '../../refusal'
 import { noteBuyer } from '../people/follows'
+import { noteSold } from '../products/shelf'
 import { goodsMoneyOf, goodsMoneySupplier, noGoodsMoney } from '../wallet/goodsMoney'
 import { checkPayPassword } from '../wallet/payPassword'
 import { onPaid, refundPayment, startPayment } from '../wallet/payments'
@@ -156,6 +157,11 @@ async function settle(db: Db, order: Order, paidBy: Order['paidBy'], sources: So
     await db.update(userCoupon).set({ state: 'used' }).where(eq(userCoupon.orderId, order.id))
   await db.update(shopOrder).set({ paidBy, offline: !paidBy }).where(eq(shopOrder.id, order.id))
   await noteBuyer(db, order.sellerId, order.buyerId)
+  if (order.side === 'mall')
+    await noteSold(
+      db,
+      items.flatMap((item) => [item.productId, item.sourceProductId]),
+    )
   // A seller may have handed the goods over before the money came.
   const gone = parcels.flatMap((parcel) =>
     parcel.deliveryTime ? [{ ...parcel, state: 'paid' as const }] : [],

@@ -13,7 +13,7 @@ export default answer(products, {
 
   collection: ({ productId, type }, { caller, db }) => collect(db, caller, productId, type === '1'),
   updateProductState: ({ shopProId, state }, { caller, db }) =>
-    shelve(db, caller, shopProId, state),
+    shelve(db, caller, [shopProId], state),
   async addAgentProduct({ shopProId }, { caller, db }) {
     return { status: (await sellFor(db, caller, shopProId)) ? '1' : '2' }
   },
