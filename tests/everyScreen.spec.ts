@@ -115,6 +115,7 @@ function visitsIn(made: World): Visits {
 
     'pages/home/gallery': { query: { imgList: '/icons/512.png,/icons/512.png' } },
     'pages/home/shareImage': { by: 'buyer', query: { id: seller.posts[0]!.id } },
+    'pages/shopMall/person/stock/kucunDet': { query: { ids: product.id } },
     'pages/kucun/kucunDet': { query: { ids: seller.posts[0]!.id } },
 
     'pages/shopMall/index': { by: 'buyer' },

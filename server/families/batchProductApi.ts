@@ -1,5 +1,6 @@
 import { batchProductApi } from '@contract/families/batchProductApi'
 import { answer } from '../answer'
+import { addToPostPrices } from '../domain/album/prices'
 import { exportedStock, setStock, stockDetail, stockList } from '../domain/album/stock'
 import {
   addText,
@@ -24,8 +25,17 @@ export default answer(batchProductApi, {
     changeProducts(db, caller.shopId, productIdList, { hide }),
   batchProductLabel: ({ productIdList, labelIdList }, { caller, db }) =>
     fileProducts(db, caller.shopId, productIdList, labelIdList),
-  batchUpdateProductPrice: ({ productIdList, type, marketPrice }, { caller, db }) =>
-    addToTagPrices(db, caller.shopId, productIdList, type === '1' ? marketPrice : -marketPrice),
+  async batchUpdateProductPrice({ productIdList, type, marketPrice, ...others }, { caller, db }) {
+    const sign = type === '1' ? 1 : -1
+    const { agentPrice, wholesalePrice, packagePrice, agencyPrice } = others
+    await addToTagPrices(db, caller.shopId, productIdList, sign * marketPrice)
+    await addToPostPrices(db, caller, productIdList, {
+      agentPrice: sign * agentPrice,
+      wholesalePrice: sign * wholesalePrice,
+      packagePrice: sign * packagePrice,
+      agencyPrice: sign * agencyPrice,
+    })
+  },
   async jumpBatchUpdateProductColorAndSize({ productIdList }, { caller, db }) {
     await productsOf(db, caller.shopId, productIdList)
   },

@@ -62,6 +62,7 @@ export const productsRoutes = {
     buttons: [{ text: '分享' }, { text: '手动排序' }],
   },
   'pages/shopMall/person/undercarriage/index': {
+    screen: () => import('./screens/OwnProducts.vue'),
     title: '商品管理',
     shape: 'products',
     buttons: [{ text: '导出' }],
@@ -72,8 +73,15 @@ export const productsRoutes = {
     buttons: [{ text: '批量分享' }],
     popups: { collectShare: 'popups/share' },
   },
-  'pages/shopMall/person/stock/index': { title: '库存', shape: 'products' },
+  'pages/shopMall/person/stock/index': {
+    screen: () => import('./screens/ProductStockList.vue'),
+    title: '库存',
+    shape: 'products',
+  },
   'pages/shopMall/person/stock/kucunDet': {
+    screen: () => import('./screens/ProductStock.vue'),
+    query: { ids: text },
+    shape: 'product',
     title: '库存管理',
     buttons: [{ text: '保存', finishes: true }],
   },

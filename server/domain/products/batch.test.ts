@@ -97,6 +97,24 @@ test('tag prices rise and fall for all, but never to nothing', async () => {
   expect((await shown(seller)).map(({ tagPrice }) => tagPrice)).toEqual(['209.5', '209.5'])
 })
 
+test('prices of the album rise on the post that a product was listed from', async () => {
+  const { seller } = await people({ seller: { posts: 1, products: 1 } })
+  const postId = seller.posts[0]!.id
+  const sizes = ['S', 'M'].map((size) => ({ size, price: '159' }))
+  await seller.postJson('/api/shoppingMall/addShopProductA', { productId: postId, list: sizes })
+  const path = '/api/batchProductApi/batchUpdateProductPrice'
+  const prices = { marketPrice: '', wholesalePrice: '1.5', packagePrice: '', agencyPrice: '' }
+  const raise = (productIdList: string) =>
+    send(seller, path, { productIdList, type: 1, agentPrice: '', ...prices })
+  expect(await raise(seller.products[0]!.id)).toContain('不在相册中')
+  const listed = (await shown(seller)).find(({ content }) => content === seller.posts[0]!.content)
+  expect(await raise(listed!.shopProductId)).toBe(done)
+  const rows = await db.select().from(sku).where(eq(sku.productId, postId))
+  expect(new Set(rows.map(({ prices }) => prices!.slice(0, 3).join()))).toEqual(
+    new Set(['19900,10050,0']),
+  )
+})
+
 test('what is hidden, pinned or shown to some people only is so for all of the batch', async () => {
   const { seller, friend, other } = await people({
     seller: { products: 2 },
