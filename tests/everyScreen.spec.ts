@@ -159,6 +159,7 @@ function visitsIn(made: World): Visits {
 
     'pages/shopMall/shopCar/shared': { query: { buyerId: buyer.id, sellerId: seller.id } },
 
+    'pages/order/orderExport/orderExport': { query: { type: 1 } },
     'pages/order/orderDetail': { query: { ...albumOrder, type: 1 } },
     'pages/order/orderUpdateUser': { query: albumOrder },
     'pages/order/orderSend': { query: { ...albumOrder, price: '0' } },

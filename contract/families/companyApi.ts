@@ -1,13 +1,13 @@
 import { id, me, needed, oneOf, text } from '../fields'
 import { answers, get, post } from '../operation'
 import { needs } from '../rules/needs'
+import type { LevelSide, levelSides } from '../rules/price'
 
 export interface CompanyLevel {
   name: string
   /** In tenths of the tag price. */
   discount: string
-  /** "1" lower stores, "2" approved customers. */
-  type: string
+  type: (typeof levelSides)[LevelSide]
   levelCode: string
 }
 

@@ -433,7 +433,7 @@ CREATE TABLE "desk_session" (
 --> statement-breakpoint
 CREATE TABLE "company_level" (
 	"company_id" text NOT NULL,
-	"type" text NOT NULL,
+	"side" text NOT NULL,
 	"level_code" text NOT NULL,
 	"name" text NOT NULL,
 	"discount" text NOT NULL,

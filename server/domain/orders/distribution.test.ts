@@ -70,7 +70,9 @@ test('a partner’s shop sells: the supplier sends, both earn their part', async
   // Somebody to whom the supplier sells for less pays less there too; the partner's part bears it.
   const asked = { name: '', phone: '', address: '', message: '' }
   const level = { companyId: supplier.id, levelCode: '5' }
-  await db.insert(companyLevel).values({ ...level, type: '5', name: '老客户', discount: '7' })
+  await db
+    .insert(companyLevel)
+    .values({ ...level, side: 'customers', name: '老客户', discount: '7' })
   await db.insert(priceApplication).values({
     ...level,
     ...asked,

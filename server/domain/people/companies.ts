@@ -4,6 +4,7 @@ import { may } from '@contract/rules/account'
 import type { ApplicationState } from '@contract/rules/application'
 import { isMobile } from '@contract/rules/mobile'
 import { missing } from '@contract/rules/needs'
+import { levelSides, type LevelSide } from '@contract/rules/price'
 import { now } from '../../clock'
 import { personOf, type Context } from '../../context'
 import type { Db } from '../../db/connection'
@@ -13,24 +14,19 @@ import { found, refuse } from '../../refusal'
 import { accountCodes } from '../../sessions'
 import { onErase } from '../accounts/leaving'
 
-/** The levels in use, lower stores before customers; type "3" asks for both. */
-export function levelsOf(
+/** The levels in use of one side, or of both, lower stores before customers. */
+export async function levelsOf(
   db: Db,
   companyId: string,
-  type: '1' | '2' | '3',
+  only?: LevelSide,
 ): Promise<CompanyLevel[]> {
-  const { name, discount, type: kind, levelCode } = companyLevel
-  return db
-    .select({ name, discount, type: kind, levelCode })
+  const { name, discount, side, levelCode } = companyLevel
+  const levels = await db
+    .select({ name, discount, side, levelCode })
     .from(companyLevel)
-    .where(
-      and(
-        eq(companyLevel.companyId, companyId),
-        ne(discount, ''),
-        type === '3' ? undefined : eq(kind, type),
-      ),
-    )
+    .where(and(eq(companyLevel.companyId, companyId), ne(discount, ''), only && eq(side, only)))
     .orderBy(asc(levelCode))
+  return levels.map(({ side, ...level }) => ({ ...level, type: levelSides[side] }))
 }
 
 export async function applicationCounts(db: Db, companyId: string) {

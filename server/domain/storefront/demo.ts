@@ -86,9 +86,9 @@ const seedFronts: DemoStep = async (db, { people, idOf }) => {
 
   const companyId = idOf('云裳服饰总部')
   await db.insert(companyLevel).values([
-    { companyId, type: '1', levelCode: '1.1', name: '一级门店', discount: '5' },
-    { companyId, type: '1', levelCode: '1.2', name: '二级门店', discount: '5.5' },
-    { companyId, type: '2', levelCode: '2.1', name: '老客户', discount: '6' },
+    { companyId, side: 'stores', levelCode: '1.1', name: '一级门店', discount: '5' },
+    { companyId, side: 'stores', levelCode: '1.2', name: '二级门店', discount: '5.5' },
+    { companyId, side: 'customers', levelCode: '2.1', name: '老客户', discount: '6' },
   ])
 }
 
