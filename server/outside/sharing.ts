@@ -48,7 +48,7 @@ const pages: Record<string, (keys: Keys) => Target> = {
   'pagest/order/orderDetail': ({ id = '' }) => targets[7]!({ id }),
   // Whoever bought there finds the parcel among the own orders.
   'pagest/order/orderSearch': () => ({ path: 'order/orderListPurchase' }),
-  'pages/shopCar/shopCarByShare': ({ sellId: id = '' }) => ({ path: 'home/others', query: { id } }),
+  'pages/shopCar/shopCarByShare': ({ key = '' }) => ({ path: 'shopCar/shared', query: { key } }),
 }
 /** Elsewhere `id` names what was shared, and `bindId` who did. */
 const shopFront = ({ id, bindId }: Keys): Target => ({ path: 'shopMall/index', shop: bindId ?? id })
