@@ -287,6 +287,7 @@ CREATE TABLE "album_cart_line" (
 	"sku_id" text NOT NULL,
 	"post_id" text NOT NULL,
 	"num" integer NOT NULL,
+	"list_key" text DEFAULT '' NOT NULL,
 	"create_time" timestamp (3) with time zone NOT NULL,
 	CONSTRAINT "album_cart_line_user_id_sku_id_pk" PRIMARY KEY("user_id","sku_id")
 );
