@@ -41,6 +41,7 @@ import owner from './shoppingMall/owner'
 import wallet from './shoppingMall/wallet'
 import marketing from './shoppingMall/marketing'
 import partners from './shoppingMall/partners'
+import visitors from './shoppingMall/visitors'
 import type { AnsweredFamily } from '../answer'
 
 /** Every family that this server answers; a family written in parts lists them all. */
@@ -75,5 +76,16 @@ export const families: Record<string, AnsweredFamily[]> = {
   shopDataApi: [shopDataApi],
   regionUserApi: [regionUserApi],
   pushApi: [pushApi],
-  shoppingMall: [shops, products, cart, categories, editor, owner, wallet, marketing, partners],
+  shoppingMall: [
+    shops,
+    products,
+    cart,
+    categories,
+    editor,
+    owner,
+    wallet,
+    marketing,
+    partners,
+    visitors,
+  ],
 }
