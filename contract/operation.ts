@@ -37,6 +37,8 @@ export interface OperationOptions {
 export interface Sheet {
   name: string
   rows: (string | number)[][]
+  /** As an .xls file. */
+  old?: boolean
 }
 
 export interface Answer<A> {

@@ -120,6 +120,14 @@ function visitsIn(made: World): Visits {
     'pages/shopMall/index': { by: 'buyer' },
     'pages/shopMall/categroup/catemain': { query: { name: '连衣裙' } },
     'pages/shopMall/categroup/labelAdd': { query: { type: 2, parentId } },
+    'pages/friend/addGrounp': { query: { ids: buyer.id } },
+    'pages/friend/fansGroupSet': { query: { type: 2 } },
+    'pages/friend/addNewGrooup': { query: { type: 2 } },
+    'pages/friend/chooseFans': { query: { type: 2 } },
+    'pages/my/fans/fansSet': { query: { id: buyer.id, type: 2, isFans: true } },
+    'pages/my/fans/fansAuthority': { query: { id: buyer.id } },
+    'pages/my/fans/fansChoose': { query: { id: seller.id, type: 2 } },
+
     // Alone on its phone, since it lets nobody back.
     'pages/home/start': guest,
     'pages/home/others': { by: 'buyer', query: { id: seller.id } },
@@ -159,6 +167,7 @@ function visitsIn(made: World): Visits {
 
     'pages/shopMall/shopCar/shared': { query: { buyerId: buyer.id, sellerId: seller.id } },
 
+    'pages/order/orderExport/orderExport': { query: { type: 1 } },
     'pages/order/orderDetail': { query: { ...albumOrder, type: 1 } },
     'pages/order/orderUpdateUser': { query: albumOrder },
     'pages/order/orderSend': { query: { ...albumOrder, price: '0' } },

@@ -32,6 +32,7 @@ import openOrderApi from './openOrderApi'
 import shopDataApi from './shopDataApi'
 import regionUserApi from './regionUserApi'
 import pushApi from './pushApi'
+import log from './log'
 import shops from './shoppingMall/shops'
 import products from './shoppingMall/products'
 import cart from './shoppingMall/cart'
@@ -76,6 +77,7 @@ export const families: Record<string, AnsweredFamily[]> = {
   shopDataApi: [shopDataApi],
   regionUserApi: [regionUserApi],
   pushApi: [pushApi],
+  log: [log],
   shoppingMall: [
     shops,
     products,

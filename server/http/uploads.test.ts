@@ -44,6 +44,22 @@ test('a film comes back whole, with the frame that the phone sent as its cover',
   expect([cover.width, cover.height]).toEqual([40, 30])
 })
 
+test.each([
+  ['s_120', 'image/avif,image/webp', ['heif', 120, 120]],
+  ['s_120', 'image/webp', ['webp', 120, 120]],
+  ['w_120', 'image/avif', ['heif', 120, 160]],
+  ['w_720', 'image/avif', ['webp', 300, 400]],
+])('a list gets a picture as %s for a phone that takes %s', async (size, Accept, expected) => {
+  const create = { width: 300, height: 400, channels: 3, background: 'red' } as const
+  const photo = await sharp({ create }).jpeg().toBuffer()
+  const { uploadFilePath } = (await send('/upload/uploadFile', { file: photo })).data
+  const address = `${origin}${uploadFilePath}?x-oss-process=image/resize,${size}`
+  const reply = await fetch(address, { headers: { Accept } })
+  const { format, width, height } = await sharp(await reply.arrayBuffer()).metadata()
+  expect([format, width, height]).toEqual(expected)
+  expect(reply.headers.get('vary')).toBe('Accept')
+})
+
 test('a form may arrive cut at any byte', async () => {
   const boundary = 'edge'
   const head = `--${boundary}\r\nContent-Disposition: form-data; name=`

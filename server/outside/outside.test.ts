@@ -56,6 +56,24 @@ test('the desk bears no guessing, and writes down who paid out what', async () =
   expect(records).toContain(`已确认到账：安娜 ${anna.phone}，￥12.50`)
 })
 
+test('an app gives its log when the desk has asked for it, and only then', async () => {
+  const { anna } = await people({ anna: {} })
+  const entered = await send('/desk/enter', { password: deskPassword() })
+  const Cookie = entered.headers.get('set-cookie')!.split(';')[0]!
+  const wanted = async () => (await anna.post('/api/log/doGetUserLogState')).data.isUpload
+  const shown = async () => (await fetch(`${origin}/desk/logs`, { headers: { Cookie } })).text()
+
+  await anna.postJson('/api/log/uploadLog', { log: '没有人要' })
+  expect(await wanted()).toBe('0')
+  await send('/desk/logs/ask', { phone: anna.phone }, { Cookie })
+  expect(await wanted()).toBe('1')
+  await anna.postJson('/api/log/uploadLog', { log: '请求错误 <b>' })
+  expect(await wanted()).toBe('0')
+  const page = await shown()
+  expect(page).toContain('请求错误 &lt;b&gt;')
+  expect(page).not.toContain('没有人要')
+})
+
 test('the cashier books a payment before it tells the app, and once', async () => {
   const { anna } = await people({ anna: {} })
   onPaid('topUp', (tx, { userId, cents }) => topUpWallet(tx, userId, cents))

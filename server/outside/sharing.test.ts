@@ -24,7 +24,12 @@ test.each([
     '?share=3&id=1&bindId=22&name=春,T恤%26裤子 50%25%231&type=0&labelIds=',
     `/pages/shopMall/categroup/catemain?in=22&${new URLSearchParams({ name: '春,T恤&裤子 50%#1' })}`,
   ],
+  [
+    '?share=3&id=22&bindId=1&name=外套,风衣&type=2&labelIds=5,6',
+    `/pages/home/classify?in=22&${new URLSearchParams({ id: '22', name: '外套,风衣', type: '2', lid: '5,6' })}`,
+  ],
   ['?share=3&id=1&bindId=22&name=&type=0&labelIds=', '/pages/shopMall/categroup/index?in=22'],
+  ['?page=pagest/home/other&ids=22&groupid=5', '/pages/shopMall/index?in=22'],
   ['', '/pages/shopMall/index'],
   ['?share=6&id=%ZZ', '/pages/shopMall/index?in=%25ZZ'],
 ])('%s opens %s', (link, address) => {

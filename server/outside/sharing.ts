@@ -18,16 +18,14 @@ interface Target {
 const targets: Record<string, (keys: Keys) => Target> = {
   1: ({ id, bindId }) => ({ path: 'home/detail', shop: bindId, query: { id: id! } }),
   // Of an album, or of a mall front; several categories of the latter have only their names.
-  3: ({ id: owner, bindId: shop, type, labelIds: id, name }) =>
-    owner && name && ['1', '2'].includes(type!)
-      ? {
-          path: 'home/classify',
-          shop: owner,
-          query: { id: owner, name, type: type!, ...(id && { lid: id }) },
-        }
-      : name
-        ? { path: 'shopMall/categroup/catemain', shop, query: { ...(id && { id }), name } }
-        : { path: 'shopMall/categroup/index', shop },
+  3: ({ id: owner, bindId: shop, type = '', labelIds: id, name }) => {
+    if (!name) return { path: 'shopMall/categroup/index', shop }
+    if (owner && ['1', '2'].includes(type)) {
+      const query = { id: owner, name, type, ...(id && { lid: id }) }
+      return { path: 'home/classify', shop: owner, query }
+    }
+    return { path: 'shopMall/categroup/catemain', shop, query: { ...(id && { id }), name } }
+  },
   4: ({ id, bindId }) => ({ path: 'shopMall/cheap/pro_detail', shop: bindId, query: { id: id! } }),
   7: ({ id = '' }) => ({ path: 'shopMall/order/orderinfo', query: { id, forwarded: '1' } }),
   8: ({ id = '' }) => ({ path: 'shopMall/order/aftersaleInfo_buy', query: { id } }),
@@ -48,6 +46,8 @@ const pages: Record<string, (keys: Keys) => Target> = {
   'pagest/order/orderDetail': ({ id = '' }) => targets[7]!({ id }),
   // Whoever bought there finds the parcel among the own orders.
   'pagest/order/orderSearch': () => ({ path: 'order/orderListPurchase' }),
+  // An invitation to follow.
+  'pagest/home/other': ({ ids: shop }) => ({ path: 'shopMall/index', shop }),
   'pages/shopCar/shopCarByShare': ({ sellId: id = '' }) => ({ path: 'home/others', query: { id } }),
 }
 /** Elsewhere `id` names what was shared, and `bindId` who did. */

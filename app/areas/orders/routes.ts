@@ -168,14 +168,18 @@ export const ordersRoutes = {
     title: '确认订单',
     shape: 'order',
   },
-  'pages/order/manage': { title: '客户管理', buttons: [{ text: '导出' }, { text: '添加客户' }] },
+  'pages/order/manage': {
+    screen: () => import('./screens/Customers.vue'),
+    shape: 'people',
+    title: '客户管理',
+    buttons: [{ text: '导出' }, { text: '添加客户' }],
+  },
   'pages/order/orderSuccess': {
     screen: () => import('./screens/AlbumOrderMade.vue'),
     /** `name`: of a customer without an account. */
     query: { data: record<AlbumOrderMade>(), name: maybe(text) },
     title: '操作成功',
   },
-  'pages/order/orderAdmin': { title: '开单', buttons: [{ text: '教程' }], pullDown: true },
   'pages/order/orderLogistics': {
     screen: () => import('./screens/AlbumTracking.vue'),
     query: { id: text },
@@ -236,6 +240,7 @@ export const ordersRoutes = {
     shape: 'form',
   },
   'pages/order/orderAdminImg': {
+    screen: () => import('./screens/ParcelCode.vue'),
     query: { user: maybe(text) },
     title: '查件码',
     buttons: [{ text: '分享' }],
@@ -245,15 +250,25 @@ export const ordersRoutes = {
     title: '邮费设置',
     shape: 'form',
   },
-  'pages/order/orderAdminStock': { title: '负库存销售设置' },
-  'pages/order/orderAdminDel': { title: '删除订单' },
+  'pages/order/orderAdminStock': {
+    screen: () => import('./screens/BeyondStock.vue'),
+    title: '负库存销售设置',
+  },
+  'pages/order/orderAdminDel': {
+    screen: () => import('./screens/SalesClearing.vue'),
+    title: '删除订单',
+  },
   'pages/order/orderExport/orderExport': {
+    screen: () => import('./screens/OrderExport.vue'),
     /** 1 what was sold, 2 what was bought. */
     query: { type: oneOf(1, 2) },
     title: '批量导出',
     buttons: [{ text: '导出记录' }],
   },
-  'pages/order/orderExport/orderExportRecord': { title: '导出记录' },
+  'pages/order/orderExport/orderExportRecord': {
+    screen: () => import('./screens/SavedExports.vue'),
+    title: '导出记录',
+  },
   'pages/order/billing/billing': {
     /** An order that is billed again. */
     query: { id: maybe(text) },

@@ -1,5 +1,9 @@
+import type { FriendEntry } from '@contract/families/friendsApi'
 import type { VisitorCounters } from '@contract/families/shopDataApi'
-import { maybe, oneOf, record, text, type RouteRow, yesNo } from '@/shell/rows'
+import { answers, maybe, oneOf, record, text, type RouteRow, yesNo } from '@/shell/rows'
+
+/** Those whom one follows, or the fans. */
+const kind = oneOf(1, 2)
 
 export const peopleRoutes = {
   'pages/home/visitorMana': { title: '访客管理', pullDown: true },
@@ -22,18 +26,36 @@ export const peopleRoutes = {
   'pages/shopMall/person/birthday': { title: '会员生日', buttons: [{ text: '导出' }] },
   'pages/shopMall/person/customer/visitor': { title: '客户管理' },
   'pages/friend/friend': {
+    screen: () => import('./screens/Contacts.vue'),
+    shape: 'people',
     title: '通讯录',
     buttons: [{ icon: 'tutorial', text: '教程', side: 'left' }, { icon: 'search' }],
     pullDown: true,
   },
-  'pages/friend/friendGroup': { title: '分组设置', buttons: [{ icon: 'help' }] },
-  'pages/friend/friendGroupHint': { title: '帮助' },
+  'pages/friend/friendGroup': {
+    screen: () => import('./screens/QuickGroups.vue'),
+    query: { type: maybe(kind) },
+    title: '分组设置',
+    buttons: [{ icon: 'help' }],
+  },
+  'pages/friend/friendGroupHint': {
+    screen: () => import('./screens/GroupHelp.vue'),
+    title: '帮助',
+  },
   'pages/friend/newFans': {
     screen: () => import('./screens/NewFollowers.vue'),
     title: '新增粉丝',
     shape: 'people',
   },
-  'pages/friend/addGrounp': { title: '编辑', buttons: [{ text: '完成', finishes: true }] },
+  'pages/friend/addGrounp': {
+    screen: () => import('./screens/GroupChooser.vue'),
+    /** The fan, and the group in which they stand. */
+    query: { ids: text, groupid: maybe(text) },
+    answers: answers<{ left: string }>(),
+    title: '编辑',
+    shape: 'people',
+    buttons: [{ text: '完成', finishes: true }],
+  },
   'pages/friend/addFriend': {
     screen: () => import('./screens/AddFriend.vue'),
     title: '添加好友',
@@ -48,9 +70,26 @@ export const peopleRoutes = {
     search: { placeholder: '请输入您要搜索的用户', align: 'centre' },
     noRebound: true,
   },
-  'pages/friend/fansGroupSet': { title: '分组设置', buttons: [{ icon: 'help' }] },
-  'pages/friend/addNewGrooup': { title: '添加分组' },
-  'pages/friend/chooseFans': { title: '选择粉丝', buttons: [{ text: '完成', finishes: true }] },
+  'pages/friend/fansGroupSet': {
+    screen: () => import('./screens/GroupList.vue'),
+    query: { type: kind },
+    title: '分组设置',
+    buttons: [{ icon: 'help' }],
+  },
+  'pages/friend/addNewGrooup': {
+    screen: () => import('./screens/GroupEditor.vue'),
+    query: { type: kind, editId: maybe(text) },
+    title: '添加分组',
+    shape: 'form',
+  },
+  'pages/friend/chooseFans': {
+    screen: () => import('./screens/MemberChooser.vue'),
+    query: { type: kind, editId: maybe(text), chosen: maybe(record<string[]>()) },
+    answers: answers<FriendEntry[]>(),
+    title: '选择粉丝',
+    shape: 'people',
+    buttons: [{ text: '完成', finishes: true }],
+  },
   'pages/my/visitor': { query: { info: maybe(record<Partial<VisitorCounters>>()) }, title: '访客' },
   'pages/my/fans/fansHome': {
     title: '我的粉丝',
@@ -59,14 +98,25 @@ export const peopleRoutes = {
   },
   'pages/my/fans/myFans': { title: '我的粉丝', buttons: [{ icon: 'more' }] },
   'pages/my/fans/fansSet': {
-    /** Somebody whom one follows (1), or a fan. */
-    query: { id: text, type: oneOf(1, 2), isFans: yesNo },
+    screen: () => import('./screens/FriendSettings.vue'),
+    query: { id: text, type: kind, isFans: yesNo },
     title: '设置',
   },
-  'pages/my/fans/fansAuthority': { query: { id: text }, title: '权限设置' },
+  'pages/my/fans/fansAuthority': {
+    screen: () => import('./screens/AlbumPermissions.vue'),
+    query: { id: text, type: maybe(kind) },
+    title: '权限设置',
+    shape: 'form',
+  },
   'pages/my/fans/fansGroup': { title: '分组设置', buttons: [{ text: '添加分组' }] },
   'pages/my/fans/fansRule': { title: '设置可见价格' },
   'pages/my/fans/fansRuleUser': {},
-  'pages/my/fans/fansChoose': { title: '选择用户', buttons: [{ text: '全选' }] },
+  'pages/my/fans/fansChoose': {
+    screen: () => import('./screens/GroupMembers.vue'),
+    query: { id: text, type: kind },
+    title: '选择用户',
+    shape: 'people',
+    buttons: [{ text: '全选' }],
+  },
   'pages/my/fans/fansNew': { title: '新的粉丝' },
 } satisfies Record<string, RouteRow>

@@ -847,6 +847,13 @@ CREATE TABLE "spec_image" (
 	"create_time" timestamp (3) with time zone NOT NULL
 );
 --> statement-breakpoint
+CREATE TABLE "asked_log" (
+	"user_id" text PRIMARY KEY NOT NULL,
+	"asked_time" timestamp (3) with time zone NOT NULL,
+	"received_time" timestamp (3) with time zone,
+	"log" text DEFAULT '' NOT NULL
+);
+--> statement-breakpoint
 CREATE TABLE "opinion" (
 	"id" text PRIMARY KEY NOT NULL,
 	"user_id" text NOT NULL,

@@ -10,15 +10,9 @@ import { found, refuse } from '../../refusal'
 import { markedPosts } from './favourites'
 import { coverOf, postsFor, type SeenPost } from './posts'
 import { paidOf } from './seen'
-import { beyondStock, linesOfSize, skusOf, type Sku } from './spec'
+import { beyondStock, linesOfSize, sizeNamed, skusOf, type Sku } from './spec'
 
 type Wish = Received<typeof shopCarApi.insertShopCar.fields>['list'][number]
-
-/** The size that somebody means; of one that bears the name of a pack the single one. */
-const named = (skus: Sku[], { productId, color, size, sizeType }: Omit<Wish, 'num'>) =>
-  skus
-    .filter((row) => row.productId === productId && row.color === color && row.size === size)
-    .find((row) => !sizeType || row.sizeType === sizeType)
 
 /** Puts sizes of posts into the cart, on top of what lies there, and never beyond their stock. */
 export async function addToAlbumCart(db: Db, caller: Caller, wishes: Wish[]) {
@@ -29,7 +23,7 @@ export async function addToAlbumCart(db: Db, caller: Caller, wishes: Wish[]) {
   for (const { productId, color, size, sizeType, num } of wishes) {
     const seen = found(posts.get(productId), '该动态已下架或不存在')
     if (seen.post.ownerId === caller.userId) refuse('不能购买自己的商品')
-    const wanted = named(skus, { productId, color, size, sizeType })
+    const wanted = sizeNamed(skus, { productId, color, size, sizeType })
     const { id: skuId, stock } = found(wanted, '商品规格已变化，请重新选择')
     if (!linesOfSize(seen, wanted!).length) refuse('该商品价格未对您开放，暂不能购买')
     const [line] = await db
@@ -127,7 +121,7 @@ function itemOf({ post, offer }: InCart, own: Sku[], counts: Map<string, number>
 export async function setAlbumPieces(db: Db, caller: Caller, { num, ...size }: Wish) {
   const { productId: postId } = size
   const { id: skuId, stock } = found(
-    named(await skusOf(db, [postId]), size),
+    sizeNamed(await skusOf(db, [postId]), size),
     '商品规格已变化，请重新选择',
   )
   const inCart = and(eq(albumCartLine.userId, caller.userId), eq(albumCartLine.postId, postId))

@@ -11,14 +11,16 @@ import { countUp, figuresSince } from '../figures'
 
 const [buyerId, orderId, time] = ['buyerId', 'orderId', 'time'].map(given)
 
+// Joined with what it writes to, so that the row is held before it changes.
 const note = preparedSql<{ shopId: string; first: boolean; before: string | null }>(sql`
   with before as materialized (
     select shop_id, time from ${customer}
     where shop_id = any(${given('shopIds')}) and buyer_id = ${buyerId} order by shop_id for update
   )
   insert into ${customer} (shop_id, buyer_id, order_id, time)
-  select shop_id, ${buyerId}, ${orderId}, ${time}::timestamptz
-  from unnest(${given('shopIds')}::text[]) shop_id order by shop_id
+  select wanted.shop_id, ${buyerId}, ${orderId}, ${time}::timestamptz
+  from unnest(${given('shopIds')}::text[]) wanted (shop_id) left join before using (shop_id)
+  order by 1
   on conflict (shop_id, buyer_id) do update set order_id = excluded.order_id, time = excluded.time
   returning shop_id as "shopId", xmax = 0 as first,
     (select time::text from before where before.shop_id = ${customer}.shop_id) as before`)
