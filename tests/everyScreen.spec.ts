@@ -68,9 +68,22 @@ async function makeWorld(origin: string) {
   })
   await buyer.postJson('/api/shopCarApi/insertShopCar', { list: sizes })
   const albumOrder = { id: bought.data.orderId }
+  const sent = await buyer.post('/api/shopCarApi/shareShopCar', { sellerId: seller.id })
+  const listKey = sent.data.key
   const notices = await seller.get('/api/userInfoApi/doGetSystemMessageList', { type: '2' })
   const notice = notices.data.list[0]!
-  return { ...people, parentId, teamId, orderId, caseId, unpaid, chosenPost, albumOrder, notice }
+  return {
+    ...people,
+    parentId,
+    teamId,
+    orderId,
+    caseId,
+    unpaid,
+    chosenPost,
+    albumOrder,
+    notice,
+    listKey,
+  }
 }
 
 /** What the screens are opened with that can't be opened with nothing. */
@@ -132,7 +145,7 @@ function visitsIn(made: World): Visits {
     // Alone on its phone, since it lets nobody back.
     'pages/home/start': guest,
     'pages/home/others': { by: 'buyer', query: { id: seller.id } },
-    'pages/home/classify': { query: { id: seller.id, name: '' } },
+    'pages/home/classify': { query: { id: seller.id, name: '连衣裙' } },
     'pages/home/personList': { query: { ids: seller.posts[0]!.id, seeType: 2 } },
     'pages/home/tutorialMessage': { query: { ids: '2.1' } },
     'pages/home/detail': { by: 'buyer', query: { id: seller.posts[0]!.id } },
@@ -167,6 +180,8 @@ function visitsIn(made: World): Visits {
     'pages/shopMall/order/logisticsafter': tracked,
 
     'pages/shopMall/shopCar/shared': { query: { buyerId: buyer.id, sellerId: seller.id } },
+
+    'pages/shopCar/shared': { query: { key: made.listKey } },
 
     'pages/order/orderExport/orderExport': { query: { type: 1 } },
     'pages/order/orderDetail': { query: { ...albumOrder, type: 1 } },

@@ -23,6 +23,7 @@ const kinds = [
   'endedDistributions',
   'endedPurchases',
   'albumOrders',
+  'customers',
 ] as const
 export type Figures = Record<(typeof kinds)[number], number>
 

@@ -43,6 +43,7 @@ import owner from './shoppingMall/owner'
 import wallet from './shoppingMall/wallet'
 import marketing from './shoppingMall/marketing'
 import partners from './shoppingMall/partners'
+import visitors from './shoppingMall/visitors'
 import type { AnsweredFamily } from '../answer'
 
 /** Every family that this server answers; a family written in parts lists them all. */
@@ -89,5 +90,6 @@ export const families: Record<string, AnsweredFamily[]> = {
     wallet,
     marketing,
     partners,
+    visitors,
   ],
 }

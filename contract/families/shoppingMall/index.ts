@@ -8,6 +8,7 @@ import { owner } from './owner'
 import { wallet } from './wallet'
 import { marketing } from './marketing'
 import { partners } from './partners'
+import { visitors } from './visitors'
 
 /** The widest family is written in parts, one a subject. */
 export const shoppingMall = {
@@ -21,4 +22,5 @@ export const shoppingMall = {
   ...wallet,
   ...marketing,
   ...partners,
+  ...visitors,
 }
