@@ -74,7 +74,7 @@ export const batchProductApi = {
   /** Whether the variants of these may be changed. */
   jumpBatchUpdateProductColorAndSize: get({ productIdList }, undefined, edits),
   /** A kind that is empty stays as it is; `isDelete` takes all variants away. */
-  batchUpdateProductColorAndSize: post(
+  batchUpdateProductColorAndSize: postJson(
     { productIdList, color: texts(), size: texts(), isDelete: flag },
     undefined,
     edits,

@@ -1,6 +1,6 @@
 import { eq } from 'drizzle-orm'
 import { expect, test } from 'vitest'
-import type { PostPath, SentTo } from '@contract/api'
+import type { PostJsonPath, PostPath, SentTo } from '@contract/api'
 import type { Person } from '../../../tests/people'
 import { testServer } from '../../../tests/server'
 import { product, sku } from '../../db/schema'
@@ -12,6 +12,9 @@ const idsOf = (seller: Person) => seller.products.map(({ id }) => id)
 const all = (seller: Person) => ({ productIdList: idsOf(seller).join(',') })
 const send = async <P extends Batch>(seller: Person, path: P, fields: SentTo<P>) =>
   (await seller.post(path, fields as any)).msg
+const variants = '/api/batchProductApi/batchUpdateProductColorAndSize' satisfies PostJsonPath
+const giveTo = async (seller: Person, wish: Partial<SentTo<typeof variants>>) =>
+  (await seller.postJson(variants, { ...all(seller), isDelete: false, ...wish })).msg
 const shown = async (seller: Person, more = {}) => {
   const fields = { shopUserId: seller.id, limit: 300, ...more }
   return (await seller.get('/api/shoppingMall/doGetProductList', fields)).data.list
@@ -59,12 +62,7 @@ test('200 products change their category, their state and their colours in a sec
     send(seller, '/api/batchProductApi/batchProductLabel', { ...all(seller), labelIdList }),
   )
   expect(await shown(seller, { labelName: '裙' })).toHaveLength(200)
-  await quickly(
-    send(seller, '/api/batchProductApi/batchUpdateProductColorAndSize', {
-      ...all(seller),
-      ...{ color: '绿,红', size: '' },
-    }),
-  )
+  await quickly(giveTo(seller, { color: ['绿', '红'] }))
   await quickly(send(seller, '/api/batchProductApi/batchUpdateProductState', all(seller)))
   expect(await shown(seller)).toEqual([])
 })
@@ -73,14 +71,12 @@ test('kept variants keep stock and price, new ones cost what their size does', a
   const { seller } = await people({ seller: { products: 1 } })
   const id = seller.products[0]!.id
   await db.update(sku).set({ marketPrice: 14900 }).where(eq(sku.size, 'M'))
-  const path = '/api/batchProductApi/batchUpdateProductColorAndSize'
-  const give = (wish: object) => send(seller, path, { ...all(seller), ...wish })
-  expect(await give({ color: '绿,红' })).toBe(done)
-  expect(await variantsOf(id)).toEqual(['绿S 0 159', '绿M 0 149', '红S 5 159', '红M 5 149'])
-  expect(await give({ size: 'M,L' })).toBe(done)
-  expect(await variantsOf(id)).toEqual(['绿M 0 149', '绿L 0 159', '红M 5 149', '红L 0 159'])
-  expect(await give({})).toBe('请选择规格')
-  expect(await give({ isDelete: '1' })).toBe(done)
+  expect(await giveTo(seller, { color: ['黑,白', '红'] })).toBe(done)
+  expect(await variantsOf(id)).toEqual(['黑,白S 0 159', '黑,白M 0 149', '红S 5 159', '红M 5 149'])
+  expect(await giveTo(seller, { size: ['M', 'L'] })).toBe(done)
+  expect(await variantsOf(id)).toEqual(['黑,白M 0 149', '黑,白L 0 159', '红M 5 149', '红L 0 159'])
+  expect(await giveTo(seller, {})).toBe('请选择规格')
+  expect(await giveTo(seller, { isDelete: true })).toBe(done)
   expect(await variantsOf(id)).toEqual([])
 })
 
