@@ -1,6 +1,5 @@
 import {
   answers,
-  fromBottom,
   maybe,
   number,
   oneOf,
@@ -269,17 +268,6 @@ export const ordersRoutes = {
     screen: () => import('./screens/SavedExports.vue'),
     title: '导出记录',
   },
-  'pages/order/billing/billing': {
-    /** An order that is billed again. */
-    query: { id: maybe(text) },
-    title: '开单',
-    buttons: [{ text: '通讯录选择' }],
-  },
-  'pages/order/billing/billingUser': { title: '选择用户' },
-  'pages/order/billing/billingGoods': {
-    title: '选择商品',
-    popups: { billingGoods: 'pages/order/billing/subnvue/popup' },
-  },
 } satisfies Record<string, RouteRow>
 
 export const ordersPopups = {
@@ -290,5 +278,4 @@ export const ordersPopups = {
     height: '100%',
     transparent: true,
   },
-  'pages/order/billing/subnvue/popup': fromBottom(772),
 } satisfies Record<string, PopupRow>

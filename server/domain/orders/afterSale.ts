@@ -17,7 +17,7 @@ import type { Caller } from '../../context'
 import type { Db } from '../../db/connection'
 import { given, prepared } from '../../db/prepared'
 import { transaction } from '../../db/transaction'
-import { address, afterSale, balance, orderItem } from '../../db/schema'
+import { address, afterSale, balance, orderItem, shopOrder } from '../../db/schema'
 import { newId } from '../../ids'
 import { found, refuse } from '../../refusal'
 import { addressOf, listAddresses } from '../addresses/addresses'
@@ -260,7 +260,8 @@ function isOverdue({ state, createTime, examineTime, postTime }: Case) {
 
 /**
  * Who misses a deadline agrees: a wish that no seller answers is granted, goods that were posted and
- * that nobody receives are paid back. Goods that the buyer never posts end a case.
+ * that nobody receives are paid back. Goods that the buyer never posts end a case. What the parties
+ * settled themselves only the seller can give back.
  */
 async function endForgotten(db: Db, id: string, canPay: boolean) {
   const { one, parcel } = await lockedCase(db, id)
@@ -269,6 +270,7 @@ async function endForgotten(db: Db, id: string, canPay: boolean) {
     await withdraw(db, one, parcel)
     return tellOf(db, one, 'buyerId', '超时未寄回商品，售后申请已关闭')
   }
+  await tellOf(db, one, 'supplierId', '售后申请超时未处理，已自动同意')
   if (one.state === 'applied' && one.kind === 'return') {
     const { list } = await listAddresses(db, one.supplierId, '1', { limit: 1 })
     // Goods that can go nowhere stay with the buyer.
@@ -284,7 +286,12 @@ export async function endForgottenCases(db: Db) {
     and(eq(state, 'approved'), lt(examineTime, daysAgo(daysToPost))),
     and(eq(state, 'posted'), lt(postTime, daysAgo(daysToConfirm))),
   )
-  const due = await db.select({ id: afterSale.id }).from(afterSale).where(forgotten).limit(500)
+  const due = await db
+    .select({ id: afterSale.id })
+    .from(afterSale)
+    .innerJoin(shopOrder, eq(shopOrder.id, afterSale.orderId))
+    .where(and(forgotten, or(eq(state, 'approved'), eq(shopOrder.offline, false))))
+    .limit(500)
   for (const { id } of due) {
     const end = (canPay: boolean) => transaction(db, (part) => endForgotten(part, id, canPay))
     await end(true).catch((error) => {

@@ -6,7 +6,7 @@ import { testServer } from '../../../tests/server'
 import { callerOf, closeOrder, ordered, payFromWallet, receive, ship } from '../../../tests/trading'
 
 const { db, people, moveClock } = await testServer()
-const { address, afterSale, orderItem, parcel, shop, shopOrder, sku } =
+const { address, afterSale, notice, orderItem, parcel, shop, shopOrder, sku } =
   await import('../../db/schema')
 const { now } = await import('../../clock')
 const { newId } = await import('../../ids')
@@ -145,6 +145,20 @@ test('money for goods that are never sent isn’t lost with a wish that was with
   ])
 })
 
+test('where the parties settled it themselves nothing is called refunded that nobody gave back', async () => {
+  const { seller, buyer } = await people({
+    seller: { products: 1, shop: { offline: true } },
+    buyer: rich,
+  })
+  const orderId = await ordered(buyer, seller)
+  await seller.post('/api/mallOrderApi/confirmCollectionOrder', { orderId })
+  const id = await ask(buyer, orderId, (await itemsOf(db, orderId))[0]!.id, 'refund')
+  await moveClock(30 * days)
+  expect(await stateOf(id)).toBe('applied')
+  await cases.approveRefund(db, callerOf(seller), id)
+  expect([await stateOf(id), ...(await balances(buyer))]).toEqual(['refunded', 100000])
+})
+
 test('a wish that no seller answers is granted once the goods have arrived, too', async () => {
   const { seller, homeless, buyer } = await people({
     seller: { products: 1, address: true },
@@ -169,6 +183,8 @@ test('a wish that no seller answers is granted once the goods have arrived, too'
   ])
   await moveClock(2 * days + 1000)
   expect(await Promise.all(ids.map(stateOf))).toEqual(['approved', 'refunded', 'owed'])
+  const told = await db.select().from(notice).where(eq(notice.userId, homeless.id))
+  expect(told.at(-1)!.title).toBe('售后申请超时未处理，已自动同意')
   // The goods are still with the buyer.
   expect([await stockOf(homeless), ...(await balances(homeless))]).toEqual([19, 0])
   // The server stops right after the money came: nobody hears of it but the next minute.

@@ -30,11 +30,14 @@ export const logs: DeskPage = {
         `${name} ${phone}`,
         timeText(asked.askedTime),
         asked.receivedTime ? timeText(asked.receivedTime) : '等待用户打开相册的个人中心',
-        asked.log &&
-          html`<details>
-            <summary>查看</summary>
-            <pre class="long">${asked.log}</pre>
-          </details>`,
+        asked.log
+          ? html`<details>
+              <summary>查看</summary>
+              <pre class="long">${asked.log}</pre>
+            </details>`
+          : asked.receivedTime
+            ? '当天没有记录'
+            : '',
       ]),
       '还没有索取过日志',
     )}`
