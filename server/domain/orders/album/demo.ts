@@ -29,7 +29,7 @@ interface DemoOrder {
 const orders: DemoOrder[] = [
   { buyer: '苏苏爱逛街', days: 15, posts: [9, 6], num: 1, until: 'received' },
   { buyer: '小满优选', days: 4, posts: [3], num: 2, until: 'shipped' },
-  { buyer: '老周皮具', days: 2, posts: [12], num: 1, until: 'suspended' },
+  { buyer: '顾先生', days: 2, posts: [12], num: 1, until: 'suspended' },
   {
     ...{ buyer: '小满优选', days: 0.4, posts: [1, 4], num: 2, until: 'paid' },
     remark: '同款不同色分开包装，谢谢',
