@@ -68,9 +68,22 @@ async function makeWorld(origin: string) {
   })
   await buyer.postJson('/api/shopCarApi/insertShopCar', { list: sizes })
   const albumOrder = { id: bought.data.orderId }
+  const sent = await buyer.post('/api/shopCarApi/shareShopCar', { sellerId: seller.id })
+  const listKey = sent.data.key
   const notices = await seller.get('/api/userInfoApi/doGetSystemMessageList', { type: '2' })
   const notice = notices.data.list[0]!
-  return { ...people, parentId, teamId, orderId, caseId, unpaid, chosenPost, albumOrder, notice }
+  return {
+    ...people,
+    parentId,
+    teamId,
+    orderId,
+    caseId,
+    unpaid,
+    chosenPost,
+    albumOrder,
+    notice,
+    listKey,
+  }
 }
 
 /** What the screens are opened with that can't be opened with nothing. */
@@ -166,6 +179,8 @@ function visitsIn(made: World): Visits {
     'pages/shopMall/order/logisticsafter': tracked,
 
     'pages/shopMall/shopCar/shared': { query: { buyerId: buyer.id, sellerId: seller.id } },
+
+    'pages/shopCar/shared': { query: { key: made.listKey } },
 
     'pages/order/orderExport/orderExport': { query: { type: 1 } },
     'pages/order/orderDetail': { query: { ...albumOrder, type: 1 } },

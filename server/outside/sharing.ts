@@ -47,9 +47,9 @@ const pages: Record<string, (keys: Keys) => Target> = {
   'pagest/order/orderDetail': ({ id = '' }) => targets[7]!({ id }),
   // Whoever bought there finds the parcel among the own orders.
   'pagest/order/orderSearch': () => ({ path: 'order/orderListPurchase' }),
+  'pages/shopCar/shopCarByShare': ({ key = '' }) => ({ path: 'shopCar/shared', query: { key } }),
   // An invitation to follow.
   'pagest/home/other': ({ ids: shop }) => ({ path: 'shopMall/index', shop }),
-  'pages/shopCar/shopCarByShare': ({ sellId: id = '' }) => ({ path: 'home/others', query: { id } }),
 }
 /** Elsewhere `id` names what was shared, and `bindId` who did. */
 const shopFront = ({ id, bindId }: Keys): Target => ({ path: 'shopMall/index', shop: bindId ?? id })

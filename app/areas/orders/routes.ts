@@ -154,6 +154,12 @@ export const ordersRoutes = {
     title: '购物清单',
     shape: 'order',
   },
+  'pages/shopCar/shared': {
+    screen: () => import('./screens/SharedAlbumCart.vue'),
+    query: { key: text },
+    title: '购物清单',
+    shape: 'order',
+  },
   'pages/shopCar/shopCar': {
     screen: () => import('./screens/AlbumCart.vue'),
     title: '购物车',
