@@ -15,6 +15,18 @@ const send = (path: string, fields: Record<string, string>, headers: Record<stri
     redirect: 'manual',
   })
 
+test('a shared list of favourites shows strangers what is public, and words as words', async () => {
+  const { anna, berta } = await people({ anna: { posts: 2 }, berta: {} })
+  const ids = anna.posts.map(({ id }) => id)
+  const { shareId } = (await berta.postJson('/api/shareApi/shareMyCollection', { list: ids })).data
+  await anna.post('/api/productAlbumApi/updateAlbumState', { id: ids[0]!, state: '0' })
+  const card = new URLSearchParams({ page: 'pagesnew/likeShare', shareId, name: '<b>贝</b>' })
+  const page = await (await fetch(`${origin}/static/share/?${card}`)).text()
+  expect(page).toContain('&lt;b&gt;贝&lt;/b&gt;的收藏列表（1）')
+  expect(page).toContain(`id=${ids[1]}`)
+  expect(page).not.toContain('anna的动态1')
+})
+
 test('the desk opens only by its password, for its own pages, and shows words as words', async () => {
   const { anna } = await people({ anna: { account: { name: '<script>alert(1)</script>' } } })
   const content = '<img src=x onerror=alert(1)>'
@@ -105,4 +117,13 @@ test('a shared link leads to the post or the product that it names', async () =>
   expect(await opened(product)).toBe(
     `/pages/shopMall/cheap/pro_detail?in=${seller.id}&id=${product}`,
   )
+})
+
+test('an order is drawn with its amounts, and nothing else in their place', async () => {
+  const draw = (total: string) => {
+    const fields = { image: '', goods: '1194', total, freight: '0', code: 'P-1' }
+    return fetch(`${origin}/api/shareApi/orderCard?${new URLSearchParams(fields)}`)
+  }
+  expect((await draw('1194')).headers.get('content-type')).toBe('image/jpeg')
+  expect((await draw('加我微信')).status).toBe(400)
 })
