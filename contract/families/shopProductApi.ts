@@ -1,7 +1,8 @@
-import { id, me, needed, oneOf, optional, paging, picture, text, time } from '../fields'
-import { answers, get, post, sheet } from '../operation'
+import { id, ids, me, needed, oneOf, optional, paging, picture, text, time } from '../fields'
+import { answers, get, post, postJson, sheet } from '../operation'
 import { needs } from '../rules/needs'
 import type { OwnProduct } from './shoppingMall/manage'
+import type { MallProduct } from './shoppingMall/records'
 
 /** What a shop calls its two dimensions of variants. */
 export interface SpecNames {
@@ -35,6 +36,19 @@ export const shopProductApi = {
     { once: true },
   ),
   deleteSpecsImageTemplate: post({ id }),
+
+  /**
+   * The products on the own shelf by popularity: all of them in `order`, by their ids, and the cards of
+   * the first ten. With `ids` the cards of these.
+   */
+  doGetPopularityProductList: get(
+    { userId: me, queryKey: text(200), ids: ids(100) },
+    answers<{ order: string[]; list: MallProduct[] }>(),
+  ),
+  /** In their new order, the most popular first; what isn't among them keeps its place. */
+  updatePopularityProductSorting: postJson({ list: ids(100_000) }, undefined, {
+    right: ['ownFront', 'publish'],
+  }),
 
   /** The caller's own products, on the shelf or off it. */
   doGetMyProductStockList: get(

@@ -6,12 +6,19 @@ import { now } from '../clock'
 import { shop, specImage } from '../db/schema'
 import { figuresSince, periods } from '../domain/figures'
 import { exportedProducts, ownProducts } from '../domain/products/own'
+import { ownCards, ownRanking, rank } from '../domain/products/ranking'
 import { newId } from '../ids'
 
 /** What stands in which tab of the list of own products. */
 const tabs = { 1: { onShelf: true }, 2: { sold: true }, 3: {}, 4: { onShelf: false } } as const
 
 export default answer(shopProductApi, {
+  async doGetPopularityProductList({ queryKey, ids }, { caller, db }) {
+    if (!ids.length) return ownRanking(db, caller, queryKey)
+    return { order: [], list: await ownCards(db, caller, ids) }
+  },
+  updatePopularityProductSorting: ({ list }, { caller, db }) => rank(db, caller.shopId, list),
+
   async doGetMyProductStockList(wish, { caller, db }) {
     const { queryIndex = '1', state, queryName, labelName, startTime, endTime, sort = '1' } = wish
     const order =

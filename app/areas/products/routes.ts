@@ -57,10 +57,6 @@ export const productsRoutes = {
     shape: 'form',
     buttons: [{ text: '保存', finishes: true }],
   },
-  'pages/shopMall/person/ranking': {
-    title: '人气排行',
-    buttons: [{ text: '分享' }, { text: '手动排序' }],
-  },
   'pages/shopMall/person/undercarriage/index': {
     screen: () => import('./screens/OwnProducts.vue'),
     title: '商品管理',

@@ -6,7 +6,10 @@ const most = 20
 const tooMany = () => toast(`一次最多选择${most}个`)
 
 /** Products that are chosen from a list: the first twenty by one tap, others one by one. */
-export function useBatchChoice(shown: () => { shopProductId: string }[], { singles = Infinity } = {}) {
+export function useBatchChoice(
+  shown: () => { shopProductId: string }[],
+  { singles = Infinity } = {},
+) {
   const marked = ref(new Set<string>())
   const all = ref(false)
   const idsShown = () => shown().map(({ shopProductId }) => shopProductId)
