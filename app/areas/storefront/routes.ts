@@ -139,5 +139,9 @@ export const storefrontRoutes = {
     title: '添加商品',
     shape: 'products',
   },
-  'pages/shopMall/person/cheatsetting/index': { title: '活动区设置' },
+  'pages/shopMall/person/cheatsetting/index': {
+    screen: () => import('./screens/OfferSettings.vue'),
+    title: '活动区设置',
+    shape: 'products',
+  },
 } satisfies Record<string, RouteRow>

@@ -99,7 +99,12 @@ export function useOthersRanking({ id = '', name = '' }: { id?: string; name?: s
   const list = usePagedList<MallProduct>(
     async (page) => {
       const sorting = ascending.value ? 'asc' : 'desc'
-      const filter = { shopUserId: shop.othersid, twoLabelId: id, labelName: name, sorting } as const
+      const filter = {
+        shopUserId: shop.othersid,
+        twoLabelId: id,
+        labelName: name,
+        sorting,
+      } as const
       const path = '/api/shoppingMall/doGetProductList'
       const reply = await request.get(path, { ...filter, queryName: text.value, ...page })
       if (succeeded(reply)) total.value = reply.data.total ?? 0
