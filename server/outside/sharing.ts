@@ -5,6 +5,7 @@ import { renderSVG } from 'uqr'
 import type { Connection, Db } from '../db/connection'
 import { post } from '../db/schema'
 import { costly } from '../media/costly'
+import { likedPage } from './liked'
 
 type Keys = Record<string, string>
 interface Target {
@@ -95,6 +96,7 @@ export const sharing = ({ db }: Connection) =>
   new Hono()
     .on('GET', ['/static/share', '/static/share/'], async (c) => {
       const keys = keysOf(new URL(c.req.url).search)
+      if (keys.page === 'pagesnew/likeShare') return likedPage(c, db, keys)
       return c.redirect(screenOf((await isPost(db, keys)) ? { ...keys, share: '1' } : keys))
     })
     .get('/api/shareApi/downQRCODE', async (c) => {
