@@ -1,4 +1,5 @@
 import type { AlbumOrder } from '@contract/families/orderApi'
+import { cardPage } from '@/areas/sharing/shareLinks'
 import { smallPicture } from '@/platform/pictureAddress'
 import { miniProgramCard } from '@/platform/share'
 import { store } from '@/session/store'
@@ -14,7 +15,10 @@ export const shareAlbumOrder = (
   miniProgramCard({
     title: `Hi!【${name}】,这是您的订单`,
     image,
-    path: `pagest/order/orderDetail?id=${orderId}${signed ? `&bindId=${store.userInfo.userId}` : ''}`,
+    path: cardPage('pagest/order/orderDetail', {
+      id: orderId,
+      ...(signed && { bindId: store.userInfo.userId }),
+    }),
   })
 
 /** The picture of a forwarded order. */

@@ -1,6 +1,7 @@
 import type { AlbumCartGroup } from '@contract/families/shopCarApi'
 import { yuan } from '@contract/rules/money'
 import { smallPicture } from '@/platform/pictureAddress'
+import { cardPage } from '@/areas/sharing/shareLinks'
 import { miniProgramCard } from '@/platform/share'
 import { toast, whileBusy } from '@/shell/feedback'
 import { onShow, useScreen } from '@/shell/screen'
@@ -75,11 +76,11 @@ export function useAlbumCart() {
   async function share(group: CartGroup) {
     select([group], true, true)
     const { pieces, cents } = totalsOf(group.list)
-    const ids = `userId=${store.userInfo.userId}&sellId=${group.sellerUserId}`
+    const keys = { userId: store.userInfo.userId, sellId: group.sellerUserId }
     await miniProgramCard({
       title: `购物清单+来自${group.sellerUserName}的店铺共计商品${pieces}件，合计金额${yuan(cents)}元`,
       image: smallPicture(group.list[0]!.mainImage),
-      path: `pages/shopCar/shopCarByShare?${ids}`,
+      path: cardPage('pages/shopCar/shopCarByShare', keys),
     })
   }
 
