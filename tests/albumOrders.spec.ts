@@ -58,3 +58,50 @@ test('goods of one album are ordered, collected, sent, received, and ordered aga
   await expect(buyer.top.getByRole('button', { name: '确认订单' })).toBeVisible()
   await expect(buyer.top.getByText('¥1194').first()).toBeVisible()
 })
+
+test('a customer without an account is billed: two colours, a courier, paid already', async ({
+  browser,
+  baseURL,
+}) => {
+  const { 林夕: a } = await peopleAt(baseURL!)({ 林夕: { posts: 2 } })
+  const seller = await userOf(browser, a)
+  const { page, top, tap } = seller
+  await page.goto('/pages/order/orderAdmin')
+  await top.getByRole('main').getByRole('button', { name: '开单', exact: true }).click()
+  await top.getByRole('button', { name: '选择商品' }).click()
+  await tap('添加')
+  const plus = page.getByRole('button', { name: '增加' })
+  await page.getByRole('button', { name: '批发价', exact: true }).click()
+  for (const colour of ['红', '黑']) {
+    await page.getByRole('button', { name: colour, exact: true }).click()
+    await page.getByRole('button', { name: /^M / }).click()
+    await plus.click()
+  }
+  await page.getByRole('button', { name: '确定', exact: true }).click()
+  await expect(top.getByText('已添加商品')).toBeVisible()
+  await tap('确认')
+
+  await top.getByRole('button', { name: '选择收货地址' }).click()
+  await tap('添加地址')
+  await top.getByLabel('收货人').fill('王老板')
+  await top.getByLabel('手机号码').fill('13900000000')
+  await top.getByRole('button', { name: '地区信息' }).click()
+  await page.getByRole('button', { name: '确定', exact: true }).click()
+  await top.getByLabel('详细地址').fill('五爱市场3楼')
+  await tap('保存')
+  await top.getByRole('article').click()
+  await top.getByRole('button', { name: '收款状态' }).click()
+  await page.getByRole('button', { name: '已收', exact: true }).click()
+  await top.getByRole('switch', { name: '开单后立即发货' }).click()
+  await top.getByRole('button', { name: '快递公司' }).click()
+  await tap('中通快递')
+  await expect(top.getByText('¥198')).toBeVisible()
+  await tap('确认开单')
+  await expect(top.getByText('开单成功')).toBeVisible()
+  await expect(top.getByText('王老板')).toBeVisible()
+
+  await page.goto('/pages/order/orderListMarket?type=3')
+  await expect(seller.cards.getByText('王老板')).toBeVisible()
+  await page.goto('/pages/order/orderAdmin')
+  await expect(top.getByRole('button', { name: '1 今日销售单' })).toBeVisible()
+})

@@ -68,12 +68,14 @@ async function makeWorld(origin: string) {
   })
   await buyer.postJson('/api/shopCarApi/insertShopCar', { list: sizes })
   const albumOrder = { id: bought.data.orderId }
+  const sent = await buyer.post('/api/shopCarApi/shareShopCar', { sellerId: seller.id })
+  const listKey = sent.data.key
   const notices = await seller.get('/api/userInfoApi/doGetSystemMessageList', { type: '2' })
   const notice = notices.data.list[0]!
   const picked = { list: [seller.posts[0]!.id, seller.products[0]!.id] }
   const { shareId } = (await seller.postJson('/api/shareApi/shareMyCollection', picked)).data
   const orders = { orderId, caseId, unpaid, albumOrder }
-  return { ...people, ...orders, parentId, teamId, chosenPost, notice, shareId }
+  return { ...people, ...orders, parentId, teamId, chosenPost, notice, shareId, listKey }
 }
 
 /** What the screens are opened with that can't be opened with nothing. */
@@ -172,6 +174,8 @@ function visitsIn(made: World): Visits {
     'pages/shopMall/order/logisticsafter': tracked,
 
     'pages/shopMall/shopCar/shared': { query: { buyerId: buyer.id, sellerId: seller.id } },
+
+    'pages/shopCar/shared': { query: { key: made.listKey } },
 
     'pages/order/orderExport/orderExport': { query: { type: 1 } },
     'pages/order/orderDetail': { query: { ...albumOrder, type: 1 } },

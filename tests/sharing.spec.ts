@@ -61,7 +61,7 @@ test('what each share window sends opens for friends and guests, and for who reg
   await top(guest).getByText('确认并登录').click()
   await expect(top(guest).getByRole('heading', { name: product.name })).toBeVisible()
   await guest.goBack()
-  await expect(top(guest)).toContainText('shop')
+  await expect(guest.getByText('引导一：如何添加商品')).toBeVisible()
 })
 
 test('a link’s page names the code of its screen, and a link without its order says so', async ({

@@ -13,6 +13,7 @@ test.each([
   ['?share=2&bindId=22', '/pages/home/others?in=22&id=22'],
   ['?share=12qr_qrid=22qr_qrbindId=22', '/pages/shopMall/cheap/index?in=22'],
   ['?share=9&id=1&sellId=22', '/pages/shopMall/shopCar/shared?buyerId=1&sellerId=22'],
+  ['?page=pages/shopCar/shopCarByShare&userId=1&sellId=22&key=a7', '/pages/shopCar/shared?key=a7'],
   [
     '?share=3&id=1&bindId=22&name=%E8%A3%A4%26%E8%A3%99&type=0&labelIds=5',
     '/pages/shopMall/categroup/catemain?in=22&id=5&name=%E8%A3%A4%26%E8%A3%99',

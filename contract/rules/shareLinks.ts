@@ -85,7 +85,7 @@ const pages = {
   'pagest/home/other': ({ ids: shop }) => ({ path: 'shopMall/index', shop }),
   'pagest/home/spaces': ({ bindId: id }) =>
     id && { path: 'home/otherSpace', shop: id, query: { id } },
-  'pages/shopCar/shopCarByShare': ({ sellId: id }) => id && { path: 'home/others', query: { id } },
+  'pages/shopCar/shopCarByShare': ({ key }) => key && { path: 'shopCar/shared', query: { key } },
   'pagesnew/likeShare': ({ shareId: id, name = '' }) =>
     id && { path: 'share/list', query: { id, name } },
   'pages/share/joinGroup': ({ teamId, id = teamId, userId }) =>

@@ -42,6 +42,7 @@ import owner from './shoppingMall/owner'
 import wallet from './shoppingMall/wallet'
 import marketing from './shoppingMall/marketing'
 import partners from './shoppingMall/partners'
+import visitors from './shoppingMall/visitors'
 import type { AnsweredFamily } from '../answer'
 
 /** Every family that this server answers; a family written in parts lists them all. */
@@ -77,5 +78,16 @@ export const families: Record<string, AnsweredFamily[]> = {
   regionUserApi: [regionUserApi],
   pushApi: [pushApi],
   log: [log],
-  shoppingMall: [shops, products, cart, categories, editor, owner, wallet, marketing, partners],
+  shoppingMall: [
+    shops,
+    products,
+    cart,
+    categories,
+    editor,
+    owner,
+    wallet,
+    marketing,
+    partners,
+    visitors,
+  ],
 }

@@ -13,6 +13,7 @@ import {
   yesNo,
 } from '@/shell/rows'
 import type { PlacedWatermark } from './editor/postForm'
+import type { BillBuyer } from './bills/billBuyer'
 import type { Visibility } from './editor/visibility'
 
 /** `type` 1: a video; `imgLink`: addresses of pictures that it begins with, comma-joined. */
@@ -243,6 +244,26 @@ export const albumRoutes = {
     title: '下架商品管理',
     popups: { soldOutShare: 'popups/share' },
   },
+  'pages/order/billing/billing': {
+    screen: () => import('./screens/Bill.vue'),
+    /** An order that is billed again. */
+    query: { id: maybe(text) },
+    title: '开单',
+    shape: 'form',
+    buttons: [{ text: '通讯录选择' }],
+  },
+  'pages/order/billing/billingUser': {
+    screen: () => import('./screens/BillBuyers.vue'),
+    answers: answers<BillBuyer>(),
+    title: '选择用户',
+    shape: 'people',
+  },
+  'pages/order/billing/billingGoods': {
+    screen: () => import('./screens/BillGoods.vue'),
+    title: '选择商品',
+    shape: 'lines',
+    popups: { billingGoods: 'pages/order/billing/subnvue/popup' },
+  },
 } satisfies Record<string, RouteRow>
 
 export const albumPopups = {
@@ -261,6 +282,10 @@ export const albumPopups = {
   'pages/home/subnvue/filterOthers': {
     screen: () => shown(import('./popups/Filter.vue'), { says: 'filterDataOthers' }),
     ...fromBottom(548),
+  },
+  'pages/order/billing/subnvue/popup': {
+    screen: () => import('./popups/BillCounter.vue'),
+    ...fromBottom(772),
   },
   'pages/home/subnvue/raise': { at: 'centre', width: '90%', height: ofFrame(700) },
 } satisfies Record<string, PopupRow>

@@ -1,6 +1,5 @@
 import {
   answers,
-  fromBottom,
   maybe,
   number,
   oneOf,
@@ -155,6 +154,12 @@ export const ordersRoutes = {
     title: '购物清单',
     shape: 'order',
   },
+  'pages/shopCar/shared': {
+    screen: () => import('./screens/SharedAlbumCart.vue'),
+    query: { key: text },
+    title: '购物清单',
+    shape: 'order',
+  },
   'pages/shopCar/shopCar': {
     screen: () => import('./screens/AlbumCart.vue'),
     title: '购物车',
@@ -269,17 +274,6 @@ export const ordersRoutes = {
     screen: () => import('./screens/SavedExports.vue'),
     title: '导出记录',
   },
-  'pages/order/billing/billing': {
-    /** An order that is billed again. */
-    query: { id: maybe(text) },
-    title: '开单',
-    buttons: [{ text: '通讯录选择' }],
-  },
-  'pages/order/billing/billingUser': { title: '选择用户' },
-  'pages/order/billing/billingGoods': {
-    title: '选择商品',
-    popups: { billingGoods: 'pages/order/billing/subnvue/popup' },
-  },
 } satisfies Record<string, RouteRow>
 
 export const ordersPopups = {
@@ -290,5 +284,4 @@ export const ordersPopups = {
     height: '100%',
     transparent: true,
   },
-  'pages/order/billing/subnvue/popup': fromBottom(772),
 } satisfies Record<string, PopupRow>

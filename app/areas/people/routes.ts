@@ -17,12 +17,19 @@ export const peopleRoutes = {
   'pages/shopMall/chatwith/otherStore': { query: { id: text } },
   'pages/shopMall/chatwith/index': { title: '联系TA' },
   'pages/shopMall/friend/index': {
+    screen: () => import('./screens/FansManagement.vue'),
+    shape: 'people',
     query: { type: maybe(oneOf('shop')), etype: maybe(oneOf(1, 2)) },
     title: '粉丝管理',
-    buttons: [{ text: '导出   ' }],
+    buttons: [{ text: '导出   ', hidden: true }],
     pullDown: true,
   },
-  'pages/shopMall/visitor/index': { title: '访客', buttons: [{ text: '导出   ' }], pullDown: true },
+  'pages/shopMall/visitor/index': {
+    screen: () => import('./screens/ShopVisitors.vue'),
+    shape: 'people',
+    title: '访客',
+    buttons: [{ text: '导出   ', hidden: true }],
+  },
   'pages/shopMall/person/birthday': { title: '会员生日', buttons: [{ text: '导出' }] },
   'pages/shopMall/person/customer/visitor': { title: '客户管理' },
   'pages/friend/friend': {

@@ -17,9 +17,14 @@ test('a link shows a stranger what is public, at the public price, and nothing e
   const { seller, friend } = await people({ seller: { products: 2, posts: 2 }, friend: {} })
   const [first, last] = seller.posts
   const product = seller.products[0]!
-  const form = { content: '只给自己', type: 0, images: ['/media/a.jpg'], marketPrice: 120 } as const
-  const visible = { jurisdiction: '1', groupList: [], peopleList: [] } as const
-  const made = await seller.postJson('/api/productAlbumApi/addProduct', { ...form, ...visible })
+  const form = { content: '只给自己', images: ['/media/a.jpg'], marketPrice: 120 }
+  const visible = { type: 0, jurisdiction: '1' } as const
+  const made = await seller.postJson('/api/productAlbumApi/addProduct', {
+    ...form,
+    ...visible,
+    groupList: [],
+    peopleList: [],
+  })
   const hidden = made.data.productId
   const list = { list: [product.id, hidden, first!.id] }
   const { shareId } = (await seller.postJson('/api/shareApi/shareMyCollection', list)).data
