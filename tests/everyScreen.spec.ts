@@ -139,7 +139,7 @@ function visitsIn(made: World): Visits {
     // Alone on its phone, since it lets nobody back.
     'pages/home/start': guest,
     'pages/home/others': { by: 'buyer', query: { id: seller.id } },
-    'pages/home/classify': { query: { id: seller.id, name: '' } },
+    'pages/home/classify': { query: { id: seller.id, name: '连衣裙' } },
     'pages/home/personList': { query: { ids: seller.posts[0]!.id, seeType: 2 } },
     'pages/home/tutorialMessage': { query: { ids: '2.1' } },
     'pages/home/detail': { by: 'buyer', query: { id: seller.posts[0]!.id } },

@@ -5,7 +5,7 @@ import type { Caller } from '../../context'
 import type { Db } from '../../db/connection'
 import { account, sharedList } from '../../db/schema'
 import { pageOfPosts } from '../album/lists'
-import { coverOf, postsFor } from '../album/posts'
+import { coverOf, postsFor, type SeenPost } from '../album/posts'
 import { priceLines } from '../album/seen'
 import { groupShared } from '../chat/invitations'
 import { productsFor } from '../products/detail'
@@ -20,21 +20,22 @@ async function goodsFor(db: Db, viewer: Caller, ids: string[]): Promise<SharedGo
   const posts = await postsFor(db, viewer, ids)
   const others = ids.filter((id) => !posts.has(id))
   const products = await productsFor(db, viewer, others)
+  const shown = (content: Pick<SeenPost['post'], 'name' | 'content' | 'images' | 'video'>) => {
+    const { name, content: text, images, video } = content
+    return { name, text, video, pictures: images.length ? images : [coverOf(content)] }
+  }
   return ids.flatMap((id): SharedGoods[] => {
-    const post = posts.get(id)
-    if (post) {
-      const { ownerId, name, content: text, images, video, isVideo, prices, customName } = post.post
-      const price = priceLines(prices, post.codes, customName).at(-1)?.price ?? ''
-      const pictures = isVideo ? [coverOf(post.post)] : images
-      return [{ id, isMall: false, ownerId, name, text, pictures, video, price }]
+    const seen = posts.get(id)
+    if (seen) {
+      const { ownerId, prices, customName } = seen.post
+      const price = priceLines(prices, seen.codes, customName).at(-1)?.price ?? ''
+      return [{ id, isMall: false, ownerId, price, ...shown(seen.post) }]
     }
     const product = products.get(id)
     if (!product) return []
     const { listed, content, dealings } = product
     const { paid } = pricesSeen(content, product, viewer, dealings)
-    const { name, content: text, images: pictures, video } = content
-    const shown = { name, text, pictures, video, price: yuan(paid) }
-    return [{ id, isMall: true, ownerId: listed.ownerId, ...shown }]
+    return [{ id, isMall: true, ownerId: listed.ownerId, price: yuan(paid), ...shown(content) }]
   })
 }
 
