@@ -277,6 +277,13 @@ export const albumRoutes = {
     buttons: [{ text: '批量分享' }],
     popups: { collectShare: 'popups/share' },
   },
+  'pages/shopMall/person/collection/index': {
+    screen: () => shown(import('./screens/Favourites.vue'), { mall: true }),
+    shape: 'posts',
+    title: '我的收藏',
+    buttons: [{ text: '批量分享' }],
+    popups: { collectShare: 'popups/share' },
+  },
   'pages/my/soldOut/soldOut': {
     title: '下架商品管理',
     popups: { soldOutShare: 'popups/share' },

@@ -63,12 +63,6 @@ export const productsRoutes = {
     shape: 'products',
     buttons: [{ text: '导出' }],
   },
-  'pages/shopMall/person/collection/index': {
-    title: '我的收藏',
-    shape: 'products',
-    buttons: [{ text: '批量分享' }],
-    popups: { collectShare: 'popups/share' },
-  },
   'pages/shopMall/person/stock/index': {
     screen: () => import('./screens/ProductStockList.vue'),
     title: '库存',
