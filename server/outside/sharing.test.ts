@@ -32,6 +32,8 @@ test.each([
   ['?share=3&id=1&bindId=22&name=&type=0&labelIds=', '/pages/shopMall/categroup/index?in=22'],
   ['?page=pagest/home/other&ids=22&groupid=5', '/pages/shopMall/index?in=22'],
   ['', '/pages/shopMall/index'],
+  ['?share=__proto__&bindId=33', '/pages/shopMall/index?in=33'],
+  ['?page=constructor&bindId=33', '/pages/shopMall/index?in=33'],
   ['?share=6&id=%ZZ', '/pages/shopMall/index?in=%25ZZ'],
 ])('%s opens %s', (link, address) => {
   expect(sharedScreen(link)).toBe(address)

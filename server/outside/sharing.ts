@@ -72,11 +72,14 @@ function keysOf(search: string) {
   return keys
 }
 
+/** A link may say "constructor", too. */
+const entry = <T>(table: Record<string, T>, key = '') =>
+  Object.hasOwn(table, key) ? table[key] : undefined
+
 /** The app's address for it. */
 function screenOf(keys: Keys) {
-  const { path, shop, query } = (pages[keys.page ?? ''] ?? targets[keys.share ?? ''] ?? shopFront)(
-    keys,
-  )
+  const target = entry(pages, keys.page) ?? entry(targets, keys.share) ?? shopFront
+  const { path, shop, query } = target(keys)
   const fields = new URLSearchParams({ ...(shop && { in: shop }), ...query })
   return `/pages/${path}${fields.size ? `?${fields}` : ''}`
 }
