@@ -1,21 +1,18 @@
 import { expect, test } from 'vitest'
-import { moveAll, moveTo, placeAt } from './moves'
+import { placeAt, putAt } from './moves'
 
 const order = [...'abcdefghij']
 
 test.each([
-  [true, 'g', 3, 'abgcdefhij'],
-  [false, 'c', 3, 'abdefghcij'],
-  [true, 'a', 99, 'bcdefghija'],
-  [false, 'a', 99, 'abcdefghij'],
-])('ascending %s: %s lands on %i', (ascending, id, place, result) => {
-  const moved = moveTo({ order, ascending }, id, place)
+  [true, { g: 3 }, 'abgcdefhij'],
+  [false, { c: 3 }, 'abdefghcij'],
+  [true, { a: 99 }, 'bcdefghija'],
+  [false, { j: 99 }, 'jabcdefghi'],
+  [true, { j: 1, a: 10, e: 2 }, 'jebcdfghia'],
+  [true, {}, 'abcdefghij'],
+])('ascending %s: %o', (ascending, places, result) => {
+  const moved = putAt({ order, ascending }, places)
   expect(moved.join('')).toBe(result)
-  if (place <= 10) expect(placeAt(moved.indexOf(id), 10, ascending)).toBe(place)
-})
-
-test('all typed places are taken, each once', () => {
-  const typed = { j: 1, a: 10, e: 2 }
-  expect(moveAll({ order, ascending: true }, typed).join('')).toBe('jebcdfghia')
-  expect(moveAll({ order, ascending: true }, {})).toEqual(order)
+  for (const [id, place] of Object.entries(places))
+    if (place <= 10) expect(placeAt(moved.indexOf(id), 10, ascending)).toBe(place)
 })

@@ -8,26 +8,20 @@ export interface Shown {
 export const placeAt = (at: number, total: number, ascending: boolean) =>
   ascending ? at + 1 : total - at
 
-/** Puts one at a place from 1; what lies beyond the ends is put at the nearest one. */
-export function moveTo({ order, ascending }: Shown, id: string, place: number) {
-  const rest = order.filter((other) => other !== id)
-  const at = ascending ? place - 1 : order.length - place
-  rest.splice(Math.min(Math.max(0, at), rest.length), 0, id)
-  return rest
-}
-
-/** Carries out all places that were typed, each as it stands once the ones before have been. */
-export function moveAll({ order, ascending }: Shown, typed: Record<string, number>) {
-  const open = new Map(Object.entries(typed))
-  let moved = order
-  for (let at = 0; at < moved.length; at++) {
-    const id = moved[at]!
-    const place = open.get(id)
-    if (!place) continue
-    open.delete(id)
-    moved = moveTo({ order: moved, ascending }, id, place)
-  }
-  // One that jumped over the place where it would have been met.
-  for (const [id, place] of open) moved = moveTo({ order: moved, ascending }, id, place)
+/**
+ * Puts products at places from 1, all others follow as they did. What lies beyond the ends is put at
+ * the nearest one.
+ */
+export function putAt({ order, ascending }: Shown, places: Record<string, number>) {
+  const moved = order.filter((id) => !(id in places))
+  const last = order.length - 1
+  const wanted = order.flatMap((id) => {
+    const place = places[id]
+    if (!place) return []
+    const at = ascending ? place - 1 : order.length - place
+    return { id, at: Math.min(Math.max(0, at), last) }
+  })
+  // From the front on, so that none moves one that has its place already.
+  for (const { id, at } of wanted.sort((a, b) => a.at - b.at)) moved.splice(at, 0, id)
   return moved
 }
