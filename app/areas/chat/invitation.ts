@@ -1,13 +1,16 @@
 import type { TeamDetail, TeamMember } from '@contract/families/teamApi'
 import { smallPicture } from '@/platform/pictureAddress'
 import { miniProgramCard } from '@/platform/share'
+import { config } from '@/shell/config'
 import { toast } from '@/shell/feedback'
 
-/** Leads a friend from WeChat into a group; its values travel as they are. */
+/** Leads a friend from WeChat into a group; its values travel to the mini program as they are. */
 async function invite(title: string, head: string, query: Record<string, string>) {
   const pairs = Object.entries(query).map(([name, value]) => `${name}=${value}`)
   const path = `pages/share/joinGroup?${pairs.join('&')}`
-  if (!(await miniProgramCard({ title, image: smallPicture(head), path }))) toast('分享失败')
+  const href = `${config.publicUrl}/pages/share/joinGroup?${new URLSearchParams(query)}`
+  const card = { title, image: smallPicture(head), path, href }
+  if (!(await miniProgramCard(card))) toast('分享失败')
 }
 
 export const inviteToNewGroup = (

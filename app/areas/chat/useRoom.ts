@@ -146,7 +146,7 @@ export function useRoom(kind: RoomKind, { changed = () => {} }: { changed?: () =
 
   async function leave(reason: string) {
     await tell(reason)
-    restartAt('pages/chat/grouplist')
+    restartAt(kind.chatType === 3 ? 'pages/team/team' : 'pages/chat/grouplist')
   }
 
   function send(messageType: number, message: string, duration = '') {

@@ -12,7 +12,7 @@ import { fansAmong, takeIn } from './members'
 import { messagesOf, type Which } from './messages'
 import { memberOf, teamOf } from './who'
 
-const personOf = async (db: Db, id: string) => {
+export const personOf = async (db: Db, id: string) => {
   const { name, head } = account
   const [row] = await db.select({ name, head }).from(account).where(eq(account.id, id))
   return row ?? { name: '', head: '' }

@@ -52,6 +52,9 @@ export async function membersOf(
   }
 }
 
+/** What phones call a conversation of many. */
+export const wordFor = (kind: string) => (kind === 'team' ? '团队' : '群聊')
+
 type Writing = Pick<Context, 'db' | 'later'>
 
 /** Every process reads anew who is in a conversation when a message names a higher number. */
@@ -82,7 +85,10 @@ export async function takeIn(context: Writing, teamId: string, userIds: string[]
         .where(inArray(account.id, userIds))
     : []
   if (!people.length) return
-  const [row] = await db.select({ place: chat.lastPlace }).from(chat).where(eq(chat.id, teamId))
+  const [row] = await db
+    .select({ place: chat.lastPlace, kind: chat.kind })
+    .from(chat)
+    .where(eq(chat.id, teamId))
   // What was said before they came isn't unread.
   const joined = { chatId: teamId, readPlace: row!.place, joinTime: now() }
   const added = await db
@@ -96,7 +102,7 @@ export async function takeIn(context: Writing, teamId: string, userIds: string[]
   if (!names.length) return
   await tellChange(context, teamId)
   const more = names.length > 5 ? `等${names.length}人` : ''
-  await say(context, teamId, `${names.slice(0, 5).join('、')}${more}加入了群聊`)
+  await say(context, teamId, `${names.slice(0, 5).join('、')}${more}加入了${wordFor(row!.kind)}`)
 }
 
 /** Only fans of whoever adds them: nobody is drawn into a stranger's group. */
@@ -119,6 +125,22 @@ export async function addFans(
   const { inviteRule } = await teamOf(db, teamId)
   if (!allowed(inviteRule, mine, mine.mayInvite)) refuse('您没有权限添加成员')
   await takeIn(context, teamId, await fansAmong(db, caller, userIds))
+}
+
+/** Comes in by an invitation, as long as whoever sent it may add members. */
+export async function followInvitation(
+  context: Pick<Context, 'db' | 'later' | 'caller'>,
+  teamId: string,
+  inviterId: string,
+) {
+  const { db, caller } = context
+  const { inviteRule } = await teamOf(db, teamId)
+  const [inviter] = await db
+    .select()
+    .from(chatMember)
+    .where(and(eq(chatMember.chatId, teamId), eq(chatMember.userId, inviterId)))
+  if (!inviter || !allowed(inviteRule, inviter, inviter.mayInvite)) refuse('该邀请已失效')
+  await takeIn(context, teamId, [caller.shopId])
 }
 
 /**
