@@ -12,21 +12,27 @@ process.env.CHROMIUM = browser()
 const { makePeople } = await import('./bench/people.mjs')
 const { measureScroll, measureStart } = await import('./bench/browser.mjs')
 const { measureGrowth } = await import('./bench/readings.mjs')
+const { measureChat } = await import('./bench/chat.mjs')
 const { measureServer } = await import('./bench/server.mjs')
 
 const port = await freePort()
 const origin = `http://127.0.0.1:${port}`
 
 /** Runs `work` against a server of its own, with the demo's pictures. */
-async function withServer(databaseUrl, work) {
+const withServer = (databaseUrl, work) =>
+  withProcess({ databaseUrl, port, ready: '12000000014' }, async () =>
+    work(await makePeople(origin)),
+  )
+
+async function withProcess({ databaseUrl, port, ready: said, more = [] }, work) {
   const folder = mkdtempSync(join(tmpdir(), 'velvora-bench-'))
-  const server = spawn(process.execPath, ['dist/server/main.js'], {
+  const server = spawn(process.execPath, ['dist/server/main.js', ...more], {
     cwd: root,
     stdio: ['ignore', 'pipe', 'inherit'],
     env: {
       ...process.env,
       NODE_ENV: 'production',
-      VELVORA_DEMO: '1',
+      VELVORA_DEMO: more.length ? '' : '1',
       PORT: String(port),
       VELVORA_DATA: folder,
       VELVORA_TEST: '1',
@@ -37,10 +43,10 @@ async function withServer(databaseUrl, work) {
   try {
     let output = ''
     await new Promise((ready, fail) => {
-      server.stdout.on('data', (text) => (output += text).includes('12000000014') && ready())
+      server.stdout.on('data', (text) => (output += text).includes(said) && ready())
       server.once('exit', () => fail(new Error('The server did not start.')))
     })
-    return await work(await makePeople(origin))
+    return await work()
   } finally {
     server.kill('SIGTERM')
     await ended
@@ -60,6 +66,19 @@ await withServer(undefined, async (people) => {
   print('Scrolling a feed of 1,000 products', await measureScroll(origin, user))
   print('Server, embedded database, 16 callers', await measureServer(origin, people))
 })
+const slow = await postgres({ slowDisk: true })
+if (slow) {
+  const empty = { databaseUrl: slow.url, ready: 'Velvora:', more: ['--empty'] }
+  const second = await freePort()
+  await withProcess({ ...empty, port }, () =>
+    withProcess({ ...empty, port: second }, async () => {
+      const title =
+        'Chat, two processes with 2,000 phones each, 200 messages a second, a disk of 5 ms'
+      print(title, await measureChat([origin, `http://127.0.0.1:${second}`]))
+    }),
+  )
+  slow.stop()
+}
 const database = await postgres()
 if (database) {
   await withServer(database.url, async (people) => {

@@ -55,8 +55,11 @@ export const freePort = () =>
     })
   })
 
-/** A PostgreSQL server in a folder of its own, gone after the tests; undefined where there is none. */
-export async function postgres() {
+/**
+ * A PostgreSQL server in a folder of its own, gone after the tests; undefined where there is none.
+ * With `slowDisk` each commit waits 5 ms, as on a server that is rented.
+ */
+export async function postgres({ slowDisk = false } = {}) {
   if (!postgresFolder()) apt('postgresql')
   const bin = postgresFolder()
   if (!bin) return undefined
@@ -73,7 +76,8 @@ export async function postgres() {
   const data = join(folder, 'data')
   const port = await freePort()
   const options = { ...owner, cwd: folder, stdio: ['ignore', 'ignore', 'inherit'] }
-  const settings = `-p ${port} -c listen_addresses=127.0.0.1 -c unix_socket_directories= -c fsync=off -c max_connections=400`
+  const disk = slowDisk ? '-c commit_delay=5000 -c commit_siblings=0' : '-c fsync=off'
+  const settings = `-p ${port} -c listen_addresses=127.0.0.1 -c unix_socket_directories= -c max_connections=400 ${disk}`
   execFileSync(
     join(bin, 'initdb'),
     ['-D', data, '-U', 'velvora', '-A', 'trust', '-E', 'UTF8', '--no-locale', '-N'],

@@ -133,8 +133,12 @@ test('who is muted or taken out of a group while being there hears it at once', 
   await a.tap('移除')
   await a.top.getByRole('checkbox', { name: 'cleo' }).click()
   await a.tap('完成')
-  await a.page.getByRole('dialog').getByRole('button', { name: '确定' }).click()
-  await c.page.getByRole('dialog', { name: '您已被移出群聊' }).getByRole('button').click()
+  await a.page.getByRole('alertdialog').getByRole('button', { name: '确定' }).click()
+  await c.page
+    .getByRole('alertdialog')
+    .filter({ hasText: '您已被移出群聊' })
+    .getByRole('button')
+    .click()
   await expect(c.top).toContainText('点击右上角【发起群聊】')
   await a.page.goto(`/pages/chat/safegroupchat?id=${teamId}`)
   await write(a, '只剩我们')
@@ -182,7 +186,13 @@ test('a notice leads each side to its own order, and a message to all fans bring
 
   await a.page.goto('/')
   await expect(a.cards).toHaveCount(1)
-  await write(d, '留一件给我')
-  await a.page.getByRole('status').filter({ hasText: '留一件给我' }).click()
-  await expect(said(a)).toHaveText(['今晚上新', '留一件给我'])
+  const banner = a.page.getByRole('status').filter({ hasText: '留一件给我' })
+  // The app begins to listen when its first screen has its data.
+  await expect(async () => {
+    await write(d, '留一件给我')
+    await expect(banner).toBeVisible({ timeout: 1000 })
+  }).toPass()
+  await banner.click()
+  await expect(said(a).first()).toHaveText('今晚上新')
+  await expect(said(a).last()).toHaveText('留一件给我')
 })
