@@ -12,7 +12,7 @@ process.env.CHROMIUM = browser()
 const { makePeople } = await import('./bench/people.mjs')
 const { measureScroll, measureStart } = await import('./bench/browser.mjs')
 const { measureGrowth } = await import('./bench/readings.mjs')
-const { measureChat } = await import('./bench/chat.mjs')
+const { makeLongTalk, measureChat } = await import('./bench/chat.mjs')
 const { measureServer } = await import('./bench/server.mjs')
 
 const port = await freePort()
@@ -64,6 +64,9 @@ await withServer(undefined, async (people) => {
   const { user } = people.seller
   print('Mall home, 4x slower processor, 1.6 Mbit/s, 150 ms', await measureStart(origin, user))
   print('Scrolling a feed of 1,000 products', await measureScroll(origin, user))
+  const path = await makeLongTalk(origin, people.seller, people.buyer)
+  const room = { path, row: '.message', yDistance: 9000, speed: 18_000 }
+  print('Scrolling a talk of 10,000 messages', await measureScroll(origin, people.buyer.user, room))
   print('Server, embedded database, 16 callers', await measureServer(origin, people))
 })
 const slow = await postgres({ slowDisk: true })

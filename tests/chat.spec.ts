@@ -102,7 +102,9 @@ test('older messages arrive above what is being read, without a jump', async ({
     await page.waitForTimeout(200)
   }
   await expect(page.getByText('第1条', { exact: true })).toBeInViewport()
-  await expect(page.locator('.rich-text')).toHaveCount(100)
+  // What is far from there has left the page.
+  const texts = await page.locator('.rich-text').allTextContents()
+  expect(texts).toEqual(texts.map((_, n) => `第${n + 1}条`))
   socket.close()
 })
 

@@ -94,12 +94,16 @@ export async function measureStart(origin, user) {
   ]
 }
 
-/** Scrolls through a feed of 1,000 products as a thumb does. */
-export async function measureScroll(origin, user) {
+/** Scrolls through a feed of 1,000 products, or another long list, as a thumb does. */
+export async function measureScroll(
+  origin,
+  user,
+  { path = '/', row = 'article', yDistance = -3000, speed = 6000 } = {},
+) {
   const browser = await launch()
   const { page, devtools } = await phone(browser, user)
-  await page.goto(`${origin}/`)
-  await page.waitForSelector('article')
+  await page.goto(`${origin}${path}`)
+  await page.waitForSelector(row)
   await page.evaluate(() => {
     window.frames_ = []
     let last = performance.now()
@@ -110,12 +114,15 @@ export async function measureScroll(origin, user) {
     }
     requestAnimationFrame(note)
   })
-  const gesture = { x: 195, y: 600, yDistance: -3000, speed: 6000, gestureSourceType: 'mouse' }
+  const gesture = { x: 195, y: 600, yDistance, speed, gestureSourceType: 'mouse' }
   let deepest = 0
   for (let idle = 0; idle < 8;) {
     await devtools.send('Input.synthesizeScrollGesture', gesture)
     const depth = await page.evaluate(() =>
-      [...document.querySelectorAll('*')].reduce((top, e) => Math.max(top, e.scrollTop), 0),
+      [...document.querySelectorAll('*')].reduce(
+        (top, e) => Math.max(top, Math.abs(e.scrollTop)),
+        0,
+      ),
     )
     idle = depth > deepest ? 0 : idle + 1
     deepest = Math.max(deepest, depth)

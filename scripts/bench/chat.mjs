@@ -33,6 +33,23 @@ function connect(origin, { id, user }, hear) {
   return new Promise((open, fail) => socket.once('message', () => open(socket)).once('error', fail))
 }
 
+/** A talk of two with 10,000 messages; answers where it is read. */
+export async function makeLongTalk(origin, one, other) {
+  const open = { needContactId: other.id }
+  const path = '/api/chatApi/doGetChatObject'
+  const { data } = await ask(origin, one.user.token, 'POST', path, open)
+  const { chatObjectId } = data
+  let arrived = 0
+  const phone = await connect(origin, one, () => arrived++)
+  for (let n = 1; n <= 10_000; n++) {
+    const message = n % 7 ? `第${n}条` : `第${n}条，今晚上新的大衣还有三件，要的抓紧。`.repeat(3)
+    phone.send(JSON.stringify({ jsonType: 1, messageType: 1, chatObjectId, key: `l${n}`, message }))
+  }
+  while (arrived < 10_000) await pause(100)
+  phone.terminate()
+  return `/pages/chat/groupchat?id=${one.id}`
+}
+
 /** People talk in pairs and in one big group, their phones spread over all processes of a server. */
 export async function measureChat(origins) {
   const [home] = origins
