@@ -3,7 +3,7 @@ import Navbb from '@/areas/people/Navbb.vue'
 import { mallTabs } from '@/areas/people/tabs'
 import MallHome from '@/areas/storefront/screens/MallHome.vue'
 import { answerMissing } from '@/shell/missingCode'
-import { builtIn, fetchAhead, loadRest, restLiesIn } from '@/shell/rest'
+import { builtIn, fetchAhead, loadRest, nextIsThere, restLiesIn } from '@/shell/rest'
 import { enterMall, signInFirst } from '@/session/signInFirst'
 import { closeOverlays, startStack } from '@/shell/stack'
 import { showPresses } from '@/shell/press'
@@ -50,4 +50,6 @@ async function finishStart() {
   await fetchAhead(['pages/shopMall/cheap/pro_detail', ...mallTabs])
 }
 // Without a connection each part is asked for again when it is needed.
-finishStart().catch((error) => console.warn(error))
+finishStart()
+  .catch((error) => console.warn(error))
+  .finally(() => (nextIsThere.value = true))

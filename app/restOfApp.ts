@@ -7,6 +7,7 @@ import { standInWindows } from '@/standIns/standIns'
 import { tabBars } from '@/shell/tabs'
 
 export { popups, routes } from '@/areas/routes'
+export { default as FeedbackHost } from '@/shell/FeedbackHost.vue'
 export { default as NavigationBar } from '@/shell/NavigationBar.vue'
 export { default as PopupWindow } from '@/shell/PopupWindow.vue'
 export { default as PullDown } from '@/shell/PullDown.vue'

@@ -37,6 +37,8 @@ export interface OperationOptions {
 export interface Sheet {
   name: string
   rows: (string | number)[][]
+  /** As an .xls file. */
+  old?: boolean
 }
 
 export interface Answer<A> {
@@ -62,6 +64,7 @@ export const post = operation('post')
 export const postJson = operation('postJson')
 
 /** A spreadsheet, fetched by `downloadExport`; one without rows below its heads isn't sent. */
-export const sheet = <F extends Fields>(fields: F) => get(fields, answers<Sheet>(), { sheet: true })
+export const sheet = <F extends Fields>(fields: F, options: OperationOptions = {}) =>
+  get(fields, answers<Sheet>(), { ...options, sheet: true })
 
 export type Family = Record<string, Operation<any, any, any>>

@@ -1,12 +1,15 @@
 import { spawn } from 'node:child_process'
-import { mkdtempSync, rmSync } from 'node:fs'
+import { cpSync, mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
-import { build, install, root, run, tool } from './prepare.mjs'
+import { brotliCompressSync } from 'node:zlib'
+import { build, install, root } from './prepare.mjs'
+
+/** Leaves out what other programs make slower. */
+const countedOnly = process.argv.includes('counted')
 
 install()
 build()
-run(tool('vite'), ['build', '--config', 'scripts/bench/vite.config.ts', '--logLevel', 'warn'])
 const { browser, freePort, postgres } = await import('./services.mjs')
 process.env.CHROMIUM = browser()
 const { makePeople } = await import('./bench/people.mjs')
@@ -14,25 +17,37 @@ const { measureScroll, measureStart } = await import('./bench/browser.mjs')
 const { measureGrowth } = await import('./bench/readings.mjs')
 const { makeLongTalk, measureChat } = await import('./bench/chat.mjs')
 const { measureServer } = await import('./bench/server.mjs')
+const { takePhotos } = await import('./bench/photos.mjs')
+
+/** The page beside which the start is measured, compressed as the app is. */
+function placeBarePage() {
+  const folder = join(root, 'dist/bare')
+  rmSync(folder, { recursive: true, force: true })
+  cpSync(join(root, 'scripts/bench/bare'), folder, { recursive: true })
+  for (const name of readdirSync(folder)) {
+    const path = join(folder, name)
+    writeFileSync(`${path}.br`, brotliCompressSync(readFileSync(path)))
+  }
+}
 
 const port = await freePort()
 const origin = `http://127.0.0.1:${port}`
 
-/** Runs `work` against a server of its own, with the demo's pictures. */
+/** Runs `work` against a server of its own. */
 const withServer = (databaseUrl, work) =>
-  withProcess({ databaseUrl, port, ready: '12000000014' }, async () =>
-    work(await makePeople(origin)),
-  )
+  withProcess({ databaseUrl, port }, async (folder, pid) => {
+    const photos = await takePhotos(join(folder, 'media'))
+    await work(await makePeople(origin, photos), pid)
+  })
 
-async function withProcess({ databaseUrl, port, ready: said, more = [] }, work) {
+async function withProcess({ databaseUrl, port }, work) {
   const folder = mkdtempSync(join(tmpdir(), 'velvora-bench-'))
-  const server = spawn(process.execPath, ['dist/server/main.js', ...more], {
+  const server = spawn(process.execPath, ['dist/server/main.js', '--empty'], {
     cwd: root,
     stdio: ['ignore', 'pipe', 'inherit'],
     env: {
       ...process.env,
       NODE_ENV: 'production',
-      VELVORA_DEMO: more.length ? '' : '1',
       PORT: String(port),
       VELVORA_DATA: folder,
       VELVORA_TEST: '1',
@@ -43,10 +58,10 @@ async function withProcess({ databaseUrl, port, ready: said, more = [] }, work) 
   try {
     let output = ''
     await new Promise((ready, fail) => {
-      server.stdout.on('data', (text) => (output += text).includes(said) && ready())
+      server.stdout.on('data', (text) => (output += text).includes('/desk') && ready())
       server.once('exit', () => fail(new Error('The server did not start.')))
     })
-    return await work()
+    await work(folder, server.pid)
   } finally {
     server.kill('SIGTERM')
     await ended
@@ -54,41 +69,44 @@ async function withProcess({ databaseUrl, port, ready: said, more = [] }, work) 
   }
 }
 
-function print(title, rows) {
+let missed = 0
+function print(title, { counted, timed }) {
   console.log(`\n${title}`)
-  for (const [name, value, target] of rows)
-    console.log(`  ${name.padEnd(40)} ${value}${target && `   (target ${target})`}`)
+  for (const [name, value, reached, target] of countedOnly ? counted : [...counted, ...timed]) {
+    if (!reached) missed++
+    const aim = target && `   (${target})`
+    console.log(`  ${reached ? '  ' : '✘ '}${name.padEnd(42)} ${value}${aim}`)
+  }
 }
 
-await withServer(undefined, async (people) => {
-  const { user } = people.seller
-  print('Mall home, 4x slower processor, 1.6 Mbit/s, 150 ms', await measureStart(origin, user))
-  print('Scrolling a feed of 1,000 products', await measureScroll(origin, user))
-  const path = await makeLongTalk(origin, people.seller, people.buyer)
-  const room = { path, row: '.message', yDistance: 9000, speed: 18_000 }
-  print('Scrolling a talk of 10,000 messages', await measureScroll(origin, people.buyer.user, room))
-  print('Server, embedded database, 16 callers', await measureServer(origin, people))
+placeBarePage()
+await withServer(undefined, async ({ seller, buyer }) => {
+  const { user } = seller
+  print('The mall home beside a page made by hand', await measureStart(origin, user))
+  print('Scrolling through 10,000 products, slow phone', await measureScroll(origin, user))
+  const room = await makeLongTalk(origin, seller, buyer)
+  const talk = await measureScroll(origin, buyer.user, room)
+  print('Scrolling through 10,000 messages, slow phone', talk)
 })
-const slow = await postgres({ slowDisk: true })
-if (slow) {
-  const empty = { databaseUrl: slow.url, ready: 'Velvora:', more: ['--empty'] }
-  const second = await freePort()
-  await withProcess({ ...empty, port }, () =>
-    withProcess({ ...empty, port: second }, async () => {
-      const title =
-        'Chat, two processes with 2,000 phones each, 200 messages a second, a disk of 5 ms'
-      print(title, await measureChat([origin, `http://127.0.0.1:${second}`]))
-    }),
-  )
-  slow.stop()
-}
-const database = await postgres()
+const database = await postgres({ diskTakes: 5 })
 if (database) {
-  await withServer(database.url, async (people) => {
-    print('Server, PostgreSQL, 16 callers', await measureServer(origin, people))
-    const { rows, failed } = await measureGrowth(origin)
-    print('Any question in a shop of 100,000 products and orders beside a small one', rows)
-    if (failed) process.exitCode = 1
+  await withServer(database.url, async (people, pid) => {
+    print('One process of the server', await measureServer(origin, pid, people))
+    if (!countedOnly) print('A shop of 100,000 beside one of 500', await measureGrowth(origin))
   })
   database.stop()
 }
+const shared = await postgres({ diskTakes: 5 })
+if (shared) {
+  const databaseUrl = shared.url
+  const second = await freePort()
+  await withProcess({ databaseUrl, port }, () =>
+    withProcess({ databaseUrl, port: second }, async () => {
+      const said = await measureChat([origin, `http://127.0.0.1:${second}`])
+      print('4,000 phones at two processes, 200 messages a second', said)
+    }),
+  )
+  shared.stop()
+}
+console.log(missed ? `\n${missed} targets missed` : '\nAll targets reached')
+process.exitCode = missed ? 1 : 0

@@ -56,10 +56,10 @@ export const freePort = () =>
   })
 
 /**
- * A PostgreSQL server in a folder of its own, gone after the tests; undefined where there is none.
- * With `slowDisk` each commit waits 5 ms, as on a server that is rented.
+ * A PostgreSQL server in a folder of its own, gone after the tests; undefined where there is none. It
+ * writes to memory alone, or to a disk that takes so many milliseconds for each write.
  */
-export async function postgres({ slowDisk = false } = {}) {
+export async function postgres({ diskTakes = 0 } = {}) {
   if (!postgresFolder()) apt('postgresql')
   const bin = postgresFolder()
   if (!bin) return undefined
@@ -76,7 +76,9 @@ export async function postgres({ slowDisk = false } = {}) {
   const data = join(folder, 'data')
   const port = await freePort()
   const options = { ...owner, cwd: folder, stdio: ['ignore', 'ignore', 'inherit'] }
-  const disk = slowDisk ? '-c commit_delay=5000 -c commit_siblings=0' : '-c fsync=off'
+  const disk = diskTakes
+    ? `-c commit_delay=${diskTakes * 1000} -c commit_siblings=0`
+    : '-c fsync=off'
   const settings = `-p ${port} -c listen_addresses=127.0.0.1 -c unix_socket_directories= -c max_connections=400 ${disk}`
   execFileSync(
     join(bin, 'initdb'),
@@ -88,6 +90,8 @@ export async function postgres({ slowDisk = false } = {}) {
   control('-l', join(folder, 'log'), '-o', settings, 'start')
   return {
     url: `postgres://velvora@127.0.0.1:${port}/postgres`,
+    /** As after a crash: whatever isn't committed is lost, and so is every connection. */
+    restart: () => control('-m', 'immediate', 'restart'),
     stop() {
       control('-m', 'immediate', 'stop')
       rmSync(folder, { recursive: true, force: true })

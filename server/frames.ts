@@ -114,7 +114,7 @@ export async function serveFrames(connection: Connection, server: Server) {
       })
       client.send('连接成功')
       // Whoever came while the app was closed.
-      visitorsToday(connection.db, caller.shopId)
+      visitorsToday(connection.db, caller.userId)
         .then((frame) => client.send(JSON.stringify(frame)))
         .catch((error) => logError('visitors for an opened app', error))
     })

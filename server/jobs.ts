@@ -1,7 +1,7 @@
 import type { Db } from './db/connection'
 import { forgetAnswers } from './db/once'
 import { moveParcels } from './domain/orders/couriers'
-import { endForgottenCases } from './domain/orders/afterSale'
+import { endForgottenCases, payForgottenRefunds } from './domain/orders/afterSale'
 import { closeUnpaidOrders } from './domain/orders/end'
 import { receiveForgotten } from './domain/orders/ship'
 import { eraseRemovedAccounts } from './domain/accounts/removal'
@@ -18,6 +18,7 @@ const jobs: ((db: Db) => Promise<unknown>)[] = [
   moveParcels,
   receiveForgotten,
   endForgottenCases,
+  payForgottenRefunds,
   forgetOldSessions,
   forgetOldTries,
   eraseRemovedAccounts,

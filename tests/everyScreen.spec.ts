@@ -59,14 +59,37 @@ async function makeWorld(origin: string) {
   const chosenPost = { sellerId: seller.id, productId: seller.posts[0]!.id, color: '红' }
   const sizes = ['M', 'S-XL'].map((size) => ({ ...chosenPost, size, num: 2 }))
   await buyer.postJson('/api/shopCarApi/insertShopCar', { list: sizes })
+  const toBuyer = { userId: buyer.id, type: '1' } as const
+  const { list: addresses } = (await buyer.get('/api/userInfoApi/doGetReceivingList', toBuyer)).data
+  const order = { list: [chosenPost], receivingId: addresses[0]!.id, remark: '', payPassword: '' }
+  const bought = await buyer.postJson('/api/shopCarV2Api/shopCarSubmitOrder', {
+    ...order,
+    paymentMethod: '0',
+  })
+  await buyer.postJson('/api/shopCarApi/insertShopCar', { list: sizes })
+  const albumOrder = { id: bought.data.orderId }
+  const sent = await buyer.post('/api/shopCarApi/shareShopCar', { sellerId: seller.id })
+  const listKey = sent.data.key
   const notices = await seller.get('/api/userInfoApi/doGetSystemMessageList', { type: '2' })
   const notice = notices.data.list[0]!
-  return { ...people, parentId, teamId, orderId, caseId, unpaid, chosenPost, notice }
+  return {
+    ...people,
+    parentId,
+    teamId,
+    orderId,
+    caseId,
+    unpaid,
+    chosenPost,
+    albumOrder,
+    notice,
+    listKey,
+  }
 }
 
 /** What the screens are opened with that can't be opened with nothing. */
 function visitsIn(made: World): Visits {
-  const { seller, buyer, orderId, unpaid, parentId, teamId, caseId, chosenPost, notice } = made
+  const { seller, buyer, orderId, unpaid, parentId, teamId, caseId } = made
+  const { chosenPost, albumOrder, notice } = made
   const product = {
     ...{ id: seller.products[0]!.id, createUserId: seller.id, content: '新款', albumType: 0 },
     ...{ imageList: ['/icons/512.png'], productName: '新款', publicPrice: '159' },
@@ -115,6 +138,19 @@ function visitsIn(made: World): Visits {
     'pages/shopMall/index': { by: 'buyer' },
     'pages/shopMall/categroup/catemain': { query: { name: '连衣裙' } },
     'pages/shopMall/categroup/labelAdd': { query: { type: 2, parentId } },
+    'pages/friend/addGrounp': { query: { ids: buyer.id } },
+    'pages/friend/fansGroupSet': { query: { type: 2 } },
+    'pages/friend/addNewGrooup': { query: { type: 2 } },
+    'pages/friend/chooseFans': { query: { type: 2 } },
+    'pages/my/fans/fansSet': { query: { id: buyer.id, type: 2, isFans: true } },
+    'pages/my/fans/fansAuthority': { query: { id: buyer.id } },
+    'pages/my/fans/fansChoose': { query: { id: seller.id, type: 2 } },
+
+    // Alone on its phone, since it lets nobody back.
+    'pages/home/start': guest,
+    'pages/home/others': { by: 'buyer', query: { id: seller.id } },
+    'pages/home/classify': { query: { id: seller.id, name: '连衣裙' } },
+    'pages/home/personList': { query: { ids: seller.posts[0]!.id, seeType: 2 } },
     'pages/home/tutorialMessage': { query: { ids: '2.1' } },
     'pages/home/detail': { by: 'buyer', query: { id: seller.posts[0]!.id } },
     'pages/essay/label/labelAdd': { query: { type: 1 } },
@@ -149,6 +185,15 @@ function visitsIn(made: World): Visits {
 
     'pages/shopMall/shopCar/shared': { query: { buyerId: buyer.id, sellerId: seller.id } },
 
+    'pages/shopCar/shared': { query: { key: made.listKey } },
+
+    'pages/order/orderExport/orderExport': { query: { type: 1 } },
+    'pages/order/orderDetail': { query: { ...albumOrder, type: 1 } },
+    'pages/order/orderUpdateUser': { query: albumOrder },
+    'pages/order/orderSend': { query: { ...albumOrder, price: '0' } },
+    'pages/order/orderLogistics': { query: albumOrder },
+    'pages/order/orderDetailPurchase': { by: 'buyer', query: albumOrder },
+    'pages/order/orderListPurchase': { by: 'buyer' },
     'pages/shopCar/shopCar': { by: 'buyer' },
     'pages/order/order': { by: 'buyer', query: { sta: [chosenPost] } },
     'pages/order/orderSuccess': {

@@ -294,8 +294,6 @@ for (const moment of ['before', 'after'] as const)
       await own.start()
 
       await typePassword(buyer)
-      if (moment === 'after')
-        await buyer.getByRole('button', { name: '确定', exact: true }).last().click()
       await expect(top(buyer).getByRole('main').getByText('支付完成')).toBeVisible()
       const wallet = await a.get('/api/moneyApi/jumpWithdrawal')
       expect(wallet.data.walletBalance).toBe('341')

@@ -6,6 +6,7 @@ export async function phoneOf(browser: Browser, person: Person) {
   const page = await (await browser.newContext()).newPage()
   await page.addInitScript(
     (text) => {
+      if (window.top !== window) return
       if (!localStorage.getItem('state')) localStorage.setItem('state', text)
       localStorage.setItem('hideGuide', 'true')
     },

@@ -2,22 +2,12 @@ import { expect, test, type Page } from '@playwright/test'
 import sharp from 'sharp'
 import { peopleAt, type Person } from './people'
 import { phoneOf, top } from './phones'
+import { choose, picture } from './pictures'
 
 const tap = (page: Page, name: string) =>
   top(page).getByRole('button', { name, exact: true }).first().click()
 
-async function picture(background: string) {
-  const size = { width: 600, height: 800, channels: 3 as const }
-  const buffer = await sharp({ create: { ...size, background } })
-    .jpeg()
-    .toBuffer()
-  return { name: `${background}.jpg`, mimeType: 'image/jpeg', buffer }
-}
-async function choose(page: Page, colours: string[]) {
-  const chooser = page.waitForEvent('filechooser')
-  await top(page).getByText('上传图片', { exact: true }).click()
-  await (await chooser).setFiles(await Promise.all(colours.map(picture)))
-}
+const photos = (colours: string[]) => Promise.all(colours.map(picture))
 const postsOf = async (viewer: Person, owner: Person) =>
   (await viewer.get('/api/productAlbumApi/doGetUseProductAlbumList', { friendUserId: owner.id }))
     .data.list
@@ -64,8 +54,15 @@ test('a post in sizes and packs goes to a group of fans, one of whom takes it ov
   await tap(page, '商品信息')
   await expect(page.getByText('请先添加想法和图片')).toBeVisible()
   await top(page).getByPlaceholder('这一刻的想法').fill('秋冬新款')
-  await choose(page, ['teal'])
+  await choose(page, '上传图片', await photos(['teal']))
   await fillIn(page)
+  await tap(page, '添加水印')
+  await tap(page, '右下水印')
+  await page.getByText('添加货号').click()
+  await top(page).getByLabel('文本编辑').fill('A-27')
+  await tap(page, '保存')
+  await expect(top(page).getByRole('button', { name: '右下水印' })).toHaveText('A-27...')
+  await tap(page, '保存')
   await tap(page, '谁可以看')
   await top(page).getByRole('radio', { name: '部份可见' }).click()
   await tap(page, '完成')
@@ -78,6 +75,7 @@ test('a post in sizes and packs goes to a group of fans, one of whom takes it ov
 
   expect(await postsOf(other, seller)).toEqual([])
   const [post] = await postsOf(buyer, seller)
+  expect(post!.mainImage).toContain('/media/marked/')
   const spec = { productAlbumId: post!.id }
   const { colorList } = (await buyer.get('/api/productAlbumApi/doGetProductAlbumDetail2', spec))
     .data
@@ -113,7 +111,7 @@ test('the connection goes while pictures upload: one post, in the order they wer
   await page.route('**/upload/uploadFile', (route) =>
     addresses.length < 2 ? route.continue() : route.abort(),
   )
-  await choose(page, ['red', 'tan', 'teal', 'navy', 'gold'])
+  await choose(page, '上传图片', await photos(['red', 'tan', 'teal', 'navy', 'gold']))
   const tiles = top(page).locator('.tile')
   await expect(tiles.filter({ hasText: '上传失败' }).first()).toBeVisible()
   await tap(page, '发布')

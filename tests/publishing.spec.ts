@@ -1,18 +1,10 @@
 import { expect, test, type Page } from '@playwright/test'
-import sharp from 'sharp'
 import { peopleAt, type Person } from './people'
 import { phoneOf, top } from './phones'
+import { choose, picture } from './pictures'
 
 const tap = (page: Page, name: string) =>
   top(page).getByRole('button', { name, exact: true }).first().click()
-
-async function picture(background: string) {
-  const size = { width: 600, height: 800, channels: 3 as const }
-  const buffer = await sharp({ create: { ...size, background } })
-    .jpeg()
-    .toBuffer()
-  return { name: `${background}.jpg`, mimeType: 'image/jpeg', buffer }
-}
 
 /** A second of film, recorded by the browser itself. */
 async function film(page: Page) {
@@ -34,13 +26,6 @@ async function film(page: Page) {
     return [...new Uint8Array(await new Blob(parts).arrayBuffer())]
   })
   return { name: 'film.webm', mimeType: 'video/webm', buffer: Buffer.from(bytes) }
-}
-
-type Files = Awaited<ReturnType<typeof picture>>[]
-async function choose(page: Page, name: string, files: Files) {
-  const chooser = page.waitForEvent('filechooser')
-  await top(page).getByText(name, { exact: true }).first().click()
-  await (await chooser).setFiles(files)
 }
 
 /** From the description to the stock, all that a listing needs but its pictures. */

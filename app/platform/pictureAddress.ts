@@ -8,7 +8,7 @@ function derived(address: string, process: string) {
   return `${address}${address.includes('?') ? '&' : '?'}x-oss-process=${process}`
 }
 
-/** Half the size, for lists. */
+/** Half the size, for what is shared. */
 export const smallPicture = (address: string) => derived(address, 'image/resize,p_50')
 const widths = [120, 180, 240, 360, 540, 720, 1080]
 const screenSharpness = () => Math.min(3, globalThis.devicePixelRatio || 1)
@@ -16,7 +16,7 @@ const storedWidth = (wanted: number) => widths.find((one) => one >= wanted * 0.9
 /** In the size in which it is shown, `width` being that of the page. */
 export const pictureOfWidth = (address: string, width: number, sharpness = screenSharpness()) =>
   derived(address, `image/resize,w_${storedWidth(width * sharpness)}`)
-/** Large enough to fill a square of that width, however wide or tall the picture is. */
+/** Its middle, as a square of that width. */
 export const pictureForSquare = (address: string, width: number) =>
   derived(address, `image/resize,s_${storedWidth(width * screenSharpness())}`)
 /** Soft, as a ground behind other things. */

@@ -22,8 +22,11 @@ export interface WechatShare {
 }
 
 /** The web page that shows the same as a card's page of the mini program. */
-export const sharePage = (path: string) =>
-  `${config.publicUrl}/static/share/?${path.split('?').slice(1).join('?')}`
+export function sharePage(path: string) {
+  const [page, ...query] = path.split('?')
+  const named = page === 'pages/home/home' ? '' : `page=${page}&`
+  return `${config.publicUrl}/static/share/?${named}${query.join('?')}`
+}
 
 /**
  * Sends something to WeChat. The stand-in shows what would arrive there and hands out its link and

@@ -20,7 +20,6 @@ export const config = {
   /** The address under which other people reach this server, for links and QR codes. */
   publicUrl: given.publicUrl || origin,
   siteUrl: (env.VITE_SITE_URL as string | undefined) ?? `${given.publicUrl || origin}/static/site`,
-  logUrl: (env.VITE_LOG_URL as string | undefined) ?? '',
   taskUrl: (env.VITE_TASK_URL as string | undefined) ?? '',
   testUrl: (env.VITE_TEST_URL as string | undefined) ?? '',
   isProduction: env.PROD,

@@ -1,4 +1,4 @@
-import { shallowRef, type Component } from 'vue'
+import { ref, shallowRef, type Component } from 'vue'
 import type { PopupRow, readQuery, RouteRow } from './rows'
 import type { PlainPath, ScreenPath } from './routes'
 
@@ -7,10 +7,14 @@ export const builtIn = new Map<string, Component>()
 /** Those whose code has come since; they stand within a frame. */
 export const arrived = new Map<string, Component>()
 
+/** The code to which most taps lead is there; until then nothing else shall use the line. */
+export const nextIsThere = ref(false)
+
 interface Rest {
   routes: Record<string, RouteRow>
   popups: Record<string, PopupRow>
   readQuery: typeof readQuery
+  FeedbackHost: Component
   NavigationBar: Component
   PopupWindow: Component
   PullDown: Component

@@ -76,7 +76,6 @@ export type ScreenShape =
   | 'chat'
   | 'chips'
   | 'form'
-  | 'goods'
   | 'grid'
   | 'lines'
   | 'order'
@@ -84,6 +83,7 @@ export type ScreenShape =
   | 'people'
   | 'posts'
   | 'product'
+  | 'products'
 
 export interface RouteRow {
   /** Its code; without it the screen is still to be built. */

@@ -1,4 +1,4 @@
-import { id, int, me, needed, oneOf, optional, paging, text, texts, unspaced } from '../fields'
+import { id, int, me, needed, oneOf, optional, paging, pictures, text, unspaced } from '../fields'
 import { answers, get, post } from '../operation'
 import { needs } from '../rules/needs'
 import type { CaseTimes } from '../rules/afterSale'
@@ -73,7 +73,7 @@ export const afterSaleApi = {
       orderDetailId: id,
       reason: needed(50, needs.refund.reason),
       explanation: text(500),
-      images: texts(3),
+      images: pictures(3),
     },
     answers<{ afterSaleId: string }>(),
     { once: true },

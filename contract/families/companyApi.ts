@@ -1,17 +1,28 @@
-import { id, me, needed, oneOf, text } from '../fields'
+import { id, me, needed, oneOf, paging, text } from '../fields'
 import { answers, get, post } from '../operation'
 import { needs } from '../rules/needs'
+import type { LevelSide, levelSides } from '../rules/price'
 
 export interface CompanyLevel {
   name: string
   /** In tenths of the tag price. */
   discount: string
-  /** "1" lower stores, "2" approved customers. */
-  type: string
+  type: (typeof levelSides)[LevelSide]
   levelCode: string
 }
 
+export interface StaffUser {
+  id: string
+  staffName: string
+}
+
 export const companyApi = {
+  /** Staff accounts of the caller's company that are open ("1"). */
+  doGetStaffUserList2: get(
+    { companyId: me, state: text(1), salesType1: text(1), salesType2: text(1), ...paging },
+    answers<{ list: StaffUser[] }>(),
+    { right: 'company' },
+  ),
   /** "3" names the levels that are shown beside a product's prices: both ladders. */
   doGetCompanyConfig: get(
     { userId: me, type: oneOf('1', '2', '3') },

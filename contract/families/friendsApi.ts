@@ -14,6 +14,10 @@ export interface FriendEntry {
   createTime: string
   /** The relation in the other direction. */
   isFollow: boolean
+  /** The user has put them on the blacklist. */
+  isBlack: boolean
+  /** Today, "2027-01-31", where it is their birthday; else "". */
+  birthday: string
 }
 
 /** The first group of a kind is the default one: its id is the user's own. */
@@ -60,6 +64,8 @@ export interface AlbumPermission {
 
 export interface FriendList {
   list: FriendGroup[]
+  /** Also those who don't follow, or whom the user doesn't. */
+  blacklist: FriendEntry[]
   friendTotal: number
   /** New fans today, this week, this month. */
   day: number
@@ -105,6 +111,9 @@ export const friendsApi = {
   doGetNewFans: get({ userId: me }, answers<{ num: number }>()),
   followUser: post({ userId: me, friendUserId: id }),
   cancelFollowUser: post({ userId: me, friendUserId: id }),
+  /** A mark beside somebody, by which the user knows them again. */
+  addBlacklist: post({ userId: me, friendId: id }),
+  deleteBlacklist: post({ userId: me, friendId: id }),
 
   /** `friendId`: whose group is `select`ed. */
   doGetMyGroupList: get(

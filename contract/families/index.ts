@@ -28,6 +28,7 @@ import type { openOrderApi } from './openOrderApi'
 import type { shopDataApi } from './shopDataApi'
 import type { regionUserApi } from './regionUserApi'
 import type { pushApi } from './pushApi'
+import type { log } from './log'
 import type { shoppingMall } from './shoppingMall'
 
 export interface Families {
@@ -61,5 +62,6 @@ export interface Families {
   shopDataApi: typeof shopDataApi
   regionUserApi: typeof regionUserApi
   pushApi: typeof pushApi
+  log: typeof log
   shoppingMall: typeof shoppingMall
 }

@@ -248,6 +248,7 @@ export const mallOrderApi = {
       orderTotalAmount: optional(money),
     },
     answers<PaymentStart>(),
+    { once: true },
   ),
   /** From goods money and, for the rest, the wallet. */
   orderMixedPayment: post(
@@ -259,7 +260,7 @@ export const mallOrderApi = {
       distributorPrice: money,
     },
     undefined,
-    { right: 'resell' },
+    { right: 'resell', once: true },
   ),
 
   doGetMyPurchaseOrderListByBuys: get(orderList, answers<{ list: BuyerOrderRow[] }>()),
@@ -271,13 +272,17 @@ export const mallOrderApi = {
   sellerDeleteOrder: post({ ...ofOrder, distributionId: optional(id) }),
   /** `state` is set where a wish for another address can't be sent now. */
   jumpUpdateOrderReceiving: get(ofOrder, answers<{ address: string; state: string }>()),
-  updateOrderReceiving: post({
-    ...ofOrder,
-    provinceId: id,
-    cityId: id,
-    regionId: id,
-    address: needed(200, needs.otherAddress.address),
-  }),
+  updateOrderReceiving: post(
+    {
+      ...ofOrder,
+      provinceId: id,
+      cityId: id,
+      regionId: id,
+      address: needed(200, needs.otherAddress.address),
+    },
+    undefined,
+    { once: true },
+  ),
 
   doGetMySalesOrderListBySupplier: get(
     { ...orderList, staffId: optional(id) },
@@ -313,8 +318,8 @@ export const mallOrderApi = {
   doGetMySalesOrderListByDistributor: get(orderList, answers<{ list: DistributorOrderRow[] }>()),
   doGetMySalesOrderDetailByDistributor: get(ofOrder, answers<DistributorOrderDetail>()),
 
-  /** 1 seller, 2 buyer, 3 distributor, 0 none of them. */
-  doGetOrderRole: get(ofOrder, answers<{ role: number }>()),
+  /** 1 seller, 2 buyer, 3 distributor, 0 none of them; `album`: it is one of posts. */
+  doGetOrderRole: get(ofOrder, answers<{ role: number; album: boolean }>()),
   doGetKuaiDi: get(
     { logisticsCode: text(40), logisticsNumber: text(60), phone: text(40) },
     answers<TrackingResult>(),

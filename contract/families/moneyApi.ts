@@ -35,7 +35,8 @@ export interface WithdrawalRecord {
 const own = { right: 'ownMoney' } as const
 
 export const moneyApi = {
-  jumpWithdrawal: get({ userId: me }, answers<WalletSummary>(), own),
+  /** Whoever pays is told what is there, staff too. */
+  jumpWithdrawal: get({ userId: me }, answers<WalletSummary>()),
   wxBindingOpenId: post(
     {
       userId: me,

@@ -1,5 +1,20 @@
-import { id, ids, int, me, money, oneOf, optional, paging, text, time, unspaced } from '../fields'
-import { answers, get, post } from '../operation'
+import {
+  flag,
+  id,
+  ids,
+  int,
+  list,
+  me,
+  money,
+  oneOf,
+  optional,
+  paging,
+  record,
+  text,
+  time,
+  unspaced,
+} from '../fields'
+import { answers, get, post, postJson, sheet } from '../operation'
 import type { TrackingResult } from './mallOrderApi'
 import type { AlbumOrderPreview } from './shopCarApi'
 
@@ -82,6 +97,64 @@ export interface AlbumOrderMade {
   mainImage: string
   /** Whose contact card helps to settle the payment. */
   sellerId: string
+}
+
+/** One size in the bill that a seller is writing. */
+export interface BillSkuLine extends Omit<AlbumOrderSize, 'onePrice'> {
+  sellerId: string
+  productId: string
+  /** Of one piece. */
+  price: string
+}
+
+export interface PendingBillProduct {
+  productId: string
+  mainImage: string
+  productName: string
+  productCode: string
+  price: string
+  num: number
+  list: BillSkuLine[]
+}
+
+/** A post of the seller's own that can be billed. */
+export interface BillableProduct {
+  productId: string
+  mainImage: string
+  productName: string
+  productCode: string
+  /** "" while it has none. */
+  price: string
+  /** Where it stands among them, to ask for what comes behind it. */
+  place: string
+}
+export interface BilledProduct extends Omit<BillableProduct, 'place'> {
+  num: number
+  goodsTotalPrice: string
+}
+
+/** To whom an earlier order went, for another one. */
+export interface BilledBuyer {
+  buyId: string
+  buyName: string
+  receivingId: string
+  receivingName: string
+  receivingPhone: string
+  receivingAddress: string
+}
+
+/** What an album's seller earned, and what waits. Amounts are yuan. */
+export interface AlbumSalesHome {
+  name: string
+  mon: string
+  week: string
+  day: string
+  dayOrderNum: number
+  toBeCollectedNum: number
+  toBeDeliveredNum: number
+  hangUpNum: number
+  /** 1: posts may be sold beyond their stock. */
+  stock: 0 | 1
 }
 
 export interface AlbumDelivery {
@@ -183,4 +256,57 @@ export const orderApi = {
     regionId: text(6),
     freight: optional(money),
   }),
+
+  jumpCreateOrderHome: get({ userId: me }, answers<AlbumSalesHome>()),
+  /** `type` 1 what was sold, 2 what was bought; `orderStatus` as in `albumExports`. */
+  exportOrder: sheet({
+    userId: me,
+    type: oneOf('1', '2'),
+    orderStatus: int(0, 4),
+    startTime: time,
+    endTime: time,
+  }),
+
+  /** The own posts: `list1` those of the pending bill, `list2` a page of the others. */
+  doGetMyProductAndOrderProduct: get(
+    { userId: me, queryKey: text(60), albumType: text(1), after: text(40), ...paging },
+    answers<{ list1: BilledProduct[]; list2: BillableProduct[] }>(),
+  ),
+  /** Counts take the place of those that stood there. */
+  addOrderProductSku: postJson({
+    list: list(record({ ...albumSize, num: int(1, 100_000), price: money }), 500),
+  }),
+  addOrderProductSkuDelete: post({ sellerId: me, productId: id }),
+  /** 0 takes the size off the bill. */
+  addOrderProductSkuUpdate: post({ sellerId: me, ...albumSize, num: int(0, 100_000) }),
+  doGetCreateOrderProductSkuList: get({ userId: me }, answers<{ list: PendingBillProduct[] }>()),
+  doGetCreateOrderProductFreight: get(
+    { userId: me, receivingId: id },
+    answers<{ freight: string }>(),
+  ),
+  /** The goods of an earlier order into the pending bill. */
+  anotherOrderBySeller: post({ orderId: id }, answers<BilledBuyer>()),
+  /** The pending bill becomes an order. */
+  sellerCreateOrder: postJson(
+    {
+      userId: me,
+      /** "-1": a customer without an account. */
+      buyId: id,
+      deliveryMethod: oneOf('1', '2', '3'),
+      receivingId: text(40),
+      receivingName: text(50),
+      receivingPhone: text(30),
+      receivingAddress: text(300),
+      freight: optional(money),
+      remark: text(2000),
+      shipperName: text(50),
+      shipperPhone: text(30),
+      isPay: flag,
+      isDeliver: flag,
+      ...label,
+      orderTotalAmount: optional(money),
+    },
+    answers<AlbumOrderMade>(),
+    { once: true },
+  ),
 }

@@ -40,6 +40,17 @@ export interface AlbumCartSize {
   num: number
 }
 
+/** What a buyer has sent of the cart. Only the buyer and the seller are told what it costs. */
+export interface SharedAlbumCart {
+  buyerId: string
+  buyerName: string
+  buyerHead: string
+  /** Sizes and packs. */
+  allTotal: number
+  amount: string
+  list: AlbumCartGroup[]
+}
+
 /** An order before it is made. Amounts are yuan. */
 export interface AlbumOrderPreview {
   /** "1": it can't be ordered, and `msg` tells why. */
@@ -85,6 +96,9 @@ export const shopCarApi = {
   doGetMyShopCarList: get({ userId: me }, answers<{ list: AlbumCartGroup[] }>()),
   /** Sets how many of one size are wanted, also of one that wasn't in the cart yet. */
   updateShopCar: post({ userId: me, ...albumSize, num: int(0, 100_000) }),
+  /** All that is wanted from one seller, as a list for whoever gets its key. */
+  shareShopCar: post({ sellerId: id }, answers<{ key: string }>()),
+  doGetSharedShopCar: get({ key: id }, answers<SharedAlbumCart>()),
   /** Colours with all of their sizes. */
   deleteShopCar: postJson({ list: list(record({ productId: id, color: text(50) })) }),
   /** What an order of these would come to. */

@@ -23,5 +23,7 @@ export const shopCarV2Api = {
     { once: true },
   ),
   /** Pays an order that waits for it from the wallet. */
-  orderPay: post({ orderId: id, paymentMethod: oneOf('4'), payPassword: text(6) }),
+  orderPay: post({ orderId: id, paymentMethod: oneOf('4'), payPassword: text(6) }, undefined, {
+    once: true,
+  }),
 }

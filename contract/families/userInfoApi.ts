@@ -200,6 +200,8 @@ export const userInfoApi = {
   /** How to reach who runs this server. */
   getCompanyInformation: get({}, answers<CompanyContact>(), { open: true }),
 
+  /** Whether posts may be sold beyond their stock. */
+  updateSwitchStock: post({ userId: me, isStock: flag }),
   updateUserHead: post({ userId: me, head: picture('请选择图片') }),
   updateUserName: post({ userId: me, name: needed(15, '请输入内容') }),
   updateUserAutograph: post({ userId: me, autograph: needed(50, '请输入内容') }),

@@ -3,7 +3,7 @@ export const heldStates = {
   held: '1',
   used: '2',
   /** A friend may take it. */
-  offered: '3',
+  giving: '3',
   given: '4',
 } as const
 export type HeldState = keyof typeof heldStates

@@ -17,6 +17,11 @@ export const needs = {
     address: '请添加地区',
   },
   parcel: { logisticsCode: parcel, logisticsCompany: parcel, logisticsNumber: parcel },
+  shipping: {
+    logisticsNumber: '请填写快递单号',
+    logisticsCompany: '请选择快递公司',
+    freight: '请填写运费',
+  },
   refund: { reason: '请选择退款原因' },
   rejection: { examineRemark: '请输入驳回原因' },
   returnParcel: { logisticsCode: '请选择物流公司' },

@@ -54,3 +54,7 @@ export function commission(prices: MallPrices, priceType: PriceType): number {
   const paid = sellingPrice(prices, priceType) ?? 0
   return prices.partnerPrice && prices.partnerPrice < paid ? paid - prices.partnerPrice : 0
 }
+
+/** For whom a company has levels of prices: its lower stores, and customers that it let in. */
+export const levelSides = { stores: '1', customers: '2' } as const
+export type LevelSide = keyof typeof levelSides

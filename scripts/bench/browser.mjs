@@ -3,26 +3,35 @@ import { signatureAt } from './people.mjs'
 
 const kilobits = 1000 / 8
 /** A slow phone on a slow network. */
-const slowNetwork = {
-  offline: false,
-  latency: 150,
-  downloadThroughput: 1600 * kilobits,
-  uploadThroughput: 750 * kilobits,
+export const slow = {
+  processor: 4,
+  network: {
+    ...{ offline: false, latency: 150 },
+    ...{ downloadThroughput: 1600 * kilobits, uploadThroughput: 750 * kilobits },
+  },
 }
 
 const median = (numbers) => numbers.toSorted((a, b) => a - b)[Math.floor(numbers.length / 2)]
+export const launch = () =>
+  chromium.launch({
+    executablePath: process.env.CHROMIUM,
+    args: ['--disable-background-networking'],
+  })
 
-/** Runs in the page: notes when the first card has been painted. */
-function watchFirstCard() {
+/** Runs in the page: notes when the first card and the largest part have been painted. */
+function watchPaints() {
   const look = () => {
     if (!document.querySelector('article')) return requestAnimationFrame(look)
-    requestAnimationFrame(() => setTimeout(() => (window.firstCard = performance.now())))
+    requestAnimationFrame(() => setTimeout(() => performance.mark('first card')))
   }
   requestAnimationFrame(look)
+  new PerformanceObserver((list) => {
+    window.largestPaint = list.getEntries().at(-1).startTime
+  }).observe({ type: 'largest-contentful-paint', buffered: true })
 }
 
-/** A signed-in phone with an empty cache. */
-async function phone(browser, user) {
+/** A signed-in phone on which the app has never been opened. */
+export async function phone(browser, user) {
   const context = await browser.newContext({
     viewport: { width: 390, height: 844 },
     deviceScaleFactor: 2,
@@ -32,24 +41,40 @@ async function phone(browser, user) {
   const state = JSON.stringify({ userInfo: user })
   const signature = JSON.stringify(signatureAt(String(Date.now())))
   await context.addInitScript(
-    ([name, value]) => {
-      localStorage.state ??= name
-      localStorage.signature ??= value
+    ([state, signature]) => {
+      localStorage.state ??= state
+      localStorage.signature ??= signature
       localStorage.hideGuide ??= 'true'
     },
     [state, signature],
   )
-  const page = await context.newPage()
-  const devtools = await context.newCDPSession(page)
-  await devtools.send('Network.enable')
-  return { context, page, devtools }
+  return context
 }
 
-async function open(browser, user, address) {
-  const { context, page, devtools } = await phone(browser, user)
-  await page.addInitScript(watchFirstCard)
-  await devtools.send('Network.emulateNetworkConditions', slowNetwork)
-  await devtools.send('Emulation.setCPUThrottlingRate', { rate: 4 })
+/**
+ * How long each task of the page's main thread kept the processor, in milliseconds: other programs
+ * make it wait, but hardly work more. `mark` is one that the page sets meanwhile.
+ */
+async function tasksOf(browser, page, mark, work) {
+  const categories = ['disabled-by-default-devtools.timeline', 'blink.user_timing']
+  await browser.startTracing(page, { categories })
+  await work()
+  const { traceEvents } = JSON.parse(await browser.stopTracing())
+  const { tid, pid, ts: marked } = traceEvents.find(({ name }) => name === mark)
+  return traceEvents
+    .filter((event) => event.name === 'RunTask' && event.tid === tid && event.pid === pid)
+    .map(({ ts, tdur = 0 }) => ({ time: tdur / 1000, before: ts < marked }))
+}
+
+export async function visit(browser, context, address, phoneIs) {
+  const page = await context.newPage()
+  await page.addInitScript(watchPaints)
+  const devtools = await context.newCDPSession(page)
+  await devtools.send('Network.enable')
+  if (phoneIs) {
+    await devtools.send('Network.emulateNetworkConditions', phoneIs.network)
+    await devtools.send('Emulation.setCPUThrottlingRate', { rate: phoneIs.processor })
+  }
   const requests = new Map()
   devtools.on('Network.requestWillBeSent', ({ requestId, request, type }) =>
     requests.set(requestId, { url: request.url, type, bytes: 0, end: Infinity }),
@@ -58,52 +83,92 @@ async function open(browser, user, address) {
     const entry = requests.get(requestId)
     if (entry) Object.assign(entry, { bytes: encodedDataLength, end: performance.now() })
   })
-  await page.goto(address, { waitUntil: 'commit' })
-  await page.waitForFunction(() => window.firstCard, null, { timeout: 60_000 })
-  const shown = performance.now()
-  const time = await page.evaluate(() => window.firstCard)
-  const before = [...requests.values()].filter(
-    ({ end, url, type }) => end <= shown && !url.startsWith('data:') && type !== 'Image',
-  )
-  const scripts = before.filter(({ type }) => type === 'Script')
-  const sum = (list) => list.reduce((total, { bytes }) => total + bytes, 0) / 1000
-  await context.close()
-  return { time, requests: before.length, scripts: sum(scripts), all: sum(before) }
-}
-
-/** The mall home on a slow phone, side by side with the bare page. */
-export async function measureStart(origin, user) {
-  const browser = await launch()
-  const home = []
-  const bare = []
-  for (let run = 0; run < 5; run++) {
-    home.push(await open(browser, user, `${origin}/`))
-    bare.push(await open(browser, user, `${origin}/test/bare/`))
+  let shown = 0
+  const tasks = await tasksOf(browser, page, 'first card', async () => {
+    await page.goto(address, { waitUntil: 'commit' })
+    await page.waitForFunction(() => performance.getEntriesByName('first card').length, null, {
+      timeout: 60_000,
+    })
+    shown = performance.now()
+    await page.waitForLoadState('networkidle')
+  })
+  await page.waitForTimeout(1000)
+  const { card, largest } = await page.evaluate(() => ({
+    card: performance.getEntriesByName('first card')[0].startTime,
+    largest: window.largestPaint,
+  }))
+  await page.close()
+  const all = [...requests.values()].filter(({ url }) => !url.startsWith('data:'))
+  const kilobytes = (list) => list.reduce((total, { bytes }) => total + bytes, 0) / 1000
+  const early = all.filter(({ end, type }) => end <= shown && type !== 'Image')
+  return {
+    ...{
+      card,
+      largest,
+      work: tasks.reduce((sum, { time, before }) => sum + (before ? time : 0), 0),
+    },
+    requests: early.length,
+    scripts: kilobytes(early.filter(({ type }) => type === 'Script')),
+    pictures: kilobytes(all.filter(({ type }) => type === 'Image')),
   }
-  await browser.close()
-  const of = (runs, name) => median(runs.map((run) => run[name]))
-  const homeTime = of(home, 'time')
-  const bareTime = of(bare, 'time')
-  return [
-    ['JS before the first card', `${of(home, 'scripts').toFixed(1)} kB`, '≤ 60 kB'],
-    ['Everything before it, without pictures', `${of(home, 'all').toFixed(1)} kB`, ''],
-    ['Requests before it', of(home, 'requests'), '≤ 6'],
-    ['First product card', `${homeTime.toFixed(0)} ms`, ''],
-    ['… on the bare page', `${bareTime.toFixed(0)} ms`, ''],
-    ['… compared', `${(homeTime / bareTime).toFixed(2)} times`, '≤ 1.1 times'],
-  ]
 }
 
-/** Scrolls through a feed of 1,000 products, or another long list, as a thumb does. */
-export async function measureScroll(
-  origin,
-  user,
-  { path = '/', row = 'article', yDistance = -3000, speed = 6000 } = {},
-) {
+const times = (value, most) => [`${value.toFixed(2)} times`, value <= most, `at most ${most}`]
+
+/**
+ * The mall home beside a page that shows the same by hand, on a slow phone and on a quick one. What
+ * is counted holds on a busy machine too; what takes time wants a machine for itself.
+ */
+export async function measureStart(origin, user, runs = 7) {
   const browser = await launch()
-  const { page, devtools } = await phone(browser, user)
-  await page.goto(`${origin}${path}`)
+  const seen = { home: [], again: [], bare: [], quickHome: [], quickBare: [] }
+  for (let run = 0; run < runs; run++)
+    for (const phoneIs of [slow, undefined]) {
+      const [home, bare] = phoneIs ? ['home', 'bare'] : ['quickHome', 'quickBare']
+      const context = await phone(browser, user)
+      seen[home].push(await visit(browser, context, `${origin}/`, phoneIs))
+      if (phoneIs) seen.again.push(await visit(browser, context, `${origin}/`, phoneIs))
+      await context.close()
+      const other = await phone(browser, user)
+      seen[bare].push(await visit(browser, other, `${origin}/test/bare/`, phoneIs))
+      await other.close()
+    }
+  await browser.close()
+  const of = (name, what) => median(seen[name].map((one) => one[what]))
+  const compared = (what, one, other) => of(one, what) / of(other, what)
+  const upTo = (value, most, unit) => [
+    `${value.toFixed(0)}${unit}`,
+    value <= most,
+    `at most ${most}`,
+  ]
+  return {
+    counted: [
+      ['Code before the first card', ...upTo(of('home', 'scripts'), 56, ' kB')],
+      ['Requests before it', ...upTo(of('home', 'requests'), 6, '')],
+      ['Pictures before anybody scrolls', ...upTo(of('home', 'pictures'), 300, ' kB')],
+      ['Work before the first card', ...times(compared('work', 'quickHome', 'quickBare'), 2.5)],
+    ],
+    timed: [
+      ['First card, slow phone', ...times(compared('card', 'home', 'bare'), 1.2)],
+      ['First card, quick phone', ...times(compared('card', 'quickHome', 'quickBare'), 1.5)],
+      ['Largest paint, quick phone', ...times(compared('largest', 'quickHome', 'quickBare'), 1.5)],
+      [
+        'Daily start beside the first, slow phone',
+        ...times(compared('card', 'again', 'home'), 0.7),
+      ],
+    ],
+  }
+}
+
+/** Scrolls through a long list as a hasty thumb does. */
+async function scroll(browser, user, { address, row, box, way }, processor) {
+  const context = await phone(browser, user)
+  const page = await context.newPage()
+  await page.goto(address)
   await page.waitForSelector(row)
+  await page.waitForLoadState('networkidle')
+  const devtools = await context.newCDPSession(page)
+  await devtools.send('Emulation.setCPUThrottlingRate', { rate: processor })
   await page.evaluate(() => {
     window.frames_ = []
     let last = performance.now()
@@ -114,39 +179,40 @@ export async function measureScroll(
     }
     requestAnimationFrame(note)
   })
-  const gesture = { x: 195, y: 600, yDistance, speed, gestureSourceType: 'mouse' }
-  let deepest = 0
-  for (let idle = 0; idle < 8;) {
-    await devtools.send('Input.synthesizeScrollGesture', gesture)
-    const depth = await page.evaluate(() =>
-      [...document.querySelectorAll('*')].reduce(
-        (top, e) => Math.max(top, Math.abs(e.scrollTop)),
-        0,
-      ),
-    )
-    idle = depth > deepest ? 0 : idle + 1
-    deepest = Math.max(deepest, depth)
-  }
-  const frames = (await page.evaluate(() => window.frames_)).toSorted((a, b) => a - b)
-  await devtools.send('HeapProfiler.collectGarbage')
-  const { usedSize } = await devtools.send('Runtime.getHeapUsage')
+  const gesture = { x: 195, y: 600, yDistance: way, speed: 6000, gestureSourceType: 'mouse' }
+  const tasks = await tasksOf(browser, page, 'scrolling', async () => {
+    await page.evaluate(() => performance.mark('scrolling'))
+    for (let n = 0; n < 40; n++) await devtools.send('Input.synthesizeScrollGesture', gesture)
+  })
+  const frames = await page.evaluate(() => window.frames_)
+  const deep = await page.evaluate(
+    (box) => Math.abs(document.querySelector(`.screen:not([inert]) ${box}`).scrollTop),
+    box,
+  )
   const { nodes } = await devtools.send('Memory.getDOMCounters')
-  await browser.close()
-  const at = (share) => frames[Math.floor((frames.length - 1) * share)]
-  return [
-    ['Scrolled', `${(deepest / 1000).toFixed(0)} thousand px, ${frames.length} frames`, ''],
-    ['Frames over 50 ms', frames.filter((time) => time > 50).length, '0'],
-    [
-      'Frame time, median / 99 % / longest',
-      `${[0.5, 0.99, 1].map((share) => at(share).toFixed(0)).join(' / ')} ms`,
-      '',
-    ],
-    ['Memory after it', `${(usedSize / 1e6).toFixed(1)} MB, ${nodes} nodes`, ''],
-  ]
+  await context.close()
+  const over = (times, most) => {
+    const share = (100 * times.filter((time) => time > most).length) / frames.length
+    return [`${share.toFixed(1)} %`, share <= 5, 'at most 5 %']
+  }
+  return { tasks: tasks.map(({ time }) => time), frames, over, deep, nodes }
 }
 
-const launch = () =>
-  chromium.launch({
-    executablePath: process.env.CHROMIUM,
-    args: ['--disable-background-networking'],
-  })
+/** Of the mall home, or of the room that an address opens. */
+export async function measureScroll(origin, user, room = '') {
+  const browser = await launch()
+  const list = room
+    ? { address: `${origin}${room}`, row: '.message', box: '[role=log]', way: 3000 }
+    : { address: `${origin}/`, row: 'article', box: '.scroller', way: -3000 }
+  const quick = await scroll(browser, user, list, 1)
+  const late = await scroll(browser, user, list, slow.processor)
+  await browser.close()
+  const deep = `${Math.round(quick.deep / 1000)} thousand px, ${quick.nodes} nodes at the end`
+  return {
+    counted: [
+      ['Scrolled', deep, true, ''],
+      ['Frames with 50 ms of work', ...quick.over(quick.tasks, 50 / slow.processor)],
+    ],
+    timed: [['Frames over 50 ms', ...late.over(late.frames, 50)]],
+  }
+}

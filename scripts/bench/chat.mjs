@@ -99,15 +99,21 @@ export async function measureChat(origins) {
   await pause(3000)
   for (const socket of phones.values()) socket.terminate()
 
-  const row = (name, kind, ears) => {
-    const sorted = times[kind].toSorted((a, b) => a - b)
-    const at = (share) => sorted[Math.floor((sorted.length - 1) * share)]?.toFixed(0)
-    const missing = told[kind] * ears - sorted.length
-    const text = `${[0.5, 0.95, 0.99].map(at).join(' / ')} ms`
-    return [name, missing ? `${text}; ${missing} missing` : text, '95 % within 50 ms, none missing']
+  const lost = Math.max(
+    told.talk * 2 - times.talk.length,
+    told.group * groupSize - times.group.length,
+  )
+  const row = (name, kind) => {
+    const sorted = times[kind].toSorted((one, other) => one - other)
+    const at = (share) => sorted[Math.floor((sorted.length - 1) * share)] ?? Infinity
+    const text = [0.5, 0.95, 0.99].map((share) => at(share).toFixed(0)).join(' / ')
+    return [name, `${text} ms`, at(0.95) <= 50, '95 % within 50 ms']
   }
-  return [
-    row('Between two, 50 / 95 / 99 %', 'talk', 2),
-    row(`In a group of ${groupSize}, 50 / 95 / 99 %`, 'group', groupSize),
-  ]
+  return {
+    counted: [['Messages lost on their way', String(lost), lost === 0, 'none']],
+    timed: [
+      row('Between two, 50 / 95 / 99 %', 'talk'),
+      row(`In a group of ${groupSize}, 50 / 95 / 99 %`, 'group'),
+    ],
+  }
 }

@@ -21,22 +21,36 @@ export async function ask(origin, token, method, path, fields, body) {
   return reply.json()
 }
 
-/** A seller with 1,000 products that have the demo's pictures, and a buyer. */
-export async function makePeople(origin) {
-  const fields = { phone: '12000000001', password: 'velvora1', loginType: '1' }
-  const demo = await ask(origin, '', 'POST', '/api/loginApi/appLogin', fields)
-  const { userId, token } = demo.data
-  const filter = { userId, shopUserId: userId, limit: '30', offset: '1', productType: '1' }
-  const products = await ask(origin, token, 'GET', '/api/shoppingMall/doGetProductList', filter)
-  const pictures = products.data.list.map((row) => row.mainImage)
-  // Pictures are made at the first request; that isn't measured.
+export async function ownPeople(origin, wishes) {
+  const body = JSON.stringify(wishes)
+  return (await fetch(`${origin}/test/people`, { method: 'POST', body })).json()
+}
+
+/** A seller with 10,000 products and photos of them, and a buyer. */
+export async function makePeople(origin, pictures) {
+  // Small versions are made at the first request; that isn't measured.
+  const headers = { Accept: 'image/avif' }
   for (const picture of pictures)
-    for (const size of ['w_360', 's_360', 's_540'])
-      await (await fetch(`${origin}${picture}?x-oss-process=image/resize,${size}`)).arrayBuffer()
-  const wishes = { seller: { products: 1000, pictures, stock: 100_000 }, buyer: {} }
-  const reply = await fetch(`${origin}/test/people`, {
-    method: 'POST',
-    body: JSON.stringify(wishes),
-  })
-  return reply.json()
+    for (const size of ['s_360', 's_120'])
+      await fetch(`${origin}${picture}?x-oss-process=image/resize,${size}`, { headers })
+  const seller = { products: 500, pictures, stock: 100_000 }
+  const people = await ownPeople(origin, { seller, buyer: {} })
+  await grow(origin, { ...people, times: 19 })
+  return people
+}
+
+/** Copies what a shop has, in a new category; answers the category. */
+export async function grow(origin, { seller, buyer, times }) {
+  const sell = (...asked) => ask(origin, seller.user.token, ...asked)
+  const label = (more) =>
+    sell('POST', '/api/labelApi/addLabel', { labelName: '连衣裙', image: '', ...more })
+  const tree = async () =>
+    (await sell('GET', '/api/labelApi/doGetLabelList', { userId: seller.id })).data.labelList
+  await label({ labelLevel: '1' })
+  await label({ labelLevel: '2', parentId: (await tree())[0].labelId })
+  const categoryId = (await tree())[0].labelList[0].labelId
+  const body = JSON.stringify({ shopId: seller.id, buyerId: buyer.id, categoryId, times })
+  const reply = await fetch(`${origin}/test/grow`, { method: 'POST', body })
+  if (!reply.ok) throw new Error(`grow: ${reply.status}`)
+  return categoryId
 }

@@ -1,17 +1,13 @@
-import { ask } from './people.mjs'
+import { ask, grow, ownPeople } from './people.mjs'
 
 const pause = (ms) => new Promise((done) => setTimeout(done, ms))
 
 /** A seller with some products, whom somebody follows, visits and has bought from. */
 async function makeShop(origin, size) {
-  const reply = await fetch(`${origin}/test/people`, {
-    method: 'POST',
-    body: JSON.stringify({
-      shop: { products: 5, stock: 1000, follows: ['buyer'], address: true },
-      buyer: { follows: ['shop'], balance: 10_000, payPassword: true, address: true },
-    }),
+  const { shop, buyer } = await ownPeople(origin, {
+    shop: { products: 5, stock: 1000, follows: ['buyer'], address: true },
+    buyer: { follows: ['shop'], balance: 10_000, payPassword: true, address: true },
   })
-  const { shop, buyer } = await reply.json()
   const as = (who) => async (method, path, fields, body) => {
     const answer = await ask(origin, who.user.token, method, `/api/${path}`, fields, body)
     if (answer.code !== '0000000') throw new Error(`${path}: ${answer.msg}`)
@@ -35,24 +31,7 @@ async function makeShop(origin, size) {
   await buy('POST', 'mallOrderApi/confirmReceipt', { orderId: ended })
   for (const type of ['1', '2'])
     await buy('POST', 'friendsApi/addPopularity', { interviewee: shop.id, type })
-  const name = { labelName: '连衣裙', image: '' }
-  await sell('POST', 'labelApi/addLabel', { ...name, labelLevel: '1' })
-  const tree = async () =>
-    (await sell('GET', 'labelApi/doGetLabelList', { userId: shop.id })).labelList
-  const [{ labelId: parentId }] = await tree()
-  await sell('POST', 'labelApi/addLabel', { ...name, labelLevel: '2', parentId })
-  const [{ labelList }] = await tree()
-  const twoLabelId = labelList[0].labelId
-  const grown = await fetch(`${origin}/test/grow`, {
-    method: 'POST',
-    body: JSON.stringify({
-      shopId: shop.id,
-      buyerId: buyer.id,
-      categoryId: twoLabelId,
-      times: size,
-    }),
-  })
-  if (!grown.ok) throw new Error(`grow: ${grown.status}`)
+  const twoLabelId = await grow(origin, { seller: shop, buyer, times: size })
   await pay(await order())
   return { shop, buyer, twoLabelId, orderId: await order() }
 }
@@ -155,18 +134,13 @@ export async function measureGrowth(origin, most = 2) {
     rows.push({ name, ...(await compare(small[n].run, run)) })
   const asked = rows.filter(({ refused }) => !refused).sort((a, b) => b.ratio - a.ratio)
   const slow = asked.filter(({ ratio }) => ratio > most)
-  const unasked = rows.length - asked.length
-  return {
-    failed: slow.length > 0,
-    rows: [
-      ...asked
-        .slice(0, Math.max(5, slow.length))
-        .map(({ name, small, big, ratio }) => [
-          name,
-          `${ratio.toFixed(1)} times as long (${small.toFixed(1)} and ${big.toFixed(1)} ms)`,
-          ratio > most ? `at most ${most}` : '',
-        ]),
-      [`${asked.length} questions`, `${unasked} more don't apply`, ''],
-    ],
-  }
+  const named = asked
+    .slice(0, Math.max(5, slow.length))
+    .map(({ name, small, big, ratio }) => [
+      name,
+      `${ratio.toFixed(1)} times as long (${small.toFixed(1)} and ${big.toFixed(1)} ms)`,
+      ...[ratio <= most, `at most ${most}`],
+    ])
+  const rest = `${rows.length - asked.length} more don't apply`
+  return { counted: [], timed: [...named, [`${asked.length} questions`, rest, true, '']] }
 }

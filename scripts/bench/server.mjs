@@ -1,28 +1,34 @@
+import { existsSync, readFileSync } from 'node:fs'
 import { ask } from './people.mjs'
 
-const together = 16
-const seconds = 4
+const together = 32
+const seconds = 6
 
-async function load(name, request) {
-  const times = []
-  let failed = 0
-  const end = performance.now() + seconds * 1000
-  const caller = async () => {
-    while (performance.now() < end) {
-      const start = performance.now()
-      const reply = await request()
-      if (reply.code !== '0000000') failed++
-      times.push(performance.now() - start)
-    }
-  }
-  await Promise.all(Array.from({ length: together }, caller))
-  times.sort((a, b) => a - b)
-  const p95 = times[Math.floor(times.length * 0.95)]
-  const text = `${(times.length / seconds).toFixed(0)} requests a second, 95 % within ${p95.toFixed(0)} ms`
-  return [name, failed ? `${text}; ${failed} refused` : text, '']
+/** Milliseconds for which a process has kept processors busy; Linux alone tells. */
+function workOf(pid) {
+  const path = `/proc/${pid}/stat`
+  if (!existsSync(path)) return NaN
+  const [user, system] = readFileSync(path, 'utf8').split(') ')[1].split(' ').slice(11, 13)
+  return 10 * (Number(user) + Number(system))
 }
 
-export async function measureServer(origin, { seller, buyer }) {
+async function load(pid, request) {
+  let refused = 0
+  let done = 0
+  const before = workOf(pid)
+  const end = performance.now() + seconds * 1000
+  const caller = async () => {
+    while (performance.now() < end)
+      if ((await request()).code === '0000000') done++
+      else refused++
+  }
+  await Promise.all(Array.from({ length: together }, caller))
+  if (refused) throw new Error(`${refused} of ${done + refused} requests were refused.`)
+  return { rate: done / seconds, work: (workOf(pid) - before) / done }
+}
+
+/** How much one process of the server does, asked by many at once. */
+export async function measureServer(origin, pid, { seller, buyer }) {
   const userId = buyer.id
   const token = buyer.user.token
   const any = () => seller.products[Math.floor(Math.random() * seller.products.length)]
@@ -45,9 +51,17 @@ export async function measureServer(origin, { seller, buyer }) {
     const body = { userId, productId: id, sellerUserId: seller.id, list: [row] }
     return ask(origin, token, 'POST', '/api/mallOrderApi/orderSubmit', {}, body)
   }
-  return [
-    await load('Feed', feed),
-    await load('Product detail', detail),
-    await load('Making an order', order),
+  const [feeds, details, orders] = [
+    ...[await load(pid, feed), await load(pid, detail), await load(pid, order)],
   ]
+  const perSecond = ({ rate }) => `${rate.toFixed(0)} a second`
+  const work = [`${orders.work.toFixed(1)} ms`, !(orders.work > 2.5), 'at most 2.5 ms']
+  return {
+    counted: [['Work for an order', ...work]],
+    timed: [
+      ['Orders', perSecond(orders), orders.rate >= 400, 'at least 400'],
+      ['Pages of a feed', perSecond(feeds), true, ''],
+      ['Product details', perSecond(details), true, ''],
+    ],
+  }
 }

@@ -19,6 +19,7 @@ const kinds = [
   'endedDistributions',
   'endedPurchases',
   'albumOrders',
+  'customers',
 ] as const
 export type Figures = Record<(typeof kinds)[number], number>
 

@@ -48,6 +48,10 @@ export default answer(friendsApi, {
   async cancelFollowUser({ friendUserId }, { caller, db }) {
     await stopFollowing(db, caller.userId, friendUserId)
   },
+  addBlacklist: ({ friendId }, { caller, db }) =>
+    groups.settle(db, caller.userId, friendId, { black: true }),
+  deleteBlacklist: ({ friendId }, { caller, db }) =>
+    groups.settle(db, caller.userId, friendId, { black: false }),
   async doGetNewFans(_, { caller, db }) {
     const { today } = (await figuresSince(db, [caller.userId], { today: daysAgo(0) }))(
       caller.userId,

@@ -32,6 +32,7 @@ import openOrderApi from './openOrderApi'
 import shopDataApi from './shopDataApi'
 import regionUserApi from './regionUserApi'
 import pushApi from './pushApi'
+import log from './log'
 import shops from './shoppingMall/shops'
 import products from './shoppingMall/products'
 import cart from './shoppingMall/cart'
@@ -41,6 +42,7 @@ import owner from './shoppingMall/owner'
 import wallet from './shoppingMall/wallet'
 import marketing from './shoppingMall/marketing'
 import partners from './shoppingMall/partners'
+import visitors from './shoppingMall/visitors'
 import type { AnsweredFamily } from '../answer'
 
 /** Every family that this server answers; a family written in parts lists them all. */
@@ -75,5 +77,17 @@ export const families: Record<string, AnsweredFamily[]> = {
   shopDataApi: [shopDataApi],
   regionUserApi: [regionUserApi],
   pushApi: [pushApi],
-  shoppingMall: [shops, products, cart, categories, editor, owner, wallet, marketing, partners],
+  log: [log],
+  shoppingMall: [
+    shops,
+    products,
+    cart,
+    categories,
+    editor,
+    owner,
+    wallet,
+    marketing,
+    partners,
+    visitors,
+  ],
 }

@@ -121,9 +121,7 @@ export default answer(mallOrderApi, {
   doGetMySalesOrderDetailByDistributor: ({ orderId }, { caller, db }) =>
     detailForDistributor(db, caller, orderId),
 
-  async doGetOrderRole({ orderId }, { caller, db }) {
-    return { role: await roleIn(db, caller, orderId) }
-  },
+  doGetOrderRole: ({ orderId }, { caller, db }) => roleIn(db, caller, orderId),
   doGetKuaiDi: ({ logisticsCode, logisticsNumber }, { db }) =>
     traceOf(db, logisticsCode, logisticsNumber),
 })

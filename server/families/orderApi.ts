@@ -1,5 +1,18 @@
 import { orderApi } from '@contract/families/orderApi'
 import { answer } from '../answer'
+import { yuan } from '@contract/rules/money'
+import { accountOf } from '../domain/accounts/accounts'
+import { beyondStock } from '../domain/album/spec'
+import {
+  billableProducts,
+  billAgain,
+  dropFromBill,
+  freightOfBill,
+  makeBill,
+  pendingBill,
+  setBillLines,
+} from '../domain/orders/album/bill'
+import { exportOrders } from '../domain/orders/album/export'
 import { previewOrder } from '../domain/orders/album/buy'
 import {
   changeDelivery,
@@ -11,7 +24,13 @@ import {
   refundSale,
   stepSale,
 } from '../domain/orders/album/change'
-import { albumOrder, deliveryOf, listAlbumOrders, traceOfOrder } from '../domain/orders/album/read'
+import {
+  albumOrder,
+  countAlbumSales,
+  deliveryOf,
+  listAlbumOrders,
+  traceOfOrder,
+} from '../domain/orders/album/read'
 import { announceParcel, courierCompanies } from '../domain/orders/couriers'
 import { collectOffline } from '../domain/orders/pay'
 import { changeAmounts } from '../domain/orders/prepare'
@@ -65,4 +84,34 @@ export default answer(orderApi, {
   doGetOrderDetailByDelivery: ({ orderId }, { caller, db }) => deliveryOf(db, caller, orderId),
   updateOrderDetail: ({ orderId, ...to }, { caller, db }) =>
     changeDelivery(db, caller, orderId, to),
+
+  async jumpCreateOrderHome(_, { caller, db }) {
+    const { figures, orderNum: _all, ...waiting } = await countAlbumSales(db, caller)
+    const { name } = await accountOf(db, caller.userId)
+    const [mon, week, day] = [figures.mon, figures.week, figures.day].map(({ income }) =>
+      yuan(income),
+    )
+    const stock = (await beyondStock(db, caller.userId)) ? 1 : 0
+    return { name, mon: mon!, week: week!, day: day!, ...waiting, stock }
+  },
+  exportOrder: ({ type, ...wish }, { caller, db }) =>
+    exportOrders(db, caller, type === '1' ? 'seller' : 'buyer', wish),
+
+  doGetMyProductAndOrderProduct: ({ queryKey: text, limit, offset, after }, { caller, db }) =>
+    billableProducts(db, caller, { text, limit, offset, after }),
+  addOrderProductSku: ({ list }, { caller, db }) => setBillLines(db, caller, list),
+  async addOrderProductSkuDelete({ productId }, { caller, db }) {
+    await dropFromBill(db, caller, productId)
+  },
+  addOrderProductSkuUpdate: ({ sellerId: _, ...line }, { caller, db }) =>
+    setBillLines(db, caller, [line]),
+  async doGetCreateOrderProductSkuList(_, { caller, db }) {
+    return { list: await pendingBill(db, caller) }
+  },
+  async doGetCreateOrderProductFreight({ receivingId }, { caller, db }) {
+    return { freight: yuan(await freightOfBill(db, caller, receivingId)) }
+  },
+  anotherOrderBySeller: ({ orderId }, { caller, db }) => billAgain(db, caller, orderId),
+  sellerCreateOrder: ({ orderTotalAmount: total, ...bill }, { caller, db }) =>
+    makeBill(db, caller, { ...bill, total }),
 })

@@ -5,6 +5,8 @@ import {
   readAlbumCart,
   removeFromAlbumCart,
   setAlbumPieces,
+  shareAlbumCart,
+  sharedAlbumCart,
 } from '../domain/album/cart'
 import { previewOrder } from '../domain/orders/album/buy'
 
@@ -14,6 +16,10 @@ export default answer(shopCarApi, {
     return { list: await readAlbumCart(db, caller) }
   },
   updateShopCar: (wish, { caller, db }) => setAlbumPieces(db, caller, wish),
+  async shareShopCar({ sellerId }, { caller, db }) {
+    return { key: await shareAlbumCart(db, caller, sellerId) }
+  },
+  doGetSharedShopCar: ({ key }, { caller, db }) => sharedAlbumCart(db, caller, key),
   deleteShopCar: ({ list }, { caller, db }) => removeFromAlbumCart(db, caller, list),
   jumpConfirmOrder: ({ list, receivingId }, { caller, db }) =>
     previewOrder(db, caller, { list }, receivingId),

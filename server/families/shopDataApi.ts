@@ -1,10 +1,13 @@
 import { shopDataApi } from '@contract/families/shopDataApi'
 import { answer } from '../answer'
-import { visitorCounters } from '../domain/storefront/visits'
+import { visitorCounters, visitorsOf } from '../domain/storefront/visits'
+
+const sideOf = (type: '1' | '2') => (type === '1' ? 'album' : 'mall')
 
 export default answer(shopDataApi, {
   doGetVisitorAndPopularity: ({ type }, { caller, db }) =>
-    type === '1'
-      ? visitorCounters(db, caller.userId, 'album')
-      : visitorCounters(db, caller.shopId, 'mall'),
+    visitorCounters(db, caller.userId, sideOf(type)),
+  async doGetVisitor({ type, ...wish }, { caller, db }) {
+    return { list: await visitorsOf(db, caller.userId, sideOf(type), wish) }
+  },
 })

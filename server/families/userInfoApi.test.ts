@@ -28,7 +28,7 @@ test('an address book: composed, searched, one default, closed to others', async
     '北京市东城区 文三路 1 号',
     '浙江省杭州市西湖区 文三路 1 号',
   ])
-  expect((await list('西湖')).map((row) => row.name)).toEqual(['一号'])
+  expect((await list('西湖 一号')).map((row) => row.name)).toEqual(['一号'])
   expect(await list('%')).toEqual([])
 
   const [second, first] = await list()

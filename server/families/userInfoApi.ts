@@ -48,6 +48,9 @@ export default answer(userInfoApi, {
     return settings.support
   },
 
+  async updateSwitchStock({ isStock: beyondStock }, { caller, db }) {
+    await db.update(shop).set({ beyondStock }).where(eq(shop.userId, caller.userId))
+  },
   async updateUserHead({ head }, { caller, db }) {
     await changeAccount(db, caller.userId, { head })
   },

@@ -84,6 +84,6 @@ test('who has no right to an operation is told so, each kind in its own words', 
     }
   }
   expect(wrong).toEqual([])
-  // Nobody can take partners yet, nor staff and stores into a company.
-  expect([...unasked]).toEqual(['recruit', 'company'])
+  // Nobody can take partners yet.
+  expect([...unasked]).toEqual(['recruit'])
 })

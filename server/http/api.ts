@@ -18,8 +18,9 @@ import { nameFiles } from '../media/uploads'
 import { Refusal, refuse } from '../refusal'
 import { callerOf, nobody } from '../sessions'
 import { addressOf, isFromOutside } from './address'
+import { readAway } from './form'
 import { settings } from '../settings'
-import { workbook } from '../spreadsheet/write'
+import { oldWorkbook, workbook } from '../spreadsheet/write'
 
 type Handler = (fields: any, context: Context) => Promise<unknown>
 
@@ -101,9 +102,8 @@ export function api(connection: Connection) {
   app.use(
     bodyLimit({
       maxSize: 2 * 1024 * 1024,
-      onError: (c) => {
-        // What is still coming isn't read, so this connection can't carry another request.
-        c.header('Connection', 'close')
+      onError: async (c) => {
+        await readAway(c.req.raw, 64 * 1024 * 1024).catch(() => {})
         return c.json({ code: '0000413', msg: '内容太大，请减少后再试', data: null }, 413)
       },
     }),
@@ -163,7 +163,7 @@ export function api(connection: Connection) {
         ? await transaction(connection.db, (db) => run(db, caller, sent))
         : await run(connection.db, caller, sent)
       for (const work of afterwards) runLater(work)
-      if (operation.options.sheet) return sheetFile(c, data as Sheet)
+      if (operation.options.sheet) return await sheetFile(c, data as Sheet)
       return done(c, data)
     } catch (error) {
       if (!(error instanceof Refusal)) throw error
@@ -184,11 +184,13 @@ function done(c: Http, data: unknown) {
   return c.body(gzipSync(text), 200, { ...type, 'Content-Encoding': 'gzip' })
 }
 
-function sheetFile(c: Http, { name, rows }: Sheet) {
+async function sheetFile(c: Http, { name, rows, old }: Sheet) {
   if (rows.length < 2) return c.text('没有数据', 404)
-  return c.body(workbook(rows), 200, {
-    'Content-Type': 'application/vnd.openxmlformats-officedocument.spreadsheetml.sheet',
-    'Content-Disposition': `attachment; filename*=UTF-8''${encodeURIComponent(name)}.xlsx`,
+  return c.body(old ? await oldWorkbook(rows) : workbook(rows), 200, {
+    'Content-Type': old
+      ? 'application/vnd.ms-excel'
+      : 'application/vnd.openxmlformats-officedocument.spreadsheetml.sheet',
+    'Content-Disposition': `attachment; filename*=UTF-8''${encodeURIComponent(name)}.${old ? 'xls' : 'xlsx'}`,
   })
 }
 

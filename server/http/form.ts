@@ -62,6 +62,12 @@ async function* partsOf(body: AsyncIterable<Uint8Array>, boundary: string, longe
   if (state !== 'over') throw new Error('the end is missing')
 }
 
+/** What is still coming is read before an answer, or the phone hears of a broken connection instead. */
+export async function readAway(request: Request, longest: number) {
+  let size = 0
+  for await (const chunk of request.body ?? []) if ((size += chunk.length) > longest) return
+}
+
 /**
  * Takes a form whose files go to the disk as they come, so that many large ones at once need no
  * room in memory. They lie in a folder of their own until `use` has ended; what it wants to keep it

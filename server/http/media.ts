@@ -1,7 +1,7 @@
 import { extname, join } from 'node:path'
 import { Hono } from 'hono'
 import type { Connection } from '../db/connection'
-import { derivation, derivedPicture } from '../media/derived'
+import { derivation, derivedPicture, formatFor } from '../media/derived'
 import { typeOf } from '../media/kinds'
 import { mayOpenPaper } from '../media/papers'
 import { fileOf } from '../media/store'
@@ -32,8 +32,9 @@ export const media = new Hono().get('/:month/:file', async (c) => {
     sendFile(c, join(settings.mediaFolder, month, file), { ...safe, 'Content-Type': type, ...more })
   if (!how) return original()
   try {
-    const path = await derivedPicture(`${month}/${file}`, how)
-    return sendFile(c, path, { ...safe, 'Content-Type': 'image/webp' })
+    const format = formatFor(how, c.req.header('accept'))
+    const path = await derivedPicture(`${month}/${file}`, how, format)
+    return sendFile(c, path, { ...safe, Vary: 'Accept', 'Content-Type': `image/${format}` })
   } catch (error) {
     // Too many at once: the whole picture is better than none, but nobody shall keep it for this.
     if (error instanceof Refusal && how !== 'cover')

@@ -32,7 +32,7 @@ const secret = '天机不可泄露'
 const changing: Record<string, string[]> = {
   'friendsApi/addPopularity': ['shop_day'],
   'friendsApi/followUser': ['shop_day'],
-  'mallOrderApi/orderSubmit': ['sku'],
+  'mallOrderApi/orderSubmit': ['sku', 'shop_day'],
   'couponApi/joinTeamActivity': ['packet_team'],
   'shoppingMall/collectCoupons': ['shop_coupon'],
 }

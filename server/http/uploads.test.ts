@@ -1,5 +1,7 @@
 import { readdirSync } from 'node:fs'
+import { connect } from 'node:net'
 import { join } from 'node:path'
+import { text } from 'node:stream/consumers'
 import sharp from 'sharp'
 import { expect, test } from 'vitest'
 import { testServer } from '../../tests/server'
@@ -40,6 +42,22 @@ test('a film comes back whole, with the frame that the phone sent as its cover',
   const snapshot = 'x-oss-process=video/snapshot,t_1000,f_jpg,w_0,h_0,m_fast'
   const cover = await sharp((await stored(`${data.localAddress}?${snapshot}`)).body).metadata()
   expect([cover.width, cover.height]).toEqual([40, 30])
+})
+
+test.each([
+  ['s_120', 'image/avif,image/webp', ['heif', 120, 120]],
+  ['s_120', 'image/webp', ['webp', 120, 120]],
+  ['w_120', 'image/avif', ['heif', 120, 160]],
+  ['w_720', 'image/avif', ['webp', 300, 400]],
+])('a list gets a picture as %s for a phone that takes %s', async (size, Accept, expected) => {
+  const create = { width: 300, height: 400, channels: 3, background: 'red' } as const
+  const photo = await sharp({ create }).jpeg().toBuffer()
+  const { uploadFilePath } = (await send('/upload/uploadFile', { file: photo })).data
+  const address = `${origin}${uploadFilePath}?x-oss-process=image/resize,${size}`
+  const reply = await fetch(address, { headers: { Accept } })
+  const { format, width, height } = await sharp(await reply.arrayBuffer()).metadata()
+  expect([format, width, height]).toEqual(expected)
+  expect(reply.headers.get('vary')).toBe('Accept')
 })
 
 test('a form may arrive cut at any byte', async () => {
@@ -125,6 +143,20 @@ test('nobody sends without a session, and each account only so much a day', asyn
   expect(answers.map(({ msg }) => msg)).toContain('今天上传的内容已达上限，请明天再试')
   await moveClock(24 * 3600_000)
   expect((await sendAs(bert.user.token)).code).toBe('0000000')
+})
+
+test('who sends much hears why it is refused, and no broken connection', async () => {
+  // As a browser does it: all is sent before anything is heard.
+  const phone = connect(Number(new URL(origin).port), '127.0.0.1').pause()
+  const broken = new Promise((_, fail) => phone.once('error', fail))
+  const send = (part: string | Buffer) => new Promise((sent) => phone.write(part, sent))
+  const head = 'Host: a\r\nContent-Type: multipart/form-data; boundary=x\r\nConnection: close'
+  await send(`POST /upload/uploadFile HTTP/1.1\r\n${head}\r\nContent-Length: ${8 << 20}\r\n\r\n`)
+  for (let part = 0; part < 8; part++) {
+    await Promise.race([send(Buffer.alloc(1 << 20)), broken])
+    await new Promise((later) => setTimeout(later, 20))
+  }
+  expect(await Promise.race([text(phone), broken])).toContain('登录已过期')
 })
 
 test('a file that no record names goes after a day, also what somebody leaves behind', async () => {

@@ -9,7 +9,7 @@ import { fileOf, incoming, moveWhole, newAddress } from '../media/store'
 import { beginUpload, dropUpload, keepUpload } from '../media/uploads'
 import { Refusal, refuse } from '../refusal'
 import { callerOf } from '../sessions'
-import { receiveForm, type ReceivedFile, type ReceivedForm } from './form'
+import { readAway, receiveForm, type ReceivedFile, type ReceivedForm } from './form'
 
 const megabyte = 1024 * 1024
 const limits = { picture: 20 * megabyte, video: 100 * megabyte, sound: 10 * megabyte }
@@ -66,8 +66,7 @@ const upload =
       const data = await received(c, db, take)
       return c.json({ code: replyCodes.done, msg: '上传成功', data })
     } catch (error) {
-      // What is still coming isn't read then, so this connection can't carry another request.
-      if (!c.req.raw.bodyUsed) c.header('Connection', 'close')
+      if (!c.req.raw.bodyUsed) await readAway(c.req.raw, longest).catch(() => {})
       if (error instanceof Refusal)
         return c.json({ code: error.code, msg: error.message, data: null })
       const lostConnection = (error as NodeJS.ErrnoException).code === 'ECONNRESET'

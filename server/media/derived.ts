@@ -15,23 +15,36 @@ export function derivation(process: string) {
   return widths.includes(Number(length)) ? `${side}${length}` : null
 }
 
-const pathOf = (name: string, how: string) =>
-  join(settings.mediaFolder, 'derived', `${name}.${how}.webp`)
+type Format = 'webp' | 'avif'
+
+/**
+ * AVIF takes half of the bytes and six times the work, so the many pictures of lists come in it, to
+ * whom can show it.
+ */
+export const formatFor = (how: string, accepted = ''): Format =>
+  /^[ws]/.test(how) && Number(how.slice(1)) <= 540 && accepted.includes('image/avif')
+    ? 'avif'
+    : 'webp'
+
+const pathOf = (name: string, how: string, format: Format) =>
+  join(settings.mediaFolder, 'derived', `${name}.${how}.${format}`)
 
 /** Where everything lies that may have been made of a file. */
-export const derivedFiles = (address: string) =>
-  ['half', 'blur', 'cover', ...widths.flatMap((width) => [`w${width}`, `s${width}`])].map((how) =>
-    pathOf(address.replace('/media/', ''), how),
+export function derivedFiles(address: string) {
+  const name = address.replace('/media/', '')
+  const sized = widths.flatMap((width) => [`w${width}`, `s${width}`])
+  return ['half', 'blur', 'cover', ...sized].flatMap((how) =>
+    (['webp', 'avif'] as const).map((format) => pathOf(name, how, format)),
   )
+}
 
 const running = new Map<string, Promise<string>>()
 
 /** The path of a derived picture, made at the first request and kept. */
-export function derivedPicture(name: string, how: string): Promise<string> {
-  const path = pathOf(name, how)
-  const key = path
-  const making = running.get(key) ?? make(name, how, path).finally(() => running.delete(key))
-  running.set(key, making)
+export function derivedPicture(name: string, how: string, format: Format): Promise<string> {
+  const path = pathOf(name, how, format)
+  const making = running.get(path) ?? make(name, how, path).finally(() => running.delete(path))
+  running.set(path, making)
   return making
 }
 
@@ -56,10 +69,13 @@ async function derive(original: string, how: string, path: string) {
     picture.resize(Math.ceil((orientation > 4 ? height : width) / 2))
   } else if (how === 'blur') picture.resize(240).blur(6)
   else if (how !== 'cover') {
-    // By its width, or by its shorter side.
+    // By its width, or cut to a square.
     const width = Number(how.slice(1))
     const height = how.startsWith('s') ? width : undefined
-    picture.resize({ width, height, fit: 'outside', withoutEnlargement: true })
+    picture.resize({ width, height, withoutEnlargement: true })
   }
-  await writeWhole(path, await picture.webp({ quality: 80 }).toBuffer())
+  const made = path.endsWith('avif')
+    ? picture.avif({ quality: 52, effort: 3, chromaSubsampling: '4:2:0' })
+    : picture.webp({ quality: 80 })
+  await writeWhole(path, await made.toBuffer())
 }

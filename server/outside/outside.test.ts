@@ -15,6 +15,18 @@ const send = (path: string, fields: Record<string, string>, headers: Record<stri
     redirect: 'manual',
   })
 
+test('a shared list of favourites shows strangers what is public, and words as words', async () => {
+  const { anna, berta } = await people({ anna: { posts: 2 }, berta: {} })
+  const ids = anna.posts.map(({ id }) => id)
+  const { shareId } = (await berta.postJson('/api/shareApi/shareMyCollection', { list: ids })).data
+  await anna.post('/api/productAlbumApi/updateAlbumState', { id: ids[0]!, state: '0' })
+  const card = new URLSearchParams({ page: 'pagesnew/likeShare', shareId, name: '<b>贝</b>' })
+  const page = await (await fetch(`${origin}/static/share/?${card}`)).text()
+  expect(page).toContain('&lt;b&gt;贝&lt;/b&gt;的收藏列表（1）')
+  expect(page).toContain(`id=${ids[1]}`)
+  expect(page).not.toContain('anna的动态1')
+})
+
 test('the desk opens only by its password, for its own pages, and shows words as words', async () => {
   const { anna } = await people({ anna: { account: { name: '<script>alert(1)</script>' } } })
   const content = '<img src=x onerror=alert(1)>'
@@ -56,6 +68,24 @@ test('the desk bears no guessing, and writes down who paid out what', async () =
   expect(records).toContain(`已确认到账：安娜 ${anna.phone}，￥12.50`)
 })
 
+test('an app gives its log when the desk has asked for it, and only then', async () => {
+  const { anna } = await people({ anna: {} })
+  const entered = await send('/desk/enter', { password: deskPassword() })
+  const Cookie = entered.headers.get('set-cookie')!.split(';')[0]!
+  const wanted = async () => (await anna.post('/api/log/doGetUserLogState')).data.isUpload
+  const shown = async () => (await fetch(`${origin}/desk/logs`, { headers: { Cookie } })).text()
+
+  await anna.postJson('/api/log/uploadLog', { log: '没有人要' })
+  expect(await wanted()).toBe('0')
+  await send('/desk/logs/ask', { phone: anna.phone }, { Cookie })
+  expect(await wanted()).toBe('1')
+  await anna.postJson('/api/log/uploadLog', { log: '请求错误 <b>' })
+  expect(await wanted()).toBe('0')
+  const page = await shown()
+  expect(page).toContain('请求错误 &lt;b&gt;')
+  expect(page).not.toContain('没有人要')
+})
+
 test('the cashier books a payment before it tells the app, and once', async () => {
   const { anna } = await people({ anna: {} })
   onPaid('topUp', (tx, { userId, cents }) => topUpWallet(tx, userId, cents))
@@ -73,4 +103,27 @@ test('the cashier books a payment before it tells the app, and once', async () =
   expect(await balanceOf(db, anna.id)).toBe(1250)
   expect(await pay('untold')).not.toContain('data-outcome')
   expect(await balanceOf(db, anna.id)).toBe(2500)
+})
+
+test('a shared link leads to the post or the product that it names', async () => {
+  const { seller } = await people({ seller: { posts: 1, products: 1 } })
+  const opened = async (id: string) => {
+    const link = `${origin}/static/share/?share=4qr_qrid=${id}qr_qrbindId=${seller.id}`
+    const reply = await fetch(link, { redirect: 'manual' })
+    return reply.headers.get('location')
+  }
+  const [post, product] = [seller.posts[0]!.id, seller.products[0]!.id]
+  expect(await opened(post)).toBe(`/pages/home/detail?in=${seller.id}&id=${post}`)
+  expect(await opened(product)).toBe(
+    `/pages/shopMall/cheap/pro_detail?in=${seller.id}&id=${product}`,
+  )
+})
+
+test('an order is drawn with its amounts, and nothing else in their place', async () => {
+  const draw = (total: string) => {
+    const fields = { image: '', goods: '1194', total, freight: '0', code: 'P-1' }
+    return fetch(`${origin}/api/shareApi/orderCard?${new URLSearchParams(fields)}`)
+  }
+  expect((await draw('1194')).headers.get('content-type')).toBe('image/jpeg')
+  expect((await draw('加我微信')).status).toBe(400)
 })

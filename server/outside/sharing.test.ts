@@ -7,10 +7,16 @@ test.each([
   ['?share=6qr_qrid=22qr_qrbindId=33', '/pages/shopMall/index?in=22'],
   ['?share=6&bindId=33', '/pages/shopMall/index?in=33'],
   ['?share=7&id=11&bindId=22', '/pages/shopMall/order/orderinfo?id=11&forwarded=1'],
+  [
+    '?page=pagest/order/orderDetail&id=11&bindId=22',
+    '/pages/shopMall/order/orderinfo?id=11&forwarded=1',
+  ],
   ['?share=8&id=11&bindId=22', '/pages/shopMall/order/aftersaleInfo_buy?id=11'],
-  ['?share=1&id=11&bindId=22', '/pages/shopMall/index?in=22'],
+  ['?share=1&id=11&bindId=22', '/pages/home/detail?in=22&id=11'],
+  ['?share=2&id=22&bindId=22', '/pages/shopMall/index?in=22'],
   ['?share=12qr_qrid=22qr_qrbindId=22', '/pages/shopMall/cheap/index?in=22'],
   ['?share=9&id=1&sellId=22', '/pages/shopMall/shopCar/shared?buyerId=1&sellerId=22'],
+  ['?page=pages/shopCar/shopCarByShare&userId=1&sellId=22&key=a7', '/pages/shopCar/shared?key=a7'],
   [
     '?share=3&id=1&bindId=22&name=%E8%A3%A4%26%E8%A3%99&type=0&labelIds=5',
     '/pages/shopMall/categroup/catemain?in=22&id=5&name=%E8%A3%A4%26%E8%A3%99',
@@ -19,7 +25,12 @@ test.each([
     '?share=3&id=1&bindId=22&name=春,T恤%26裤子 50%25%231&type=0&labelIds=',
     `/pages/shopMall/categroup/catemain?in=22&${new URLSearchParams({ name: '春,T恤&裤子 50%#1' })}`,
   ],
+  [
+    '?share=3&id=22&bindId=1&name=外套,风衣&type=2&labelIds=5,6',
+    `/pages/home/classify?in=22&${new URLSearchParams({ id: '22', name: '外套,风衣', type: '2', lid: '5,6' })}`,
+  ],
   ['?share=3&id=1&bindId=22&name=&type=0&labelIds=', '/pages/shopMall/categroup/index?in=22'],
+  ['?page=pagest/home/other&ids=22&groupid=5', '/pages/shopMall/index?in=22'],
   ['', '/pages/shopMall/index'],
   ['?share=6&id=%ZZ', '/pages/shopMall/index?in=%25ZZ'],
 ])('%s opens %s', (link, address) => {

@@ -24,9 +24,10 @@ export function useAddressBook(type: AddressType, { paged = false } = {}) {
   )
   onShow(list.reload)
 
-  async function remove({ id, name }: ReceivingAddress, { asking = false } = {}) {
+  async function remove({ id, name }: ReceivingAddress, { asking = false, said = '' } = {}) {
     if (asking && !(await ask(`是否确认删除${name}`, { title: '提示' }))) return
     const deleted = await whileBusy(() => request.post('/api/userInfoApi/deleteReceiving', { id }))
+    if (succeeded(deleted) && said) toast(said)
     // A refusal says that it is gone already.
     if (deleted.code) await list.reload()
   }

@@ -8,10 +8,12 @@ import {
   type PopupRow,
   record,
   type RouteRow,
+  shown,
   text,
   yesNo,
 } from '@/shell/rows'
 import type { PlacedWatermark } from './editor/postForm'
+import type { BillBuyer } from './bills/billBuyer'
 import type { Visibility } from './editor/visibility'
 
 /** `type` 1: a video; `imgLink`: addresses of pictures that it begins with, comma-joined. */
@@ -49,8 +51,10 @@ export const albumRoutes = {
     },
   },
   'pages/home/others': {
+    screen: () => import('./screens/OtherAlbum.vue'),
     shape: 'posts',
-    query: { id: text },
+    /** With a `type` its owner was found among the own fans. */
+    query: { id: text, type: maybe(text) },
     bar: 'transparent',
     buttons: [{ icon: 'settings' }],
     pullDown: true,
@@ -71,6 +75,10 @@ export const albumRoutes = {
     },
   },
   'pages/home/classify': {
+    screen: () => import('./screens/CategoryPosts.vue'),
+    shape: 'posts',
+    /** `name` tells a category of the first level (1) or of the second; `lid` is its id, or a list of ids as JSON. */
+    query: { id: text, name: text, type: maybe(oneOf(1, 2)), lid: maybe(text) },
     buttons: [{ text: '分享' }],
     pullDown: true,
     popups: {
@@ -215,7 +223,7 @@ export const albumRoutes = {
   'pages/kucun/kucun': {
     screen: () => import('./screens/StockList.vue'),
     title: '库存',
-    shape: 'goods',
+    shape: 'products',
   },
   'pages/kucun/kucunImport': { screen: () => import('./screens/StockImport.vue'), title: '导入' },
   'pages/kucun/kucunDet': {
@@ -236,12 +244,48 @@ export const albumRoutes = {
     title: '下架商品管理',
     popups: { soldOutShare: 'popups/share' },
   },
+  'pages/order/billing/billing': {
+    screen: () => import('./screens/Bill.vue'),
+    /** An order that is billed again. */
+    query: { id: maybe(text) },
+    title: '开单',
+    shape: 'form',
+    buttons: [{ text: '通讯录选择' }],
+  },
+  'pages/order/billing/billingUser': {
+    screen: () => import('./screens/BillBuyers.vue'),
+    answers: answers<BillBuyer>(),
+    title: '选择用户',
+    shape: 'people',
+  },
+  'pages/order/billing/billingGoods': {
+    screen: () => import('./screens/BillGoods.vue'),
+    title: '选择商品',
+    shape: 'lines',
+    popups: { billingGoods: 'pages/order/billing/subnvue/popup' },
+  },
 } satisfies Record<string, RouteRow>
 
 export const albumPopups = {
-  'pages/home/subnvue/popup': fromBottom(1200),
-  'pages/home/subnvue/classify': fromBottom(772),
-  'pages/home/subnvue/filter': fromBottom(548),
-  'pages/home/subnvue/filterOthers': fromBottom(548),
+  'pages/home/subnvue/popup': {
+    screen: () => import('./popups/BuyWindow.vue'),
+    ...fromBottom(1200),
+  },
+  'pages/home/subnvue/classify': {
+    screen: () => import('./popups/Categories.vue'),
+    ...fromBottom(772),
+  },
+  'pages/home/subnvue/filter': {
+    screen: () => shown(import('./popups/Filter.vue'), { says: 'filterData' }),
+    ...fromBottom(548),
+  },
+  'pages/home/subnvue/filterOthers': {
+    screen: () => shown(import('./popups/Filter.vue'), { says: 'filterDataOthers' }),
+    ...fromBottom(548),
+  },
+  'pages/order/billing/subnvue/popup': {
+    screen: () => import('./popups/BillCounter.vue'),
+    ...fromBottom(772),
+  },
   'pages/home/subnvue/raise': { at: 'centre', width: '90%', height: ofFrame(700) },
 } satisfies Record<string, PopupRow>

@@ -149,12 +149,16 @@ export const paymentMethodTexts: Record<string, string> = {
   8: '货款',
 }
 
-/** The tabs of the order lists; the place of a tab names it in a route, `queryStatus` to the server. */
+/** The tabs of a list; the place of a tab names it in a route, its code to the server. */
+export interface OrderTabs {
+  labels: readonly string[]
+  codes: readonly number[]
+}
+const codes = [0, 1, 2, 3, 5, 6]
 export const orderTabs = {
-  buyer: ['全部', '待付款', '待发货', '待收货', '已完成', '已关闭'],
-  seller: ['全部', '待收款', '待发货', '已发货', '已完成', '已关闭'],
-  queryStatus: [0, 1, 2, 3, 5, 6],
-} as const
+  buyer: { labels: ['全部', '待付款', '待发货', '待收货', '已完成', '已关闭'], codes },
+  seller: { labels: ['全部', '待收款', '待发货', '已发货', '已完成', '已关闭'], codes },
+} satisfies Record<string, OrderTabs>
 
 export const refundTexts: Record<string, string> = {
   2: '已申请退款',

@@ -1,6 +1,5 @@
 import {
   answers,
-  fromBottom,
   maybe,
   number,
   oneOf,
@@ -61,25 +60,26 @@ export const ordersRoutes = {
   'pages/shopMall/order/recharge': {
     screen: () => import('./screens/GoodsMoneyTopUp.vue'),
     query: { id: text, price: text },
+    answers: answers<'paid'>(),
     title: '货款充值',
   },
   'pages/shopMall/order/logistics': {
     screen: () => shown(import('./ParcelTracking.vue'), { form: 'many' }),
     query: tracked,
     title: '物流详情',
-    shape: 'goods',
+    shape: 'products',
   },
   'pages/shopMall/order/logisticssup': {
     screen: () => shown(import('./ParcelTracking.vue'), { form: 'order' }),
     query: tracked,
     title: '物流详情',
-    shape: 'goods',
+    shape: 'products',
   },
   'pages/shopMall/order/logisticsafter': {
     screen: () => shown(import('./ParcelTracking.vue'), { form: 'one' }),
     query: tracked,
     title: '物流详情',
-    shape: 'goods',
+    shape: 'products',
   },
   'pages/shopMall/order/orderinfo': {
     screen: () => import('./screens/BuyerOrder.vue'),
@@ -154,6 +154,12 @@ export const ordersRoutes = {
     title: '购物清单',
     shape: 'order',
   },
+  'pages/shopCar/shared': {
+    screen: () => import('./screens/SharedAlbumCart.vue'),
+    query: { key: text },
+    title: '购物清单',
+    shape: 'order',
+  },
   'pages/shopCar/shopCar': {
     screen: () => import('./screens/AlbumCart.vue'),
     title: '购物车',
@@ -167,35 +173,71 @@ export const ordersRoutes = {
     title: '确认订单',
     shape: 'order',
   },
-  'pages/order/manage': { title: '客户管理', buttons: [{ text: '导出' }, { text: '添加客户' }] },
+  'pages/order/manage': {
+    screen: () => import('./screens/Customers.vue'),
+    shape: 'people',
+    title: '客户管理',
+    buttons: [{ text: '导出' }, { text: '添加客户' }],
+  },
   'pages/order/orderSuccess': {
     screen: () => import('./screens/AlbumOrderMade.vue'),
     /** `name`: of a customer without an account. */
     query: { data: record<AlbumOrderMade>(), name: maybe(text) },
     title: '操作成功',
   },
-  'pages/order/orderAdmin': { title: '开单', buttons: [{ text: '教程' }], pullDown: true },
-  'pages/order/orderLogistics': { title: '物流信息' },
+  'pages/order/orderLogistics': {
+    screen: () => import('./screens/AlbumTracking.vue'),
+    query: { id: text },
+    title: '物流信息',
+  },
   'pages/order/orderListMarket': {
+    screen: () => import('./screens/AlbumSales.vue'),
+    shape: 'orders',
     /** The tab: all, to be paid, to be packed, sent, on hold; `fromNav`: from the album's centre. */
-    query: { type: maybe(oneOf(0, 1, 2, 3, 4)), fromNav: maybe(oneOf(1)) },
+    query: { type: maybe(oneOf(0, 1, 2, 3, 4)), fromNav: maybe(oneOf(0, 1)) },
     search: { placeholder: '单号/备注/货号/名称/姓名/电话', align: 'left' },
     pullDown: true,
   },
   'pages/order/orderDetail': {
     /** 1: opened to be changed. */
     query: { id: text, type: maybe(oneOf(1)) },
+    screen: () => import('./screens/AlbumSale.vue'),
+    shape: 'order',
     title: '订单详情',
     popups: {
       orderDetailPopup: 'pages/order/subnvue/popup',
     },
   },
-  'pages/order/orderDetailPurchase': { query: { id: text }, title: '订单详情' },
-  'pages/order/orderUpdateUser': { title: '修改订单信息' },
+  'pages/order/orderDetailPurchase': {
+    screen: () => import('./screens/AlbumPurchase.vue'),
+    query: { id: text },
+    title: '订单详情',
+    shape: 'order',
+  },
+  'pages/order/orderUpdateUser': {
+    screen: () => import('./screens/AlbumDelivery.vue'),
+    query: { id: text },
+    title: '修改订单信息',
+    shape: 'form',
+  },
   'pages/order/orderListPurchase': {
+    screen: () => import('./screens/AlbumPurchases.vue'),
+    shape: 'orders',
     search: { placeholder: '单号/备注/货号/名称/姓名/电话', align: 'left' },
   },
-  'pages/order/orderSend': { title: '发货' },
+  'pages/order/orderSend': {
+    screen: () => import('./screens/AlbumShipping.vue'),
+    /** What the order says already: number and name of its courier, its freight. */
+    query: {
+      id: text,
+      num: maybe(text),
+      name: maybe(text),
+      price: maybe(text),
+      remark: maybe(text),
+    },
+    title: '发货',
+    shape: 'form',
+  },
   'pages/order/orderSendData': {
     screen: () => import('./screens/CourierChooser.vue'),
     answers: answers<CourierPick>(),
@@ -203,6 +245,7 @@ export const ordersRoutes = {
     shape: 'form',
   },
   'pages/order/orderAdminImg': {
+    screen: () => import('./screens/ParcelCode.vue'),
     query: { user: maybe(text) },
     title: '查件码',
     buttons: [{ text: '分享' }],
@@ -212,19 +255,33 @@ export const ordersRoutes = {
     title: '邮费设置',
     shape: 'form',
   },
-  'pages/order/orderAdminStock': { title: '负库存销售设置' },
-  'pages/order/orderAdminDel': { title: '删除订单' },
-  'pages/order/orderExport/orderExport': { title: '批量导出', buttons: [{ text: '导出记录' }] },
-  'pages/order/orderExport/orderExportRecord': { title: '导出记录' },
-  'pages/order/billing/billing': { title: '开单', buttons: [{ text: '通讯录选择' }] },
-  'pages/order/billing/billingUser': { title: '选择用户' },
-  'pages/order/billing/billingGoods': {
-    title: '选择商品',
-    popups: { billingGoods: 'pages/order/billing/subnvue/popup' },
+  'pages/order/orderAdminStock': {
+    screen: () => import('./screens/BeyondStock.vue'),
+    title: '负库存销售设置',
+  },
+  'pages/order/orderAdminDel': {
+    screen: () => import('./screens/SalesClearing.vue'),
+    title: '删除订单',
+  },
+  'pages/order/orderExport/orderExport': {
+    screen: () => import('./screens/OrderExport.vue'),
+    /** 1 what was sold, 2 what was bought. */
+    query: { type: oneOf(1, 2) },
+    title: '批量导出',
+    buttons: [{ text: '导出记录' }],
+  },
+  'pages/order/orderExport/orderExportRecord': {
+    screen: () => import('./screens/SavedExports.vue'),
+    title: '导出记录',
   },
 } satisfies Record<string, RouteRow>
 
 export const ordersPopups = {
-  'pages/order/subnvue/popup': { at: 'centre', width: '100%', height: '100%', transparent: true },
-  'pages/order/billing/subnvue/popup': fromBottom(772),
+  'pages/order/subnvue/popup': {
+    screen: () => import('./popups/WholePrice.vue'),
+    at: 'centre',
+    width: '100%',
+    height: '100%',
+    transparent: true,
+  },
 } satisfies Record<string, PopupRow>

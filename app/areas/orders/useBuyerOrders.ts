@@ -11,6 +11,7 @@ import { useSubmitOnce } from '@/shell/submitOnce'
 import { deleteOrder } from './deleteOrder'
 import { shareOrder } from './shareOrder'
 import { useOrderTracking } from './useOrderTracking'
+import { orderTabs } from './orderScreens'
 import { useOrderTabs } from './useOrderTabs'
 
 export const cancelReasons = [
@@ -25,7 +26,7 @@ export function useBuyerOrders(firstTab: number | undefined) {
   const { openScreen } = useScreen()
   const shop = useViewedShop()
   const contact = useContactCard()
-  const orders = useOrderTabs<BuyerOrderRow>('buyer', firstTab, (query) =>
+  const orders = useOrderTabs<BuyerOrderRow>(orderTabs.buyer, firstTab, (query) =>
     request.get('/api/mallOrderApi/doGetMyPurchaseOrderListByBuys', query),
   )
 

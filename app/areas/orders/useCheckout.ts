@@ -4,9 +4,8 @@ import { toCents, yuan } from '@contract/rules/money'
 import { splitGoodsPayment } from '@contract/rules/orderMoney'
 import { isUsable } from '@/areas/marketing/coupons/couponTexts'
 import { useContactCard } from '@/areas/people/contactCard'
-import { onEvent } from '@/shell/events'
 import { ask, toast, whileBusy } from '@/shell/feedback'
-import { onShow, useScreen } from '@/shell/screen'
+import { onAnswer, onShow, useScreen } from '@/shell/screen'
 import { mayI } from '@/session/account'
 import { useViewedShop } from '@/session/viewedShop'
 import { useReading } from '@/server/reading'
@@ -162,7 +161,7 @@ export function useCheckout(orderId: string) {
   function topUp() {
     openScreen('pages/shopMall/order/recharge', { id: orderId, price: missing.value })
   }
-  onEvent('rechargePayment', async () => {
+  onAnswer('pages/shopMall/order/recharge', async () => {
     await countGoodsMoney()
     asksPassword.value = false
   })

@@ -1,6 +1,6 @@
 import { reactive } from 'vue'
 import type { DistributorOrderRow, MallOrderPackage } from '@contract/families/mallOrderApi'
-import type { OrderAction } from './orderScreens'
+import { orderTabs, type OrderAction } from './orderScreens'
 import { useContactCard } from '@/areas/people/contactCard'
 import { useScreen } from '@/shell/screen'
 import { useViewedShop } from '@/session/viewedShop'
@@ -14,7 +14,7 @@ export function useDistributorOrders(firstTab: number | undefined) {
   const { openScreen } = useScreen()
   const shop = useViewedShop()
   const contact = useContactCard()
-  const orders = useOrderTabs<DistributorOrderRow>('seller', firstTab, (query) =>
+  const orders = useOrderTabs<DistributorOrderRow>(orderTabs.seller, firstTab, (query) =>
     request.get('/api/mallOrderApi/doGetMySalesOrderListByDistributor', query),
   )
 

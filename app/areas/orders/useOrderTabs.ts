@@ -1,5 +1,5 @@
 import { computed, reactive, ref } from 'vue'
-import { orderTabs } from './orderScreens'
+import type { OrderTabs } from './orderScreens'
 import { onPullDown, onSearch, onShow, useDraft } from '@/shell/screen'
 import { usePagedList, type PageAsked } from '@/server/pagedList'
 import type { Reply } from '@/server/request'
@@ -14,7 +14,7 @@ export interface OrderQuery extends PageAsked {
  * because orders change on the screens above it.
  */
 export function useOrderTabs<Row extends { orderId: string }>(
-  side: 'buyer' | 'seller',
+  { labels, codes }: OrderTabs,
   first: number | undefined,
   read: (query: OrderQuery) => Promise<Reply<{ list: Row[] }>>,
 ) {
@@ -23,7 +23,7 @@ export function useOrderTabs<Row extends { orderId: string }>(
   const arrived = ref(Date.now())
   const list = usePagedList<Row>(
     async (page) => {
-      const queryStatus = orderTabs.queryStatus[tab.value] ?? 0
+      const queryStatus = codes[tab.value] ?? 0
       const reply = await read({ queryStatus, queryKey: search.value, ...page })
       arrived.value = Date.now()
       return reply
@@ -32,7 +32,7 @@ export function useOrderTabs<Row extends { orderId: string }>(
   )
   const counts = ref<(string | undefined)[]>([])
   const tabs = computed(() =>
-    orderTabs[side].map((label, value) => ({ value, label, count: counts.value[value] })),
+    labels.map((label, value) => ({ value, label, count: counts.value[value] })),
   )
 
   onShow(list.refresh)

@@ -2,10 +2,9 @@ import { reactive, ref } from 'vue'
 import type { OrderAction } from './orderScreens'
 import { missing } from '@contract/rules/needs'
 import type { ParcelTrace } from './logistics.vue'
-import { scanCode } from '@/platform/scan'
 import { emitEvent } from '@/shell/events'
 import { ask, toast, whileBusy } from '@/shell/feedback'
-import { useDraft, useScreen } from '@/shell/screen'
+import { useScreen } from '@/shell/screen'
 import { useViewedShop } from '@/session/viewedShop'
 import { request, succeeded } from '@/server/request'
 import { useSubmitOnce } from '@/shell/submitOnce'
@@ -13,9 +12,9 @@ import { closeReasons } from './closeReasons'
 import { deleteOrder } from './deleteOrder'
 import { shareOrder } from './shareOrder'
 import { useAddressAnswer } from './useAddressAnswer'
-import { useCourierPick } from './useCourierPick'
 import { useOrderAmending } from './useOrderAmending'
 import { useOrderDetail } from './useOrderDetail'
+import { useParcelLabel } from './useParcelLabel'
 import { latestStep } from './useTrace'
 
 declare module '@/shell/events' {
@@ -33,12 +32,7 @@ export function useSellerOrder(id: string) {
     request.get('/api/mallOrderApi/doGetMySalesOrderDetail', { orderId: amending.orderId }),
   )
   const trace = ref<ParcelTrace>()
-  /** What goes on the parcel. */
-  const label = useDraft('label', {
-    logisticsCode: '',
-    logisticsCompany: '',
-    logisticsNumber: '',
-  })
+  const { label, chooseCourier, scan } = useParcelLabel()
 
   async function load() {
     await detail.load()
@@ -49,14 +43,6 @@ export function useSellerOrder(id: string) {
     if (!order?.logisticsCompany) return
     const { logisticsCode, logisticsNumber, receivingAddress } = order
     trace.value = await latestStep({ logisticsCode, logisticsNumber }, receivingAddress)
-  }
-
-  const chooseCourier = useCourierPick(({ name, code }) => {
-    Object.assign(label.value, { logisticsCode: code, logisticsCompany: name })
-  })
-  async function scan() {
-    const number = await scanCode()
-    if (number) label.value.logisticsNumber = number
   }
 
   const ship = useSubmitOnce(async () => {

@@ -1,6 +1,6 @@
 import { reactive } from 'vue'
 import type { SellerOrderRow } from '@contract/families/mallOrderApi'
-import type { OrderAction } from './orderScreens'
+import { orderTabs, type OrderAction } from './orderScreens'
 import { useContactCard } from '@/areas/people/contactCard'
 import { onEvent } from '@/shell/events'
 import { ask, whileBusy } from '@/shell/feedback'
@@ -24,7 +24,7 @@ export function useSellerOrders(firstTab: number | undefined) {
   const contact = useContactCard()
   const userId = store.userInfo.userId
   const staffId = account().kind === 'staff' ? userId : ''
-  const orders = useOrderTabs<SellerOrderRow>('seller', firstTab, (query) => {
+  const orders = useOrderTabs<SellerOrderRow>(orderTabs.seller, firstTab, (query) => {
     if (query.offset === 1) void readCounts()
     const path = '/api/mallOrderApi/doGetMySalesOrderListBySupplier'
     return request.get(path, { staffId, ...query })

@@ -1,23 +1,15 @@
-import { emitEvent } from '@/shell/events'
 import { toast } from '@/shell/feedback'
-import { onClose, onShow, useScreen } from '@/shell/screen'
+import { onClose, onShow, useAnswer } from '@/shell/screen'
 import { request, succeeded } from '@/server/request'
 import { useSubmitOnce } from '@/shell/submitOnce'
 import { payAtCashier } from './payOrder'
-
-declare module '@/shell/events' {
-  interface AppEvents {
-    /** The goods money that an order lacked has been paid in. */
-    rechargePayment: void
-  }
-}
 
 const checksAllowed = 12
 const pause = 5000
 
 /** Pays in, by WeChat, what a partner's goods money lacks for an order. */
 export function useTopUp(price: string, orderId: string) {
-  const { closeScreen } = useScreen()
+  const answer = useAnswer<'pages/shopMall/order/recharge'>()
   let payId = ''
   let checks = 0
   let timer: ReturnType<typeof setInterval> | undefined
@@ -33,9 +25,8 @@ export function useTopUp(price: string, orderId: string) {
     if (finished) return true
     finished = true
     stopWatching()
-    emitEvent('rechargePayment')
     toast('支付成功')
-    closeScreen()
+    answer('paid')
     return true
   }
 

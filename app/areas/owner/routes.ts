@@ -16,6 +16,13 @@ export const ownerRoutes = {
     shape: 'form',
   },
   'pages/shopMall/person/Income/index': { title: '收益统计' },
+  'pages/order/orderAdmin': {
+    screen: () => import('./screens/AlbumSalesHome.vue'),
+    title: '开单',
+    shape: 'form',
+    buttons: [{ text: '教程' }],
+    pullDown: true,
+  },
   'pages/my/my': {
     screen: () => import('./screens/AlbumCentre.vue'),
     title: '个人中心',

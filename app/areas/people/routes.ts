@@ -1,33 +1,68 @@
+import type { FriendEntry } from '@contract/families/friendsApi'
 import type { VisitorCounters } from '@contract/families/shopDataApi'
-import { maybe, oneOf, record, text, type RouteRow } from '@/shell/rows'
+import { answers, maybe, oneOf, record, text, type RouteRow, yesNo } from '@/shell/rows'
+
+/** Those whom one follows, or the fans. */
+const kind = oneOf(1, 2)
 
 export const peopleRoutes = {
   'pages/home/visitorMana': { title: '访客管理', pullDown: true },
-  'pages/home/personList': { title: '权限好友' },
+  'pages/home/personList': {
+    screen: () => import('./screens/PermittedPeople.vue'),
+    /** The post, and whether these may see it (2) or may not (3). */
+    query: { ids: text, seeType: oneOf(2, 3) },
+    title: '权限好友',
+    shape: 'people',
+  },
   'pages/shopMall/chatwith/otherStore': { query: { id: text } },
   'pages/shopMall/chatwith/index': { title: '联系TA' },
   'pages/shopMall/friend/index': {
+    screen: () => import('./screens/FansManagement.vue'),
+    shape: 'people',
     query: { type: maybe(oneOf('shop')), etype: maybe(oneOf(1, 2)) },
     title: '粉丝管理',
-    buttons: [{ text: '导出   ' }],
+    buttons: [{ text: '导出   ', hidden: true }],
     pullDown: true,
   },
-  'pages/shopMall/visitor/index': { title: '访客', buttons: [{ text: '导出   ' }], pullDown: true },
+  'pages/shopMall/visitor/index': {
+    screen: () => import('./screens/ShopVisitors.vue'),
+    shape: 'people',
+    title: '访客',
+    buttons: [{ text: '导出   ', hidden: true }],
+  },
   'pages/shopMall/person/birthday': { title: '会员生日', buttons: [{ text: '导出' }] },
   'pages/shopMall/person/customer/visitor': { title: '客户管理' },
   'pages/friend/friend': {
+    screen: () => import('./screens/Contacts.vue'),
+    shape: 'people',
     title: '通讯录',
     buttons: [{ icon: 'tutorial', text: '教程', side: 'left' }, { icon: 'search' }],
     pullDown: true,
   },
-  'pages/friend/friendGroup': { title: '分组设置', buttons: [{ icon: 'help' }] },
-  'pages/friend/friendGroupHint': { title: '帮助' },
+  'pages/friend/friendGroup': {
+    screen: () => import('./screens/QuickGroups.vue'),
+    query: { type: maybe(kind) },
+    title: '分组设置',
+    buttons: [{ icon: 'help' }],
+  },
+  'pages/friend/friendGroupHint': {
+    screen: () => import('./screens/GroupHelp.vue'),
+    title: '帮助',
+  },
   'pages/friend/newFans': {
     screen: () => import('./screens/NewFollowers.vue'),
     title: '新增粉丝',
     shape: 'people',
   },
-  'pages/friend/addGrounp': { title: '编辑', buttons: [{ text: '完成', finishes: true }] },
+  'pages/friend/addGrounp': {
+    screen: () => import('./screens/GroupChooser.vue'),
+    /** The fan, and the group in which they stand. */
+    query: { ids: text, groupid: maybe(text) },
+    answers: answers<{ left: string }>(),
+    title: '编辑',
+    shape: 'people',
+    buttons: [{ text: '完成', finishes: true }],
+  },
   'pages/friend/addFriend': {
     screen: () => import('./screens/AddFriend.vue'),
     title: '添加好友',
@@ -42,9 +77,26 @@ export const peopleRoutes = {
     search: { placeholder: '请输入您要搜索的用户', align: 'centre' },
     noRebound: true,
   },
-  'pages/friend/fansGroupSet': { title: '分组设置', buttons: [{ icon: 'help' }] },
-  'pages/friend/addNewGrooup': { title: '添加分组' },
-  'pages/friend/chooseFans': { title: '选择粉丝', buttons: [{ text: '完成', finishes: true }] },
+  'pages/friend/fansGroupSet': {
+    screen: () => import('./screens/GroupList.vue'),
+    query: { type: kind },
+    title: '分组设置',
+    buttons: [{ icon: 'help' }],
+  },
+  'pages/friend/addNewGrooup': {
+    screen: () => import('./screens/GroupEditor.vue'),
+    query: { type: kind, editId: maybe(text) },
+    title: '添加分组',
+    shape: 'form',
+  },
+  'pages/friend/chooseFans': {
+    screen: () => import('./screens/MemberChooser.vue'),
+    query: { type: kind, editId: maybe(text), chosen: maybe(record<string[]>()) },
+    answers: answers<FriendEntry[]>(),
+    title: '选择粉丝',
+    shape: 'people',
+    buttons: [{ text: '完成', finishes: true }],
+  },
   'pages/my/visitor': { query: { info: maybe(record<Partial<VisitorCounters>>()) }, title: '访客' },
   'pages/my/fans/fansHome': {
     title: '我的粉丝',
@@ -52,11 +104,26 @@ export const peopleRoutes = {
     buttons: [{ text: '分组设置' }],
   },
   'pages/my/fans/myFans': { title: '我的粉丝', buttons: [{ icon: 'more' }] },
-  'pages/my/fans/fansSet': { title: '设置' },
-  'pages/my/fans/fansAuthority': { title: '权限设置' },
+  'pages/my/fans/fansSet': {
+    screen: () => import('./screens/FriendSettings.vue'),
+    query: { id: text, type: kind, isFans: yesNo },
+    title: '设置',
+  },
+  'pages/my/fans/fansAuthority': {
+    screen: () => import('./screens/AlbumPermissions.vue'),
+    query: { id: text, type: maybe(kind) },
+    title: '权限设置',
+    shape: 'form',
+  },
   'pages/my/fans/fansGroup': { title: '分组设置', buttons: [{ text: '添加分组' }] },
   'pages/my/fans/fansRule': { title: '设置可见价格' },
   'pages/my/fans/fansRuleUser': {},
-  'pages/my/fans/fansChoose': { title: '选择用户', buttons: [{ text: '全选' }] },
+  'pages/my/fans/fansChoose': {
+    screen: () => import('./screens/GroupMembers.vue'),
+    query: { id: text, type: kind },
+    title: '选择用户',
+    shape: 'people',
+    buttons: [{ text: '全选' }],
+  },
   'pages/my/fans/fansNew': { title: '新的粉丝' },
 } satisfies Record<string, RouteRow>

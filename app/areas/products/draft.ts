@@ -143,6 +143,18 @@ export const stockRows = ({
     })),
   )
 
+/** The same as forms send it. */
+export const sentStock = (product: Parameters<typeof stockRows>[0]) =>
+  stockRows(product).map(({ color, size, type, totle, count, loaded }) => ({
+    color,
+    size,
+    sizeType: type,
+    sizeTotal: totle,
+    skuStock: count,
+    skuId: loaded?.skuId,
+    loadedStock: loaded?.count,
+  }))
+
 /** A size that got another name, or a pack of other pieces, keeps its place, prices and stock. */
 export function changeSize(draft: ProductDraft, old: Size, now: SizeEntry) {
   const [from, to] = [keyOf(old), keyOf(now)]

@@ -14,8 +14,6 @@ declare module '@/shell/events' {
     addCheapProcudt: void
     /** Goods of another shop were taken into the own one. */
     copypro: void
-    /** Goods of a space may have changed. */
-    changeSpase: void
     updateSpecsName: SpecNames
     /** Tells the album's lists: 1 a post has left, 2 one was edited, 3 read all again, 4 the head changed. */
     isRefreshByHome:

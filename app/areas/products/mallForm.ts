@@ -1,7 +1,7 @@
 import type { SentTo } from '@contract/api'
 import type { MallEditCell, MallProductEditRecord } from '@contract/families/shoppingMall/editor'
 import type { PriceType } from '@contract/rules/price'
-import { keyOf, priceRows, stockRows, type ProductDraft, type SizeEntry } from './draft'
+import { keyOf, priceRows, sentStock, type ProductDraft, type SizeEntry } from './draft'
 import { mallColumns, priceTypeOf, readPrices, sentPrices } from './mallPrices'
 import type { ProductMedia } from './useProductMedia'
 
@@ -81,15 +81,7 @@ export function sentProduct(form: MallForm, media: ProductMedia, product: Produc
       sizeType: type,
       ...sentPrices(prices),
     })),
-    skuStockList: stockRows(product).map(({ color, size, type, totle, count, loaded }) => ({
-      color,
-      size,
-      sizeType: type,
-      sizeTotal: totle,
-      skuStock: count,
-      skuId: loaded?.skuId,
-      loadedStock: loaded?.count,
-    })),
+    skuStockList: sentStock(product),
   }
 }
 

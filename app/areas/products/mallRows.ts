@@ -20,6 +20,17 @@ export interface MallRow {
   wanted?: string
 }
 
+/** What the row of the product's own facts says, in every editor. */
+export const infoRow = (info: ProductDraft['info']) => ({
+  label: '商品信息',
+  hint: '填写名称、货号、备注',
+  lines: info && [
+    `商品名称：${info.name}`,
+    `商品货号：${info.article_number}`,
+    `商品重量：${info.zhonglinag}`,
+  ],
+})
+
 /** `described`: the goods have a text and a picture. */
 export function mallRows(product: ProductDraft, described: boolean): MallRow[] {
   const { info, colours, sizes } = product
@@ -30,13 +41,7 @@ export function mallRows(product: ProductDraft, described: boolean): MallRow[] {
   return [
     {
       part: 'info',
-      label: '商品信息',
-      hint: '填写名称、货号、备注',
-      lines: info && [
-        `商品名称：${info.name}`,
-        `商品货号：${info.article_number}`,
-        `商品重量：${info.zhonglinag}`,
-      ],
+      ...infoRow(info),
       first: described ? '' : '请先添加商品描述和图片',
       missing: !info?.name,
     },

@@ -63,16 +63,16 @@ export const productsRoutes = {
   },
   'pages/shopMall/person/undercarriage/index': {
     title: '商品管理',
-    shape: 'goods',
+    shape: 'products',
     buttons: [{ text: '导出' }],
   },
   'pages/shopMall/person/collection/index': {
     title: '我的收藏',
-    shape: 'goods',
+    shape: 'products',
     buttons: [{ text: '批量分享' }],
     popups: { collectShare: 'popups/share' },
   },
-  'pages/shopMall/person/stock/index': { title: '库存', shape: 'goods' },
+  'pages/shopMall/person/stock/index': { title: '库存', shape: 'products' },
   'pages/shopMall/person/stock/kucunDet': {
     title: '库存管理',
     buttons: [{ text: '保存', finishes: true }],

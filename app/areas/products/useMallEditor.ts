@@ -113,7 +113,6 @@ export function useMallEditor() {
     const parts = [form.value, stored, product.value] as const
     if (!(await (editing.value ? edited(...parts) : published(...parts)))) return
     untouched.value = work()
-    emitEvent('changeSpase')
     setTimeout(closeScreen, 1000)
     return true
   }

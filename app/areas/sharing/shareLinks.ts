@@ -4,6 +4,9 @@ import { config } from '@/shell/config'
 export const shareQuery = (code: number, keys: Record<string, string>) =>
   [`share=${code}`, ...Object.entries(keys).map(([key, value]) => `${key}=${value}`)].join('&')
 
+/** A name within such a query. Only what would end it early is encoded; a reader of the link decodes it. */
+export const inShareData = (name: string) => name.replace(/[%&#+?=]/g, encodeURIComponent)
+
 export const cardPath = (query: string) => `pages/home/home?${query}`
 
 /** The text of a QR code. "qr_qr" stands for "&", so that it survives as one value of a query. */

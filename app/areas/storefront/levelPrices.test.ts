@@ -2,8 +2,8 @@ import { expect, test } from 'vitest'
 import { levelPrices } from './levelPrices'
 
 const levels = [
-  { name: '老客', discount: '7.25', type: '2', levelCode: '2.1' },
-  { name: '门店', discount: '8.5', type: '1', levelCode: '1.1' },
+  { name: '老客', discount: '7.25', type: '2' as const, levelCode: '2.1' },
+  { name: '门店', discount: '8.5', type: '1' as const, levelCode: '1.1' },
 ]
 const shown = (row: Parameters<typeof levelPrices>[0]) =>
   levelPrices(row, levels).map(({ name, price }) => `${name}${price}`)

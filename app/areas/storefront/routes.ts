@@ -121,14 +121,14 @@ export const storefrontRoutes = {
   'pages/shopMall/cheap/index': {
     screen: () => import('./screens/Offers.vue'),
     title: '活动区',
-    shape: 'goods',
+    shape: 'products',
     buttons: [{ text: '转发   ' }, { text: '移到首页' }],
     popups: { cheapShare: 'popups/share' },
   },
   'pages/shopMall/cheap/addpro': {
     screen: () => import('./screens/OfferAdding.vue'),
     title: '添加商品',
-    shape: 'goods',
+    shape: 'products',
   },
   'pages/shopMall/person/cheatsetting/index': { title: '活动区设置' },
 } satisfies Record<string, RouteRow>

@@ -2,6 +2,7 @@ import type { Ref } from 'vue'
 import type { ShopCoupon, ShopHeader } from '@contract/families/shoppingMall/records'
 import { ownerOf } from '@contract/rules/account'
 import { useContactCard } from '@/areas/people/contactCard'
+import { useSellerGroups } from '@/areas/people/useSellerGroups'
 import { tell, toast, whileBusy } from '@/shell/feedback'
 import { useScreen } from '@/shell/screen'
 import { account, mayI } from '@/session/account'
@@ -16,6 +17,7 @@ export function useShopActions(
   const shop = useViewedShop()
   const { openScreen } = useScreen()
   const contact = useContactCard()
+  const enterGroups = useSellerGroups()
 
   /** Shown at once, and taken back when it wasn't done. */
   async function turntoTxl() {
@@ -27,15 +29,7 @@ export function useShopActions(
 
   async function chat() {
     if (shop.isOwn) return openScreen('pages/chat/grouplist')
-    const friendUserId = shop.othersid
-    const path = '/api/teamChatApi/doGetFriendGroupChatList'
-    const reply = await whileBusy(() => request.get(path, { friendUserId }))
-    if (!succeeded(reply)) return
-    const { state } = reply.data
-    if (state === '0') open('groupApplication')
-    else if (state === '1') await tell('您有提交过的申请，请等待卖家处理')
-    else if (state === '2') openScreen('pages/chat/grouplists', { id: friendUserId })
-    else await tell('卖家已拒绝您的入群申请')
+    await enterGroups(shop.othersid, () => open('groupApplication'))
   }
 
   async function getcoupon({ id }: ShopCoupon) {

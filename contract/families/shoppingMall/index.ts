@@ -7,6 +7,7 @@ import { owner } from './owner'
 import { wallet } from './wallet'
 import { marketing } from './marketing'
 import { partners } from './partners'
+import { visitors } from './visitors'
 
 /** The widest family is written in parts, one a subject. */
 export const shoppingMall = {
@@ -19,4 +20,5 @@ export const shoppingMall = {
   ...wallet,
   ...marketing,
   ...partners,
+  ...visitors,
 }

@@ -159,7 +159,8 @@ CREATE TABLE "shop_day" (
 	"ended_sales" integer DEFAULT 0 NOT NULL,
 	"ended_distributions" integer DEFAULT 0 NOT NULL,
 	"ended_purchases" integer DEFAULT 0 NOT NULL,
-	"album_orders" integer DEFAULT 0 NOT NULL
+	"album_orders" integer DEFAULT 0 NOT NULL,
+	"customers" integer DEFAULT 0 NOT NULL
 );
 --> statement-breakpoint
 CREATE TABLE "visit" (
@@ -287,6 +288,7 @@ CREATE TABLE "album_cart_line" (
 	"sku_id" text NOT NULL,
 	"post_id" text NOT NULL,
 	"num" integer NOT NULL,
+	"list_key" text DEFAULT '' NOT NULL,
 	"create_time" timestamp (3) with time zone NOT NULL,
 	CONSTRAINT "album_cart_line_user_id_sku_id_pk" PRIMARY KEY("user_id","sku_id")
 );
@@ -368,6 +370,16 @@ CREATE TABLE "shared_list" (
 	"create_time" timestamp (3) with time zone NOT NULL
 );
 --> statement-breakpoint
+CREATE TABLE "customer" (
+	"shop_id" text NOT NULL,
+	"buyer_id" text NOT NULL,
+	"order_id" text NOT NULL,
+	"time" timestamp (3) with time zone NOT NULL,
+	"paid_orders" integer DEFAULT 0 NOT NULL,
+	"paid" bigint DEFAULT 0 NOT NULL,
+	CONSTRAINT "customer_shop_id_buyer_id_pk" PRIMARY KEY("shop_id","buyer_id")
+);
+--> statement-breakpoint
 CREATE TABLE "friend_group" (
 	"id" text PRIMARY KEY NOT NULL,
 	"owner_id" text NOT NULL,
@@ -384,6 +396,7 @@ CREATE TABLE "relation" (
 	"note" text DEFAULT '' NOT NULL,
 	"shut_out" boolean DEFAULT false NOT NULL,
 	"muted" boolean DEFAULT false NOT NULL,
+	"black" boolean DEFAULT false NOT NULL,
 	CONSTRAINT "relation_owner_id_user_id_pk" PRIMARY KEY("owner_id","user_id")
 );
 --> statement-breakpoint
@@ -433,7 +446,7 @@ CREATE TABLE "desk_session" (
 --> statement-breakpoint
 CREATE TABLE "company_level" (
 	"company_id" text NOT NULL,
-	"type" text NOT NULL,
+	"side" text NOT NULL,
 	"level_code" text NOT NULL,
 	"name" text NOT NULL,
 	"discount" text NOT NULL,
@@ -835,6 +848,13 @@ CREATE TABLE "spec_image" (
 	"create_time" timestamp (3) with time zone NOT NULL
 );
 --> statement-breakpoint
+CREATE TABLE "asked_log" (
+	"user_id" text PRIMARY KEY NOT NULL,
+	"asked_time" timestamp (3) with time zone NOT NULL,
+	"received_time" timestamp (3) with time zone,
+	"log" text DEFAULT '' NOT NULL
+);
+--> statement-breakpoint
 CREATE TABLE "opinion" (
 	"id" text PRIMARY KEY NOT NULL,
 	"user_id" text NOT NULL,
@@ -981,8 +1001,10 @@ CREATE INDEX "post_comment_post" ON "post_comment" USING btree ("post_id","creat
 CREATE INDEX "post_comment_user" ON "post_comment" USING btree ("user_id");--> statement-breakpoint
 CREATE INDEX "post_like_user" ON "post_like" USING btree ("user_id");--> statement-breakpoint
 CREATE INDEX "post_tag_post" ON "post_tag" USING btree ("post_id");--> statement-breakpoint
+CREATE INDEX "customer_time" ON "customer" USING btree ("shop_id","time");--> statement-breakpoint
 CREATE INDEX "friend_group_owner" ON "friend_group" USING btree ("owner_id","kind");--> statement-breakpoint
 CREATE INDEX "relation_user" ON "relation" USING btree ("user_id");--> statement-breakpoint
+CREATE INDEX "relation_black" ON "relation" USING btree ("owner_id") WHERE "relation"."black";--> statement-breakpoint
 CREATE INDEX "relation_fan_group" ON "relation" USING btree ("owner_id","fan_group_id") WHERE "relation"."fan_group_id" <> '';--> statement-breakpoint
 CREATE INDEX "relation_follow_group" ON "relation" USING btree ("owner_id","follow_group_id") WHERE "relation"."follow_group_id" <> '';--> statement-breakpoint
 CREATE INDEX "space_owner" ON "space" USING btree ("owner_id","create_time");--> statement-breakpoint

@@ -159,6 +159,8 @@ export const albumCartLine = pgTable(
     skuId: idColumn().notNull(),
     postId: idColumn().notNull(),
     num: integer().notNull(),
+    /** Names the list on which its buyer has sent it to others; "" for none. */
+    listKey: text().notNull().default(''),
     createTime: moment().notNull(),
   },
   (t) => [primaryKey({ columns: [t.userId, t.skuId] })],

@@ -1,14 +1,15 @@
 import { index, pgTable, primaryKey, text, uniqueIndex } from 'drizzle-orm/pg-core'
+import type { LevelSide } from '@contract/rules/price'
 import type { ApplicationState } from '@contract/rules/application'
 import { idColumn, moment } from './columns'
 
-/** A company's price levels: "1" for its lower stores, "2" for customers that it approved. */
+/** A company's price levels. */
 export const companyLevel = pgTable(
   'company_level',
   {
     companyId: idColumn().notNull(),
-    type: text().notNull(),
-    /** "1.3" is the third level of type "1"; a code never moves. */
+    side: text().$type<LevelSide>().notNull(),
+    /** "1.3" is the third level of the stores, "2.1" the first of the customers; a code never moves. */
     levelCode: text().notNull(),
     name: text().notNull(),
     /** In tenths of the tag price, "8.5". Name and discount are empty where a level isn't used. */

@@ -1,6 +1,6 @@
 import { sql } from 'drizzle-orm'
 import { boolean, index, integer, pgTable, primaryKey, text } from 'drizzle-orm/pg-core'
-import { idColumn } from './columns'
+import { cents, idColumn, moment } from './columns'
 
 /** A group of the people whom somebody follows ("1"), or of fans ("2"), who see certain prices. */
 export const friendGroup = pgTable(
@@ -31,15 +31,39 @@ export const relation = pgTable(
     shutOut: boolean().notNull().default(false),
     /** The owner doesn't want to see theirs where those of several people are listed. */
     muted: boolean().notNull().default(false),
+    /** The owner's mark; it keeps nobody from anything. */
+    black: boolean().notNull().default(false),
   },
   (t) => [
     primaryKey({ columns: [t.ownerId, t.userId] }),
     index('relation_user').on(t.userId),
+    index('relation_black')
+      .on(t.ownerId)
+      .where(sql`${t.black}`),
     index('relation_fan_group')
       .on(t.ownerId, t.fanGroupId)
       .where(sql`${t.fanGroupId} <> ''`),
     index('relation_follow_group')
       .on(t.ownerId, t.followGroupId)
       .where(sql`${t.followGroupId} <> ''`),
+  ],
+)
+
+/** Somebody who has ordered on the mall front of a shop, or through its staff's. */
+export const customer = pgTable(
+  'customer',
+  {
+    shopId: idColumn().notNull(),
+    buyerId: idColumn().notNull(),
+    /** The last order, and when it was made. */
+    orderId: idColumn().notNull(),
+    time: moment().notNull(),
+    /** Orders that were paid, and what was paid for all of them. */
+    paidOrders: integer().notNull().default(0),
+    paid: cents().notNull().default(0),
+  },
+  (t) => [
+    primaryKey({ columns: [t.shopId, t.buyerId] }),
+    index('customer_time').on(t.shopId, t.time),
   ],
 )

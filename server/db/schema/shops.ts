@@ -116,6 +116,8 @@ export const shopDay = pgTable(
     endedPurchases: integer().notNull().default(0),
     /** Orders of its posts that were made. */
     albumOrders: integer().notNull().default(0),
+    /** Who has ordered on the mall front, counted on the day of their last order. */
+    customers: integer().notNull().default(0),
   },
   (t) => [index('shop_day_shop').on(t.shopId, t.day)],
 )

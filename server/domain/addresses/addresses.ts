@@ -3,7 +3,7 @@ import { and, count, desc, eq, ilike, isNotNull, or, sql } from 'drizzle-orm'
 import { needs } from '@contract/rules/needs'
 import { now, timeText } from '../../clock'
 import type { Db } from '../../db/connection'
-import { containing } from '../../db/lists'
+import { containing, partsOf } from '../../db/lists'
 import { given, prepared } from '../../db/prepared'
 import { address, parcel, shopOrder } from '../../db/schema'
 import { seeds } from '../../demo/seeds'
@@ -65,13 +65,11 @@ export async function listAddresses(
   { queryKey = '', limit = 10, offset = 1 },
   toShop?: string,
 ) {
-  const like = containing(queryKey.trim())
+  const texts = [address.name, address.phone, address.allAddress]
   const wanted = and(
     eq(address.userId, userId),
     eq(address.type, type),
-    queryKey.trim()
-      ? or(ilike(address.name, like), ilike(address.phone, like), ilike(address.allAddress, like))
-      : undefined,
+    ...partsOf(queryKey).map((part) => or(...texts.map((text) => ilike(text, containing(part))))),
     toShop === undefined ? undefined : sentToBy(toShop),
   )
   const rows = await db

@@ -1,24 +1,24 @@
+import { randomBytes } from 'node:crypto'
 import { and, desc, eq, gt, inArray, sql, sum } from 'drizzle-orm'
-import type { AlbumCartGroup, AlbumCartItem, shopCarApi } from '@contract/families/shopCarApi'
+import type {
+  AlbumCartGroup,
+  AlbumCartItem,
+  SharedAlbumCart,
+  shopCarApi,
+} from '@contract/families/shopCarApi'
 import type { Received } from '@contract/fields'
-import { yuan } from '@contract/rules/money'
+import { toCents, yuan } from '@contract/rules/money'
 import { now } from '../../clock'
-import type { Caller } from '../../context'
+import { personOf, type Caller } from '../../context'
 import type { Db } from '../../db/connection'
-import { albumCartLine, sku } from '../../db/schema'
+import { account, albumCartLine, post, sku } from '../../db/schema'
 import { found, refuse } from '../../refusal'
 import { markedPosts } from './favourites'
 import { coverOf, postsFor, type SeenPost } from './posts'
 import { paidOf } from './seen'
-import { beyondStock, linesOfSize, skusOf, type Sku } from './spec'
+import { beyondStock, linesOfSize, sizeNamed, skusOf, type Sku } from './spec'
 
 type Wish = Received<typeof shopCarApi.insertShopCar.fields>['list'][number]
-
-/** The size that somebody means; of one that bears the name of a pack the single one. */
-const named = (skus: Sku[], { productId, color, size, sizeType }: Omit<Wish, 'num'>) =>
-  skus
-    .filter((row) => row.productId === productId && row.color === color && row.size === size)
-    .find((row) => !sizeType || row.sizeType === sizeType)
 
 /** Puts sizes of posts into the cart, on top of what lies there, and never beyond their stock. */
 export async function addToAlbumCart(db: Db, caller: Caller, wishes: Wish[]) {
@@ -29,7 +29,7 @@ export async function addToAlbumCart(db: Db, caller: Caller, wishes: Wish[]) {
   for (const { productId, color, size, sizeType, num } of wishes) {
     const seen = found(posts.get(productId), '该动态已下架或不存在')
     if (seen.post.ownerId === caller.userId) refuse('不能购买自己的商品')
-    const wanted = named(skus, { productId, color, size, sizeType })
+    const wanted = sizeNamed(skus, { productId, color, size, sizeType })
     const { id: skuId, stock } = found(wanted, '商品规格已变化，请重新选择')
     if (!linesOfSize(seen, wanted!).length) refuse('该商品价格未对您开放，暂不能购买')
     const [line] = await db
@@ -74,11 +74,21 @@ async function postsInCart(db: Db, caller: Caller, ids: string[]) {
 }
 
 /** What lies in the cart, by seller and colour; what was put in last stands first. */
-export async function readAlbumCart(db: Db, caller: Caller): Promise<AlbumCartGroup[]> {
+export async function readAlbumCart(
+  db: Db,
+  caller: Caller,
+  onList?: string,
+): Promise<AlbumCartGroup[]> {
   const lines = await db
     .select()
     .from(albumCartLine)
-    .where(and(eq(albumCartLine.userId, caller.userId), gt(albumCartLine.num, 0)))
+    .where(
+      and(
+        eq(albumCartLine.userId, caller.userId),
+        gt(albumCartLine.num, 0),
+        onList === undefined ? undefined : eq(albumCartLine.listKey, onList),
+      ),
+    )
     .orderBy(desc(albumCartLine.createTime), desc(albumCartLine.skuId))
   const ids = [...new Set(lines.map(({ postId }) => postId))]
   const [posts, skus] = [await postsInCart(db, caller, ids), await skusOf(db, ids)]
@@ -123,11 +133,59 @@ function itemOf({ post, offer }: InCart, own: Sku[], counts: Map<string, number>
   }
 }
 
+/** Puts all that somebody wants from one seller on a list; its key opens it, and no earlier one. */
+export async function shareAlbumCart(db: Db, { userId }: Caller, sellerId: string) {
+  const listKey = randomBytes(18).toString('hex')
+  const posts = db.select({ id: post.id }).from(post).where(eq(post.ownerId, sellerId))
+  const there = await db
+    .update(albumCartLine)
+    .set({ listKey })
+    .where(and(eq(albumCartLine.userId, userId), inArray(albumCartLine.postId, posts)))
+    .returning({ skuId: albumCartLine.skuId })
+  if (!there.length) refuse('购物车已更新，请刷新后重试')
+  return listKey
+}
+
+/** Others than the two see only posts that they may see anyway, and no price. */
+export async function sharedAlbumCart(
+  db: Db,
+  caller: Caller,
+  key: string,
+): Promise<SharedAlbumCart> {
+  const [row] = await db
+    .select({ buyer: account })
+    .from(albumCartLine)
+    .innerJoin(account, eq(account.id, albumCartLine.userId))
+    .where(eq(albumCartLine.listKey, key))
+    .limit(1)
+  const gone = '清单里的商品已下单或已移出购物车'
+  const { buyer } = found(row, gone)
+  // There is one seller on a list.
+  const [group] = await readAlbumCart(db, { ...personOf(buyer), tokenHash: '' }, key)
+  const { sellerUserId, list } = found(group, gone)
+  const told = [buyer.id, sellerUserId].includes(caller.userId)
+  if (!told) {
+    const ids = [...new Set(list.map(({ productId }) => productId))]
+    const seen = await postsFor(db, caller, ids)
+    group!.list = list.filter(({ productId }) => seen.has(productId))
+    if (!group!.list.length) refuse('只有买家和卖家可以查看该清单')
+    for (const one of group!.list.flatMap((item) => [item, ...item.list])) one.price = ''
+  }
+  const sizes = group!.list.flatMap(({ list }) => list)
+  const cents = sizes.reduce((sum, one) => sum + one.num * one.sizeTotal * toCents(one.price, 0), 0)
+  return {
+    ...{ buyerId: buyer.id, buyerName: buyer.name, buyerHead: buyer.head },
+    allTotal: sizes.reduce((sum, { num }) => sum + num, 0),
+    amount: told ? yuan(cents) : '',
+    list: [group!],
+  }
+}
+
 /** Sets how many of one size are wanted. Fewer are always welcome. */
 export async function setAlbumPieces(db: Db, caller: Caller, { num, ...size }: Wish) {
   const { productId: postId } = size
   const { id: skuId, stock } = found(
-    named(await skusOf(db, [postId]), size),
+    sizeNamed(await skusOf(db, [postId]), size),
     '商品规格已变化，请重新选择',
   )
   const inCart = and(eq(albumCartLine.userId, caller.userId), eq(albumCartLine.postId, postId))

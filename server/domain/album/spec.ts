@@ -26,6 +26,19 @@ const skusWith = prepared((db) =>
 export const skusOf = (db: Db, ids: string[]) => skusWith(db, { ids })
 export type Sku = Awaited<ReturnType<typeof skusWith>>[number]
 
+/** The size that somebody means; a single one and a pack may bear the same name. */
+export const sizeNamed = (
+  skus: Sku[],
+  wish: { productId: string; color: string; size: string; sizeType?: string },
+) =>
+  skus.find(
+    ({ productId, color, size, sizeType }) =>
+      productId === wish.productId &&
+      color === wish.color &&
+      size === wish.size &&
+      (!wish.sizeType || wish.sizeType === sizeType),
+  )
+
 const sellsBeyond = prepared((db) =>
   db
     .select({ beyond: shop.beyondStock })

@@ -84,6 +84,7 @@ test('who is muted, removed or never was in it neither speaks nor hears nor read
   for (const phone of [b, c, e]) phone!.say(group, 'no')
   a!.say(group, 'forged', 'forged', { sendUserId: ben.id })
   a!.say(group, 'notice', 'notice', { messageType: 5 })
+  a!.say(group, 'https://elsewhere.example/a.jpg', 'spy', { messageType: 2 })
   for (const phone of [a, b, c, e])
     await expect.poll(() => phone!.frames.at(-1)).toMatchObject({ jsonType: 'messageRefused' })
   a!.say(group, 'yes')

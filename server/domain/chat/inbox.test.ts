@@ -26,6 +26,7 @@ test('what is unread is the same number everywhere, until it is read or taken of
   const group = await groupOf(anna, ben)
   b.say(talk, 'one')
   b.say(talk, 'two')
+  await expect.poll(a.heard).toHaveLength(2)
   c.say(other, 'three')
   b.say(group, 'four')
   await expect.poll(() => a.heard().length).toBe(4)

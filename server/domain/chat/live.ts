@@ -1,5 +1,6 @@
 import { eq, sql } from 'drizzle-orm'
 import { WebSocket } from 'ws'
+import { picture } from '@contract/fields'
 import { longestMessage, messageTypes } from '@contract/rules/chat'
 import type { Caller } from '../../context'
 import type { Connection, Db } from '../../db/connection'
@@ -91,6 +92,11 @@ const sendable = new Set<number>(
   Object.values(messageTypes).filter((type) => type !== messageTypes.notice),
 )
 
+/** Pictures, films and voices lie on this server: any other would learn who hears and sees them. */
+const files = new Set<number>([messageTypes.picture, messageTypes.video, messageTypes.voice])
+const isStored = (address: string) =>
+  picture().safeParse(address.replace(/^https?:\/\/[^/]+(?=\/static\/chat\/emoji\/)/, '')).success
+
 /** A frame from a phone. Whoever is meant by it, the sender is whom the connection belongs to. */
 export async function heard(
   db: Db,
@@ -116,6 +122,7 @@ export async function heard(
   const body = storable(frame.message)
   const speaker = text(frame.sendUserId)
   if (!key || !sendable.has(type) || !body) return refused('消息内容有误')
+  if (files.has(type) && !isStored(body)) return refused('消息内容有误')
   if (speaker && !identities(caller).includes(speaker)) return refused('消息内容有误')
   if (body.length > longestMessage) return refused('内容太长，请分几次发送')
   const duration = storable(frame.duration).slice(0, 10)

@@ -1,4 +1,4 @@
-import { and, eq, lt, or, sql } from 'drizzle-orm'
+import { and, eq, gte, lt, or, sql } from 'drizzle-orm'
 import {
   afterSaleStates,
   afterSaleSteps,
@@ -17,7 +17,7 @@ import type { Caller } from '../../context'
 import type { Db } from '../../db/connection'
 import { given, prepared } from '../../db/prepared'
 import { transaction } from '../../db/transaction'
-import { address, afterSale, orderItem } from '../../db/schema'
+import { address, afterSale, balance, orderItem, shopOrder } from '../../db/schema'
 import { newId } from '../../ids'
 import { found, refuse } from '../../refusal'
 import { addressOf, listAddresses } from '../addresses/addresses'
@@ -216,11 +216,35 @@ function unlessShort(error: unknown) {
   if (!(error instanceof ShortWallet)) throw error
 }
 
-// What a seller owes to buyers is paid as soon as the wallet covers it, before it can be spent.
+const payOwed = (db: Db, id: string) =>
+  transaction(db, async (part) => {
+    const { one } = await lockedCase(part, id)
+    if (one.state === 'owed') await refund(part, id)
+  }).catch(unlessShort)
+
+// What a seller owes to buyers is paid as soon as the wallet covers it.
 onMoney(async (db, owners) => {
-  for (const { id } of await waiting(db, { owners }))
-    await transaction(db, (part) => refund(part, id)).catch(unlessShort)
+  for (const { id } of await waiting(db, { owners })) await payOwed(db, id)
 })
+
+/** The same for money that came just before the server was stopped. */
+export async function payForgottenRefunds(db: Db) {
+  const covered = await db
+    .select({ id: afterSale.id })
+    .from(afterSale)
+    .innerJoin(orderItem, eq(orderItem.id, afterSale.itemId))
+    .innerJoin(
+      balance,
+      and(
+        eq(balance.owner, afterSale.supplierId),
+        eq(balance.kind, 'wallet'),
+        gte(balance.cents, orderItem.paid),
+      ),
+    )
+    .where(sql`${afterSale.state} = 'owed'`)
+    .limit(500)
+  for (const { id } of covered) await payOwed(db, id)
+}
 
 const daysAgo = (days: number) => new Date(+now() - days * 24 * 3600_000)
 
@@ -236,7 +260,8 @@ function isOverdue({ state, createTime, examineTime, postTime }: Case) {
 
 /**
  * Who misses a deadline agrees: a wish that no seller answers is granted, goods that were posted and
- * that nobody receives are paid back. Goods that the buyer never posts end a case.
+ * that nobody receives are paid back. Goods that the buyer never posts end a case. What the parties
+ * settled themselves only the seller can give back.
  */
 async function endForgotten(db: Db, id: string, canPay: boolean) {
   const { one, parcel } = await lockedCase(db, id)
@@ -245,6 +270,7 @@ async function endForgotten(db: Db, id: string, canPay: boolean) {
     await withdraw(db, one, parcel)
     return tellOf(db, one, 'buyerId', '超时未寄回商品，售后申请已关闭')
   }
+  await tellOf(db, one, 'supplierId', '售后申请超时未处理，已自动同意')
   if (one.state === 'applied' && one.kind === 'return') {
     const { list } = await listAddresses(db, one.supplierId, '1', { limit: 1 })
     // Goods that can go nowhere stay with the buyer.
@@ -260,7 +286,12 @@ export async function endForgottenCases(db: Db) {
     and(eq(state, 'approved'), lt(examineTime, daysAgo(daysToPost))),
     and(eq(state, 'posted'), lt(postTime, daysAgo(daysToConfirm))),
   )
-  const due = await db.select({ id: afterSale.id }).from(afterSale).where(forgotten).limit(500)
+  const due = await db
+    .select({ id: afterSale.id })
+    .from(afterSale)
+    .innerJoin(shopOrder, eq(shopOrder.id, afterSale.orderId))
+    .where(and(forgotten, or(eq(state, 'approved'), eq(shopOrder.offline, false))))
+    .limit(500)
   for (const { id } of due) {
     const end = (canPay: boolean) => transaction(db, (part) => endForgotten(part, id, canPay))
     await end(true).catch((error) => {

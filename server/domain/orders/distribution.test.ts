@@ -2,7 +2,15 @@ import { eq } from 'drizzle-orm'
 import { afterEach, expect, test } from 'vitest'
 import type { Person } from '../../../tests/people'
 import { testServer } from '../../../tests/server'
-import { callerOf, closeOrder, ordered, payFromWallet, receive, ship } from '../../../tests/trading'
+import {
+  askForMoney,
+  callerOf,
+  closeOrder,
+  ordered,
+  payFromWallet,
+  receive,
+  ship,
+} from '../../../tests/trading'
 import { faultsInBooks } from '../../../tests/books'
 
 const { db, people } = await testServer()
@@ -11,7 +19,9 @@ const { now } = await import('../../clock')
 const { newId } = await import('../../ids')
 const { applyForRefund, approveRefund } = await import('./afterSale')
 const { moneyOnItsWay } = await import('../wallet/shares')
-const { balanceOf } = await import('../wallet/wallet')
+const { transfer } = await import('../wallet/ledger')
+const { balanceOf, topUpWallet } = await import('../wallet/wallet')
+const { transaction } = await import('../../db/transaction')
 
 afterEach(async () => expect(await faultsInBooks(db)).toEqual([]))
 
@@ -60,7 +70,9 @@ test('a partner’s shop sells: the supplier sends, both earn their part', async
   // Somebody to whom the supplier sells for less pays less there too; the partner's part bears it.
   const asked = { name: '', phone: '', address: '', message: '' }
   const level = { companyId: supplier.id, levelCode: '5' }
-  await db.insert(companyLevel).values({ ...level, type: '5', name: '老客户', discount: '7' })
+  await db
+    .insert(companyLevel)
+    .values({ ...level, side: 'customers', name: '老客户', discount: '7' })
   await db.insert(priceApplication).values({
     ...level,
     ...asked,
@@ -108,6 +120,39 @@ test('goods money pays a partner’s own needs, and comes back as what it was', 
   const refused = await other.post('/api/mallOrderApi/orderPayment', { ...elsewhere, ...password })
   expect(refused.msg).toContain('不支持货款支付')
   expect((await other.post('/api/shoppingMall/doGetLoan', elsewhere)).data.surplusPrice).toBe('')
+})
+
+test('a commission that was spent before its refund is advanced by the supplier, and paid by the next one', async () => {
+  const { supplier, partner, buyer } = await people({
+    supplier: { products: 1 },
+    partner: { partnerOf: ['supplier'] },
+    buyer: rich,
+  })
+  const shop = await listedBy(partner, supplier)
+  const sell = async () => {
+    const orderId = await ordered(buyer, shop)
+    await payFromWallet(buyer, orderId)
+    await ship(supplier, orderId)
+    await receive(buyer, orderId)
+    return orderId
+  }
+  const orderId = await sell()
+  expect(await balances(supplier, partner)).toEqual([12000, 3900])
+  await transfer(db, '', [
+    { kind: 'wallet', owner: partner.id, cents: -3900 },
+    { kind: 'payout', owner: partner.id, cents: 3900 },
+  ])
+
+  const { id } = await askForMoney(buyer, orderId)
+  const grant = () => transaction(db, (tx) => approveRefund(tx, callerOf(supplier), id))
+  await expect(grant()).rejects.toThrow('请先充值39元')
+  await topUpWallet(db, supplier.id, 5000)
+  await grant()
+  expect(await balances(buyer, supplier, partner)).toEqual([100000, 1100, 0])
+  await sell()
+  expect(await balances(supplier, partner)).toEqual([1100 + 12000 + 3900, 0])
+  await sell()
+  expect(await balances(supplier, partner)).toEqual([17000 + 12000, 3900])
 })
 
 /** Goods of two suppliers in one order, bought in a partner's shop with a coupon of one of them. */

@@ -8,10 +8,11 @@ import { account, cartLine, orderItem, parcel, shop, shopOrder } from '../../db/
 import { newId } from '../../ids'
 import { found, refuse } from '../../refusal'
 import { usualAddress } from '../addresses/addresses'
+import { noteOrder } from '../people/customers'
 import { listingWords } from '../products/listings'
 import { productsFor, type SeenProduct } from '../products/detail'
 import { freightTo } from './freight'
-import { sum, sumsOf } from './order'
+import { shopsOf, sum, sumsOf } from './order'
 import { receiverOf } from './prepare'
 import { refuseHoarding, takeStock, unpaidOf } from './stock'
 
@@ -153,6 +154,7 @@ export async function makeOrder(db: Db, caller: Caller, wanted: Wanted[], throug
   await refuseHoarding(db, caller.userId, variants)
   await takeStock(db, items, orderId, caller.userId)
   await insertRows(db, into(shopOrder, [order]), into(parcel, parcels), into(orderItem, items))
+  await noteOrder(db, { shopIds: shopsOf(order, parcels), buyerId: buyer.id, orderId })
   return orderId
 }
 

@@ -73,6 +73,12 @@ export const sentBy = (caller: Caller, table: typeof parcel | typeof afterSale =
     isStaff(caller) ? eq(table.staffId, caller.userId) : undefined,
   )
 
+/** On whose fronts it was bought: the seller's, and that of the staff through whose shop it came. */
+export const shopsOf = (
+  { sellerId }: Pick<Order, 'sellerId'>,
+  parcels: Pick<Parcel, 'staffId'>[],
+) => [...new Set([sellerId, ...parcels.map(({ staffId }) => staffId)])].filter(Boolean)
+
 /** By which mark a parcel is off the list of the caller, who sent it. */
 export const hiddenMark = (caller: Caller) =>
   isStaff(caller) ? 'hiddenForStaff' : 'hiddenForSupplier'

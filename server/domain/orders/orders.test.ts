@@ -72,6 +72,24 @@ test('from buying to receipt: stock, money and both views agree at every step', 
   expect((await detail(buyer, orderId)).orderStatue).toBe('5')
 })
 
+test('an old order keeps the names that its people had then', async () => {
+  const { seller, buyer } = await people({ seller: { products: 1 }, buyer: rich })
+  const orderId = await ordered(buyer, seller)
+  await payFromWallet(buyer, orderId)
+  const all = () =>
+    Promise.all([
+      detail(buyer, orderId),
+      seller.get('/api/mallOrderApi/doGetMySalesOrderDetail', { orderId }),
+      buyer.get('/api/mallOrderApi/doGetMyPurchaseOrderListByBuys', {}),
+      seller.get('/api/mallOrderApi/doGetMySalesOrderListBySupplier', {}),
+    ])
+  const before = await all()
+  expect(JSON.stringify(before)).toContain(orderId)
+  for (const person of [seller, buyer])
+    await person.post('/api/userInfoApi/updateUserName', { name: '改了名字' })
+  expect(await all()).toEqual(before)
+})
+
 test('nobody acts on an order of others', async () => {
   const { seller, buyer, other } = await people({
     seller: { products: 1 },
@@ -258,6 +276,19 @@ test('freight follows the address, until the seller sets it', async () => {
   const { receivingId } = await detail(buyer, orderId)
   await buyer.post('/api/mallOrderApi/updateOrderReceivingId', { orderId, receivingId })
   expect((await detail(buyer, orderId)).freight).toBe('0')
+})
+
+test('who pays again because the answer was lost hears that it is paid', async () => {
+  const { seller, buyer } = await people({ seller: { products: 1 }, buyer: rich })
+  const orderId = await ordered(buyer, seller)
+  const wish = { orderId, paymentMethod: '4', payPassword: '123456', remark: '' } as const
+  const pay = (requestId: string) =>
+    buyer.post('/api/mallOrderApi/orderPayment', { ...wish, requestId })
+  expect([await pay('first'), await pay('first')].map(({ code }) => code)).toEqual([
+    '0000000',
+    '0000000',
+  ])
+  expect((await pay('second')).msg).toBe('订单已付款，等待发货')
 })
 
 test('another address is asked for and granted once', async () => {

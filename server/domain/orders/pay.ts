@@ -9,6 +9,7 @@ import type { Db } from '../../db/connection'
 import { given, preparedSql } from '../../db/prepared'
 import { account, orderItem, shop, shopOrder, userCoupon } from '../../db/schema'
 import { refuse } from '../../refusal'
+import { notePayment } from '../people/customers'
 import { noteBuyer } from '../people/follows'
 import { goodsMoneyOf, goodsMoneySupplier, noGoodsMoney } from '../wallet/goodsMoney'
 import { checkPayPassword } from '../wallet/payPassword'
@@ -24,6 +25,7 @@ import {
   orderOfBuyer,
   orderOfSupplier,
   parcelsOf,
+  shopsOf,
   stepParcels,
   type Item,
   type Order,
@@ -156,6 +158,10 @@ async function settle(db: Db, order: Order, paidBy: Order['paidBy'], sources: So
     await db.update(userCoupon).set({ state: 'used' }).where(eq(userCoupon.orderId, order.id))
   await db.update(shopOrder).set({ paidBy, offline: !paidBy }).where(eq(shopOrder.id, order.id))
   await noteBuyer(db, order.sellerId, order.buyerId)
+  if (order.side === 'mall') {
+    const sale = { shopIds: shopsOf(order, parcels), buyerId: order.buyerId, paid: order.total }
+    await notePayment(db, sale)
+  }
   // A seller may have handed the goods over before the money came.
   const gone = parcels.flatMap((parcel) =>
     parcel.deliveryTime ? [{ ...parcel, state: 'paid' as const }] : [],

@@ -263,9 +263,11 @@ export async function detailForDistributor(
 /** Who buys from the own shop is first of all the buyer. */
 export async function roleIn(db: Db, caller: Caller, orderId: string) {
   const [order] = await db.select().from(shopOrder).where(eq(shopOrder.id, orderId))
-  if (!order) return 0
-  if (order.buyerId === caller.userId) return 2
+  const album = order?.side === 'album'
+  if (!order) return { role: 0, album }
+  if (order.buyerId === caller.userId) return { role: 2, album }
+  if (album) return { role: order.sellerId === caller.userId ? 1 : 0, album }
   const parcels = await parcelsOf(db, orderId)
-  if (parcels.some((row) => sends(caller, row))) return 1
-  return parcels.some(({ distributorId }) => distributorId === caller.shopId) ? 3 : 0
+  if (parcels.some((row) => sends(caller, row))) return { role: 1, album }
+  return { role: parcels.some((row) => row.distributorId === caller.shopId) ? 3 : 0, album }
 }

@@ -1,4 +1,4 @@
-import { eq } from 'drizzle-orm'
+import { eq, sql } from 'drizzle-orm'
 import { afterEach, expect, test } from 'vitest'
 import { faultsInBooks } from '../../../tests/books'
 import type { Person } from '../../../tests/people'
@@ -6,7 +6,7 @@ import { testServer } from '../../../tests/server'
 import { callerOf, closeOrder, ordered, payFromWallet, receive, ship } from '../../../tests/trading'
 
 const { db, people, moveClock } = await testServer()
-const { address, afterSale, orderItem, parcel, shop, shopOrder, sku } =
+const { address, afterSale, notice, orderItem, parcel, shop, shopOrder, sku } =
   await import('../../db/schema')
 const { now } = await import('../../clock')
 const { newId } = await import('../../ids')
@@ -145,6 +145,20 @@ test('money for goods that are never sent isn’t lost with a wish that was with
   ])
 })
 
+test('where the parties settled it themselves nothing is called refunded that nobody gave back', async () => {
+  const { seller, buyer } = await people({
+    seller: { products: 1, shop: { offline: true } },
+    buyer: rich,
+  })
+  const orderId = await ordered(buyer, seller)
+  await seller.post('/api/mallOrderApi/confirmCollectionOrder', { orderId })
+  const id = await ask(buyer, orderId, (await itemsOf(db, orderId))[0]!.id, 'refund')
+  await moveClock(30 * days)
+  expect(await stateOf(id)).toBe('applied')
+  await cases.approveRefund(db, callerOf(seller), id)
+  expect([await stateOf(id), ...(await balances(buyer))]).toEqual(['refunded', 100000])
+})
+
 test('a wish that no seller answers is granted once the goods have arrived, too', async () => {
   const { seller, homeless, buyer } = await people({
     seller: { products: 1, address: true },
@@ -169,10 +183,46 @@ test('a wish that no seller answers is granted once the goods have arrived, too'
   ])
   await moveClock(2 * days + 1000)
   expect(await Promise.all(ids.map(stateOf))).toEqual(['approved', 'refunded', 'owed'])
+  const told = await db.select().from(notice).where(eq(notice.userId, homeless.id))
+  expect(told.at(-1)!.title).toBe('售后申请超时未处理，已自动同意')
   // The goods are still with the buyer.
   expect([await stockOf(homeless), ...(await balances(homeless))]).toEqual([19, 0])
-  await topUpWallet(db, seller.id, 15900)
+  // The server stops right after the money came: nobody hears of it but the next minute.
+  await transaction(db, async (tx) => {
+    await topUpWallet(tx, seller.id, 15900)
+    await tx.execute(sql`update after_sale set state = 'applied' where id = ${ids[2]}`)
+  })
+  await db.execute(sql`update after_sale set state = 'owed' where id = ${ids[2]}`)
+  await moveClock(1000)
   expect([await stateOf(ids[2]!), ...(await balances(buyer))]).toEqual(['refunded', 84100])
+})
+
+test('two refunds that cross don’t wait for each other', async () => {
+  const rounds = 6
+  const funded = { products: 1, stock: rounds, ...rich, balance: 20_000 }
+  const { one, other } = await people({ one: funded, other: funded })
+  const bought = async (buyer: Person, from: Person) => {
+    const orderId = await ordered(buyer, from)
+    await payFromWallet(buyer, orderId)
+    await ship(from, orderId)
+    await receive(buyer, orderId)
+    const id = await ask(buyer, orderId, (await itemsOf(db, orderId))[0]!.id, 'refund')
+    return { id, from }
+  }
+  let tries = 0
+  for (let n = 0; n < rounds; n++) {
+    const both = [await bought(one, other), await bought(other, one)]
+    await Promise.all(
+      both.map(({ id, from }) =>
+        transaction(db, (tx) => {
+          tries++
+          return cases.approveRefund(tx, callerOf(from), id)
+        }),
+      ),
+    )
+  }
+  expect(tries).toBe(2 * rounds)
+  expect(await balances(one, other)).toEqual([2_000_000, 2_000_000])
 })
 
 test('what nobody confirms is received ten days after it was signed for, else after fifteen', async () => {

@@ -1,37 +1,54 @@
-import { and, asc, eq, ne, sql } from 'drizzle-orm'
-import type { CompanyLevel } from '@contract/families/companyApi'
+import { and, asc, eq, isNull, ne, sql } from 'drizzle-orm'
+import type { CompanyLevel, StaffUser } from '@contract/families/companyApi'
 import { may } from '@contract/rules/account'
 import type { ApplicationState } from '@contract/rules/application'
 import { isMobile } from '@contract/rules/mobile'
 import { missing } from '@contract/rules/needs'
+import { levelSides, type LevelSide } from '@contract/rules/price'
 import { now } from '../../clock'
 import { personOf, type Context } from '../../context'
 import type { Db } from '../../db/connection'
+import type { PageWish } from '../../db/lists'
 import { account, companyLevel, priceApplication } from '../../db/schema'
 import { newId } from '../../ids'
 import { found, refuse } from '../../refusal'
 import { accountCodes } from '../../sessions'
 import { onErase } from '../accounts/leaving'
 
-/** The levels in use, lower stores before customers; type "3" asks for both. */
-export function levelsOf(
+/** The levels in use of one side, or of both, lower stores before customers. */
+export async function levelsOf(
   db: Db,
   companyId: string,
-  type: '1' | '2' | '3',
+  only?: LevelSide,
 ): Promise<CompanyLevel[]> {
-  const { name, discount, type: kind, levelCode } = companyLevel
-  return db
-    .select({ name, discount, type: kind, levelCode })
+  const { name, discount, side, levelCode } = companyLevel
+  const levels = await db
+    .select({ name, discount, side, levelCode })
     .from(companyLevel)
+    .where(and(eq(companyLevel.companyId, companyId), ne(discount, ''), only && eq(side, only)))
+    .orderBy(asc(levelCode))
+  return levels.map(({ side, ...level }) => ({ ...level, type: levelSides[side] }))
+}
+
+/** The staff of a company, who each have a shop front of their own. */
+export const staffOf = (
+  db: Db,
+  companyId: string,
+  { limit = 100, offset = 1 }: PageWish,
+): Promise<StaffUser[]> =>
+  db
+    .select({ id: account.id, staffName: account.staffName })
+    .from(account)
     .where(
       and(
-        eq(companyLevel.companyId, companyId),
-        ne(discount, ''),
-        type === '3' ? undefined : eq(kind, type),
+        eq(account.companyId, companyId),
+        eq(account.sysLevel, '88'),
+        isNull(account.removalTime),
       ),
     )
-    .orderBy(asc(levelCode))
-}
+    .orderBy(asc(account.staffName), asc(account.id))
+    .limit(limit)
+    .offset((offset - 1) * limit)
 
 export async function applicationCounts(db: Db, companyId: string) {
   const counted = (state: ApplicationState) =>

@@ -1,8 +1,8 @@
-import { and, desc, eq, gte, isNull, or, sql, type SQL } from 'drizzle-orm'
+import { and, asc, desc, eq, gte, isNull, or, sql, type SQL } from 'drizzle-orm'
 import { alias } from 'drizzle-orm/pg-core'
 import type { FriendEntry, FriendList } from '@contract/families/friendsApi'
 import { permissionsOf, priceNamesOf } from '@contract/rules/postPrices'
-import { startOf, timeText } from '../../clock'
+import { dayText, now, startOf, timeText } from '../../clock'
 import type { Db } from '../../db/connection'
 import { holdsAll } from '../../db/lists'
 import { account, follow, friendGroup, relation } from '../../db/schema'
@@ -30,6 +30,13 @@ export async function userWithPhone(db: Db, phone: string) {
   return user?.id ?? ''
 }
 
+/** What the owner of a relation has marked, and whose birthday it is today. */
+const marks = () => ({
+  isBlack: sql<boolean>`coalesce(${relation.black}, false)`,
+  birthday: sql<string>`case when right(${account.birthday}, 5) = right(${dayText(now())}, 5)
+    then ${dayText(now())} else '' end`,
+})
+
 /** The newest relation first, each with the group in which it stands. */
 async function entries(db: Db, userId: string, kind: Kind, condition?: SQL) {
   const fans = kind === 'fans'
@@ -44,6 +51,7 @@ async function entries(db: Db, userId: string, kind: Kind, condition?: SQL) {
       ...publicPosts(account.id),
       createTime: follow.createTime,
       isFollow: sql<boolean>`${back.followerId} is not null`,
+      ...marks(),
       groupId: sql<string>`coalesce(nullif(${group}, ''), ${mine})`,
     })
     .from(follow)
@@ -60,6 +68,30 @@ async function entries(db: Db, userId: string, kind: Kind, condition?: SQL) {
     const entry: FriendEntry = { ...row, createTime: timeText(createTime) }
     return { groupId, entry }
   })
+}
+
+/** Whom somebody has put on the blacklist, whether they follow or not. */
+async function blacklisted(db: Db, userId: string, kind: Kind): Promise<FriendEntry[]> {
+  const follower = kind === 'fans' ? relation.userId : relation.ownerId
+  const followed = kind === 'fans' ? relation.ownerId : relation.userId
+  const rows = await db
+    .select({
+      followUserId: account.id,
+      head: account.head,
+      name: account.name,
+      ...publicPosts(account.id),
+      createTime: follow.createTime,
+      isFollow: sql<boolean>`${back.followerId} is not null`,
+      ...marks(),
+    })
+    .from(relation)
+    .innerJoin(account, eq(account.id, relation.userId))
+    .leftJoin(follow, and(eq(follow.followerId, follower), eq(follow.followedId, followed)))
+    .leftJoin(back, and(eq(back.followerId, followed), eq(back.followedId, follower)))
+    .where(and(eq(relation.ownerId, userId), relation.black))
+    .orderBy(asc(account.name), asc(account.id))
+    .limit(most)
+  return rows.map((row) => ({ ...row, createTime: timeText(row.createTime) }))
 }
 
 const named = (name: string) => holdsAll(account.name, name)
@@ -96,6 +128,7 @@ export async function friendList(
       list: rows.flatMap(({ groupId, entry }) => (groupId === group.id ? entry : [])),
       priceList: priceNamesOf(group.codes),
     })),
+    blacklist: await blacklisted(db, userId, kind),
     friendTotal: kind === 'fans' ? all.fans : rows.length,
     day: day.fans,
     week: week.fans,

@@ -113,9 +113,13 @@ describe('a hidden price', () => {
       levelCode: '2.1',
       createTime: now(),
     })
-    await db
-      .insert(companyLevel)
-      .values({ companyId: head.id, type: '2', levelCode: '2.1', name: '老客', discount: '7' })
+    await db.insert(companyLevel).values({
+      companyId: head.id,
+      side: 'customers',
+      levelCode: '2.1',
+      name: '老客',
+      discount: '7',
+    })
 
     const [row] = await list(buyer, head)
     const { data } = await detail(buyer, id)

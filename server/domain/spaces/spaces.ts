@@ -3,7 +3,7 @@ import type { SpaceAlbum, SpaceProduct } from '@contract/families/spaceAlbumApi'
 import { now, timeText } from '../../clock'
 import type { Caller } from '../../context'
 import type { Db } from '../../db/connection'
-import { containing, type PageWish } from '../../db/lists'
+import { containing, partsOf, type PageWish } from '../../db/lists'
 import { post, space, spacePost } from '../../db/schema'
 import { seeds } from '../../demo/seeds'
 import { found, refuse } from '../../refusal'
@@ -49,7 +49,7 @@ export async function spaceProducts(
         open(viewer),
         isNull(post.deletedTime),
         ne(post.state, '0'),
-        text ? ilike(post.content, containing(text)) : undefined,
+        ...partsOf(text).map((part) => ilike(post.content, containing(part))),
       ),
     )
     .orderBy(desc(spacePost.createTime), desc(post.id))

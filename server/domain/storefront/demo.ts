@@ -14,6 +14,7 @@ import type { DemoStep } from '../../demo/world'
 import { newId } from '../../ids'
 import { refreshListings } from '../products/listings'
 import { countUp } from '../figures'
+import { countVisit } from './visits'
 
 const seedCategories: DemoStep = async (db, { products, idOf }) => {
   const rows = new Map<string, typeof category.$inferInsert>()
@@ -61,6 +62,14 @@ const seedVisits: DemoStep = async (db, { people, idOf, daysAgo }) => {
   )
 }
 
+/** Some come to a company through the shop of one of its staff. */
+const seedStaffVisits: DemoStep = async (db, { people, idOf, daysAgo }) => {
+  const { name, company } = people.find(({ sysLevel }) => sysLevel === '88')!
+  for (const [i, guest] of ['顾先生', '苏苏爱逛街'].entries())
+    for (const shopId of [idOf(name), idOf(company!)])
+      await countVisit(db, { shopId, side: 'mall', visitorId: idOf(guest) }, daysAgo(0.1 + i * 2))
+}
+
 /** Two shops have shown their papers, one has boxes for newcomers, and a company has price levels. */
 const seedFronts: DemoStep = async (db, { people, idOf }) => {
   for (const [name, realName] of [
@@ -76,6 +85,12 @@ const seedFronts: DemoStep = async (db, { people, idOf }) => {
     await db.update(shop).set({ certificatesState: 'granted' }).where(eq(shop.userId, userId))
   }
 
+  // One sees the phone numbers of its visitors.
+  await db
+    .update(shop)
+    .set({ showVisitorPhone: true })
+    .where(eq(shop.userId, idOf('林夕女装')))
+
   const shopId = idOf('拾光饰品')
   await db.update(shop).set({ openBlindBox: true }).where(eq(shop.userId, shopId))
   await db.insert(blindBox).values([
@@ -86,14 +101,15 @@ const seedFronts: DemoStep = async (db, { people, idOf }) => {
 
   const companyId = idOf('云裳服饰总部')
   await db.insert(companyLevel).values([
-    { companyId, type: '1', levelCode: '1.1', name: '一级门店', discount: '5' },
-    { companyId, type: '1', levelCode: '1.2', name: '二级门店', discount: '5.5' },
-    { companyId, type: '2', levelCode: '2.1', name: '老客户', discount: '6' },
+    { companyId, side: 'stores', levelCode: '1.1', name: '一级门店', discount: '5' },
+    { companyId, side: 'stores', levelCode: '1.2', name: '二级门店', discount: '5.5' },
+    { companyId, side: 'customers', levelCode: '2.1', name: '老客户', discount: '6' },
   ])
 }
 
 export const seed: DemoStep = async (db, world) => {
   await seedCategories(db, world)
   await seedVisits(db, world)
+  await seedStaffVisits(db, world)
   await seedFronts(db, world)
 }

@@ -98,7 +98,7 @@ export async function shopHeader(db: Db, caller: Caller, id: string): Promise<Sh
   const [[viewer], unread, figures, coupons, twoLabelList] = await Promise.all([
     viewerOf(db, asked),
     isMe ? unreadOf(db, caller) : undefined,
-    isMe ? figuresSince(db, [seller.id], { all: '' }) : undefined,
+    isMe ? figuresSince(db, [id], { all: '' }) : undefined,
     settings.openCoupon ? couponsFor(db, asked) : [],
     categoriesOf(db, asked),
   ])
@@ -128,7 +128,7 @@ export async function shopHeader(db: Db, caller: Caller, id: string): Promise<Sh
     })),
     openCoupon: settings.openCoupon,
     messageNum: unread?.all ?? 0,
-    peopleNum: figures?.(seller.id).all.mallVisitors ?? 0,
+    peopleNum: figures?.(id).all.mallVisitors ?? 0,
     role: viewer?.partner ? '3' : '1',
     openDistributionEntrance: settings.openDistributionEntrance,
     openDiscount: settings.openDiscount,
@@ -172,14 +172,15 @@ export async function noteVisit(
   side: Side,
 ) {
   const { person, seller } = await shopOf(db, id)
-  // Staff sell at their company's front, and have an album of their own.
+  // Staff sell at their company's front, where their visitors count too, and have an album of their own.
   const shopId = side === 'album' ? person.id : seller.id
   if ([caller.userId, caller.shopId].includes(shopId)) return
   await countVisit(db, { shopId, side, visitorId: caller.userId })
   if (side !== 'mall') return
-  const frame = await visitorsToday(db, seller.id)
-  tell(seller.id, frame)
-  if (id !== seller.id) tell(id, frame)
+  tell(shopId, await visitorsToday(db, shopId))
+  if (id === shopId) return
+  await countVisit(db, { shopId: id, side, visitorId: caller.userId })
+  tell(id, await visitorsToday(db, id))
 }
 
 const noPapers = { realName: '', businessLicense: '', cardFront: '', cardBack: '' }

@@ -1,9 +1,11 @@
-import { eq, sql } from 'drizzle-orm'
-import type { VisitorCounters } from '@contract/families/shopDataApi'
-import { dayText, now } from '../../clock'
+import { and, desc, eq, sql } from 'drizzle-orm'
+import type { ShopVisitor, VisitorCounters } from '@contract/families/shopDataApi'
+import { momentOf, dayText, now, timeText } from '../../clock'
 import type { Db } from '../../db/connection'
+import type { PageWish } from '../../db/lists'
 import { given, preparedSql } from '../../db/prepared'
-import { follow, visit, type Side } from '../../db/schema'
+import { account, follow, relation, shop, visit, type Side } from '../../db/schema'
+import { found } from '../../refusal'
 import { countUp, figuresSince, periods, type Change } from '../figures'
 
 const figures = {
@@ -50,6 +52,7 @@ export async function visitorCounters(
   const { day, week, mon, all } = (await figuresSince(db, [shopId], periods()))(shopId)
   const [visits, visitors] = figures[side]
   const follows = await db.$count(follow, eq(follow.followerId, shopId))
+  const showVisitorPhone = await seesPhones(db, shopId)
   return {
     dayVisitorNum: day[visitors],
     weekVisitorNum: week[visitors],
@@ -66,5 +69,112 @@ export async function visitorCounters(
     fansOrderNum: all.buyingFans,
     followNum: follows,
     idolNum: follows,
+    showVisitorPhone,
   }
 }
+
+async function seesPhones(db: Db, shopId: string) {
+  const [own] = await db
+    .select({ allowed: shop.showVisitorPhone })
+    .from(shop)
+    .where(eq(shop.userId, shopId))
+  return own?.allowed ?? false
+}
+
+/** The first three and from the eighth character on. Whoever masks it again changes nothing. */
+const masked = (phone: string) => phone && `${phone.slice(0, 3)}xxxx${phone.slice(7)}`
+
+/** More than anybody reads in one file. */
+const mostRows = 20_000
+
+interface VisitWish extends PageWish {
+  startTime: string
+  endTime: string
+}
+
+/** The staff account of the company through whose shop somebody came on a day, the last one of it. */
+const staffOf = sql<string>`coalesce((
+  select ${account.staffName} from ${account}
+    join ${visit} own on own.shop_id = ${account.id} and own.side = 'mall'
+      and own.visitor_id = ${visit.visitorId} and own.day = ${visit.day}
+  where ${account.companyId} = ${visit.shopId} and ${account.sysLevel} = '88'
+  order by own.time desc limit 1), '')`
+
+/** Who came to a shop in a period, each with their last visit in it, the latest first. */
+export async function visitorsOf(
+  db: Db,
+  ownerId: string,
+  side: Side,
+  { startTime, endTime, limit = 15, offset = 1 }: VisitWish,
+  staffId = '',
+): Promise<ShopVisitor[]> {
+  const [from, to] = [momentOf(startTime), momentOf(endTime)]
+  const rows = await db
+    .select({
+      userId: account.id,
+      head: account.head,
+      name: account.name,
+      time: visit.time,
+      telephone: account.telephone,
+      isBlack: sql<boolean>`coalesce(${relation.black}, false)`,
+      staffName: side === 'mall' ? staffOf : sql<string>`''`,
+    })
+    .from(visit)
+    .innerJoin(account, eq(account.id, visit.visitorId))
+    .leftJoin(relation, and(eq(relation.ownerId, ownerId), eq(relation.userId, visit.visitorId)))
+    .where(
+      and(
+        eq(visit.shopId, staffId || ownerId),
+        eq(visit.side, side),
+        sql`${visit.time} between ${from.toISOString()}::timestamptz and ${to.toISOString()}::timestamptz`,
+        sql`not exists (select 1 from ${visit} later where later.shop_id = ${visit.shopId}
+          and later.side = ${visit.side} and later.visitor_id = ${visit.visitorId}
+          and later.day > ${visit.day} and later.time <= ${to.toISOString()}::timestamptz)`,
+      ),
+    )
+    .orderBy(desc(visit.time))
+    .limit(limit)
+    .offset((offset - 1) * limit)
+  const whole = await seesPhones(db, ownerId)
+  return rows.map(({ time, telephone, ...row }) => ({
+    ...row,
+    date: timeText(time),
+    telephone: whole ? telephone : masked(telephone),
+  }))
+}
+
+/** The same of one of a company's staff's shops; without one, of all of the company. */
+export async function visitorsOfCompany(
+  db: Db,
+  companyId: string,
+  staffId: string | undefined,
+  wish: VisitWish,
+) {
+  if (!staffId) return visitorsOf(db, companyId, 'mall', wish)
+  const [staff] = await db
+    .select({ name: account.staffName })
+    .from(account)
+    .where(
+      and(eq(account.id, staffId), eq(account.companyId, companyId), eq(account.sysLevel, '88')),
+    )
+  const { name: staffName } = found(staff, '该员工已离开公司')
+  const list = await visitorsOf(db, companyId, 'mall', wish, staffId)
+  return list.map((visitor) => ({ ...visitor, staffName }))
+}
+
+/** As a spreadsheet; the page that was on the screen doesn't matter. */
+export function visitorSheet(visitors: ShopVisitor[], company = false) {
+  const heads = ['昵称', '手机号', '访问时间', ...(company ? ['员工'] : [])]
+  const rows = visitors.map(({ name, telephone, date, staffName }) => [
+    name,
+    telephone,
+    date,
+    ...(company ? [staffName] : []),
+  ])
+  return { name: '访客', rows: [heads, ...rows] }
+}
+export const wholePeriod = <W extends VisitWish>(wish: W) => ({
+  ...wish,
+  limit: mostRows,
+  offset: 1,
+})

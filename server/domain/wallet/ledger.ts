@@ -2,6 +2,7 @@ import { and, eq, gte, sql } from 'drizzle-orm'
 import { now } from '../../clock'
 import type { Db } from '../../db/connection'
 import { insertRows, into } from '../../db/prepared'
+import { afterCommit } from '../../db/transaction'
 import { balance, entry } from '../../db/schema'
 import { newId } from '../../ids'
 import { refuse } from '../../refusal'
@@ -43,7 +44,10 @@ const keyOf = ({ kind, owner, at = '' }: Key) => `${kind} ${owner} ${at}`
 const row = ({ kind, owner, at = '' }: Key) =>
   and(eq(balance.owner, owner), eq(balance.kind, kind), eq(balance.at, at))
 
-/** Hears who got money into the wallet, in the same transaction. */
+/**
+ * Hears who got money into the wallet, once that is written: what follows locks orders and other
+ * wallets, for which nobody may wait who holds this one.
+ */
 type Hear = (db: Db, owners: string[]) => Promise<unknown>
 const hearers: Hear[] = []
 export const onMoney = (hear: Hear) => void hearers.push(hear)
@@ -101,7 +105,10 @@ export async function transfer(db: Db, ofId: string, all: Leg[]) {
   )
   await insertRows(db, into(entry, entries))
   const owners = comesIn.filter(({ kind }) => kind === 'wallet').map(({ owner }) => owner)
-  if (owners.length) for (const hear of hearers) await hear(db, owners)
+  if (owners.length)
+    await afterCommit(db, async (database) => {
+      for (const hear of hearers) await hear(database, owners)
+    })
 }
 
 // Locked in one order everywhere, so that no two transfers wait for each other.

@@ -220,18 +220,20 @@ export async function giveBack(db: Db, ofId: string, which: Which = {}, title = 
   if (!rows.length) return rows
   const held = rows.filter(({ state }) => state === 'held')
   const released = rows.filter(({ state }) => state === 'released')
-  const legs = await collect(db, released, title)
-  legs.push({ kind: 'escrow', owner: ofId, cents: -totalOf(held) })
   const ways = new Map<string, Share[]>()
   for (const row of rows) {
     const key = `${row.payerId} ${row.source} ${row.sourceId}`
     ways.set(key, [...(ways.get(key) ?? []), row])
   }
+  const back = [...ways.values()].flatMap((paid) => wayOf(paid[0]!, totalOf(paid), title))
+  const legs = [
+    ...(await collect(db, released, title, back)),
+    { kind: 'escrow' as const, owner: ofId, cents: -totalOf(held) },
+    ...back,
+  ]
   for (const paid of ways.values()) {
-    const [way] = paid as [Share]
-    legs.push(...wayOf(way, totalOf(paid), title))
-    if (way.source === 'alipay' || way.source === 'wechat')
-      await refundPayment(db, way.sourceId, totalOf(paid))
+    const { source, sourceId } = paid[0]!
+    if (source === 'alipay' || source === 'wechat') await refundPayment(db, sourceId, totalOf(paid))
   }
   await db
     .update(share)
@@ -247,13 +249,17 @@ export async function giveBack(db: Db, ofId: string, which: Which = {}, title = 
   return rows
 }
 
-/** Takes released shares out of the wallets that had them. */
-async function collect(db: Db, rows: Share[], title: string): Promise<Leg[]> {
+/**
+ * Takes released shares out of the wallets that had them. Where the money goes `back` to is locked
+ * with them, at once and in order: two refunds that cross would else wait for each other.
+ */
+async function collect(db: Db, rows: Share[], title: string, back: Leg[]): Promise<Leg[]> {
   if (!rows.length) return []
   const left = new Map<string, number>()
   const debtors = rows.filter(({ role }) => role !== 'supplier')
   const owners = [...new Set(rows.flatMap(({ userId, supplierId }) => [userId, supplierId]))]
   const there = await lockBalances(db, [
+    ...back,
     ...owners.map((owner) => ({ kind: 'wallet' as const, owner })),
     ...debtors.map(({ userId: owner, supplierId: at }) => ({ kind: 'debt' as const, owner, at })),
   ])

@@ -17,7 +17,7 @@ tr:last-child td{border-bottom:0}
 td .amount{white-space:nowrap}
 td form{display:inline-block;margin:0 8px 4px 0}
 td button{min-height:32px;padding:0 14px;white-space:nowrap}
-td input,td select{height:32px;padding:0 10px;border:1px solid var(--line);border-radius:8px;margin-right:8px;background:#fff}
+main input,td select{height:32px;padding:0 10px;border:1px solid var(--line);border-radius:8px;margin-right:8px;background:#fff}
 .warning{color:#c93a0a;font-size:12px}
 .long{white-space:pre-wrap}
 td img{display:block;max-width:160px;max-height:120px;border-radius:8px}

@@ -4,7 +4,7 @@ import {
   emptyDraft,
   keyOf,
   priceRows,
-  stockRows,
+  sentStock,
   type ProductDraft,
   type StockCell,
 } from '@/areas/products/draft'
@@ -107,14 +107,6 @@ export function buildPostForm(
       sizeTotal: totle,
       ...sentPrices(prices),
     })),
-    skuStockList: stockRows(product).map(({ color, size, type, totle, count, loaded }) => ({
-      color,
-      size,
-      sizeType: type,
-      sizeTotal: totle,
-      skuStock: count,
-      skuId: loaded?.skuId,
-      loadedStock: loaded?.count,
-    })),
+    skuStockList: sentStock(product),
   }
 }

@@ -1,5 +1,6 @@
 import { toCents, yuan } from '@contract/rules/money'
 import { priceRows, type PriceKind, type ProductDraft } from '@/areas/products/draft'
+import { infoRow } from '@/areas/products/mallRows'
 import { postColumns } from './postColumns'
 import { postModes, type PostMode } from './postModes'
 
@@ -41,13 +42,7 @@ export function postRows(
   return [
     {
       part: 'info',
-      label: '商品信息',
-      hint: '填写名称、货号、备注',
-      lines: info && [
-        `商品名称：${info.name}`,
-        `商品货号：${info.article_number}`,
-        `商品重量：${info.zhonglinag}`,
-      ],
+      ...infoRow(info),
       first: described ? '' : `请先添加想法和${isVideo ? '视频' : '图片'}`,
       lacks: info?.name ? '' : '（未填写）',
     },

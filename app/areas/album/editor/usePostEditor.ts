@@ -4,6 +4,7 @@ import { needs } from '@contract/rules/needs'
 import '@/areas/products/events'
 import { newDraftId } from '@/areas/products/draft'
 import { useOwnProduct } from '@/areas/products/useProduct'
+import { writeLog } from '@/platform/log'
 import { useReading } from '@/server/reading'
 import { request, succeeded } from '@/server/request'
 import { askBeforeLoss } from '@/shell/changes'
@@ -137,6 +138,7 @@ export function usePostEditor(opening: PostOpening) {
 
   async function publish(stored: PostMedia, shares: boolean) {
     const { teams, teamLabel } = form.value
+    writeLog('进入上传接口')
     const reply = await request.postJson('/api/productAlbumApi/addProduct', {
       ...buildPostForm(mode === 'new' ? 'new' : 'copy', form.value, stored, product.value),
       ...(id && { sourceProductId: id }),
@@ -144,6 +146,7 @@ export function usePostEditor(opening: PostOpening) {
       ...(teamLabel.id && { teamLabelId: teamLabel.id }),
       ...(opening.spaceId && { spaceAlbumId: opening.spaceId }),
     })
+    writeLog('完成上传接口')
     if (!succeeded(reply)) return
     untouched.value = work()
     emitEvent('isRefreshByHome', { type: 3 })

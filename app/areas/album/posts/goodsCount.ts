@@ -12,6 +12,8 @@ export interface CountedSize {
   stock: number
   /** What the viewer pays; nothing where that isn't told. */
   price?: PostPriceLine
+  /** All that the viewer may know. */
+  prices?: PostPriceLine[]
 }
 /** A post whose pieces and packs are being counted for the cart. */
 export interface CountedGoods {
@@ -31,7 +33,7 @@ export const goodsOf = (specs: PostSpecDetail): CountedGoods => ({
   colours: specs.colorList.map(({ color, list }) => ({
     color,
     sizes: list.map(({ size, sizeType, stock, priceList }) => {
-      return { size, sizeType, stock, price: priceList.at(-1) }
+      return { size, sizeType, stock, price: priceList.at(-1), prices: priceList }
     }),
   })),
 })

@@ -32,8 +32,10 @@ describe('what is looked at of a post', () => {
     expect(paid(black)).toBe('90')
     expect(sizesOf(specs, black).some((row) => isChosen(black, row))).toBe(false)
   })
-  test('a post without colours has nothing to choose', () => {
-    expect(firstChoice({ colorList: [] })).toMatchObject({ color: '', size: '', lines: [] })
+  test('a post without colours has nothing to choose, and one price', () => {
+    const priceList = [{ name: '吊牌价', price: '199' }]
+    const choice = { color: '', size: '', lines: priceList }
+    expect(firstChoice({ colorList: [], priceList })).toMatchObject(choice)
   })
 })
 

@@ -17,8 +17,12 @@ export const sizesOf = ({ colorList }: Specs, { color }: Pick<SpecChoice, 'color
 export const isChosen = (choice: SpecChoice, { size, sizeType }: PostSize) =>
   choice.size !== '' && choice.size === size && choice.sizeType === sizeType
 
-export function firstChoice({ colorList: [first] }: Specs): SpecChoice {
-  const { size = '', sizeType = '1', priceList = [] } = first?.list[0] ?? {}
+/** A post without sizes tells what it costs as a whole. */
+export function firstChoice({
+  colorList: [first],
+  priceList: lines,
+}: Specs & Pick<PostSpecDetail, 'priceList'>): SpecChoice {
+  const { size = '', sizeType = '1', priceList = lines } = first?.list[0] ?? {}
   return { color: first?.color ?? '', size, sizeType, lines: priceList }
 }
 

@@ -35,8 +35,8 @@ const hosts = {
 } as const satisfies Record<string, Host>
 
 interface Options {
-  /** The id of the screen's share window. */
-  popup: string
+  /** The id of the screen's share window, where posts are shared. */
+  popup?: string
   /** The post has left the shelf or the world: the host takes it out of its list, or goes. */
   onGone?: (post: ProductPost) => void
 }
@@ -45,7 +45,7 @@ interface Options {
  * What the buttons of a post do, in a list and on its own screen. They change the `post` that they
  * are given, and tell the own album.
  */
-export function usePostActions(name: keyof typeof hosts, { popup, onGone }: Options) {
+export function usePostActions(name: keyof typeof hosts, { popup = '', onGone }: Options) {
   const host: Host = hosts[name]
   const { openScreen } = useScreen()
 

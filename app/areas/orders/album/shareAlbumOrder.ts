@@ -1,4 +1,7 @@
+import type { AlbumOrder } from '@contract/families/orderApi'
 import { miniProgramCard } from '@/platform/share'
+import { queryOf } from '@/server/request'
+import { config } from '@/shell/config'
 import { store } from '@/session/store'
 
 /** Forwards an order of posts into a chat, with the name of the other side. */
@@ -14,3 +17,22 @@ export const shareAlbumOrder = (
     image,
     path: `pagest/order/orderDetail?id=${orderId}${signed ? `&bindId=${store.userInfo.userId}` : ''}`,
   })
+
+/** The address of a picture that tells what is ordered; the server draws it when somebody looks. */
+export const getImage = (
+  image: string,
+  goods: string,
+  total: string,
+  freight: string,
+  code: string,
+) => `${config.baseUrl}/api/shareApi/orderCard?${queryOf({ image, goods, total, freight, code })}`
+
+/** The picture of an order that is forwarded from a list. */
+export const cardPicture = ({ list, goodsTotalAmount, orderTotalAmount, freight }: AlbumOrder) =>
+  getImage(
+    list[0]?.mainImage ?? '',
+    goodsTotalAmount,
+    orderTotalAmount,
+    freight,
+    list[0]?.productCode ?? '',
+  )

@@ -73,9 +73,13 @@ export function useAlbumCart() {
   })
 
   async function share(group: CartGroup) {
+    await own.settled()
+    const wish = { sellerId: group.sellerUserId }
+    const reply = await whileBusy(() => request.post('/api/shopCarApi/shareShopCar', wish))
+    if (!succeeded(reply)) return
     select([group], true, true)
     const { pieces, cents } = totalsOf(group.list)
-    const ids = `userId=${store.userInfo.userId}&sellId=${group.sellerUserId}`
+    const ids = `userId=${store.userInfo.userId}&sellId=${group.sellerUserId}&key=${reply.data.key}`
     await miniProgramCard({
       title: `购物清单+来自${group.sellerUserName}的店铺共计商品${pieces}件，合计金额${yuan(cents)}元`,
       image: smallPicture(group.list[0]!.mainImage),

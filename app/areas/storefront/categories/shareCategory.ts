@@ -1,4 +1,5 @@
 import type { MallProduct } from '@contract/families/shoppingMall/records'
+import { inShareData } from '@/areas/sharing/shareLinks'
 import { firstFour, type ShopShareData } from '@/areas/sharing/shareRecords'
 import { emitEvent } from '@/shell/events'
 import { showPopup } from '@/shell/popup'
@@ -13,8 +14,6 @@ interface Shared {
 
 function categoryShare({ me, shop, category, products }: Shared): ShopShareData {
   const { id = '', name } = category
-  // Only what would end the name early is encoded; a reader of the link decodes it.
-  const safe = name.replace(/[%&#+?=]/g, encodeURIComponent)
   return {
     userId: me,
     userName: shop.name,
@@ -28,7 +27,7 @@ function categoryShare({ me, shop, category, products }: Shared): ShopShareData 
     content: firstFour(products, 'content'),
     shareType: '3',
     version: 2,
-    shareData: `share=3&id=${me}&bindId=${shop.id}&name=${safe}&type=0&labelIds=${id}`,
+    shareData: `share=3&id=${me}&bindId=${shop.id}&name=${inShareData(name)}&type=0&labelIds=${id}`,
   }
 }
 

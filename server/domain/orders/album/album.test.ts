@@ -42,6 +42,23 @@ type Step = Parameters<Person['post']>[0]
 const step = async (who: Person, name: string, orderId: string, more = {}) =>
   who.post(`/api/orderApi/${name}` as Step, { orderId, ...more } as never)
 
+test('a list of the cart opens by its key: with prices for the buyer and the seller alone', async () => {
+  const { seller, buyer, friend } = await people({ seller: { posts: 1 }, buyer: rich, friend: {} })
+  const line = await fillCart(buyer, seller)
+  const { data } = await buyer.post('/api/shopCarApi/shareShopCar', { sellerId: seller.id })
+  const look = (who: Person, key = data.key) =>
+    who.get('/api/shopCarApi/doGetSharedShopCar', { key })
+  const shown = { buyerName: 'buyer', allTotal: 3, list: [{ list: [{ color: '红', total: 3 }] }] }
+  for (const who of [seller, buyer])
+    expect((await look(who)).data).toMatchObject({ ...shown, amount: '1194' })
+  const seen = await look(friend)
+  expect(seen.data).toMatchObject({ ...shown, amount: '' })
+  expect(JSON.stringify(seen.data)).not.toContain('199')
+  await buyer.postJson('/api/shopCarApi/deleteShopCar', { list: [line] })
+  expect((await look(seller)).msg).toContain('已移出购物车')
+  expect((await look(seller, '0')).msg).toContain('已移出购物车')
+})
+
 test('from the cart to the receipt: prices, freight, stock and money agree', async () => {
   const { seller, buyer } = await people({ seller: { posts: 1 }, buyer: rich })
   await seller.post('/api/freightTemplateApi/addFreightTemplate', {
@@ -62,10 +79,14 @@ test('from the cart to the receipt: prices, freight, stock and money agree', asy
   expect((await submit(buyer, { list: [line], orderTotalAmount: '1207' }, '4')).msg).toContain(
     '订单金额已变化',
   )
-  const made = await submit(buyer, { list: [line], orderTotalAmount: '807' }, '4')
-  const { orderId } = made.data
+  const twice = [1, 2].map(() => submit(buyer, { list: [line], orderTotalAmount: '807' }, '4'))
+  const replies = await Promise.all(twice)
+  expect(replies.map(({ msg }) => msg).toSorted()).toEqual([
+    '操作成功',
+    '购物车已更新，请刷新后重试',
+  ])
+  const { orderId } = replies.find(({ data }) => data)!.data
   expect(await cart()).toEqual([])
-  expect((await submit(buyer, { list: [line] }, '4')).msg).toContain('购物车已更新')
   expect(await stockOf(seller, 'S-XL')).toBe(4)
   expect([await balanceOf(db, buyer.id), await moneyOnItsWay(db, seller.id)]).toEqual([
     19300, 80700,

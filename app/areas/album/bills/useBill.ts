@@ -1,0 +1,139 @@
+import { computed, reactive, ref, watch } from 'vue'
+import type { BilledBuyer, BillSkuLine, PendingBillProduct } from '@contract/families/orderApi'
+import { toCents, yuan } from '@contract/rules/money'
+import { useCourierPick } from '@/areas/orders/useCourierPick'
+import { toast, whileBusy } from '@/shell/feedback'
+import { onAnswer, onShow, useDraft, useScreen } from '@/shell/screen'
+import { useReading } from '@/server/reading'
+import { request, succeeded } from '@/server/request'
+import { useSubmitOnce } from '@/shell/submitOnce'
+import type { BillBuyer } from './billBuyer'
+
+const blank = {
+  deliveryMethod: 1 as 1 | 2 | 3,
+  freight: '',
+  remark: '',
+  namesShipper: false,
+  shipperName: '',
+  shipperPhone: '',
+  isPay: 0 as 0 | 1,
+  isDeliver: false,
+  logisticsCompany: '',
+  logisticsCode: '',
+  logisticsNumber: '',
+}
+
+const goodsCents = (products: PendingBillProduct[]) =>
+  products
+    .flatMap(({ list }) => list)
+    .reduce((sum, { price, sizeTotal, num }) => sum + toCents(price, 0) * sizeTotal * num, 0)
+
+/** A sale that the seller writes down. Its goods wait on the server until it is done. */
+export function useBill(copiedId: string | undefined) {
+  const { openScreen } = useScreen()
+  const buyer = useDraft<BillBuyer | undefined>('buyer', undefined)
+  /** Of an earlier order, from which this bill was begun. */
+  const copied = useDraft<BilledBuyer | undefined>('copied', undefined)
+  const form = useDraft('form', blank)
+  /** From then on the server's freight isn't asked any more. */
+  const freightTyped = useDraft('freightTyped', false)
+
+  const {
+    data: pending,
+    failed,
+    load: readGoods,
+  } = useReading(() => request.get('/api/orderApi/doGetCreateOrderProductSkuList'))
+  const products = computed(() => pending.value?.list ?? [])
+  const total = computed(() => ({
+    pieces: products.value.reduce((sum, { num }) => sum + num, 0),
+    amount: products.value.length
+      ? yuan(goodsCents(products.value) + toCents(form.value.freight, 0))
+      : '0',
+  }))
+
+  async function readFreight() {
+    const receivingId = copied.value?.receivingId
+    if (!receivingId || freightTyped.value) return
+    const path = '/api/orderApi/doGetCreateOrderProductFreight'
+    const reply = await request.get(path, { receivingId }, { quiet: true })
+    if (succeeded(reply) && !freightTyped.value) form.value.freight = reply.data.freight
+  }
+  async function load() {
+    await readGoods()
+    await readFreight()
+  }
+  const copying = ref(false)
+  async function copy(orderId: string) {
+    copying.value = true
+    const reply = await whileBusy(() =>
+      request.post('/api/orderApi/anotherOrderBySeller', { orderId }),
+    )
+    copying.value = false
+    if (!succeeded(reply)) return
+    copied.value = reply.data
+    buyer.value = { buyId: reply.data.buyId, name: reply.data.buyName }
+    await load()
+  }
+
+  const count = useSubmitOnce(async (line: BillSkuLine, num: number) => {
+    const { productId, color, size, sizeType } = line
+    const wish = { productId, color, size, sizeType: sizeType as '1' | '2', num }
+    await whileBusy(() => request.post('/api/orderApi/addOrderProductSkuUpdate', wish), '编辑中')
+    await load()
+  })
+
+  const create = useSubmitOnce(async () => {
+    const to = buyer.value
+    const { namesShipper: _, isDeliver, ...filled } = form.value
+    const { logisticsCompany, logisticsCode, logisticsNumber } = filled
+    if (!to) return toast('请选择客户')
+    if (!products.value.length) return toast('请选择商品')
+    if (isDeliver && !logisticsCode && !logisticsNumber.trim()) return toast('请物流信息')
+    const label = { logisticsCompany, logisticsCode, logisticsNumber }
+    const none = { logisticsCompany: '', logisticsCode: '', logisticsNumber: '' }
+    const reply = await whileBusy(() =>
+      request.postJson('/api/orderApi/sellerCreateOrder', {
+        ...filled,
+        ...(isDeliver ? label : none),
+        isDeliver: isDeliver ? 1 : 0,
+        buyId: to.buyId,
+        receivingId: to.id ?? copied.value?.receivingId,
+        receivingName: to.name || copied.value?.receivingName,
+        receivingPhone: to.phone ?? copied.value?.receivingPhone,
+        receivingAddress: to.allAddress ?? copied.value?.receivingAddress,
+        orderTotalAmount: total.value.amount,
+      }),
+    )
+    // Another phone may have changed the goods.
+    if (!succeeded(reply)) return load()
+    openScreen('pages/order/orderSuccess', { data: reply.data, name: to.name })
+  })
+
+  watch(
+    () => form.value.namesShipper,
+    (on) => on || Object.assign(form.value, { shipperName: '', shipperPhone: '' }),
+  )
+  onAnswer('pages/my/address/addressOther', ({ id, name, phone, allAddress }) => {
+    buyer.value = { buyId: '-1', id, name, phone, allAddress }
+  })
+  onAnswer('pages/order/billing/billingUser', (picked) => (buyer.value = picked))
+  const chooseCourier = useCourierPick(({ name, code }) => {
+    Object.assign(form.value, { logisticsCompany: name, logisticsCode: code })
+  })
+  if (copiedId && !copied.value) void copy(copiedId)
+  onShow(() => copying.value || load())
+
+  return reactive({
+    buyer,
+    form,
+    freightTyped,
+    pending,
+    products,
+    failed,
+    total,
+    load,
+    count,
+    create,
+    chooseCourier,
+  })
+}

@@ -1,0 +1,24 @@
+import { toCents } from '@contract/rules/money'
+
+/** In tenths of the price; 0 leaves it as it is. */
+export type MarkUpStep = 0 | 1 | 2 | 3
+export const markUpSteps: [label: string, step: MarkUpStep][] = [
+  ['10%', 1],
+  ['20%', 2],
+  ['30%', 3],
+  ['不加价', 0],
+]
+
+/** Whole yuan on top of a price, and what it comes to: 10% of 99.5 are 9, and 108 together. */
+export function markUp(price: string, step: MarkUpStep) {
+  const cents = toCents(price, 0)
+  const whole = Math.floor(cents / 100)
+  const more = (cents * step) / 1000
+  return { raise: Math.floor(more), total: Math.floor(whole + more) }
+}
+
+/** The same for an amount that was typed. */
+export const typedMarkUp = (price: string, typed: string) => {
+  const raise = Math.floor(toCents(typed, 0) / 100)
+  return { raise, total: typed ? raise + Math.floor(toCents(price, 0) / 100) : 0 }
+}

@@ -1,0 +1,26 @@
+import { expect, test } from 'vitest'
+import { albumButtonsOf, type AlbumScreen } from './albumScreens'
+
+test.each<[AlbumScreen, string, string]>([
+  ['salesList', '1', '关闭 转发 编辑 线下收款'],
+  ['salesList', '2', '转发 退款 发货'],
+  ['salesList', '3', '转发 查销售单'],
+  ['salesList', '5', '转发 删除 再来一单 查销售单'],
+  ['salesList', '6', '转发 删除'],
+  ['salesList', '7', '关闭 转发'],
+  ['salesDetail', '1', '转发 关闭 挂起 线下收款'],
+  ['salesDetail', '3', '转发 查物流'],
+  ['salesDetail', '4', '转发 恢复'],
+  ['salesDetail', '7', '转发 关闭 再来一单'],
+  ['purchaseList', '1', '付款 转发 关闭'],
+  ['purchaseList', '2', '转发'],
+  ['purchaseList', '3', '转发 查看物流 确认收货'],
+  ['purchaseList', '5', '转发 关闭 再来一单'],
+  ['purchaseList', '6', '转发 再来一单'],
+  ['purchaseDetail', '1', '投诉 转发 付款'],
+  ['purchaseDetail', '4', '投诉 转发 关闭'],
+  ['purchaseDetail', '6', '投诉 联系卖家 转发 关闭 再来一单'],
+])('%s in state %s offers %s', (screen, status, expected) => {
+  const texts = albumButtonsOf(screen, status).map(({ text }) => text)
+  expect(texts.join(' ')).toBe(expected)
+})

@@ -1,0 +1,101 @@
+import type { AlbumOrder } from '@contract/families/orderApi'
+import type { PostPath } from '@contract/api'
+import { albumStates, type AlbumState } from '@contract/rules/albumOrder'
+import { ask, toast, whileBusy } from '@/shell/feedback'
+import { useScreen } from '@/shell/screen'
+import { store } from '@/session/store'
+import { request, succeeded, type Reply } from '@/server/request'
+import { useSubmitOnce } from '@/shell/submitOnce'
+import { sideOf, type AlbumAction, type AlbumScreen } from './albumScreens'
+import { shareAlbumOrder } from './shareAlbumOrder'
+
+type Confirmed = 'close' | 'collect' | 'suspend' | 'recover' | 'refund' | 'receive' | 'delete'
+
+interface Step {
+  question: string
+  path: `/api/orderApi/${string}` & PostPath
+  to?: AlbumState
+}
+/** What is asked before each change of an order, by what it is done, and what the order is then. */
+const steps: Record<Confirmed, Step> = {
+  close: { question: '确认要关闭此订单吗', path: '/api/orderApi/closeMyOrder', to: 'closed' },
+  collect: { question: '确认线下收款', path: '/api/orderApi/confirmCollectionOrder', to: 'paid' },
+  suspend: { question: '确定要挂起此订单吗', path: '/api/orderApi/pendingOrders' },
+  recover: { question: '取消挂起', path: '/api/orderApi/recoveryOrders' },
+  refund: { question: '确认退款', path: '/api/orderApi/orderRefund', to: 'refunded' },
+  receive: { question: '确认收货吗', path: '/api/orderApi/confirmReceipt', to: 'done' },
+  delete: { question: '确认删除', path: '/api/orderApi/deletedOrder' },
+}
+const isConfirmed = (action: AlbumAction): action is Confirmed => action in steps
+
+interface Place {
+  screen: AlbumScreen
+  /** The picture on a forwarded order. */
+  pictureOf: (order: AlbumOrder) => string
+  /** An order has changed: to which code, if that is known. */
+  changed: (order: AlbumOrder, status?: string) => unknown
+  removed?: (order: AlbumOrder) => unknown
+  /** What only this screen does. */
+  more?: Partial<Record<AlbumAction, (order: AlbumOrder) => unknown>>
+}
+
+/** What either side does with an order of posts, from a list or from its own screen. */
+export function useAlbumActions({ screen, pictureOf, changed, removed, more = {} }: Place) {
+  const { openScreen } = useScreen()
+  const side = sideOf(screen)
+
+  const confirm = useSubmitOnce(async (order: AlbumOrder, action: Confirmed) => {
+    const { question, path, to } = steps[action]
+    if (!(await ask(question))) return
+    const { orderId } = order
+    const fields = action === 'delete' ? { type: 1, orderIds: orderId, delType: 2 } : { orderId }
+    const reply = (await whileBusy(() => request.post(path, fields as never))) as Reply<{
+      state?: number
+    } | null>
+    // The other side may have been quicker: what is true now is shown.
+    if (!succeeded(reply)) return void changed(order)
+    if (action === 'refund' && reply.data?.state) return topUp()
+    if (action === 'delete') {
+      toast('删除成功')
+      return void removed?.(order)
+    }
+    changed(order, to && albumStates[to])
+  })
+  async function topUp() {
+    if (await ask('余额不足，退款失败', { ok: '充值余额', cancel: '取消退款' }))
+      openScreen('pages/shopMall/person/cash/haveprice')
+  }
+
+  const opened: Partial<Record<AlbumAction, (order: AlbumOrder) => unknown>> = {
+    share: (order) =>
+      shareAlbumOrder(
+        order.orderId,
+        side === 'seller' ? order.buyName : order.sellerName,
+        pictureOf(order),
+      ),
+    view: ({ orderId: id }) => openScreen('pages/order/orderDetail', { id, type: 1 }),
+    edit: ({ orderId: id }) => openScreen('pages/order/orderDetail', { id, type: 1 }),
+    track: ({ orderId: id }) => openScreen('pages/order/orderLogistics', { id }),
+    ship: ({ orderId: id, logisticsNumber: num, logisticsCompany: name, freight, remark }) =>
+      openScreen('pages/order/orderSend', { id, num, name, price: freight, remark }),
+    reorder: ({ orderId: id }) =>
+      side === 'seller'
+        ? openScreen('pages/order/billing/billing', { id })
+        : openScreen('pages/order/order', { id }),
+  }
+
+  function act(order: AlbumOrder, action: AlbumAction) {
+    const own = more[action] ?? opened[action]
+    return own ? own(order) : isConfirmed(action) ? confirm(order, action) : undefined
+  }
+
+  /** The album of the other side. */
+  function visit({ buyId, sellerId }: AlbumOrder) {
+    const id = side === 'seller' ? buyId : sellerId
+    if (id === '-1') toast('该卖家尚未绑定该平台')
+    else if (id === store.userInfo.userId) openScreen('pages/home/oneself')
+    else openScreen('pages/home/others', { id })
+  }
+
+  return { act, visit }
+}

@@ -1,0 +1,61 @@
+import { reactive, watch } from 'vue'
+import type { AlbumOrder } from '@contract/families/orderApi'
+import { toast, whileBusy } from '@/shell/feedback'
+import { onShow } from '@/shell/screen'
+import { request, succeeded } from '@/server/request'
+import { useSubmitOnce } from '@/shell/submitOnce'
+import { payOrder } from '../payOrder'
+import { readBalance } from '../reads'
+
+interface Outcome {
+  /** The provider's payment has ended well. */
+  paid: () => unknown
+  /** The wallet's has ended, well or not. */
+  answered: (order: AlbumOrder, done: boolean) => unknown
+}
+
+/** Pays an order that was made before. */
+export function usePayLater({ paid, answered }: Outcome) {
+  const later = reactive({
+    order: undefined as AlbumOrder | undefined,
+    choice: 2 as 1 | 2 | 3,
+    balance: '0',
+    asksWay: false,
+    asksPassword: false,
+    digits: '',
+    open(order: AlbumOrder) {
+      // Where nothing is to be paid there is no provider for it.
+      const choice = order.orderTotalAmount === '0' ? 3 : later.choice
+      Object.assign(later, { order, choice, asksWay: true })
+    },
+    confirm: useSubmitOnce(async () => {
+      const { choice } = later
+      const { orderId, orderTotalAmount } = later.order!
+      later.asksWay = false
+      if (choice === 3) {
+        later.asksPassword = true
+        return
+      }
+      const wish = { orderId, orderTotalAmount, remark: '', payPassword: '' }
+      const done = await whileBusy(() => payOrder(choice, wish), '支付中')
+      toast(done ? '支付成功' : '支付失败')
+      if (done) setTimeout(paid, 2000)
+    }),
+    pay: useSubmitOnce(async (payPassword: string) => {
+      const order = later.order!
+      const fields = { orderId: order.orderId, paymentMethod: '4' as const, payPassword }
+      const reply = await whileBusy(() => request.post('/api/shopCarV2Api/orderPay', fields))
+      later.asksPassword = false
+      await answered(order, succeeded(reply))
+    }),
+  })
+  watch(
+    () => later.asksPassword,
+    () => (later.digits = ''),
+  )
+  onShow(async () => {
+    const reply = await readBalance()
+    if (succeeded(reply)) later.balance = reply.data.walletBalance
+  })
+  return later
+}

@@ -1,0 +1,64 @@
+import { reactive } from 'vue'
+import type { AlbumOrder, AlbumOrderGoods, AlbumOrderSize } from '@contract/families/orderApi'
+import { toast, whileBusy } from '@/shell/feedback'
+import { request, succeeded } from '@/server/request'
+import { useSubmitOnce } from '@/shell/submitOnce'
+import { useCourierPick } from '../useCourierPick'
+import type { NewAmounts } from '../PriceChangeSheet.vue'
+
+/** What a seller changes of an order of posts: its price, its counts, and the parcel's label. */
+export function useSale(reload: () => unknown, renamed: (orderId: string) => unknown) {
+  const price = reactive({
+    asked: false,
+    typed: { goodsPrice: '', freight: '' } as NewAmounts,
+    change: useSubmitOnce(async (orderId: string) => {
+      const reply = await whileBusy(() =>
+        request.post('/api/orderApi/updateOrderAmountV2', { orderId, ...price.typed }),
+      )
+      if (!succeeded(reply)) return
+      toast('修改价格成功')
+      price.asked = false
+      // An order that was changed may have another id.
+      renamed(reply.data.orderId)
+      setTimeout(reload, 1500)
+    }),
+  })
+
+  const label = reactive({
+    asked: false,
+    form: { logisticsCompany: '', logisticsCode: '', logisticsNumber: '' },
+    open({ logisticsCompany, logisticsCode, logisticsNumber }: AlbumOrder) {
+      const form = { logisticsCompany, logisticsCode, logisticsNumber }
+      Object.assign(label, { form, asked: true })
+    },
+    choose: useCourierPick(({ name, code }) => {
+      Object.assign(label.form, { logisticsCompany: name, logisticsCode: code })
+      label.asked = true
+    }),
+    save: useSubmitOnce(async (orderId: string) => {
+      const reply = await whileBusy(() =>
+        request.post('/api/orderApi/updateLogistics', { orderId, ...label.form }),
+      )
+      if (!succeeded(reply)) return
+      toast('修改成功')
+      label.asked = false
+      await reload()
+    }),
+  })
+
+  const count = useSubmitOnce(
+    async (
+      orderId: string,
+      { productId }: AlbumOrderGoods,
+      { color, size, sizeType }: AlbumOrderSize,
+      num: number,
+    ) => {
+      const path = '/api/orderApi/updateOrderDetailSku'
+      const wish = { orderId, productId, color, size, sizeType: sizeType as '1' | '2', num }
+      await whileBusy(() => request.post(path, wish))
+      await reload()
+    },
+  )
+
+  return { price, label, count }
+}

@@ -1,0 +1,19 @@
+import { ask } from '@/shell/feedback'
+import { formatDate } from '@/shell/formatDate'
+import { storage } from '@/platform/storage'
+import { request, succeeded } from '@/server/request'
+import { openFile, readFile } from '@/session/savedFiles'
+
+/** What the server takes at once; what went wrong stands at the end. */
+const most = 500_000
+
+/** Sends the day's log to whoever looks after the service, if they have asked for this user's. */
+export async function sendAskedLog() {
+  const wanted = await request.post('/api/log/doGetUserLogState', {}, { quiet: true })
+  if (!succeeded(wanted) || wanted.data.isUpload !== '1') return
+  const today = `app-log/${formatDate(Date.now(), 'yyyy-MM-dd')}log.text`
+  const path = storage.get<string>('filepaths') || today
+  void ask(`打开今日日志?${path}`).then((open) => (open ? openFile(path) : undefined))
+  const log = await (await readFile(path).catch(() => undefined))?.text()
+  await request.postJson('/api/log/uploadLog', { log: log?.slice(-most) ?? '' }, { quiet: true })
+}

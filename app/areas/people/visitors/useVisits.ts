@@ -1,0 +1,76 @@
+import { computed, ref } from 'vue'
+import type { StaffUser } from '@contract/families/companyApi'
+import type { Period } from '@/components/PeriodFilter.vue'
+import { chinaDay } from '@/platform/chinaDay'
+import { account } from '@/session/account'
+import { useReading } from '@/server/reading'
+import { request, succeeded } from '@/server/request'
+import { downloadExport } from '@/server/upload'
+
+/** Visitors, visits and new fans of the mall front by period. */
+export const visitRows = [
+  ['访客', 'dayVisitorNum', 'weekVisitorNum', 'monVisitorNum', 'visitorNum'],
+  ['人气', 'dayPopularity', 'weekPopularity', 'monPopularity', 'popularity'],
+  ['粉丝', 'dayFansNum', 'weekFansNum', 'monFansNum', 'fansNum'],
+] as const
+
+/** In the order of their tabs; the last is marked by none. */
+export type VisitTab = 'today' | 'week' | 'month' | 'range' | 'staff'
+const tabs: VisitTab[] = ['today', 'week', 'month', 'range', 'staff']
+
+/** Whose visits to the own mall shop are shown, and exported; a company's head may look at one of its staff's. */
+export function useVisits() {
+  const company = account().kind === 'head'
+  const today = chinaDay()
+  const tab = ref<VisitTab>('today')
+  const period = ref<Period>({ start: today, end: today })
+  const staff = ref<StaffUser>()
+  const counters = useReading((options) =>
+    request.get('/api/shopDataApi/doGetVisitorAndPopularity', { type: '2' }, options),
+  )
+
+  const wish = computed(() => ({
+    startTime: `${period.value.start} 00:00:00`,
+    endTime: `${period.value.end} 23:59:59`,
+  }))
+  const code = computed(() => `${tabs.indexOf(tab.value) + 1}`)
+  const ofStaff = computed(() => ({
+    ...wish.value,
+    queryType: code.value,
+    staffId: staff.value?.id ?? '',
+  }))
+
+  return {
+    company,
+    tab,
+    period,
+    staff,
+    counters,
+    /** Week and month end where the last range did. */
+    choose(next: Exclude<VisitTab, 'range'>) {
+      tab.value = next
+      const { end } = period.value
+      if (next === 'week') period.value = { start: chinaDay(-7), end }
+      else if (next === 'month') period.value = { start: chinaDay(-30), end }
+      else period.value = { start: chinaDay(), end: chinaDay() }
+    },
+    read(page: { limit: number; offset: number }, options: { quiet: boolean }) {
+      if (company) {
+        const path = '/api/shoppingMall/doGetVisitorByCompany'
+        return request.get(path, { ...ofStaff.value, ...page }, options)
+      }
+      const fields = { type: '2', timeType: code.value, ...wish.value, ...page } as const
+      return request.get('/api/shopDataApi/doGetVisitor', fields, options)
+    },
+    async readStaff() {
+      const fields = { state: '1', salesType1: '0', salesType2: '0', limit: 100, offset: 1 }
+      const reply = await request.get('/api/companyApi/doGetStaffUserList2', fields)
+      return succeeded(reply) ? reply.data.list : []
+    },
+    save: () =>
+      company
+        ? downloadExport('/api/shoppingMall/exportVisitorByCompany', ofStaff.value)
+        : downloadExport('/api/shoppingMall/exportVisitor', { type: '2', ...wish.value }),
+  }
+}
+export type Visits = ReturnType<typeof useVisits>

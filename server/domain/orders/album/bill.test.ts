@@ -1,0 +1,121 @@
+import { eq } from 'drizzle-orm'
+import { afterEach, expect, test } from 'vitest'
+import { faultsInBooks } from '../../../../tests/books'
+import { signedHeaders, type Person } from '../../../../tests/people'
+import { testServer } from '../../../../tests/server'
+
+const { db, origin, people, moveClock } = await testServer()
+const { readSpreadsheet } = await import('../../../spreadsheet/read')
+const { sku } = await import('../../../db/schema')
+const { dayText, now } = await import('../../../clock')
+
+afterEach(async () => expect(await faultsInBooks(db)).toEqual([]))
+
+const nobody = {
+  deliveryMethod: '1' as const,
+  ...{ buyId: '-1', receivingId: '', receivingName: '王老板' },
+  ...{ receivingPhone: '13900000000', receivingAddress: '沈阳五爱市场3楼', remark: '' },
+  ...{ shipperName: '', shipperPhone: '', isPay: 0, isDeliver: 0, freight: '' },
+  ...{ logisticsCompany: '', logisticsCode: '', logisticsNumber: '' },
+}
+
+/** Two red M at the wholesale price and a black pack of four. */
+async function choose(seller: Person) {
+  const productId = seller.posts[0]!.id
+  const list = [
+    { productId, color: '红', size: 'M', num: 2, price: '99' },
+    { productId, color: '黑', size: 'S-XL', num: 1, price: '99' },
+  ]
+  expect((await seller.postJson('/api/orderApi/addOrderProductSku', { list })).msg).toBe('操作成功')
+  return productId
+}
+const bill = (seller: Person, more = {}) =>
+  seller.postJson('/api/orderApi/sellerCreateOrder', { ...nobody, ...more })
+const sales = async (seller: Person) =>
+  (await seller.get('/api/orderApi/doGetMySalesOrderList', {})).data.list
+
+async function exported(who: Person, type: '1' | '2', days = 0) {
+  const day = dayText(new Date(+now() + days * 24 * 3600_000))
+  const asked = new URLSearchParams({ type, orderStatus: '0', startTime: day, endTime: day })
+  const reply = await fetch(`${origin}/api/orderApi/exportOrder?${asked}`, {
+    headers: signedHeaders(who.user.token),
+  })
+  return reply.ok
+    ? {
+        name: reply.headers.get('content-disposition'),
+        rows: await readSpreadsheet(Buffer.from(await reply.arrayBuffer())),
+      }
+    : { status: reply.status }
+}
+
+test('a customer without an account is billed once: sent, paid, counted and exported', async () => {
+  const { seller } = await people({ seller: { posts: 1 } })
+  expect((await bill(seller)).msg).toBe('请选择商品')
+  await choose(seller)
+  const { list } = (await seller.get('/api/orderApi/doGetCreateOrderProductSkuList')).data
+  expect(list).toMatchObject([{ price: '99', num: 3, list: [{ num: 2 }, { sizeTotal: 4 }] }])
+  const home = async () => (await seller.get('/api/orderApi/jumpCreateOrderHome')).data
+  expect(await home()).toMatchObject({ dayOrderNum: 0, day: '0' })
+
+  const label = { logisticsCompany: '顺丰速运', logisticsCode: 'shunfeng', logisticsNumber: 'SF1' }
+  const wish = { ...label, isPay: 1, isDeliver: 1, freight: '12' }
+  expect((await bill(seller, { ...wish, orderTotalAmount: '500' })).msg).toContain('金额已变化')
+  const replies = await Promise.all([bill(seller, wish), bill(seller, wish)])
+  expect(replies.map(({ msg }) => msg).toSorted()).toEqual(['操作成功', '请选择商品'])
+  expect(replies.find(({ data }) => data)!.data).toMatchObject({ type: 2, userName: '未登录' })
+  const billed = { buyId: '-1', buyName: '王老板', paymentMethod: '0', orderTotalAmount: '606' }
+  expect(await sales(seller)).toMatchObject([{ orderStatus: '3', ...billed, ...label }])
+  expect(await home()).toMatchObject({ dayOrderNum: 1, day: '606', toBeCollectedNum: 0 })
+
+  const file = await exported(seller, '1')
+  expect(file.name).toContain('.xlsx')
+  expect(file.rows!.map((row) => [row[3], row[9], row[14], row[17]])).toEqual([
+    ['客户', '颜色', '金额', '实付'],
+    ['王老板', '红', '198', '606'],
+    ['王老板', '黑', '396', ''],
+  ])
+  expect(await exported(seller, '1', -1)).toEqual({ status: 404 })
+  // Nobody will say that it has come.
+  await moveClock(30 * 24 * 3600_000)
+  expect((await sales(seller))[0]!.orderStatus).toBe('5')
+})
+
+test('what was handed over before it is paid counts as sent once it is; a fan can pay it too', async () => {
+  const { seller, fan } = await people({
+    seller: { posts: 1, stock: 1 },
+    fan: { balance: 1000, payPassword: true, follows: ['seller'] },
+  })
+  await choose(seller)
+  const made = await bill(seller, { buyId: fan.id, isDeliver: 1, logisticsNumber: 'A1' })
+  const { orderId } = made.data
+  expect((await sales(seller))[0]).toMatchObject({ orderStatus: '1', freight: '0' })
+  const pay = { orderId, paymentMethod: '4' as const, payPassword: '123456' }
+  expect((await fan.post('/api/shopCarV2Api/orderPay', pay)).msg).toBe('操作成功')
+  expect((await sales(seller))[0]).toMatchObject({ orderStatus: '3', paymentMethod: '4' })
+  // More than there was: it had left the shop.
+  const rows = await db.select().from(sku).where(eq(sku.productId, seller.posts[0]!.id))
+  expect(Math.min(...rows.map(({ stock }) => stock))).toBe(-1)
+  expect((await exported(fan, '2')).name).toMatch(/\.xls$/)
+
+  const again = await seller.post('/api/orderApi/anotherOrderBySeller', { orderId })
+  expect(again.data).toMatchObject({ buyId: fan.id, receivingName: '王老板' })
+  expect((await fan.post('/api/orderApi/anotherOrderBySeller', { orderId })).msg).toBe('订单不存在')
+  const { data } = await seller.get('/api/orderApi/doGetMyProductAndOrderProduct', {})
+  expect(data).toMatchObject({ list1: [{ num: 3, goodsTotalPrice: '594' }], list2: [] })
+})
+
+test('a page of what can be billed is full as long as there are more', async () => {
+  const { seller } = await people({ seller: { posts: 13 } })
+  const ask = async (more = {}) =>
+    (await seller.get('/api/orderApi/doGetMyProductAndOrderProduct', { limit: 10, ...more })).data
+  const newest = (await ask()).list2[0]!.productId
+  const line = { productId: newest, color: '红', size: 'M', num: 1, price: '1' }
+  await seller.postJson('/api/orderApi/addOrderProductSku', { list: [line] })
+  const first = await ask()
+  const second = await ask({ offset: 2, after: first.list2.at(-1)!.place })
+  expect([first, second].map(({ list2 }) => list2.length)).toEqual([10, 2])
+  expect((await ask({ offset: 2 })).list2).toEqual(second.list2)
+  expect((await ask({ queryKey: '动态12' })).list2).toHaveLength(1)
+  await seller.post('/api/orderApi/addOrderProductSkuDelete', { productId: newest })
+  expect((await ask()).list1).toEqual([])
+})

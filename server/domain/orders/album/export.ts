@@ -1,0 +1,53 @@
+import { and, inArray } from 'drizzle-orm'
+import type { Sheet } from '@contract/operation'
+import { albumExports, albumStates } from '@contract/rules/albumOrder'
+import { toCents } from '@contract/rules/money'
+import { wordOf } from '@contract/rules/steps'
+import type { Caller } from '../../../context'
+import type { Db } from '../../../db/connection'
+import { parcel } from '../../../db/schema'
+import { madeBetween } from './change'
+import { albumOrders } from './read'
+
+const heads = [
+  ...['订单编号', '开单时间', '状态', '客户', '收件人', '电话', '地址', '商品', '货号', '颜色'],
+  ...['尺码', '数量', '每份件数', '单价', '金额', '优惠', '运费', '实付', '快递公司', '快递单号'],
+  '备注',
+]
+const stateNames = {
+  ...{ unpaid: '待收款', paid: '待配货', shipped: '已发货', suspended: '挂起' },
+  ...{ done: '已完成', closed: '已关闭', refunded: '已退款' },
+}
+const most = 10_000
+
+interface Wish {
+  orderStatus: number
+  startTime: string
+  endTime: string
+}
+
+/** A row for each size that was ordered; what concerns the whole order stands in its first one. */
+export async function exportOrders(
+  db: Db,
+  caller: Caller,
+  role: 'buyer' | 'seller',
+  { orderStatus, startTime, endTime }: Wish,
+): Promise<Sheet> {
+  const states = [...albumExports[orderStatus]!]
+  const where = and(inArray(parcel.state, states), madeBetween(startTime, endTime))
+  const orders = await albumOrders(db, caller, role, where, { limit: most })
+  const rows = orders.flatMap((order) => {
+    const sizes = order.list.flatMap((goods) => goods.list.map((size) => ({ ...goods, ...size })))
+    return sizes.map((size, n) => [
+      ...[order.orderId, order.createTime, stateNames[wordOf(albumStates, order.orderStatus)!]],
+      role === 'seller' ? order.buyName : order.sellerName,
+      ...[order.receivingName, order.receivingPhone, order.receivingAddress],
+      ...[size.productName, size.productCode, size.color, size.size, size.num, size.sizeTotal],
+      ...[Number(size.onePrice), (toCents(size.onePrice, 0) * size.num * size.sizeTotal) / 100],
+      ...(n ? ['', '', ''] : [order.discount, order.freight, order.orderTotalAmount].map(Number)),
+      ...[order.logisticsCompany, order.logisticsNumber, order.remark],
+    ])
+  })
+  const name = `${role === 'seller' ? '销售单' : '采购单'}${startTime.slice(0, 10)}至${endTime.slice(0, 10)}`
+  return { name, rows: [heads, ...rows], old: role === 'buyer' }
+}

@@ -1,0 +1,99 @@
+import { and, desc, eq, gte, sql } from 'drizzle-orm'
+import type { TransactionClient } from '@contract/families/shoppingMall/visitors'
+import { mallStates, type MallState } from '@contract/rules/mallOrder'
+import { yuan } from '@contract/rules/money'
+import { dayText, momentOf, now, startOf, timeText } from '../../clock'
+import type { Db } from '../../db/connection'
+import type { PageWish } from '../../db/lists'
+import { given, preparedSql } from '../../db/prepared'
+import { account, customer, parcel, shopOrder } from '../../db/schema'
+import { countUp, figuresSince } from '../figures'
+
+const [buyerId, orderId, time] = ['buyerId', 'orderId', 'time'].map(given)
+
+// Joined with what it writes to, so that the row is held before it changes.
+const note = preparedSql<{ shopId: string; first: boolean; before: string | null }>(sql`
+  with before as materialized (
+    select shop_id, time from ${customer}
+    where shop_id = any(${given('shopIds')}) and buyer_id = ${buyerId} order by shop_id for update
+  )
+  insert into ${customer} (shop_id, buyer_id, order_id, time)
+  select wanted.shop_id, ${buyerId}, ${orderId}, ${time}::timestamptz
+  from unnest(${given('shopIds')}::text[]) wanted (shop_id) left join before using (shop_id)
+  order by 1
+  on conflict (shop_id, buyer_id) do update set order_id = excluded.order_id, time = excluded.time
+  returning shop_id as "shopId", xmax = 0 as first,
+    (select time::text from before where before.shop_id = ${customer}.shop_id) as before`)
+
+/** Somebody has ordered on the fronts of these shops: the seller's, and its staff's whose it came through. */
+export async function noteOrder(
+  db: Db,
+  order: { shopIds: string[]; buyerId: string; orderId: string },
+) {
+  const today = dayText(now())
+  const noted = await note(db, { ...order, time: now().toISOString() })
+  // Who orders again counts on the later day alone.
+  const changes = noted.flatMap(({ shopId, first, before }) => {
+    const last = before ? dayText(new Date(before)) : first ? '' : today
+    if (last === today) return []
+    const came = { shopId, day: today, customers: 1 }
+    return last ? [came, { shopId, day: last, customers: -1 }] : [came]
+  })
+  await countUp(db, changes)
+}
+
+const add = preparedSql(sql`
+  update ${customer} set paid_orders = paid_orders + 1, paid = paid + ${given('paid')}::bigint
+  where shop_id = any(${given('shopIds')}) and buyer_id = ${buyerId}`)
+
+export const notePayment = (db: Db, sale: { shopIds: string[]; buyerId: string; paid: number }) =>
+  add(db, sale)
+
+/** Since when somebody's last order counts, by the position of the filter. */
+const sinceOf = (filter: number) =>
+  [undefined, startOf('month'), startOf('day')][filter] ?? undefined
+
+/** Who has bought from a shop, the last one first, and how many they are. */
+export async function customersOf(
+  db: Db,
+  shopId: string,
+  filter: number,
+  { limit = 20, offset = 1 }: PageWish,
+) {
+  const since = sinceOf(filter)
+  const rows = await db
+    .select({
+      customer,
+      order: shopOrder,
+      person: { name: account.name, head: account.head },
+      wasPaid: sql<boolean>`exists (select 1 from ${parcel}
+        where ${parcel.orderId} = ${shopOrder.id} and ${parcel.payTime} is not null)`,
+    })
+    .from(customer)
+    .innerJoin(shopOrder, eq(shopOrder.id, customer.orderId))
+    .innerJoin(account, eq(account.id, customer.buyerId))
+    .where(and(eq(customer.shopId, shopId), since && gte(customer.time, since)))
+    .orderBy(desc(customer.time))
+    .limit(limit)
+    .offset((offset - 1) * limit)
+  const days = { since: since ? dayText(since) : '' }
+  const num = (await figuresSince(db, [shopId], days))(shopId).since.customers
+  const today = +momentOf(dayText(now()))
+  const list = rows.map(({ customer, order, person, wasPaid }): TransactionClient => {
+    const state = mallStates[order.status as MallState]
+    return {
+      ...person,
+      userId: customer.buyerId,
+      lastDate: timeText(customer.time),
+      fromLastDate: Math.round((today - +momentOf(dayText(customer.time))) / 86_400_000),
+      allOrderNum: customer.paidOrders,
+      allPrice: yuan(customer.paid),
+      price: yuan(order.total),
+      state: state === mallStates.closed && !wasPaid ? mallStates.cancelled : state,
+      receiving_name: order.receivingName,
+      receiving_phone: order.receivingPhone,
+      receiving_address: order.receivingAddress,
+    }
+  })
+  return { list, num }
+}

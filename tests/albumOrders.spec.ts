@@ -1,0 +1,107 @@
+import { expect, test } from '@playwright/test'
+import { peopleAt } from './people'
+import { userOf } from './phones'
+
+test('goods of one album are ordered, collected, sent, received, and ordered again', async ({
+  browser,
+  baseURL,
+}) => {
+  const people = await peopleAt(baseURL!)({
+    林夕: { posts: 1 },
+    老周: { posts: 1 },
+    买家: { address: true },
+  })
+  const { 林夕: a, 老周: b, 买家: c } = people
+  const chosen = (seller: typeof a, size: string) => {
+    return { productId: seller.posts[0]!.id, color: '红', size, num: 1 }
+  }
+  const list = [chosen(a, 'M'), chosen(a, 'S-XL'), chosen(b, 'M')]
+  await c.postJson('/api/shopCarApi/insertShopCar', { list })
+  const buyer = await userOf(browser, c)
+  const seller = await userOf(browser, a)
+  const yes = (page: typeof buyer.page) =>
+    page.getByRole('button', { name: '确定', exact: true }).click()
+
+  await buyer.page.goto('/pages/shopCar/shopCar')
+  await buyer.top.getByRole('button', { name: '全选' }).click()
+  await buyer.tap('立即下单')
+  await expect(buyer.page.getByText('不可一次下单多家店铺')).toBeVisible()
+  await buyer.top.getByRole('checkbox', { name: '老周', exact: true }).click()
+  const mine = buyer.top.locator('section', { hasText: '林夕的动态1' })
+  await mine.getByRole('button', { name: 'M 1', exact: true }).click()
+  await mine.getByRole('button', { name: '增加' }).click()
+  await buyer.tap('立即下单')
+  await expect(buyer.top.getByText('¥1194').first()).toBeVisible()
+  await buyer.top.getByRole('radio', { name: '线下支付' }).click()
+  await buyer.tap('确认订单')
+  await expect(buyer.top.getByText('提交成功')).toBeVisible()
+  await buyer.tap('查看订单')
+  await expect(buyer.top.getByText('线下支付')).toBeVisible()
+
+  await seller.page.goto('/pages/order/orderListMarket?type=1')
+  await seller.tap('线下收款')
+  await yes(seller.page)
+  await seller.tap('发货')
+  await seller.top.getByLabel('快递单号').fill('JD0012345')
+  await seller.tap('发货')
+  await expect(seller.page.getByText('请选择快递公司').last()).toBeVisible()
+  await seller.top.getByRole('button', { name: '快递公司' }).click()
+  await seller.tap('京东物流')
+  await seller.tap('发货')
+  await seller.top.getByRole('tab', { name: '已发货' }).click()
+  await expect(seller.cards.getByText('已发货')).toBeVisible()
+
+  await buyer.page.reload()
+  await buyer.tap('确认收货')
+  await yes(buyer.page)
+  await buyer.tap('再来一单')
+  await expect(buyer.top.getByRole('button', { name: '确认订单' })).toBeVisible()
+  await expect(buyer.top.getByText('¥1194').first()).toBeVisible()
+})
+
+test('a customer without an account is billed: two colours, a courier, paid already', async ({
+  browser,
+  baseURL,
+}) => {
+  const { 林夕: a } = await peopleAt(baseURL!)({ 林夕: { posts: 2 } })
+  const seller = await userOf(browser, a)
+  const { page, top, tap } = seller
+  await page.goto('/pages/order/orderAdmin')
+  await top.getByRole('main').getByRole('button', { name: '开单', exact: true }).click()
+  await top.getByRole('button', { name: '选择商品' }).click()
+  await tap('添加')
+  const plus = page.getByRole('button', { name: '增加' })
+  await page.getByRole('button', { name: '批发价', exact: true }).click()
+  for (const colour of ['红', '黑']) {
+    await page.getByRole('button', { name: colour, exact: true }).click()
+    await page.getByRole('button', { name: /^M / }).click()
+    await plus.click()
+  }
+  await page.getByRole('button', { name: '确定', exact: true }).click()
+  await expect(top.getByText('已添加商品')).toBeVisible()
+  await tap('确认')
+
+  await top.getByRole('button', { name: '选择收货地址' }).click()
+  await tap('添加地址')
+  await top.getByLabel('收货人').fill('王老板')
+  await top.getByLabel('手机号码').fill('13900000000')
+  await top.getByRole('button', { name: '地区信息' }).click()
+  await page.getByRole('button', { name: '确定', exact: true }).click()
+  await top.getByLabel('详细地址').fill('五爱市场3楼')
+  await tap('保存')
+  await top.getByRole('article').click()
+  await top.getByRole('button', { name: '收款状态' }).click()
+  await page.getByRole('button', { name: '已收', exact: true }).click()
+  await top.getByRole('switch', { name: '开单后立即发货' }).click()
+  await top.getByRole('button', { name: '快递公司' }).click()
+  await tap('中通快递')
+  await expect(top.getByText('¥198')).toBeVisible()
+  await tap('确认开单')
+  await expect(top.getByText('开单成功')).toBeVisible()
+  await expect(top.getByText('王老板')).toBeVisible()
+
+  await page.goto('/pages/order/orderListMarket?type=3')
+  await expect(seller.cards.getByText('王老板')).toBeVisible()
+  await page.goto('/pages/order/orderAdmin')
+  await expect(top.getByRole('button', { name: '1 今日销售单' })).toBeVisible()
+})
