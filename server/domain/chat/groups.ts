@@ -6,6 +6,7 @@ import { now, timeText } from '../../clock'
 import type { Caller, Context } from '../../context'
 import type { Db } from '../../db/connection'
 import { account, chat, chatMember, team } from '../../db/schema'
+import { seeds } from '../../demo/seeds'
 import { newId } from '../../ids'
 import { onErase } from '../accounts/leaving'
 import { fansAmong, takeIn } from './members'
@@ -126,3 +127,5 @@ onErase('chats', {
     await db.delete(team).where(eq(team.ownerId, userId))
   },
 })
+
+seeds('chat', ['people'], () => import('./demo'))
