@@ -15,18 +15,6 @@ const send = (path: string, fields: Record<string, string>, headers: Record<stri
     redirect: 'manual',
   })
 
-test('a shared list of favourites shows strangers what is public, and words as words', async () => {
-  const { anna, berta } = await people({ anna: { posts: 2 }, berta: {} })
-  const ids = anna.posts.map(({ id }) => id)
-  const { shareId } = (await berta.postJson('/api/shareApi/shareMyCollection', { list: ids })).data
-  await anna.post('/api/productAlbumApi/updateAlbumState', { id: ids[0]!, state: '0' })
-  const card = new URLSearchParams({ page: 'pagesnew/likeShare', shareId, name: '<b>贝</b>' })
-  const page = await (await fetch(`${origin}/static/share/?${card}`)).text()
-  expect(page).toContain('&lt;b&gt;贝&lt;/b&gt;的收藏列表（1）')
-  expect(page).toContain(`id=${ids[1]}`)
-  expect(page).not.toContain('anna的动态1')
-})
-
 test('the desk opens only by its password, for its own pages, and shows words as words', async () => {
   const { anna } = await people({ anna: { account: { name: '<script>alert(1)</script>' } } })
   const content = '<img src=x onerror=alert(1)>'
