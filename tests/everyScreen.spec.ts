@@ -111,10 +111,6 @@ function visitsIn(made: World): Visits {
     'pages/chat/chosegroup': {
       query: { imglst: [{ img: '/icons/512.png', type: '2', src: '/icons/512.png' }] },
     },
-    'pages/share/joinGroup': {
-      by: 'partner',
-      query: { id: teamId, userId: seller.id, userName: 'seller', name: '新款群' },
-    },
     'pages/team/teamChat': { query: { id: teamId, num: 2, role: '2' } },
     'pages/team/teamUserDel': { query: { id: teamId } },
     'pages/chat/chat': { by: 'buyer', query: { id: seller.id } },

@@ -47,7 +47,5 @@ export async function shareToWechat(share: WechatShare): Promise<boolean> {
   return true
 }
 
-export const miniProgramCard = (
-  /** `href`: where a browser goes, when that isn't the page of shared goods and shops. */
-  card: { title: string; image: string; path: string; href?: string },
-) => shareToWechat({ kind: 'card', ...card })
+export const miniProgramCard = (card: { title: string; image: string; path: string }) =>
+  shareToWechat({ kind: 'card', ...card })

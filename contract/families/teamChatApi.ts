@@ -44,11 +44,6 @@ export const groupChats = {
   }),
 }
 
-/** The page to which an invitation from outside leads. */
-export const invitations = {
-  followInvitation: post({ userId: me, teamId: id, inviterId: id }),
-}
-
 /** Applications to join, as the applicant sees them and as the seller decides them. */
 export const joining = {
   /** The user's application to a seller's group chats: "0" none, "1" pending, "2" admitted, "3" refused. */
@@ -78,4 +73,4 @@ export const groupAdministration = {
   updateTeamChat: postJson({ userId: me, teamId: id, list: ids(10_000) }),
 }
 
-export const teamChatApi = { ...groupChats, ...invitations, ...joining, ...groupAdministration }
+export const teamChatApi = { ...groupChats, ...joining, ...groupAdministration }

@@ -2,23 +2,12 @@ import type { TeamDetail, TeamMember } from '@contract/families/teamApi'
 import { cardPage } from '@/areas/sharing/shareLinks'
 import { smallPicture } from '@/platform/pictureAddress'
 import { miniProgramCard } from '@/platform/share'
-import { config } from '@/shell/config'
 import { toast } from '@/shell/feedback'
 
-<<<<<<< HEAD
-/** Leads a friend from WeChat into a group; its values travel to the mini program as they are. */
-async function invite(title: string, head: string, query: Record<string, string>) {
-  const pairs = Object.entries(query).map(([name, value]) => `${name}=${value}`)
-  const path = `pages/share/joinGroup?${pairs.join('&')}`
-  const href = `${config.publicUrl}/pages/share/joinGroup?${new URLSearchParams(query)}`
-  const card = { title, image: smallPicture(head), path, href }
-  if (!(await miniProgramCard(card))) toast('分享失败')
-=======
 /** Leads a friend from WeChat into a group. */
 async function invite(title: string, head: string, query: Record<string, string>) {
   const path = cardPage('pages/share/joinGroup', query)
   if (!(await miniProgramCard({ title, image: smallPicture(head), path }))) toast('分享失败')
->>>>>>> main
 }
 
 export const inviteToNewGroup = (

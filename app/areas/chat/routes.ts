@@ -158,14 +158,6 @@ export const chatRoutes = {
     title: '历史群发信息',
     shape: 'posts',
   },
-  'pages/share/joinGroup': {
-    screen: () => import('./screens/Invitation.vue'),
-    query: {
-      ...{ userId: text, userName: maybe(text), userHead: maybe(text), head: maybe(text) },
-      ...{ teamId: maybe(text), id: maybe(text), name: maybe(text) },
-    },
-    title: '加入群聊',
-  },
   'pages/chat/chatTousu': {
     screen: () => import('./screens/ChatComplaint.vue'),
     query: { chat_id: text, friendId: text },

@@ -127,22 +127,6 @@ export async function addFans(
   await takeIn(context, teamId, await fansAmong(db, caller, userIds))
 }
 
-/** Comes in by an invitation, as long as whoever sent it may add members. */
-export async function followInvitation(
-  context: Pick<Context, 'db' | 'later' | 'caller'>,
-  teamId: string,
-  inviterId: string,
-) {
-  const { db, caller } = context
-  const { inviteRule } = await teamOf(db, teamId)
-  const [inviter] = await db
-    .select()
-    .from(chatMember)
-    .where(and(eq(chatMember.chatId, teamId), eq(chatMember.userId, inviterId)))
-  if (!inviter || !allowed(inviteRule, inviter, inviter.mayInvite)) refuse('该邀请已失效')
-  await takeIn(context, teamId, [caller.shopId])
-}
-
 /**
  * Ends people's stay in a group. An open room shows `reason` and closes, without one they left by
  * themselves; nothing that is said from now on reaches them.

@@ -134,21 +134,6 @@ test('an applicant is admitted into one of the own groups, once', async () => {
   expect((await anna.get('/api/teamChatApi/doGetMyApplyJoinGroupTotal')).data.num).toBe(0)
 })
 
-test('an invitation holds as long as whoever sent it may add members', async () => {
-  const { anna, ben, cleo, dora } = await groupOfFour()
-  const { guest, late } = await people({ guest: {}, late: {} })
-  const teamId = await groupOf(anna, ben)
-  const follow = (one: Person, inviter: Person) =>
-    one.post('/api/teamChatApi/followInvitation', { teamId, inviterId: inviter.id })
-  expect((await follow(guest, cleo)).msg).toBe('该邀请已失效')
-  expect((await follow(guest, ben)).code).toBe('0000000')
-  await anna.post('/api/teamApi/updateTeam', { teamId, invitationPermission: 1 })
-  expect((await follow(late, ben)).msg).toBe('该邀请已失效')
-  const { data } = await guest.get('/api/teamApi/doGetTeamPeopleList', { teamId })
-  expect(data.list.map(({ noteName }) => noteName)).toEqual(['anna', 'ben', 'guest'])
-  expect((await dora.get('/api/teamApi/doGetMyTeamDetail', { teamId })).msg).toBe('您不在该聊天中')
-})
-
 test('a team is its captain’s to keep, and lists tell each what they may do there', async () => {
   const { anna, ben } = await people({ anna: {}, ben: { follows: ['anna'] } })
   const wish = { head: '/media/a.jpg', teamName: '秋装', description: '一起卖' }
@@ -159,7 +144,7 @@ test('a team is its captain’s to keep, and lists tell each what they may do th
   const [made] = await teamsOf(anna)
   const { teamId } = made!
   expect(made).toMatchObject({ teamName: '秋装', role: '2', publishPermission: 1, peopleNum: 1 })
-  await ben.post('/api/teamChatApi/followInvitation', { teamId, inviterId: anna.id })
+  await ben.post('/api/shareApi/joinGroup', { teamId, userId: anna.id })
   await ben.post('/api/teamApi/updateTeamSync', { teamId, isSync: 1 })
   expect(await teamsOf(ben)).toMatchObject([
     { role: '0', isSync: 1, publishPermission: 0, invitationPermission: 1, peopleNum: 2 },

@@ -1,22 +1,17 @@
-import { groupChats, invitations } from '@contract/families/teamChatApi'
+import { groupChats } from '@contract/families/teamChatApi'
 import { answer } from '../../answer'
 import { groupsOf, makeGroup } from '../../domain/chat/groups'
-import { addFans, followInvitation } from '../../domain/chat/members'
+import { addFans } from '../../domain/chat/members'
 
-export default answer(
-  { ...groupChats, ...invitations },
-  {
-    doGetMyTeamChatList: (_, { caller, db }) => groupsOf(db, caller.shopId),
-    doGetMyCreateTeamChatList: ({ createUserId }, { caller, db }) =>
-      groupsOf(db, createUserId === caller.shopId ? caller.shopId : caller.userId, createUserId),
-    addTeamChat: async ({ list }, context) => ({ teamId: await makeGroup(context, list) }),
-    addTeamChatPeople: ({ teamId, list }, context) =>
-      addFans(
-        context,
-        teamId,
-        list.map(({ id }) => id),
-      ),
-    followInvitation: ({ teamId, inviterId }, context) =>
-      followInvitation(context, teamId, inviterId),
-  },
-)
+export default answer(groupChats, {
+  doGetMyTeamChatList: (_, { caller, db }) => groupsOf(db, caller.shopId),
+  doGetMyCreateTeamChatList: ({ createUserId }, { caller, db }) =>
+    groupsOf(db, createUserId === caller.shopId ? caller.shopId : caller.userId, createUserId),
+  addTeamChat: async ({ list }, context) => ({ teamId: await makeGroup(context, list) }),
+  addTeamChatPeople: ({ teamId, list }, context) =>
+    addFans(
+      context,
+      teamId,
+      list.map(({ id }) => id),
+    ),
+})
