@@ -144,7 +144,8 @@ test('a team is its captain’s to keep, and lists tell each what they may do th
   const [made] = await teamsOf(anna)
   const { teamId } = made!
   expect(made).toMatchObject({ teamName: '秋装', role: '2', publishPermission: 1, peopleNum: 1 })
-  await ben.post('/api/shareApi/joinGroup', { teamId, userId: anna.id })
+  const list = [{ id: ben.id, name: 'ben' }]
+  await anna.postJson('/api/teamChatApi/addTeamChatPeople', { teamId, list })
   await ben.post('/api/teamApi/updateTeamSync', { teamId, isSync: 1 })
   expect(await teamsOf(ben)).toMatchObject([
     { role: '0', isSync: 1, publishPermission: 0, invitationPermission: 1, peopleNum: 2 },
