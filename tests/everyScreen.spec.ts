@@ -120,6 +120,9 @@ function visitsIn(made: World): Visits {
     'pages/chat/groupchats': { by: 'buyer', query: { id: seller.id } },
 
     'pages/share/look': guest,
+    'pages/share/wxCode': {
+      query: { name: '林夕', head: '/icons/192.png', code: '/api/shareApi/downQRCODE?str=1' },
+    },
     'pages/share/list': { by: 'buyer', query: { id: shareId } },
     'pages/share/joinGroup': { by: 'buyer', query: { id: teamId, userId: seller.id } },
     'pages/home/gallery': { query: { imgList: '/icons/512.png,/icons/512.png' } },
