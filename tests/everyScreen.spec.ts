@@ -127,6 +127,13 @@ function visitsIn(made: World): Visits {
     'pages/share/joinGroup': { by: 'buyer', query: { id: teamId, userId: seller.id } },
     'pages/home/gallery': { query: { imgList: '/icons/512.png,/icons/512.png' } },
     'pages/home/shareImage': { by: 'buyer', query: { id: seller.posts[0]!.id } },
+    'pages/home/batch/batch0': { query: { id: product.id } },
+    'pages/home/batch/batch1': { query: { id: product.id } },
+    'pages/home/batch/batch2': { query: { id: product.id } },
+    'pages/home/batch/batch3': { query: { id: product.id } },
+    'pages/home/batch/batch4': { query: { id: product.id } },
+    'pages/home/batch/skuAdd': { query: { type: 1 } },
+    'pages/shopMall/person/stock/kucunDet': { query: { ids: product.id } },
     'pages/kucun/kucunDet': { query: { ids: seller.posts[0]!.id } },
 
     'pages/shopMall/index': { by: 'buyer' },
