@@ -186,3 +186,17 @@ test('who wants the same again pays what it costs today, also later and from the
     (await buyer.post('/api/mallOrderApi/cancelOrder', { orderId, reason: '' })).data,
   ).toBeNull()
 })
+
+test('what staff sell from their own album is theirs, and can be had', async () => {
+  const { company, buyer } = await people({ company: {}, buyer: { ...rich, balance: 2000 } })
+  const { staff } = await people({
+    staff: { posts: 1, account: { sysLevel: '88', companyId: company.id } },
+  })
+  const line = await fillCart(buyer, staff)
+  const { orderId } = (await submit(buyer, { list: [line] }, '4')).data
+  const label = { logisticsCode: 'jd', logisticsCompany: '京东物流', logisticsNumber: 'JD1' }
+  await step(staff, 'deliverGoodsOrder', orderId, label)
+  await step(buyer, 'confirmReceipt', orderId)
+  const income = await staff.get('/api/moneyApi/doGetBalanceRecordList', { type: '1' })
+  expect(income.data?.list).toMatchObject([{ price: '1194', orderId }])
+})
