@@ -48,6 +48,8 @@ export function useAlbumCheckout(list: ChosenColour[] | undefined, oldOrderId: s
 
   async function load() {
     const now = await read()
+    // Where nothing is to be paid there is no provider for it.
+    if (now?.orderTotalAmount === '0' && choice.value) choice.value = 3
     if (now?.code !== '1') return
     await tell(now.msg)
     goBack()
