@@ -72,24 +72,16 @@ async function makeWorld(origin: string) {
   const listKey = sent.data.key
   const notices = await seller.get('/api/userInfoApi/doGetSystemMessageList', { type: '2' })
   const notice = notices.data.list[0]!
-  return {
-    ...people,
-    parentId,
-    teamId,
-    orderId,
-    caseId,
-    unpaid,
-    chosenPost,
-    albumOrder,
-    notice,
-    listKey,
-  }
+  const picked = { list: [seller.posts[0]!.id, seller.products[0]!.id] }
+  const { shareId } = (await seller.postJson('/api/shareApi/shareMyCollection', picked)).data
+  const orders = { orderId, caseId, unpaid, albumOrder }
+  return { ...people, ...orders, parentId, teamId, chosenPost, notice, shareId, listKey }
 }
 
 /** What the screens are opened with that can't be opened with nothing. */
 function visitsIn(made: World): Visits {
   const { seller, buyer, orderId, unpaid, parentId, teamId, caseId } = made
-  const { chosenPost, albumOrder, notice } = made
+  const { chosenPost, albumOrder, notice, shareId } = made
   const product = {
     ...{ id: seller.products[0]!.id, createUserId: seller.id, content: '新款', albumType: 0 },
     ...{ imageList: ['/icons/512.png'], productName: '新款', publicPrice: '159' },
@@ -126,6 +118,12 @@ function visitsIn(made: World): Visits {
     'pages/chat/groupchat': { by: 'buyer', query: { id: seller.id } },
     'pages/chat/groupchats': { by: 'buyer', query: { id: seller.id } },
 
+    'pages/share/look': guest,
+    'pages/share/wxCode': {
+      query: { name: '林夕', head: '/icons/192.png', code: '/api/shareApi/downQRCODE?str=1' },
+    },
+    'pages/share/list': { by: 'buyer', query: { id: shareId } },
+    'pages/share/joinGroup': { by: 'buyer', query: { id: teamId, userId: seller.id } },
     'pages/home/gallery': { query: { imgList: '/icons/512.png,/icons/512.png' } },
     'pages/home/shareImage': { by: 'buyer', query: { id: seller.posts[0]!.id } },
     'pages/kucun/kucunDet': { query: { ids: seller.posts[0]!.id } },
