@@ -72,24 +72,16 @@ async function makeWorld(origin: string) {
   const listKey = sent.data.key
   const notices = await seller.get('/api/userInfoApi/doGetSystemMessageList', { type: '2' })
   const notice = notices.data.list[0]!
-  return {
-    ...people,
-    parentId,
-    teamId,
-    orderId,
-    caseId,
-    unpaid,
-    chosenPost,
-    albumOrder,
-    notice,
-    listKey,
-  }
+  const picked = { list: [seller.posts[0]!.id, seller.products[0]!.id] }
+  const { shareId } = (await seller.postJson('/api/shareApi/shareMyCollection', picked)).data
+  const orders = { orderId, caseId, unpaid, albumOrder }
+  return { ...people, ...orders, parentId, teamId, chosenPost, notice, shareId, listKey }
 }
 
 /** What the screens are opened with that can't be opened with nothing. */
 function visitsIn(made: World): Visits {
   const { seller, buyer, orderId, unpaid, parentId, teamId, caseId } = made
-  const { chosenPost, albumOrder, notice } = made
+  const { chosenPost, albumOrder, notice, shareId } = made
   const product = {
     ...{ id: seller.products[0]!.id, createUserId: seller.id, content: '新款', albumType: 0 },
     ...{ imageList: ['/icons/512.png'], productName: '新款', publicPrice: '159' },
@@ -119,6 +111,7 @@ function visitsIn(made: World): Visits {
     'pages/chat/chosegroup': {
       query: { imglst: [{ img: '/icons/512.png', type: '2', src: '/icons/512.png' }] },
     },
+    'pages/team/teamChat': { query: { id: teamId, num: 2, role: '2' } },
     'pages/team/teamUserDel': { query: { id: teamId } },
     'pages/chat/chat': { by: 'buyer', query: { id: seller.id } },
     'pages/chat/messageSystemDetail': { query: { id: notice.id, info: notice } },
@@ -126,8 +119,25 @@ function visitsIn(made: World): Visits {
     'pages/chat/groupchat': { by: 'buyer', query: { id: seller.id } },
     'pages/chat/groupchats': { by: 'buyer', query: { id: seller.id } },
 
+    'pages/share/look': guest,
+    'pages/shopMall/canvaspro': { query: { product } },
+    'pages/shopMall/canvasindex': {
+      query: { info: { name: '林夕', mainImage: '', userid: seller.id, imageList: [] } },
+    },
+    'pages/share/wxCode': {
+      query: { name: '林夕', head: '/icons/192.png', code: '/api/shareApi/downQRCODE?str=1' },
+    },
+    'pages/share/list': { by: 'buyer', query: { id: shareId } },
+    'pages/share/joinGroup': { by: 'buyer', query: { id: teamId, userId: seller.id } },
     'pages/home/gallery': { query: { imgList: '/icons/512.png,/icons/512.png' } },
     'pages/home/shareImage': { by: 'buyer', query: { id: seller.posts[0]!.id } },
+    'pages/home/batch/batch0': { query: { id: product.id } },
+    'pages/home/batch/batch1': { query: { id: product.id } },
+    'pages/home/batch/batch2': { query: { id: product.id } },
+    'pages/home/batch/batch3': { query: { id: product.id } },
+    'pages/home/batch/batch4': { query: { id: product.id } },
+    'pages/home/batch/skuAdd': { query: { type: 1 } },
+    'pages/shopMall/person/stock/kucunDet': { query: { ids: product.id } },
     'pages/kucun/kucunDet': { query: { ids: seller.posts[0]!.id } },
 
     'pages/shopMall/index': { by: 'buyer' },

@@ -9,6 +9,10 @@ import { shopDay } from '../db/schema'
 const kinds = [
   'income',
   'products',
+  'offShelf',
+  'offers',
+  'offersOff',
+  'soldProducts',
   'fans',
   'buyingFans',
   'mallVisits',

@@ -15,18 +15,6 @@ const send = (path: string, fields: Record<string, string>, headers: Record<stri
     redirect: 'manual',
   })
 
-test('a shared list of favourites shows strangers what is public, and words as words', async () => {
-  const { anna, berta } = await people({ anna: { posts: 2 }, berta: {} })
-  const ids = anna.posts.map(({ id }) => id)
-  const { shareId } = (await berta.postJson('/api/shareApi/shareMyCollection', { list: ids })).data
-  await anna.post('/api/productAlbumApi/updateAlbumState', { id: ids[0]!, state: '0' })
-  const card = new URLSearchParams({ page: 'pagesnew/likeShare', shareId, name: '<b>贝</b>' })
-  const page = await (await fetch(`${origin}/static/share/?${card}`)).text()
-  expect(page).toContain('&lt;b&gt;贝&lt;/b&gt;的收藏列表（1）')
-  expect(page).toContain(`id=${ids[1]}`)
-  expect(page).not.toContain('anna的动态1')
-})
-
 test('the desk opens only by its password, for its own pages, and shows words as words', async () => {
   const { anna } = await people({ anna: { account: { name: '<script>alert(1)</script>' } } })
   const content = '<img src=x onerror=alert(1)>'
@@ -117,6 +105,22 @@ test('a shared link leads to the post or the product that it names', async () =>
   expect(await opened(product)).toBe(
     `/pages/shopMall/cheap/pro_detail?in=${seller.id}&id=${product}`,
   )
+})
+
+test('a poster of what only some may see is drawn for them alone', async () => {
+  const { anna, berta } = await people({ anna: { posts: 1 }, berta: {} })
+  const form = { type: 0, content: '只给自己', jurisdiction: '1' } as const
+  const lists = { images: ['/media/a.jpg'], groupList: [], peopleList: [] }
+  const made = await anna.postJson('/api/productAlbumApi/addProduct', { ...form, ...lists })
+  const draw = async (productId: string, token = '') => {
+    const address = `${origin}/api/shareApi/shareProduct?userId=${anna.id}&productId=${productId}`
+    return (await fetch(address, { headers: { token } })).status
+  }
+  const own = made.data.productId
+  expect(await draw(anna.posts[0]!.id)).toBe(200)
+  expect(await draw(own)).toBe(404)
+  expect(await draw(own, berta.user.token)).toBe(404)
+  expect(await draw(own, anna.user.token)).toBe(200)
 })
 
 test('an order is drawn with its amounts, and nothing else in their place', async () => {

@@ -1,14 +1,44 @@
-import { fromBottom, type PopupRow, record, type RouteRow, text } from '@/shell/rows'
+import { fromBottom, maybe, type PopupRow, record, type RouteRow, text } from '@/shell/rows'
 import type { ProductShareData } from './shareRecords'
+import type { ShopPosterInfo } from './useShopPoster'
 
 export const sharingRoutes = {
+  /** What a shared link shows to a guest. */
+  'pages/share/look': {
+    screen: () => import('./screens/SharedLook.vue'),
+    shape: 'product',
+    bar: 'custom',
+  },
+  'pages/share/list': {
+    screen: () => import('./screens/SharedList.vue'),
+    /** `name`: of who shared it. */
+    query: { id: text, name: maybe(text) },
+    title: '收藏列表',
+    shape: 'grid',
+  },
+  'pages/share/joinGroup': {
+    screen: () => import('./screens/GroupInvitation.vue'),
+    /** The group, and who has invited. */
+    query: { id: text, userId: text },
+    title: '群聊邀请',
+  },
+  'pages/share/joinTeam': { title: '团队邀请' },
+  'pages/share/joinStore': { title: '下级店铺邀请' },
+  'pages/share/coupon': { title: '优惠券' },
+  'pages/share/bill': { title: '销售单' },
   'pages/home/shareImage': {
     screen: () => import('./screens/SharedPicture.vue'),
     query: { id: text },
     title: '图片分享',
   },
-  'pages/shopMall/canvasindex': {},
-  'pages/shopMall/canvaspro': {},
+  'pages/shopMall/canvasindex': {
+    screen: () => import('./screens/MallPoster.vue'),
+    query: { info: record<ShopPosterInfo>() },
+  },
+  'pages/shopMall/canvaspro': {
+    screen: () => import('./screens/ShopPoster.vue'),
+    query: { product: record<ProductShareData>() },
+  },
   'pages/canvas': {
     screen: () => import('./screens/ShopPoster.vue'),
     query: { product: record<ProductShareData>() },
@@ -17,15 +47,25 @@ export const sharingRoutes = {
     screen: () => import('./screens/ProductPoster.vue'),
     query: { product: record<ProductShareData>() },
   },
-  'pages/share/qrcode': { title: '二维码' },
-  'pages/share/myCode': { title: '我的相册二维码', buttons: [{ text: '分享' }] },
-  'pages/share/wxCode': { title: '我的小程序二维码', buttons: [{ text: '分享' }] },
+  'pages/share/qrcode': { screen: () => import('./screens/ShopCodes.vue'), title: '二维码' },
+  'pages/share/myCode': {
+    screen: () => import('./screens/AlbumCode.vue'),
+    title: '我的相册二维码',
+    buttons: [{ text: '分享' }],
+  },
+  'pages/share/wxCode': {
+    screen: () => import('./screens/CodeCard.vue'),
+    query: { name: text, head: text, code: text },
+    title: '我的小程序二维码',
+    buttons: [{ text: '分享' }],
+  },
 } satisfies Record<string, RouteRow>
 
 export const sharingPopups = {
   'popups/share': { screen: () => import('./popups/Share.vue'), ...fromBottom(200) },
   'popups/shareNew': { screen: () => import('./popups/AlbumShare.vue'), ...fromBottom(200) },
   'popups/sharehome': { screen: () => import('./popups/HomeShare.vue'), ...fromBottom(200) },
+  'popups/shareTeam': { screen: () => import('./popups/TeamShare.vue'), ...fromBottom(200) },
   'popups/classifyShareNew': {
     screen: () => import('./popups/CategoryShare.vue'),
     ...fromBottom(200),

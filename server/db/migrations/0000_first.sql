@@ -150,6 +150,10 @@ CREATE TABLE "shop_day" (
 	"day" text NOT NULL,
 	"income" bigint DEFAULT 0 NOT NULL,
 	"products" integer DEFAULT 0 NOT NULL,
+	"off_shelf" integer DEFAULT 0 NOT NULL,
+	"offers" integer DEFAULT 0 NOT NULL,
+	"offers_off" integer DEFAULT 0 NOT NULL,
+	"sold_products" integer DEFAULT 0 NOT NULL,
 	"fans" integer DEFAULT 0 NOT NULL,
 	"buying_fans" integer DEFAULT 0 NOT NULL,
 	"mall_visits" integer DEFAULT 0 NOT NULL,
@@ -192,6 +196,7 @@ CREATE TABLE "listing" (
 	"time" timestamp (3) with time zone NOT NULL,
 	"create_time" timestamp (3) with time zone NOT NULL,
 	"ranking" integer,
+	"sold" boolean NOT NULL,
 	"shown_id" text NOT NULL,
 	"supplier_id" text NOT NULL,
 	"price_type" text NOT NULL,
@@ -232,6 +237,7 @@ CREATE TABLE "product" (
 	"jurisdiction" text DEFAULT '0' NOT NULL,
 	"people" jsonb DEFAULT '[]'::jsonb NOT NULL,
 	"ranking" integer,
+	"sold" boolean DEFAULT false NOT NULL,
 	"create_time" timestamp (3) with time zone NOT NULL,
 	"pinned_time" timestamp (3) with time zone,
 	"deleted_time" timestamp (3) with time zone,
@@ -981,6 +987,7 @@ CREATE INDEX "shop_day_shop" ON "shop_day" USING btree ("shop_id","day");--> sta
 CREATE INDEX "visit_time" ON "visit" USING btree ("shop_id","side","time");--> statement-breakpoint
 CREATE INDEX "listing_order" ON "listing" USING btree ("owner_id","state" DESC NULLS FIRST,"time" DESC NULLS FIRST,"product_id");--> statement-breakpoint
 CREATE INDEX "listing_offers" ON "listing" USING btree ("owner_id","state" DESC NULLS FIRST,"time" DESC NULLS FIRST,"product_id") WHERE "listing"."price_type" = '2';--> statement-breakpoint
+CREATE INDEX "listing_sold" ON "listing" USING btree ("owner_id","time") WHERE "listing"."sold";--> statement-breakpoint
 CREATE INDEX "listing_new" ON "listing" USING btree ("owner_id","create_time" DESC NULLS FIRST);--> statement-breakpoint
 CREATE INDEX "listing_words" ON "listing" USING gin ("words") WITH (fastupdate=false);--> statement-breakpoint
 CREATE INDEX "product_owner" ON "product" USING btree ("owner_id");--> statement-breakpoint
@@ -1032,11 +1039,11 @@ CREATE INDEX "parcel_words" ON "parcel" USING gin ("words");--> statement-breakp
 CREATE INDEX "parcel_supplier" ON "parcel" USING btree ("supplier_id","side","create_time");--> statement-breakpoint
 CREATE INDEX "parcel_staff" ON "parcel" USING btree ("staff_id","side","create_time") WHERE "parcel"."staff_id" <> '';--> statement-breakpoint
 CREATE INDEX "parcel_distributor" ON "parcel" USING btree ("distributor_id","create_time") WHERE "parcel"."distributor_id" <> '';--> statement-breakpoint
-CREATE INDEX "parcel_open" ON "parcel" USING btree ("supplier_id","state","create_time") WHERE "parcel"."state" in ('unpaid', 'suspended', 'paid', 'shipped');--> statement-breakpoint
+CREATE INDEX "parcel_open" ON "parcel" USING btree ("supplier_id","state","create_time") WHERE "parcel"."state" in ('unpaid', 'suspended', 'paid', 'shipped', 'refunded');--> statement-breakpoint
 CREATE INDEX "parcel_travelling" ON "parcel" USING btree ("logistics_code","logistics_number") WHERE "parcel"."state" = 'shipped';--> statement-breakpoint
 CREATE INDEX "shop_order_buyer" ON "shop_order" USING btree ("buyer_id","side","create_time");--> statement-breakpoint
 CREATE INDEX "shop_order_partner" ON "shop_order" USING btree ("seller_id","create_time") WHERE "shop_order"."distributed";--> statement-breakpoint
-CREATE INDEX "shop_order_open_bought" ON "shop_order" USING btree ("buyer_id","status") WHERE "shop_order"."status" in ('unpaid', 'paid', 'shipped');--> statement-breakpoint
+CREATE INDEX "shop_order_open_bought" ON "shop_order" USING btree ("buyer_id","status") WHERE "shop_order"."status" in ('unpaid', 'suspended', 'paid', 'shipped', 'refunded');--> statement-breakpoint
 CREATE INDEX "shop_order_open_partner" ON "shop_order" USING btree ("seller_id","status") WHERE "shop_order"."distributed" and "shop_order"."status" in ('unpaid', 'paid', 'shipped');--> statement-breakpoint
 CREATE INDEX "shop_order_unpaid" ON "shop_order" USING btree ("create_time") WHERE "shop_order"."status" = 'unpaid';--> statement-breakpoint
 CREATE INDEX "notice_user" ON "notice" USING btree ("user_id","kind","create_time");--> statement-breakpoint

@@ -17,26 +17,19 @@ import {
 } from '../../db/schema'
 import { newId } from '../../ids'
 import { found, refuse } from '../../refusal'
-import { nobody } from '../../sessions'
 import { productsFor } from '../products/detail'
 import { coverOf, postsFor } from './posts'
 import { ofFollow, ofRelation, sees } from './seen'
 
-/** Posts and mall products that somebody may see, by their ids. */
-async function contentsSeen(db: Db, caller: Caller, ids: string[]) {
+/** Posts and mall products that somebody may see, by their ids: where the pictures are. */
+export async function picturesSeen(db: Db, caller: Caller, ids: string[]) {
   const posts = await postsFor(db, caller, ids)
   const others = ids.filter((id) => !posts.has(id))
   const products = others.length ? [...(await productsFor(db, caller, others))] : []
-  return new Map<string, Pick<Marked, 'ownerId' | 'content' | 'images' | 'video'>>([
-    ...[...posts].map(([id, { post }]) => [id, post] as const),
-    ...products.map(([id, { content }]) => [id, content] as const),
+  return new Map([
+    ...[...posts].map(([id, { post }]) => [id, coverOf(post)] as const),
+    ...products.map(([id, { content }]) => [id, coverOf(content)] as const),
   ])
-}
-
-/** Where their pictures are. */
-export async function picturesSeen(db: Db, caller: Caller, ids: string[]) {
-  const seen = await contentsSeen(db, caller, ids)
-  return new Map([...seen].map(([id, content]) => [id, coverOf(content)]))
 }
 
 /** Marks a post or a mall product; what is gone can still be unmarked. */
@@ -71,17 +64,25 @@ export const markedPosts = prepared((db) =>
 
 /**
  * The favourites, the latest first. What was taken down stays among them and says so; what its owner
- * no longer shows to the caller has lost its text and pictures too.
+ * no longer shows to the caller has lost its text and pictures too. `only` those of mall fronts.
  */
 export async function favouritesOf(
   db: Db,
   caller: Caller,
   { limit = 10, offset = 1 }: PageWish,
+  only?: 'mall',
 ): Promise<CollectedPost[]> {
   const marks = await db
     .select({ id: favourite.targetId })
     .from(favourite)
-    .where(eq(favourite.userId, caller.userId))
+    .where(
+      and(
+        eq(favourite.userId, caller.userId),
+        only
+          ? sql`exists (select 1 from ${product} where ${eq(product.id, favourite.targetId)})`
+          : undefined,
+      ),
+    )
     .orderBy(desc(favourite.createTime), desc(favourite.targetId))
     .limit(limit)
     .offset((offset - 1) * limit)
@@ -152,18 +153,6 @@ function rowOf(marked: Marked): CollectedPost {
     state: seen && isOn && !deletedTime ? '1' : '0',
     isMall: marked.isMall,
   }
-}
-
-/** What a stranger sees of a list that was shared, in its order. */
-export async function sharedRows(db: Db, id: string) {
-  const [shared] = await db.select().from(sharedList).where(eq(sharedList.id, id))
-  const ids = shared?.targets ?? []
-  const seen = await contentsSeen(db, nobody, ids)
-  return ids.flatMap((id) => {
-    const content = seen.get(id)
-    if (!content) return []
-    return { id, ownerId: content.ownerId, text: content.content, cover: coverOf(content) }
-  })
 }
 
 /** Keeps a list of what somebody may see under an id, for a card that opens it. */

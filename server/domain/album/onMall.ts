@@ -99,6 +99,6 @@ export async function listOnMall(
     sql`update ${sku} set twin_id = pair.twin from (values ${pairs}) pair (id, twin) where ${sku.id} = pair.id`,
   )
   await learnVariants(db, shopId, variants)
-  await fileUnder(db, shopId, id, own.categories)
+  await fileUnder(db, shopId, [id], own.categories)
   await refreshListings(db, [{ id }])
 }

@@ -1,4 +1,5 @@
 import type { AlbumOrder } from '@contract/families/orderApi'
+import { cardPage } from '@/areas/sharing/shareLinks'
 import { miniProgramCard } from '@/platform/share'
 import { queryOf } from '@/server/request'
 import { config } from '@/shell/config'
@@ -15,7 +16,10 @@ export const shareAlbumOrder = (
   miniProgramCard({
     title: `Hi!【${name}】,这是您的订单`,
     image,
-    path: `pagest/order/orderDetail?id=${orderId}${signed ? `&bindId=${store.userInfo.userId}` : ''}`,
+    path: cardPage('pagest/order/orderDetail', {
+      id: orderId,
+      ...(signed && { bindId: store.userInfo.userId }),
+    }),
   })
 
 /** The address of a picture that tells what is ordered; the server draws it when somebody looks. */

@@ -162,6 +162,9 @@ test('an unpaid order is changed by its seller alone, set aside, collected and g
   const sold = await seller.get('/api/orderApi/doGetMySalesOrderList', {})
   const bought = await buyer.get('/api/orderApi/doGetMyPurchaseOrderList', { queryStatus: 6 })
   expect([sold.data.list, bought.data.list.map((row) => row.orderId)]).toEqual([[], [orderId]])
+  // The mall counts only its own.
+  const elsewhere = await buyer.post('/api/mallOrderApi/deleteOrderByBuyer', { orderId })
+  expect(elsewhere.msg).toBe('订单不存在')
 })
 
 test('who wants the same again pays what it costs today, also later and from the wallet', async () => {
