@@ -9,6 +9,8 @@ import { shopDay } from '../db/schema'
 const kinds = [
   'income',
   'products',
+  'pictures',
+  'films',
   'fans',
   'buyingFans',
   'mallVisits',

@@ -1,14 +1,19 @@
 import { batchProductApi } from '@contract/families/batchProductApi'
 import { answer } from '../answer'
 import { exportedStock, setStock, stockDetail, stockList } from '../domain/album/stock'
-import { moveIntoSpace, putIntoSpace } from '../domain/spaces/spaces'
+import { listPosts } from '../domain/spaces/goods'
+import { ownSpace } from '../domain/spaces/spaces'
 import { refuse } from '../refusal'
 
 export default answer(batchProductApi, {
-  batchCopy: ({ productIds, spaceAlbumId }, { caller, db }) =>
-    putIntoSpace(db, caller.userId, spaceAlbumId, productIds),
-  batchMove: ({ productIds, spaceAlbumId }, { caller, db }) =>
-    moveIntoSpace(db, caller.userId, spaceAlbumId, productIds),
+  async batchCopy({ productIds, spaceAlbumId }, { caller, db }) {
+    await ownSpace(db, caller, spaceAlbumId)
+    await listPosts(db, caller, spaceAlbumId, productIds)
+  },
+  async batchMove({ productIds, spaceAlbumId }, { caller, db }) {
+    await ownSpace(db, caller, spaceAlbumId)
+    await listPosts(db, caller, spaceAlbumId, productIds, true)
+  },
   async batchSyncTeam() {
     // Nobody belongs to a team yet.
     refuse('您不在该团队中')

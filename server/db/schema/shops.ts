@@ -99,6 +99,9 @@ export const shopDay = pgTable(
     income: cents().notNull().default(0),
     /** On the shelf now, counted on the day of their coming. */
     products: integer().notNull().default(0),
+    /** What these show. */
+    pictures: integer().notNull().default(0),
+    films: integer().notNull().default(0),
     /** Who follows it now, counted on the day on which that began, and those who have bought. */
     fans: integer().notNull().default(0),
     buyingFans: integer().notNull().default(0),

@@ -30,6 +30,7 @@ export async function shelve(db: Db, caller: Caller, id: string, state: '0' | '1
  */
 export async function sellFor(db: Db, caller: Caller, id: string) {
   const { content, dealings } = found((await productsFor(db, caller, [id])).get(id), '商品已下架')
+  if (!content.state) refuse('该商品未在店铺上架')
   const forCompany = may(caller.kind, 'resell') && caller.upperId === content.ownerId
   if (!dealings.partner && !forCompany) refuse('您还不是该店铺的合伙人')
   const added = await db
