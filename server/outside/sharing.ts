@@ -47,6 +47,12 @@ const pages: Record<string, (keys: Keys) => Target> = {
   // Whoever bought there finds the parcel among the own orders.
   'pagest/order/orderSearch': () => ({ path: 'order/orderListPurchase' }),
   'pages/shopCar/shopCarByShare': ({ key = '' }) => ({ path: 'shopCar/shared', query: { key } }),
+  // A space, behind its question where it has one.
+  'pagest/home/spaces': ({ id: photoid = '', bindId: id = '' }) => ({
+    path: 'home/otherSpace',
+    shop: id,
+    query: { id, share: '1', photoid },
+  }),
   // An invitation to follow.
   'pagest/home/other': ({ ids: shop }) => ({ path: 'shopMall/index', shop }),
 }

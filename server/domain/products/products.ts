@@ -62,7 +62,7 @@ export const isOnShelf = (row: typeof listed | typeof content) =>
  * Whether a viewer may enter a space: the one answer for itself, its goods and whatever was shared of
  * them. Asks for `userId` and `shopId` of the caller.
  */
-export const mayEnter = (spaceId: AnyPgColumn) => sql`exists (
+export const mayEnter = (spaceId: AnyPgColumn | Placeholder) => sql`exists (
   select 1 from ${space} left join ${spaceGuest}
     on ${spaceGuest.spaceId} = ${space.id} and ${spaceGuest.userId} = ${given('userId')}
   where ${space.id} = ${spaceId} and (${space.ownerId} = ${given('shopId')}

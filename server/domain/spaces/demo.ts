@@ -1,6 +1,6 @@
 import { and, desc, eq } from 'drizzle-orm'
 import { product } from '../../db/schema'
-import { salesroomOf, storefrontOf } from '../../demo/gallery'
+import { bannersOf, salesroomOf, storefrontOf } from '../../demo/gallery'
 import { callerFor, type DemoStep } from '../../demo/world'
 import { listIn } from './goods'
 import { noteGuest } from './guests'
@@ -40,7 +40,7 @@ export const seed: DemoStep = async (db, world) => {
     {
       albumName: '秋冬打样',
       introduce: '',
-      cover: '',
+      cover: bannersOf(owner)[0]!,
       jurisdiction: '1',
       ...{ from: 0, to: 2 },
     },

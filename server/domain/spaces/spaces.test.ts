@@ -32,6 +32,7 @@ const stockOf = async (who: Person, shopProductId: string) => {
 test('who knows the answer buys in a space from the stock of the front; who is barred sees nothing', async () => {
   const { shop, fan } = await people({ shop: { products: 2 }, fan: { address: true } })
   const [product] = shop.products
+  await spaceOf(shop, { jurisdiction: '0' })
   const spaceAlbumId = await spaceOf(shop)
   await bring(shop, spaceAlbumId, [product!.id])
   const own = (await goodsIn(shop, spaceAlbumId))![0]!

@@ -29,7 +29,7 @@ export async function ownSpace(db: Db, { userId }: Caller, id: string): Promise<
 
 const spaceWith = prepared((db) =>
   db
-    .select({ space, name: account.name, open: sql<boolean>`${mayEnter(space.id)}` })
+    .select({ space, name: account.name, open: sql<boolean>`${mayEnter(given('id'))}` })
     .from(space)
     .innerJoin(account, eq(account.id, space.ownerId))
     .where(eq(space.id, given('id'))),
