@@ -82,17 +82,18 @@ async function makeWorld(origin: string) {
   const goods = { targetAlbumId: spaceAlbumId, type: 2, ids: seller.products[1]!.id } as const
   await seller.postJson('/api/spaceAlbumApi/moveSpaceAlbumProduct', goods)
   await buyer.get('/api/spaceAlbumApi/doGetSpaceAlbumInfo', { spaceAlbumId })
+  const picked = { list: [seller.posts[0]!.id, seller.products[0]!.id] }
+  const { shareId } = (await seller.postJson('/api/shareApi/shareMyCollection', picked)).data
+  const orders = { orderId, caseId, unpaid, albumOrder }
   return {
     ...people,
+    ...orders,
     spaceAlbumId,
     parentId,
     teamId,
-    orderId,
-    caseId,
-    unpaid,
     chosenPost,
-    albumOrder,
     notice,
+    shareId,
     listKey,
   }
 }
@@ -100,7 +101,7 @@ async function makeWorld(origin: string) {
 /** What the screens are opened with that can't be opened with nothing. */
 function visitsIn(made: World): Visits {
   const { seller, buyer, orderId, unpaid, parentId, teamId, caseId } = made
-  const { chosenPost, albumOrder, notice } = made
+  const { chosenPost, albumOrder, notice, shareId } = made
   const product = {
     ...{ id: seller.products[0]!.id, createUserId: seller.id, content: '新款', albumType: 0 },
     ...{ imageList: ['/icons/512.png'], productName: '新款', publicPrice: '159' },
@@ -142,6 +143,9 @@ function visitsIn(made: World): Visits {
     'pages/home/removeShop': { query: { ids: made.spaceAlbumId } },
     'pages/home/otherSpace': { by: 'buyer', query: { id: seller.id } },
     'pages/home/visitorMana': { query: { id: made.spaceAlbumId } },
+    'pages/share/look': guest,
+    'pages/share/list': { by: 'buyer', query: { id: shareId } },
+    'pages/share/joinGroup': { by: 'buyer', query: { id: teamId, userId: seller.id } },
     'pages/home/gallery': { query: { imgList: '/icons/512.png,/icons/512.png' } },
     'pages/home/shareImage': { by: 'buyer', query: { id: seller.posts[0]!.id } },
     'pages/kucun/kucunDet': { query: { ids: seller.posts[0]!.id } },
@@ -160,7 +164,7 @@ function visitsIn(made: World): Visits {
     // Alone on its phone, since it lets nobody back.
     'pages/home/start': guest,
     'pages/home/others': { by: 'buyer', query: { id: seller.id } },
-    'pages/home/classify': { query: { id: seller.id, name: '' } },
+    'pages/home/classify': { query: { id: seller.id, name: '连衣裙' } },
     'pages/home/personList': { query: { ids: seller.posts[0]!.id, seeType: 2 } },
     'pages/home/tutorialMessage': { query: { ids: '2.1' } },
     'pages/home/detail': { by: 'buyer', query: { id: seller.posts[0]!.id } },

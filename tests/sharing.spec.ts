@@ -1,37 +1,67 @@
 import { expect, test } from '@playwright/test'
-import { peopleAt } from './people'
+import { codeAt, peopleAt } from './people'
 import { phoneOf, top } from './phones'
 
 const picture = '/static/site/images/logo.png'
 
-test('a shared product waits for whoever opens its link until they have signed in', async ({
+test('what each share window sends opens for friends and guests, and for who registers by it', async ({
   browser,
   baseURL,
 }) => {
   const { seller, friend } = await peopleAt(baseURL!)({
-    seller: { products: 1, pictures: [picture] },
-    friend: { products: 2 },
+    seller: { products: 1, posts: 1, pictures: [picture] },
+    friend: {},
   })
-  const product = seller.products[0]!
+  const [product, post] = [seller.products[0]!, seller.posts[0]!]
   const page = await phoneOf(browser, seller)
-  await page.goto('/')
-  await top(page).getByRole('article').getByRole('button', { name: '分享' }).click()
-  await page.getByRole('button', { name: '商品链接' }).click()
-  await expect(page.getByText('分享到微信好友')).toBeVisible()
-  const link = await page.evaluate(() => JSON.parse(localStorage.wechatShares)[0].link)
+  const reader = await phoneOf(browser, friend)
+  const tap = (name: string) => top(page).getByRole('button', { name, exact: true }).first().click()
+  const windows = [
+    // Where it is, how it opens, its way to a card, and what the card leads to.
+    ['/', '分享', '商品链接', product.name],
+    ['/', '分享店铺', '商品链接', product.name],
+    ['/pages/home/oneself', '分享', '商品链接', post.content],
+    ['/pages/home/oneself', 'share', '小程序', post.content],
+  ] as const
+  const links: string[] = []
+  for (const [screen, share, way, content] of windows) {
+    await page.goto(screen)
+    await tap(share)
+    await page.getByRole('button', { name: way }).click()
+    await expect(page.getByText('分享到微信好友')).toBeVisible()
+    const link: string = await page.evaluate(() => JSON.parse(localStorage.wechatShares)[0].link)
+    links.push(link)
 
-  const other = await (await browser.newContext()).newPage()
-  await other.goto(link)
-  await expect(top(other).getByText(product.name)).toBeVisible()
-  await expect(top(other).getByText('￥159')).toBeVisible()
-  await top(other).getByPlaceholder('请输入手机号码').fill(friend.phone)
-  await top(other).getByPlaceholder('请输入密码').fill(friend.password)
-  await top(other).getByRole('checkbox').click()
-  await top(other).getByRole('button', { name: '登录', exact: true }).click()
-  await expect(top(other).getByRole('heading', { name: product.name })).toBeVisible()
-  await other.goBack()
-  await expect(top(other).getByRole('article')).toHaveCount(2)
-  await expect(top(other).getByRole('heading', { name: 'friend', exact: true })).toBeVisible()
+    await reader.goto(link)
+    await expect(top(reader).getByText(content).first()).toBeVisible()
+    const guest = await (await browser.newContext()).newPage()
+    await guest.goto(link)
+    await expect(top(guest).getByText(content).first()).toBeVisible()
+    await expect(top(guest).getByRole('button', { name: /^登录/ })).toBeVisible()
+    await guest.context().close()
+  }
+  expect(new Set(links).size).toBe(windows.length)
+
+  const guest = await (await browser.newContext()).newPage()
+  const phone = `138${seller.id.slice(-12, -4)}`
+  await guest.goto(links[0]!)
+  await expect(top(guest).getByText('￥159')).toBeVisible()
+  await top(guest).getByRole('button', { name: '注册账号' }).click()
+  await top(guest).getByPlaceholder('请输入手机号码').fill(phone)
+  await top(guest)
+    .getByText(/获取验证码|发送验证码/)
+    .click()
+  await expect(top(guest).getByText(/^\d+s/)).toBeVisible()
+  await top(guest)
+    .getByPlaceholder('请输入验证码')
+    .fill(await codeAt(baseURL!)(phone))
+  await top(guest).getByPlaceholder('请输入密码').fill('geheim77')
+  await top(guest).getByPlaceholder('请再次输入密码').fill('geheim77')
+  await top(guest).getByRole('checkbox').click()
+  await top(guest).getByText('确认并登录').click()
+  await expect(top(guest).getByRole('heading', { name: product.name })).toBeVisible()
+  await guest.goBack()
+  await expect(guest.getByText('引导一：如何添加商品')).toBeVisible()
 })
 
 test('a link’s page names the code of its screen, and a link without its order says so', async ({

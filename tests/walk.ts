@@ -3,6 +3,9 @@ import axe from 'axe-core'
 import { screenAddress } from '@/shell/address'
 import type { SavedScreen } from '@/shell/stack'
 
+/** A folder that shall get a picture of each screen. */
+const album = process.env.PICTURES
+
 /** White on the accent is for big buttons alone. */
 const bigButton = '#ffffff on #f5481f, 12.0pt (16px)'
 
@@ -96,10 +99,12 @@ export async function walk(page: Page, screens: SavedScreen[]) {
   for (const { id, path } of screens.toReversed()) {
     expect(await page.evaluate(backTo, id), `${path} shows`).toBe(true)
     for (let quiet = 0; quiet < 2; quiet = asked ? 0 : quiet + 1) await page.waitForTimeout(50)
+    if (album) await page.screenshot({ path: `${album}/${path.replaceAll('/', '.')}.png` })
     const unread = await page.evaluate(hardToRead)
     const words = unread.filter((fault) => !fault.startsWith(bigButton))
     const unhit = await page.evaluate(hardToHit)
-    expect.soft([...broken, ...words, ...unhit], path).toEqual([])
+    const trouble = await page.locator('.screen .trouble p').allTextContents()
+    expect.soft([...trouble, ...broken, ...words, ...unhit], path).toEqual([])
     broken = []
   }
 }

@@ -1,3 +1,4 @@
+import { sharePage } from '@contract/rules/shareLinks'
 import { toast } from '@/shell/feedback'
 import { config } from '@/shell/config'
 import { loadRest } from '@/shell/rest'
@@ -21,13 +22,6 @@ export interface WechatShare {
   scene?: 'chat' | 'moments' | 'favorite'
 }
 
-/** The web page that shows the same as a card's page of the mini program. */
-export function sharePage(path: string) {
-  const [page, ...query] = path.split('?')
-  const named = page === 'pages/home/home' ? '' : `page=${page}&`
-  return `${config.publicUrl}/static/share/?${named}${query.join('?')}`
-}
-
 /**
  * Sends something to WeChat. The stand-in shows what would arrive there and hands out its link and
  * code, so that it can be sent on. False: WeChat isn't there, and the user has been told.
@@ -38,7 +32,7 @@ export async function shareToWechat(share: WechatShare): Promise<boolean> {
     toast('未安装微信客户端或版本过低')
     return false
   }
-  const link = share.href ?? (share.path ? sharePage(share.path) : '')
+  const link = share.href ?? (share.path ? sharePage(share.path, config.publicUrl) : '')
   const shared = storage.get<object[]>('wechatShares') ?? []
   const { image = '', images = [], ...rest } = share
   // A drawn picture is too large to be remembered.

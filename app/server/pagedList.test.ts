@@ -1,5 +1,6 @@
 import { expect, it, vi } from 'vitest'
 import { nextTick } from 'vue'
+import { replyCodes } from '@contract/reply'
 import { usePagedList, type PageAsked } from './pagedList'
 import type { Reply } from './request'
 
@@ -42,6 +43,13 @@ it('joins pages until one is short, and asks for a failed one again', async () =
   expect(asked.map(({ offset }) => offset)).toEqual([1, 2, 2])
   expect(list.rows).toEqual([1, 2, 3])
   expect(list.tail).toMatchObject({ failed: false, end: true })
+})
+
+it('tells why a page was refused, which is no lost connection', async () => {
+  const { list, answer } = pages()
+  void list.reload()
+  await answer(0, { success: false, code: replyCodes.refused, msg: '您不在该聊天中' })
+  expect(list.tail.failed).toBe('您不在该聊天中')
 })
 
 it.each([

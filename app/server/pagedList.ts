@@ -3,6 +3,7 @@ import { holdPlace } from '@/shell/holdPlace'
 import { currentScreen, onReachBottom } from '@/shell/screen'
 import { toast } from '@/shell/feedback'
 import { topScreen } from '@/shell/stack'
+import { failureOf } from './reading'
 import { succeeded, type Reply } from './request'
 
 export interface PageAsked {
@@ -72,7 +73,7 @@ export function usePagedList<Row>(
     /** There have been rows, so an empty list is the doing of its filters. */
     seen: false,
     /** For `ListEnd`. */
-    tail: { loading: false, end: false, failed: false },
+    tail: { loading: false, end: false, failed: false as boolean | string },
     /** Asks for the first page again; the old rows stay until it is there. */
     async reload() {
       passed = filled = 0
@@ -102,7 +103,7 @@ export function usePagedList<Row>(
     waiting: boolean
     empty: boolean
     seen: boolean
-    tail: { loading: boolean; end: boolean; failed: boolean }
+    tail: { loading: boolean; end: boolean; failed: boolean | string }
     reload: () => Promise<void>
     restart: () => Promise<void>
     refresh: () => Promise<void>
@@ -127,7 +128,7 @@ export function usePagedList<Row>(
     list.tail.loading = false
     if (!succeeded(reply)) {
       asking = false
-      list.tail.failed = !unseen
+      list.tail.failed = !unseen && failureOf(reply)
       return
     }
     const rows = reply.data?.list ?? []

@@ -9,6 +9,10 @@ interface ReadingOptions<Data, First> {
   onRead?: (data: Data) => void
 }
 
+/** Why a reading failed: true when the server wasn't reached, its own words when it refused. */
+export const failureOf = ({ code, msg }: Reply<unknown>): true | string =>
+  (code === replyCodes.refused && msg) || true
+
 /**
  * One record that a screen shows, for `ReadWaiting`. What is there stays while it is read again, and
  * replies to an older question are dropped.
@@ -20,7 +24,7 @@ export function useReading<Data, Options extends RequestOptions, First extends D
   { first, onRead }: ReadingOptions<Data, First> = {},
 ) {
   const data = ref(first) as Ref<Data | First>
-  /** The last reading: true when the server wasn't reached, its own words when it refused. */
+  /** The last reading, as `failureOf` tells it. */
   const failed = ref<boolean | string>(false)
   const refusal = computed(() => (typeof failed.value === 'string' ? failed.value : ''))
   let question = 0
@@ -36,7 +40,7 @@ export function useReading<Data, Options extends RequestOptions, First extends D
       onRead?.(reply.data)
       return data.value
     }
-    failed.value = (reply.code === replyCodes.refused && reply.msg) || true
+    failed.value = failureOf(reply)
     return undefined
   }
   return { data, failed, refusal, load }

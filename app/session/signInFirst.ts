@@ -15,6 +15,8 @@ interface Left {
 }
 const key = 'askedScreen'
 export const signIn = 'pages/login/login'
+/** What a guest sees of a shared link first; it leads on to the sign-in. */
+const look = 'pages/share/look'
 const home = 'pages/shopMall/index'
 
 /**
@@ -22,14 +24,14 @@ const home = 'pages/shopMall/index'
  * shared link has asked for.
  */
 export function signInFirst(userId = '') {
-  if (screenPaths()[0] === signIn) return
+  if ([signIn, look].includes(screenPaths()[0]!)) return
   const open = leftScreens()
   const over = open.findIndex(({ path }) => path === signIn)
   const screens = over < 0 ? open : open.slice(0, over)
-  if (screens.some(({ path, shop }) => path !== home || shop))
-    storage.set(key, { screens, userId } satisfies Left)
+  const asked = screens.some(({ path, shop }) => path !== home || shop)
+  if (asked) storage.set(key, { screens, userId } satisfies Left)
   closeOverlays()
-  restartAt(signIn)
+  restartAt(asked && !userId ? look : signIn)
 }
 
 /** The screen that a guest asked for, by a link that somebody has shared. */

@@ -24,6 +24,7 @@ it('keeps records, long texts and secrets out of the address line', () => {
 })
 
 it('opens the mall home for the bare address and for what is no screen', () => {
-  for (const address of ['/', '/index.html', '/pages/home/home'])
+  // The last one is what a messenger leaves of a link that it cut in the middle of a character.
+  for (const address of ['/', '/index.html', '/pages/home/home', '/%E5%BA'])
     expect(asked(address).path).toBe('pages/shopMall/index')
 })

@@ -23,7 +23,7 @@ export function screenAddress({ path, query, shop }: Pick<SavedScreen, 'path' | 
 }
 
 export function screenOfAddress({ pathname, search }: { pathname: string; search: string }) {
-  const asked = decodeURIComponent(pathname).replace(/^\/+|\/+$/g, '')
+  const asked = pathname.replace(/^\/+|\/+$/g, '')
   const isHome = !asked.startsWith('pages/') || asked === 'pages/home/home' || asked === home
   const query: Query = Object.fromEntries(new URLSearchParams(search))
   const shop = String(query[shopField] ?? '')

@@ -29,6 +29,23 @@ async function makeShop(origin, size) {
   await pay(ended)
   await sell('POST', 'mallOrderApi/deliverGoodsOrder', { orderId: ended, ...sent })
   await buy('POST', 'mallOrderApi/confirmReceipt', { orderId: ended })
+  const post = { sellerId: shop.id, productId: shop.posts[0].id, color: '红' }
+  const cart = [{ ...post, size: 'M', num: 1 }]
+  await buy('POST', 'shopCarApi/insertShopCar', {}, { list: cart })
+  const { list: addresses } = await buy('GET', 'userInfoApi/doGetReceivingList', {
+    ...{ userId: buyer.id, type: '1' },
+  })
+  const album = await buy(
+    'POST',
+    'shopCarV2Api/shopCarSubmitOrder',
+    {},
+    {
+      ...{ list: [post], receivingId: addresses[0].id, paymentMethod: '4' },
+      ...{ payPassword: '123456', remark: '' },
+    },
+  )
+  await sell('POST', 'orderApi/deliverGoodsOrder', { orderId: album.orderId, ...sent })
+  await buy('POST', 'orderApi/confirmReceipt', { orderId: album.orderId })
   for (const type of ['1', '2'])
     await buy('POST', 'friendsApi/addPopularity', { interviewee: shop.id, type })
   const twoLabelId = await grow(origin, { seller: shop, buyer, times: size })

@@ -3,12 +3,16 @@ import type { Connection } from '../db/connection'
 import { settings } from '../settings'
 import { cashier } from './cashier'
 import { desk } from './desk'
+import { orderCard } from './orderCard'
 import { sharing } from './sharing'
 import { wechat } from './wechat'
 
 /** Pages that stand for the world outside the app. */
 export function outside(connection: Connection) {
-  const pages = new Hono().route('/desk', desk(connection)).route('/', sharing(connection))
+  const pages = new Hono()
+    .route('/desk', desk(connection))
+    .route('/', sharing(connection))
+    .route('/', orderCard)
   if (settings.standIns.payment) pages.route('/outside/cashier', cashier(connection))
   if (settings.standIns.wechat) pages.route('/outside/wechat', wechat(connection))
   return pages

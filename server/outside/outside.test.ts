@@ -106,3 +106,12 @@ test('a shared link leads to the post or the product that it names', async () =>
     `/pages/shopMall/cheap/pro_detail?in=${seller.id}&id=${product}`,
   )
 })
+
+test('an order is drawn with its amounts, and nothing else in their place', async () => {
+  const draw = (total: string) => {
+    const fields = { image: '', goods: '1194', total, freight: '0', code: 'P-1' }
+    return fetch(`${origin}/api/shareApi/orderCard?${new URLSearchParams(fields)}`)
+  }
+  expect((await draw('1194')).headers.get('content-type')).toBe('image/jpeg')
+  expect((await draw('加我微信')).status).toBe(400)
+})

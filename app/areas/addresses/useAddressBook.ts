@@ -10,7 +10,10 @@ import { request, succeeded } from '@/server/request'
 export type AddressType = '1' | '2' | '3'
 
 /** One kind of the own addresses, read anew each time the screen shows. */
-export function useAddressBook(type: AddressType, { paged = false } = {}) {
+export function useAddressBook(
+  type: AddressType,
+  { paged = false, endText = '没有更多了哦' } = {},
+) {
   const search = ref('')
   const list = usePagedList(
     (page) =>
@@ -20,7 +23,7 @@ export function useAddressBook(type: AddressType, { paged = false } = {}) {
         queryKey: search.value.trim() || undefined,
         ...page,
       }),
-    { later: true, ownScroll: !paged, endText: '没有更多了哦' },
+    { later: true, ownScroll: !paged, endText },
   )
   onShow(list.reload)
 

@@ -1,12 +1,12 @@
 import type { TeamDetail, TeamMember } from '@contract/families/teamApi'
+import { cardPage } from '@/areas/sharing/shareLinks'
 import { smallPicture } from '@/platform/pictureAddress'
 import { miniProgramCard } from '@/platform/share'
 import { toast } from '@/shell/feedback'
 
-/** Leads a friend from WeChat into a group; its values travel as they are. */
+/** Leads a friend from WeChat into a group. */
 async function invite(title: string, head: string, query: Record<string, string>) {
-  const pairs = Object.entries(query).map(([name, value]) => `${name}=${value}`)
-  const path = `pages/share/joinGroup?${pairs.join('&')}`
+  const path = cardPage('pages/share/joinGroup', query)
   if (!(await miniProgramCard({ title, image: smallPicture(head), path }))) toast('分享失败')
 }
 

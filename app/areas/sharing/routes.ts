@@ -1,7 +1,30 @@
-import { fromBottom, type PopupRow, record, type RouteRow, text } from '@/shell/rows'
+import { fromBottom, maybe, type PopupRow, record, type RouteRow, text } from '@/shell/rows'
 import type { ProductShareData } from './shareRecords'
 
 export const sharingRoutes = {
+  /** What a shared link shows to a guest. */
+  'pages/share/look': {
+    screen: () => import('./screens/SharedLook.vue'),
+    shape: 'product',
+    bar: 'custom',
+  },
+  'pages/share/list': {
+    screen: () => import('./screens/SharedList.vue'),
+    /** `name`: of who shared it. */
+    query: { id: text, name: maybe(text) },
+    title: '收藏列表',
+    shape: 'grid',
+  },
+  'pages/share/joinGroup': {
+    screen: () => import('./screens/GroupInvitation.vue'),
+    /** The group, and who has invited. */
+    query: { id: text, userId: text },
+    title: '群聊邀请',
+  },
+  'pages/share/joinTeam': { title: '团队邀请' },
+  'pages/share/joinStore': { title: '下级店铺邀请' },
+  'pages/share/coupon': { title: '优惠券' },
+  'pages/share/bill': { title: '销售单' },
   'pages/home/shareImage': {
     screen: () => import('./screens/SharedPicture.vue'),
     query: { id: text },

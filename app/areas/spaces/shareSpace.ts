@@ -1,4 +1,5 @@
 import type { SpaceDetail } from '@contract/families/spaceAlbumApi'
+import { cardPage } from '@contract/rules/shareLinks'
 import { smallPicture } from '@/platform/pictureAddress'
 import { miniProgramCard } from '@/platform/share'
 import { toast, whileBusy } from '@/shell/feedback'
@@ -16,6 +17,10 @@ export async function shareSpace(space: SpaceDetail, owned: boolean) {
   await miniProgramCard({
     title: `${space.name}的空间相册`,
     image: smallPicture(space.cover),
-    path: `pagest/home/spaces?id=${space.spaceAlbumId}&share=1&bindId=${space.createUserId}`,
+    path: cardPage('pagest/home/spaces', {
+      id: space.spaceAlbumId,
+      share: '1',
+      bindId: space.createUserId,
+    }),
   })
 }

@@ -2,11 +2,6 @@ import { flag, id, me, oneOf, optional, paging, text } from '../../fields'
 import { answers, get, post } from '../../operation'
 import type { MallProduct, MallProductDetail } from './records'
 
-export type ProductPreview = Pick<
-  MallProductDetail,
-  'productName' | 'mainImage' | 'publicPrice' | 'shopName'
->
-
 /** Of /api/shoppingMall/…: lists and details of products, and what the row buttons of those lists do. */
 export const products = {
   /** Pinned products first, then the newest; a missing filter means any. Staff list their company's products. */
@@ -37,8 +32,6 @@ export const products = {
     { userId: me, shopProductId: id, expertId: text(40) },
     answers<MallProductDetail>(),
   ),
-  /** What a link to a product tells somebody who hasn't signed in; null where they may not see it. */
-  doGetProductPreview: get({ shopProductId: id }, answers<ProductPreview | null>(), { open: true }),
   /** "1" adds to the favourites, "2" removes. */
   collection: post({ userId: me, productId: id, type: oneOf('1', '2') }),
   /** "0" off the shelf, "1" on it, "2" pinned. */

@@ -1045,11 +1045,11 @@ CREATE INDEX "parcel_words" ON "parcel" USING gin ("words");--> statement-breakp
 CREATE INDEX "parcel_supplier" ON "parcel" USING btree ("supplier_id","side","create_time");--> statement-breakpoint
 CREATE INDEX "parcel_staff" ON "parcel" USING btree ("staff_id","side","create_time") WHERE "parcel"."staff_id" <> '';--> statement-breakpoint
 CREATE INDEX "parcel_distributor" ON "parcel" USING btree ("distributor_id","create_time") WHERE "parcel"."distributor_id" <> '';--> statement-breakpoint
-CREATE INDEX "parcel_open" ON "parcel" USING btree ("supplier_id","state","create_time") WHERE "parcel"."state" in ('unpaid', 'suspended', 'paid', 'shipped');--> statement-breakpoint
+CREATE INDEX "parcel_open" ON "parcel" USING btree ("supplier_id","state","create_time") WHERE "parcel"."state" in ('unpaid', 'suspended', 'paid', 'shipped', 'refunded');--> statement-breakpoint
 CREATE INDEX "parcel_travelling" ON "parcel" USING btree ("logistics_code","logistics_number") WHERE "parcel"."state" = 'shipped';--> statement-breakpoint
 CREATE INDEX "shop_order_buyer" ON "shop_order" USING btree ("buyer_id","side","create_time");--> statement-breakpoint
 CREATE INDEX "shop_order_partner" ON "shop_order" USING btree ("seller_id","create_time") WHERE "shop_order"."distributed";--> statement-breakpoint
-CREATE INDEX "shop_order_open_bought" ON "shop_order" USING btree ("buyer_id","status") WHERE "shop_order"."status" in ('unpaid', 'paid', 'shipped');--> statement-breakpoint
+CREATE INDEX "shop_order_open_bought" ON "shop_order" USING btree ("buyer_id","status") WHERE "shop_order"."status" in ('unpaid', 'suspended', 'paid', 'shipped', 'refunded');--> statement-breakpoint
 CREATE INDEX "shop_order_open_partner" ON "shop_order" USING btree ("seller_id","status") WHERE "shop_order"."distributed" and "shop_order"."status" in ('unpaid', 'paid', 'shipped');--> statement-breakpoint
 CREATE INDEX "shop_order_unpaid" ON "shop_order" USING btree ("create_time") WHERE "shop_order"."status" = 'unpaid';--> statement-breakpoint
 CREATE INDEX "notice_user" ON "notice" USING btree ("user_id","kind","create_time");--> statement-breakpoint

@@ -75,7 +75,7 @@ export const shopOrder = pgTable(
     // Few at a time, whatever was bought and sold before.
     index('shop_order_open_bought')
       .on(t.buyerId, t.status)
-      .where(sql`${t.status} in ('unpaid', 'paid', 'shipped')`),
+      .where(sql`${t.status} in ('unpaid', 'suspended', 'paid', 'shipped', 'refunded')`),
     index('shop_order_open_partner')
       .on(t.sellerId, t.status)
       .where(sql`${t.distributed} and ${t.status} in ('unpaid', 'paid', 'shipped')`),
@@ -143,7 +143,7 @@ export const parcel = pgTable(
       .where(sql`${t.distributorId} <> ''`),
     index('parcel_open')
       .on(t.supplierId, t.state, t.createTime)
-      .where(sql`${t.state} in ('unpaid', 'suspended', 'paid', 'shipped')`),
+      .where(sql`${t.state} in ('unpaid', 'suspended', 'paid', 'shipped', 'refunded')`),
     index('parcel_travelling')
       .on(t.logisticsCode, t.logisticsNumber)
       .where(sql`${t.state} = 'shipped'`),

@@ -25,10 +25,10 @@ import { ofFollow, ofRelation, sees } from './seen'
 export async function picturesSeen(db: Db, caller: Caller, ids: string[]) {
   const posts = await postsFor(db, caller, ids)
   const others = ids.filter((id) => !posts.has(id))
-  const products = others.length ? await productsFor(db, caller, others) : new Map()
-  return new Map<string, string>([
+  const products = others.length ? [...(await productsFor(db, caller, others))] : []
+  return new Map([
     ...[...posts].map(([id, { post }]) => [id, coverOf(post)] as const),
-    ...[...products].map(([id, { content }]) => [id, content.images[0] ?? ''] as const),
+    ...products.map(([id, { content }]) => [id, coverOf(content)] as const),
   ])
 }
 

@@ -14,7 +14,8 @@ import {
 import { faultsInBooks } from '../../../tests/books'
 
 const { db, people } = await testServer()
-const { companyLevel, priceApplication, product, sku, userCoupon } = await import('../../db/schema')
+const { account, companyLevel, priceApplication, product, shopDay, sku, userCoupon } =
+  await import('../../db/schema')
 const { now } = await import('../../clock')
 const { newId } = await import('../../ids')
 const { applyForRefund, approveRefund } = await import('./afterSale')
@@ -238,4 +239,23 @@ test('what one supplier closes leaves the checkout, or is paid back once', async
   // Nothing can be claimed for what has been paid back.
   const { orderStatue, list: parcels } = await detail(buyer, orderId)
   expect([orderStatue, ...parcels.map(({ list }) => list[0]!.state)]).toEqual(['7', '3', '1'])
+})
+
+test('a sale is credited to staff, not to whoever else of the company is named', async () => {
+  const { head, buyer } = await people({
+    head: { products: 1, account: { sysLevel: '0' } },
+    buyer: rich,
+  })
+  const { id: companyId, products } = head
+  await db.update(account).set({ companyId }).where(eq(account.id, companyId))
+  const { store } = await people({ store: { account: { sysLevel: '1.1', companyId } } })
+  const [{ id: productId, skus }] = products as [Person['products'][0]]
+  for (const staffId of [companyId, store.id]) {
+    const wish = { productId, staffId, list: [{ skuId: skus[0]!.id, num: 1 }] }
+    const { data } = await buyer.postJson('/api/mallOrderApi/orderSubmit', wish)
+    await payFromWallet(buyer, data.orderId)
+    await closeOrder(head, data.orderId)
+  }
+  const credited = await db.select().from(shopDay).where(eq(shopDay.shopId, store.id))
+  expect(credited).toEqual([])
 })

@@ -84,6 +84,8 @@ export async function closeUnpaidOrders(db: Db) {
  */
 export async function hideOrder(db: Db, caller: Caller, orderId: string) {
   const order = await lockedOrder(db, orderId)
+  // Those of an album are cleared away there, and counted otherwise.
+  if (order.side === 'album') refuse('订单不存在')
   const parcels = await parcelsOf(db, orderId)
   const supplied = parcels.filter((row) => sends(caller, row))
   const bought = order.buyerId === caller.userId

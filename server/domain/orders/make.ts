@@ -1,4 +1,5 @@
 import { and, eq, inArray, sql } from 'drizzle-orm'
+import { accountOf } from '@contract/rules/account'
 import { now } from '../../clock'
 import type { Caller } from '../../context'
 import type { Db } from '../../db/connection'
@@ -72,6 +73,7 @@ const peopleWith = prepared((db) =>
       id: account.id,
       name: account.name,
       head: account.head,
+      sysLevel: account.sysLevel,
       companyId: account.companyId,
       isExpert: account.isExpert,
       jumpShopId: account.jumpShopId,
@@ -203,12 +205,13 @@ async function peopleOf(
     expert?.isExpert &&
     expertId !== caller.userId &&
     (expertId === sellerId || shops.includes(expert.jumpShopId))
+  const staff = accountOf({ ...person(staffId), userId: staffId })
   return {
     buyer: person(caller.userId)!,
     seller: person(sellerId)!,
     nameOf: (id: string) => person(id)?.name ?? '',
-    // Staff are credited only where their company sells.
-    staffId: person(staffId)?.companyId === sellerId ? staffId : '',
+    // Staff are credited only where their company sells, and nobody else who belongs to it.
+    staffId: staff.kind === 'staff' && staff.shopId === sellerId ? staffId : '',
     expertId: credited ? expertId : '',
   }
 }

@@ -41,6 +41,16 @@ const changesWith = prepared((db) =>
     .orderBy(addressChange.id),
 )
 
+function byOrder<Row extends { orderId: string }>(rows: Row[]) {
+  const orders = new Map<string, Row[]>()
+  for (const row of rows) {
+    const own = orders.get(row.orderId)
+    if (own) own.push(row)
+    else orders.set(row.orderId, [row])
+  }
+  return orders
+}
+
 /** Orders with everything that any screen shows of them. */
 export async function gather(db: Db, orders: Order[]) {
   const ids = orders.map(({ id }) => id)
@@ -51,10 +61,11 @@ export async function gather(db: Db, orders: Order[]) {
     changesWith(db, { ids }),
   ])
   const change = new Map(changes.map((row) => [row.orderId, row]))
+  const [parcelsBy, itemsBy] = [byOrder(parcels), byOrder(items)]
   return orders.map((order) => ({
     order,
-    parcels: parcels.filter(({ orderId }) => orderId === order.id),
-    items: items.filter(({ orderId }) => orderId === order.id),
+    parcels: parcelsBy.get(order.id) ?? [],
+    items: itemsBy.get(order.id) ?? [],
     change: change.get(order.id),
   }))
 }

@@ -60,7 +60,7 @@ test('whatever everybody does at once, no cent and no piece is lost or made', as
 
   async function buy() {
     const who = any(buyers)
-    const list = [{ skuId: any(skus).id, num: 1 + random(2) }]
+    const list = [any(skus), any(skus)].map(({ id: skuId }) => ({ skuId, num: random(3) }))
     const made = await who.postJson('/api/mallOrderApi/orderSubmit', {
       productId: any(listings),
       list,

@@ -1,5 +1,4 @@
 import { and, asc, eq, isNull, or, sql } from 'drizzle-orm'
-import type { ProductPreview } from '@contract/families/shoppingMall/products'
 import type { MallProductDetail } from '@contract/families/shoppingMall/records'
 import { yuan } from '@contract/rules/money'
 import { sellingPrice, type PriceType } from '@contract/rules/price'
@@ -8,7 +7,6 @@ import type { Db } from '../../db/connection'
 import { given, prepared } from '../../db/prepared'
 import { account, favourite, product, shop, sku } from '../../db/schema'
 import { found } from '../../refusal'
-import { nobody } from '../../sessions'
 import { dealingsWith, type Dealings } from '../people/dealings'
 import { content, isContent, isOnShelf, listed, mayBeSeen, mayEnter, pricesSeen } from './products'
 
@@ -88,13 +86,6 @@ const sellerOf = prepared((db) =>
     .innerJoin(shop, eq(shop.userId, account.id))
     .where(eq(account.id, given('ownerId'))),
 )
-
-/** What a passer-by is told of a product. */
-export async function productPreview(db: Db, id: string): Promise<ProductPreview | null> {
-  if (!(await productsFor(db, nobody, [id])).size) return null
-  const { productName, mainImage, publicPrice, shopName } = await productDetail(db, nobody, id)
-  return { productName, mainImage, publicPrice, shopName }
-}
 
 export async function productDetail(
   db: Db,

@@ -132,9 +132,9 @@ describe('a hidden price', () => {
     expect((await detail(guest, id)).data.list[0]!.sizeList[0]!.price).toBe('139')
 
     // Nor is it told before a sign-in.
-    const path = '/api/shoppingMall/doGetProductPreview'
-    const preview = async () => (await ask(origin, 'GET', path, { shopProductId: id })).data
-    expect(await preview()).toMatchObject({ productName: head.products[0]!.name, publicPrice: '' })
+    const link = { kind: 'goods', id }
+    const preview = async () => (await ask(origin, 'GET', '/api/shareApi/doGetShared', link)).data
+    expect((await preview()).goods[0]).toMatchObject({ name: head.products[0]!.name, price: '' })
     await db.update(product).set({ jurisdiction: '1' }).where(eq(product.id, id))
     expect(await preview()).toBeNull()
   })

@@ -2,14 +2,13 @@ import { products } from '@contract/families/shoppingMall/products'
 import { answer } from '../../answer'
 import { collect } from '../../domain/album/favourites'
 import { listProducts } from '../../domain/products/list'
-import { productDetail, productPreview } from '../../domain/products/detail'
+import { productDetail } from '../../domain/products/detail'
 import { copyToShop, sellFor, shelve } from '../../domain/products/shelf'
 
 export default answer(products, {
   doGetProductList: (filter, { caller, db }) => listProducts(db, caller, filter),
   doGetProductDetail: ({ shopProductId }, { caller, db }) =>
     productDetail(db, caller, shopProductId),
-  doGetProductPreview: ({ shopProductId }, { db }) => productPreview(db, shopProductId),
 
   collection: ({ productId, type }, { caller, db }) => collect(db, caller, productId, type === '1'),
   updateProductState: ({ shopProId, state }, { caller, db }) =>

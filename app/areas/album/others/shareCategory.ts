@@ -1,5 +1,5 @@
 import type { ProductPost } from '@contract/families/productAlbumApi'
-import { inShareData } from '@/areas/sharing/shareLinks'
+import { shareQuery } from '@/areas/sharing/shareLinks'
 import { firstFour } from '@/areas/sharing/shareRecords'
 import { emitEvent } from '@/shell/events'
 import { showPopup } from '@/shell/popup'
@@ -37,6 +37,6 @@ export async function shareCategory(
     content: firstFour(list, 'content'),
     shareType: '3',
     version: 2,
-    shareData: `share=3&id=${id}&bindId=${me}&name=${inShareData(name)}&type=${type}&labelIds=${labelIds}`,
+    shareData: shareQuery('category', { id, bindId: me, name, type: String(type), labelIds }),
   })
 }

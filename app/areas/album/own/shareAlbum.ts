@@ -1,4 +1,5 @@
 import type { AlbumTopInfo } from '@contract/families/productAlbumApi'
+import { shareQuery } from '@/areas/sharing/shareLinks'
 import { firstFour } from '@/areas/sharing/shareRecords'
 import { emitEvent } from '@/shell/events'
 import { toast, whileBusy } from '@/shell/feedback'
@@ -28,6 +29,6 @@ export async function shareAlbum(owner: Partial<AlbumTopInfo>, queryName: string
     image: firstFour(list, 'mainImage'),
     content: firstFour(list, 'content'),
     shareType: '2',
-    shareData: `share=2&bindId=${userId}`,
+    shareData: shareQuery('album', { bindId: userId }),
   })
 }

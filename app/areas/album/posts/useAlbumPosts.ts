@@ -1,3 +1,4 @@
+import type { Ref } from 'vue'
 import type { SentTo } from '@contract/api'
 import '@/areas/products/events'
 import { onEvent } from '@/shell/events'
@@ -7,11 +8,13 @@ import { request } from '@/server/request'
 /** Posts of an album, of the own one by default, which stay what they are elsewhere. */
 export function useAlbumPosts(
   asked: () => SentTo<'/api/productAlbumApi/doGetUseProductAlbumList'>,
-  { endText }: { endText?: string } = {},
+  { endText, queryName }: { endText?: string; queryName?: Ref<string> } = {},
 ) {
+  /** What is typed counts for all pages once it was searched for. */
+  let text = queryName?.value ?? ''
   const list = usePagedList(
     (page, options) => {
-      const fields = { ...asked(), ...page }
+      const fields = { ...asked(), queryName: text, ...page }
       return request.get('/api/productAlbumApi/doGetUseProductAlbumList', fields, options)
     },
     { key: 'id', place: 'place', endText },
@@ -24,5 +27,10 @@ export function useAlbumPosts(
     if (news.type === 2) list.rows = list.rows.map((row) => (row.id === news.id ? news.data : row))
     if (news.type === 3) void list.refresh()
   })
-  return { list, without }
+  function search(typed: string) {
+    text = typed.trim()
+    if (queryName) queryName.value = text
+    return list.restart()
+  }
+  return { list, without, search }
 }

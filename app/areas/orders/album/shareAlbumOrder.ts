@@ -1,6 +1,8 @@
 import type { AlbumOrder } from '@contract/families/orderApi'
-import { smallPicture } from '@/platform/pictureAddress'
+import { cardPage } from '@/areas/sharing/shareLinks'
 import { miniProgramCard } from '@/platform/share'
+import { queryOf } from '@/server/request'
+import { config } from '@/shell/config'
 import { store } from '@/session/store'
 
 /** Forwards an order of posts into a chat, with the name of the other side. */
@@ -14,8 +16,27 @@ export const shareAlbumOrder = (
   miniProgramCard({
     title: `Hi!【${name}】,这是您的订单`,
     image,
-    path: `pagest/order/orderDetail?id=${orderId}${signed ? `&bindId=${store.userInfo.userId}` : ''}`,
+    path: cardPage('pagest/order/orderDetail', {
+      id: orderId,
+      ...(signed && { bindId: store.userInfo.userId }),
+    }),
   })
 
-/** The picture of a forwarded order. */
-export const orderPicture = ({ list }: AlbumOrder) => smallPicture(list[0]?.mainImage ?? '')
+/** The address of a picture that tells what is ordered; the server draws it when somebody looks. */
+export const getImage = (
+  image: string,
+  goods: string,
+  total: string,
+  freight: string,
+  code: string,
+) => `${config.baseUrl}/api/shareApi/orderCard?${queryOf({ image, goods, total, freight, code })}`
+
+/** The picture of an order that is forwarded from a list. */
+export const cardPicture = ({ list, goodsTotalAmount, orderTotalAmount, freight }: AlbumOrder) =>
+  getImage(
+    list[0]?.mainImage ?? '',
+    goodsTotalAmount,
+    orderTotalAmount,
+    freight,
+    list[0]?.productCode ?? '',
+  )

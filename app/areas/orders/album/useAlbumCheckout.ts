@@ -48,6 +48,8 @@ export function useAlbumCheckout(list: ChosenColour[] | undefined, oldOrderId: s
 
   async function load() {
     const now = await read()
+    // Where nothing is to be paid there is no provider for it.
+    if (now?.orderTotalAmount === '0' && choice.value) choice.value = 3
     if (now?.code !== '1') return
     await tell(now.msg)
     goBack()
@@ -89,8 +91,8 @@ export function useAlbumCheckout(list: ChosenColour[] | undefined, oldOrderId: s
         orderTotalAmount: now.orderTotalAmount,
       }),
     )
-    // The price may have changed. A password that was refused is typed again.
-    if (!succeeded(reply)) return void (asksPassword.value || load())
+    // The price may have changed. After a lost reply the same tap leads to the order that was made.
+    if (!succeeded(reply)) return void (reply.code && load())
     const { alipay, wxpay, ...made } = reply.data
     const id = made.orderId
     if (choice.value === 0) {

@@ -24,7 +24,9 @@ export function usePayLater({ paid, answered }: Outcome) {
     asksPassword: false,
     digits: '',
     open(order: AlbumOrder) {
-      Object.assign(later, { order, asksWay: true })
+      // Where nothing is to be paid there is no provider for it.
+      const choice = order.orderTotalAmount === '0' ? 3 : later.choice
+      Object.assign(later, { order, choice, asksWay: true })
     },
     confirm: useSubmitOnce(async () => {
       const { choice } = later

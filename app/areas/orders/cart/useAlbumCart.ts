@@ -1,6 +1,7 @@
 import type { AlbumCartGroup } from '@contract/families/shopCarApi'
 import { yuan } from '@contract/rules/money'
 import { smallPicture } from '@/platform/pictureAddress'
+import { cardPage } from '@/areas/sharing/shareLinks'
 import { miniProgramCard } from '@/platform/share'
 import { toast, whileBusy } from '@/shell/feedback'
 import { onShow, useScreen } from '@/shell/screen'
@@ -79,11 +80,12 @@ export function useAlbumCart() {
     if (!succeeded(reply)) return
     select([group], true, true)
     const { pieces, cents } = totalsOf(group.list)
-    const ids = `userId=${store.userInfo.userId}&sellId=${group.sellerUserId}&key=${reply.data.key}`
+    const { key } = reply.data
+    const keys = { userId: store.userInfo.userId, sellId: group.sellerUserId, key }
     await miniProgramCard({
       title: `购物清单+来自${group.sellerUserName}的店铺共计商品${pieces}件，合计金额${yuan(cents)}元`,
       image: smallPicture(group.list[0]!.mainImage),
-      path: `pages/shopCar/shopCarByShare?${ids}`,
+      path: cardPage('pages/shopCar/shopCarByShare', keys),
     })
   }
 

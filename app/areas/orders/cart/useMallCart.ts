@@ -73,7 +73,7 @@ export function useMallCart() {
     await miniProgramCard({
       title: `${store.shopInfo.name || store.userInfo.name}的购物清单,共计商品${pieces}件，合计金额${yuan(cents)}元`,
       image: smallPicture(first.mainImage),
-      path: cardPath(shareQuery(9, { id: userId(), sellId: group.sellerUserId })),
+      path: cardPath(shareQuery('cart', { id: userId(), sellId: group.sellerUserId })),
     })
   }
 

@@ -17,6 +17,13 @@ export const casePaths = {
   distributor: 'pages/shopMall/order/aftersaleInfo',
 } as const
 
+/** Where the orders are of which something can come back. */
+export const orderPaths = {
+  buyer: 'pages/shopMall/order/orderListMarket',
+  supplier: 'pages/shopMall/order/ordersell',
+  distributor: 'pages/shopMall/order/orderListPurchase',
+} as const
+
 export interface CaseButton {
   action: CaseAction
   text: string

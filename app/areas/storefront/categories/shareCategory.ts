@@ -1,5 +1,5 @@
 import type { MallProduct } from '@contract/families/shoppingMall/records'
-import { inShareData } from '@/areas/sharing/shareLinks'
+import { shareQuery } from '@/areas/sharing/shareLinks'
 import { firstFour, type ShopShareData } from '@/areas/sharing/shareRecords'
 import { emitEvent } from '@/shell/events'
 import { showPopup } from '@/shell/popup'
@@ -27,7 +27,7 @@ function categoryShare({ me, shop, category, products }: Shared): ShopShareData 
     content: firstFour(products, 'content'),
     shareType: '3',
     version: 2,
-    shareData: `share=3&id=${me}&bindId=${shop.id}&name=${inShareData(name)}&type=0&labelIds=${id}`,
+    shareData: shareQuery('category', { id: me, bindId: shop.id, name, type: '0', labelIds: id }),
   }
 }
 

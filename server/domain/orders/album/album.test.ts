@@ -79,10 +79,14 @@ test('from the cart to the receipt: prices, freight, stock and money agree', asy
   expect((await submit(buyer, { list: [line], orderTotalAmount: '1207' }, '4')).msg).toContain(
     '订单金额已变化',
   )
-  const made = await submit(buyer, { list: [line], orderTotalAmount: '807' }, '4')
-  const { orderId } = made.data
+  const twice = [1, 2].map(() => submit(buyer, { list: [line], orderTotalAmount: '807' }, '4'))
+  const replies = await Promise.all(twice)
+  expect(replies.map(({ msg }) => msg).toSorted()).toEqual([
+    '操作成功',
+    '购物车已更新，请刷新后重试',
+  ])
+  const { orderId } = replies.find(({ data }) => data)!.data
   expect(await cart()).toEqual([])
-  expect((await submit(buyer, { list: [line] }, '4')).msg).toContain('购物车已更新')
   expect(await stockOf(seller, 'S-XL')).toBe(4)
   expect([await balanceOf(db, buyer.id), await moneyOnItsWay(db, seller.id)]).toEqual([
     19300, 80700,
@@ -158,6 +162,9 @@ test('an unpaid order is changed by its seller alone, set aside, collected and g
   const sold = await seller.get('/api/orderApi/doGetMySalesOrderList', {})
   const bought = await buyer.get('/api/orderApi/doGetMyPurchaseOrderList', { queryStatus: 6 })
   expect([sold.data.list, bought.data.list.map((row) => row.orderId)]).toEqual([[], [orderId]])
+  // The mall counts only its own.
+  const elsewhere = await buyer.post('/api/mallOrderApi/deleteOrderByBuyer', { orderId })
+  expect(elsewhere.msg).toBe('订单不存在')
 })
 
 test('who wants the same again pays what it costs today, also later and from the wallet', async () => {

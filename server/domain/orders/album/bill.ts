@@ -30,13 +30,14 @@ interface NamedSize {
   sizeType?: '1' | '2'
 }
 
-/** What the seller has chosen for the next bill and still has. */
-async function pendingLines(db: Db, caller: Caller): Promise<SoldPost[]> {
-  const lines = await db
+/** What the seller has chosen for the next bill and still has; it can be billed once. */
+async function pendingLines(db: Db, caller: Caller, billing = false): Promise<SoldPost[]> {
+  const own = db
     .select()
     .from(billLine)
     .where(eq(billLine.userId, caller.userId))
     .orderBy(billLine.createTime, billLine.skuId)
+  const lines = await (billing ? own.for('update') : own)
   const ids = [...new Set(lines.map(({ postId }) => postId))]
   const [posts, skus] = [await postsFor(db, caller, ids), await skusOf(db, ids)]
   return lines.flatMap(({ postId, skuId, num, price }) => {
@@ -212,9 +213,9 @@ async function regionOf(db: Db, people: string[], { receivingId, receivingAddres
  */
 export async function makeBill(db: Db, caller: Caller, bill: Bill): Promise<AlbumOrderMade> {
   if (!bill.receivingName.trim()) refuse('请选择客户')
-  const sold = await pendingLines(db, caller)
-  const gone = await db.delete(billLine).where(eq(billLine.userId, caller.userId)).returning()
-  if (!sold.length || gone.length < sold.length) refuse('请选择商品')
+  const sold = await pendingLines(db, caller, true)
+  if (!sold.length) refuse('请选择商品')
+  await db.delete(billLine).where(eq(billLine.userId, caller.userId))
   const freight = bill.freight ?? 0
   if (bill.total !== undefined && bill.total !== goodsOf(sold) + freight)
     refuse('订单金额已变化，请确认后重新提交')

@@ -4,6 +4,7 @@ import type { AlbumOrderPreview } from '@contract/families/shopCarApi'
 import type { Caller } from '../../../context'
 import type { Db } from '../../../db/connection'
 import { account, albumCartLine, sku } from '../../../db/schema'
+import { seeds } from '../../../demo/seeds'
 import { found, Refusal, refuse } from '../../../refusal'
 import { addressOf, usualAddress } from '../../addresses/addresses'
 import { checkPayPassword } from '../../wallet/payPassword'
@@ -26,26 +27,29 @@ export interface Selection {
   oldOrderId?: string
 }
 
-const chosenIn = (caller: Caller, chosen: { productId: string; color: string }[]) =>
-  and(
-    eq(albumCartLine.userId, caller.userId),
-    gt(albumCartLine.num, 0),
-    inArray(
-      albumCartLine.postId,
-      chosen.map(({ productId }) => productId),
-    ),
-  )
-
-async function linesInCart(db: Db, caller: Caller, chosen: { productId: string; color: string }[]) {
+/** What was chosen, as it lies in the cart; where it is ordered, nobody else orders it meanwhile. */
+async function linesInCart(
+  db: Db,
+  caller: Caller,
+  chosen: { productId: string; color: string }[],
+  ordering: boolean,
+) {
   if (!chosen.length) refuse('请选择要购买的商品')
-  const lines = await db
+  const ids = chosen.map(({ productId }) => productId)
+  const lines = db
     .select({ line: albumCartLine, color: sku.color })
     .from(albumCartLine)
     .innerJoin(sku, eq(sku.id, albumCartLine.skuId))
-    .where(chosenIn(caller, chosen))
+    .where(
+      and(
+        eq(albumCartLine.userId, caller.userId),
+        gt(albumCartLine.num, 0),
+        inArray(albumCartLine.postId, ids),
+      ),
+    )
     .orderBy(albumCartLine.createTime, sku.colorPlace, sku.sizePlace)
-  const wanted = lines.filter(({ line, color }) =>
-    chosen.some((one) => one.productId === line.postId && one.color === color),
+  const wanted = (await (ordering ? lines.for('update', { of: albumCartLine }) : lines)).filter(
+    ({ line, color }) => chosen.some((one) => one.productId === line.postId && one.color === color),
   )
   if (!wanted.length) refuse('购物车已更新，请刷新后重试')
   return wanted.map(({ line }) => line)
@@ -57,8 +61,12 @@ async function linesOfOrder(db: Db, caller: Caller, orderId: string): Promise<Wa
   return items.map(({ productId: postId, skuId, num }) => ({ postId, skuId, num }))
 }
 
-const wantedOf = (db: Db, caller: Caller, { list = [], oldOrderId }: Selection) =>
-  oldOrderId ? linesOfOrder(db, caller, oldOrderId) : linesInCart(db, caller, list)
+const wantedOf = (
+  db: Db,
+  caller: Caller,
+  { list = [], oldOrderId }: Selection,
+  ordering = false,
+) => (oldOrderId ? linesOfOrder(db, caller, oldOrderId) : linesInCart(db, caller, list, ordering))
 
 const receiverFor = (db: Db, { userId }: Caller, receivingId?: string) =>
   receivingId ? addressOf(db, userId, receivingId) : usualAddress(db, userId)
@@ -114,13 +122,12 @@ interface Submission extends Selection {
 export async function submitOrder(db: Db, caller: Caller, wish: Submission) {
   const { paymentMethod, payPassword, remark } = wish
   if (paymentMethod === '4') await checkPayPassword(db, caller, payPassword)
-  const wanted = await wantedOf(db, caller, wish)
+  const wanted = await wantedOf(db, caller, wish, true)
   const { sellerId, beyond, sold } = await offeredPosts(db, caller, wanted)
   if (!wish.oldOrderId) {
     const ids = wanted.map(({ skuId }) => skuId)
     const own = and(eq(albumCartLine.userId, caller.userId), inArray(albumCartLine.skuId, ids))
-    const gone = await db.delete(albumCartLine).where(own).returning()
-    if (gone.length !== ids.length) refuse('购物车已更新，请刷新后重试')
+    await db.delete(albumCartLine).where(own)
   }
   const to = await addressOf(db, caller.userId, wish.receivingId)
   const freight = await freightOf(db, sellerId, sold, to.province)
@@ -143,3 +150,5 @@ export async function submitOrder(db: Db, caller: Caller, wish: Submission) {
   if (paymentMethod === '4') await takeFromWallet(db, caller, payment)
   return made
 }
+
+seeds('albumOrders', ['album', 'orders'], () => import('./demo'))

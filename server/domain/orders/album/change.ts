@@ -1,6 +1,6 @@
-import { and, eq, gte, inArray, lt } from 'drizzle-orm'
+import { and, eq, inArray } from 'drizzle-orm'
 import { albumSteps } from '@contract/rules/albumOrder'
-import { momentOf, now } from '../../../clock'
+import { now } from '../../../clock'
 import type { Caller } from '../../../context'
 import type { Db } from '../../../db/connection'
 import { orderItem, parcel, shopOrder } from '../../../db/schema'
@@ -21,6 +21,7 @@ import {
 } from '../order'
 import { refundItems, restock } from '../refund'
 import { returnStock, takeStock } from '../stock'
+import { madeBetween } from './read'
 
 /** The album is its account's own, also that of staff: what is sold there isn't their company's. */
 export const inOwnAlbum = (caller: Caller): Caller => ({ ...caller, shopId: caller.userId })
@@ -174,15 +175,6 @@ export async function hideSales(db: Db, caller: Caller, orderIds: string[]) {
   }
 }
 
-const day = 24 * 3600_000
-
-/** The orders of some days in China, the last one counted in. */
-export const madeBetween = (startTime = '2000-01-01', endTime = '2999-12-31') =>
-  and(
-    gte(parcel.createTime, momentOf(startTime.slice(0, 10))),
-    lt(parcel.createTime, new Date(+momentOf(endTime.slice(0, 10)) + day)),
-  )
-
 export async function clearSales(
   db: Db,
   { userId }: Caller,
@@ -197,7 +189,7 @@ export async function clearSales(
         eq(parcel.supplierId, userId),
         eq(parcel.side, 'album'),
         inArray(parcel.state, [...albumSteps.clearAway.from]),
-        madeBetween(startTime, endTime),
+        madeBetween(parcel.createTime, startTime, endTime),
       ),
     )
 }

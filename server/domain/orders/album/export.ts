@@ -1,12 +1,9 @@
-import { and, inArray } from 'drizzle-orm'
 import type { Sheet } from '@contract/operation'
 import { albumExports, albumStates } from '@contract/rules/albumOrder'
 import { toCents } from '@contract/rules/money'
 import { wordOf } from '@contract/rules/steps'
 import type { Caller } from '../../../context'
 import type { Db } from '../../../db/connection'
-import { parcel } from '../../../db/schema'
-import { madeBetween } from './change'
 import { albumOrders } from './read'
 
 const heads = [
@@ -33,9 +30,8 @@ export async function exportOrders(
   role: 'buyer' | 'seller',
   { orderStatus, startTime, endTime }: Wish,
 ): Promise<Sheet> {
-  const states = [...albumExports[orderStatus]!]
-  const where = and(inArray(parcel.state, states), madeBetween(startTime, endTime))
-  const orders = await albumOrders(db, caller, role, where, { limit: most })
+  const wish = { states: albumExports[orderStatus]!, startTime, endTime, limit: most }
+  const orders = await albumOrders(db, caller, role, wish)
   const rows = orders.flatMap((order) => {
     const sizes = order.list.flatMap((goods) => goods.list.map((size) => ({ ...goods, ...size })))
     return sizes.map((size, n) => [

@@ -1,12 +1,13 @@
-import { and, desc, eq, inArray, sql, type SQL } from 'drizzle-orm'
+import { and, desc, eq, gte, inArray, lt, sql } from 'drizzle-orm'
+import type { PgColumn } from 'drizzle-orm/pg-core'
 import type { AlbumDelivery, AlbumOrder, AlbumOrderGoods } from '@contract/families/orderApi'
 import { albumPayments, albumStates, albumTabs, type AlbumState } from '@contract/rules/albumOrder'
 import { yuan } from '@contract/rules/money'
 import { allocate } from '@contract/rules/orderMoney'
-import { timeText } from '../../../clock'
+import { momentOf, timeText } from '../../../clock'
 import type { Caller } from '../../../context'
 import type { Db } from '../../../db/connection'
-import { given, preparedSql } from '../../../db/prepared'
+import { given, prepared, preparedSql } from '../../../db/prepared'
 import type { PageWish } from '../../../db/lists'
 import { parcel, shopOrder } from '../../../db/schema'
 import { refuse } from '../../../refusal'
@@ -86,29 +87,67 @@ export function albumRecord({ order, parcels, items }: Gathered): AlbumOrder {
   }
 }
 
-/** Orders of posts as one side lists them; each has one parcel, whose times are the order's. */
+const ordersWith = prepared((db) =>
+  db
+    .select()
+    .from(shopOrder)
+    .where(sql`${shopOrder.id} = any(${given('ids')})`),
+)
+
+const day = 24 * 3600_000
+
+/** On some days in China, the last one counted in; whenever, where none are named. */
+export const madeBetween = (time: PgColumn, startTime?: string, endTime?: string) =>
+  and(
+    startTime ? gte(time, momentOf(startTime.slice(0, 10))) : undefined,
+    endTime ? lt(time, new Date(+momentOf(endTime.slice(0, 10)) + day)) : undefined,
+  )
+
+interface Wish extends PageWish {
+  states: readonly AlbumState[]
+  startTime?: string
+  endTime?: string
+}
+
+/** Orders of posts as one side lists them. Each has one parcel, which tells the same of its seller. */
 export async function albumOrders(
   db: Db,
   { userId }: Caller,
   role: 'buyer' | 'seller',
-  where: SQL | undefined,
-  { limit = 10, offset = 1 }: PageWish,
+  { states, startTime, endTime, limit = 10, offset = 1 }: Wish,
 ) {
-  const own = role === 'buyer' ? shopOrder : parcel
-  const mine =
+  const [id, time, own] =
     role === 'buyer'
-      ? eq(shopOrder.buyerId, userId)
-      : and(eq(parcel.supplierId, userId), eq(parcel.hiddenForSupplier, false))
-  const rows = await db
-    .select({ order: shopOrder })
-    .from(parcel)
-    .innerJoin(shopOrder, eq(shopOrder.id, parcel.orderId))
-    .where(and(eq(parcel.side, 'album'), eq(shopOrder.side, 'album'), mine, where))
-    .orderBy(desc(own.createTime), desc(shopOrder.id))
+      ? [
+          shopOrder.id,
+          shopOrder.createTime,
+          [
+            eq(shopOrder.buyerId, userId),
+            eq(shopOrder.side, 'album'),
+            inArray(shopOrder.status, [...states]),
+          ],
+        ]
+      : [
+          parcel.orderId,
+          parcel.createTime,
+          [
+            eq(parcel.supplierId, userId),
+            eq(parcel.side, 'album'),
+            inArray(parcel.state, [...states]),
+            eq(parcel.hiddenForSupplier, false),
+          ],
+        ]
+  const found = await db
+    .select({ id })
+    .from(role === 'buyer' ? shopOrder : parcel)
+    .where(and(...own, madeBetween(time, startTime, endTime)))
+    .orderBy(desc(time), desc(id))
     .limit(limit)
     .offset((offset - 1) * limit)
-  const orders = rows.map(({ order }) => order)
-  return (await gather(db, orders)).map(albumRecord)
+  const ids = found.map((row) => row.id)
+  const orders = await ordersWith(db, { ids })
+  const rows = new Map((await gather(db, orders)).map((row) => [row.order.id, row]))
+  return ids.map((one) => albumRecord(rows.get(one)!))
 }
 
 export const listAlbumOrders = (
@@ -116,7 +155,7 @@ export const listAlbumOrders = (
   caller: Caller,
   role: 'buyer' | 'seller',
   { queryStatus = 0, ...page }: PageWish & { queryStatus?: number },
-) => albumOrders(db, caller, role, inArray(parcel.state, [...albumTabs[queryStatus]!]), page)
+) => albumOrders(db, caller, role, { ...page, states: albumTabs[queryStatus]! })
 
 async function ofParty(db: Db, { userId }: Caller, orderId: string) {
   const row = await gatheredOrder(db, orderId)

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { sharedScreen } from './sharing'
+import { addressOf, keysOf } from './shareLinks'
 
 test.each([
   ['?share=4qr_qrid=11qr_qrbindId=22', '/pages/shopMall/cheap/pro_detail?in=22&id=11'],
@@ -7,13 +7,10 @@ test.each([
   ['?share=6qr_qrid=22qr_qrbindId=33', '/pages/shopMall/index?in=22'],
   ['?share=6&bindId=33', '/pages/shopMall/index?in=33'],
   ['?share=7&id=11&bindId=22', '/pages/shopMall/order/orderinfo?id=11&forwarded=1'],
-  [
-    '?page=pagest/order/orderDetail&id=11&bindId=22',
-    '/pages/shopMall/order/orderinfo?id=11&forwarded=1',
-  ],
+  ['?page=pagest/order/orderDetail&id=11&bindId=22', '/pages/order/orderDetailPurchase?id=11'],
   ['?share=8&id=11&bindId=22', '/pages/shopMall/order/aftersaleInfo_buy?id=11'],
   ['?share=1&id=11&bindId=22', '/pages/home/detail?in=22&id=11'],
-  ['?share=2&id=22&bindId=22', '/pages/shopMall/index?in=22'],
+  ['?share=2&bindId=22', '/pages/home/others?in=22&id=22'],
   ['?share=12qr_qrid=22qr_qrbindId=22', '/pages/shopMall/cheap/index?in=22'],
   ['?share=9&id=1&sellId=22', '/pages/shopMall/shopCar/shared?buyerId=1&sellerId=22'],
   ['?page=pages/shopCar/shopCarByShare&userId=1&sellId=22&key=a7', '/pages/shopCar/shared?key=a7'],
@@ -31,8 +28,23 @@ test.each([
   ],
   ['?share=3&id=1&bindId=22&name=&type=0&labelIds=', '/pages/shopMall/categroup/index?in=22'],
   ['?page=pagest/home/other&ids=22&groupid=5', '/pages/shopMall/index?in=22'],
+  [
+    '?page=pages/share/joinGroup&id=5&name=a%26b&userName=x&userId=7',
+    '/pages/share/joinGroup?id=5&userId=7',
+  ],
+  [
+    '?page=pages/share/joinGroup&userName=x&userHead=h&userId=7&teamId=5',
+    '/pages/share/joinGroup?id=5&userId=7',
+  ],
+  [
+    '?page=pagesnew/likeShare&shareId=5&name=林夕&type=1',
+    `/pages/share/list?${new URLSearchParams({ id: '5', name: '林夕' })}`,
+  ],
+  ['?share=13&id=5', '/pages/share/unknown'],
+  ['?share=4&bindId=5', '/pages/share/unknown'],
+  ['?page=constructor&id=5', '/pages/share/unknown'],
   ['', '/pages/shopMall/index'],
   ['?share=6&id=%ZZ', '/pages/shopMall/index?in=%25ZZ'],
 ])('%s opens %s', (link, address) => {
-  expect(sharedScreen(link)).toBe(address)
+  expect(addressOf(keysOf(link))).toBe(address)
 })

@@ -1,0 +1,151 @@
+/** What a link says besides its code. `bindId` is who shared it, or the shop where it was shared. */
+export type LinkKeys = Record<string, string>
+
+/** A screen of the app, without its "pages/". */
+export interface SharedScreen {
+  path: string
+  /** The shop in view there. */
+  shop?: string
+  query?: LinkKeys
+}
+type Opens = (keys: LinkKeys) => SharedScreen | undefined
+
+const front: Opens = ({ id, bindId }) => ({ path: 'shopMall/index', shop: id ?? bindId })
+
+/** Everything that can be shared: the code of its links, and what they open. Without it the link is lost. */
+const kinds = {
+  post: [1, ({ id, bindId }) => id && { path: 'home/detail', shop: bindId, query: { id } }],
+  album: [2, ({ bindId, id = bindId }) => id && { path: 'home/others', shop: id, query: { id } }],
+  // Of an album, or of a mall front; several categories of the latter have only their names.
+  category: [
+    3,
+    ({ id: owner, bindId: shop, type = '', labelIds: id, name }) => {
+      if (!name) return { path: 'shopMall/categroup/index', shop }
+      if (owner && ['1', '2'].includes(type)) {
+        const query = { id: owner, name, type, ...(id && { lid: id }) }
+        return { path: 'home/classify', shop: owner, query }
+      }
+      return { path: 'shopMall/categroup/catemain', shop, query: { ...(id && { id }), name } }
+    },
+  ],
+  product: [
+    4,
+    ({ id, bindId }) => id && { path: 'shopMall/cheap/pro_detail', shop: bindId, query: { id } },
+  ],
+  /** A seller's physical stores. */
+  store: [5, ({ id }) => id && { path: 'shopMall/chatwith/otherStore', shop: id, query: { id } }],
+  front: [6, front],
+  order: [7, ({ id }) => id && { path: 'shopMall/order/orderinfo', query: { id, forwarded: '1' } }],
+  afterSale: [8, ({ id }) => id && { path: 'shopMall/order/aftersaleInfo_buy', query: { id } }],
+  cart: [
+    9,
+    ({ id: buyerId, sellId: sellerId }) =>
+      buyerId && sellerId
+        ? { path: 'shopMall/shopCar/shared', query: { buyerId, sellerId } }
+        : { path: 'shopMall/index', shop: sellerId },
+  ],
+  storeByPhone: [
+    10,
+    ({ bindId: id }) => id && { path: 'shopMall/chatwith/otherStore', shop: id, query: { id } },
+  ],
+  team: [11, ({ id }) => id && { path: 'share/joinTeam' }],
+  offers: [12, ({ id, bindId }) => ({ path: 'shopMall/cheap/index', shop: id ?? bindId })],
+  partner: [14, ({ id }) => id && { path: 'shopMall/joinpartner', shop: id }],
+  companyPartner: [15, ({ id }) => id && { path: 'shopMall/joinpartner', shop: id }],
+  teamPacket: [
+    16,
+    ({ id, teamActivityId = '' }) => ({
+      path: 'shopMall/redPacket',
+      shop: id,
+      query: { teamActivityId },
+    }),
+  ],
+  sentCoupon: [17, ({ id, pushId }) => id && pushId && { path: 'share/coupon', shop: id }],
+  coupon: [18, ({ id, couponId }) => id && couponId && { path: 'share/coupon', shop: id }],
+  lowerStore: [19, ({ id, code }) => id && code && { path: 'share/joinStore', shop: id }],
+  ranking: [20, ({ id }) => id && { path: 'shopMall/person/ranking', shop: id }],
+  bill: [21, ({ xsId }) => xsId && { path: 'share/bill' }],
+  allocation: [
+    22,
+    ({ id, teamId }) => teamId && { path: 'changepro/index', shop: id, query: { teamId } },
+  ],
+  expert: [23, ({ id }) => id && { path: 'shopMall/person/intelligent/joinpartner', shop: id }],
+} satisfies Record<string, [code: number, opens: (keys: LinkKeys) => SharedScreen | '' | undefined]>
+export type SharedKind = keyof typeof kinds
+
+const byCode = new Map(Object.values(kinds).map(([code, opens]) => [String(code), opens as Opens]))
+
+/** Pages of the mini program with an address of their own. */
+const pages = {
+  'pagest/order/orderDetail': ({ id }) =>
+    id && { path: 'order/orderDetailPurchase', query: { id } },
+  // Whoever bought there finds the parcel among the own orders.
+  'pagest/order/orderSearch': () => ({ path: 'order/orderListPurchase' }),
+  // An invitation to follow.
+  'pagest/home/other': ({ ids: shop }) => ({ path: 'shopMall/index', shop }),
+  // A space, behind its question where it has one.
+  'pagest/home/spaces': ({ bindId: id, id: photoid = '' }) =>
+    id && { path: 'home/otherSpace', shop: id, query: { id, share: '1', photoid } },
+  'pages/shopCar/shopCarByShare': ({ key }) => key && { path: 'shopCar/shared', query: { key } },
+  'pagesnew/likeShare': ({ shareId: id, name = '' }) =>
+    id && { path: 'share/list', query: { id, name } },
+  'pages/share/joinGroup': ({ teamId, id = teamId, userId }) =>
+    id && userId && { path: 'share/joinGroup', query: { id, userId } },
+  'pages/share/joinTeam': ({ id }) => id && { path: 'share/joinTeam' },
+  'map/index': () => ({ path: 'shopMall/map/index' }),
+} satisfies Record<string, (keys: LinkKeys) => SharedScreen | '' | undefined>
+export type SharedPage = keyof typeof pages
+const byPage = new Map(Object.entries(pages) as [string, Opens][])
+
+/** Values travel as they are; only what would end one early is encoded. */
+const pairsOf = (keys: LinkKeys) =>
+  Object.entries(keys).map(
+    ([key, value]) => `${key}=${value.replace(/[%&#+?=]/g, encodeURIComponent)}`,
+  )
+
+/** The query of a link, its keys in the order in which they are given. */
+export const shareQuery = (kind: SharedKind, keys: LinkKeys) =>
+  [`share=${kinds[kind][0]}`, ...pairsOf(keys)].join('&')
+
+/** What a mini-program card opens: most of them the home, which reads such a query. */
+export const cardPath = (query: string) => `pages/home/home?${query}`
+export const cardPage = (page: SharedPage, keys: LinkKeys) => `${page}?${pairsOf(keys).join('&')}`
+
+/** The same link for the web. */
+export function sharePage(path: string, origin: string) {
+  const [page, ...query] = path.split('?')
+  const named = page === 'pages/home/home' ? '' : `page=${page}&`
+  return `${origin}/static/share/?${named}${query.join('?')}`
+}
+
+/** The text of a QR code. "qr_qr" stands for "&", so that it survives as one value of a query. */
+export const codeText = (query: string, origin: string) =>
+  `${origin}/static/share/?${query.replaceAll('&', 'qr_qr').replace(/[^!-~]+/g, encodeURIComponent)}`
+
+export const decoded = (text: string) => {
+  try {
+    return decodeURIComponent(text)
+  } catch {
+    return text
+  }
+}
+
+/** What a shared link says, whatever joins its pairs. */
+export function keysOf(search: string) {
+  const pairs = search.replace(/^\?/, '').replaceAll('qr_qr', '&').split('&')
+  const keys: LinkKeys = {}
+  for (const pair of pairs) {
+    const [key, ...value] = pair.split('=')
+    if (key && value.join('=')) keys[key] = decoded(value.join('='))
+  }
+  return keys
+}
+
+/** The app's address for a link; of one that says nothing that we know, an address that says so. */
+export function addressOf(keys: LinkKeys) {
+  const { page, share } = keys
+  const opens = page ? byPage.get(page) : share ? byCode.get(share) : front
+  const { path, shop, query } = opens?.(keys) || { path: 'share/unknown' }
+  const fields = new URLSearchParams({ ...(shop && { in: shop }), ...query })
+  return `/pages/${path}${fields.size ? `?${fields}` : ''}`
+}

@@ -1,0 +1,68 @@
+import { eq } from 'drizzle-orm'
+import { expect, test } from 'vitest'
+import { ask, type Person } from '../../../tests/people'
+import { testServer } from '../../../tests/server'
+import { team } from '../../db/schema'
+
+const { people, db, origin } = await testServer()
+
+type Kind = 'goods' | 'front' | 'album' | 'list' | 'group'
+const path = '/api/shareApi/doGetShared'
+const toGuest = async (kind: Kind, id: string) =>
+  (await ask(origin, 'GET', path, { kind, id })).data
+const to = async (viewer: Person, kind: Kind, id: string) =>
+  (await viewer.get(path, { kind, id })).data
+
+test('a link shows a stranger what is public, at the public price, and nothing else', async () => {
+  const { seller, friend } = await people({ seller: { products: 2, posts: 2 }, friend: {} })
+  const [first, last] = seller.posts
+  const product = seller.products[0]!
+  const form = { content: '只给自己', images: ['/media/a.jpg'], marketPrice: 120 }
+  const visible = { type: 0, jurisdiction: '1' } as const
+  const made = await seller.postJson('/api/productAlbumApi/addProduct', {
+    ...form,
+    ...visible,
+    groupList: [],
+    peopleList: [],
+  })
+  const hidden = made.data.productId
+  const list = { list: [product.id, hidden, first!.id] }
+  const { shareId } = (await seller.postJson('/api/shareApi/shareMyCollection', list)).data
+
+  expect(await toGuest('goods', first!.id)).toMatchObject({
+    ownerId: seller.id,
+    goods: [{ isMall: false, text: first!.content, price: '199' }],
+  })
+  expect(await toGuest('goods', product.id)).toMatchObject({
+    goods: [{ isMall: true, name: product.name, price: '159' }],
+  })
+  expect(await toGuest('goods', hidden)).toBeNull()
+  const ids = async (kind: Kind, id: string) =>
+    (await toGuest(kind, id)).goods.map((one: { id: string }) => one.id)
+  expect(await ids('list', shareId)).toEqual([product.id, first!.id])
+  expect(await ids('album', seller.id)).toEqual([last!.id, first!.id])
+  expect((await ids('front', seller.id)).toSorted()).toEqual(seller.products.map(({ id }) => id))
+  expect((await to(friend, 'list', shareId))?.goods).toHaveLength(2)
+  expect((await to(seller, 'list', shareId))?.goods).toHaveLength(3)
+})
+
+test('who was invited joins a group, as long as the one who invites may', async () => {
+  const { owner, member, guest, late } = await people({
+    owner: {},
+    member: { follows: ['owner'] },
+    guest: {},
+    late: {},
+  })
+  const fans = { list: [member.id] }
+  const { teamId } = (await owner.postJson('/api/teamChatApi/addTeamChat', fans)).data
+  const join = (who: Person, by: Person) =>
+    who.post('/api/shareApi/joinGroup', { teamId, userId: by.id })
+
+  expect((await join(guest, late)).msg).toBe('该邀请已失效，请联系群主')
+  expect((await join(guest, guest)).msg).toBe('该邀请已失效，请联系群主')
+  await join(guest, member)
+  expect(await to(guest, 'group', teamId)).toMatchObject({ members: 3, joined: true })
+  await db.update(team).set({ inviteRule: 1 }).where(eq(team.id, teamId))
+  expect((await join(late, member)).code).toBe('0000001')
+  expect(await to(late, 'group', teamId)).toMatchObject({ members: 3, joined: false })
+})

@@ -1,0 +1,80 @@
+import { eq } from 'drizzle-orm'
+import type { Shared, SharedGoods } from '@contract/families/shareApi'
+import { yuan } from '@contract/rules/money'
+import type { Caller } from '../../context'
+import type { Db } from '../../db/connection'
+import { account, sharedList } from '../../db/schema'
+import { pageOfPosts } from '../album/lists'
+import { coverOf, postsFor, type SeenPost } from '../album/posts'
+import { priceLines } from '../album/seen'
+import { groupShared } from '../chat/invitations'
+import { productsFor } from '../products/detail'
+import { listProducts } from '../products/list'
+import { pricesSeen } from '../products/products'
+
+/** How many goods of a shop its link shows before one has entered it. */
+const most = 9
+
+/** Posts and mall products alike, in the order of their ids; what the viewer may not see is left out. */
+async function goodsFor(db: Db, viewer: Caller, ids: string[]): Promise<SharedGoods[]> {
+  const posts = await postsFor(db, viewer, ids)
+  const others = ids.filter((id) => !posts.has(id))
+  const products = await productsFor(db, viewer, others)
+  const shown = (content: Pick<SeenPost['post'], 'name' | 'content' | 'images' | 'video'>) => {
+    const { name, content: text, images, video } = content
+    return { name, text, video, pictures: images.length ? images : [coverOf(content)] }
+  }
+  return ids.flatMap((id): SharedGoods[] => {
+    const seen = posts.get(id)
+    if (seen) {
+      const { ownerId, prices, customName } = seen.post
+      const price = priceLines(prices, seen.codes, customName).at(-1)?.price ?? ''
+      return [{ id, isMall: false, ownerId, price, ...shown(seen.post) }]
+    }
+    const product = products.get(id)
+    if (!product) return []
+    const { listed, content, dealings } = product
+    const { paid } = pricesSeen(content, product, viewer, dealings)
+    return [{ id, isMall: true, ownerId: listed.ownerId, price: yuan(paid), ...shown(content) }]
+  })
+}
+
+/** What a shared link opens, as far as its reader may see it. */
+export async function sharedFor(
+  db: Db,
+  viewer: Caller,
+  kind: 'goods' | 'front' | 'album' | 'list' | 'group',
+  id: string,
+): Promise<Shared | null> {
+  if (kind === 'group') return groupShared(db, viewer, id)
+
+  async function by(ownerId: string, ids: string[]): Promise<Shared | null> {
+    const [owner] = await db
+      .select({ name: account.name, head: account.head })
+      .from(account)
+      .where(eq(account.id, ownerId))
+    if (!owner) return null
+    return { ownerId, ...owner, goods: await goodsFor(db, viewer, ids), members: 0, joined: false }
+  }
+  if (kind === 'goods') {
+    const [goods] = await goodsFor(db, viewer, [id])
+    return goods ? by(goods.ownerId, [id]) : null
+  }
+  if (kind === 'list') {
+    const [list] = await db.select().from(sharedList).where(eq(sharedList.id, id))
+    return list ? by(list.userId, list.targets) : null
+  }
+  if (kind === 'album') {
+    const posts = await pageOfPosts(db, viewer, id, { limit: most })
+    return by(
+      id,
+      posts.map((post) => post.id),
+    )
+  }
+  const wish = { shopUserId: id, productType: '1', limit: most } as const
+  const { list } = await listProducts(db, viewer, wish)
+  return by(
+    id,
+    list.map(({ shopProductId }) => shopProductId),
+  )
+}
