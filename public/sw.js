@@ -65,7 +65,9 @@ async function showNotice({ title, text, open }) {
   const agent = navigator.userAgent
   const mustShow = /Safari/.test(agent) && !/Chrom/.test(agent)
   if (!mustShow && windows.some(({ visibilityState }) => visibilityState === 'visible')) return
-  await registration.showNotification(title, { body: text, data: open, icon: '/icons/192.png' })
+  // What leads to the same place takes the place of the one before, and is heard all the same.
+  const about = { data: open, tag: open, renotify: true }
+  await registration.showNotification(title, { body: text, ...about, icon: '/icons/192.png' })
 }
 
 addEventListener('notificationclick', (event) => {

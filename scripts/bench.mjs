@@ -15,6 +15,7 @@ process.env.CHROMIUM = browser()
 const { makePeople } = await import('./bench/people.mjs')
 const { measureScroll, measureStart } = await import('./bench/browser.mjs')
 const { measureGrowth } = await import('./bench/readings.mjs')
+const { makeLongTalk, measureChat } = await import('./bench/chat.mjs')
 const { measureServer } = await import('./bench/server.mjs')
 const { takePhotos } = await import('./bench/photos.mjs')
 
@@ -33,9 +34,14 @@ const port = await freePort()
 const origin = `http://127.0.0.1:${port}`
 
 /** Runs `work` against a server of its own. */
-async function withServer(databaseUrl, work) {
+const withServer = (databaseUrl, work) =>
+  withProcess({ databaseUrl, port }, async (folder, pid) => {
+    const photos = await takePhotos(join(folder, 'media'))
+    await work(await makePeople(origin, photos), pid)
+  })
+
+async function withProcess({ databaseUrl, port }, work) {
   const folder = mkdtempSync(join(tmpdir(), 'velvora-bench-'))
-  const photos = await takePhotos(join(folder, 'media'))
   const server = spawn(process.execPath, ['dist/server/main.js', '--empty'], {
     cwd: root,
     stdio: ['ignore', 'pipe', 'inherit'],
@@ -55,7 +61,7 @@ async function withServer(databaseUrl, work) {
       server.stdout.on('data', (text) => (output += text).includes('/desk') && ready())
       server.once('exit', () => fail(new Error('The server did not start.')))
     })
-    await work(await makePeople(origin, photos), server.pid)
+    await work(folder, server.pid)
   } finally {
     server.kill('SIGTERM')
     await ended
@@ -74,9 +80,13 @@ function print(title, { counted, timed }) {
 }
 
 placeBarePage()
-await withServer(undefined, async ({ seller: { user } }) => {
+await withServer(undefined, async ({ seller, buyer }) => {
+  const { user } = seller
   print('The mall home beside a page made by hand', await measureStart(origin, user))
   print('Scrolling through 10,000 products, slow phone', await measureScroll(origin, user))
+  const room = await makeLongTalk(origin, seller, buyer)
+  const talk = await measureScroll(origin, buyer.user, room)
+  print('Scrolling through 10,000 messages, slow phone', talk)
 })
 const database = await postgres({ diskTakes: 5 })
 if (database) {
@@ -85,6 +95,18 @@ if (database) {
     if (!countedOnly) print('A shop of 100,000 beside one of 500', await measureGrowth(origin))
   })
   database.stop()
+}
+const shared = await postgres({ diskTakes: 5 })
+if (shared) {
+  const databaseUrl = shared.url
+  const second = await freePort()
+  await withProcess({ databaseUrl, port }, () =>
+    withProcess({ databaseUrl, port: second }, async () => {
+      const said = await measureChat([origin, `http://127.0.0.1:${second}`])
+      print('4,000 phones at two processes, 200 messages a second', said)
+    }),
+  )
+  shared.stop()
 }
 console.log(missed ? `\n${missed} targets missed` : '\nAll targets reached')
 process.exitCode = missed ? 1 : 0

@@ -2,6 +2,7 @@ import { expect, test, type Page } from '@playwright/test'
 import { WebSocket } from 'ws'
 import { peopleAt } from './people'
 import { userOf } from './phones'
+import { ordered, payFromWallet, ship } from './trading'
 
 type User = Awaited<ReturnType<typeof userOf>>
 
@@ -101,6 +102,99 @@ test('older messages arrive above what is being read, without a jump', async ({
     await page.waitForTimeout(200)
   }
   await expect(page.getByText('第1条', { exact: true })).toBeInViewport()
-  await expect(page.locator('.rich-text')).toHaveCount(100)
+  // What is far from there has left the page.
+  const texts = await page.locator('.rich-text').allTextContents()
+  expect(texts).toEqual(texts.map((_, n) => `第${n + 1}条`))
   socket.close()
+})
+
+test('who is muted or taken out of a group while being there hears it at once', async ({
+  browser,
+  baseURL,
+}) => {
+  const { anna, ben, cleo } = await peopleAt(baseURL!)({
+    anna: {},
+    ben: { follows: ['anna'] },
+    cleo: { follows: ['anna'] },
+  })
+  const fans = { list: [ben.id, cleo.id] }
+  const { teamId } = (await anna.postJson('/api/teamChatApi/addTeamChat', fans)).data
+  const [a, b, c] = await Promise.all([anna, ben, cleo].map((one) => userOf(browser, one)))
+  if (!a || !b || !c) return
+  for (const { page } of [b, c]) await page.goto(`/pages/chat/safegroupchat?id=${teamId}`)
+  await Promise.all([b, c].map((one) => expect(said(one)).toHaveCount(1)))
+
+  await a.page.goto(`/pages/chat/groupset?id=${teamId}`)
+  await a.tap('禁言成员')
+  await a.top.getByRole('checkbox', { name: 'ben' }).click()
+  await a.tap('保存')
+  await expect(b.page.getByPlaceholder('您已被禁言')).toBeVisible()
+  await write(b, '还能说吗')
+  await expect(b.page.getByText('您已被禁言')).toBeVisible()
+
+  await a.tap('移除')
+  await a.top.getByRole('checkbox', { name: 'cleo' }).click()
+  await a.tap('完成')
+  await a.page.getByRole('alertdialog').getByRole('button', { name: '确定' }).click()
+  await c.page
+    .getByRole('alertdialog')
+    .filter({ hasText: '您已被移出群聊' })
+    .getByRole('button')
+    .click()
+  await expect(c.top).toContainText('点击右上角【发起群聊】')
+  await a.page.goto(`/pages/chat/safegroupchat?id=${teamId}`)
+  await write(a, '只剩我们')
+  await expect(said(b)).toHaveText(['ben、cleo加入了群聊', '只剩我们'])
+})
+
+test('a notice leads each side to its own order, and a message to all fans brings answers', async ({
+  browser,
+  baseURL,
+}) => {
+  const { anna, dora, ben } = await peopleAt(baseURL!)({
+    anna: { products: 1 },
+    dora: { follows: ['anna'], balance: 900, payPassword: true, address: true },
+    ben: { follows: ['anna'] },
+  })
+  const [a, d] = await Promise.all([anna, dora].map((one) => userOf(browser, one)))
+  if (!a || !d) return
+  await a.page.goto('/')
+  await expect(a.cards).toHaveCount(1)
+  const orderId = await ordered(dora, anna)
+  await payFromWallet(dora, orderId)
+  const messages = a.top.getByRole('button', { name: '消息', exact: true })
+  await expect(messages).toContainText('1')
+  await messages.click()
+  await a.top.getByRole('button', { name: /订单消息/ }).click()
+  await a.top.getByRole('button', { name: new RegExp(orderId) }).click()
+  await expect(a.page).toHaveURL(/orderinfoSell/)
+  await ship(anna, orderId)
+  await d.page.goto('/pages/chat/messageOrder')
+  await d.top.getByRole('button', { name: new RegExp(orderId) }).click()
+  await expect(d.page).toHaveURL(/orderinfo\?/)
+
+  await a.page.goto('/pages/chat/massMessage')
+  await a.top.getByLabel('群发内容').fill('今晚上新')
+  await a.tap('选择粉丝')
+  await a.tap('全选')
+  await a.tap('保存')
+  await a.top.getByRole('button', { name: '发送', exact: true }).dblclick()
+  await expect(a.page.getByText('发送成功')).toBeVisible()
+  await d.page.goto('/pages/chat/chatList')
+  await d.top.getByRole('button', { name: /anna/ }).click()
+  await expect(said(d)).toHaveText(['今晚上新'])
+  const talk = await ben.post('/api/chatApi/doGetChatObject', { needContactId: anna.id })
+  expect(talk.data.list).toHaveLength(1)
+
+  await a.page.goto('/')
+  await expect(a.cards).toHaveCount(1)
+  const banner = a.page.getByRole('status').filter({ hasText: '留一件给我' })
+  // The app begins to listen when its first screen has its data.
+  await expect(async () => {
+    await write(d, '留一件给我')
+    await expect(banner).toBeVisible({ timeout: 1000 })
+  }).toPass()
+  await banner.click()
+  await expect(said(a).first()).toHaveText('今晚上新')
+  await expect(said(a).last()).toHaveText('留一件给我')
 })

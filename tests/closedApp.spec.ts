@@ -28,7 +28,7 @@ test('after one visit the app opens without its server, and is the newest where 
   await expect(top(page).getByRole('article').first()).toBeVisible()
   await workerOf(page.context())
   await expect.poll(() => kept(page)).toContain('/')
-  await expect.poll(async () => (await kept(page)).join()).toMatch(/start-\w+\.js/)
+  await expect.poll(async () => (await kept(page)).join()).toMatch(/start-[\w-]+\.js/)
 
   await own.end()
   await page.reload()

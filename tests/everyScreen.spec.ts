@@ -131,6 +131,7 @@ function visitsIn(made: World): Visits {
     'pages/chat/chosegroup': {
       query: { imglst: [{ img: '/icons/512.png', type: '2', src: '/icons/512.png' }] },
     },
+    'pages/team/teamChat': { query: { id: teamId, num: 2, role: '2' } },
     'pages/team/teamUserDel': { query: { id: teamId } },
     'pages/chat/chat': { by: 'buyer', query: { id: seller.id } },
     'pages/chat/messageSystemDetail': { query: { id: notice.id, info: notice } },
@@ -144,10 +145,20 @@ function visitsIn(made: World): Visits {
     'pages/home/otherSpace': { by: 'buyer', query: { id: seller.id } },
     'pages/home/visitorMana': { query: { id: made.spaceAlbumId } },
     'pages/share/look': guest,
+    'pages/share/wxCode': {
+      query: { name: '林夕', head: '/icons/192.png', code: '/api/shareApi/downQRCODE?str=1' },
+    },
     'pages/share/list': { by: 'buyer', query: { id: shareId } },
     'pages/share/joinGroup': { by: 'buyer', query: { id: teamId, userId: seller.id } },
     'pages/home/gallery': { query: { imgList: '/icons/512.png,/icons/512.png' } },
     'pages/home/shareImage': { by: 'buyer', query: { id: seller.posts[0]!.id } },
+    'pages/home/batch/batch0': { query: { id: product.id } },
+    'pages/home/batch/batch1': { query: { id: product.id } },
+    'pages/home/batch/batch2': { query: { id: product.id } },
+    'pages/home/batch/batch3': { query: { id: product.id } },
+    'pages/home/batch/batch4': { query: { id: product.id } },
+    'pages/home/batch/skuAdd': { query: { type: 1 } },
+    'pages/shopMall/person/stock/kucunDet': { query: { ids: product.id } },
     'pages/kucun/kucunDet': { query: { ids: seller.posts[0]!.id } },
 
     'pages/shopMall/index': { by: 'buyer' },

@@ -88,7 +88,7 @@ test('pictures, posters and a batch of them are drawn and kept', async ({ browse
   await page.goBack()
   await page.getByRole('button', { name: '保存海报' }).click()
   const poster = top(page).getByAltText('商品海报')
-  await expect(poster).toHaveJSProperty('naturalWidth', 1125)
+  await expect(poster).toHaveJSProperty('naturalWidth', 750)
   const kept = page.waitForEvent('download')
   await top(page).getByRole('button', { name: '保存到本地' }).click()
   expect((await kept).suggestedFilename()).toMatch(/\.jpg$/)

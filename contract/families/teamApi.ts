@@ -1,11 +1,24 @@
-import { flag, id, ids, int, me, oneOf, optional, paging, text } from '../fields'
+import { flag, id, ids, int, me, needed, oneOf, optional, paging, picture, text } from '../fields'
 import { answers, get, post } from '../operation'
 import type { ChatMessage } from './chatApi'
 
+/** A team as it stands in a list, and the user's own place in it. */
 export interface Team {
   teamId: string
   teamName: string
   head: string
+  role: TeamRole
+  /** 1: pinned by the user. */
+  sorted: number
+  /** 1: what is published there comes into the user's album. */
+  isSync: number
+  /** 1: the user may publish, or add members. */
+  publishPermission: number
+  invitationPermission: number
+  peopleNum: number
+  readNum: number
+  /** Of its first members, at most eight. */
+  headList: string[]
 }
 export interface TeamLabel {
   teamLabelId: string
@@ -127,8 +140,29 @@ export const teamAdministration = {
 }
 
 export const teams = {
-  /** "2": those into which the user may put posts. */
-  doGetMyTeamList: get({ userId: me, type: optional(oneOf('2')) }, answers<{ list: Team[] }>()),
+  addTeam: post(
+    {
+      userId: me,
+      head: picture('请上传团队头像'),
+      teamName: needed(30, '请输入团队名称'),
+      description: needed(500, '请输入团队简述'),
+      publishPermission: int(0, 3),
+      invitationPermission: int(0, 3),
+    },
+    undefined,
+    { once: true },
+  ),
+  /** `type` "2": those into which the user may put posts. `role`: only where the user has that one. */
+  doGetMyTeamList: get(
+    {
+      userId: me,
+      type: optional(oneOf('1', '2')),
+      queryKey: text(50),
+      role: optional(oneOf('0', '1', '2')),
+    },
+    answers<{ list: Team[]; myHead: string }>(),
+  ),
+  updateTeamSync: post({ userId: me, teamId: id, isSync: flag }),
   doGetTeamLabelList: get({ userId: me, teamId: id }, answers<{ list: TeamLabel[] }>()),
 }
 

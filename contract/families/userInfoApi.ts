@@ -197,6 +197,8 @@ export const userInfoApi = {
   doGetCertificatesDetail: get({ userId: id }, answers<ShopCertificate>()),
   /** The banner pictures of the own shop, all of them. */
   updateUserBackgroundImage: post({ userId: me, backgroundImage: pictures(9) }),
+  /** Pictures of the own codes: one leads to the mall front, the other to the album. */
+  doGetUserHtmlQRCode: get({ userId: me }, answers<{ wxQrcode: string; qrcodeHtml: string }>()),
   /** How to reach who runs this server. */
   getCompanyInformation: get({}, answers<CompanyContact>(), { open: true }),
 

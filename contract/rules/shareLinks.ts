@@ -149,3 +149,9 @@ export function addressOf(keys: LinkKeys) {
   const fields = new URLSearchParams({ ...(shop && { in: shop }), ...query })
   return `/pages/${path}${fields.size ? `?${fields}` : ''}`
 }
+
+/** A long name is cut, so that what follows it still has room. */
+export function shortName(name: string, most: number) {
+  const characters = [...name]
+  return characters.length > most ? `${characters.slice(0, most).join('')}...` : name
+}

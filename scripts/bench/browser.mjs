@@ -160,12 +160,12 @@ export async function measureStart(origin, user, runs = 7) {
   }
 }
 
-/** Scrolls through a long feed as a hasty thumb does. */
-async function scroll(browser, user, address, processor) {
+/** Scrolls through a long list as a hasty thumb does. */
+async function scroll(browser, user, { address, row, box, way }, processor) {
   const context = await phone(browser, user)
   const page = await context.newPage()
   await page.goto(address)
-  await page.waitForSelector('article')
+  await page.waitForSelector(row)
   await page.waitForLoadState('networkidle')
   const devtools = await context.newCDPSession(page)
   await devtools.send('Emulation.setCPUThrottlingRate', { rate: processor })
@@ -179,14 +179,15 @@ async function scroll(browser, user, address, processor) {
     }
     requestAnimationFrame(note)
   })
-  const gesture = { x: 195, y: 600, yDistance: -3000, speed: 6000, gestureSourceType: 'mouse' }
+  const gesture = { x: 195, y: 600, yDistance: way, speed: 6000, gestureSourceType: 'mouse' }
   const tasks = await tasksOf(browser, page, 'scrolling', async () => {
     await page.evaluate(() => performance.mark('scrolling'))
     for (let n = 0; n < 40; n++) await devtools.send('Input.synthesizeScrollGesture', gesture)
   })
   const frames = await page.evaluate(() => window.frames_)
   const deep = await page.evaluate(
-    () => document.querySelector('.screen:not([inert]) .scroller').scrollTop,
+    (box) => Math.abs(document.querySelector(`.screen:not([inert]) ${box}`).scrollTop),
+    box,
   )
   const { nodes } = await devtools.send('Memory.getDOMCounters')
   await context.close()
@@ -197,10 +198,14 @@ async function scroll(browser, user, address, processor) {
   return { tasks: tasks.map(({ time }) => time), frames, over, deep, nodes }
 }
 
-export async function measureScroll(origin, user) {
+/** Of the mall home, or of the room that an address opens. */
+export async function measureScroll(origin, user, room = '') {
   const browser = await launch()
-  const quick = await scroll(browser, user, `${origin}/`, 1)
-  const late = await scroll(browser, user, `${origin}/`, slow.processor)
+  const list = room
+    ? { address: `${origin}${room}`, row: '.message', box: '[role=log]', way: 3000 }
+    : { address: `${origin}/`, row: 'article', box: '.scroller', way: -3000 }
+  const quick = await scroll(browser, user, list, 1)
+  const late = await scroll(browser, user, list, slow.processor)
   await browser.close()
   const deep = `${Math.round(quick.deep / 1000)} thousand px, ${quick.nodes} nodes at the end`
   return {

@@ -44,6 +44,10 @@ export default answer(userInfoApi, {
   doGetCertificatesDetail: ({ userId }, { caller, db }) => certificateOf(db, caller, userId),
   updateUserBackgroundImage: ({ backgroundImage }, { caller, db }) =>
     changeBanners(db, caller, backgroundImage),
+  async doGetUserHtmlQRCode(_, { caller }) {
+    const code = `/api/shareApi/shopCode?userId=${caller.userId}`
+    return { wxQrcode: `${code}&of=front`, qrcodeHtml: `${code}&of=album` }
+  },
   async getCompanyInformation() {
     return settings.support
   },

@@ -4,6 +4,7 @@ import { settings } from '../settings'
 import { cashier } from './cashier'
 import { desk } from './desk'
 import { orderCard } from './orderCard'
+import { posters } from './posters'
 import { sharing } from './sharing'
 import { wechat } from './wechat'
 
@@ -13,6 +14,7 @@ export function outside(connection: Connection) {
     .route('/desk', desk(connection))
     .route('/', sharing(connection))
     .route('/', orderCard)
+    .route('/', posters(connection))
   if (settings.standIns.payment) pages.route('/outside/cashier', cashier(connection))
   if (settings.standIns.wechat) pages.route('/outside/wechat', wechat(connection))
   return pages

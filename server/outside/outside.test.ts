@@ -107,6 +107,22 @@ test('a shared link leads to the post or the product that it names', async () =>
   )
 })
 
+test('a poster of what only some may see is drawn for them alone', async () => {
+  const { anna, berta } = await people({ anna: { posts: 1 }, berta: {} })
+  const form = { type: 0, content: '只给自己', jurisdiction: '1' } as const
+  const lists = { images: ['/media/a.jpg'], groupList: [], peopleList: [] }
+  const made = await anna.postJson('/api/productAlbumApi/addProduct', { ...form, ...lists })
+  const draw = async (productId: string, token = '') => {
+    const address = `${origin}/api/shareApi/shareProduct?userId=${anna.id}&productId=${productId}`
+    return (await fetch(address, { headers: { token } })).status
+  }
+  const own = made.data.productId
+  expect(await draw(anna.posts[0]!.id)).toBe(200)
+  expect(await draw(own)).toBe(404)
+  expect(await draw(own, berta.user.token)).toBe(404)
+  expect(await draw(own, anna.user.token)).toBe(200)
+})
+
 test('an order is drawn with its amounts, and nothing else in their place', async () => {
   const draw = (total: string) => {
     const fields = { image: '', goods: '1194', total, freight: '0', code: 'P-1' }

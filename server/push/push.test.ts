@@ -4,13 +4,16 @@ import https from 'node:https'
 import type { AddressInfo } from 'node:net'
 import { createRequire } from 'node:module'
 import { afterAll, beforeEach, expect, test } from 'vitest'
+import { chatPhone, groupOf } from '../../tests/chatPhone'
 import { testServer } from '../../tests/server'
 
-const { db, people } = await testServer()
+const { db, origin, people } = await testServer()
 const { transaction } = await import('../db/transaction')
 const { runJobs } = await import('../jobs')
 const { pushSubscription } = await import('../db/schema')
 const { sendPush, serverKeys } = await import('./push')
+const { patience } = await import('../domain/chat/closedPhones')
+patience.milliseconds = 200
 
 // A push service of our own. It reads what it gets, as only the phone could.
 const { decrypt } = createRequire(import.meta.url)('http_ece')
@@ -84,6 +87,36 @@ test('a phone belongs to who signed in there last, and to nobody after the sign-
   await runJobs(db)
   expect(await arrived(1)).toEqual(['shared'])
   expect(await db.select().from(pushSubscription)).toEqual([])
+})
+
+test('what is said in a chat reaches closed phones: of a talk each time, of a group once until it is read', async () => {
+  const { owner, fan } = await people({ owner: {}, fan: { follows: ['owner'] } })
+  await keep(owner, 'owners')
+  await keep(fan, 'fans')
+  const group = await groupOf(owner, fan)
+  const talk = await fan.post('/api/chatApi/doGetChatObject', { needContactId: owner.id })
+  const phone = await chatPhone(fan, Number(new URL(origin).port))
+  const say = async (chatId: string, ...texts: string[]) => {
+    for (const text of texts) phone.say(chatId, text)
+    // What follows soon comes as one notice.
+    await new Promise((told) => setTimeout(told, 500))
+  }
+  await say(talk.data.chatObjectId, 'hello', 'anybody?')
+  expect(await arrived(1)).toEqual(['owners'])
+  const open = `/pages/chat/groupchat?id=${fan.id}`
+  expect(received[0]!.notice).toEqual({ title: 'fan', text: 'anybody?', open })
+  await say(talk.data.chatObjectId, 'please')
+  await arrived(2)
+
+  const read = await chatPhone(owner, Number(new URL(origin).port))
+  read.send({ jsonType: 2, chatObjectId: group, id: 1 })
+  await say(group, 'one')
+  await say(group, 'two')
+  await arrived(3)
+  expect(received[2]!.notice).toEqual({
+    ...{ title: 'owner的群聊', text: 'fan：one' },
+    open: `/pages/chat/safegroupchat?id=${group}`,
+  })
 })
 
 test.each([

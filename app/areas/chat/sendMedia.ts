@@ -13,8 +13,14 @@ const two = (value: number) => String(value).padStart(2, '0')
 export const durationText = (seconds: number) =>
   `${two(Math.floor(seconds / 60))}:${two(seconds % 60)}`
 
-async function stored(local: string, path: UploadPath = '/chat/upload/uploadFile') {
-  const { code, msg, data } = await uploadToStorage(path, local)
+async function stored(
+  local: string,
+  path: UploadPath = '/chat/upload/uploadFile',
+  /** A film's first frame. */
+  cover = '',
+) {
+  const more: Record<string, Blob> = cover ? { cover: await (await fetch(cover)).blob() } : {}
+  const { code, msg, data } = await uploadToStorage(path, local, more)
   if (code === replyCodes.done && data?.uploadFilePath) return data.uploadFilePath
   toast(msg || '发送失败，请重试')
   return ''
@@ -43,7 +49,7 @@ export function mediaOf(chat: Pick<Room, 'send'>, kind: RoomKind) {
       const film = await chooseVideo()
       if (!film) return
       if (film.seconds >= 30 || film.size >= 32_000_000) return toast('视频文件过大')
-      const address = await whileBusy(() => stored(film.src), '发送视频中')
+      const address = await whileBusy(() => stored(film.src, undefined, film.cover), '发送视频中')
       if (address) chat.send(messageTypes.video, address)
     },
     async voice({ src, seconds }: Sound) {

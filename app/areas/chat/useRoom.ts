@@ -1,4 +1,13 @@
-import { computed, onScopeDispose, reactive, ref, shallowRef, triggerRef, watchEffect } from 'vue'
+import {
+  computed,
+  markRaw,
+  onScopeDispose,
+  reactive,
+  ref,
+  shallowRef,
+  triggerRef,
+  watchEffect,
+} from 'vue'
 import type { ChatMessage } from '@contract/families/chatApi'
 import { arrived, sendMessage, unsent } from './outbox'
 import type { RoomKind } from './rooms'
@@ -25,6 +34,7 @@ export interface ShownMessage extends ChatMessage {
 
 const page = 30
 const placeOf = ({ id }: ChatMessage) => Number(id)
+const byPlace = (one: ChatMessage, other: ChatMessage) => placeOf(one) - placeOf(other)
 
 /**
  * The messages of one conversation, in the order in which the server stored them, and what this phone
@@ -43,7 +53,8 @@ export function useRoom(kind: RoomKind, { changed = () => {} }: { changed?: () =
       const state = failed ? 'failed' : 'waiting'
       return [{ ...rest, id: '', name, head, demandGoodsOrderId: '', createTime: '', state }]
     })
-    return [...stored.value, ...own]
+    // Ten thousand of them aren't followed one by one.
+    return markRaw([...stored.value, ...own])
   })
   const last = () => (stored.value.length ? placeOf(stored.value.at(-1)!) : 0)
   const first = () => (stored.value.length ? placeOf(stored.value[0]!) : 1)
@@ -53,9 +64,12 @@ export function useRoom(kind: RoomKind, { changed = () => {} }: { changed?: () =
     const known = new Set(stored.value.map(({ id }) => id))
     const fresh = list.filter(({ id }) => !known.has(id))
     if (fresh.length) {
-      const inOrder = fresh.every((one, n) => placeOf(one) > (n ? placeOf(fresh[n - 1]!) : last()))
-      stored.value.push(...fresh)
-      if (!inOrder) stored.value.sort((one, other) => placeOf(one) - placeOf(other))
+      fresh.sort(byPlace)
+      const older = placeOf(fresh.at(-1)!) < first()
+      const newer = placeOf(fresh[0]!) > last()
+      if (older) stored.value.unshift(...fresh)
+      else stored.value.push(...fresh)
+      if (!older && !newer) stored.value.sort(byPlace)
       triggerRef(stored)
     }
     arrived(list.map(({ key }) => key))
@@ -146,7 +160,7 @@ export function useRoom(kind: RoomKind, { changed = () => {} }: { changed?: () =
 
   async function leave(reason: string) {
     await tell(reason)
-    restartAt('pages/chat/grouplist')
+    restartAt(kind.chatType === 3 ? 'pages/team/team' : 'pages/chat/grouplist')
   }
 
   function send(messageType: number, message: string, duration = '') {

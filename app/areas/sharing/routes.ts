@@ -40,9 +40,18 @@ export const sharingRoutes = {
     screen: () => import('./screens/ProductPoster.vue'),
     query: { product: record<ProductShareData>() },
   },
-  'pages/share/qrcode': { title: '二维码' },
-  'pages/share/myCode': { title: '我的相册二维码', buttons: [{ text: '分享' }] },
-  'pages/share/wxCode': { title: '我的小程序二维码', buttons: [{ text: '分享' }] },
+  'pages/share/qrcode': { screen: () => import('./screens/ShopCodes.vue'), title: '二维码' },
+  'pages/share/myCode': {
+    screen: () => import('./screens/AlbumCode.vue'),
+    title: '我的相册二维码',
+    buttons: [{ text: '分享' }],
+  },
+  'pages/share/wxCode': {
+    screen: () => import('./screens/CodeCard.vue'),
+    query: { name: text, head: text, code: text },
+    title: '我的小程序二维码',
+    buttons: [{ text: '分享' }],
+  },
 } satisfies Record<string, RouteRow>
 
 export const sharingPopups = {

@@ -22,7 +22,7 @@ interface Letters {
   colour?: string
 }
 
-export const ink = { first: '#1d2129', second: '#4e5969', third: '#86909c', accent: '#f5481f' }
+export const ink = { first: '#1d2129', third: '#667080' }
 
 /** `roundRect` is missing on iPhones of before 2022. */
 function outline(c: CanvasRenderingContext2D, { x, y, width, height }: Box, radius: number) {
@@ -43,9 +43,6 @@ export const readPicture = (address: string, width = sheetWidth): Promise<Pictur
         .catch(() => loadImage(address))
         .catch(() => undefined)
     : Promise.resolve(undefined)
-
-export const readPictures = async (addresses: string[], width?: number) =>
-  (await Promise.all(addresses.map((one) => readPicture(one, width)))).filter((one) => !!one)
 
 /** Notes what is to be drawn; only `finish` knows how high the sheet has become, and draws it. */
 export function newSheet() {
@@ -123,15 +120,6 @@ export function newSheet() {
         lines.forEach((line, n) => c.fillText(line, x, top + (n + 0.53) * high))
       })
       return top + lines.length * high
-    },
-    /** The head of a shop, or its first character. */
-    head(picture: Picture, name: string, { x, y }: { x: number; y: number }, size: number) {
-      const box = { x, y, width: size, height: size }
-      if (picture) return sheet.picture(picture, box, size / 2)
-      sheet.ground(box, '#f7ba8c', size / 2)
-      const letters = { size: size * 0.45, colour: '#fff' }
-      const top = y + (size - letters.size * 1.45) / 2
-      sheet.text([[...name.trim()][0] ?? ''], x + size / 2, top, letters, 'center')
     },
     /** A QR code on white. Its dots are whole pixels, so that it stays readable when it is sent on. */
     code(text: string, { x, y }: { x: number; y: number }, size: number, border = 0) {

@@ -1,12 +1,6 @@
 import { reactive } from 'vue'
 import { config } from '@/shell/config'
 
-/** A long name is cut, so that what follows it still has room. */
-export function shortName(name: string, most: number) {
-  const characters = [...name]
-  return characters.length > most ? `${characters.slice(0, most).join('')}...` : name
-}
-
 /** What `shareMall` tells of a shop. */
 export interface ShopPosterInfo {
   name: string

@@ -1,4 +1,4 @@
-import { fromBottom, text, type PopupRow, type RouteRow } from '@/shell/rows'
+import { fromBottom, number, oneOf, text, type PopupRow, type RouteRow } from '@/shell/rows'
 
 export const teamsRoutes = {
   'pages/changepro/index': {
@@ -33,6 +33,9 @@ export const teamsRoutes = {
     popups: { teamDetailPopup: 'pages/team/subnvue/popup' },
   },
   'pages/team/teamChat': {
+    screen: () => import('./screens/TeamRoom.vue'),
+    query: { id: text, num: number, role: oneOf('0', '1', '2') },
+    shape: 'chat',
     title: '团队聊天室',
     buttons: [{ icon: 'settings' }],
     noRebound: true,
@@ -46,8 +49,8 @@ export const teamsRoutes = {
     buttons: [{ text: '完成', finishes: true }],
     noRebound: true,
   },
-  'pages/team/teamSet': { title: '团队管理' },
-  'pages/team/teamSetUser': { title: '团队管理' },
+  'pages/team/teamSet': { query: { id: text }, title: '团队管理' },
+  'pages/team/teamSetUser': { query: { id: text }, title: '团队管理' },
   'pages/team/teamData': { title: '团队数据' },
   'pages/team/teamPeople': { title: '团队成员' },
   'pages/team/teamUserDetail': { title: '成员详情', noKeyboardBar: true },

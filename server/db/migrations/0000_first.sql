@@ -152,6 +152,10 @@ CREATE TABLE "shop_day" (
 	"products" integer DEFAULT 0 NOT NULL,
 	"pictures" integer DEFAULT 0 NOT NULL,
 	"films" integer DEFAULT 0 NOT NULL,
+	"off_shelf" integer DEFAULT 0 NOT NULL,
+	"offers" integer DEFAULT 0 NOT NULL,
+	"offers_off" integer DEFAULT 0 NOT NULL,
+	"sold_products" integer DEFAULT 0 NOT NULL,
 	"fans" integer DEFAULT 0 NOT NULL,
 	"buying_fans" integer DEFAULT 0 NOT NULL,
 	"mall_visits" integer DEFAULT 0 NOT NULL,
@@ -194,6 +198,7 @@ CREATE TABLE "listing" (
 	"time" timestamp (3) with time zone NOT NULL,
 	"create_time" timestamp (3) with time zone NOT NULL,
 	"ranking" integer,
+	"sold" boolean NOT NULL,
 	"shown_id" text NOT NULL,
 	"supplier_id" text NOT NULL,
 	"price_type" text NOT NULL,
@@ -237,6 +242,7 @@ CREATE TABLE "product" (
 	"jurisdiction" text DEFAULT '0' NOT NULL,
 	"people" jsonb DEFAULT '[]'::jsonb NOT NULL,
 	"ranking" integer,
+	"sold" boolean DEFAULT false NOT NULL,
 	"create_time" timestamp (3) with time zone NOT NULL,
 	"pinned_time" timestamp (3) with time zone,
 	"deleted_time" timestamp (3) with time zone,
@@ -993,6 +999,7 @@ CREATE INDEX "shop_day_shop" ON "shop_day" USING btree ("shop_id","day");--> sta
 CREATE INDEX "visit_time" ON "visit" USING btree ("shop_id","side","time");--> statement-breakpoint
 CREATE INDEX "listing_order" ON "listing" USING btree ("owner_id","state" DESC NULLS FIRST,"time" DESC NULLS FIRST,"product_id");--> statement-breakpoint
 CREATE INDEX "listing_offers" ON "listing" USING btree ("owner_id","state" DESC NULLS FIRST,"time" DESC NULLS FIRST,"product_id") WHERE "listing"."price_type" = '2';--> statement-breakpoint
+CREATE INDEX "listing_sold" ON "listing" USING btree ("owner_id","time") WHERE "listing"."sold";--> statement-breakpoint
 CREATE INDEX "listing_new" ON "listing" USING btree ("owner_id","create_time" DESC NULLS FIRST);--> statement-breakpoint
 CREATE INDEX "listing_words" ON "listing" USING gin ("words") WITH (fastupdate=false);--> statement-breakpoint
 CREATE INDEX "product_owner" ON "product" USING btree ("owner_id");--> statement-breakpoint

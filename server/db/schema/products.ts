@@ -61,6 +61,8 @@ export const product = pgTable(
     jurisdiction: text().notNull().default('0'),
     people: jsonb().$type<string[]>().notNull().default([]),
     ranking: integer(),
+    /** Somebody has paid for it, whatever became of that. */
+    sold: boolean().notNull().default(false),
     createTime: moment().notNull(),
     pinnedTime: moment(),
     deletedTime: moment(),
@@ -126,6 +128,7 @@ export const listing = pgTable(
     time: moment().notNull(),
     createTime: moment().notNull(),
     ranking: integer(),
+    sold: boolean().notNull(),
     /** The product that it shows, itself or the supplier's, and whose that is. */
     shownId: idColumn().notNull(),
     supplierId: idColumn().notNull(),
@@ -151,6 +154,9 @@ export const listing = pgTable(
     index('listing_offers')
       .on(t.ownerId, t.state.desc().nullsFirst(), t.time.desc().nullsFirst(), t.productId)
       .where(sql`${t.priceType} = '2'`),
+    index('listing_sold')
+      .on(t.ownerId, t.time)
+      .where(sql`${t.sold}`),
     index('listing_new').on(t.ownerId, t.createTime.desc().nullsFirst()),
     index('listing_words').using('gin', t.words).with({ fastupdate: false }),
   ],

@@ -8,7 +8,7 @@ import { product, sku } from '../../db/schema'
 import { newId } from '../../ids'
 import { storedCover } from '../../media/videoCover'
 import { refuse } from '../../refusal'
-import { priceCard } from '../products/editing'
+import { priceCards } from '../products/editing'
 import { learnVariants } from '../products/library'
 import { refreshListings } from '../products/listings'
 import { moveStock } from '../products/stock'
@@ -76,7 +76,7 @@ export async function listOnMall(
         .where(eq(sku.id, row.twinId))
   const shown = { state: '1', hide: false, createTime: now() }
   await db.update(product).set(shown).where(eq(product.id, before.id))
-  await priceCard(db, before.id)
+  await priceCards(db, [before.id])
   await refreshListings(db, [before])
 }
 
@@ -133,7 +133,7 @@ async function copyToMall(
   })
   if (variants.length) await sellFromOneStock(db, id, variants, skus)
   await learnVariants(db, shopId, variants)
-  await fileUnder(db, shopId, id, own.categories)
+  await fileUnder(db, shopId, [id], own.categories)
   await refreshListings(db, [{ id }])
   return id
 }

@@ -6,11 +6,23 @@ import { chat, chatMember, pushSubscription, team } from '../../db/schema'
 import { logError } from '../../log'
 import { sendPush } from '../../push/push'
 
-/** Who looks at the conversation has read it by then. */
-const patience = 3000
+/** Who looks at the conversation has read it by then. Tests wait less. */
+export const patience = { milliseconds: 3000 }
 
-/** What was said in a conversation since its last notice: its first place, and the newest message. */
-const waiting = new Map<string, { first: number; newest: ChatMessage }>()
+interface Said {
+  /** The first place since the last notice. */
+  first: number
+  newest: ChatMessage
+  timer: ReturnType<typeof setTimeout>
+}
+const waiting = new Map<string, Said>()
+
+function sendNow(db: Db, chatId: string) {
+  const said = waiting.get(chatId)!
+  waiting.delete(chatId)
+  clearTimeout(said.timer)
+  return send(db, chatId, said).catch((error) => logError('notices of a chat', error))
+}
 
 /**
  * Reaches those whose app is closed, some seconds later and once for all that was said meanwhile. Of a
@@ -20,19 +32,15 @@ const waiting = new Map<string, { first: number; newest: ChatMessage }>()
 export function tellClosed(db: Db, chatId: string, newest: ChatMessage) {
   const before = waiting.get(chatId)
   if (before) return void (before.newest = newest)
-  waiting.set(chatId, { first: Number(newest.id), newest })
-  setTimeout(() => {
-    const said = waiting.get(chatId)!
-    waiting.delete(chatId)
-    send(db, chatId, said).catch((error) => logError('notices of a chat', error))
-  }, patience).unref()
+  const timer = setTimeout(sendNow, patience.milliseconds, db, chatId)
+  waiting.set(chatId, { first: Number(newest.id), newest, timer })
 }
 
-async function send(
-  db: Db,
-  chatId: string,
-  { first, newest }: { first: number; newest: ChatMessage },
-) {
+/** Nobody else knows of them when this process ends. */
+export const tellClosedNow = (db: Db) =>
+  Promise.all([...waiting.keys()].map((chatId) => sendNow(db, chatId)))
+
+async function send(db: Db, chatId: string, { first, newest }: Said) {
   const [room] = await db
     .select({ kind: chat.kind, name: team.name })
     .from(chat)

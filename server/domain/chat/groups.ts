@@ -6,13 +6,14 @@ import { now, timeText } from '../../clock'
 import type { Caller, Context } from '../../context'
 import type { Db } from '../../db/connection'
 import { account, chat, chatMember, team } from '../../db/schema'
+import { seeds } from '../../demo/seeds'
 import { newId } from '../../ids'
 import { onErase } from '../accounts/leaving'
 import { fansAmong, takeIn } from './members'
 import { messagesOf, type Which } from './messages'
 import { memberOf, teamOf } from './who'
 
-const personOf = async (db: Db, id: string) => {
+export const personOf = async (db: Db, id: string) => {
   const { name, head } = account
   const [row] = await db.select({ name, head }).from(account).where(eq(account.id, id))
   return row ?? { name: '', head: '' }
@@ -126,3 +127,5 @@ onErase('chats', {
     await db.delete(team).where(eq(team.ownerId, userId))
   },
 })
+
+seeds('chat', ['people'], () => import('./demo'))

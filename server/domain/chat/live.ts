@@ -6,6 +6,7 @@ import type { Caller } from '../../context'
 import type { Connection, Db } from '../../db/connection'
 import { chatMember } from '../../db/schema'
 import { logError } from '../../log'
+import { tellClosedNow } from './closedPhones'
 import { receive, storedFrame } from './messages'
 import { channel, startPassing, type Line } from './passing'
 import { identities } from './who'
@@ -146,6 +147,7 @@ export async function startChat({ db, listen }: Connection) {
     clearTimeout(writing)
     writing = undefined
     await writeReads(db).catch(() => {})
+    await tellClosedNow(db)
     stopPassing()
   }
 }

@@ -52,6 +52,9 @@ export async function membersOf(
   }
 }
 
+/** What phones call a conversation of many. */
+export const wordFor = (kind: string) => (kind === 'team' ? '团队' : '群聊')
+
 type Writing = Pick<Context, 'db' | 'later'>
 
 /** Every process reads anew who is in a conversation when a message names a higher number. */
@@ -82,7 +85,10 @@ export async function takeIn(context: Writing, teamId: string, userIds: string[]
         .where(inArray(account.id, userIds))
     : []
   if (!people.length) return
-  const [row] = await db.select({ place: chat.lastPlace }).from(chat).where(eq(chat.id, teamId))
+  const [row] = await db
+    .select({ place: chat.lastPlace, kind: chat.kind })
+    .from(chat)
+    .where(eq(chat.id, teamId))
   // What was said before they came isn't unread.
   const joined = { chatId: teamId, readPlace: row!.place, joinTime: now() }
   const added = await db
@@ -96,7 +102,7 @@ export async function takeIn(context: Writing, teamId: string, userIds: string[]
   if (!names.length) return
   await tellChange(context, teamId)
   const more = names.length > 5 ? `等${names.length}人` : ''
-  await say(context, teamId, `${names.slice(0, 5).join('、')}${more}加入了群聊`)
+  await say(context, teamId, `${names.slice(0, 5).join('、')}${more}加入了${wordFor(row!.kind)}`)
 }
 
 /** Only fans of whoever adds them: nobody is drawn into a stranger's group. */

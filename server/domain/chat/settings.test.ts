@@ -133,3 +133,28 @@ test('an applicant is admitted into one of the own groups, once', async () => {
   expect([await groupsFor(ben), await groupsFor(cleo)]).toEqual([[group], []])
   expect((await anna.get('/api/teamChatApi/doGetMyApplyJoinGroupTotal')).data.num).toBe(0)
 })
+
+test('a team is its captain’s to keep, and lists tell each what they may do there', async () => {
+  const { anna, ben } = await people({ anna: {}, ben: { follows: ['anna'] } })
+  const wish = { head: '/media/a.jpg', teamName: '秋装', description: '一起卖' }
+  const rules = { publishPermission: 2, invitationPermission: 0 }
+  await anna.post('/api/teamApi/addTeam', { ...wish, ...rules })
+  const teamsOf = async (one: Person, which: object = {}) =>
+    (await one.get('/api/teamApi/doGetMyTeamList', which)).data.list
+  const [made] = await teamsOf(anna)
+  const { teamId } = made!
+  expect(made).toMatchObject({ teamName: '秋装', role: '2', publishPermission: 1, peopleNum: 1 })
+  const list = [{ id: ben.id, name: 'ben' }]
+  await anna.postJson('/api/teamChatApi/addTeamChatPeople', { teamId, list })
+  await ben.post('/api/teamApi/updateTeamSync', { teamId, isSync: 1 })
+  expect(await teamsOf(ben)).toMatchObject([
+    { role: '0', isSync: 1, publishPermission: 0, invitationPermission: 1, peopleNum: 2 },
+  ])
+  // Into these a post can be put, and these stand in the list of group chats.
+  expect(await teamsOf(ben, { type: '2' })).toEqual([])
+  expect((await ben.get('/api/teamChatApi/doGetMyTeamChatList')).data.list).toEqual([])
+  await anna.post('/api/teamApi/updateTeamMemberRole', { teamId, memberUserId: ben.id, role: '1' })
+  expect(await teamsOf(ben, { type: '2' })).toHaveLength(1)
+  const renaming = await ben.post('/api/teamApi/updateTeam', { teamId, teamName: '冬装' })
+  expect(renaming.msg).toBe('您没有权限进行此操作')
+})

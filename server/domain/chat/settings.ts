@@ -5,7 +5,7 @@ import type { Caller, Context } from '../../context'
 import type { Db } from '../../db/connection'
 import { account, chat, chatMember, team } from '../../db/schema'
 import { refuse } from '../../refusal'
-import { below, sendOut, tellChange } from './members'
+import { below, sendOut, tellChange, wordFor } from './members'
 import { memberOf, teamOf, type Member } from './who'
 
 const notAllowed = '您没有权限进行此操作'
@@ -136,7 +136,8 @@ export async function removeMembers(
     .where(and(eq(chatMember.chatId, teamId), inArray(chatMember.userId, userIds)))
   if (!members.every((member) => below(mine, member))) refuse('您没有权限移除该成员')
   const gone = members.map(({ userId }) => userId)
-  await sendOut(context, teamId, gone, '您已被移出群聊')
+  const { kind } = await roomOf(db, teamId)
+  await sendOut(context, teamId, gone, `您已被移出${wordFor(kind)}`)
 }
 
 export async function leaveGroup(
@@ -157,7 +158,8 @@ export async function dissolve(context: Pick<Context, 'db' | 'later' | 'caller'>
     .from(chatMember)
     .where(and(eq(chatMember.chatId, teamId), ne(chatMember.userId, mine.userId)))
   const others = members.map(({ userId }) => userId)
-  await sendOut(context, teamId, others, '该群聊已解散')
+  const { kind } = await roomOf(db, teamId)
+  await sendOut(context, teamId, others, `该${wordFor(kind)}已解散`)
   await db.delete(chatMember).where(rowOf(mine))
   await db.delete(team).where(eq(team.id, teamId))
 }

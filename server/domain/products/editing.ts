@@ -1,16 +1,18 @@
-import { and, eq, isNull } from 'drizzle-orm'
+import { and, eq, inArray, isNull, sql } from 'drizzle-orm'
 import type { Received } from '@contract/fields'
 import type { editor } from '@contract/families/shoppingMall/editor'
 import { pricesOnCard, sellingPrice, type MallPrices, type PriceType } from '@contract/rules/price'
 import { needs } from '@contract/rules/needs'
 import { now } from '../../clock'
 import type { Db } from '../../db/connection'
-import { product } from '../../db/schema'
+import { given, preparedSql } from '../../db/prepared'
+import { product, sku } from '../../db/schema'
 import { newId } from '../../ids'
 import { found, refuse } from '../../refusal'
 import { fileUnder } from './categories'
 import { refreshListings } from './listings'
 import {
+  byProduct,
   saveVariants,
   sizeOf,
   skusOf,
@@ -74,8 +76,8 @@ export async function publishProduct(
     return first.id
   }
   await saveVariants(db, id, variants, ofSize)
-  await priceCard(db, id)
-  await fileUnder(db, shopId, id, form.labelList ?? [])
+  await priceCards(db, [id])
+  await fileUnder(db, shopId, [id], form.labelList ?? [])
   await refreshListings(db, [{ id }])
   return id
 }
@@ -95,8 +97,8 @@ export async function editProduct(db: Db, shopId: string, form: EditForm) {
   if (hide !== undefined) await db.update(product).set({ hide }).where(eq(product.id, form.id))
   const again = form.draftId && [old.draftId, old.savedDraftId].includes(form.draftId)
   await saveVariants(db, old.id, variants, ofSize, Boolean(again))
-  await priceCard(db, old.id)
-  if (form.labelList) await fileUnder(db, shopId, old.id, form.labelList)
+  await priceCards(db, [old.id])
+  if (form.labelList) await fileUnder(db, shopId, [old.id], form.labelList)
   await refreshListings(db, [old])
 }
 
@@ -130,7 +132,8 @@ const pricesAs = ({ priceType }: Priced, priceOf: (kind: Kind) => number | null 
   ) as Record<Kind, number | null>
 
 /** What was typed for all sizes. */
-const typedIn = (own: Priced) => pricesAs(own, (kind) => own.typedPrices?.[kind] ?? own[kind])
+export const typedIn = (own: Priced) =>
+  pricesAs(own, (kind) => own.typedPrices?.[kind] ?? own[kind])
 
 /** What is typed for all sizes now, and what each of them costs. */
 function pricesOf(
@@ -160,13 +163,21 @@ function pricesOf(
 }
 const typeOf = ({ priceType }: Priced) => Number(priceType) as PriceType
 
+const writeCards = preparedSql(sql`
+  update ${product} set tag_price = card."tagPrice", market_price = card."marketPrice",
+    price = card.price, partner_price = card."partnerPrice"
+  from json_to_recordset(${given('cards')}::json) as card
+    (id text, "tagPrice" bigint, "marketPrice" bigint, price bigint, "partnerPrice" bigint)
+  where product.id = card.id`)
+
 /** The card of a product tells what was typed for all sizes, or else what the cheapest one costs. */
-export async function priceCard(db: Db, id: string) {
-  const [row] = await db.select().from(product).where(eq(product.id, id))
-  const own = found(row)
-  const card = pricesOnCard<MallPrices>(typedIn(own), await skusOf(db, id), typeOf(own))
-  await db
-    .update(product)
-    .set(pricesAs(own, (kind) => card[kind]))
-    .where(eq(product.id, id))
+export async function priceCards(db: Db, ids: string[]) {
+  const rows = await db.select().from(product).where(inArray(product.id, ids))
+  const skus = byProduct(await db.select().from(sku).where(inArray(sku.productId, ids)))
+  const cards = rows.map((own) => {
+    const sizes = skus.get(own.id) ?? []
+    const card = pricesOnCard<MallPrices>(typedIn(own), sizes, typeOf(own))
+    return { id: own.id, ...pricesAs(own, (kind) => card[kind]) }
+  })
+  await writeCards(db, { cards: JSON.stringify(cards) })
 }

@@ -32,7 +32,7 @@ const rewrite = preparedSql<Change>(sql`
     select own.id as product_id, coalesce(nullif(own.space_id, ''), own.owner_id) as owner_id,
       case when shown.deleted_time is null and (shown.state > '0' or shown.owner_id = own.owner_id)
         then own.state else '0' end as state,
-      coalesce(own.pinned_time, own.create_time) as time, own.create_time, own.ranking,
+      coalesce(own.pinned_time, own.create_time) as time, own.create_time, own.ranking, own.sold,
       shown.id as shown_id, shown.owner_id as supplier_id,
       shown.price_type, shown.jurisdiction, shown.people,
       concat_ws(' ', shown.name, shown.code, shown.content) as text,
@@ -40,7 +40,7 @@ const rewrite = preparedSql<Change>(sql`
       jsonb_array_length(shown.images) as pictures, (shown.video <> '')::int as films
     from touched join ${product} own on own.id = touched.id
       join ${product} shown on shown.id = coalesce(nullif(own.source_product_id, ''), own.id)
-    where own.deleted_time is null
+    where own.deleted_time is null and own.state <> ''
   ), fresh as materialized (
     select *, array(select distinct right(owner_id, 4) || word from (
       select unnest(${wordsOf(sql`text`)}) as word union all select ' ' || unnest(sizes)
@@ -57,18 +57,32 @@ const rewrite = preparedSql<Change>(sql`
     from touched left join fresh on fresh.product_id = touched.id
     where ${productCategory.productId} = touched.id
   ), moved as materialized (
-    select owner_id, create_time, sizes, 1 as products, pictures, films from fresh where state > '0'
-    union all
-    select owner_id, create_time, sizes, -1, -pictures, -films from old where state > '0'
+    select owner_id, create_time, sizes, state > '0' as is_on, price_type = '2' as offer, sold,
+      pictures, films, 1 as times
+    from fresh
+    union all select owner_id, create_time, sizes, state > '0', price_type = '2', sold,
+      pictures, films, -1
+    from old
   ), sized as (
     insert into ${shopSize} (shop_id, size, products)
-    select owner_id, size, sum(products) from moved, unnest(sizes) size
-    group by owner_id, size having sum(products) <> 0 order by owner_id, size
+    select owner_id, size, sum(times) from moved, unnest(sizes) size where is_on
+    group by owner_id, size having sum(times) <> 0 order by owner_id, size
     on conflict (shop_id, size) do update set products = ${shopSize.products} + excluded.products
+  ), counted as (
+    select owner_id as "shopId",
+      to_char(create_time at time zone 'Asia/Shanghai', 'YYYY-MM-DD') as day,
+      sum(is_on::int * times)::int as products,
+      sum(is_on::int * pictures * times)::int as pictures,
+      sum(is_on::int * films * times)::int as films,
+      sum((not is_on)::int * times)::int as "offShelf",
+      sum((is_on and offer)::int * times)::int as offers,
+      sum((not is_on and offer)::int * times)::int as "offersOff",
+      sum(sold::int * times)::int as "soldProducts"
+    from moved group by 1, 2
   )
-  select owner_id as "shopId", to_char(create_time at time zone 'Asia/Shanghai', 'YYYY-MM-DD') as day,
-    sum(products)::int as products, sum(pictures)::int as pictures, sum(films)::int as films
-  from moved group by 1, 2 having (sum(products), sum(pictures), sum(films)) <> (0, 0, 0)`)
+  select * from counted
+  where (products, pictures, films, "offShelf", offers, "offersOff", "soldProducts")
+    <> (0, 0, 0, 0, 0, 0, 0)`)
 
 /**
  * Brings the lists in step with products that were written: theirs, those of partners who show them,

@@ -1,15 +1,4 @@
-import {
-  aliasedTable,
-  and,
-  eq,
-  gt,
-  inArray,
-  isNull,
-  or,
-  sql,
-  type Placeholder,
-  type SQL,
-} from 'drizzle-orm'
+import { aliasedTable, and, eq, gt, isNull, or, sql, type Placeholder, type SQL } from 'drizzle-orm'
 import type { AnyPgColumn } from 'drizzle-orm/pg-core'
 import type { MallProduct } from '@contract/families/shoppingMall/records'
 import { yuan } from '@contract/rules/money'
@@ -136,6 +125,11 @@ export function pricesSeen(
   }
 }
 
+/** Pieces of a product that were sold and didn't come back, from whichever side of the shop. */
+export const piecesSold = (productId: AnyPgColumn) =>
+  sql<number>`(select coalesce(-sum(${stockMove.delta}), 0)::int from ${stockMove}
+    where ${eq(stockMove.productId, productId)} and ${stockMove.orderId} <> '')`
+
 const rowsOf = prepared((db, shape: 'plain' | 'counted') => {
   const counted = (number: SQL<number>) => (shape === 'counted' ? number : sql<number>`0`)
   return db
@@ -169,8 +163,7 @@ const rowsOf = prepared((db, shape: 'plain' | 'counted') => {
       taken: sql<boolean>`${isTaken(content.id)}`,
       stock: counted(sql`(select coalesce(sum(${sku.stock}), 0)::int from ${sku}
         where ${eq(sku.productId, content.id)})`),
-      sold: counted(sql`(select coalesce(-sum(${stockMove.delta}), 0)::int from ${stockMove}
-        where ${and(eq(stockMove.productId, content.id), inArray(stockMove.reason, ['order', 'return']))})`),
+      sold: counted(piecesSold(content.id)),
     })
     .from(listed)
     .innerJoin(content, isContent)

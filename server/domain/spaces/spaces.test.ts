@@ -124,8 +124,11 @@ test('goods move between spaces and front, and what stood nowhere else goes', as
   expect([(await names(first))?.length, (await names(second))?.length]).toEqual([1, 3])
   const { data } = await shop.get('/api/spaceAlbumApi/doGetUserSpaceAlbumList')
   expect(data).toMatchObject({ spaceNum: 2, list: [{}, { imageNum: 1 }] })
+  const gone = { productIdList: ids[1]! }
+  await shop.post('/api/batchProductApi/batchProductDelete', gone)
+  expect([(await front()).length, (await names(second))?.length]).toEqual([3, 3])
   await shop.post('/api/spaceAlbumApi/deleteSpaceAlbum', { spaceAlbumId: second })
-  expect(await front()).toHaveLength(4)
+  expect(await front()).toHaveLength(3)
   expect((await goodsIn(guest, second))?.length).toBeUndefined()
 })
 

@@ -16,7 +16,7 @@ import { pricesSeen } from '../products/products'
 const most = 9
 
 /** Posts and mall products alike, in the order of their ids; what the viewer may not see is left out. */
-async function goodsFor(db: Db, viewer: Caller, ids: string[]): Promise<SharedGoods[]> {
+export async function goodsFor(db: Db, viewer: Caller, ids: string[]): Promise<SharedGoods[]> {
   const posts = await postsFor(db, viewer, ids)
   const others = ids.filter((id) => !posts.has(id))
   const products = await productsFor(db, viewer, others)

@@ -21,7 +21,8 @@ export const opinions: DeskPage = {
       ['用户', '内容', '投诉对象', '时间'],
       rows.map(({ opinion: row, name, phone, about }) => [
         `${name} ${phone}`,
-        html`<span class="long">${row.content}</span>`,
+        html`<span class="long">${row.content}</span>
+          ${row.image && html`<a href="${row.image}" target="_blank">图片</a>`}`,
         about ?? '',
         timeText(row.createTime),
       ]),

@@ -1,0 +1,30 @@
+import { loadImage } from '@/platform/pictures'
+import { config } from '@/shell/config'
+import { toast, whileBusy } from '@/shell/feedback'
+import { queryOf, requestHeaders } from '@/server/request'
+import type { ShopShareData } from './shareRecords'
+
+type Record = Pick<ShopShareData, 'userName' | 'head' | 'image' | 'shareData'> &
+  Partial<Pick<ShopShareData, 'oneLabel' | 'twoLabel'>>
+
+const pictureOf = (name: string, fields: object) =>
+  `${config.baseUrl}/api/shareApi/${name}?${queryOf(fields)}`
+
+/** The poster of a shop, an album or a category. The texts of its goods would only make it long. */
+export const shopPoster = ({ userName, head, image, shareData, oneLabel, twoLabel }: Record) =>
+  pictureOf('shareShopHome', { userName, head, image, shareData, oneLabel, twoLabel })
+
+/** The poster of a product or a post, for who may see it. */
+export async function productPoster(productId: string, userId: string) {
+  const headers = requestHeaders()
+  const reply = await fetch(pictureOf('shareProduct', { userId, productId }), { headers })
+  if (!reply.ok) throw new Error(String(reply.status))
+  return reply.blob()
+}
+
+/** Waits until a picture is drawn, before it is sent or kept; otherwise the user is told. */
+export async function drawn(address: string) {
+  const ready = await whileBusy(() => loadImage(address), '图片生成中').catch(() => undefined)
+  if (!ready) toast('分享失败,请重试')
+  return !!ready
+}

@@ -1,0 +1,211 @@
+import { eq } from 'drizzle-orm'
+import { Hono, type Context } from 'hono'
+import { codeText, keysOf, shareQuery, shortName } from '@contract/rules/shareLinks'
+import type { Connection, Db } from '../db/connection'
+import { account } from '../db/schema'
+import { goodsFor } from '../domain/storefront/shared'
+import { drawPoster, type Piece } from '../media/poster'
+import { callerOf, nobody } from '../sessions'
+import { settings } from '../settings'
+
+const width = 750
+const edge = 40
+const inner = width - 2 * edge
+const gap = 16
+const half = (inner - gap) / 2
+const codeSize = 208
+const ink = { second: '#4e5969', third: '#667080', accent: '#d9380e' }
+
+interface Box {
+  x: number
+  y: number
+  width: number
+  height: number
+}
+
+/** The head of a shop, or its first character. */
+const headOf = (head: string, name: string, x: number, y: number, size: number): Piece[] => {
+  const box = { x, y, width: size, height: size, radius: size / 2 }
+  if (head) return [{ picture: head, ...box }]
+  const letter = { size: size * 0.45, color: '#ffffff', align: 'middle' as const }
+  return [
+    { fill: '#f7ba8c', ...box },
+    { ...letter, text: [...name.trim()][0] ?? '', x: x + size / 2, y: y + size * 0.185 },
+  ]
+}
+
+/** Head, name and a greeting, which end at `belowHead`. */
+const begin = (head: string, title: string, greeting: string): Piece[] => [
+  ...headOf(head, title, edge, edge, 96),
+  { text: title, x: 160, y: edge - 4, size: 34, bold: true, width: 550, lines: 1 },
+  { text: greeting, x: 160, y: edge + 46, size: 25, color: ink.second, width: 550, lines: 2 },
+]
+const belowHead = 180
+
+const cell = (n: number, columns: number, size: number): Box => ({
+  x: (n % columns) * (size + gap),
+  y: Math.floor(n / columns) * (size + gap),
+  width: size,
+  height: size,
+})
+const high = { x: 0, y: 0, width: half, height: half * 1.3 }
+const low = { x: half + gap, width: half, height: (half * 1.3 - gap) / 2 }
+const third = (inner - 2 * gap) / 3
+
+/** Where a shop's pictures stand, by their number; five are shown as three. */
+const grids: Record<number, Box[]> = {
+  0: [],
+  1: [{ x: 0, y: 0, width: inner, height: inner * 0.8 }],
+  2: [high, { ...high, x: half + gap }],
+  3: [high, { ...low, y: 0 }, { ...low, y: low.height + gap }],
+  4: [0, 1, 2, 3].map((n) => cell(n, 2, half)),
+  6: [0, 1, 2, 3, 4, 5].map((n) => cell(n, 3, third)),
+}
+
+const ofRecord = (joined: string) => joined.split('tzrw_jc_tzrw').filter(Boolean)
+/** Many chosen categories have a name too long for a code that a phone can read. */
+const longestCode = 400
+
+/** A shop, an album or a category, by the fields of its share record. */
+function shopPoster(record: Record<string, string>, origin: string) {
+  const { userName = '', head = '', image = '', oneLabel, twoLabel, shareData = '' } = record
+  const offers = keysOf(shareData).share === '12'
+  const label = twoLabel || oneLabel
+  const greeting = offers
+    ? '呀呀呀~超多优惠哦，快来逛逛我的“活动区”店铺，众多好品超低价优惠，看上联系我哟~'
+    : `${label ? `【${shortName(label, 10)}】` : ''}来逛逛我的店铺，肯定有你收藏的宝贝，看上联系我喔~`
+  const stored = ofRecord(image).filter((address) => address.startsWith('/media/'))
+  const pictures = stored.slice(0, 6)
+  const boxes = grids[pictures.length] ?? grids[3]!
+  const end = belowHead + Math.max(0, ...boxes.map((box) => box.y + box.height + 32))
+  const long = codeText(shareData, origin)
+  const code =
+    long.length > longestCode ? codeText(shareData.replace(/&name=[^&]*/, '&name='), origin) : long
+  return {
+    width,
+    height: end + codeSize + edge,
+    pieces: [
+      ...begin(head, `${shortName(userName, 10)}的${offers ? '活动区' : ''}店铺`, greeting),
+      ...boxes.map((box, n) => ({
+        ...{ ...box, x: edge + box.x, y: belowHead + box.y },
+        ...{ picture: pictures[n]!, radius: 20 },
+      })),
+      { code, x: width - edge - codeSize, y: end, size: codeSize },
+      { text: '长按二维码\n进入我的店铺', x: edge, y: end + 62, size: 30, bold: true },
+    ] satisfies Piece[],
+  }
+}
+
+interface Goods {
+  owner: { name: string; head: string }
+  pictures: string[]
+  /** "" where it isn't everybody's to know. */
+  price: string
+  name: string
+  link: string
+}
+
+/** What a seller sends to a customer: one product to fall for, and the way to it. */
+function goodsPoster({ owner, pictures, price, name, link }: Goods) {
+  const [first = '', ...others] = pictures.slice(0, 6)
+  const size = others.length ? (inner + gap) / others.length - gap : 0
+  const height = Math.min(size, 220)
+  const large = { x: edge, y: belowHead, width: inner, height: inner * 1.15, radius: 24 }
+  const row = belowHead + large.height + gap
+  const top = row + (others.length ? height + gap : 0) + 20
+  const room = inner - codeSize - 32
+  return {
+    width,
+    height: top + codeSize + 84,
+    pieces: [
+      ...begin(
+        owner.head,
+        `${shortName(owner.name, 10)}的店铺。`,
+        '亲爱哒，这款非常漂亮喔~收藏就加入购物车吧~',
+      ),
+      { picture: first, ...large },
+      ...others.map((picture, n) => ({
+        ...{ picture, x: edge + n * (size + gap), y: row, width: size, height, radius: 16 },
+      })),
+      ...(price
+        ? [{ text: `￥${price}`, x: edge - 6, y: top, size: 52, bold: true, color: ink.accent }]
+        : []),
+      {
+        ...{ text: name, x: edge, y: top + (price ? 84 : 4), size: 32, bold: true },
+        ...{ width: room, lines: price ? 2 : 4 },
+      },
+      { code: link, x: width - edge - codeSize, y: top, size: codeSize },
+      {
+        ...{ text: '长按二维码查看商品', x: width - edge - codeSize / 2, y: top + codeSize + 6 },
+        ...{ size: 21, color: ink.third, align: 'middle' as const },
+      },
+    ] satisfies Piece[],
+  }
+}
+
+/** The own code, to be printed or sent: it leads to the mall front or to the album. */
+function codePoster(owner: { name: string; head: string; autograph: string }, link: string) {
+  const middle = { x: 488, align: 'middle' as const, lines: 1 }
+  return {
+    width: 976,
+    height: 1408,
+    ground: '#f5481f',
+    pieces: [
+      { fill: '#ffffff', x: 64, y: 232, width: 848, height: 1048, radius: 48 },
+      { fill: '#ffffff', x: 388, y: 132, width: 200, height: 200, radius: 100 },
+      ...headOf(owner.head, owner.name, 400, 144, 176),
+      { ...middle, text: owner.name, y: 352, size: 52, bold: true, width: 740 },
+      { ...middle, text: owner.autograph, y: 434, size: 30, color: ink.third, width: 740 },
+      { code: link, x: 208, y: 512, size: 560 },
+      { ...middle, text: '扫码或长按识别二维码', y: 1120, size: 36, color: ink.second },
+      { ...middle, text: 'Velvora', y: 1316, size: 34, bold: true, color: '#ffffff' },
+    ] satisfies Piece[],
+  }
+}
+
+async function answerPicture(c: Context, poster: Parameters<typeof drawPoster>[0]) {
+  return c.body(new Uint8Array(await drawPoster(poster)), 200, {
+    'Content-Type': 'image/jpeg',
+    'Cache-Control': 'private, max-age=600',
+  })
+}
+
+const ownerOf = async (db: Db, id: string) => {
+  const { name, head, autograph } = account
+  const [row] = await db.select({ name, head, autograph }).from(account).where(eq(account.id, id))
+  return row
+}
+
+/** Posters of what is shared. They go to anybody, and so tell the public price and no other. */
+export const posters = ({ db }: Connection) => {
+  const originOf = (c: Context) => settings.publicUrl || new URL(c.req.url).origin
+  return new Hono()
+    .get('/api/shareApi/shareShopHome', (c) => {
+      const record = c.req.query()
+      if (Object.values(record).some((text) => text.length > 5000)) return c.text('参数有误', 400)
+      return answerPicture(c, shopPoster(record, originOf(c)))
+    })
+    .get('/api/shareApi/shareProduct', async (c) => {
+      const { userId = '', productId = '' } = c.req.query()
+      // Who may see more than strangers can have it drawn, and is trusted with whom to send it.
+      const viewer = await callerOf(db, c.req.header('token') ?? '').catch(() => nobody)
+      const [goods] = await goodsFor(db, viewer, [productId])
+      // A product is sold by whoever shares it; a post stays its owner's.
+      const sellerId = goods?.isMall ? userId : (goods?.ownerId ?? '')
+      const owner = await ownerOf(db, sellerId)
+      if (!goods || !owner) return c.text('商品已下架', 404)
+      const [open] = await goodsFor(db, nobody, [productId])
+      const { pictures, name, text, isMall } = goods
+      const query = shareQuery(isMall ? 'product' : 'post', { id: productId, bindId: sellerId })
+      const link = codeText(query, originOf(c))
+      const told = { pictures, name: name || text, price: open?.price ?? '', link }
+      return answerPicture(c, goodsPoster({ owner, ...told }))
+    })
+    .get('/api/shareApi/shopCode', async (c) => {
+      const { userId = '', of } = c.req.query()
+      const owner = await ownerOf(db, userId)
+      if (!owner) return c.text('店铺不存在', 404)
+      const query = shareQuery(of === 'album' ? 'album' : 'front', { id: userId, bindId: userId })
+      return answerPicture(c, codePoster(owner, codeText(query, originOf(c))))
+    })
+}
