@@ -145,6 +145,10 @@ function visitsIn(made: World): Visits {
     'pages/home/otherSpace': { by: 'buyer', query: { id: seller.id } },
     'pages/home/visitorMana': { query: { id: made.spaceAlbumId } },
     'pages/share/look': guest,
+    'pages/shopMall/canvaspro': { query: { product } },
+    'pages/shopMall/canvasindex': {
+      query: { info: { name: '林夕', mainImage: '', userid: seller.id, imageList: [] } },
+    },
     'pages/share/wxCode': {
       query: { name: '林夕', head: '/icons/192.png', code: '/api/shareApi/downQRCODE?str=1' },
     },
