@@ -9,6 +9,8 @@ import { shopDay } from '../db/schema'
 const kinds = [
   'income',
   'products',
+  'pictures',
+  'films',
   'offShelf',
   'offers',
   'offersOff',
