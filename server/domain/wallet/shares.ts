@@ -114,6 +114,8 @@ async function count(
   const earned = new Map<string, number>()
   const add = (id: string, cents: number) => earned.set(id, (earned.get(id) ?? 0) + sign * cents)
   for (const { userId, role, staffId = '', cents } of shares) {
+    // It is earned with the goods that are bought for it.
+    if (role === 'advance') continue
     add(userId, cents)
     if (staffId && role === 'supplier') add(staffId, cents)
   }
@@ -129,6 +131,7 @@ const gains = {
   supplier: { category: 8, title: '销售收入' },
   partner: { category: 10, title: '分销佣金' },
   expert: { category: 10, title: '达人佣金' },
+  advance: { category: 29, title: '合伙人货款充值' },
 }
 
 /** Which of the shares of a payment; all of them without a wish. */
@@ -154,9 +157,10 @@ export async function release(db: Db, ofId: string, which: Which = {}) {
     .returning()
   if (!rows.length) return
   const gained = new Map<string, Leg>()
-  for (const { userId: owner, role, cents, supplierId } of rows) {
+  for (const { userId: owner, role, cents, supplierId, payerId } of rows) {
     const key = `${owner} ${role}`
-    const partnerId = role === 'supplier' ? partnerOf(rows, supplierId) : undefined
+    const partnerId =
+      role === 'supplier' ? partnerOf(rows, supplierId) : role === 'advance' ? payerId : undefined
     const before = gained.get(key)?.cents ?? 0
     gained.set(key, { kind: 'wallet', owner, cents: before + cents, partnerId, ...gains[role] })
   }
