@@ -1,5 +1,21 @@
-import { flag, id, ids, int, list, me, optional, paging, record, text } from '../fields'
-import { answers, get, postJson, sheet } from '../operation'
+import {
+  flag,
+  id,
+  ids,
+  int,
+  list,
+  me,
+  needed,
+  oneOf,
+  optional,
+  paging,
+  price,
+  record,
+  text,
+  texts,
+} from '../fields'
+import { answers, get, post, postJson, sheet } from '../operation'
+import { needs } from '../rules/needs'
 
 /** An own post with its stock. */
 export interface PostStock {
@@ -13,7 +29,8 @@ export interface PostStock {
   total: number
 }
 
-export interface PostStockDetail {
+/** What there is of each colour and size of a post or a mall product. */
+export interface StockSheet {
   mainImage: string
   productName: string
   productCode: string
@@ -26,7 +43,55 @@ export interface PostStockDetail {
 
 const toSpace = { userId: me, productIds: ids(), spaceAlbumId: id }
 
+/** Own mall products: something is done to all of them, or to none. */
+const productIdList = ids(2000)
+const edits = { right: 'publish' } as const
+
 export const batchProductApi = {
+  batchProductDelete: post({ userId: me, productIdList }, undefined, edits),
+  /** Off the shelf. */
+  batchUpdateProductState: post({ userId: me, productIdList }, undefined, edits),
+  /** "2" to the top, "1" down again. */
+  batchUpdateProductHot: post({ productIdList, state: oneOf('1', '2') }, undefined, edits),
+  /** Whether prices are hidden from visitors. */
+  batchUpdateProductHide: post({ productIdList, hide: flag }, undefined, edits),
+  /** These categories in place of those from before. */
+  batchProductLabel: post({ productIdList, labelIdList: ids() }, undefined, edits),
+  /** Adds to ("1") or takes from ("2") each kind of price; `marketPrice` is 吊牌价, the others are the album's. */
+  batchUpdateProductPrice: post(
+    {
+      productIdList,
+      type: oneOf('1', '2'),
+      marketPrice: price,
+      agentPrice: price,
+      wholesalePrice: price,
+      packagePrice: price,
+      agencyPrice: price,
+    },
+    undefined,
+    edits,
+  ),
+  /** Whether the variants of these may be changed. */
+  jumpBatchUpdateProductColorAndSize: get({ productIdList }, undefined, edits),
+  /** A kind that is empty stays as it is; `isDelete` takes all variants away. */
+  batchUpdateProductColorAndSize: postJson(
+    { productIdList, color: texts(), size: texts(), isDelete: flag },
+    undefined,
+    edits,
+  ),
+  /** Puts a text before ("1") or behind ("2") what stands there. */
+  batchProductContent: post(
+    { productIdList, type: oneOf('1', '2'), content: needed(10_000, needs.product.content) },
+    undefined,
+    edits,
+  ),
+  /** Who may see them: "0" all, "1" nobody, "2" only these people, "3" all but these. */
+  batchUpdateProductJurisdiction: post(
+    { productIdList, jurisdiction: oneOf('0', '1', '2', '3'), peopleList: ids(10_000) },
+    undefined,
+    edits,
+  ),
+
   /** Own posts into an own space, where they stand beside the album … */
   batchCopy: postJson(toSpace),
   /** … or in its place. */
@@ -38,7 +103,7 @@ export const batchProductApi = {
     { userId: me, queryName: text(200), labelId: optional(id), ...paging },
     answers<{ list: PostStock[] }>(),
   ),
-  doGetMyProductDetailStock: get({ userId: me, productId: id }, answers<PostStockDetail>()),
+  doGetMyProductDetailStock: get({ userId: me, productId: id }, answers<StockSheet>()),
   /** `loadedStock`: what was read; where it equals `skuStock`, what was sold meanwhile stays sold. */
   updateProductSkuStockBySkuList: postJson({
     list: list(

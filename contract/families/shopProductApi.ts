@@ -1,6 +1,8 @@
-import { id, me, needed, oneOf, picture } from '../fields'
-import { answers, get, post } from '../operation'
+import { id, ids, me, needed, oneOf, optional, paging, picture, text, time } from '../fields'
+import { answers, get, post, postJson, sheet } from '../operation'
 import { needs } from '../rules/needs'
+import type { OwnProduct } from './shoppingMall/manage'
+import type { MallProduct } from './shoppingMall/records'
 
 /** What a shop calls its two dimensions of variants. */
 export interface SpecNames {
@@ -34,4 +36,44 @@ export const shopProductApi = {
     { once: true },
   ),
   deleteSpecsImageTemplate: post({ id }),
+
+  /**
+   * The products on the own shelf by popularity: all of them in `order`, by their ids, and the cards of
+   * the first ten. With `ids` the cards of these.
+   */
+  doGetPopularityProductList: get(
+    { userId: me, queryKey: text(200), ids: ids(100) },
+    answers<{ order: string[]; list: MallProduct[] }>(),
+  ),
+  /** In their new order, the most popular first; what isn't among them keeps its place. */
+  updatePopularityProductSorting: postJson({ list: ids(100_000) }, undefined, {
+    right: ['ownFront', 'publish'],
+  }),
+
+  /** The caller's own products, on the shelf or off it. */
+  doGetMyProductStockList: get(
+    {
+      userId: me,
+      /** "1" published, "2" ever sold, "3" all by their stock, "4" off the shelf. */
+      queryIndex: optional(oneOf('1', '2', '3', '4')),
+      /** "0" off the shelf, "1" on it. */
+      state: optional(oneOf('0', '1')),
+      queryName: text(200),
+      /** The name of a second-level category. */
+      labelName: text(100),
+      /** When it was published. */
+      startTime: optional(time),
+      endTime: optional(time),
+      /** "1" the newest first, or those with the least stock, "2" the other way round. */
+      sort: optional(oneOf('1', '2')),
+      ...paging,
+    },
+    answers<{ list: OwnProduct[] }>(),
+  ),
+  doGetProductIncome: get(
+    { userId: me },
+    answers<Record<'incomeAll' | 'incomeMon' | 'incomeWeek' | 'incomeDay', string>>(),
+  ),
+  /** All products of the caller, off the shelf too. */
+  exportProduct: sheet({ userId: me }),
 }

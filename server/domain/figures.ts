@@ -9,6 +9,12 @@ import { shopDay } from '../db/schema'
 const kinds = [
   'income',
   'products',
+  'pictures',
+  'films',
+  'offShelf',
+  'offers',
+  'offersOff',
+  'soldProducts',
   'fans',
   'buyingFans',
   'mallVisits',

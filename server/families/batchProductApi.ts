@@ -1,14 +1,61 @@
 import { batchProductApi } from '@contract/families/batchProductApi'
 import { answer } from '../answer'
+import { addToPostPrices } from '../domain/album/prices'
 import { exportedStock, setStock, stockDetail, stockList } from '../domain/album/stock'
-import { moveIntoSpace, putIntoSpace } from '../domain/spaces/spaces'
+import {
+  addText,
+  addToTagPrices,
+  changeProducts,
+  fileProducts,
+  giveVariants,
+  productsOf,
+} from '../domain/products/batch'
+import { deleteProducts, shelve } from '../domain/products/shelf'
+import { listPosts } from '../domain/spaces/goods'
+import { ownSpace } from '../domain/spaces/spaces'
 import { refuse } from '../refusal'
 
 export default answer(batchProductApi, {
-  batchCopy: ({ productIds, spaceAlbumId }, { caller, db }) =>
-    putIntoSpace(db, caller.userId, spaceAlbumId, productIds),
-  batchMove: ({ productIds, spaceAlbumId }, { caller, db }) =>
-    moveIntoSpace(db, caller.userId, spaceAlbumId, productIds),
+  batchProductDelete: ({ productIdList }, { caller, db }) =>
+    deleteProducts(db, caller, productIdList),
+  batchUpdateProductState: ({ productIdList }, { caller, db }) =>
+    shelve(db, caller, productIdList, '0'),
+  batchUpdateProductHot: ({ productIdList, state }, { caller, db }) =>
+    shelve(db, caller, productIdList, state),
+  batchUpdateProductHide: ({ productIdList, hide }, { caller, db }) =>
+    changeProducts(db, caller.shopId, productIdList, { hide }),
+  batchProductLabel: ({ productIdList, labelIdList }, { caller, db }) =>
+    fileProducts(db, caller.shopId, productIdList, labelIdList),
+  async batchUpdateProductPrice({ productIdList, type, marketPrice, ...others }, { caller, db }) {
+    const sign = type === '1' ? 1 : -1
+    const { agentPrice, wholesalePrice, packagePrice, agencyPrice } = others
+    await addToTagPrices(db, caller.shopId, productIdList, sign * marketPrice)
+    await addToPostPrices(db, caller, productIdList, {
+      agentPrice: sign * agentPrice,
+      wholesalePrice: sign * wholesalePrice,
+      packagePrice: sign * packagePrice,
+      agencyPrice: sign * agencyPrice,
+    })
+  },
+  async jumpBatchUpdateProductColorAndSize({ productIdList }, { caller, db }) {
+    await productsOf(db, caller.shopId, productIdList)
+  },
+  batchUpdateProductColorAndSize: (wish, { caller, db }) => giveVariants(db, caller.shopId, wish),
+  batchProductContent: ({ productIdList, type, content }, { caller, db }) =>
+    addText(db, caller.shopId, productIdList, content, type === '1' ? 'before' : 'behind'),
+  batchUpdateProductJurisdiction: (
+    { productIdList, jurisdiction, peopleList: people },
+    { caller, db },
+  ) => changeProducts(db, caller.shopId, productIdList, { jurisdiction, people }),
+
+  async batchCopy({ productIds, spaceAlbumId }, { caller, db }) {
+    await ownSpace(db, caller, spaceAlbumId)
+    await listPosts(db, caller, spaceAlbumId, productIds)
+  },
+  async batchMove({ productIds, spaceAlbumId }, { caller, db }) {
+    await ownSpace(db, caller, spaceAlbumId)
+    await listPosts(db, caller, spaceAlbumId, productIds, true)
+  },
   async batchSyncTeam() {
     // Nobody belongs to a team yet.
     refuse('您不在该团队中')

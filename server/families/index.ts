@@ -38,6 +38,7 @@ import products from './shoppingMall/products'
 import cart from './shoppingMall/cart'
 import categories from './shoppingMall/categories'
 import editor from './shoppingMall/editor'
+import manage from './shoppingMall/manage'
 import owner from './shoppingMall/owner'
 import wallet from './shoppingMall/wallet'
 import marketing from './shoppingMall/marketing'
@@ -84,6 +85,7 @@ export const families: Record<string, AnsweredFamily[]> = {
     cart,
     categories,
     editor,
+    manage,
     owner,
     wallet,
     marketing,

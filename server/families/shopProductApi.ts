@@ -1,11 +1,51 @@
 import { and, asc, eq } from 'drizzle-orm'
 import { shopProductApi } from '@contract/families/shopProductApi'
+import { yuan } from '@contract/rules/money'
 import { answer } from '../answer'
 import { now } from '../clock'
 import { shop, specImage } from '../db/schema'
+import { figuresSince, periods } from '../domain/figures'
+import { exportedProducts, ownProducts } from '../domain/products/own'
+import { ownCards, ownRanking, rank } from '../domain/products/ranking'
 import { newId } from '../ids'
 
+/** What stands in which tab of the list of own products. */
+const tabs = { 1: { onShelf: true }, 2: { sold: true }, 3: {}, 4: { onShelf: false } } as const
+
 export default answer(shopProductApi, {
+  async doGetPopularityProductList({ queryKey, ids }, { caller, db }) {
+    if (!ids.length) return ownRanking(db, caller, queryKey)
+    return { order: [], list: await ownCards(db, caller, ids) }
+  },
+  updatePopularityProductSorting: ({ list }, { caller, db }) => rank(db, caller.shopId, list),
+
+  async doGetMyProductStockList(wish, { caller, db }) {
+    const { queryIndex = '1', state, queryName, labelName, startTime, endTime, sort = '1' } = wish
+    const order =
+      queryIndex === '3' ? (['least', 'most'] as const) : (['newest', 'oldest'] as const)
+    const list = await ownProducts(db, caller.shopId, {
+      ...(state && { onShelf: state === '1' }),
+      ...tabs[queryIndex],
+      ...{ text: queryName, labelName, from: startTime, to: endTime },
+      ...{ order: order[sort === '1' ? 0 : 1], limit: wish.limit, offset: wish.offset },
+    })
+    return { list }
+  },
+  async doGetProductIncome(_, { caller, db }) {
+    const { all, mon, week, day } = (await figuresSince(db, [caller.userId], periods()))(
+      caller.userId,
+    )
+    return {
+      incomeAll: yuan(all.income),
+      incomeMon: yuan(mon.income),
+      incomeWeek: yuan(week.income),
+      incomeDay: yuan(day.income),
+    }
+  },
+  async exportProduct(_, { caller, db }) {
+    return { name: '商品', rows: await exportedProducts(db, caller.shopId) }
+  },
+
   async doGetSpecsNameByUserId({ userId }, { caller, db }) {
     const owner = userId === caller.userId ? caller.shopId : userId
     const [names] = await db

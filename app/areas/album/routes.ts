@@ -23,6 +23,8 @@ const newPost = {
   spaceId: maybe(text),
   imgLink: maybe(text),
 }
+/** Ids of mall products, comma-joined. */
+const chosenProducts = { id: text }
 const placeOfWatermark = oneOf('1', '2', '3', '4', '5')
 
 export const albumRoutes = {
@@ -105,13 +107,48 @@ export const albumRoutes = {
     title: '教程',
     buttons: [{ icon: 'share' }],
   },
-  'pages/home/batch/batchHome': { title: '批量管理' },
-  'pages/home/batch/batch0': { title: '批量修改分类' },
-  'pages/home/batch/batch1': { title: '批量修改价格' },
-  'pages/home/batch/batch2': { title: '批量修改规格' },
-  'pages/home/batch/batch3': { title: '批量修改文案' },
-  'pages/home/batch/batch4': { title: '批量修改可见' },
-  'pages/home/batch/skuAdd': { title: '添加规格', buttons: [{ text: '完成', finishes: true }] },
+  'pages/home/batch/batchHome': {
+    screen: () => import('./screens/BatchHome.vue'),
+    title: '批量管理',
+    shape: 'posts',
+  },
+  'pages/home/batch/batch0': {
+    screen: () => import('./screens/BatchCategories.vue'),
+    query: chosenProducts,
+    title: '批量修改分类',
+    shape: 'chips',
+  },
+  'pages/home/batch/batch1': {
+    screen: () => import('./screens/BatchPrices.vue'),
+    query: chosenProducts,
+    title: '批量修改价格',
+    shape: 'form',
+  },
+  'pages/home/batch/batch2': {
+    screen: () => import('./screens/BatchVariants.vue'),
+    query: chosenProducts,
+    title: '批量修改规格',
+    shape: 'chips',
+  },
+  'pages/home/batch/batch3': {
+    screen: () => import('./screens/BatchText.vue'),
+    query: chosenProducts,
+    title: '批量修改文案',
+    shape: 'form',
+  },
+  'pages/home/batch/batch4': {
+    screen: () => import('./screens/BatchVisibility.vue'),
+    query: chosenProducts,
+    title: '批量修改可见',
+    shape: 'people',
+  },
+  'pages/home/batch/skuAdd': {
+    screen: () => import('./screens/NewVariantName.vue'),
+    /** A colour or a size. */
+    query: { type: oneOf(1, 2) },
+    title: '添加规格',
+    buttons: [{ text: '完成', finishes: true }],
+  },
   'pages/essay/essayRelease': {
     screen: () => import('./screens/NewPost.vue'),
     query: newPost,
@@ -240,6 +277,13 @@ export const albumRoutes = {
     buttons: [{ text: '批量分享' }],
     popups: { collectShare: 'popups/share' },
   },
+  'pages/shopMall/person/collection/index': {
+    screen: () => shown(import('./screens/Favourites.vue'), { mall: true }),
+    shape: 'posts',
+    title: '我的收藏',
+    buttons: [{ text: '批量分享' }],
+    popups: { collectShare: 'popups/share' },
+  },
   'pages/my/soldOut/soldOut': {
     title: '下架商品管理',
     popups: { soldOutShare: 'popups/share' },
@@ -287,5 +331,8 @@ export const albumPopups = {
     screen: () => import('./popups/BillCounter.vue'),
     ...fromBottom(772),
   },
-  'pages/home/subnvue/raise': { at: 'centre', width: '90%', height: ofFrame(700) },
+  'pages/home/subnvue/raise': {
+    screen: () => import('./popups/Raise.vue'),
+    ...{ at: 'centre', width: '90%', height: ofFrame(700), transparent: true },
+  },
 } satisfies Record<string, PopupRow>

@@ -57,23 +57,21 @@ export const productsRoutes = {
     shape: 'form',
     buttons: [{ text: '保存', finishes: true }],
   },
-  'pages/shopMall/person/ranking': {
-    title: '人气排行',
-    buttons: [{ text: '分享' }, { text: '手动排序' }],
-  },
   'pages/shopMall/person/undercarriage/index': {
+    screen: () => import('./screens/OwnProducts.vue'),
     title: '商品管理',
     shape: 'products',
     buttons: [{ text: '导出' }],
   },
-  'pages/shopMall/person/collection/index': {
-    title: '我的收藏',
+  'pages/shopMall/person/stock/index': {
+    screen: () => import('./screens/ProductStockList.vue'),
+    title: '库存',
     shape: 'products',
-    buttons: [{ text: '批量分享' }],
-    popups: { collectShare: 'popups/share' },
   },
-  'pages/shopMall/person/stock/index': { title: '库存', shape: 'products' },
   'pages/shopMall/person/stock/kucunDet': {
+    screen: () => import('./screens/ProductStock.vue'),
+    query: { ids: text },
+    shape: 'product',
     title: '库存管理',
     buttons: [{ text: '保存', finishes: true }],
   },

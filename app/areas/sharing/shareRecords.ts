@@ -1,8 +1,12 @@
+import type { MallProductDetail } from '@contract/families/shoppingMall/records'
+
 /** A product or a post on its way into the share window. */
 export interface ProductShareData {
   id: string
   /** Whose it is. */
   createUserId: string
+  /** Where it is shared from, if not in the shop in view. */
+  shopId?: string
   content: string
   /** 0 or 2 pictures, 1 or 3 a video. */
   albumType: number | string
@@ -23,6 +27,24 @@ export interface ProductShareData {
   drawCanvas?: boolean
   /** Which `drawCanvas` of the screen stamps them. */
   useType?: string
+}
+
+/** A mall product; one with a `useType` gets its code stamped on by the `drawCanvas` of that type. */
+export const toShareRecord = (product: MallProductDetail, useType?: string): ProductShareData => ({
+  ...product,
+  createUserId: product.sourceUserId,
+  albumType: 0,
+  ...(useType && { drawCanvas: true, useType }),
+})
+
+/** A post in a team, on its way into the share window of whoever has a copy of it. */
+export interface TeamShareData {
+  content: string
+  albumType: number | string
+  imageList: string[]
+  video?: string
+  /** The own copy, which is what goes out. */
+  newProductId: string
 }
 
 /** A shop, an album or a category on its way into a share window. */
@@ -58,6 +80,8 @@ declare module '@/shell/events' {
     toShareData: ProductShareData
     /** Feeds the share window of a shop, an album or a category. */
     newShareData: ShopShareData
+    /** Feeds the share window of a post that stands in a team. */
+    teamShareData: TeamShareData
     /** The share window wants the QR code on the pictures … */
     toDrawCanvas: ProductShareData
     /** … and gets their addresses. */

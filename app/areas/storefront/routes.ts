@@ -118,6 +118,15 @@ export const storefrontRoutes = {
       homeShare: 'popups/share',
     },
   },
+  'pages/shopMall/person/ranking': {
+    screen: () => import('./screens/Ranking.vue'),
+    /** A second-level category narrows another shop's ranking. */
+    query: { id: maybe(text), name: maybe(text) },
+    title: '人气排行',
+    shape: 'grid',
+    buttons: [{ text: '分享' }, { text: '手动排序' }],
+    popups: { homeShare: 'popups/share' },
+  },
   'pages/shopMall/cheap/index': {
     screen: () => import('./screens/Offers.vue'),
     title: '活动区',
@@ -130,5 +139,9 @@ export const storefrontRoutes = {
     title: '添加商品',
     shape: 'products',
   },
-  'pages/shopMall/person/cheatsetting/index': { title: '活动区设置' },
+  'pages/shopMall/person/cheatsetting/index': {
+    screen: () => import('./screens/OfferSettings.vue'),
+    title: '活动区设置',
+    shape: 'products',
+  },
 } satisfies Record<string, RouteRow>

@@ -3,6 +3,7 @@ import { products } from './products'
 import { cart } from './cart'
 import { categories } from './categories'
 import { editor } from './editor'
+import { manage } from './manage'
 import { owner } from './owner'
 import { wallet } from './wallet'
 import { marketing } from './marketing'
@@ -16,6 +17,7 @@ export const shoppingMall = {
   ...cart,
   ...categories,
   ...editor,
+  ...manage,
   ...owner,
   ...wallet,
   ...marketing,

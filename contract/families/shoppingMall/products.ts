@@ -1,5 +1,6 @@
 import { flag, id, me, oneOf, optional, paging, text } from '../../fields'
 import { answers, get, post } from '../../operation'
+import type { CollectedPost } from '../userInfoApi'
 import type { MallProduct, MallProductDetail } from './records'
 
 /** Of /api/shoppingMall/…: lists and details of products, and what the row buttons of those lists do. */
@@ -34,6 +35,8 @@ export const products = {
   ),
   /** "1" adds to the favourites, "2" removes. */
   collection: post({ userId: me, productId: id, type: oneOf('1', '2') }),
+  /** The mall products among the favourites, the latest first. */
+  collectionList: get({ userId: me, ...paging }, answers<{ list: CollectedPost[] }>()),
   /** "0" off the shelf, "1" on it, "2" pinned. */
   updateProductState: post({ userId: me, shopProId: id, state: oneOf('0', '1', '2') }, undefined, {
     right: ['ownFront', 'publish'],

@@ -99,6 +99,14 @@ export const shopDay = pgTable(
     income: cents().notNull().default(0),
     /** On the shelf now, counted on the day of their coming. */
     products: integer().notNull().default(0),
+    /** What these show. */
+    pictures: integer().notNull().default(0),
+    films: integer().notNull().default(0),
+    /** Those off the shelf, of special offers on and off it, and of what was ever sold. */
+    offShelf: integer().notNull().default(0),
+    offers: integer().notNull().default(0),
+    offersOff: integer().notNull().default(0),
+    soldProducts: integer().notNull().default(0),
     /** Who follows it now, counted on the day on which that began, and those who have bought. */
     fans: integer().notNull().default(0),
     buyingFans: integer().notNull().default(0),

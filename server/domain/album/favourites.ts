@@ -64,17 +64,25 @@ export const markedPosts = prepared((db) =>
 
 /**
  * The favourites, the latest first. What was taken down stays among them and says so; what its owner
- * no longer shows to the caller has lost its text and pictures too.
+ * no longer shows to the caller has lost its text and pictures too. `only` those of mall fronts.
  */
 export async function favouritesOf(
   db: Db,
   caller: Caller,
   { limit = 10, offset = 1 }: PageWish,
+  only?: 'mall',
 ): Promise<CollectedPost[]> {
   const marks = await db
     .select({ id: favourite.targetId })
     .from(favourite)
-    .where(eq(favourite.userId, caller.userId))
+    .where(
+      and(
+        eq(favourite.userId, caller.userId),
+        only
+          ? sql`exists (select 1 from ${product} where ${eq(product.id, favourite.targetId)})`
+          : undefined,
+      ),
+    )
     .orderBy(desc(favourite.createTime), desc(favourite.targetId))
     .limit(limit)
     .offset((offset - 1) * limit)
@@ -97,7 +105,7 @@ export async function favouritesOf(
     const shown = seenProducts.get(product.id)?.content
     const content = shown ?? product
     const about = { ownerId: product.ownerId, createTime: product.createTime, head, name }
-    const seen = Boolean(shown) || product.jurisdiction === '0'
+    const seen = Boolean(shown) || (product.jurisdiction === '0' && !product.spaceId)
     rows.set(
       product.id,
       rowOf({ ...content, ...about, id: product.id, isMall: true, seen, isOn: Boolean(shown) }),

@@ -1,16 +1,14 @@
 import { and, asc, desc, eq, ilike, inArray, isNull, or, sql } from 'drizzle-orm'
-import type { PostStock, PostStockDetail } from '@contract/families/batchProductApi'
+import type { PostStock, StockSheet } from '@contract/families/batchProductApi'
 import type { Db } from '../../db/connection'
 import { containing, partsOf, type PageWish } from '../../db/lists'
 import { post, sku } from '../../db/schema'
 import { refuse } from '../../refusal'
-import { moveStock } from '../products/stock'
+import { byColour, setCounts, warningsOf, type Count } from '../products/stocktaking'
 import { coverOf } from './posts'
 import { ownPost } from './publishing'
 import { skusOf } from './spec'
 
-/** With so few left a size is running out. */
-const few = 3
 const isOwn = (userId: string) => and(eq(post.ownerId, userId), isNull(post.deletedTime))
 const shelfState = (state: string) => (state === '0' ? '0' : '1')
 
@@ -49,63 +47,38 @@ export async function stockList(
       mainImage: coverOf(one),
       productName: one.name || one.content,
       state: shelfState(one.state),
-      list: own
-        .filter(({ stock }) => stock <= few)
-        .map(({ color, size, stock }) =>
-          stock > 0 ? `${color} ${size} 仅剩${stock}件` : `${color} ${size} 缺货`,
-        ),
+      list: warningsOf(own),
       total: own.reduce((sum, { stock }) => sum + stock, 0),
     }
   })
 }
 
-export async function stockDetail(db: Db, userId: string, id: string): Promise<PostStockDetail> {
+export async function stockDetail(db: Db, userId: string, id: string): Promise<StockSheet> {
   const own = await ownPost(db, userId, id)
-  const skus = await skusOf(db, [id])
-  const colours = [...new Set(skus.map(({ color }) => color))]
   return {
     mainImage: coverOf(own),
     productName: own.name,
     productCode: own.code,
     state: shelfState(own.state),
-    list: colours.map((color) => ({
-      color,
-      list: skus
-        .filter((row) => row.color === color)
-        .map(({ id: skuId, size, stock, sizeType }) => ({
-          skuId,
-          size,
-          skuStock: stock,
-          sizeType: sizeType === '2' ? '2' : '1',
-        })),
-    })),
+    list: byColour(await skusOf(db, [id])),
   }
 }
 
-interface Count {
-  id: string
-  skuStock: number
-  /** What the seller saw; where that is what they send, nothing was meant to change. */
-  loadedStock?: number
-}
-
-/** Sets the stock of sizes of own posts; below 0 is what was sold before it came. */
-export async function setStock(db: Db, userId: string, counts: Count[], reason = 'edit') {
-  const wanted = new Map(
-    counts.filter((row) => row.skuStock !== row.loadedStock).map((row) => [row.id, row.skuStock]),
+/** Sets the stock of sizes of own posts. */
+export const setStock = (db: Db, userId: string, counts: Count[], reason?: string) =>
+  setCounts(
+    db,
+    counts,
+    (ids) =>
+      db
+        .select({ id: sku.id, stock: sku.stock })
+        .from(sku)
+        .innerJoin(post, eq(post.id, sku.productId))
+        .where(and(inArray(sku.id, ids), isOwn(userId)))
+        .orderBy(asc(sku.id))
+        .for('update', { of: sku }),
+    reason,
   )
-  if (!wanted.size) return
-  const skus = await db
-    .select({ id: sku.id, stock: sku.stock })
-    .from(sku)
-    .innerJoin(post, eq(post.id, sku.productId))
-    .where(and(inArray(sku.id, [...wanted.keys()]), isOwn(userId)))
-    .orderBy(asc(sku.id))
-    .for('update', { of: sku })
-  if (skus.length < wanted.size) refuse('商品规格已变化，请刷新后重试')
-  const changes = skus.map(({ id, stock }) => ({ skuId: id, delta: wanted.get(id)! - stock }))
-  await moveStock(db, changes, { reason, belowZero: true })
-}
 
 /** The columns in which stock leaves and comes back. */
 export const stockHeads = ['商品货号', '商品名称', '颜色', '尺码', '类型', '库存']

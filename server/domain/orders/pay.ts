@@ -11,6 +11,7 @@ import { account, orderItem, shop, shopOrder, userCoupon } from '../../db/schema
 import { refuse } from '../../refusal'
 import { notePayment } from '../people/customers'
 import { noteBuyer } from '../people/follows'
+import { noteSold } from '../products/shelf'
 import { goodsMoneyOf, goodsMoneySupplier, noGoodsMoney } from '../wallet/goodsMoney'
 import { checkPayPassword } from '../wallet/payPassword'
 import { onPaid, refundPayment, startPayment } from '../wallet/payments'
@@ -161,6 +162,10 @@ async function settle(db: Db, order: Order, paidBy: Order['paidBy'], sources: So
   if (order.side === 'mall') {
     const sale = { shopIds: shopsOf(order, parcels), buyerId: order.buyerId, paid: order.total }
     await notePayment(db, sale)
+    await noteSold(
+      db,
+      items.flatMap((item) => [item.productId, item.sourceProductId]),
+    )
   }
   // A seller may have handed the goods over before the money came.
   const gone = parcels.flatMap((parcel) =>

@@ -117,10 +117,12 @@ export async function ownCategories(db: Db, userId: string, ids: string[]) {
   return rows.map(({ id }) => id)
 }
 
-/** Files a product under those of the categories that are the shop's own. */
-export async function fileUnder(db: Db, userId: string, productId: string, ids: string[]) {
-  await db.delete(productCategory).where(eq(productCategory.productId, productId))
+/** Files products under those of the categories that are the shop's own. */
+export async function fileUnder(db: Db, userId: string, products: string[], ids: string[]) {
+  await db.delete(productCategory).where(inArray(productCategory.productId, products))
   const own = await ownCategories(db, userId, ids)
-  if (own.length)
-    await db.insert(productCategory).values(own.map((categoryId) => ({ categoryId, productId })))
+  const places = products.flatMap((productId) =>
+    own.map((categoryId) => ({ categoryId, productId })),
+  )
+  if (places.length) await db.insert(productCategory).values(places)
 }

@@ -1,16 +1,18 @@
-import { and, eq, isNull } from 'drizzle-orm'
+import { and, eq, inArray, isNull, sql } from 'drizzle-orm'
 import type { Received } from '@contract/fields'
 import type { editor } from '@contract/families/shoppingMall/editor'
 import { pricesOnCard, sellingPrice, type MallPrices, type PriceType } from '@contract/rules/price'
 import { needs } from '@contract/rules/needs'
 import { now } from '../../clock'
 import type { Db } from '../../db/connection'
-import { product } from '../../db/schema'
+import { given, preparedSql } from '../../db/prepared'
+import { product, sku } from '../../db/schema'
 import { newId } from '../../ids'
 import { found, refuse } from '../../refusal'
 import { fileUnder } from './categories'
 import { refreshListings } from './listings'
 import {
+  byProduct,
   saveVariants,
   sizeOf,
   skusOf,
@@ -23,7 +25,7 @@ import {
 type NewForm = Received<typeof editor.addProduct.fields>
 type EditForm = Received<typeof editor.editProduct.fields>
 type Product = typeof product.$inferSelect
-/** The shop's own product, to be written to. */
+/** The shop's own product, to be written to. In a space it is the same, under an id of its own there. */
 export async function ownProduct(db: Db, shopId: string, id: string): Promise<Product> {
   const [row] = await db
     .select()
@@ -31,12 +33,21 @@ export async function ownProduct(db: Db, shopId: string, id: string): Promise<Pr
     .where(and(eq(product.id, id), eq(product.ownerId, shopId), isNull(product.deletedTime)))
     .for('update')
   const own = found(row, '商品不存在或已被删除')
-  if (own.sourceProductId) refuse('该商品来自其他店铺，不能编辑')
-  return own
+  if (!own.sourceProductId) return own
+  if (!own.spaceId) refuse('该商品来自其他店铺，不能编辑')
+  return ownProduct(db, shopId, own.sourceProductId)
 }
 
-/** Answers the id of the new product. A form that arrives again makes no second one. */
-export async function publishProduct(db: Db, shopId: string, form: NewForm): Promise<string> {
+/**
+ * Answers the id of the new product. A form that arrives again makes no second one. With `state` ""
+ * it isn't on the front, and somebody puts it into a space.
+ */
+export async function publishProduct(
+  db: Db,
+  shopId: string,
+  form: NewForm,
+  state: '' | '1' = '1',
+): Promise<string> {
   const id = newId()
   const variants = variantsOf(form)
   if (variants.length === 0) refuse(needs.product.colours)
@@ -50,6 +61,7 @@ export async function publishProduct(db: Db, shopId: string, form: NewForm): Pro
       sourceUserId: shopId,
       draftId: form.draftId ?? null,
       priceType: form.priceType,
+      state,
       createTime: now(),
       ...contentOf(form),
       typedPrices,
@@ -64,8 +76,8 @@ export async function publishProduct(db: Db, shopId: string, form: NewForm): Pro
     return first.id
   }
   await saveVariants(db, id, variants, ofSize)
-  await priceCard(db, id)
-  await fileUnder(db, shopId, id, form.labelList ?? [])
+  await priceCards(db, [id])
+  await fileUnder(db, shopId, [id], form.labelList ?? [])
   await refreshListings(db, [{ id }])
   return id
 }
@@ -77,14 +89,16 @@ export async function editProduct(db: Db, shopId: string, form: EditForm) {
   const sent = variantsOf(form)
   const variants = sent.length ? sent : unchanged(skus)
   const { typedPrices, ofSize } = pricesOf(form, variants, old, skus)
+  const { hide, ...content } = contentOf(form)
   await db
     .update(product)
-    .set({ ...contentOf(form), typedPrices })
+    .set({ ...content, typedPrices })
     .where(eq(product.id, old.id))
+  if (hide !== undefined) await db.update(product).set({ hide }).where(eq(product.id, form.id))
   const again = form.draftId && [old.draftId, old.savedDraftId].includes(form.draftId)
   await saveVariants(db, old.id, variants, ofSize, Boolean(again))
-  await priceCard(db, old.id)
-  if (form.labelList) await fileUnder(db, shopId, old.id, form.labelList)
+  await priceCards(db, [old.id])
+  if (form.labelList) await fileUnder(db, shopId, [old.id], form.labelList)
   await refreshListings(db, [old])
 }
 
@@ -118,7 +132,8 @@ const pricesAs = ({ priceType }: Priced, priceOf: (kind: Kind) => number | null 
   ) as Record<Kind, number | null>
 
 /** What was typed for all sizes. */
-const typedIn = (own: Priced) => pricesAs(own, (kind) => own.typedPrices?.[kind] ?? own[kind])
+export const typedIn = (own: Priced) =>
+  pricesAs(own, (kind) => own.typedPrices?.[kind] ?? own[kind])
 
 /** What is typed for all sizes now, and what each of them costs. */
 function pricesOf(
@@ -148,13 +163,21 @@ function pricesOf(
 }
 const typeOf = ({ priceType }: Priced) => Number(priceType) as PriceType
 
+const writeCards = preparedSql(sql`
+  update ${product} set tag_price = card."tagPrice", market_price = card."marketPrice",
+    price = card.price, partner_price = card."partnerPrice"
+  from json_to_recordset(${given('cards')}::json) as card
+    (id text, "tagPrice" bigint, "marketPrice" bigint, price bigint, "partnerPrice" bigint)
+  where product.id = card.id`)
+
 /** The card of a product tells what was typed for all sizes, or else what the cheapest one costs. */
-export async function priceCard(db: Db, id: string) {
-  const [row] = await db.select().from(product).where(eq(product.id, id))
-  const own = found(row)
-  const card = pricesOnCard<MallPrices>(typedIn(own), await skusOf(db, id), typeOf(own))
-  await db
-    .update(product)
-    .set(pricesAs(own, (kind) => card[kind]))
-    .where(eq(product.id, id))
+export async function priceCards(db: Db, ids: string[]) {
+  const rows = await db.select().from(product).where(inArray(product.id, ids))
+  const skus = byProduct(await db.select().from(sku).where(inArray(sku.productId, ids)))
+  const cards = rows.map((own) => {
+    const sizes = skus.get(own.id) ?? []
+    const card = pricesOnCard<MallPrices>(typedIn(own), sizes, typeOf(own))
+    return { id: own.id, ...pricesAs(own, (kind) => card[kind]) }
+  })
+  await writeCards(db, { cards: JSON.stringify(cards) })
 }

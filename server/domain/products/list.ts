@@ -56,12 +56,19 @@ const matching = (filters: Condition[]) =>
   )
 
 const inOrder = [desc(listing.state), desc(listing.time), asc(listing.productId)]
+/** What its seller has put in order, then the rest. */
+export const byRanking = [sql`${listing.ranking} asc nulls last`, ...inOrder]
 const orders = {
   /** Pinned products first, then the newest. */
   usual: inOrder,
   new: [desc(listing.createTime), asc(listing.productId)],
-  asc: [sql`${listing.ranking} asc nulls last`, ...inOrder],
-  desc: [sql`${listing.ranking} desc nulls first`, ...inOrder],
+  asc: byRanking,
+  desc: [
+    sql`${listing.ranking} desc nulls first`,
+    asc(listing.state),
+    asc(listing.time),
+    desc(listing.productId),
+  ],
   /** The same as the usual one, as the category's own table has it. */
   category: [
     desc(productCategory.state),

@@ -4,7 +4,7 @@ import type { Db } from '../../db/connection'
 import { given, preparedSql } from '../../db/prepared'
 import { listing, product, productCategory, shopSize, sku } from '../../db/schema'
 import { wordsOf } from '../../db/schema/words'
-import { countUp } from '../figures'
+import { countUp, type Change } from '../figures'
 
 /** Marked by their shop, since most shops have the same words. */
 export const listingWords = (shopId: string, words: string[], size = '') =>
@@ -20,7 +20,7 @@ const hold = preparedSql(sql`
     select source_product_id from ${product} where id = any(${ids}) and source_product_id <> '')
   order by id for share`)
 
-const rewrite = preparedSql<{ shopId: string; day: string; products: number }>(sql`
+const rewrite = preparedSql<Change>(sql`
   with touched as materialized (
     select id from ${product} where id = any(${ids})
     union select id from ${product}
@@ -29,16 +29,18 @@ const rewrite = preparedSql<{ shopId: string; day: string; products: number }>(s
     select ${listing}.* from ${listing} join touched on id = product_id
     order by product_id for update of ${listing}
   ), known as materialized (
-    select own.id as product_id, own.owner_id,
-      case when shown.state > '0' and shown.deleted_time is null then own.state else '0' end as state,
-      coalesce(own.pinned_time, own.create_time) as time, own.create_time, own.ranking,
+    select own.id as product_id, coalesce(nullif(own.space_id, ''), own.owner_id) as owner_id,
+      case when shown.deleted_time is null and (shown.state > '0' or shown.owner_id = own.owner_id)
+        then own.state else '0' end as state,
+      coalesce(own.pinned_time, own.create_time) as time, own.create_time, own.ranking, own.sold,
       shown.id as shown_id, shown.owner_id as supplier_id,
       shown.price_type, shown.jurisdiction, shown.people,
       concat_ws(' ', shown.name, shown.code, shown.content) as text,
-      array(select distinct size from ${sku} where ${sku.productId} = shown.id) as sizes
+      array(select distinct size from ${sku} where ${sku.productId} = shown.id) as sizes,
+      jsonb_array_length(shown.images) as pictures, (shown.video <> '')::int as films
     from touched join ${product} own on own.id = touched.id
       join ${product} shown on shown.id = coalesce(nullif(own.source_product_id, ''), own.id)
-    where own.deleted_time is null
+    where own.deleted_time is null and own.state <> ''
   ), fresh as materialized (
     select *, array(select distinct right(owner_id, 4) || word from (
       select unnest(${wordsOf(sql`text`)}) as word union all select ' ' || unnest(sizes)
@@ -55,17 +57,32 @@ const rewrite = preparedSql<{ shopId: string; day: string; products: number }>(s
     from touched left join fresh on fresh.product_id = touched.id
     where ${productCategory.productId} = touched.id
   ), moved as materialized (
-    select owner_id, create_time, sizes, 1 as products from fresh where state > '0'
-    union all select owner_id, create_time, sizes, -1 from old where state > '0'
+    select owner_id, create_time, sizes, state > '0' as is_on, price_type = '2' as offer, sold,
+      pictures, films, 1 as times
+    from fresh
+    union all select owner_id, create_time, sizes, state > '0', price_type = '2', sold,
+      pictures, films, -1
+    from old
   ), sized as (
     insert into ${shopSize} (shop_id, size, products)
-    select owner_id, size, sum(products) from moved, unnest(sizes) size
-    group by owner_id, size having sum(products) <> 0 order by owner_id, size
+    select owner_id, size, sum(times) from moved, unnest(sizes) size where is_on
+    group by owner_id, size having sum(times) <> 0 order by owner_id, size
     on conflict (shop_id, size) do update set products = ${shopSize.products} + excluded.products
+  ), counted as (
+    select owner_id as "shopId",
+      to_char(create_time at time zone 'Asia/Shanghai', 'YYYY-MM-DD') as day,
+      sum(is_on::int * times)::int as products,
+      sum(is_on::int * pictures * times)::int as pictures,
+      sum(is_on::int * films * times)::int as films,
+      sum((not is_on)::int * times)::int as "offShelf",
+      sum((is_on and offer)::int * times)::int as offers,
+      sum((not is_on and offer)::int * times)::int as "offersOff",
+      sum(sold::int * times)::int as "soldProducts"
+    from moved group by 1, 2
   )
-  select owner_id as "shopId", sum(products)::int as products,
-    to_char(create_time at time zone 'Asia/Shanghai', 'YYYY-MM-DD') as day
-  from moved group by 1, 3 having sum(products) <> 0`)
+  select * from counted
+  where (products, pictures, films, "offShelf", offers, "offersOff", "soldProducts")
+    <> (0, 0, 0, 0, 0, 0, 0)`)
 
 /**
  * Brings the lists in step with products that were written: theirs, those of partners who show them,

@@ -1,9 +1,19 @@
-import { and, eq, isNull } from 'drizzle-orm'
+import { and, eq, inArray, isNull, sql } from 'drizzle-orm'
 import { may } from '@contract/rules/account'
 import { now } from '../../clock'
 import type { Caller } from '../../context'
 import type { Db } from '../../db/connection'
-import { favourite, libraryColor, librarySize, product, sku, specImage } from '../../db/schema'
+import { given, prepared } from '../../db/prepared'
+import {
+  favourite,
+  libraryColor,
+  librarySize,
+  listing,
+  product,
+  sku,
+  specImage,
+} from '../../db/schema'
+import { afterCommit, transaction } from '../../db/transaction'
 import { seeds } from '../../demo/seeds'
 import { newId } from '../../ids'
 import { found, refuse } from '../../refusal'
@@ -13,15 +23,76 @@ import { learnVariants } from './library'
 import { refreshListings } from './listings'
 import { moveStock } from './stock'
 
-/** Puts an own product on the shelf ("1"), to its top ("2") or off it ("0"). */
-export async function shelve(db: Db, caller: Caller, id: string, state: '0' | '1' | '2') {
-  const [row] = await db
+const ownAmong = (caller: Caller, ids: string[]) =>
+  and(inArray(product.id, ids), eq(product.ownerId, caller.shopId), isNull(product.deletedTime))
+
+/** What was done to many products was done to all of them, or to none. */
+function allOf(rows: { id: string }[], ids: string[]) {
+  if (!ids.length) refuse('请选择商品')
+  if (rows.length < new Set(ids).size) refuse('商品不存在或已被删除')
+}
+
+/** Puts own products on the shelf ("1"), to its top ("2") or off it ("0"). */
+export async function shelve(db: Db, caller: Caller, ids: string[], state: '0' | '1' | '2') {
+  const rows = await db
     .update(product)
     .set({ state, pinnedTime: state === '2' ? now() : null })
-    .where(and(eq(product.id, id), eq(product.ownerId, caller.shopId), isNull(product.deletedTime)))
+    .where(ownAmong(caller, ids))
     .returning({ id: product.id })
-  found(row, '商品不存在或已被删除')
-  await refreshListings(db, [{ id }])
+  allOf(rows, ids)
+  await refreshListings(db, rows)
+  if (state === '0') return
+  const [hidden] = await db
+    .select({ id: listing.productId })
+    .from(listing)
+    .where(and(inArray(listing.productId, ids), eq(listing.state, '0')))
+    .limit(1)
+  if (hidden) refuse('供货店铺已下架该商品，暂时不能上架')
+}
+
+/** The shop lists it in a space too. */
+const inSpace = sql`exists (select 1 from ${product} placed
+  where placed.source_product_id = ${product.id} and placed.source_product_id <> ''
+    and placed.owner_id = ${product.ownerId} and placed.deleted_time is null)`
+
+/**
+ * Products go for good; orders and favourites keep what they show of them. Those that stand in a space
+ * too only leave the front.
+ */
+export async function deleteProducts(db: Db, caller: Caller, ids: string[]) {
+  const gone = await db
+    .update(product)
+    .set({
+      deletedTime: sql`case when not ${inSpace} then ${now().toISOString()}::timestamptz end`,
+      state: sql`case when ${inSpace} then '' else ${product.state} end`,
+    })
+    .where(ownAmong(caller, ids))
+    .returning({ id: product.id })
+  allOf(gone, ids)
+  await refreshListings(db, gone)
+}
+
+const unsold = prepared((db) =>
+  db
+    .select({ id: product.id })
+    .from(product)
+    .where(and(sql`${product.id} = any(${given('ids')})`, sql`not ${product.sold}`)),
+)
+
+/** From the first payment on a product stands among those that were sold; the buyer doesn't wait for that. */
+export async function noteSold(db: Db, ids: string[]) {
+  const first = (await unsold(db, { ids })).map(({ id }) => id)
+  if (!first.length) return
+  await afterCommit(db, (database) =>
+    transaction(database, async (db) => {
+      const rows = await db
+        .update(product)
+        .set({ sold: true })
+        .where(inArray(product.id, first))
+        .returning({ id: product.id })
+      await refreshListings(db, rows)
+    }),
+  )
 }
 
 /**
@@ -30,6 +101,7 @@ export async function shelve(db: Db, caller: Caller, id: string, state: '0' | '1
  */
 export async function sellFor(db: Db, caller: Caller, id: string) {
   const { content, dealings } = found((await productsFor(db, caller, [id])).get(id), '商品已下架')
+  if (!content.state) refuse('该商品未在店铺上架')
   const forCompany = may(caller.kind, 'resell') && caller.upperId === content.ownerId
   if (!dealings.partner && !forCompany) refuse('您还不是该店铺的合伙人')
   const added = await db

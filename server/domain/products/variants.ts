@@ -48,6 +48,17 @@ export const skusOf = (db: Db, productId: string) =>
     .where(eq(sku.productId, productId))
     .orderBy(asc(sku.colorPlace), asc(sku.sizeType), asc(sku.sizePlace))
 
+/** Those of many products, each with its own. */
+export function byProduct(rows: Sku[]) {
+  const groups = new Map<string, Sku[]>()
+  for (const row of rows) {
+    const group = groups.get(row.productId)
+    if (group) group.push(row)
+    else groups.set(row.productId, [row])
+  }
+  return groups
+}
+
 /** A single size and a pack may bear the same name. */
 export const sizeOf = (row: Pick<Sku, 'size' | 'sizeType'>) => `${row.sizeType} ${row.size}`
 const keyOf = (row: Pick<Sku, 'color' | 'size' | 'sizeType'>) =>

@@ -3,7 +3,7 @@ import { needs } from '@contract/rules/needs'
 import type { Db } from '../../db/connection'
 import { product, sku } from '../../db/schema'
 import { refuse } from '../../refusal'
-import { ownProduct, priceCard } from '../products/editing'
+import { ownProduct, priceCards } from '../products/editing'
 import { refreshListings } from '../products/listings'
 
 /** Offers become regular products again, at the prices from before. */
@@ -16,7 +16,10 @@ export async function moveOffersHome(db: Db, shopId: string, ids: string[]) {
     .where(and(inArray(product.id, ids), eq(product.ownerId, shopId), isNull(product.deletedTime)))
     .returning({ id: product.id })
   if (moved.length < wanted.size) refuse('商品不存在或已被删除')
-  for (const { id } of moved) await priceCard(db, id)
+  await priceCards(
+    db,
+    moved.map(({ id }) => id),
+  )
   await refreshListings(db, moved)
 }
 
@@ -51,6 +54,6 @@ export async function offerProduct(
     .update(product)
     .set({ priceType: '2', typedPrices: { ...typedPrices, price } })
     .where(eq(product.id, id))
-  await priceCard(db, id)
+  await priceCards(db, [id])
   await refreshListings(db, [{ id }])
 }

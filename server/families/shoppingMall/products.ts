@@ -1,6 +1,6 @@
 import { products } from '@contract/families/shoppingMall/products'
 import { answer } from '../../answer'
-import { collect } from '../../domain/album/favourites'
+import { collect, favouritesOf } from '../../domain/album/favourites'
 import { listProducts } from '../../domain/products/list'
 import { productDetail } from '../../domain/products/detail'
 import { copyToShop, sellFor, shelve } from '../../domain/products/shelf'
@@ -11,8 +11,11 @@ export default answer(products, {
     productDetail(db, caller, shopProductId),
 
   collection: ({ productId, type }, { caller, db }) => collect(db, caller, productId, type === '1'),
+  async collectionList(page, { caller, db }) {
+    return { list: await favouritesOf(db, caller, page, 'mall') }
+  },
   updateProductState: ({ shopProId, state }, { caller, db }) =>
-    shelve(db, caller, shopProId, state),
+    shelve(db, caller, [shopProId], state),
   async addAgentProduct({ shopProId }, { caller, db }) {
     return { status: (await sellFor(db, caller, shopProId)) ? '1' : '2' }
   },

@@ -9,11 +9,27 @@ import { useViewedShop } from '@/session/viewedShop'
 import { request, succeeded } from '@/server/request'
 import { useSubmitOnce } from '@/shell/submitOnce'
 
-/** How a seller fills the own special-offer zone and empties it again. */
-export function useOfferOwner(marked: Ref<Set<string>>) {
+/** New goods for the zone, or products of the shop's own, in the words of the screen. */
+export function useOfferAdding(ownProducts: string) {
   const shop = useViewedShop()
   const { openScreen } = useScreen()
+  return async () => {
+    if (!mayI('manage') || !shop.isOwn) return toast('当前身份不能发布商品')
+    const choice = await chooseAction([
+      { text: '添加新商品', value: 'new' },
+      { text: ownProducts, value: 'own' },
+    ])
+    if (choice === 'own') openScreen('pages/shopMall/cheap/addpro')
+    if (choice !== 'new') return
+    // Stores of a company take their offers over from the company's zone.
+    const { upperId } = account()
+    if (upperId) shop.openShop(upperId, 'pages/shopMall/cheap/index')
+    else openScreen('pages/shopMall/creatpro/creatproduct', { productType: 2 })
+  }
+}
 
+/** How a seller fills the own special-offer zone and empties it again. */
+export function useOfferOwner(marked: Ref<Set<string>>) {
   const moveHome = useSubmitOnce(async () => {
     const list = [...marked.value]
     if (!list.length) return toast(needs.movedOffers.list)
@@ -26,19 +42,5 @@ export function useOfferOwner(marked: Ref<Set<string>>) {
     emitEvent('addProduct')
   })
 
-  async function addnew() {
-    if (!mayI('manage') || !shop.isOwn) return toast('当前身份不能发布商品')
-    const choice = await chooseAction([
-      { text: '添加新商品', value: 'new' },
-      { text: '添加店铺商品', value: 'own' },
-    ])
-    if (choice === 'own') openScreen('pages/shopMall/cheap/addpro')
-    if (choice !== 'new') return
-    // Stores of a company take their offers over from the company's zone.
-    const { upperId } = account()
-    if (upperId) shop.openShop(upperId, 'pages/shopMall/cheap/index')
-    else openScreen('pages/shopMall/creatpro/creatproduct', { productType: 2 })
-  }
-
-  return { moveHome, addnew }
+  return { moveHome, addnew: useOfferAdding('添加店铺商品') }
 }

@@ -1,0 +1,74 @@
+import { reactive, ref } from 'vue'
+import type { OwnProduct } from '@contract/families/shoppingMall/manage'
+import '../events'
+import type { Period } from '@/components/PeriodFilter.vue'
+import { onEvent } from '@/shell/events'
+import { usePagedList } from '@/server/pagedList'
+import { useReading } from '@/server/reading'
+import { request } from '@/server/request'
+
+/** The tabs by their codes, with the figure that each is about and the name of its count. */
+export const ownTabs = [
+  { value: '1', label: '发布', count: 'addNum', figure: 'purchaseNum' },
+  { value: '2', label: '销售', count: 'saleNum', figure: 'salesNum' },
+  { value: '3', label: '库存', count: 'stockNum', figure: 'stock' },
+  { value: '4', label: '下架', count: 'downAllNum', figure: 'stock' },
+] as const
+export type OwnTab = (typeof ownTabs)[number]['value']
+
+/** The filters of a tab; they go with it, the order stays. */
+const none = () => ({
+  queryName: '',
+  labelName: '',
+  /** "0" off the shelf, "1" on it. */
+  state: '' as '' | '0' | '1',
+  period: { start: '', end: '' } as Period,
+})
+
+/** All that the caller's shop has, by tabs. */
+export function useOwnProducts() {
+  const tab = ref<OwnTab>('1')
+  const sort = ref<'1' | '2'>('1')
+  const filter = reactive(none())
+  const counts = useReading((options) =>
+    request.get('/api/shoppingMall/doGetMyProductStateNum', {}, options),
+  )
+  const list = usePagedList<OwnProduct>(
+    (page, options) => {
+      const { period, ...narrowed } = filter
+      const fields = {
+        ...{ queryIndex: tab.value, sort: sort.value, ...narrowed, ...page },
+        startTime: period.start && `${period.start} 00:00:00`,
+        endTime: period.end && `${period.end} 23:59:59`,
+      }
+      return request.get('/api/shopProductApi/doGetMyProductStockList', fields, options)
+    },
+    { key: 'productId', endText: '没有更多数据啦' },
+  )
+  const refresh = () => Promise.all([list.refresh(), counts.load({ quiet: true })])
+  // An edit may have changed anything, its place too.
+  onEvent('changeProductInfo', refresh)
+  onEvent('addProduct', refresh)
+  void counts.load({ quiet: true })
+
+  return {
+    tab,
+    sort,
+    filter,
+    counts: counts.data,
+    list,
+    refresh,
+    choose() {
+      Object.assign(filter, none())
+      void list.restart()
+    },
+    narrow(next: Partial<ReturnType<typeof none>>) {
+      Object.assign(filter, next)
+      void list.restart()
+    },
+    turn() {
+      sort.value = sort.value === '1' ? '2' : '1'
+      void list.restart()
+    },
+  }
+}

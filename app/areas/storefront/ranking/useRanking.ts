@@ -1,0 +1,129 @@
+import { computed, reactive, ref, shallowRef } from 'vue'
+import type { MallProduct } from '@contract/families/shoppingMall/records'
+import { followEdits } from '@/areas/products/followEdits'
+import { useViewedShop } from '@/session/viewedShop'
+import { usePagedList } from '@/server/pagedList'
+import { request, succeeded } from '@/server/request'
+
+const cardsAStep = 10
+
+/**
+ * The own ranking: its whole order by ids, and the cards of as many as were looked at. It pages as any
+ * list does.
+ */
+export function useOwnRanking() {
+  const text = ref('')
+  const ascending = ref(true)
+  const order = shallowRef<string[]>([])
+  const cards = reactive(new Map<string, MallProduct>())
+  const shown = ref(cardsAStep)
+  const path = '/api/shopProductApi/doGetPopularityProductList'
+  const idsShown = () => order.value.slice(0, shown.value)
+  const keep = (rows: MallProduct[]) => rows.forEach((row) => cards.set(row.shopProductId, row))
+
+  const list = reactive({
+    waiting: true,
+    empty: computed(() => order.value.length === 0),
+    tail: { loading: false, end: false, failed: false },
+    rows: computed({
+      get: () => idsShown().flatMap((id) => cards.get(id) ?? []),
+      /** What was put elsewhere or taken out is so in the whole order. */
+      set(rows) {
+        const before = new Set(idsShown())
+        const rest = order.value.filter((id) => !before.has(id))
+        order.value = [...rows.map((row) => row.shopProductId), ...rest]
+        void fill()
+      },
+    }),
+    async reload() {
+      Object.assign(list.tail, { loading: true, failed: false })
+      const reply = await request.get(path, { queryKey: text.value })
+      list.tail.loading = false
+      if (!succeeded(reply)) return void (list.tail.failed = true)
+      keep(reply.data.list)
+      order.value = ascending.value ? reply.data.order : reply.data.order.reverse()
+      shown.value = cardsAStep
+      await fill()
+      list.waiting = false
+    },
+    async more() {
+      if (list.tail.loading || list.waiting) return
+      if (!list.tail.failed) shown.value += cardsAStep
+      await fill()
+    },
+  })
+
+  /** Fetches the cards that are seen for the first time. */
+  async function fill() {
+    const missing = idsShown().filter((id) => !cards.has(id))
+    if (missing.length) {
+      Object.assign(list.tail, { loading: true, failed: false })
+      const reply = await request.get(path, { ids: missing.slice(0, 100).join() })
+      list.tail.loading = false
+      if (!succeeded(reply)) return void (list.tail.failed = true)
+      keep(reply.data.list)
+    }
+    list.tail.end = shown.value >= order.value.length
+  }
+  followEdits(list)
+
+  return {
+    list,
+    total: computed(() => order.value.length),
+    ascending,
+    order,
+    put(next: string[]) {
+      order.value = next
+      void fill()
+    },
+    search(queryKey: string) {
+      text.value = queryKey
+      list.waiting = true
+      return list.reload()
+    },
+    turn() {
+      ascending.value = !ascending.value
+      order.value = [...order.value].reverse()
+      shown.value = cardsAStep
+      void fill()
+    },
+  }
+}
+
+/** Another shop's products in the order that its owner has given them. */
+export function useOthersRanking({ id = '', name = '' }: { id?: string; name?: string }) {
+  const shop = useViewedShop()
+  const text = ref('')
+  const ascending = ref(true)
+  const total = ref(0)
+  const list = usePagedList<MallProduct>(
+    async (page) => {
+      const sorting = ascending.value ? 'asc' : 'desc'
+      const filter = {
+        shopUserId: shop.othersid,
+        twoLabelId: id,
+        labelName: name,
+        sorting,
+      } as const
+      const path = '/api/shoppingMall/doGetProductList'
+      const reply = await request.get(path, { ...filter, queryName: text.value, ...page })
+      if (succeeded(reply)) total.value = reply.data.total ?? 0
+      return reply
+    },
+    { key: 'shopProductId' },
+  )
+  followEdits(list)
+  return {
+    list,
+    total,
+    ascending,
+    search(queryName: string) {
+      text.value = queryName
+      return list.restart()
+    },
+    turn() {
+      ascending.value = !ascending.value
+      void list.restart()
+    },
+  }
+}

@@ -1,0 +1,83 @@
+import { id, int, list, me, oneOf, optional, paging, record, text } from '../../fields'
+import { answers, get, post, postJson } from '../../operation'
+import type { StockSheet } from '../batchProductApi'
+
+/** An own product, on the shelf or off it, as its seller manages it. Amounts are yuan. */
+export interface OwnProduct {
+  productId: string
+  productName: string
+  productCode: string
+  mainImage: string
+  /** Comma-joined. */
+  images: string
+  imageNum: number
+  /** "0" off the shelf, "1" on it, "2" pinned. */
+  state: string
+  colorStr: string
+  /** Its categories. */
+  labelStr: string
+  tagPrice: string
+  marketPrice: string
+  /** What a buyer pays. */
+  price: string
+  /** Pieces that came in, those of them that were sold, and what is left. */
+  purchaseNum: number
+  salesNum: number
+  stock: number
+  /** What is running out, a text each. */
+  list: string[]
+  /** The shop that a partner's product comes from; "" for an own one. */
+  sourceUserId: string
+  sourceUserName: string
+  sourceUserHead: string
+}
+
+/** How many products stand in which list. */
+export interface ProductStateCounts {
+  addNum: number
+  saleNum: number
+  stockNum: number
+  downAllNum: number
+  /** Of those off the shelf, the regular ones. */
+  downProNum: number
+  /** Special offers on the shelf and off it. */
+  upCheapNum: number
+  downCheapNum: number
+}
+
+/** "1" the first kind, "2" the second, "12" both. */
+const kinds = oneOf('1', '2', '12')
+const page = { userId: me, queryName: text(200), ...paging }
+
+/** Of /api/shoppingMall/…: what a shop does with the products that it has. */
+export const manage = {
+  doGetMyProductStateNum: get({ userId: me }, answers<ProductStateCounts>()),
+  deleteProduct: post({ userId: me, shopProId: id }, undefined, {
+    right: ['ownFront', 'publish'],
+  }),
+
+  /** `type`: on the shelf, off it; `priceType`: regular products, special offers. */
+  doGetMyProductStockList: get(
+    { ...page, type: optional(kinds), priceType: optional(kinds) },
+    answers<{ list: OwnProduct[] }>(),
+  ),
+  doGetMyProductDetailStock: get({ userId: me, shopProId: id }, answers<StockSheet>()),
+  /** `loadedStock`: what was read; where it equals `skuStock`, what was sold meanwhile stays sold. */
+  updateProductSkuStock: postJson(
+    {
+      list: list(
+        record({
+          id,
+          skuStock: int(-99_999_999, 99_999_999),
+          loadedStock: optional(int(-99_999_999, 99_999_999)),
+        }),
+        5000,
+      ),
+    },
+    undefined,
+    { right: 'publish' },
+  ),
+
+  /** Special offers: "1" on the shelf, "2" off it. */
+  doGetCheapGoodsList: get({ ...page, type: oneOf('1', '2') }, answers<{ list: OwnProduct[] }>()),
+}

@@ -1,0 +1,103 @@
+import { and, eq } from 'drizzle-orm'
+import { expect, test } from 'vitest'
+import { ordered, payFromWallet } from '../../../tests/trading'
+import type { Person } from '../../../tests/people'
+import { testServer } from '../../../tests/server'
+import { product, sku } from '../../db/schema'
+
+const { people, db } = await testServer()
+
+const tab = async (seller: Person, queryIndex: '1' | '2' | '3' | '4', more = {}) => {
+  const path = '/api/shopProductApi/doGetMyProductStockList'
+  return (await seller.get(path, { queryIndex, ...more })).data.list
+}
+const namesOf = (rows: { productName: string }[]) => rows.map(({ productName }) => productName)
+const countsOf = async (seller: Person) =>
+  (await seller.get('/api/shoppingMall/doGetMyProductStateNum')).data
+const setState = (seller: Person, id: string, state: '0' | '1') =>
+  seller.post('/api/shoppingMall/updateProductState', { shopProId: id, state })
+
+test('each tab counts what its list holds, through sales, shelving, offers and deletion', async () => {
+  const { seller, buyer } = await people({
+    seller: { products: 4 },
+    buyer: { balance: 900, payPassword: true, address: true },
+  })
+  const [first, second, third] = seller.products
+  await payFromWallet(buyer, await ordered(buyer, seller, 2))
+  await setState(seller, second!.id, '0')
+  const offers = ['S', 'M'].map((size) => ({ size, price: '99' }))
+  const offer = { shopProId: third!.id, list: offers }
+  await seller.postJson('/api/shoppingMall/addShopDiscountProductA', offer)
+  const agree = async () => {
+    const counts = await countsOf(seller)
+    const lists = await Promise.all((['1', '2', '3', '4'] as const).map((n) => tab(seller, n)))
+    expect(lists.map((list) => list.length)).toEqual([
+      counts.addNum,
+      counts.saleNum,
+      counts.stockNum,
+      counts.downAllNum,
+    ])
+    return counts
+  }
+  expect(await agree()).toEqual({
+    ...{ addNum: 3, saleNum: 1, stockNum: 4, downAllNum: 1, downProNum: 1 },
+    ...{ upCheapNum: 1, downCheapNum: 0 },
+  })
+  expect(await tab(seller, '2')).toMatchObject([
+    { productId: first!.id, purchaseNum: 20, salesNum: 2, stock: 18, colorStr: '红、黑' },
+  ])
+
+  await setState(seller, third!.id, '0')
+  await seller.post('/api/shoppingMall/deleteProduct', { shopProId: second!.id })
+  expect(await agree()).toMatchObject({ addNum: 2, upCheapNum: 0, downCheapNum: 1, downProNum: 0 })
+  const stolen = await buyer.post('/api/shoppingMall/deleteProduct', { shopProId: first!.id })
+  expect(stolen.code).not.toBe('0000000')
+})
+
+test('what has least stock comes first; names, categories, days and states narrow the list', async () => {
+  const { seller } = await people({ seller: { products: 3 } })
+  const [first, second] = seller.products
+  await db.update(sku).set({ stock: 1 }).where(eq(sku.productId, second!.id))
+  const byStock = await tab(seller, '3')
+  expect(byStock[0]).toMatchObject({ productName: second!.name, stock: 4 })
+  expect(byStock[0]!.list).toContain('红 S 仅剩1件')
+  expect((await tab(seller, '3', { sort: '2' })).at(-1)!.productName).toBe(second!.name)
+  await setState(seller, first!.id, '0')
+  expect(namesOf(await tab(seller, '3', { state: '0' }))).toEqual([first!.name])
+  expect(namesOf(await tab(seller, '1', { queryName: '商品2' }))).toEqual([second!.name])
+  expect(await tab(seller, '1', { endTime: '2020-01-01 23:59:59' })).toEqual([])
+})
+
+test('stock is set in one go, and what was sold meanwhile stays sold', async () => {
+  const { seller, thief } = await people({ seller: { products: 1 }, thief: {} })
+  const { id, skus } = seller.products[0]!
+  const sheet = async () => {
+    const path = '/api/shoppingMall/doGetMyProductDetailStock'
+    const { data } = await seller.get(path, { shopProId: id })
+    return data.list.flatMap(({ list }) => list.map(({ skuStock }) => skuStock))
+  }
+  expect(await sheet()).toEqual([5, 5, 5, 5])
+  const isFirst = and(eq(sku.productId, id), eq(sku.id, skus[0]!.id))
+  await db.update(sku).set({ stock: 3 }).where(isFirst)
+  const list = skus.map((one, n) => ({ id: one.id, loadedStock: 5, skuStock: n === 1 ? 9 : 5 }))
+  const path = '/api/shoppingMall/updateProductSkuStock'
+  expect((await thief.postJson(path, { list })).code).not.toBe('0000000')
+  expect((await seller.postJson(path, { list })).code).toBe('0000000')
+  expect((await sheet()).toSorted()).toEqual([3, 5, 5, 9])
+})
+
+test('a partner hears why a product that its supplier took down stays off the shelf', async () => {
+  const { seller, partner } = await people({
+    seller: { products: 1 },
+    partner: { partnerOf: ['seller'] },
+  })
+  const { id } = seller.products[0]!
+  await partner.post('/api/shoppingMall/addAgentProduct', { shopProId: id })
+  const [row] = await tab(partner, '1')
+  expect(row).toMatchObject({ sourceUserName: 'seller' })
+  await setState(seller, id, '0')
+  expect(await tab(partner, '4')).toHaveLength(1)
+  expect((await setState(partner, row!.productId, '1')).msg).toContain('供货店铺')
+  const [own] = await db.select().from(product).where(eq(product.id, row!.productId))
+  expect(own!.state).toBe('1')
+})

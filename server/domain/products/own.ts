@@ -1,0 +1,216 @@
+import { and, asc, desc, eq, gt, gte, inArray, lte, sql } from 'drizzle-orm'
+import type { OwnProduct, ProductStateCounts } from '@contract/families/shoppingMall/manage'
+import { yuan } from '@contract/rules/money'
+import { sellingPrice, type PriceType } from '@contract/rules/price'
+import { momentOf } from '../../clock'
+import type { Db } from '../../db/connection'
+import { containing, holds, partsOf, wordsIn, type PageWish } from '../../db/lists'
+import { account, category, listing, product, productCategory, sku } from '../../db/schema'
+import { figuresSince } from '../figures'
+import { ownProduct } from './editing'
+import { listingWords } from './listings'
+import { content, isContent, listed, piecesSold } from './products'
+import { byColour, setCounts, warningsOf, type Count } from './stocktaking'
+import { byProduct, skusOf } from './variants'
+
+/** Which of a shop's products: all that are wanted, whatever state they are in. */
+export interface OwnWish extends PageWish {
+  text?: string
+  onShelf?: boolean
+  priceType?: '1' | '2'
+  sold?: boolean
+  /** The name of a second-level category. */
+  labelName?: string
+  /** When they were published. */
+  from?: string
+  to?: string
+  order?: keyof typeof orders
+}
+
+const left = sql`(select coalesce(sum(${sku.stock}), 0) from ${sku}
+  where ${eq(sku.productId, listing.shownId)})`
+
+const orders = {
+  /** Pinned products first, then the newest. */
+  newest: [desc(listing.state), desc(listing.time), asc(listing.productId)],
+  oldest: [asc(listing.state), asc(listing.time), desc(listing.productId)],
+  least: [asc(left), desc(listing.productId)],
+  most: [desc(left), desc(listing.productId)],
+}
+
+/** A page of what a shop has, as its seller manages it. */
+export async function ownProducts(db: Db, shopId: string, wish: OwnWish): Promise<OwnProduct[]> {
+  const { limit = 10, offset = 1, onShelf, priceType, labelName, from, to } = wish
+  const asked = partsOf(wish.text)
+  const words = listingWords(shopId, asked.flatMap(wordsIn))
+  const isNamed = and(
+    eq(productCategory.productId, listing.productId),
+    eq(category.name, labelName ?? ''),
+  )
+  const page = await db
+    .select({ id: listing.productId })
+    .from(listing)
+    .where(
+      and(
+        eq(listing.ownerId, shopId),
+        onShelf === undefined
+          ? undefined
+          : onShelf
+            ? gt(listing.state, '0')
+            : eq(listing.state, '0'),
+        // In the text, because only then their own indexes serve.
+        priceType && sql`${listing.priceType} = ${sql.raw(`'${priceType}'`)}`,
+        wish.sold ? sql`${listing.sold}` : undefined,
+        labelName
+          ? sql`exists (select 1 from ${productCategory} join ${category}
+              on ${category.id} = ${productCategory.categoryId} where ${isNamed})`
+          : undefined,
+        from ? gte(listing.createTime, momentOf(from)) : undefined,
+        to ? lte(listing.createTime, momentOf(to)) : undefined,
+        ...(asked.length
+          ? [
+              sql`${listing.words} @> ${sql.param(words)}::text[]`,
+              holds(listing.text, sql.param(asked.map(containing))),
+            ]
+          : []),
+      ),
+    )
+    .orderBy(...orders[wish.order ?? 'newest'])
+    .limit(limit)
+    .offset((offset - 1) * limit)
+  return rowsOf(
+    db,
+    page.map(({ id }) => id),
+  )
+}
+
+async function rowsOf(db: Db, ids: string[]): Promise<OwnProduct[]> {
+  if (!ids.length) return []
+  const rows = await db
+    .select({
+      listing: { id: listing.productId, state: listing.state },
+      content,
+      source: { id: account.id, name: account.name, head: account.head },
+      sold: piecesSold(content.id),
+      labels: sql<string>`(select coalesce(string_agg(${category.name}, '、' order by ${category.sorting}), '')
+        from ${productCategory} join ${category} on ${category.id} = ${productCategory.categoryId}
+        where ${eq(productCategory.productId, listing.productId)})`,
+    })
+    .from(listing)
+    .innerJoin(listed, eq(listed.id, listing.productId))
+    .innerJoin(content, isContent)
+    .leftJoin(
+      account,
+      and(eq(account.id, content.sourceUserId), sql`${account.id} <> ${listing.ownerId}`),
+    )
+    .where(inArray(listing.productId, ids))
+  const skus = await db
+    .select()
+    .from(sku)
+    .where(
+      inArray(
+        sku.productId,
+        rows.map(({ content }) => content.id),
+      ),
+    )
+    .orderBy(asc(sku.colorPlace), asc(sku.sizeType), asc(sku.sizePlace))
+  const known = new Map(rows.map((row) => [row.listing.id, row]))
+  const skusOfProduct = byProduct(skus)
+  return ids.flatMap((id) => {
+    const row = known.get(id)
+    if (!row) return []
+    const { content, source, sold, labels } = row
+    const own = skusOfProduct.get(content.id) ?? []
+    const stock = own.reduce((sum, { stock }) => sum + stock, 0)
+    return {
+      productId: id,
+      productName: content.name,
+      productCode: content.code,
+      mainImage: content.images[0] ?? '',
+      images: content.images.join(','),
+      imageNum: content.images.length,
+      state: row.listing.state,
+      colorStr: [...new Set(own.map(({ color }) => color))].join('、'),
+      labelStr: labels,
+      tagPrice: yuan(content.tagPrice),
+      marketPrice: yuan(content.marketPrice || content.tagPrice),
+      price: yuan(sellingPrice(content, Number(content.priceType) as PriceType)),
+      purchaseNum: stock + sold,
+      salesNum: sold,
+      stock,
+      list: warningsOf(own),
+      sourceUserId: source?.id ?? '',
+      sourceUserName: source?.name ?? '',
+      sourceUserHead: source?.head ?? '',
+    }
+  })
+}
+
+/** How many stand in which list. */
+export async function ownCounts(db: Db, shopId: string): Promise<ProductStateCounts> {
+  const { all } = (await figuresSince(db, [shopId], { all: '' }))(shopId)
+  return {
+    addNum: all.products,
+    saleNum: all.soldProducts,
+    stockNum: all.products + all.offShelf,
+    downAllNum: all.offShelf,
+    downProNum: all.offShelf - all.offersOff,
+    upCheapNum: all.offers,
+    downCheapNum: all.offersOff,
+  }
+}
+
+/** What there is of an own product, to be counted. */
+export async function stockSheet(db: Db, shopId: string, id: string) {
+  const own = await ownProduct(db, shopId, id)
+  return {
+    mainImage: own.images[0] ?? '',
+    productName: own.name,
+    productCode: own.code,
+    state: own.state === '0' ? ('0' as const) : ('1' as const),
+    list: byColour(await skusOf(db, id)),
+  }
+}
+
+/** Sets the stock of sizes of own products. */
+export const countStock = (db: Db, shopId: string, counts: Count[]) =>
+  setCounts(db, counts, (ids) =>
+    db
+      .select({ id: sku.id, stock: sku.stock })
+      .from(sku)
+      .innerJoin(product, eq(product.id, sku.productId))
+      .where(
+        and(inArray(sku.id, ids), eq(product.ownerId, shopId), sql`${product.deletedTime} is null`),
+      )
+      .orderBy(asc(sku.id))
+      .for('update', { of: sku }),
+  )
+
+const heads = [
+  ...['商品名称', '货号', '状态', '分类', '颜色', '吊牌价', '折后价', '售价'],
+  ...['进货数量', '销售数量', '库存数量', '来源'],
+]
+const states: Record<string, string> = { 0: '已下架', 1: '上架中', 2: '置顶' }
+
+/** All that a shop has, as a spreadsheet. */
+export async function exportedProducts(db: Db, shopId: string) {
+  const { stockNum } = await ownCounts(db, shopId)
+  const rows = await ownProducts(db, shopId, { limit: stockNum })
+  return [
+    heads,
+    ...rows.map((row) => [
+      row.productName,
+      row.productCode,
+      states[row.state] ?? '',
+      row.labelStr,
+      row.colorStr,
+      row.tagPrice,
+      row.marketPrice,
+      row.price,
+      row.purchaseNum,
+      row.salesNum,
+      row.stock,
+      row.sourceUserName,
+    ]),
+  ]
+}

@@ -1,0 +1,75 @@
+import { and, eq, gt, inArray, sql } from 'drizzle-orm'
+import type { Caller } from '../../context'
+import type { Db } from '../../db/connection'
+import { containing, holds, partsOf, wordsIn } from '../../db/lists'
+import { given, preparedSql } from '../../db/prepared'
+import { listing, product } from '../../db/schema'
+import { takeTurns } from '../../db/transaction'
+import { byRanking } from './list'
+import { listingWords } from './listings'
+import { productRows } from './products'
+
+/** The products on a shop's shelf by popularity, all of them or what a search finds. */
+async function ranked(db: Db, shopId: string, text = '') {
+  const asked = partsOf(text)
+  const words = listingWords(shopId, asked.flatMap(wordsIn))
+  const found = asked.length
+    ? and(
+        sql`${listing.words} @> ${sql.param(words)}::text[]`,
+        holds(listing.text, sql.param(asked.map(containing))),
+      )
+    : undefined
+  return db
+    .select({ id: listing.productId, place: listing.ranking })
+    .from(listing)
+    .where(and(eq(listing.ownerId, shopId), gt(listing.state, '0'), found))
+    .orderBy(...byRanking)
+}
+
+/** How many cards a screen shows at first. */
+const firstCards = 10
+
+/** The whole order by ids, and the cards of its first ones. */
+export async function ownRanking(db: Db, caller: Caller, text: string) {
+  const order = (await ranked(db, caller.shopId, text)).map(({ id }) => id)
+  return { order, list: await productRows(db, caller, order.slice(0, firstCards)) }
+}
+
+/** The cards of own products, in the order of their ids. */
+export async function ownCards(db: Db, caller: Caller, ids: string[]) {
+  const rows = await db
+    .select({ id: listing.productId })
+    .from(listing)
+    .where(and(eq(listing.ownerId, caller.shopId), inArray(listing.productId, ids)))
+  const own = new Set(rows.map(({ id }) => id))
+  return productRows(
+    db,
+    caller,
+    ids.filter((id) => own.has(id)),
+  )
+}
+
+const write = preparedSql(sql`
+  with wanted as (
+    select id, (place - 1)::int as place from unnest(${given('ids')}::text[]) with ordinality as one (id, place)
+  ), placed as (
+    update ${product} set ranking = wanted.place from wanted
+    where product.id = wanted.id and product.ranking is distinct from wanted.place
+  )
+  update ${listing} set ranking = wanted.place from wanted
+  where product_id = wanted.id and listing.ranking is distinct from wanted.place`)
+
+/**
+ * Seats products anew among the places that they hold together; all others stay where they are. Those
+ * behind the last of them need no number: they follow in the usual order.
+ */
+export async function rank(db: Db, shopId: string, ids: string[]) {
+  await takeTurns(db, `ranking ${shopId}`)
+  const before = await ranked(db, shopId)
+  const known = new Set(before.map(({ id }) => id))
+  const sent = [...new Set(ids)].filter((id) => known.has(id))
+  const moving = new Set(sent)
+  const last = before.findLastIndex(({ id, place }) => moving.has(id) || place !== null)
+  const order = before.slice(0, last + 1).map(({ id }) => (moving.has(id) ? sent.shift()! : id))
+  await write(db, { ids: order })
+}

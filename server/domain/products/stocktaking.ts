@@ -1,0 +1,61 @@
+import type { StockSheet } from '@contract/families/batchProductApi'
+import type { Db } from '../../db/connection'
+import type { sku } from '../../db/schema'
+import { refuse } from '../../refusal'
+import { moveStock } from './stock'
+
+type Sku = typeof sku.$inferSelect
+
+/** With so few left a size is running out. */
+const few = 3
+
+/** What is running out, a text each. */
+export const warningsOf = (skus: Sku[]) =>
+  skus
+    .filter(({ stock }) => stock <= few)
+    .map(({ color, size, stock }) =>
+      stock > 0 ? `${color} ${size} 仅剩${stock}件` : `${color} ${size} 缺货`,
+    )
+
+/** The variants of one product or post by colour. */
+export function byColour(skus: Sku[]): StockSheet['list'] {
+  const colours = [...new Set(skus.map(({ color }) => color))]
+  return colours.map((color) => ({
+    color,
+    list: skus
+      .filter((row) => row.color === color)
+      .map(({ id: skuId, size, stock, sizeType }) => ({
+        skuId,
+        size,
+        skuStock: stock,
+        sizeType: sizeType === '2' ? '2' : '1',
+      })),
+  }))
+}
+
+export interface Count {
+  id: string
+  skuStock: number
+  /** What the seller saw; where that is what they send, nothing was meant to change. */
+  loadedStock?: number
+}
+
+/**
+ * Sets the stock of sizes. `hold` locks those of the wanted ones that the caller may count, in the
+ * order of their ids; below 0 is what was sold before it came.
+ */
+export async function setCounts(
+  db: Db,
+  counts: Count[],
+  hold: (ids: string[]) => Promise<Pick<Sku, 'id' | 'stock'>[]>,
+  reason = 'edit',
+) {
+  const wanted = new Map(
+    counts.filter((row) => row.skuStock !== row.loadedStock).map((row) => [row.id, row.skuStock]),
+  )
+  if (!wanted.size) return
+  const skus = await hold([...wanted.keys()])
+  if (skus.length < wanted.size) refuse('商品规格已变化，请刷新后重试')
+  const changes = skus.map(({ id, stock }) => ({ skuId: id, delta: wanted.get(id)! - stock }))
+  await moveStock(db, changes, { reason, belowZero: true })
+}
