@@ -51,11 +51,21 @@ function count(ok, file, read) {
 }
 
 await Promise.all([
-  check('format', tool('prettier'), ['--check', '--log-level', 'warn', '.']),
+  check('format', tool('prettier'), [
+    '--check',
+    '--log-level',
+    'warn',
+    '--cache',
+    '--cache-location',
+    '.cache/format',
+    '.',
+  ]),
   check('lint', tool('oxlint'), ['--quiet']),
   check('house rules', process.execPath, ['scripts/houseRules.mjs']),
 ])
-await check('types', tool('vue-tsc'), ['--noEmit'])
+// What takes longest is begun first and heard last.
+const remembered = ['--incremental', '--tsBuildInfoFile', '.cache/types']
+const types = check('types', tool('vue-tsc'), ['--noEmit', ...remembered])
 build()
 
 async function vitest(name, file, ...args) {
@@ -89,6 +99,7 @@ if (chromium) {
   total.failed++
 }
 
+await types
 const skipped = total.skipped ? `, ${total.skipped} skipped` : ''
 console.log(`${total.passed} passed, ${total.failed} failed${skipped}`)
 process.exitCode = total.failed ? 1 : 0

@@ -72,10 +72,30 @@ async function makeWorld(origin: string) {
   const listKey = sent.data.key
   const notices = await seller.get('/api/userInfoApi/doGetSystemMessageList', { type: '2' })
   const notice = notices.data.list[0]!
+  const space = { cover: '/static/none.jpg', albumName: '尾货', introduce: '售完不补' }
+  await seller.post('/api/spaceAlbumApi/addSpaceAlbum', {
+    ...space,
+    ...{ spaceAlbumId: '', jurisdiction: '0', question: '', answer: '' },
+  })
+  const spaces = await seller.get('/api/spaceAlbumApi/doGetUserSpaceAlbumList')
+  const { spaceAlbumId } = spaces.data.list[0]!
+  const goods = { targetAlbumId: spaceAlbumId, type: 2, ids: seller.products[1]!.id } as const
+  await seller.postJson('/api/spaceAlbumApi/moveSpaceAlbumProduct', goods)
+  await buyer.get('/api/spaceAlbumApi/doGetSpaceAlbumInfo', { spaceAlbumId })
   const picked = { list: [seller.posts[0]!.id, seller.products[0]!.id] }
   const { shareId } = (await seller.postJson('/api/shareApi/shareMyCollection', picked)).data
   const orders = { orderId, caseId, unpaid, albumOrder }
-  return { ...people, ...orders, parentId, teamId, chosenPost, notice, shareId, listKey }
+  return {
+    ...people,
+    ...orders,
+    spaceAlbumId,
+    parentId,
+    teamId,
+    chosenPost,
+    notice,
+    shareId,
+    listKey,
+  }
 }
 
 /** What the screens are opened with that can't be opened with nothing. */
@@ -119,7 +139,16 @@ function visitsIn(made: World): Visits {
     'pages/chat/groupchat': { by: 'buyer', query: { id: seller.id } },
     'pages/chat/groupchats': { by: 'buyer', query: { id: seller.id } },
 
+    'pages/home/spaceDet': { query: { ids: made.spaceAlbumId } },
+    'pages/home/editSpaceDet': { query: { ids: made.spaceAlbumId } },
+    'pages/home/removeShop': { query: { ids: made.spaceAlbumId } },
+    'pages/home/otherSpace': { by: 'buyer', query: { id: seller.id } },
+    'pages/home/visitorMana': { query: { id: made.spaceAlbumId } },
     'pages/share/look': guest,
+    'pages/shopMall/canvaspro': { query: { product } },
+    'pages/shopMall/canvasindex': {
+      query: { info: { name: '林夕', mainImage: '', userid: seller.id, imageList: [] } },
+    },
     'pages/share/wxCode': {
       query: { name: '林夕', head: '/icons/192.png', code: '/api/shareApi/downQRCODE?str=1' },
     },

@@ -109,3 +109,21 @@ test('the keyboard covers neither the field nor the button below it', async ({
         .toBe(true)
   }
 })
+
+test('a button of the bar that is tapped before its screen has come does its work then', async ({
+  browser,
+  baseURL,
+}) => {
+  const { seller } = await peopleAt(baseURL!)({ seller: {} })
+  const page = await phoneOf(browser, seller)
+  let arrive = () => {}
+  const code = new Promise<void>((done) => (arrive = done))
+  await page.route('**/ReceivingAddresses*.js', async (route) => {
+    await code
+    await route.continue()
+  })
+  await page.goto('/pages/my/address/address')
+  await page.getByRole('button', { name: '新增地址' }).click()
+  arrive()
+  await expect(top(page).getByPlaceholder('请填写收货人姓名')).toBeVisible()
+})

@@ -45,6 +45,8 @@ export interface Screen extends SavedScreen {
   hooks: { [K in keyof ScreenHooks]?: Set<ScreenHooks[keyof ScreenHooks]> }
   /** Its component has been set up at least once. */
   mounted: boolean
+  /** What was tapped in its bar before that. */
+  tapped?: () => void
   closed: boolean
   bar?: BarState
   /** Popup windows by id, as far as they have been called for. */

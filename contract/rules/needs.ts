@@ -41,6 +41,12 @@ export const needs = {
     colours: '请填写商品颜色',
     price: '价格不能为空或0',
   },
+  space: {
+    cover: '请上传相册封面',
+    name: '请设置相册名称',
+    question: '请设置问题',
+    answer: '请输入答案',
+  },
   movedOffers: { list: '请选择需要移到首页的商品' },
   colour: { color: '颜色不能为空' },
   size: { size: '尺码不能为空' },

@@ -83,8 +83,9 @@ const pages = {
   'pagest/order/orderSearch': () => ({ path: 'order/orderListPurchase' }),
   // An invitation to follow.
   'pagest/home/other': ({ ids: shop }) => ({ path: 'shopMall/index', shop }),
-  'pagest/home/spaces': ({ bindId: id }) =>
-    id && { path: 'home/otherSpace', shop: id, query: { id } },
+  // A space, behind its question where it has one.
+  'pagest/home/spaces': ({ bindId: id, id: photoid = '' }) =>
+    id && { path: 'home/otherSpace', shop: id, query: { id, share: '1', photoid } },
   'pages/shopCar/shopCarByShare': ({ key }) => key && { path: 'shopCar/shared', query: { key } },
   'pagesnew/likeShare': ({ shareId: id, name = '' }) =>
     id && { path: 'share/list', query: { id, name } },

@@ -14,6 +14,8 @@ const kinds = [
   'soldPieces',
   'distributedPieces',
   'products',
+  'pictures',
+  'films',
   'offShelf',
   'offers',
   'offersOff',

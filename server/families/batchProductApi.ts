@@ -11,7 +11,8 @@ import {
   productsOf,
 } from '../domain/products/batch'
 import { deleteProducts, shelve } from '../domain/products/shelf'
-import { moveIntoSpace, putIntoSpace } from '../domain/spaces/spaces'
+import { listPosts } from '../domain/spaces/goods'
+import { ownSpace } from '../domain/spaces/spaces'
 import { refuse } from '../refusal'
 
 export default answer(batchProductApi, {
@@ -47,10 +48,14 @@ export default answer(batchProductApi, {
     { caller, db },
   ) => changeProducts(db, caller.shopId, productIdList, { jurisdiction, people }),
 
-  batchCopy: ({ productIds, spaceAlbumId }, { caller, db }) =>
-    putIntoSpace(db, caller.userId, spaceAlbumId, productIds),
-  batchMove: ({ productIds, spaceAlbumId }, { caller, db }) =>
-    moveIntoSpace(db, caller.userId, spaceAlbumId, productIds),
+  async batchCopy({ productIds, spaceAlbumId }, { caller, db }) {
+    await ownSpace(db, caller, spaceAlbumId)
+    await listPosts(db, caller, spaceAlbumId, productIds)
+  },
+  async batchMove({ productIds, spaceAlbumId }, { caller, db }) {
+    await ownSpace(db, caller, spaceAlbumId)
+    await listPosts(db, caller, spaceAlbumId, productIds, true)
+  },
   async batchSyncTeam() {
     // Nobody belongs to a team yet.
     refuse('您不在该团队中')

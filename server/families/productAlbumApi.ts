@@ -9,7 +9,8 @@ import { postFor, postRecord, postRows } from '../domain/album/posts'
 import { deletePost, editPost, publishPost, shelvePost } from '../domain/album/publishing'
 import { buyDetail, specDetail } from '../domain/album/spec'
 import { addComment, commentsOf, likePost } from '../domain/album/talk'
-import { putIntoSpace } from '../domain/spaces/spaces'
+import { listPosts } from '../domain/spaces/goods'
+import { ownSpace } from '../domain/spaces/spaces'
 
 export default answer(productAlbumApi, {
   async doGetUseProductAlbumList(fields, { caller, db }) {
@@ -94,7 +95,10 @@ export default answer(productAlbumApi, {
   async addProduct(form, { caller, db }) {
     const productId = await publishPost(db, caller, form)
     const { spaceAlbumId } = form
-    if (spaceAlbumId) await putIntoSpace(db, caller.userId, spaceAlbumId, [productId])
+    if (spaceAlbumId) {
+      await ownSpace(db, caller, spaceAlbumId)
+      await listPosts(db, caller, spaceAlbumId, [productId])
+    }
     return { productId }
   },
   async editProduct(form, { caller, db }) {

@@ -1,12 +1,57 @@
 import { spaceAlbumApi } from '@contract/families/spaceAlbumApi'
 import { answer } from '../answer'
-import { spaceProducts, spacesOf } from '../domain/spaces/spaces'
+import * as goods from '../domain/spaces/goods'
+import * as guests from '../domain/spaces/guests'
+import * as spaces from '../domain/spaces/spaces'
 
 export default answer(spaceAlbumApi, {
-  async doGetUserSpaceAlbumList({ friendId }, { caller, db }) {
-    return { list: await spacesOf(db, caller, friendId ?? caller.userId) }
+  doGetUserSpaceAlbumList: ({ friendId }, { caller, db }) =>
+    spaces.spacesOf(db, friendId ?? caller.userId),
+  doGetSpaceAlbumInfo: ({ spaceAlbumId }, { caller, db }) =>
+    spaces.spaceDetail(db, caller, spaceAlbumId),
+  addSpaceAlbum: (form, { caller, db }) => spaces.addSpace(db, caller, form),
+  updateSpaceAlbum: ({ spaceAlbumId, ...form }, { caller, db }) =>
+    spaces.changeSpace(db, caller, spaceAlbumId, form),
+  deleteSpaceAlbum: ({ spaceAlbumId }, { caller, db }) =>
+    spaces.deleteSpace(db, caller, spaceAlbumId),
+  updateSorting: ({ list }, { caller, db }) => spaces.sortSpaces(db, caller, list),
+  updateShareState: ({ spaceAlbumId, openShare }, { caller, db }) =>
+    spaces.allowSharing(db, caller, spaceAlbumId, openShare),
+
+  async doGetSpaceProductList({ spaceAlbumId, queryKey, sort, ...page }, { caller, db }) {
+    const { ownerId } = await spaces.openSpace(db, caller, spaceAlbumId)
+    const wish = { ...page, text: queryKey, oldestFirst: sort === '2' }
+    return {
+      list: await goods.goodsOf(db, caller, spaceAlbumId, wish),
+      createUserId: ownerId,
+    }
   },
-  async doGetSpaceProductList({ spaceAlbumId, queryKey, ...page }, { caller, db }) {
-    return { list: await spaceProducts(db, caller, spaceAlbumId, { ...page, text: queryKey }) }
+  deleteSpaceAlbumProduct: ({ productId }, { caller, db }) =>
+    goods.removeGoods(db, caller, [productId]),
+  batchDeleteSpaceAlbumProduct: ({ ids }, { caller, db }) => goods.removeGoods(db, caller, ids),
+  async moveSpaceAlbumProduct({ targetAlbumId, type, ids }, { caller, db }) {
+    await spaces.ownSpace(db, caller, targetAlbumId)
+    await (type === '1' ? goods.moveTo : goods.listIn)(db, caller, targetAlbumId, ids)
+  },
+  moveSpaceAlbumToShop: ({ isHide, list }, { caller, db }) =>
+    goods.showOnFront(db, caller, list, isHide),
+
+  async doGetHistoricalLanding({ spaceAlbumId }, { caller, db }) {
+    return { isLogin: await guests.hasPassed(db, caller, spaceAlbumId) }
+  },
+  async passwordVerification({ spaceAlbumId, answer }, { caller, db }) {
+    return { result: await guests.tryAnswer(db, caller, spaceAlbumId, answer) }
+  },
+  async doGetSpaceAlbumVisitorList({ spaceAlbumId, type, ...page }, { caller, db }) {
+    await spaces.ownSpace(db, caller, spaceAlbumId)
+    return { list: await guests.guestsOf(db, spaceAlbumId, type === '2', page) }
+  },
+  async addBlacklist({ spaceAlbumId, friendId }, { caller, db }) {
+    await spaces.ownSpace(db, caller, spaceAlbumId)
+    await guests.noteGuest(db, spaceAlbumId, friendId, { black: true })
+  },
+  async deleteBlacklist({ spaceAlbumId, friendId }, { caller, db }) {
+    await spaces.ownSpace(db, caller, spaceAlbumId)
+    await guests.noteGuest(db, spaceAlbumId, friendId, { black: false })
   },
 })

@@ -143,6 +143,38 @@ function goodsPoster({ owner, pictures, price, name, link }: Goods) {
   }
 }
 
+/** The business card of a physical store. */
+function storePoster(record: Record<string, string>, origin: string) {
+  const { id = '', image = '', shopName = '', shopAddress = '', phone, wechat } = record
+  const facts = [
+    ['电   话：', phone],
+    ['微信号：', wechat],
+    ['地   址：', shopAddress],
+  ] as const
+  const rows = facts.flatMap(([label, text = ''], n): Piece[] => {
+    const row = { y: 584 + n * 52, size: 28 }
+    return [
+      { ...row, text: label, x: edge, color: ink.third },
+      { ...row, text, x: 160, width: 300, lines: n === 2 ? 3 : 1 },
+    ]
+  })
+  const code = codeText(shareQuery('store', { id, bindId: id }), origin)
+  const middle = { align: 'middle' as const, lines: 1 }
+  return {
+    width,
+    height: 860,
+    pieces: [
+      { ...middle, text: '这是我的店铺名片，', x: 375, y: 32, size: 32, bold: true },
+      { ...middle, text: '长按二维码进入我的店铺逛逛哦~', x: 375, y: 82, size: 32, bold: true },
+      { picture: image, x: edge, y: 152, width: inner, height: 340, radius: 20 },
+      { text: shopName, x: edge, y: 520, size: 34, bold: true, width: inner, lines: 1 },
+      ...rows,
+      { code, x: width - edge - codeSize, y: 590, size: codeSize },
+      { ...middle, text: '扫码或长按识别二维码', x: 606, y: 804, size: 20, color: ink.third },
+    ] satisfies Piece[],
+  }
+}
+
 /** The own code, to be printed or sent: it leads to the mall front or to the album. */
 function codePoster(owner: { name: string; head: string; autograph: string }, link: string) {
   const middle = { x: 488, align: 'middle' as const, lines: 1 }
@@ -180,11 +212,18 @@ const ownerOf = async (db: Db, id: string) => {
 export const posters = ({ db }: Connection) => {
   const originOf = (c: Context) => settings.publicUrl || new URL(c.req.url).origin
   return new Hono()
-    .get('/api/shareApi/shareShopHome', (c) => {
-      const record = c.req.query()
-      if (Object.values(record).some((text) => text.length > 5000)) return c.text('参数有误', 400)
-      return answerPicture(c, shopPoster(record, originOf(c)))
+    .use('/api/shareApi/*', async (c, next) => {
+      const { shareData = '', id = '' } = c.req.query()
+      // More doesn't go into a QR code.
+      if (shareData.length + id.length > 1500) return c.text('参数有误', 400)
+      await next()
     })
+    .get('/api/shareApi/shareShopHome', (c) =>
+      answerPicture(c, shopPoster(c.req.query(), originOf(c))),
+    )
+    .get('/api/shareApi/shareStore', (c) =>
+      answerPicture(c, storePoster(c.req.query(), originOf(c))),
+    )
     .get('/api/shareApi/shareProduct', async (c) => {
       const { userId = '', productId = '' } = c.req.query()
       // Who may see more than strangers can have it drawn, and is trusted with whom to send it.

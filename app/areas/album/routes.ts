@@ -331,5 +331,8 @@ export const albumPopups = {
     screen: () => import('./popups/BillCounter.vue'),
     ...fromBottom(772),
   },
-  'pages/home/subnvue/raise': { at: 'centre', width: '90%', height: ofFrame(700) },
+  'pages/home/subnvue/raise': {
+    screen: () => import('./popups/Raise.vue'),
+    ...{ at: 'centre', width: '90%', height: ofFrame(700), transparent: true },
+  },
 } satisfies Record<string, PopupRow>

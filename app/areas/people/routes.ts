@@ -6,7 +6,6 @@ import { answers, maybe, oneOf, record, text, type RouteRow, yesNo } from '@/she
 const kind = oneOf(1, 2)
 
 export const peopleRoutes = {
-  'pages/home/visitorMana': { title: '访客管理', pullDown: true },
   'pages/home/personList': {
     screen: () => import('./screens/PermittedPeople.vue'),
     /** The post, and whether these may see it (2) or may not (3). */

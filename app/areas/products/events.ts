@@ -8,6 +8,8 @@ declare module '@/shell/events' {
     changeProductInfo: MallProduct
     /** Goods were published. */
     addProduct: void
+    /** Goods of a space were published or edited. */
+    changeSpase: void
     /** Goods left the shelf, by their id. */
     unlistProduct: string
     /** Goods were put into the special-offer zone. */

@@ -113,6 +113,7 @@ export function useMallEditor() {
     const parts = [form.value, stored, product.value] as const
     if (!(await (editing.value ? edited(...parts) : published(...parts)))) return
     untouched.value = work()
+    if (spaceAlbumId) emitEvent('changeSpase')
     setTimeout(closeScreen, 1000)
     return true
   }

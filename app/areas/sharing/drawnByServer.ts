@@ -2,7 +2,9 @@ import { loadImage } from '@/platform/pictures'
 import { config } from '@/shell/config'
 import { toast, whileBusy } from '@/shell/feedback'
 import { queryOf, requestHeaders } from '@/server/request'
+import { shareQuery } from './shareLinks'
 import type { ShopShareData } from './shareRecords'
+import type { ShopPosterInfo } from './useShopPoster'
 
 type Record = Pick<ShopShareData, 'userName' | 'head' | 'image' | 'shareData'> &
   Partial<Pick<ShopShareData, 'oneLabel' | 'twoLabel'>>
@@ -13,6 +15,26 @@ const pictureOf = (name: string, fields: object) =>
 /** The poster of a shop, an album or a category. The texts of its goods would only make it long. */
 export const shopPoster = ({ userName, head, image, shareData, oneLabel, twoLabel }: Record) =>
   pictureOf('shareShopHome', { userName, head, image, shareData, oneLabel, twoLabel })
+
+export const posterOfFront = (info: ShopPosterInfo, kind: 'front' | 'offers') =>
+  shopPoster({
+    userName: info.name,
+    head: info.mainImage,
+    image: info.imageList.join('tzrw_jc_tzrw'),
+    shareData: shareQuery(kind, { id: info.userid, bindId: info.userid }),
+  })
+
+/** What the business card of a physical store tells. */
+export interface StoreFacts {
+  id: string
+  image: string
+  shopName: string
+  phone: string
+  wechat: string
+  shopAddress: string
+}
+export const storePoster = ({ id, image, shopName, phone, wechat, shopAddress }: StoreFacts) =>
+  pictureOf('shareStore', { id, image, shopName, phone, wechat, shopAddress })
 
 /** The poster of a product or a post, for who may see it. */
 export async function productPoster(productId: string, userId: string) {

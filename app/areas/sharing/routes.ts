@@ -1,5 +1,6 @@
 import { fromBottom, maybe, type PopupRow, record, type RouteRow, text } from '@/shell/rows'
 import type { ProductShareData } from './shareRecords'
+import type { ShopPosterInfo } from './useShopPoster'
 
 export const sharingRoutes = {
   /** What a shared link shows to a guest. */
@@ -30,8 +31,14 @@ export const sharingRoutes = {
     query: { id: text },
     title: '图片分享',
   },
-  'pages/shopMall/canvasindex': {},
-  'pages/shopMall/canvaspro': {},
+  'pages/shopMall/canvasindex': {
+    screen: () => import('./screens/MallPoster.vue'),
+    query: { info: record<ShopPosterInfo>() },
+  },
+  'pages/shopMall/canvaspro': {
+    screen: () => import('./screens/ShopPoster.vue'),
+    query: { product: record<ProductShareData>() },
+  },
   'pages/canvas': {
     screen: () => import('./screens/ShopPoster.vue'),
     query: { product: record<ProductShareData>() },
@@ -58,6 +65,7 @@ export const sharingPopups = {
   'popups/share': { screen: () => import('./popups/Share.vue'), ...fromBottom(200) },
   'popups/shareNew': { screen: () => import('./popups/AlbumShare.vue'), ...fromBottom(200) },
   'popups/sharehome': { screen: () => import('./popups/HomeShare.vue'), ...fromBottom(200) },
+  'popups/shareTeam': { screen: () => import('./popups/TeamShare.vue'), ...fromBottom(200) },
   'popups/classifyShareNew': {
     screen: () => import('./popups/CategoryShare.vue'),
     ...fromBottom(200),

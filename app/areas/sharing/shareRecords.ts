@@ -3,6 +3,8 @@ export interface ProductShareData {
   id: string
   /** Whose it is. */
   createUserId: string
+  /** Where it is shared from, if not in the shop in view. */
+  shopId?: string
   content: string
   /** 0 or 2 pictures, 1 or 3 a video. */
   albumType: number | string
@@ -23,6 +25,16 @@ export interface ProductShareData {
   drawCanvas?: boolean
   /** Which `drawCanvas` of the screen stamps them. */
   useType?: string
+}
+
+/** A post in a team, on its way into the share window of whoever has a copy of it. */
+export interface TeamShareData {
+  content: string
+  albumType: number | string
+  imageList: string[]
+  video?: string
+  /** The own copy, which is what goes out. */
+  newProductId: string
 }
 
 /** A shop, an album or a category on its way into a share window. */
@@ -58,6 +70,8 @@ declare module '@/shell/events' {
     toShareData: ProductShareData
     /** Feeds the share window of a shop, an album or a category. */
     newShareData: ShopShareData
+    /** Feeds the share window of a post that stands in a team. */
+    teamShareData: TeamShareData
     /** The share window wants the QR code on the pictures … */
     toDrawCanvas: ProductShareData
     /** … and gets their addresses. */

@@ -1,15 +1,13 @@
 import { ref } from 'vue'
 import { copyText } from '@/platform/clipboard'
-import { smallPicture, videoCover } from '@/platform/pictureAddress'
-import { miniProgramCard, shareToWechat } from '@/platform/share'
+import { miniProgramCard } from '@/platform/share'
 import { emitEvent, onHostEvent } from '@/shell/events'
-import { toast } from '@/shell/feedback'
 import { useScreen } from '@/shell/screen'
 import { account } from '@/session/account'
 import { store } from '@/session/store'
 import { useViewedShop } from '@/session/viewedShop'
-import { saveAndTell } from '@/session/album'
-import { cardPath, productQuery } from './shareLinks'
+import { cardCover, toFriend, toMoments } from './sendGoods'
+import { cardPath, linkOf } from './shareLinks'
 import type { ShareWay } from './ShareOptions.vue'
 import type { ProductShareData } from './shareRecords'
 
@@ -31,35 +29,17 @@ export function useProductShare() {
     if (!waiting) return
     waiting = false
     stamped = pictures
-    toFriend(record.value!)
+    toFriend(record.value!, stamped)
   })
 
-  const isVideo = ({ albumType }: ProductShareData) => ['1', '3'].includes(String(albumType))
-
   function sendLink(product: ProductShareData) {
-    const { id, content, name, shopName, imageList, video = '' } = product
+    const { content, name, shopName } = product
     const ownName = shop.isOwn && account().kind === 'expert' && store.shopInfo.name
     const title = `${ownName || shopName || name}的店铺\n${content}`
-    const image = isVideo(product) ? videoCover(video) : smallPicture(imageList[0] ?? '')
-    return miniProgramCard({ title, image, path: cardPath(productQuery(id, shop.othersid)) })
+    const path = cardPath(linkOf(product, shop.othersid))
+    return miniProgramCard({ title, image: cardCover(product), path })
   }
-
-  function sendPictures({ content: text, imageList }: ProductShareData, scene: 'chat' | 'moments') {
-    const images = stamped.length ? stamped : imageList
-    return shareToWechat({ kind: images.length ? 'picture' : 'text', text, images, scene })
-  }
-
-  function toFriend(product: ProductShareData) {
-    const { content: text, video: href } = product
-    if (text) toast('文本已复制，请手动粘贴至输入框')
-    if (isVideo(product)) return shareToWechat({ kind: 'video', text, href })
-    return sendPictures(product, 'chat')
-  }
-
-  async function toMoments(product: ProductShareData) {
-    if (!isVideo(product)) return sendPictures(product, 'moments')
-    await saveAndTell([product.video ?? ''], '视频已保存至相册,请前往朋友圈发布')
-  }
+  const pictures = () => (stamped.length ? stamped : undefined)
 
   function openPoster(path: 'pages/canvas' | 'pages/procanvas', product: ProductShareData) {
     openScreen(path, { product })
@@ -70,12 +50,12 @@ export function useProductShare() {
     if (!product) return
     if (product.content) await copyText(product.content)
     if (way === 'link') await sendLink(product)
-    else if (way === 'moments') await toMoments(product)
+    else if (way === 'moments') await toMoments(product, pictures())
     else if (way === 'card') openPoster('pages/procanvas', product)
     else if (way === 'poster') openPoster('pages/canvas', product)
     else if (product.drawCanvas && !stamped.length && product.imageList.length) {
       waiting = true
       emitEvent('toDrawCanvas', product)
-    } else await toFriend(product)
+    } else await toFriend(product, pictures())
   }
 }

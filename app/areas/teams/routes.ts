@@ -77,5 +77,4 @@ export const teamsRoutes = {
 
 export const teamsPopups = {
   'pages/team/subnvue/popup': fromBottom(798),
-  'popups/shareTeam': fromBottom(200),
 } satisfies Record<string, PopupRow>

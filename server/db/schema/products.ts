@@ -13,9 +13,9 @@ import type { MallPrices } from '@contract/rules/price'
 import { cents, idColumn, moment } from './columns'
 
 /**
- * A product on a shop's front. A partner's shop lists a supplier's product by a row of its own that
- * names the supplier's in `sourceProductId`: place and state are the partner's, everything else,
- * variants and stock included, is read from the source.
+ * A product on a shop's front. Elsewhere it is listed by a row of its own that names the first in
+ * `sourceProductId`: on the front of a partner, or in a space of either. Place and state are those of
+ * the row, everything else, variants and stock included, is read from the source.
  */
 export const product = pgTable(
   'product',
@@ -26,6 +26,8 @@ export const product = pgTable(
     sourceUserId: idColumn().notNull(),
     /** "" for an own product. */
     sourceProductId: text().notNull().default(''),
+    /** The space in which this row lists it; "" for the front. */
+    spaceId: text().notNull().default(''),
     name: text().notNull().default(''),
     code: text().notNull().default(''),
     weight: text().notNull().default(''),
@@ -43,9 +45,9 @@ export const product = pgTable(
     priceType: text().notNull().default('1'),
     /** The product that this one was copied from, texts, variants and all. */
     copiedProductId: text().notNull().default(''),
-    /** "0" off the shelf, "1" on it, "2" pinned. */
+    /** "0" off the shelf, "1" on it, "2" pinned; "" where it stands in spaces alone. */
     state: text().notNull().default('1'),
-    /** Prices are hidden from visitors whom the owner hasn't approved. */
+    /** Prices are hidden from visitors whom the owner hasn't approved; here, and at partners. */
     hide: boolean().notNull().default(false),
     /** These stand on its card; the sizes have their own. */
     tagPrice: cents(),
@@ -73,7 +75,7 @@ export const product = pgTable(
     index('product_owner').on(t.ownerId),
     // Nobody takes the same product over twice.
     uniqueIndex('product_source')
-      .on(t.sourceProductId, t.ownerId)
+      .on(t.sourceProductId, t.ownerId, t.spaceId)
       .where(sql`${t.sourceProductId} <> '' and ${t.deletedTime} is null`),
     uniqueIndex('product_copied')
       .on(t.copiedProductId, t.ownerId)
@@ -111,13 +113,14 @@ export const sku = pgTable(
 )
 
 /**
- * Where a product stands in its shop's list and by what it is found there, for a partner's row from
- * what that shows. `refreshListings` writes it after every change of a product, and nobody else.
+ * Where a product stands in the list of its shop or space and by what it is found there, for a row
+ * with a source from what that shows. `refreshListings` writes it after every change of a product, and nobody else.
  */
 export const listing = pgTable(
   'listing',
   {
     productId: idColumn().primaryKey(),
+    /** The shop; in a space that space. */
     ownerId: idColumn().notNull(),
     /** "0" also where a partner's supplier has taken it off the shelf. */
     state: text().notNull(),
@@ -135,6 +138,9 @@ export const listing = pgTable(
     /** Name, article number and description. */
     text: text().notNull(),
     sizes: text().array().notNull(),
+    /** How many it shows. */
+    pictures: integer().notNull(),
+    films: integer().notNull(),
     /** By what a search finds it; `listingWords` tells how they look. */
     words: text().array().notNull(),
   },

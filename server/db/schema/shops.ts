@@ -107,7 +107,10 @@ export const shopDay = pgTable(
     distributedPieces: integer().notNull().default(0),
     /** On the shelf now, counted on the day of their coming. */
     products: integer().notNull().default(0),
-    /** The same of those off the shelf, of special offers on and off it, and of what was ever sold. */
+    /** What these show. */
+    pictures: integer().notNull().default(0),
+    films: integer().notNull().default(0),
+    /** Those off the shelf, of special offers on and off it, and of what was ever sold. */
     offShelf: integer().notNull().default(0),
     offers: integer().notNull().default(0),
     offersOff: integer().notNull().default(0),

@@ -105,7 +105,7 @@ export async function favouritesOf(
     const shown = seenProducts.get(product.id)?.content
     const content = shown ?? product
     const about = { ownerId: product.ownerId, createTime: product.createTime, head, name }
-    const seen = Boolean(shown) || product.jurisdiction === '0'
+    const seen = Boolean(shown) || (product.jurisdiction === '0' && !product.spaceId)
     rows.set(
       product.id,
       rowOf({ ...content, ...about, id: product.id, isMall: true, seen, isOn: Boolean(shown) }),

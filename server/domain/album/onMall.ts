@@ -8,6 +8,7 @@ import { product, sku } from '../../db/schema'
 import { newId } from '../../ids'
 import { storedCover } from '../../media/videoCover'
 import { refuse } from '../../refusal'
+import { priceCards } from '../products/editing'
 import { learnVariants } from '../products/library'
 import { refreshListings } from '../products/listings'
 import { moveStock } from '../products/stock'
@@ -16,6 +17,32 @@ import { ownPost } from './publishing'
 
 /** A second tap is no second wish. */
 const tapping = 10_000
+
+type Post = Awaited<ReturnType<typeof ownPost>>
+type Sku = typeof sku.$inferSelect
+
+/** The product that an own post is on the mall, if it is any yet. */
+async function onMallAlready(db: Db, shopId: string, postId: string) {
+  const [known] = await db
+    .select()
+    .from(product)
+    .where(
+      and(
+        eq(product.copiedProductId, postId),
+        eq(product.ownerId, shopId),
+        isNull(product.deletedTime),
+      ),
+    )
+  return known
+}
+
+const singleSizes = (db: Db, postId: string) =>
+  db
+    .select()
+    .from(sku)
+    .where(and(eq(sku.productId, postId), eq(sku.sizeType, '1')))
+    .orderBy(asc(sku.id))
+    .for('update')
 
 /**
  * Lists an own post on the mall front, in all of its colours and single sizes, each at its price for
@@ -29,25 +56,47 @@ export async function listOnMall(
 ) {
   const { shopId } = caller
   const own = await ownPost(db, caller.userId, postId)
-  const isListed = and(
-    eq(product.copiedProductId, postId),
-    eq(product.ownerId, shopId),
-    isNull(product.deletedTime),
-  )
-  const [before] = await db.select().from(product).where(isListed)
-  if (before) {
+  const before = await onMallAlready(db, shopId, postId)
+  if (before?.state) {
     if (+now() - +before.createTime < tapping) return
     refuse('该商品已上架')
   }
 
-  const skus = await db
-    .select()
-    .from(sku)
-    .where(and(eq(sku.productId, postId), eq(sku.sizeType, '1')))
-    .orderBy(asc(sku.id))
-    .for('update')
+  const skus = await singleSizes(db, postId)
   if (!skus.length) refuse('该商品信息不全，请前往商品编辑完善')
   const prices = new Map(wished.map(({ size, price }) => [size, price]))
+  const priceOf = ({ size }: Sku) => prices.get(size) || refuse(needs.product.price)
+  if (!before) return void (await copyToMall(db, shopId, own, skus, priceOf))
+  // It stood in a space alone.
+  for (const row of skus)
+    if (row.twinId)
+      await db
+        .update(sku)
+        .set({ marketPrice: priceOf(row) })
+        .where(eq(sku.id, row.twinId))
+  const shown = { state: '1', hide: false, createTime: now() }
+  await db.update(product).set(shown).where(eq(product.id, before.id))
+  await priceCards(db, [before.id])
+  await refreshListings(db, [before])
+}
+
+/** An own post as a product for a space. It costs there what strangers pay for it in the album. */
+export async function productOfPost(db: Db, caller: Caller, postId: string) {
+  const own = await ownPost(db, caller.userId, postId)
+  const known = await onMallAlready(db, caller.shopId, postId)
+  if (known) return known.id
+  const priceOf = ({ prices }: Sku) => prices?.[6] || prices?.[0] || null
+  return copyToMall(db, caller.shopId, own, await singleSizes(db, postId), priceOf, '')
+}
+
+async function copyToMall(
+  db: Db,
+  shopId: string,
+  own: Post,
+  skus: Sku[],
+  priceOf: (row: Sku) => number | null,
+  state: '' | '1' = '1',
+) {
   const variants = skus.map((row) => ({
     id: newId(),
     productId: '',
@@ -56,7 +105,7 @@ export async function listOnMall(
     colorPlace: row.colorPlace,
     sizePlace: row.sizePlace,
     tagPrice: row.prices?.[0] || null,
-    marketPrice: prices.get(row.size) || refuse(needs.product.price),
+    marketPrice: priceOf(row),
   }))
   const id = newId()
   const card: MallPrices = { tagPrice: own.typedPrices[0] || null }
@@ -64,7 +113,7 @@ export async function listOnMall(
     id,
     ownerId: shopId,
     sourceUserId: shopId,
-    copiedProductId: postId,
+    copiedProductId: own.id,
     name: own.name,
     code: own.code,
     weight: own.weight,
@@ -74,6 +123,7 @@ export async function listOnMall(
     video: own.video,
     taskId: own.taskId,
     costPrice: own.costPrice,
+    state,
     createTime: now(),
     ...pricesOnCard(
       card,
@@ -81,13 +131,26 @@ export async function listOnMall(
       1,
     ),
   })
-  await db.insert(sku).values(variants.map((row) => ({ ...row, productId: id })))
+  if (variants.length) await sellFromOneStock(db, id, variants, skus)
+  await learnVariants(db, shopId, variants)
+  await fileUnder(db, shopId, [id], own.categories)
+  await refreshListings(db, [{ id }])
+  return id
+}
+
+/** From now on what one side sells is gone on the other. */
+async function sellFromOneStock(
+  db: Db,
+  productId: string,
+  variants: (typeof sku.$inferInsert)[],
+  skus: Sku[],
+) {
+  await db.insert(sku).values(variants.map((row) => ({ ...row, productId })))
   await moveStock(
     db,
     variants.map((row, at) => ({ skuId: row.id, delta: skus[at]!.stock })),
     { reason: 'copy', belowZero: true },
   )
-  // From now on what one side sells is gone on the other.
   const pairs = sql.join(
     variants.flatMap((row, at) => [
       sql`(${row.id}, ${skus[at]!.id})`,
@@ -98,7 +161,4 @@ export async function listOnMall(
   await db.execute(
     sql`update ${sku} set twin_id = pair.twin from (values ${pairs}) pair (id, twin) where ${sku.id} = pair.id`,
   )
-  await learnVariants(db, shopId, variants)
-  await fileUnder(db, shopId, [id], own.categories)
-  await refreshListings(db, [{ id }])
 }

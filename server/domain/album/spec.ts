@@ -104,14 +104,20 @@ export async function specDetail(db: Db, caller: Caller, id: string): Promise<Po
   }
 }
 
-function ofProduct({ listed, content, variants }: SeenProduct): PostSpecDetail {
-  const lines = (tagPrice: number | null, paid: number | undefined): PostPriceLine[] =>
-    paid === undefined
-      ? []
-      : [
-          ...(tagPrice ? [{ name: '吊牌价', price: yuan(tagPrice) }] : []),
-          { name: '折后价', price: yuan(paid) },
-        ]
+const linesOfVariant = ({ tagPrice, paid }: SeenProduct['variants'][number]): PostPriceLine[] =>
+  paid === undefined
+    ? []
+    : [
+        ...(tagPrice ? [{ name: '吊牌价', price: yuan(tagPrice) }] : []),
+        { name: '折后价', price: yuan(paid) },
+      ]
+
+/** What a mall product costs a viewer, told as the prices of a post are. */
+export const linesOfProduct = ({ variants: [first] }: SeenProduct) =>
+  first ? linesOfVariant(first) : []
+
+function ofProduct(seen: SeenProduct): PostSpecDetail {
+  const { listed, content, variants } = seen
   const [first] = variants
   return {
     id: listed.id,
@@ -120,14 +126,14 @@ function ofProduct({ listed, content, variants }: SeenProduct): PostSpecDetail {
     mainImage: content.images[0] ?? '',
     attrType: 4,
     attrList: [],
-    priceList: first ? lines(first.tagPrice, first.paid) : [],
+    priceList: linesOfProduct(seen),
     marketPrice: first?.paid === undefined ? '' : yuan(first.tagPrice),
     wholesalePrice: '',
     packagePrice: '',
     agencyPrice: '',
     productNum: 0,
     grey: false,
-    colorList: coloursOf(variants, ({ tagPrice, paid }) => lines(tagPrice, paid)),
+    colorList: coloursOf(variants, linesOfVariant),
     list2: [],
   }
 }

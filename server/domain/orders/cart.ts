@@ -61,7 +61,7 @@ const badgeOf = prepared((db) =>
   db
     .select({
       num: sql<number>`coalesce(sum(${cartLine.num}), 0)::int`,
-      hidden: sql<boolean>`coalesce(bool_or(${product.hide}), false)`,
+      hidden: sql<boolean>`coalesce(bool_or(${product.hide} or ${listing.ownerId} <> ${cartLine.sellerId}), false)`,
     })
     .from(cartLine)
     .innerJoin(listing, and(eq(listing.productId, cartLine.productId), gt(listing.state, '0')))
@@ -75,7 +75,7 @@ const badgeOf = prepared((db) =>
     ),
 )
 
-/** How many pieces lie in the cart. Whether a hidden price counts depends on who asks. */
+/** How many pieces lie in the cart. Whether a hidden price counts, or a space's goods, depends on who asks. */
 export async function piecesInCart(db: Db, caller: Caller) {
   const [badge] = await badgeOf(db, { ...caller })
   return badge!.hidden ? (await cartTotals(db, caller)).allTotal : badge!.num
@@ -203,6 +203,8 @@ export async function addToCart(db: Db, caller: Caller, wishes: Wish[]) {
       .onConflictDoUpdate({
         target: [cartLine.userId, cartLine.skuId, cartLine.sellerId],
         set: {
+          // The same goods may stand on the front and in a space.
+          productId,
           num: sql`${cartLine.num} + excluded.num`,
           staffId: newest('staff_id'),
           expertId: newest('expert_id'),

@@ -68,7 +68,13 @@ async function wanted(
   const listed = await db
     .select({ id: product.id, source: product.sourceProductId })
     .from(product)
-    .where(and(eq(product.ownerId, world.idOf(shop)), inArray(product.state, ['1', '2'])))
+    .where(
+      and(
+        eq(product.ownerId, world.idOf(shop)),
+        eq(product.spaceId, ''),
+        inArray(product.state, ['1', '2']),
+      ),
+    )
     .orderBy(product.id)
   const lines = listed.flatMap(({ id, source }) => {
     const one = world.products.find((products) => products.id === (source || id))

@@ -1,4 +1,4 @@
-import { and, asc, eq, sql } from 'drizzle-orm'
+import { and, asc, eq, isNull, or, sql } from 'drizzle-orm'
 import type { MallProductDetail } from '@contract/families/shoppingMall/records'
 import { yuan } from '@contract/rules/money'
 import { sellingPrice, type PriceType } from '@contract/rules/price'
@@ -8,7 +8,7 @@ import { given, prepared } from '../../db/prepared'
 import { account, favourite, product, shop, sku } from '../../db/schema'
 import { found } from '../../refusal'
 import { dealingsWith, type Dealings } from '../people/dealings'
-import { content, isContent, isOnShelf, listed, mayBeSeen, pricesSeen } from './products'
+import { content, isContent, isOnShelf, listed, mayBeSeen, mayEnter, pricesSeen } from './products'
 
 type Product = typeof product.$inferSelect
 type Variant = typeof sku.$inferSelect
@@ -31,8 +31,13 @@ const productsWith = prepared((db) =>
       and(
         sql`${listed.id} = any(${given('ids')})`,
         isOnShelf(listed),
-        isOnShelf(content),
+        // One's own goods stand in a space whether or not they are on the front.
+        or(
+          isOnShelf(content),
+          and(eq(content.ownerId, listed.ownerId), isNull(content.deletedTime)),
+        ),
         mayBeSeen(content, content.ownerId, listed.ownerId),
+        or(eq(listed.spaceId, ''), mayEnter(listed.spaceId)),
       ),
     ),
 )

@@ -3,7 +3,7 @@ import type { MallProductEditRecord } from '@contract/families/shoppingMall/edit
 import { yuan } from '@contract/rules/money'
 import type { MallPrices } from '@contract/rules/price'
 import type { Db } from '../../db/connection'
-import { category, productCategory, sku } from '../../db/schema'
+import { category, product, productCategory, sku } from '../../db/schema'
 import { learnVariants } from './library'
 import { ownProduct } from './editing'
 
@@ -14,10 +14,11 @@ export async function editRecord(
   id: string,
 ): Promise<MallProductEditRecord> {
   const own = await ownProduct(db, shopId, id)
+  const [here] = await db.select({ hide: product.hide }).from(product).where(eq(product.id, id))
   const skus = await db
     .select()
     .from(sku)
-    .where(eq(sku.productId, id))
+    .where(eq(sku.productId, own.id))
     .orderBy(asc(sku.sizeType), asc(sku.sizePlace), asc(sku.colorPlace))
   // A colour that was tidied away would leave the goods with the next look at their colours.
   await learnVariants(db, shopId, skus)
@@ -25,7 +26,7 @@ export async function editRecord(
     .select({ id: category.id, labelName: category.name })
     .from(productCategory)
     .innerJoin(category, eq(category.id, productCategory.categoryId))
-    .where(eq(productCategory.productId, id))
+    .where(eq(productCategory.productId, own.id))
   const priceTexts = (row: MallPrices) => ({
     tagPrice: yuan(row.tagPrice),
     marketPrice: yuan(row.marketPrice),
@@ -35,7 +36,7 @@ export async function editRecord(
   const sizes = [...new Set(skus.map((row) => row.size))]
   return {
     id,
-    hide: own.hide ? '1' : '0',
+    hide: here?.hide ? '1' : '0',
     priceType: own.priceType,
     content: own.content,
     images: own.images.join(','),

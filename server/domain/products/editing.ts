@@ -25,7 +25,7 @@ import {
 type NewForm = Received<typeof editor.addProduct.fields>
 type EditForm = Received<typeof editor.editProduct.fields>
 type Product = typeof product.$inferSelect
-/** The shop's own product, to be written to. */
+/** The shop's own product, to be written to. In a space it is the same, under an id of its own there. */
 export async function ownProduct(db: Db, shopId: string, id: string): Promise<Product> {
   const [row] = await db
     .select()
@@ -33,12 +33,21 @@ export async function ownProduct(db: Db, shopId: string, id: string): Promise<Pr
     .where(and(eq(product.id, id), eq(product.ownerId, shopId), isNull(product.deletedTime)))
     .for('update')
   const own = found(row, '商品不存在或已被删除')
-  if (own.sourceProductId) refuse('该商品来自其他店铺，不能编辑')
-  return own
+  if (!own.sourceProductId) return own
+  if (!own.spaceId) refuse('该商品来自其他店铺，不能编辑')
+  return ownProduct(db, shopId, own.sourceProductId)
 }
 
-/** Answers the id of the new product. A form that arrives again makes no second one. */
-export async function publishProduct(db: Db, shopId: string, form: NewForm): Promise<string> {
+/**
+ * Answers the id of the new product. A form that arrives again makes no second one. With `state` ""
+ * it isn't on the front, and somebody puts it into a space.
+ */
+export async function publishProduct(
+  db: Db,
+  shopId: string,
+  form: NewForm,
+  state: '' | '1' = '1',
+): Promise<string> {
   const id = newId()
   const variants = variantsOf(form)
   if (variants.length === 0) refuse(needs.product.colours)
@@ -52,6 +61,7 @@ export async function publishProduct(db: Db, shopId: string, form: NewForm): Pro
       sourceUserId: shopId,
       draftId: form.draftId ?? null,
       priceType: form.priceType,
+      state,
       createTime: now(),
       ...contentOf(form),
       typedPrices,
@@ -79,10 +89,12 @@ export async function editProduct(db: Db, shopId: string, form: EditForm) {
   const sent = variantsOf(form)
   const variants = sent.length ? sent : unchanged(skus)
   const { typedPrices, ofSize } = pricesOf(form, variants, old, skus)
+  const { hide, ...content } = contentOf(form)
   await db
     .update(product)
-    .set({ ...contentOf(form), typedPrices })
+    .set({ ...content, typedPrices })
     .where(eq(product.id, old.id))
+  if (hide !== undefined) await db.update(product).set({ hide }).where(eq(product.id, form.id))
   const again = form.draftId && [old.draftId, old.savedDraftId].includes(form.draftId)
   await saveVariants(db, old.id, variants, ofSize, Boolean(again))
   await priceCards(db, [old.id])

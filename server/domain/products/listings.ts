@@ -29,16 +29,18 @@ const rewrite = preparedSql<Change>(sql`
     select ${listing}.* from ${listing} join touched on id = product_id
     order by product_id for update of ${listing}
   ), known as materialized (
-    select own.id as product_id, own.owner_id,
-      case when shown.state > '0' and shown.deleted_time is null then own.state else '0' end as state,
+    select own.id as product_id, coalesce(nullif(own.space_id, ''), own.owner_id) as owner_id,
+      case when shown.deleted_time is null and (shown.state > '0' or shown.owner_id = own.owner_id)
+        then own.state else '0' end as state,
       coalesce(own.pinned_time, own.create_time) as time, own.create_time, own.ranking, own.sold,
       shown.id as shown_id, shown.owner_id as supplier_id,
       shown.price_type, shown.jurisdiction, shown.people,
       concat_ws(' ', shown.name, shown.code, shown.content) as text,
-      array(select distinct size from ${sku} where ${sku.productId} = shown.id) as sizes
+      array(select distinct size from ${sku} where ${sku.productId} = shown.id) as sizes,
+      jsonb_array_length(shown.images) as pictures, (shown.video <> '')::int as films
     from touched join ${product} own on own.id = touched.id
       join ${product} shown on shown.id = coalesce(nullif(own.source_product_id, ''), own.id)
-    where own.deleted_time is null
+    where own.deleted_time is null and own.state <> ''
   ), fresh as materialized (
     select *, array(select distinct right(owner_id, 4) || word from (
       select unnest(${wordsOf(sql`text`)}) as word union all select ' ' || unnest(sizes)
@@ -55,9 +57,12 @@ const rewrite = preparedSql<Change>(sql`
     from touched left join fresh on fresh.product_id = touched.id
     where ${productCategory.productId} = touched.id
   ), moved as materialized (
-    select owner_id, create_time, sizes, state > '0' as is_on, price_type = '2' as offer, sold, 1 as times
+    select owner_id, create_time, sizes, state > '0' as is_on, price_type = '2' as offer, sold,
+      pictures, films, 1 as times
     from fresh
-    union all select owner_id, create_time, sizes, state > '0', price_type = '2', sold, -1 from old
+    union all select owner_id, create_time, sizes, state > '0', price_type = '2', sold,
+      pictures, films, -1
+    from old
   ), sized as (
     insert into ${shopSize} (shop_id, size, products)
     select owner_id, size, sum(times) from moved, unnest(sizes) size where is_on
@@ -67,6 +72,8 @@ const rewrite = preparedSql<Change>(sql`
     select owner_id as "shopId",
       to_char(create_time at time zone 'Asia/Shanghai', 'YYYY-MM-DD') as day,
       sum(is_on::int * times)::int as products,
+      sum(is_on::int * pictures * times)::int as pictures,
+      sum(is_on::int * films * times)::int as films,
       sum((not is_on)::int * times)::int as "offShelf",
       sum((is_on and offer)::int * times)::int as offers,
       sum((not is_on and offer)::int * times)::int as "offersOff",
@@ -74,7 +81,8 @@ const rewrite = preparedSql<Change>(sql`
     from moved group by 1, 2
   )
   select * from counted
-  where (products, "offShelf", offers, "offersOff", "soldProducts") <> (0, 0, 0, 0, 0)`)
+  where (products, pictures, films, "offShelf", offers, "offersOff", "soldProducts")
+    <> (0, 0, 0, 0, 0, 0, 0)`)
 
 /**
  * Brings the lists in step with products that were written: theirs, those of partners who show them,

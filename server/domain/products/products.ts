@@ -13,7 +13,7 @@ import { momentOf, timeText } from '../../clock'
 import type { Caller } from '../../context'
 import type { Db } from '../../db/connection'
 import { given, prepared } from '../../db/prepared'
-import { account, favourite, product, sku, stockMove } from '../../db/schema'
+import { account, favourite, product, sku, space, spaceGuest, stockMove } from '../../db/schema'
 import { dealingsWith, type Dealings } from '../people/dealings'
 import { daysAgo } from '../figures'
 
@@ -48,6 +48,17 @@ export const isOnShelf = (row: typeof listed | typeof content) =>
   and(isNull(row.deletedTime), gt(row.state, '0'))
 
 /**
+ * Whether a viewer may enter a space: the one answer for itself, its goods and whatever was shared of
+ * them. Asks for `userId` and `shopId` of the caller.
+ */
+export const mayEnter = (spaceId: AnyPgColumn | Placeholder) => sql`exists (
+  select 1 from ${space} left join ${spaceGuest}
+    on ${spaceGuest.spaceId} = ${space.id} and ${spaceGuest.userId} = ${given('userId')}
+  where ${space.id} = ${spaceId} and (${space.ownerId} = ${given('shopId')}
+    or ${spaceGuest.black} is not true
+      and (${space.jurisdiction} = '0' or ${space.jurisdiction} = '2' and ${spaceGuest.passed})))`
+
+/**
  * Whether a viewer may see a product of these owners. Asks for `userId` and `shopId` of the caller.
  */
 export const mayBeSeen = (
@@ -72,6 +83,7 @@ export const isTaken = (id: AnyPgColumn) => {
       // It stands in the text, because only then its own index serves.
       sql`${source} <> ''`,
       eq(taken.ownerId, given('shopId')),
+      eq(taken.spaceId, ''),
       isNull(taken.deletedTime),
     )})`
   return sql`(${by(taken.sourceProductId)} or ${by(taken.copiedProductId)})`
@@ -86,14 +98,15 @@ export function pricesSeen(
     listed,
     content,
   }: {
-    listed: Pick<Product, 'ownerId'>
+    listed: Pick<Product, 'ownerId' | 'hide'>
     content: Pick<Product, 'ownerId' | 'hide' | 'priceType'>
   },
   caller: Caller,
   { insider, tenths }: Dealings,
 ) {
   const own = caller.shopId === listed.ownerId || caller.shopId === content.ownerId
-  const hidden = content.hide && !own && !insider
+  const hides = listed.ownerId === content.ownerId ? listed.hide : content.hide
+  const hidden = hides && !own && !insider
   const type = Number(content.priceType) as PriceType
   const seen = (cents: number | null | undefined) => (hidden ? '' : yuan(cents || undefined))
   const lower = own ? undefined : lowerPrice(prices, type, tenths)
@@ -125,6 +138,7 @@ const rowsOf = prepared((db, shape: 'plain' | 'counted') => {
         id: listed.id,
         ownerId: listed.ownerId,
         state: listed.state,
+        hide: listed.hide,
         createTime: listed.createTime,
       },
       content: {

@@ -50,11 +50,22 @@ export async function shelve(db: Db, caller: Caller, ids: string[], state: '0' |
   if (hidden) refuse('供货店铺已下架该商品，暂时不能上架')
 }
 
-/** Products go for good; orders and favourites keep what they show of them. */
+/** The shop lists it in a space too. */
+const inSpace = sql`exists (select 1 from ${product} placed
+  where placed.source_product_id = ${product.id} and placed.source_product_id <> ''
+    and placed.owner_id = ${product.ownerId} and placed.deleted_time is null)`
+
+/**
+ * Products go for good; orders and favourites keep what they show of them. Those that stand in a space
+ * too only leave the front.
+ */
 export async function deleteProducts(db: Db, caller: Caller, ids: string[]) {
   const gone = await db
     .update(product)
-    .set({ deletedTime: now() })
+    .set({
+      deletedTime: sql`case when not ${inSpace} then ${now().toISOString()}::timestamptz end`,
+      state: sql`case when ${inSpace} then '' else ${product.state} end`,
+    })
     .where(ownAmong(caller, ids))
     .returning({ id: product.id })
   allOf(gone, ids)
@@ -90,6 +101,7 @@ export async function noteSold(db: Db, ids: string[]) {
  */
 export async function sellFor(db: Db, caller: Caller, id: string) {
   const { content, dealings } = found((await productsFor(db, caller, [id])).get(id), '商品已下架')
+  if (!content.state) refuse('该商品未在店铺上架')
   const forCompany = may(caller.kind, 'resell') && caller.upperId === content.ownerId
   if (!dealings.partner && !forCompany) refuse('您还不是该店铺的合伙人')
   const added = await db

@@ -1,28 +1,69 @@
 import { and, desc, eq } from 'drizzle-orm'
-import { post, space, spacePost } from '../../db/schema'
-import { salesroomOf, storefrontOf } from '../../demo/gallery'
-import type { DemoStep } from '../../demo/world'
-import { newId } from '../../ids'
+import { product } from '../../db/schema'
+import { bannersOf, salesroomOf, storefrontOf } from '../../demo/gallery'
+import { callerFor, type DemoStep } from '../../demo/world'
+import { listIn } from './goods'
+import { noteGuest } from './guests'
+import { addSpace, allowSharing, spacesOf, type SpaceForm } from './spaces'
 
-/** One shop keeps what is left over for regular customers, and photos for its resellers. */
-export const seed: DemoStep = async (db, { people, idOf, daysAgo }) => {
-  const owner = people.find(({ name }) => name === '林夕女装')!
-  const ownerId = idOf(owner.name)
-  const posts = await db
-    .select({ id: post.id })
-    .from(post)
-    .where(and(eq(post.ownerId, ownerId), eq(post.state, '1')))
-    .orderBy(desc(post.id))
-  const spaces = [
-    { name: '老客尾货专区', cover: storefrontOf(owner), jurisdiction: '1', from: 14, to: 20 },
-    { name: '代理素材', cover: salesroomOf(owner), jurisdiction: '0', from: 2, to: 11 },
+/** One shop keeps what is left over for regular customers, who know a word, and photos for its resellers. */
+export const seed: DemoStep = async (db, world) => {
+  const owner = world.people.find(({ name }) => name === '林夕女装')!
+  const caller = await callerFor(db, world, owner.name)
+  const front = await db
+    .select({ id: product.id })
+    .from(product)
+    .where(and(eq(product.ownerId, caller.userId), eq(product.state, '1'), eq(product.spaceId, '')))
+    .orderBy(desc(product.createTime))
+  const spaces: (Omit<SpaceForm, 'question' | 'answer'> & {
+    from: number
+    to: number
+    question?: string
+    answer?: string
+  })[] = [
+    {
+      albumName: '老客尾货专区',
+      introduce: '断码尾货，售完不补',
+      cover: storefrontOf(owner),
+      jurisdiction: '2',
+      question: '我们的档口在哪个市场？',
+      answer: '四季青',
+      ...{ from: 8, to: 20 },
+    },
+    {
+      albumName: '代理素材',
+      introduce: '实拍图，代理可保存转发',
+      cover: salesroomOf(owner),
+      jurisdiction: '0',
+      ...{ from: 2, to: 9 },
+    },
+    {
+      albumName: '秋冬打样',
+      introduce: '',
+      cover: bannersOf(owner)[0]!,
+      jurisdiction: '1',
+      ...{ from: 0, to: 2 },
+    },
   ]
-  for (const [n, { from, to, ...about }] of spaces.entries()) {
-    const id = newId()
-    await db.insert(space).values({ ...about, id, ownerId, createTime: daysAgo(40 - n * 12) })
-    const chosen = posts.slice(from, to)
-    await db
-      .insert(spacePost)
-      .values(chosen.map((one, i) => ({ spaceId: id, postId: one.id, createTime: daysAgo(i + 1) })))
-  }
+  for (const { from, to, ...form } of spaces)
+    await addSpace(db, caller, { question: '', answer: '', ...form })
+  const made = (await spacesOf(db, caller.userId)).list
+  for (const [n, { from, to }] of spaces.entries())
+    await listIn(
+      db,
+      caller,
+      made[n]!.spaceAlbumId,
+      front.slice(from, to).map(({ id }) => id),
+    )
+  await allowSharing(db, caller, made[1]!.spaceAlbumId, true)
+  const guests = [
+    ['小满优选', { passed: true }],
+    ['阿May穿搭日记', { passed: true }],
+    ['潮男研究所', { passed: true, black: true }],
+  ] as const
+  for (const [n, [name, noted]] of guests.entries())
+    await noteGuest(db, made[0]!.spaceAlbumId, world.idOf(name), {
+      ...noted,
+      time: world.daysAgo(0.2 + n * 1.7),
+    })
 }

@@ -1,99 +1,165 @@
-import { and, asc, count, desc, eq, ilike, inArray, isNull, ne, or } from 'drizzle-orm'
-import type { SpaceAlbum, SpaceProduct } from '@contract/families/spaceAlbumApi'
-import { now, timeText } from '../../clock'
+import { and, asc, eq, inArray, isNull, sql } from 'drizzle-orm'
+import type { SpaceAlbum, SpaceDetail, SpaceKind } from '@contract/families/spaceAlbumApi'
+import { missing } from '@contract/rules/needs'
+import { now } from '../../clock'
 import type { Caller } from '../../context'
 import type { Db } from '../../db/connection'
-import { containing, partsOf, type PageWish } from '../../db/lists'
-import { post, space, spacePost } from '../../db/schema'
+import { given, prepared } from '../../db/prepared'
+import { account, product, space, spaceGuest } from '../../db/schema'
 import { seeds } from '../../demo/seeds'
+import { newId } from '../../ids'
 import { found, refuse } from '../../refusal'
-import { placePosts } from '../album/places'
-import { coverOf } from '../album/posts'
 import { onErase } from '../accounts/leaving'
+import { figuresSince } from '../figures'
+import { mayEnter } from '../products/products'
+import { takeOut } from './goods'
+import { noteGuest } from './guests'
 
-type Viewer = Pick<Caller, 'userId'>
+type Space = typeof space.$inferSelect
 
-/** Nobody answers questions yet: others see what is public. */
-const open = ({ userId }: Viewer) => or(eq(space.ownerId, userId), eq(space.jurisdiction, '0'))
-
-export function spacesOf(db: Db, viewer: Viewer, ownerId: string): Promise<SpaceAlbum[]> {
-  return db
-    .select({
-      spaceAlbumId: space.id,
-      cover: space.cover,
-      albumName: space.name,
-      imageNum: count(spacePost.postId),
-      jurisdiction: space.jurisdiction,
-    })
-    .from(space)
-    .leftJoin(spacePost, eq(spacePost.spaceId, space.id))
-    .where(and(eq(space.ownerId, ownerId), open(viewer)))
-    .groupBy(space.id)
-    .orderBy(asc(space.createTime))
-}
-
-export async function spaceProducts(
-  db: Db,
-  viewer: Viewer,
-  spaceId: string,
-  { limit = 20, offset = 1, text = '' }: PageWish & { text?: string },
-): Promise<SpaceProduct[]> {
-  const rows = await db
-    .select({ post, createTime: spacePost.createTime })
-    .from(spacePost)
-    .innerJoin(space, eq(space.id, spacePost.spaceId))
-    .innerJoin(post, eq(post.id, spacePost.postId))
-    .where(
-      and(
-        eq(space.id, spaceId),
-        open(viewer),
-        isNull(post.deletedTime),
-        ne(post.state, '0'),
-        ...partsOf(text).map((part) => ilike(post.content, containing(part))),
-      ),
-    )
-    .orderBy(desc(spacePost.createTime), desc(post.id))
-    .limit(limit)
-    .offset((offset - 1) * limit)
-  return rows.map(({ post, createTime }) => ({
-    id: post.id,
-    mainImage: coverOf(post),
-    imageList: post.images,
-    createTime: timeText(createTime),
-  }))
-}
-
-/** Puts own posts into an own space; what stands there already stays where it is. */
-export async function putIntoSpace(db: Db, userId: string, spaceId: string, ids: string[]) {
-  if (!ids.length) refuse('请选择商品')
+/** The caller's own space, to be changed. Staff look into those of their company, and change none. */
+export async function ownSpace(db: Db, { userId }: Caller, id: string): Promise<Space> {
   const [own] = await db
-    .select({ id: space.id })
+    .select()
     .from(space)
-    .where(and(eq(space.id, spaceId), eq(space.ownerId, userId)))
-  found(own, '该相册已被删除')
-  const posts = await db
-    .select({ id: post.id })
-    .from(post)
-    .where(and(inArray(post.id, ids), eq(post.ownerId, userId), isNull(post.deletedTime)))
-  if (posts.length < new Set(ids).size) refuse('只能选择自己的商品')
-  await db
-    .insert(spacePost)
-    .values(posts.map(({ id: postId }) => ({ spaceId, postId, createTime: now() })))
-    .onConflictDoNothing()
+    .where(and(eq(space.id, id), eq(space.ownerId, userId)))
+    .for('update')
+  return found(own, '该相册已被删除')
 }
 
-/** The same, and the album shows them no longer. */
-export async function moveIntoSpace(db: Db, userId: string, spaceId: string, ids: string[]) {
-  await putIntoSpace(db, userId, spaceId, ids)
-  await db.update(post).set({ state: '3' }).where(inArray(post.id, ids))
-  await placePosts(db, ids)
+const spaceWith = prepared((db) =>
+  db
+    .select({ space, name: account.name, open: sql<boolean>`${mayEnter(given('id'))}` })
+    .from(space)
+    .innerJoin(account, eq(account.id, space.ownerId))
+    .where(eq(space.id, given('id'))),
+)
+
+/** A space into which the caller may look now. */
+export async function openSpace(db: Db, caller: Caller, id: string) {
+  const [row] = await spaceWith(db, { ...caller, id })
+  const { space, name, open } = found(row, '该相册已被删除')
+  if (!open) refuse('您暂无权限访问该相册')
+  return { ...space, ownerName: name }
+}
+
+const recordOf = (row: Space, pictures: number): SpaceAlbum => ({
+  spaceAlbumId: row.id,
+  cover: row.cover,
+  albumName: row.name,
+  introduce: row.introduction,
+  imageNum: pictures,
+  jurisdiction: row.jurisdiction as SpaceKind,
+  question: row.question,
+})
+
+/** All spaces of somebody, in the owner's order. Who sees them here may still have to answer. */
+export async function spacesOf(db: Db, ownerId: string) {
+  const rows = await db
+    .select()
+    .from(space)
+    .where(eq(space.ownerId, ownerId))
+    .orderBy(asc(space.sorting), asc(space.createTime))
+  const ids = rows.map(({ id }) => id)
+  const figures = await figuresSince(db, ids, { all: '' })
+  const sum = (what: 'pictures' | 'films') =>
+    ids.reduce((total, id) => total + figures(id).all[what], 0)
+  return {
+    spaceNum: rows.length,
+    imageNum: sum('pictures'),
+    videoNum: sum('films'),
+    list: rows.map((row) => recordOf(row, figures(row.id).all.pictures)),
+  }
+}
+
+export async function spaceDetail(db: Db, caller: Caller, id: string): Promise<SpaceDetail> {
+  const row = await openSpace(db, caller, id)
+  const own = row.ownerId === caller.userId
+  if (row.ownerId !== caller.shopId) await noteGuest(db, id, caller.userId, { time: now() })
+  const { all } = (await figuresSince(db, [id], { all: '' }))(id)
+  return {
+    ...recordOf(row, all.pictures),
+    answer: own ? row.answer : '',
+    openShare: row.openShare ? '1' : '0',
+    name: row.ownerName,
+    createUserId: row.ownerId,
+  }
+}
+
+export interface SpaceForm {
+  cover: string
+  albumName: string
+  introduce: string
+  jurisdiction: SpaceKind
+  question: string
+  answer: string
+}
+
+/** Only a guarded space has a question. */
+function written({ cover, albumName, introduce, jurisdiction, ...guard }: SpaceForm) {
+  const { question, answer } = jurisdiction === '2' ? guard : { question: '', answer: '' }
+  const asked = jurisdiction === '2' ? guard : { question: true, answer: true }
+  const lacking = missing('space', { cover, name: albumName, ...asked })
+  if (lacking) refuse(lacking)
+  const text = { name: albumName.trim(), introduction: introduce.trim() }
+  return { ...text, cover, jurisdiction, question: question.trim(), answer: answer.trim() }
+}
+
+export async function addSpace(db: Db, { userId: ownerId }: Caller, form: SpaceForm) {
+  const [last] = await db
+    .select({ sorting: sql<number>`coalesce(max(${space.sorting}) + 1, 0)::int` })
+    .from(space)
+    .where(eq(space.ownerId, ownerId))
+  const place = { id: newId(), ownerId, sorting: last!.sorting, createTime: now() }
+  await db.insert(space).values({ ...written(form), ...place })
+}
+
+/** Another question or answer asks everybody again. */
+export async function changeSpace(db: Db, caller: Caller, id: string, form: SpaceForm) {
+  const old = await ownSpace(db, caller, id)
+  const next = written(form)
+  await db.update(space).set(next).where(eq(space.id, id))
+  if (next.question !== old.question || next.answer !== old.answer)
+    await db.update(spaceGuest).set({ passed: false }).where(eq(spaceGuest.spaceId, id))
+}
+
+export async function deleteSpace(db: Db, caller: Caller, id: string) {
+  await ownSpace(db, caller, id)
+  const inside = await db
+    .select({ id: product.id })
+    .from(product)
+    .where(and(eq(product.spaceId, id), isNull(product.deletedTime)))
+  await takeOut(
+    db,
+    inside.map((row) => row.id),
+  )
+  await db.delete(spaceGuest).where(eq(spaceGuest.spaceId, id))
+  await db.delete(space).where(eq(space.id, id))
+}
+
+export async function sortSpaces(
+  db: Db,
+  { userId }: Caller,
+  list: { id: string; sorting: number }[],
+) {
+  for (const { id, sorting } of list)
+    await db
+      .update(space)
+      .set({ sorting })
+      .where(and(eq(space.id, id), eq(space.ownerId, userId)))
+}
+
+export async function allowSharing(db: Db, caller: Caller, id: string, openShare: boolean) {
+  await ownSpace(db, caller, id)
+  await db.update(space).set({ openShare }).where(eq(space.id, id))
 }
 
 onErase('spaces', {
+  owns: [spaceGuest],
   async erase(db, userId) {
     const own = await db.delete(space).where(eq(space.ownerId, userId)).returning({ id: space.id })
     const ids = own.map(({ id }) => id)
-    await db.delete(spacePost).where(inArray(spacePost.spaceId, ids))
+    await db.delete(spaceGuest).where(inArray(spaceGuest.spaceId, ids))
   },
 })
 

@@ -18,6 +18,7 @@ import {
   partnership,
   shop,
   shopCoupon,
+  space,
   wechatDeclined,
   type Side,
 } from '../../db/schema'
@@ -30,7 +31,11 @@ import { countVisit } from './visits'
 
 const shopWith = prepared((db) =>
   db
-    .select({ person: account, shop })
+    .select({
+      person: account,
+      shop,
+      hasSpaces: sql<boolean>`exists (select 1 from ${space} where ${space.ownerId} = ${account.id})`,
+    })
     .from(shop)
     .innerJoin(account, eq(account.id, shop.userId))
     .where(eq(shop.userId, given('id'))),
@@ -45,8 +50,8 @@ async function shopOf(db: Db, id: string) {
   const { person, shop: face } = found(own, '店铺不存在')
   const sellerId = personOf(person).shopId
   const [company] = sellerId === id ? [own] : await shopWith(db, { id: sellerId })
-  const { person: seller, shop } = found(company, '店铺不存在')
-  return { person, face, seller, shop }
+  const { person: seller, shop, hasSpaces } = found(company, '店铺不存在')
+  return { person, face, seller, shop, hasSpaces }
 }
 
 /** Second-level categories, group after group. */
@@ -91,7 +96,7 @@ const couponsFor = prepared((db) =>
 )
 
 export async function shopHeader(db: Db, caller: Caller, id: string): Promise<ShopHeader> {
-  const { person, face, seller, shop: settings } = await shopOf(db, id)
+  const { person, face, seller, shop: settings, hasSpaces } = await shopOf(db, id)
   const owner = personOf(person)
   const isMe = id === caller.userId
   const asked = { id, userId: caller.userId, sellerId: seller.id }
@@ -133,7 +138,7 @@ export async function shopHeader(db: Db, caller: Caller, id: string): Promise<Sh
     openDistributionEntrance: settings.openDistributionEntrance,
     openDiscount: settings.openDiscount,
     // A seller must always find the spaces, or the first one could never be made.
-    openSpace: isMe && may(owner.kind, 'publish'),
+    openSpace: hasSpaces || (isMe && may(owner.kind, 'manage')),
     openBlindBox: settings.openBlindBox,
     isFollow: viewer?.follows ?? false,
     isExpert: person.isExpert,

@@ -3,6 +3,8 @@ import { answer } from '../../answer'
 import { listOnMall } from '../../domain/album/onMall'
 import { productRows } from '../../domain/products/products'
 import * as products from '../../domain/products/editing'
+import { listIn } from '../../domain/spaces/goods'
+import { ownSpace } from '../../domain/spaces/spaces'
 import { editRecord } from '../../domain/products/editRecord'
 
 export default answer(editor, {
@@ -10,7 +12,12 @@ export default answer(editor, {
     return editRecord(db, caller.shopId, shopProductId)
   },
   async addProduct(form, { caller, db }) {
-    return { productId: await products.publishProduct(db, caller.shopId, form) }
+    const { spaceAlbumId } = form
+    if (!spaceAlbumId) return { productId: await products.publishProduct(db, caller.shopId, form) }
+    await ownSpace(db, caller, spaceAlbumId)
+    const productId = await products.publishProduct(db, caller.shopId, form, '')
+    await listIn(db, caller, spaceAlbumId, [productId])
+    return { productId }
   },
   async editProduct(form, { caller, db }) {
     await products.editProduct(db, caller.shopId, form)

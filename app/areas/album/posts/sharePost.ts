@@ -14,6 +14,7 @@ export async function sharePost(post: ProductPost, popup: string) {
   await showPopup(popup)
   emitEvent('toShareData', {
     ...post,
+    shopId: post.createUserId,
     productCode,
     // Whoever gets it is a stranger, who sees public posts at their tag price.
     publicPrice: post.jurisdiction === '0' ? marketPrice : '',

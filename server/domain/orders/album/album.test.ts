@@ -8,6 +8,7 @@ const { db, people } = await testServer()
 const { shop, sku } = await import('../../../db/schema')
 const { moneyOnItsWay } = await import('../../wallet/shares')
 const { balanceOf } = await import('../../wallet/wallet')
+const { changeAccount } = await import('../../accounts/accounts')
 
 const rich = { balance: 1000, payPassword: true, address: true }
 afterEach(async () => expect(await faultsInBooks(db)).toEqual([]))
@@ -185,4 +186,20 @@ test('who wants the same again pays what it costs today, also later and from the
   expect(
     (await buyer.post('/api/mallOrderApi/cancelOrder', { orderId, reason: '' })).data,
   ).toBeNull()
+})
+
+test('what staff sell from their own album isn’t their company’s', async () => {
+  const { staff, company, buyer } = await people({
+    staff: { posts: 1 },
+    company: {},
+    buyer: { ...rich, balance: 2000 },
+  })
+  await changeAccount(db, staff.id, { sysLevel: '88', companyId: company.id })
+  const line = await fillCart(buyer, staff)
+  const { orderId } = (await submit(buyer, { list: [line] }, '4')).data
+  const label = { logisticsCode: 'jd', logisticsCompany: '京东物流', logisticsNumber: 'JD2' }
+  expect((await step(company, 'deliverGoodsOrder', orderId, label)).msg).toBe('订单不存在')
+  expect((await step(staff, 'deliverGoodsOrder', orderId, label)).code).toBe(done)
+  await step(buyer, 'confirmReceipt', orderId)
+  expect([await balanceOf(db, staff.id), await balanceOf(db, company.id)]).toEqual([119400, 0])
 })

@@ -1,0 +1,233 @@
+import { and, asc, desc, eq, gt, inArray, isNull, ne, sql } from 'drizzle-orm'
+import type { SpaceProduct } from '@contract/families/spaceAlbumApi'
+import { now, timeText } from '../../clock'
+import type { Caller } from '../../context'
+import type { Db } from '../../db/connection'
+import { containing, holds, partsOf, wordsIn, type PageWish } from '../../db/lists'
+import { listing, post, product } from '../../db/schema'
+import { newId } from '../../ids'
+import { refuse } from '../../refusal'
+import { productOfPost } from '../album/onMall'
+import { placePosts } from '../album/places'
+import { coverOf } from '../album/posts'
+import { linesOfProduct } from '../album/spec'
+import { productsFor } from '../products/detail'
+import { listingWords, refreshListings } from '../products/listings'
+
+interface GoodsWish extends PageWish {
+  text?: string
+  oldestFirst?: boolean
+}
+
+/** The goods of a space into which the caller may look, those on top first. */
+export async function goodsOf(
+  db: Db,
+  caller: Caller,
+  spaceId: string,
+  { limit = 10, offset = 1, text = '', oldestFirst = false }: GoodsWish,
+): Promise<SpaceProduct[]> {
+  const parts = partsOf(text)
+  const words = sql.param(listingWords(spaceId, parts.flatMap(wordsIn)))
+  const rows = await db
+    .select({ id: listing.productId })
+    .from(listing)
+    .where(
+      and(
+        eq(listing.ownerId, spaceId),
+        gt(listing.state, '0'),
+        parts.length ? sql`${listing.words} @> ${words}::text[]` : undefined,
+        parts.length ? holds(listing.text, sql.param(parts.map(containing))) : undefined,
+      ),
+    )
+    .orderBy(desc(listing.state), (oldestFirst ? asc : desc)(listing.time), asc(listing.productId))
+    .limit(limit)
+    .offset((offset - 1) * limit)
+  const ids = rows.map(({ id }) => id)
+  const products = await productsFor(db, caller, ids)
+  return ids.flatMap((id) => {
+    const seen = products.get(id)
+    if (!seen) return []
+    const { listed, content } = seen
+    const time = timeText(listed.createTime)
+    return {
+      id,
+      shopProductId: id,
+      content: content.content || content.name,
+      mainImage: coverOf(content),
+      imageList: content.images,
+      video: content.video,
+      priceList: linesOfProduct(seen),
+      state: listed.state,
+      createTime: time,
+      mon: String(Number(time.slice(5, 7))),
+      day: String(Number(time.slice(8, 10))),
+    }
+  })
+}
+
+/**
+ * Lists products in a space of their shop, under ids of their own there. What stands there already
+ * stays where it is.
+ */
+export async function listIn(db: Db, { shopId }: Caller, spaceId: string, ids: string[]) {
+  if (!ids.length) refuse('请选择商品再进行操作')
+  const own = await db
+    .select()
+    .from(product)
+    .where(and(inArray(product.id, ids), eq(product.ownerId, shopId), isNull(product.deletedTime)))
+  if (own.length < new Set(ids).size) refuse('只能选择自己的商品')
+  const place = new Map(ids.map((id, at) => [id, at]))
+  const rows = own
+    .toSorted((a, b) => place.get(a.id)! - place.get(b.id)!)
+    .map((row) => ({
+      id: newId(),
+      ownerId: shopId,
+      spaceId,
+      sourceUserId: row.sourceUserId,
+      sourceProductId: row.sourceProductId || row.id,
+      hide: row.hide,
+      createTime: now(),
+    }))
+  const added = await db
+    .insert(product)
+    .values(rows)
+    .onConflictDoNothing()
+    .returning({ id: product.id })
+  await refreshListings(db, added)
+}
+
+/** Own posts, as goods that can be bought there. `moved`: the album shows them no longer. */
+export async function listPosts(
+  db: Db,
+  caller: Caller,
+  spaceId: string,
+  ids: string[],
+  moved = false,
+) {
+  const products: string[] = []
+  for (const id of ids) products.push(await productOfPost(db, caller, id))
+  await listIn(db, caller, spaceId, products)
+  if (!moved) return
+  await db.update(post).set({ state: '3' }).where(inArray(post.id, ids))
+  await placePosts(db, ids)
+}
+
+/** Goods of the caller's spaces, to be changed. */
+async function inOwnSpaces(db: Db, { userId }: Caller, ids: string[]) {
+  if (!ids.length) refuse('请选择商品再进行操作')
+  const rows = await db
+    .select()
+    .from(product)
+    .where(
+      and(
+        inArray(product.id, ids),
+        eq(product.ownerId, userId),
+        ne(product.spaceId, ''),
+        isNull(product.deletedTime),
+      ),
+    )
+    .orderBy(asc(product.id))
+    .for('update')
+  if (rows.length < new Set(ids).size) refuse('商品不存在或已被删除')
+  return rows
+}
+
+/** Into another space of the caller's. What stands there already only leaves the old one. */
+export async function moveTo(db: Db, caller: Caller, spaceId: string, ids: string[]) {
+  const moved = (await inOwnSpaces(db, caller, ids)).filter((row) => row.spaceId !== spaceId)
+  const sources = moved.map(({ sourceProductId }) => sourceProductId)
+  const there = await db
+    .select({ source: product.sourceProductId })
+    .from(product)
+    .where(
+      and(
+        eq(product.spaceId, spaceId),
+        inArray(product.sourceProductId, sources),
+        isNull(product.deletedTime),
+      ),
+    )
+  const known = new Set(there.map(({ source }) => source))
+  const fresh = moved.filter(({ sourceProductId }) => {
+    const first = !known.has(sourceProductId)
+    known.add(sourceProductId)
+    return first
+  })
+  const inPlace = fresh.map(({ id }) => id)
+  const rest = moved.filter((row) => !fresh.includes(row))
+  await db.update(product).set({ spaceId }).where(inArray(product.id, inPlace))
+  await refreshListings(db, fresh)
+  await takeOut(
+    db,
+    rest.map(({ id }) => id),
+  )
+}
+
+export async function removeGoods(db: Db, caller: Caller, ids: string[]) {
+  await inOwnSpaces(db, caller, ids)
+  await takeOut(db, ids)
+}
+
+/**
+ * Takes goods out of spaces; on the mall front they stay. What stood nowhere else has gone, and a post
+ * that was moved here lies among those off the shelf.
+ */
+export async function takeOut(db: Db, ids: string[]) {
+  if (!ids.length) return
+  const gone = await db
+    .update(product)
+    .set({ deletedTime: now() })
+    .where(inArray(product.id, ids))
+    .returning({ id: product.id, source: product.sourceProductId })
+  const homeless = await db
+    .update(product)
+    .set({ deletedTime: now() })
+    .where(
+      and(
+        inArray(
+          product.id,
+          gone.map(({ source }) => source),
+        ),
+        eq(product.state, ''),
+        sql`not exists (select 1 from ${product} other where other.source_product_id = ${product.id}
+          and other.source_product_id <> '' and other.deleted_time is null)`,
+      ),
+    )
+    .returning({ id: product.id, postId: product.copiedProductId })
+  await refreshListings(db, [...gone, ...homeless])
+  const posts = await db
+    .update(post)
+    .set({ state: '0' })
+    .where(
+      and(
+        inArray(
+          post.id,
+          homeless.map(({ postId }) => postId),
+        ),
+        eq(post.state, '3'),
+      ),
+    )
+    .returning({ id: post.id })
+  await placePosts(
+    db,
+    posts.map(({ id }) => id),
+  )
+}
+
+/** Shows goods of a space on the mall front too; what is there already stays as it is. */
+export async function showOnFront(db: Db, caller: Caller, ids: string[], hide: boolean) {
+  const rows = await inOwnSpaces(db, caller, ids)
+  const sources = rows.map(({ sourceProductId }) => sourceProductId)
+  const shown = await db
+    .update(product)
+    .set({ state: '1', hide, createTime: now() })
+    .where(
+      and(
+        inArray(product.id, sources),
+        eq(product.ownerId, caller.userId),
+        inArray(product.state, ['', '0']),
+        isNull(product.deletedTime),
+      ),
+    )
+    .returning({ id: product.id })
+  await refreshListings(db, shown)
+}

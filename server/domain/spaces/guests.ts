@@ -1,0 +1,89 @@
+import { and, desc, eq, isNotNull } from 'drizzle-orm'
+import type { SpaceVisitor } from '@contract/families/spaceAlbumApi'
+import { timeText } from '../../clock'
+import type { Caller } from '../../context'
+import type { Db } from '../../db/connection'
+import type { PageWish } from '../../db/lists'
+import { account, space, spaceGuest } from '../../db/schema'
+import { found, refuse } from '../../refusal'
+import { countTry, forgetTries } from '../accounts/tries'
+import { figuresSince } from '../figures'
+import { publicPosts } from '../people/audiences'
+
+type Noted = Partial<Omit<typeof spaceGuest.$inferInsert, 'spaceId' | 'userId'>>
+
+/** What is known of somebody who came to a space. */
+export const noteGuest = (db: Db, spaceId: string, userId: string, noted: Noted) =>
+  db
+    .insert(spaceGuest)
+    .values({ spaceId, userId, ...noted })
+    .onConflictDoUpdate({ target: [spaceGuest.spaceId, spaceGuest.userId], set: noted })
+
+async function guestAt(db: Db, spaceId: string, userId: string) {
+  const [row] = await db
+    .select({ space, passed: spaceGuest.passed, black: spaceGuest.black })
+    .from(space)
+    .leftJoin(spaceGuest, and(eq(spaceGuest.spaceId, space.id), eq(spaceGuest.userId, userId)))
+    .where(eq(space.id, spaceId))
+  const guest = found(row, '该相册已被删除')
+  if (guest.black || guest.space.jurisdiction === '1') refuse('您暂无权限访问该相册')
+  return guest
+}
+
+/** Whether somebody may enter a guarded space without being asked. */
+export async function hasPassed(db: Db, { userId }: Caller, spaceId: string) {
+  const { space, passed } = await guestAt(db, spaceId, userId)
+  return space.jurisdiction === '0' || Boolean(passed)
+}
+
+/** Blanks and capitals don't make an answer wrong. */
+const plain = (answer: string) => answer.replace(/\s/g, '').toLowerCase()
+
+/** Answers are short, and nobody may try them all. */
+export async function tryAnswer(db: Db, { userId }: Caller, spaceId: string, answer: string) {
+  const { space } = await guestAt(db, spaceId, userId)
+  const aim = `space ${spaceId} ${userId}`
+  await countTry(db, aim, { most: 10 })
+  if (plain(answer) !== plain(space.answer)) return false
+  await forgetTries(db, aim)
+  await noteGuest(db, spaceId, userId, { passed: true })
+  return true
+}
+
+/** Who was in a space, the last one first, or who may not come any more. */
+export async function guestsOf(
+  db: Db,
+  spaceId: string,
+  onlyBlack: boolean,
+  { limit = 20, offset = 1 }: PageWish,
+): Promise<SpaceVisitor[]> {
+  const rows = await db
+    .select({
+      userId: account.id,
+      head: account.head,
+      name: account.name,
+      newTop: publicPosts(account.id).newTop,
+      time: spaceGuest.time,
+      black: spaceGuest.black,
+    })
+    .from(spaceGuest)
+    .innerJoin(account, eq(account.id, spaceGuest.userId))
+    .where(
+      and(
+        eq(spaceGuest.spaceId, spaceId),
+        isNotNull(spaceGuest.time),
+        onlyBlack ? spaceGuest.black : undefined,
+      ),
+    )
+    .orderBy(desc(spaceGuest.time))
+    .limit(limit)
+    .offset((offset - 1) * limit)
+  const people = rows.map(({ userId }) => userId)
+  const figures = await figuresSince(db, people, { all: '' })
+  return rows.map(({ time, black, ...row }) => ({
+    ...row,
+    popularity: figures(row.userId).all.albumVisits + figures(row.userId).all.mallVisits,
+    time: timeText(time),
+    isEnter: black ? 1 : 0,
+  }))
+}

@@ -1,0 +1,159 @@
+import { expect, test } from 'vitest'
+import type { Person } from '../../../tests/people'
+import { testServer } from '../../../tests/server'
+
+const { people } = await testServer()
+
+const form = {
+  cover: '/static/cover.jpg',
+  albumName: '老客专区',
+  introduce: '',
+  jurisdiction: '2',
+  question: '我们在哪个市场？',
+  answer: '四季青',
+} as const
+
+async function spaceOf(owner: Person, wish: Partial<Record<keyof typeof form, string>> = {}) {
+  const sent = { ...form, spaceAlbumId: '', ...wish } as typeof form & { spaceAlbumId: string }
+  const { msg } = await owner.post('/api/spaceAlbumApi/addSpaceAlbum', sent)
+  const { data } = await owner.get('/api/spaceAlbumApi/doGetUserSpaceAlbumList')
+  if (!data.list.length) throw new Error(msg)
+  return data.list.at(-1)!.spaceAlbumId
+}
+const goodsIn = async (who: Person, spaceAlbumId: string, more = {}) =>
+  (await who.get('/api/spaceAlbumApi/doGetSpaceProductList', { spaceAlbumId, ...more })).data?.list
+const bring = (owner: Person, targetAlbumId: string, ids: string[], type: '1' | '2' = '2') =>
+  owner.postJson('/api/spaceAlbumApi/moveSpaceAlbumProduct', { targetAlbumId, ids, type })
+const stockOf = async (who: Person, shopProductId: string) => {
+  const { data } = await who.get('/api/shoppingMall/doGetProductDetail', { shopProductId })
+  return data?.list[0]?.sizeList[0]?.skuStock
+}
+
+test('who knows the answer buys in a space from the stock of the front; who is barred sees nothing', async () => {
+  const { shop, fan } = await people({ shop: { products: 2 }, fan: { address: true } })
+  const [product] = shop.products
+  await spaceOf(shop, { jurisdiction: '0' })
+  const spaceAlbumId = await spaceOf(shop)
+  await bring(shop, spaceAlbumId, [product!.id])
+  const own = (await goodsIn(shop, spaceAlbumId))![0]!
+  const detail = (who = fan) => who.get('/api/spaceAlbumApi/doGetSpaceAlbumInfo', { spaceAlbumId })
+  const seen = async () => [
+    (await detail()).data?.albumName,
+    (await goodsIn(fan, spaceAlbumId))?.length,
+    await stockOf(fan, own.id),
+  ]
+  const nothing = [undefined, undefined, undefined]
+  const answer = (text: string) =>
+    fan.post('/api/spaceAlbumApi/passwordVerification', { spaceAlbumId, answer: text })
+
+  expect(await seen()).toEqual(nothing)
+  expect((await answer('义乌')).data).toEqual({ result: false })
+  expect(await seen()).toEqual(nothing)
+  expect((await answer(' 四季青 ')).data).toEqual({ result: true })
+  expect(await seen()).toEqual(['老客专区', 1, '5'])
+  expect([(await detail()).data.answer, (await detail(shop)).data.answer]).toEqual(['', '四季青'])
+
+  const { skus } = product!
+  const list = [{ productId: own.id, skuId: skus[0]!.id, num: 2 }]
+  expect((await fan.postJson('/api/shoppingMall/insertShopCar', { list })).code).toBe('0000000')
+  const order = { productId: own.id, list: [{ skuId: skus[0]!.id, num: 2 }] }
+  expect((await fan.postJson('/api/mallOrderApi/orderSubmit', order)).data?.orderId).toBeTruthy()
+  expect([await stockOf(fan, own.id), await stockOf(fan, product!.id)]).toEqual(['3', '3'])
+
+  const edit = { ...form, spaceAlbumId }
+  await shop.post('/api/spaceAlbumApi/updateSpaceAlbum', { ...edit, introduce: '售完不补' })
+  expect((await seen())[0]).toBe('老客专区')
+  await shop.post('/api/spaceAlbumApi/updateSpaceAlbum', { ...edit, answer: '九堡' })
+  expect(await seen()).toEqual(nothing)
+  await answer('九堡')
+  await shop.post('/api/spaceAlbumApi/addBlacklist', { spaceAlbumId, friendId: fan.id })
+  expect(await seen()).toEqual(nothing)
+  expect((await answer('九堡')).msg).toBe('您暂无权限访问该相册')
+  const cart = await fan.get('/api/shoppingMall/doGetShopList')
+  expect(cart.data.list).toEqual([])
+  const guests = { spaceAlbumId, type: '2' } as const
+  const barred = await shop.get('/api/spaceAlbumApi/doGetSpaceAlbumVisitorList', guests)
+  expect(barred.data.list).toMatchObject([{ userId: fan.id, isEnter: 1 }])
+  expect((await fan.get('/api/spaceAlbumApi/doGetSpaceAlbumVisitorList', guests)).code).not.toBe(
+    '0000000',
+  )
+})
+
+test('goods move between spaces and front, and what stood nowhere else goes', async () => {
+  const { shop, other, guest } = await people({
+    shop: { products: 3, posts: 1 },
+    other: { products: 1 },
+    guest: {},
+  })
+  const ids = shop.products.map(({ id }) => id)
+  const [first, second] = [
+    await spaceOf(shop, { jurisdiction: '0' }),
+    await spaceOf(shop, { jurisdiction: '0' }),
+  ]
+  const names = async (space: string, more = {}) =>
+    (await goodsIn(guest, space, more))?.map(({ content }) => content)
+  const idsIn = async (space: string) => (await goodsIn(shop, space))!.map(({ id }) => id)
+  const front = async () => {
+    const wish = { shopUserId: shop.id, limit: 50 }
+    const { data } = await guest.get('/api/shoppingMall/doGetProductList', wish)
+    return data.list.map(({ productName }) => productName).toSorted()
+  }
+
+  expect((await bring(shop, first, [other.products[0]!.id])).msg).toBe('只能选择自己的商品')
+  await bring(shop, first, ids.slice(0, 2))
+  await bring(shop, first, ids)
+  expect(await names(first)).toEqual(['shop的商品3', 'shop的商品1', 'shop的商品2'])
+  expect((await names(first, { sort: '2' }))?.at(-1)).toBe('shop的商品3')
+  expect(await names(first, { queryKey: '商品2' })).toEqual(['shop的商品2'])
+  const top = (await idsIn(first))[2]!
+  await shop.post('/api/shoppingMall/updateProductState', { shopProId: top, state: '2' })
+  expect((await names(first))?.[0]).toBe('shop的商品2')
+  expect(await front()).toHaveLength(3)
+
+  // A post has a price and one stock with the album, and isn't on the front until it is put there.
+  const post = { productIds: [shop.posts[0]!.id], spaceAlbumId: second }
+  await shop.postJson('/api/batchProductApi/batchMove', post)
+  const [moved] = (await goodsIn(guest, second))!
+  expect(moved).toMatchObject({ content: 'shop的动态1', priceList: [{}, { price: '199' }] })
+  expect(await front()).toHaveLength(3)
+  const shown = { isHide: false, list: [moved!.id] }
+  await shop.postJson('/api/spaceAlbumApi/moveSpaceAlbumToShop', shown)
+  expect(await front()).toContain('shop的动态1')
+
+  await bring(shop, second, (await idsIn(first)).slice(0, 2), '1')
+  expect([(await names(first))?.length, (await names(second))?.length]).toEqual([1, 3])
+  const { data } = await shop.get('/api/spaceAlbumApi/doGetUserSpaceAlbumList')
+  expect(data).toMatchObject({ spaceNum: 2, list: [{}, { imageNum: 1 }] })
+  const gone = { productIdList: ids[1]! }
+  await shop.post('/api/batchProductApi/batchProductDelete', gone)
+  expect([(await front()).length, (await names(second))?.length]).toEqual([3, 3])
+  await shop.post('/api/spaceAlbumApi/deleteSpaceAlbum', { spaceAlbumId: second })
+  expect(await front()).toHaveLength(3)
+  expect((await goodsIn(guest, second))?.length).toBeUndefined()
+})
+
+test('a new product can stand in a space alone, and is edited there', async () => {
+  const { shop, guest } = await people({ shop: { products: 1 }, guest: {} })
+  const spaceAlbumId = await spaceOf(shop, { jurisdiction: '0' })
+  const price = { marketPrice: '88', tagPrice: '99' }
+  const sent = {
+    ...price,
+    ...{ spaceAlbumId, content: '打样', images: '/static/a.jpg', priceType: 1 },
+    ...{ productName: '打样款', colors: '红', sizes: ['S'] },
+    skuStockList: [{ color: '红', size: 'S', skuStock: '4' }],
+  }
+  const made = await shop.postJson('/api/shoppingMall/addProduct', sent as never)
+  expect(made.msg).toBe('操作成功')
+  const [own] = (await goodsIn(shop, spaceAlbumId))!
+  const opened = await shop.get('/api/shoppingMall/jumpEditProduct', { shopProductId: own!.id })
+  expect(opened.data).toMatchObject({ id: own!.id, productName: '打样款' })
+  const edited = { ...sent, id: own!.id, content: '大货' }
+  expect((await shop.postJson('/api/shoppingMall/editProduct', edited as never)).msg).toBe(
+    '操作成功',
+  )
+  expect((await goodsIn(guest, spaceAlbumId))?.[0]?.content).toBe('大货')
+  const list = await guest.get('/api/shoppingMall/doGetProductList', { shopUserId: shop.id })
+  expect(list.data.list).toHaveLength(1)
+  await shop.post('/api/spaceAlbumApi/deleteSpaceAlbumProduct', { productId: own!.id })
+  expect(await stockOf(shop, own!.id)).toBeUndefined()
+})
