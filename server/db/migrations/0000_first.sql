@@ -149,11 +149,14 @@ CREATE TABLE "shop_day" (
 	"shop_id" text NOT NULL,
 	"day" text NOT NULL,
 	"income" bigint DEFAULT 0 NOT NULL,
+	"album_income" bigint DEFAULT 0 NOT NULL,
 	"distribution_income" bigint DEFAULT 0 NOT NULL,
 	"turnover" bigint DEFAULT 0 NOT NULL,
 	"sold_pieces" integer DEFAULT 0 NOT NULL,
 	"distributed_pieces" integer DEFAULT 0 NOT NULL,
 	"products" integer DEFAULT 0 NOT NULL,
+	"pictures" integer DEFAULT 0 NOT NULL,
+	"films" integer DEFAULT 0 NOT NULL,
 	"off_shelf" integer DEFAULT 0 NOT NULL,
 	"offers" integer DEFAULT 0 NOT NULL,
 	"offers_off" integer DEFAULT 0 NOT NULL,
@@ -208,6 +211,8 @@ CREATE TABLE "listing" (
 	"people" jsonb NOT NULL,
 	"text" text NOT NULL,
 	"sizes" text[] NOT NULL,
+	"pictures" integer NOT NULL,
+	"films" integer NOT NULL,
 	"words" text[] NOT NULL
 );
 --> statement-breakpoint
@@ -216,6 +221,7 @@ CREATE TABLE "product" (
 	"owner_id" text NOT NULL,
 	"source_user_id" text NOT NULL,
 	"source_product_id" text DEFAULT '' NOT NULL,
+	"space_id" text DEFAULT '' NOT NULL,
 	"name" text DEFAULT '' NOT NULL,
 	"code" text DEFAULT '' NOT NULL,
 	"weight" text DEFAULT '' NOT NULL,
@@ -415,15 +421,22 @@ CREATE TABLE "space" (
 	"owner_id" text NOT NULL,
 	"name" text NOT NULL,
 	"cover" text DEFAULT '' NOT NULL,
+	"introduction" text DEFAULT '' NOT NULL,
 	"jurisdiction" text DEFAULT '1' NOT NULL,
+	"question" text DEFAULT '' NOT NULL,
+	"answer" text DEFAULT '' NOT NULL,
+	"open_share" boolean DEFAULT false NOT NULL,
+	"sorting" integer DEFAULT 0 NOT NULL,
 	"create_time" timestamp (3) with time zone NOT NULL
 );
 --> statement-breakpoint
-CREATE TABLE "space_post" (
+CREATE TABLE "space_guest" (
 	"space_id" text NOT NULL,
-	"post_id" text NOT NULL,
-	"create_time" timestamp (3) with time zone NOT NULL,
-	CONSTRAINT "space_post_space_id_post_id_pk" PRIMARY KEY("space_id","post_id")
+	"user_id" text NOT NULL,
+	"passed" boolean DEFAULT false NOT NULL,
+	"black" boolean DEFAULT false NOT NULL,
+	"time" timestamp (3) with time zone,
+	CONSTRAINT "space_guest_space_id_user_id_pk" PRIMARY KEY("space_id","user_id")
 );
 --> statement-breakpoint
 CREATE TABLE "cart_line" (
@@ -998,7 +1011,7 @@ CREATE INDEX "listing_sold" ON "listing" USING btree ("owner_id","time") WHERE "
 CREATE INDEX "listing_new" ON "listing" USING btree ("owner_id","create_time" DESC NULLS FIRST);--> statement-breakpoint
 CREATE INDEX "listing_words" ON "listing" USING gin ("words") WITH (fastupdate=false);--> statement-breakpoint
 CREATE INDEX "product_owner" ON "product" USING btree ("owner_id");--> statement-breakpoint
-CREATE UNIQUE INDEX "product_source" ON "product" USING btree ("source_product_id","owner_id") WHERE "product"."source_product_id" <> '' and "product"."deleted_time" is null;--> statement-breakpoint
+CREATE UNIQUE INDEX "product_source" ON "product" USING btree ("source_product_id","owner_id","space_id") WHERE "product"."source_product_id" <> '' and "product"."deleted_time" is null;--> statement-breakpoint
 CREATE UNIQUE INDEX "product_copied" ON "product" USING btree ("copied_product_id","owner_id") WHERE "product"."copied_product_id" <> '' and "product"."deleted_time" is null;--> statement-breakpoint
 CREATE UNIQUE INDEX "product_draft" ON "product" USING btree ("owner_id","draft_id");--> statement-breakpoint
 CREATE INDEX "product_category_order" ON "product_category" USING btree ("category_id","state" DESC NULLS FIRST,"time" DESC NULLS FIRST,"product_id");--> statement-breakpoint
@@ -1021,8 +1034,9 @@ CREATE INDEX "relation_user" ON "relation" USING btree ("user_id");--> statement
 CREATE INDEX "relation_black" ON "relation" USING btree ("owner_id") WHERE "relation"."black";--> statement-breakpoint
 CREATE INDEX "relation_fan_group" ON "relation" USING btree ("owner_id","fan_group_id") WHERE "relation"."fan_group_id" <> '';--> statement-breakpoint
 CREATE INDEX "relation_follow_group" ON "relation" USING btree ("owner_id","follow_group_id") WHERE "relation"."follow_group_id" <> '';--> statement-breakpoint
-CREATE INDEX "space_owner" ON "space" USING btree ("owner_id","create_time");--> statement-breakpoint
-CREATE INDEX "space_post_post" ON "space_post" USING btree ("post_id");--> statement-breakpoint
+CREATE INDEX "space_owner" ON "space" USING btree ("owner_id","sorting");--> statement-breakpoint
+CREATE INDEX "space_guest_time" ON "space_guest" USING btree ("space_id","time") WHERE "space_guest"."time" is not null;--> statement-breakpoint
+CREATE INDEX "space_guest_user" ON "space_guest" USING btree ("user_id");--> statement-breakpoint
 CREATE UNIQUE INDEX "cart_line_variant" ON "cart_line" USING btree ("user_id","sku_id","seller_id");--> statement-breakpoint
 CREATE INDEX "cart_line_product" ON "cart_line" USING btree ("product_id");--> statement-breakpoint
 CREATE INDEX "desk_record_time" ON "desk_record" USING btree ("time");--> statement-breakpoint

@@ -115,7 +115,8 @@ export async function salesList(
       price: sumOf(parts),
       profit: sumOf(kept),
       state: stateOf(kept),
-      incomeName: gains[mine[0]?.role ?? (caller.kind === 'partner' ? 'partner' : 'supplier')].title,
+      incomeName:
+        gains[mine[0]?.role ?? (caller.kind === 'partner' ? 'partner' : 'supplier')].title,
       paidBefore: kept.some(({ source }) => source === 'goodsMoney'),
       num: [...items.values()].reduce((sum, pieces) => sum + pieces, 0),
       partnerCommission: sumOf(of('partner')),
