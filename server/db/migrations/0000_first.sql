@@ -993,6 +993,7 @@ CREATE TABLE "team" (
 --> statement-breakpoint
 CREATE UNIQUE INDEX "account_phone" ON "account" USING btree ("phone");--> statement-breakpoint
 CREATE INDEX "account_company" ON "account" USING btree ("company_id");--> statement-breakpoint
+CREATE INDEX "account_birthday" ON "account" USING btree (right("birthday", 5)) WHERE "account"."birthday" <> '';--> statement-breakpoint
 CREATE INDEX "account_name" ON "account" USING gin ((string_to_array(translate("name", 'ABCDEFGHIJKLMNOPQRSTUVWXYZ', 'abcdefghijklmnopqrstuvwxyz'), null) || string_to_array(regexp_replace(translate("name", 'ABCDEFGHIJKLMNOPQRSTUVWXYZ', 'abcdefghijklmnopqrstuvwxyz'), '(.)(.)', '\1\2 ', 'g'), ' ') || string_to_array(regexp_replace(substr(translate("name", 'ABCDEFGHIJKLMNOPQRSTUVWXYZ', 'abcdefghijklmnopqrstuvwxyz'), 2), '(.)(.)', '\1\2 ', 'g'), ' '))) WITH (fastupdate=false);--> statement-breakpoint
 CREATE UNIQUE INDEX "account_union" ON "account" USING btree ("union_id") WHERE union_id <> '';--> statement-breakpoint
 CREATE INDEX "address_user" ON "address" USING btree ("user_id","type","create_time");--> statement-breakpoint
