@@ -17,6 +17,7 @@ export function sharedBy(asked?: Pick<LeftScreen, 'path' | 'query' | 'shop'>): W
     'pages/home/classify': ['album', id],
     'pages/shopMall/index': ['front', shop],
     'pages/shopMall/cheap/index': ['front', shop],
+    'pages/shopMall/person/ranking': ['front', shop],
     'pages/shopMall/categroup/index': ['front', shop],
     'pages/shopMall/categroup/catemain': ['front', shop],
     'pages/share/list': ['list', id],
