@@ -7,7 +7,7 @@ test('a seller changes the category of many products, then edits, counts and exp
   baseURL,
 }) => {
   const { seller } = await peopleAt(baseURL!)({
-    seller: { products: 26, pictures: ['/icons/512.png'] },
+    seller: { products: 26, pictures: ['/media/demo/a.jpg'] },
   })
   const add = (labelName: string, labelLevel: 1 | 2, parentId?: string) =>
     seller.post('/api/labelApi/addLabel', { labelName, labelLevel, parentId })
@@ -37,17 +37,18 @@ test('a seller changes the category of many products, then edits, counts and exp
   await top.getByPlaceholder('搜索').press('Enter')
   await expect(cards).toHaveCount(1)
   // The row stays one that can be edited.
-  for (const name of ['新款一', '新款二']) {
+  for (const name of ['商品26新款', '商品26再改']) {
     await tap('编辑')
     await tap('商品信息')
     await top.getByPlaceholder('请输入商品名称').fill(name)
+    await top.getByPlaceholder('请输入商品重量').fill('0.4')
     await tap('保存')
     await tap('完成编辑')
     await expect(cards.first()).toContainText(name)
   }
   await tap('库存')
-  await top.getByRole('button', { name: /^S\d/ }).first().click()
-  await top.getByRole('button', { name: /^M\d/ }).first().click()
+  await top.getByRole('button', { name: /^S/ }).first().click()
+  await top.getByRole('button', { name: /^M/ }).first().click()
   await top.getByLabel('库存数量').fill('009')
   await tap('保存')
   await expect(page.getByText('修改成功')).toBeVisible()
