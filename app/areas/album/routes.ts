@@ -292,6 +292,8 @@ export const albumRoutes = {
     popups: { collectShare: 'popups/share' },
   },
   'pages/my/soldOut/soldOut': {
+    screen: () => import('./screens/RemovedPosts.vue'),
+    shape: 'posts',
     title: '下架商品管理',
     popups: { soldOutShare: 'popups/share' },
   },
