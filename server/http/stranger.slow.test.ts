@@ -109,6 +109,8 @@ const transactionNow = async () => {
 
 test('a stranger who tries everything reads no secret and changes nothing of others', async () => {
   await seedIfNew(db)
+  // Parcels on their way would move by themselves meanwhile.
+  await db.update(schema.courierTrace).set({ nextTime: null })
 
   const rows: Row[] = []
   for (const table of tables) {

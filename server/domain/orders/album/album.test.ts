@@ -188,7 +188,7 @@ test('who wants the same again pays what it costs today, also later and from the
   ).toBeNull()
 })
 
-test('what staff sell from their own album isn’t their company’s', async () => {
+test('what staff sell from their own album is theirs to withdraw, not their company’s', async () => {
   const { staff, company, buyer } = await people({
     staff: { posts: 1 },
     company: {},
@@ -202,4 +202,6 @@ test('what staff sell from their own album isn’t their company’s', async () 
   expect((await step(staff, 'deliverGoodsOrder', orderId, label)).code).toBe(done)
   await step(buyer, 'confirmReceipt', orderId)
   expect([await balanceOf(db, staff.id), await balanceOf(db, company.id)]).toEqual([119400, 0])
+  const income = await staff.get('/api/moneyApi/doGetBalanceRecordList', { type: '1' })
+  expect(income.data?.list).toMatchObject([{ price: '1194', orderId }])
 })
