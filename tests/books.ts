@@ -48,7 +48,7 @@ const faults: Record<string, SQL> = {
     where (share.state = 'held' and parcel.state not in ('paid', 'shipped'))
       or (share.state = 'released' and receiving_time is null)`,
   'a provider’s payment that isn’t what it still pays': sql`
-    select id from ${payment} where state = 'paid' and purpose = 'order' and cents - refunded <>
+    select id from ${payment} where state = 'paid' and purpose in ('order', 'partnerFee') and cents - refunded <>
       (select coalesce(sum(cents), 0) from ${share}
         where source_id = payment.id and state <> 'takenBack')`,
   'an item that is free again although it was sold, or the other way round': sql`

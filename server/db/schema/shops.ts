@@ -22,7 +22,8 @@ export const shop = pgTable('shop', {
   /** The shop's names for its two dimensions of variants. */
   specsOne: text().notNull().default('颜色'),
   specsTwo: text().notNull().default('尺码'),
-  openDistribution: boolean().notNull().default(true),
+  /** It takes partners; its owner has set the terms first. */
+  openDistribution: boolean().notNull().default(false),
   openDistributionEntrance: boolean().notNull().default(true),
   openDiscount: boolean().notNull().default(true),
   openCoupon: boolean().notNull().default(true),
@@ -136,21 +137,6 @@ export const shopDay = pgTable(
     customers: integer().notNull().default(0),
   },
   (t) => [index('shop_day_shop').on(t.shopId, t.day)],
-)
-
-/** A partner sells a supplier's products, once it was granted. */
-export const partnership = pgTable(
-  'partnership',
-  {
-    partnerId: idColumn().notNull(),
-    supplierId: idColumn().notNull(),
-    state: text().$type<ApplicationState>().notNull(),
-    createTime: moment().notNull(),
-  },
-  (t) => [
-    primaryKey({ columns: [t.partnerId, t.supplierId] }),
-    index('partnership_supplier').on(t.supplierId),
-  ],
 )
 
 /** The two-level category tree of a shop, shared by mall and album. A first level has no parent. */

@@ -72,7 +72,8 @@ export const share = pgTable(
     /** "" for the freight of the parcel. */
     itemId: text().notNull().default(''),
     userId: idColumn().notNull(),
-    role: text().$type<'supplier' | 'partner' | 'expert'>().notNull(),
+    /** "advance": paid to the supplier before any goods, as goods money and agency fee. */
+    role: text().$type<'supplier' | 'partner' | 'expert' | 'advance'>().notNull(),
     /** Whose sale it is; who answers for a commission that has to come back and can't. */
     supplierId: idColumn().notNull(),
     /** The staff account through whose shop it came. */

@@ -130,7 +130,9 @@ function salesIn(shares: Counted[], sign: 1 | -1) {
 }
 
 /** Adds to what each one earned, staff what came through their own shop. */
-async function count(db: Db, shares: Counted[], time: Date, sign: 1 | -1) {
+async function count(db: Db, all: Counted[], time: Date, sign: 1 | -1) {
+  // An advance is earned with the goods that are bought for it.
+  const shares = all.filter(({ role }) => role !== 'advance')
   const earned = shares.flatMap(({ userId, role, staffId, side, cents }): Change[] => {
     const income = { [side === 'mall' ? 'income' : 'albumIncome']: sign * cents }
     const staff = role === 'supplier' && staffId ? [staffId] : []
@@ -152,6 +154,7 @@ export const gains = {
   supplier: { category: 8, title: '销售收入' },
   partner: { category: 10, title: '分销佣金' },
   expert: { category: 10, title: '达人佣金' },
+  advance: { category: 29, title: '合伙人货款充值' },
 }
 
 /** Which of the shares of a payment; all of them without a wish. */
@@ -177,9 +180,10 @@ export async function release(db: Db, ofId: string, which: Which = {}) {
     .returning()
   if (!rows.length) return
   const gained = new Map<string, Leg>()
-  for (const { userId: owner, role, cents, supplierId } of rows) {
+  for (const { userId: owner, role, cents, supplierId, payerId } of rows) {
     const key = `${owner} ${role}`
-    const partnerId = role === 'supplier' ? partnerOf(rows, supplierId) : undefined
+    const partnerId =
+      role === 'supplier' ? partnerOf(rows, supplierId) : role === 'advance' ? payerId : undefined
     const before = gained.get(key)?.cents ?? 0
     gained.set(key, { kind: 'wallet', owner, cents: before + cents, partnerId, ...gains[role] })
   }
