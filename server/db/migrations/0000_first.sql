@@ -149,6 +149,11 @@ CREATE TABLE "shop_day" (
 	"shop_id" text NOT NULL,
 	"day" text NOT NULL,
 	"income" bigint DEFAULT 0 NOT NULL,
+	"album_income" bigint DEFAULT 0 NOT NULL,
+	"distribution_income" bigint DEFAULT 0 NOT NULL,
+	"turnover" bigint DEFAULT 0 NOT NULL,
+	"sold_pieces" integer DEFAULT 0 NOT NULL,
+	"distributed_pieces" integer DEFAULT 0 NOT NULL,
 	"products" integer DEFAULT 0 NOT NULL,
 	"pictures" integer DEFAULT 0 NOT NULL,
 	"films" integer DEFAULT 0 NOT NULL,
@@ -813,6 +818,9 @@ CREATE TABLE "share" (
 	"role" text NOT NULL,
 	"supplier_id" text NOT NULL,
 	"staff_id" text DEFAULT '' NOT NULL,
+	"side" text DEFAULT 'mall' NOT NULL,
+	"distributor_id" text DEFAULT '' NOT NULL,
+	"pieces" integer DEFAULT 0 NOT NULL,
 	"cents" bigint NOT NULL,
 	"source" text NOT NULL,
 	"source_id" text DEFAULT '' NOT NULL,
@@ -985,6 +993,7 @@ CREATE TABLE "team" (
 --> statement-breakpoint
 CREATE UNIQUE INDEX "account_phone" ON "account" USING btree ("phone");--> statement-breakpoint
 CREATE INDEX "account_company" ON "account" USING btree ("company_id");--> statement-breakpoint
+CREATE INDEX "account_birthday" ON "account" USING btree (right("birthday", 5)) WHERE "account"."birthday" <> '';--> statement-breakpoint
 CREATE INDEX "account_name" ON "account" USING gin ((string_to_array(translate("name", 'ABCDEFGHIJKLMNOPQRSTUVWXYZ', 'abcdefghijklmnopqrstuvwxyz'), null) || string_to_array(regexp_replace(translate("name", 'ABCDEFGHIJKLMNOPQRSTUVWXYZ', 'abcdefghijklmnopqrstuvwxyz'), '(.)(.)', '\1\2 ', 'g'), ' ') || string_to_array(regexp_replace(substr(translate("name", 'ABCDEFGHIJKLMNOPQRSTUVWXYZ', 'abcdefghijklmnopqrstuvwxyz'), 2), '(.)(.)', '\1\2 ', 'g'), ' '))) WITH (fastupdate=false);--> statement-breakpoint
 CREATE UNIQUE INDEX "account_union" ON "account" USING btree ("union_id") WHERE union_id <> '';--> statement-breakpoint
 CREATE INDEX "address_user" ON "address" USING btree ("user_id","type","create_time");--> statement-breakpoint
@@ -1052,6 +1061,9 @@ CREATE INDEX "parcel_words" ON "parcel" USING gin ("words");--> statement-breakp
 CREATE INDEX "parcel_supplier" ON "parcel" USING btree ("supplier_id","side","create_time");--> statement-breakpoint
 CREATE INDEX "parcel_staff" ON "parcel" USING btree ("staff_id","side","create_time") WHERE "parcel"."staff_id" <> '';--> statement-breakpoint
 CREATE INDEX "parcel_distributor" ON "parcel" USING btree ("distributor_id","create_time") WHERE "parcel"."distributor_id" <> '';--> statement-breakpoint
+CREATE INDEX "parcel_paid" ON "parcel" USING btree ("supplier_id","pay_time") WHERE "parcel"."pay_time" is not null;--> statement-breakpoint
+CREATE INDEX "parcel_paid_staff" ON "parcel" USING btree ("staff_id","pay_time") WHERE "parcel"."pay_time" is not null and "parcel"."staff_id" <> '';--> statement-breakpoint
+CREATE INDEX "parcel_paid_distributor" ON "parcel" USING btree ("distributor_id","pay_time") WHERE "parcel"."pay_time" is not null and "parcel"."distributor_id" <> '';--> statement-breakpoint
 CREATE INDEX "parcel_open" ON "parcel" USING btree ("supplier_id","state","create_time") WHERE "parcel"."state" in ('unpaid', 'suspended', 'paid', 'shipped', 'refunded');--> statement-breakpoint
 CREATE INDEX "parcel_travelling" ON "parcel" USING btree ("logistics_code","logistics_number") WHERE "parcel"."state" = 'shipped';--> statement-breakpoint
 CREATE INDEX "shop_order_buyer" ON "shop_order" USING btree ("buyer_id","side","create_time");--> statement-breakpoint

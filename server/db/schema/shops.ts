@@ -96,7 +96,15 @@ export const shopDay = pgTable(
     shopId: idColumn().notNull(),
     /** "2027-01-31", in China. */
     day: text().notNull(),
+    /** Earned on the mall front, and in the album. */
     income: cents().notNull().default(0),
+    albumIncome: cents().notNull().default(0),
+    /** Of the former, what came of goods that partners have sold. */
+    distributionIncome: cents().notNull().default(0),
+    /** What was paid for own sales; pieces of these, and of those that partners have sold. */
+    turnover: cents().notNull().default(0),
+    soldPieces: integer().notNull().default(0),
+    distributedPieces: integer().notNull().default(0),
     /** On the shelf now, counted on the day of their coming. */
     products: integer().notNull().default(0),
     /** What these show. */

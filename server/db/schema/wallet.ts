@@ -2,6 +2,7 @@ import type { WithdrawalState } from '@contract/rules/withdrawal'
 import { sql } from 'drizzle-orm'
 import { check, index, integer, pgTable, primaryKey, text, uniqueIndex } from 'drizzle-orm/pg-core'
 import { cents, idColumn, moment } from './columns'
+import type { Side } from './shops'
 
 /**
  * What is kept for somebody: money in the wallet, and claims on one other person, who is named in
@@ -76,6 +77,12 @@ export const share = pgTable(
     supplierId: idColumn().notNull(),
     /** The staff account through whose shop it came. */
     staffId: text().notNull().default(''),
+    /** Where it was bought: the figures of a mall front are its own. */
+    side: text().$type<Side>().notNull().default('mall'),
+    /** The partner who sold it; "" for a supplier's own sale. */
+    distributorId: text().notNull().default(''),
+    /** How many pieces were paid for. */
+    pieces: integer().notNull().default(0),
     cents: cents().notNull(),
     source: text().$type<ShareSource>().notNull(),
     /** The provider's payment, or the supplier who keeps the goods money. */
