@@ -29,8 +29,17 @@ export const peopleRoutes = {
     title: '访客',
     buttons: [{ text: '导出   ', hidden: true }],
   },
-  'pages/shopMall/person/birthday': { title: '会员生日', buttons: [{ text: '导出' }] },
-  'pages/shopMall/person/customer/visitor': { title: '客户管理' },
+  'pages/shopMall/person/birthday': {
+    screen: () => import('./screens/Birthdays.vue'),
+    title: '会员生日',
+    shape: 'people',
+    buttons: [{ text: '导出' }],
+  },
+  'pages/shopMall/person/customer/visitor': {
+    screen: () => import('./screens/Customers.vue'),
+    title: '客户管理',
+    shape: 'people',
+  },
   'pages/friend/friend': {
     screen: () => import('./screens/Contacts.vue'),
     shape: 'people',
