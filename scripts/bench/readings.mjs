@@ -5,7 +5,7 @@ const pause = (ms) => new Promise((done) => setTimeout(done, ms))
 /** A seller with some products, whom somebody follows, visits and has bought from. */
 async function makeShop(origin, size) {
   const { shop, buyer } = await ownPeople(origin, {
-    shop: { products: 5, stock: 1000, follows: ['buyer'], address: true },
+    shop: { products: 5, posts: 1, stock: 1000, follows: ['buyer'], address: true },
     buyer: { follows: ['shop'], balance: 10_000, payPassword: true, address: true },
   })
   const as = (who) => async (method, path, fields, body) => {
