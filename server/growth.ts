@@ -14,6 +14,7 @@ import { PgTimestamp, type PgColumn } from 'drizzle-orm/pg-core'
 import type { Db } from './db/connection'
 import {
   account,
+  customer,
   entry,
   follow,
   orderItem,
@@ -67,7 +68,10 @@ export async function growShop(
   }: Record<'shopId' | 'buyerId' | 'categoryId', string> & { times: number },
 ) {
   const own = db.select({ id: product.id }).from(product).where(eq(product.ownerId, shopId))
-  const products = (await own).map(({ id }) => id)
+  const rows = await db.select().from(product).where(eq(product.ownerId, shopId))
+  const idsOf = (inSpaces: boolean) =>
+    rows.flatMap(({ id, spaceId }) => (inSpaces === (spaceId !== '') ? id : []))
+  const products = idsOf(false)
   await multiply(db, sku, inArray(sku.productId, products), ['id', 'productId'], times)
   await db.insert(productCategory).values(products.map((productId) => ({ productId, categoryId })))
   await multiply(
@@ -85,6 +89,8 @@ export async function growShop(
     times,
   )
   await multiply(db, product, inArray(product.id, products), ['id'], times)
+  const placed = inArray(product.id, idsOf(true))
+  await multiply(db, product, placed, ['id', 'sourceProductId'], times)
 
   const done = and(eq(shopOrder.sellerId, shopId), eq(shopOrder.status, 'done'))
   const made = await db.select({ id: shopOrder.id }).from(shopOrder).where(done)
@@ -105,6 +111,7 @@ export async function growShop(
   const dayOf = (time: SQL) => sql`to_char((${time}) at time zone 'Asia/Shanghai', 'YYYY-MM-DD')`
   const day = dayOf(sql`${visit.time} - n * interval '4 minutes'`)
   await multiply(db, visit, eq(visit.shopId, shopId), ['visitorId'], copies, { day })
+  await multiply(db, customer, eq(customer.shopId, shopId), ['buyerId'], copies)
   await multiply(db, follow, eq(follow.followedId, shopId), ['followerId'], copies)
   // Nobody follows a hundred thousand.
   const followed = Math.min(2000, copies)
@@ -113,7 +120,7 @@ export async function growShop(
   await multiply(db, account, eq(account.id, buyerId), ['id', 'phone'], copies)
 
   await refreshListings(db, await own)
-  const counted = (table: typeof visit | typeof follow, time: SQL, where: SQL) =>
+  const counted = (table: typeof visit | typeof follow | typeof customer, time: SQL, where: SQL) =>
     db
       .select({ day: sql<string>`${dayOf(time)}`, num: count() })
       .from(table as typeof visit)
@@ -121,6 +128,11 @@ export async function growShop(
       .groupBy(sql`1`)
   const visits = await counted(visit, sql`${visit.time}`, eq(visit.shopId, shopId))
   const fans = await counted(follow, sql`${follow.createTime}`, eq(follow.followedId, shopId))
+  const buyers = await counted(customer, sql`${customer.time}`, eq(customer.shopId, shopId))
+  await countUp(
+    db,
+    buyers.map(({ day, num }) => ({ shopId, day, customers: num })),
+  )
   await countUp(
     db,
     visits.map(({ day, num }) => ({ shopId, day, mallVisits: num, mallVisitors: num })),

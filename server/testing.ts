@@ -144,7 +144,9 @@ async function makePeople(db: Db, wishes: Record<string, PersonWish>, hash: stri
     for (const other of wish.follows ?? []) await startFollowing(db, id, made[other]!.id)
     for (const other of wish.partnerOf ?? []) {
       const between = { partnerId: id, supplierId: made[other]!.id }
-      await db.insert(partnership).values({ ...between, state: 'granted', createTime: now() })
+      await db
+        .insert(partnership)
+        .values({ ...between, id: newId(), credited: true, state: 'granted', createTime: now() })
       await creditGoodsMoney(db, { ...between, cents: (wish.goodsMoney ?? 0) * 100 })
     }
     if (wish.coupon)

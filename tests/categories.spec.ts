@@ -59,6 +59,10 @@ test('a seller makes and sorts categories, and buyers look through the shop by t
     await buyer.page.goBack()
   }
   await buyer.tap('多选')
+  await buyer.tap('确定')
+  await expect(buyer.cards).toHaveCount(7)
+  await buyer.page.goBack()
+  await buyer.tap('多选')
   for (const name of odd.slice(1)) await buyer.top.getByRole('checkbox', { name }).click()
   await buyer.tap('确定')
   await expect(buyer.cards).toHaveCount(2)

@@ -174,6 +174,8 @@ function visitsIn(made: World): Visits {
     'pages/friend/chooseFans': { query: { type: 2 } },
     'pages/my/fans/fansSet': { query: { id: buyer.id, type: 2, isFans: true } },
     'pages/my/fans/fansAuthority': { query: { id: buyer.id } },
+    'pages/my/fans/fansGroup': { query: { type: 2, id: buyer.id } },
+    'pages/my/fans/fansRuleUser': { query: { id: seller.id, name: '新粉丝' } },
     'pages/my/fans/fansChoose': { query: { id: seller.id, type: 2 } },
 
     // Alone on its phone, since it lets nobody back.

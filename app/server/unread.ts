@@ -1,8 +1,8 @@
 import { ref } from 'vue'
 import { setBadge } from '@/platform/push'
 import { account } from '@/session/account'
-import { request, succeeded, whenQuiet } from './request'
-import { onConnected, onFrame, type Frame } from './socket'
+import { request, succeeded } from './request'
+import { onFrame, type Frame } from './socket'
 
 /** Messages and notices that wait: as the server has counted them, and what has come since. */
 export const unread = ref(0)
@@ -26,11 +26,6 @@ export async function countUnread() {
   if (succeeded(reply)) noteUnread(reply.data.messageNum)
 }
 
-/** What came while there was no connection, and before the first one. */
-onConnected(async () => {
-  await whenQuiet()
-  await countUnread()
-})
 onFrame((frame) => {
   if (isNews(frame) || frame.jsonType === 'push') noteUnread(unread.value + 1)
 })

@@ -107,6 +107,15 @@ export const friendsApi = {
   ),
   /** Fans of today ("1"), of this month ("2") or all. */
   newFans: get({ userId: me, type: optional(oneOf('1', '2')) }, answers<{ list: FriendEntry[] }>()),
+  /** New fans of today, under its odd name, and of this month, and all. */
+  doGetMyFansHome: get(
+    { userId: me },
+    answers<{ head: string; yesterday: number; month: number; total: number }>(),
+  ),
+  doGetGroupUser: get(
+    { userId: me, groupId: id },
+    answers<{ list: { userId: string; head: string; name: string }[] }>(),
+  ),
   /** `num`: those of today. */
   doGetNewFans: get({ userId: me }, answers<{ num: number }>()),
   followUser: post({ userId: me, friendUserId: id }),

@@ -32,23 +32,16 @@ export interface WithdrawalRecord {
   state: string
 }
 
-const own = { right: 'ownMoney' } as const
-
 export const moneyApi = {
-  /** Whoever pays is told what is there, staff too. */
   jumpWithdrawal: get({ userId: me }, answers<WalletSummary>()),
-  wxBindingOpenId: post(
-    {
-      userId: me,
-      openId: needed(100, '微信授权已失效，请重新登录'),
-      unionId: text(100),
-      /** WeChat's one-time word that the ids are the user's own. */
-      wxCode: text(100),
-      name: text(50),
-    },
-    undefined,
-    own,
-  ),
+  wxBindingOpenId: post({
+    userId: me,
+    openId: needed(100, '微信授权已失效，请重新登录'),
+    unionId: text(100),
+    /** WeChat's one-time word that the ids are the user's own. */
+    wxCode: text(100),
+    name: text(50),
+  }),
   insertUserWithdraw: post(
     {
       userId: me,
@@ -60,18 +53,16 @@ export const moneyApi = {
       payPassword: text(6),
     },
     answers<WithdrawalRecord>(),
-    { ...own, once: true },
+    { once: true },
   ),
   doGetBalanceRecordList: get(
     { userId: me, type: oneOf('1', '2'), ...paging },
     answers<{ list: BalanceRecord[] }>(),
-    own,
   ),
-  doGetBalanceRecordDetail: get({ id }, answers<{ obj: BalanceRecord; shopName: string }>(), own),
+  doGetBalanceRecordDetail: get({ id }, answers<{ obj: BalanceRecord; shopName: string }>()),
   /** `queryType`: "0" all, "1" this month, "2" today. */
   doGetWithdrawalRecord: get(
     { userId: me, queryType: optional(oneOf('0', '1', '2')), ...paging },
     answers<{ list: WithdrawalRecord[]; total: string }>(),
-    own,
   ),
 }

@@ -1,5 +1,6 @@
-import { id, me, money, text } from '../fields'
+import { id, int, me, money, text } from '../fields'
 import { answers, get, post } from '../operation'
+import type { PartnerFeeSettings } from './shoppingMall/partners'
 
 export const storedValueApi = {
   /** A partner pays in, by WeChat, what the goods money lacks for an order. */
@@ -15,4 +16,18 @@ export const storedValueApi = {
   ),
   /** "1" once it is paid. */
   doGetDistributorRechargeOrderState: get({ payId: id }, answers<{ payState: string }>()),
+  /** What a new partner of a shop pays. */
+  doGetShopAgencyPriceSet: get({ shopId: id }, answers<PartnerFeeSettings>()),
+  updateShopAgencyPriceSet: post(
+    {
+      shopId: me,
+      agencyFee: money,
+      price: money,
+      num: int(),
+      single: money,
+      invitationReward: money,
+    },
+    undefined,
+    { right: ['recruit', 'company'] },
+  ),
 }

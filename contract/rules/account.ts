@@ -90,11 +90,8 @@ const table = {
     who: ['buyer', 'seller', 'partner', 'expert', 'head', 'store'],
     refusal: '分类由公司设置，员工不能修改',
   },
-  /** Has a wallet, purchases and coupons of its own in the owner centre. */
-  ownMoney: {
-    who: ['buyer', 'seller', 'partner', 'expert', 'head', 'store'],
-    refusal: '员工账号没有钱包',
-  },
+  /** Finds its wallet, purchases and coupons in the owner centre; staff have theirs in the album's. */
+  ownMoney: { who: ['buyer', 'seller', 'partner', 'expert', 'head', 'store'] },
   /** Runs a front with products of either kind, and hears of its orders. */
   ownFront: {
     who: ['buyer', 'seller', 'partner', 'head', 'store'],

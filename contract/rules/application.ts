@@ -18,3 +18,12 @@ export const answerTo = (code: '2' | '3') => (code === '2' ? 'grant' : 'refuse')
 /** How far the papers of a shop got, with the codes of the wire. */
 export const paperStates = { none: '0', ...applicationStates } as const
 export type PaperState = keyof typeof paperStates
+
+/** To sell for a shop is paid for first, unless both settle that themselves; with the codes of the wire. */
+export const partnerStates = { unpaid: '0', ...applicationStates } as const
+export type PartnerState = keyof typeof partnerStates
+
+export const partnerSteps = {
+  apply: { by: ['server'], from: ['unpaid'], to: 'asked' },
+  ...applicationSteps,
+} as const satisfies StepTable<PartnerState>

@@ -46,19 +46,27 @@ async function makeShop(origin, size) {
   )
   await sell('POST', 'orderApi/deliverGoodsOrder', { orderId: album.orderId, ...sent })
   await buy('POST', 'orderApi/confirmReceipt', { orderId: album.orderId })
+  const space = { cover: '/static/none.jpg', albumName: '空间', introduce: '', jurisdiction: '0' }
+  const open = { question: '', answer: '', spaceAlbumId: '' }
+  await sell('POST', 'spaceAlbumApi/addSpaceAlbum', { ...space, ...open })
+  const { list: spaces } = await sell('GET', 'spaceAlbumApi/doGetUserSpaceAlbumList', {})
+  const { spaceAlbumId } = spaces[0]
+  const placed = { targetAlbumId: spaceAlbumId, type: '2', ids: shop.products.map(({ id }) => id) }
+  await sell('POST', 'spaceAlbumApi/moveSpaceAlbumProduct', {}, placed)
   for (const type of ['1', '2'])
     await buy('POST', 'friendsApi/addPopularity', { interviewee: shop.id, type })
   const twoLabelId = await grow(origin, { seller: shop, buyer, times: size })
   await pay(await order())
-  return { shop, buyer, twoLabelId, orderId: await order() }
+  return { shop, buyer, twoLabelId, spaceAlbumId, orderId: await order() }
 }
 
 /** What a field holds, by its name, where a question needs more than who asks. */
-const valuesOf = ({ shop, buyer, orderId }) => ({
+const valuesOf = ({ shop, buyer, orderId, spaceAlbumId }) => ({
   userId: shop.id,
   ...{ shopUserId: shop.id, shopId: shop.id, friendUserId: shop.id, companyId: shop.id },
   ...{ productId: shop.products[0].id, shopProductId: shop.products[0].id, orderId },
   ...{ type: '2', queryStatus: '0', queryType: '1', friendType: '1', limit: '10', offset: '1' },
+  ...{ spaceAlbumId, groupId: shop.id, startTime: '2021-01-01', endTime: '2099-12-31 23:59:59' },
   ...{ phone: buyer.phone, logisticsCode: 'shunfeng', logisticsNumber: 'SF1', source: '1' },
 })
 
@@ -77,6 +85,7 @@ const harder = ({ twoLabelId }) => [
   ['Feed, page 20', list, { offset: '20' }],
   ['Search among fans', 'friendsApi/doGetMyFriendList', { queryName: 'buyer' }],
   ['Search among fans without a hit', 'friendsApi/doGetMyFriendList', { queryName: '李雷' }],
+  ['Search in a space', 'spaceAlbumApi/doGetSpaceProductList', { queryKey: '商品1' }],
   ['Search in orders', sold, { queryKey: '商品1' }],
   ['Search in orders without a hit', sold, { queryKey: '羽绒服' }],
   ['Paid orders', sold, { queryStatus: '2' }],

@@ -8,6 +8,11 @@ import { shopDay } from '../db/schema'
 /** What is counted for a shop by day and in all. */
 const kinds = [
   'income',
+  'albumIncome',
+  'distributionIncome',
+  'turnover',
+  'soldPieces',
+  'distributedPieces',
   'products',
   'pictures',
   'films',

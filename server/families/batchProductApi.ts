@@ -11,7 +11,7 @@ import {
   productsOf,
 } from '../domain/products/batch'
 import { deleteProducts, shelve } from '../domain/products/shelf'
-import { listPosts } from '../domain/spaces/goods'
+import { putInto } from '../domain/spaces/goods'
 import { ownSpace } from '../domain/spaces/spaces'
 import { refuse } from '../refusal'
 
@@ -50,11 +50,11 @@ export default answer(batchProductApi, {
 
   async batchCopy({ productIds, spaceAlbumId }, { caller, db }) {
     await ownSpace(db, caller, spaceAlbumId)
-    await listPosts(db, caller, spaceAlbumId, productIds)
+    await putInto(db, caller, spaceAlbumId, productIds)
   },
   async batchMove({ productIds, spaceAlbumId }, { caller, db }) {
     await ownSpace(db, caller, spaceAlbumId)
-    await listPosts(db, caller, spaceAlbumId, productIds, true)
+    await putInto(db, caller, spaceAlbumId, productIds, true)
   },
   async batchSyncTeam() {
     // Nobody belongs to a team yet.

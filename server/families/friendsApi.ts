@@ -11,7 +11,8 @@ import {
   userWithPhone,
 } from '../domain/people/friends'
 import * as groups from '../domain/people/groups'
-import { daysAgo, figuresSince } from '../domain/figures'
+import { accountOf } from '../domain/accounts/accounts'
+import { daysAgo, figuresSince, periods } from '../domain/figures'
 import { noteVisit } from '../domain/storefront/shops'
 import { newId } from '../ids'
 import { refuse } from '../refusal'
@@ -52,6 +53,15 @@ export default answer(friendsApi, {
     groups.settle(db, caller.userId, friendId, { black: true }),
   deleteBlacklist: ({ friendId }, { caller, db }) =>
     groups.settle(db, caller.userId, friendId, { black: false }),
+  async doGetMyFansHome(_, { caller, db }) {
+    const { head } = await accountOf(db, caller.userId)
+    const { day, mon, all } = (await figuresSince(db, [caller.userId], periods()))(caller.userId)
+    return { head, yesterday: day.fans, month: mon.fans, total: all.fans }
+  },
+  async doGetGroupUser({ groupId }, { caller, db }) {
+    const { list } = await groupSetting(db, caller.userId, groupId)
+    return { list: list.map(({ followUserId: userId, head, name }) => ({ userId, head, name })) }
+  },
   async doGetNewFans(_, { caller, db }) {
     const { today } = (await figuresSince(db, [caller.userId], { today: daysAgo(0) }))(
       caller.userId,

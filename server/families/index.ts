@@ -40,6 +40,7 @@ import categories from './shoppingMall/categories'
 import editor from './shoppingMall/editor'
 import manage from './shoppingMall/manage'
 import owner from './shoppingMall/owner'
+import sales from './shoppingMall/sales'
 import wallet from './shoppingMall/wallet'
 import marketing from './shoppingMall/marketing'
 import partners from './shoppingMall/partners'
@@ -87,6 +88,7 @@ export const families: Record<string, AnsweredFamily[]> = {
     editor,
     manage,
     owner,
+    sales,
     wallet,
     marketing,
     partners,

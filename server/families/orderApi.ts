@@ -88,8 +88,8 @@ export default answer(orderApi, {
   async jumpCreateOrderHome(_, { caller, db }) {
     const { figures, orderNum: _all, ...waiting } = await countAlbumSales(db, caller)
     const { name } = await accountOf(db, caller.userId)
-    const [mon, week, day] = [figures.mon, figures.week, figures.day].map(({ income }) =>
-      yuan(income),
+    const [mon, week, day] = [figures.mon, figures.week, figures.day].map(({ albumIncome }) =>
+      yuan(albumIncome),
     )
     const stock = (await beyondStock(db, caller.userId)) ? 1 : 0
     return { name, mon: mon!, week: week!, day: day!, ...waiting, stock }

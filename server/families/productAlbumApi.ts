@@ -9,7 +9,7 @@ import { postFor, postRecord, postRows } from '../domain/album/posts'
 import { deletePost, editPost, publishPost, shelvePost } from '../domain/album/publishing'
 import { buyDetail, specDetail } from '../domain/album/spec'
 import { addComment, commentsOf, likePost } from '../domain/album/talk'
-import { listPosts } from '../domain/spaces/goods'
+import { putInto } from '../domain/spaces/goods'
 import { ownSpace } from '../domain/spaces/spaces'
 
 export default answer(productAlbumApi, {
@@ -97,7 +97,7 @@ export default answer(productAlbumApi, {
     const { spaceAlbumId } = form
     if (spaceAlbumId) {
       await ownSpace(db, caller, spaceAlbumId)
-      await listPosts(db, caller, spaceAlbumId, [productId])
+      await putInto(db, caller, spaceAlbumId, [productId])
     }
     return { productId }
   },

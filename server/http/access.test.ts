@@ -84,6 +84,6 @@ test('who has no right to an operation is told so, each kind in its own words', 
     }
   }
   expect(wrong).toEqual([])
-  // Nobody can take partners yet.
-  expect([...unasked]).toEqual(['recruit'])
+  // It only says where somebody finds the wallet.
+  expect([...unasked]).toEqual(['ownMoney'])
 })

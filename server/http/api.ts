@@ -108,7 +108,8 @@ export function api(connection: Connection) {
       },
     }),
   )
-  app.all('/:family/:operation', async (c) => {
+  // A newer form of an operation is named "v2/…".
+  app.all('/:family/:operation{.+}', async (c) => {
     const entry = operations.get(`${c.req.param('family')}/${c.req.param('operation')}`)
     if (!entry) return c.json({ code: '0000404', msg: '该功能暂未开放', data: null })
     const { operation, handle } = entry

@@ -277,6 +277,13 @@ export const albumRoutes = {
     buttons: [{ text: '批量分享' }],
     popups: { collectShare: 'popups/share' },
   },
+  'pages/shopMall/stock/index': {
+    screen: () => import('./screens/Shelving.vue'),
+    /** Categories by which the posts can be filtered. */
+    query: { group_list: maybe(record<{ labelId: string; labelName: string }[]>()) },
+    title: '选择商品',
+    shape: 'posts',
+  },
   'pages/shopMall/person/collection/index': {
     screen: () => shown(import('./screens/Favourites.vue'), { mall: true }),
     shape: 'posts',
@@ -285,6 +292,8 @@ export const albumRoutes = {
     popups: { collectShare: 'popups/share' },
   },
   'pages/my/soldOut/soldOut': {
+    screen: () => import('./screens/RemovedPosts.vue'),
+    shape: 'posts',
     title: '下架商品管理',
     popups: { soldOutShare: 'popups/share' },
   },

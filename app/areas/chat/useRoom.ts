@@ -13,9 +13,9 @@ import { arrived, sendMessage, unsent } from './outbox'
 import type { RoomKind } from './rooms'
 import { request, succeeded } from '@/server/request'
 import { onConnected, onFrame, openSocket, sendFrame } from '@/server/socket'
-import { lookedAt } from '@/server/unread'
+import { countUnread, lookedAt } from '@/server/unread'
 import { tell } from '@/shell/feedback'
-import { onShow, useScreen } from '@/shell/screen'
+import { onHide, onShow, useScreen } from '@/shell/screen'
 
 /** What a reading of a room tells: the conversation, and as whom the user is in it. */
 export interface Opened {
@@ -89,6 +89,8 @@ export function useRoom(kind: RoomKind, { changed = () => {} }: { changed?: () =
     else if (lookedAt.value === room.chatObjectId) lookedAt.value = ''
   })
   onScopeDispose(() => lookedAt.value === room.chatObjectId && (lookedAt.value = ''))
+  // The server needs a moment to write down what was read.
+  onHide(() => void setTimeout(countUnread, 300))
 
   function take({ list, ...about }: Opened) {
     Object.assign(room, about)

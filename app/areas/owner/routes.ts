@@ -1,4 +1,4 @@
-import { maybe, oneOf, type RouteRow } from '@/shell/rows'
+import { maybe, oneOf, text, type RouteRow } from '@/shell/rows'
 
 export const ownerRoutes = {
   'pages/shopMall/person/index': {
@@ -7,15 +7,40 @@ export const ownerRoutes = {
     buttons: [{ text: '设置' }],
   },
   'pages/shopMall/person/contorl': { title: '店铺布局' },
-  'pages/shopMall/person/statistics': { title: '销售统计' },
-  'pages/shopMall/person/mystatistics': { title: '我的销售统计' },
+  'pages/shopMall/person/statistics': {
+    screen: () => import('./screens/SalesHome.vue'),
+    title: '销售统计',
+    shape: 'form',
+  },
+  'pages/shopMall/person/mystatistics': {
+    screen: () => import('./screens/OwnSales.vue'),
+    /** The sums of all time, as they are shown. */
+    query: {
+      money: maybe(text),
+      people: maybe(text),
+      volume: maybe(text),
+      allsale: maybe(text),
+    },
+    title: '我的销售统计',
+    shape: 'lines',
+  },
+  'pages/shopMall/person/distribution': {
+    screen: () => import('./screens/DistributedSales.vue'),
+    query: { money: maybe(text) },
+    title: '分销收益统计',
+    shape: 'lines',
+  },
   'pages/shopMall/person/setting': {
     screen: () => import('./screens/Settings.vue'),
     query: { guidetype: maybe(oneOf('setting')) },
     title: '设置',
     shape: 'form',
   },
-  'pages/shopMall/person/Income/index': { title: '收益统计' },
+  'pages/shopMall/person/Income/index': {
+    screen: () => import('./screens/SalesHome.vue'),
+    title: '收益统计',
+    shape: 'form',
+  },
   'pages/order/orderAdmin': {
     screen: () => import('./screens/AlbumSalesHome.vue'),
     title: '开单',

@@ -28,7 +28,6 @@ export const partnersRoutes = {
   'pages/shopMall/person/loan': { title: '货款使用记录' },
   'pages/shopMall/person/loanDetail': { title: '交易详情' },
   'pages/shopMall/person/invite': { title: '我邀请的' },
-  'pages/shopMall/person/distribution': { title: '分销收益统计' },
   'pages/shopMall/person/paymentforgoods': { title: '合伙人货款充值' },
   'pages/shopMall/person/paymentforgoodshistory': { title: '合伙人货款充值记录' },
   'pages/shopMall/person/intelligent/setting': {

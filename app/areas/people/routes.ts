@@ -29,8 +29,17 @@ export const peopleRoutes = {
     title: '访客',
     buttons: [{ text: '导出   ', hidden: true }],
   },
-  'pages/shopMall/person/birthday': { title: '会员生日', buttons: [{ text: '导出' }] },
-  'pages/shopMall/person/customer/visitor': { title: '客户管理' },
+  'pages/shopMall/person/birthday': {
+    screen: () => import('./screens/Birthdays.vue'),
+    title: '会员生日',
+    shape: 'people',
+    buttons: [{ text: '导出' }],
+  },
+  'pages/shopMall/person/customer/visitor': {
+    screen: () => import('./screens/Customers.vue'),
+    title: '客户管理',
+    shape: 'people',
+  },
   'pages/friend/friend': {
     screen: () => import('./screens/Contacts.vue'),
     shape: 'people',
@@ -98,11 +107,17 @@ export const peopleRoutes = {
   },
   'pages/my/visitor': { query: { info: maybe(record<Partial<VisitorCounters>>()) }, title: '访客' },
   'pages/my/fans/fansHome': {
+    screen: () => import('./screens/FansHome.vue'),
     title: '我的粉丝',
     bar: 'transparent',
     buttons: [{ text: '分组设置' }],
   },
-  'pages/my/fans/myFans': { title: '我的粉丝', buttons: [{ icon: 'more' }] },
+  'pages/my/fans/myFans': {
+    screen: () => import('./screens/FansByGroup.vue'),
+    title: '我的粉丝',
+    shape: 'people',
+    buttons: [{ icon: 'more' }],
+  },
   'pages/my/fans/fansSet': {
     screen: () => import('./screens/FriendSettings.vue'),
     query: { id: text, type: kind, isFans: yesNo },
@@ -114,9 +129,22 @@ export const peopleRoutes = {
     title: '权限设置',
     shape: 'form',
   },
-  'pages/my/fans/fansGroup': { title: '分组设置', buttons: [{ text: '添加分组' }] },
-  'pages/my/fans/fansRule': { title: '设置可见价格' },
-  'pages/my/fans/fansRuleUser': {},
+  'pages/my/fans/fansGroup': {
+    screen: () => import('./screens/FanGroupChooser.vue'),
+    /** With `isShow` "1" the groups are only managed; else `id` is put into one of them. */
+    query: { type: kind, isShow: maybe(oneOf(0, 1)), id: maybe(text) },
+    title: '分组设置',
+    buttons: [{ text: '添加分组' }],
+  },
+  'pages/my/fans/fansRule': {
+    screen: () => import('./screens/VisiblePrices.vue'),
+    title: '设置可见价格',
+  },
+  'pages/my/fans/fansRuleUser': {
+    screen: () => import('./screens/PeopleOfGroup.vue'),
+    query: { id: text, name: text },
+    shape: 'people',
+  },
   'pages/my/fans/fansChoose': {
     screen: () => import('./screens/GroupMembers.vue'),
     query: { id: text, type: kind },
@@ -124,5 +152,9 @@ export const peopleRoutes = {
     shape: 'people',
     buttons: [{ text: '全选' }],
   },
-  'pages/my/fans/fansNew': { title: '新的粉丝' },
+  'pages/my/fans/fansNew': {
+    screen: () => import('./screens/AllNewFans.vue'),
+    title: '新的粉丝',
+    shape: 'people',
+  },
 } satisfies Record<string, RouteRow>

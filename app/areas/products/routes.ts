@@ -31,7 +31,6 @@ export const productsRoutes = {
     buttons: [{ text: '转发' }],
     popups: { prodetailShare: 'popups/share' },
   },
-  'pages/shopMall/stock/index': { title: '选择商品' },
   'pages/shopMall/creatpro/creatproduct': {
     screen: () => import('./screens/MallEditor.vue'),
     query: { id: maybe(text), productType: maybe(oneOf(1, 2)), spaceAlbumId: maybe(text) },

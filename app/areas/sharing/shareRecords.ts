@@ -1,3 +1,5 @@
+import type { MallProductDetail } from '@contract/families/shoppingMall/records'
+
 /** A product or a post on its way into the share window. */
 export interface ProductShareData {
   id: string
@@ -26,6 +28,14 @@ export interface ProductShareData {
   /** Which `drawCanvas` of the screen stamps them. */
   useType?: string
 }
+
+/** A mall product; one with a `useType` gets its code stamped on by the `drawCanvas` of that type. */
+export const toShareRecord = (product: MallProductDetail, useType?: string): ProductShareData => ({
+  ...product,
+  createUserId: product.sourceUserId,
+  albumType: 0,
+  ...(useType && { drawCanvas: true, useType }),
+})
 
 /** A post in a team, on its way into the share window of whoever has a copy of it. */
 export interface TeamShareData {

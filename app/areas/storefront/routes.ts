@@ -111,7 +111,8 @@ export const storefrontRoutes = {
   'pages/shopMall/categroup/catemain': {
     shape: 'grid',
     screen: () => import('./screens/Category.vue'),
-    query: { name: text, id: maybe(text) },
+    /** Several names are comma-joined; without any it shows all products. */
+    query: { name: maybe(text), id: maybe(text) },
     buttons: [{ text: '分享' }],
     popups: {
       classifyShareNew: 'popups/classifyShareNew',

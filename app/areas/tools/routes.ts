@@ -22,7 +22,8 @@ export const toolsRoutes = {
     answers: answers<string>(),
     title: '图像裁剪',
   },
-  'pages/test': { title: '测试页' },
+  /** Nothing stands there. */
+  'pages/test': { screen: () => Promise.resolve({ default: () => [] }), title: '测试页' },
   'pages/video/video': {
     screen: () => import('./screens/Film.vue'),
     query: { src: text },

@@ -8,6 +8,7 @@ import {
   needed,
   oneOf,
   optional,
+  paging,
   picture,
   pictures,
   price as amount,
@@ -126,6 +127,17 @@ const shared = {
   moreImage: optional(pictures(9)),
 }
 
+/** An own post that may go onto the mall front. */
+export interface ShelvablePost {
+  productId: string
+  productName: string
+  mainImage: string
+  /** Its pictures. */
+  list: string[]
+  /** The product as which it stands there; "" where it doesn't. */
+  shopProId: string
+}
+
 /** Of /api/shoppingMall/…: writing mall products: add, edit, templates. */
 export const editor = {
   jumpEditProduct: get({ userId: me, shopProductId: id }, answers<MallProductEditRecord>(), {
@@ -140,6 +152,10 @@ export const editor = {
     },
     answers<{ productId: string }>(),
     { right: 'publish' },
+  ),
+  doGetAlbumProductListEasy: get(
+    { userId: me, queryKey: text(200), labelId: optional(id), ...paging },
+    answers<{ list: ShelvablePost[] }>(),
   ),
   /** An own post goes onto the mall front, once; `price` is 折后价. */
   addShopProductA: postJson(

@@ -5,6 +5,7 @@ import { categories } from './categories'
 import { editor } from './editor'
 import { manage } from './manage'
 import { owner } from './owner'
+import { sales } from './sales'
 import { wallet } from './wallet'
 import { marketing } from './marketing'
 import { partners } from './partners'
@@ -19,6 +20,7 @@ export const shoppingMall = {
   ...editor,
   ...manage,
   ...owner,
+  ...sales,
   ...wallet,
   ...marketing,
   ...partners,

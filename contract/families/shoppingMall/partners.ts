@@ -1,5 +1,7 @@
-import { id, ids, me, optional } from '../../fields'
-import { answers, post, postJson } from '../../operation'
+import { flag, id, ids, me, money, needed, oneOf, optional, paging, text } from '../../fields'
+import { answers, get, post, postJson } from '../../operation'
+import type { Discounts, PartnerFee } from '../../rules/partner'
+import type { PaymentStart } from '../mallOrderApi'
 
 /** What a partner keeps with suppliers, in yuan. */
 export interface GoodsPaymentBalance {
@@ -11,6 +13,127 @@ export interface GoodsPaymentBalance {
   useAgencyFee: string
   surplusAgencyFee: string
 }
+
+/** Whether a shop takes partners, and what they earn, in per cent. Texts are "" where nothing is set. */
+export interface PartnerSettings extends Discounts {
+  openDistribution: '0' | '1'
+  /** The way to apply stands on the mall home. */
+  openDistributionEntrance: '0' | '1'
+  commissionRateOne: string
+  commissionRateTwo: string
+}
+
+export interface PartnerFeeSettings extends PartnerFee {
+  /** After so many pieces the agency fee is back. */
+  num: string
+}
+
+/** The caller's application to one shop. */
+export interface PartnerApplication {
+  /** "0" none, "1" waiting, "2" granted, "3" refused. */
+  state: string
+  shopName: string
+  createTime: string
+  examineTime: string
+  /** With which the applicant signs in. */
+  appUserPhone: string
+  name: string
+  phone: string
+  wechat: string
+  address: string
+  message: string
+  /** A note of the shop's. */
+  text: string
+}
+
+export interface ReceivedApplication {
+  id: string
+  name: string
+  createTime: string
+  phone: string
+  wechat: string
+  address: string
+  message: string
+  /** 1 waiting, 2 granted, 3 refused. */
+  applicationState: number
+  /** "5" is settled between the parties. */
+  payType: string
+  /** "0" until the shop holds the goods money. */
+  recharge: '0' | '1'
+  inviteUserName: string
+  reward: string
+}
+
+export interface PartnerShop {
+  userId: string
+  name: string
+  head: string
+  time: string
+  phone: string
+  wechat: string
+  address: string
+  /** How many of the owner's products it sells. */
+  num: number
+  distributorId: string
+  recharge: '0' | '1'
+  inviteUserName: string
+}
+
+export interface GoodsRechargeRecord {
+  mon: number
+  orderId: string
+  title: string
+  price: string
+  createTime: string
+}
+
+/** What somebody earns of one order. */
+export interface PartnerOrder {
+  head: string
+  name: string
+  createTime: string
+  /** 1 not sent yet, 2 on its way, 3 in the wallet, 4 refunded. */
+  type: number
+  rebate: string
+  text: string
+}
+
+export interface AppliedShop {
+  userId: string
+  head: string
+  name: string
+  time: string
+  shopProNum: number
+  /** How many of them the caller sells. */
+  num: number
+}
+
+export interface InvitedPartner {
+  head: string
+  name: string
+  createTime: string
+  price: string
+}
+
+export interface ParentShop {
+  parentId: string
+  head: string
+  name: string
+  new: number
+  all: number
+  phone: string
+}
+
+/** Runs a partner programme: sellers in their own section, a head beside its staff and stores. */
+const recruits = { right: ['recruit' as const, 'company' as const] }
+
+const applicant = {
+  name: needed(50, '请填写姓名'),
+  address: needed(200, '请填写地址'),
+  phone: needed(20, '请填写手机号'),
+  wechat: text(50),
+}
+const decision = { userId: me, applicationId: id, applicationState: oneOf('2', '3') }
 
 /** Of /api/shoppingMall/…: partner shops, experts, companies. */
 export const partners = {
@@ -29,4 +152,102 @@ export const partners = {
   doGetLoan: post({ userId: me, orderId: optional(id) }, answers<GoodsPaymentBalance>(), {
     reads: true,
   }),
+
+  jumpDistributionSetting: get({ userId: me }, answers<PartnerSettings>(), recruits),
+  setDistributionSwitch: post({ userId: me, isOpen: flag }, undefined, recruits),
+  setDistributionApplicationSwitch: post({ userId: me, isOpen: flag }, undefined, recruits),
+  /** What partners earn; with the discounts it prices all goods anew. */
+  setCommissionProportion: post(
+    {
+      userId: me,
+      commissionRateOne: money,
+      commissionRateTwo: money,
+      oneDiscountA: optional(money),
+      oneDiscountB: optional(money),
+      twoDiscountA: optional(money),
+      twoDiscountB: optional(money),
+    },
+    undefined,
+    recruits,
+  ),
+  updateShopProductPrice: post(
+    { userId: me, oneDiscountA: money, twoDiscountA: money },
+    undefined,
+    recruits,
+  ),
+
+  jumpDistributorApplication: get({ userId: me, shopUserId: id }, answers<PartnerApplication>()),
+  /** Applies; what is to be paid, both settle themselves. */
+  distributorApplication: post(
+    {
+      ...applicant,
+      userId: me,
+      shopUserId: id,
+      remarks: text(500),
+      inviteUserId: optional(id),
+    },
+    undefined,
+    { once: true },
+  ),
+  /** Applies by paying the fee; "5" is settled between the parties. */
+  distributorApplicationByCompany: post(
+    {
+      ...applicant,
+      userId: me,
+      shopUserId: id,
+      payType: oneOf('1', '2', '4', '5'),
+      payPassword: text(6),
+      /** What the applicant was shown; another one is refused. */
+      price: optional(money),
+      inviteUserId: optional(id),
+    },
+    answers<PaymentStart>(),
+    { once: true },
+  ),
+
+  doGetApplicationRecord: get({ userId: me }, answers<{ list: ReceivedApplication[] }>(), recruits),
+  examineDistributionApplication: post(decision, undefined, recruits),
+  /** The same for an application whose fee the parties settle themselves. */
+  'v2/examineDistributionApplication': post(decision, undefined, recruits),
+  /** The partner has paid outside the app: what the shop owes for it, as the owner was shown it. */
+  'v2/rechargeDistributionGoods': post(
+    { userId: me, distributorId: id, price: money, goodsPrice: money, agencyFee: money },
+    undefined,
+    recruits,
+  ),
+  /** What a partner of the caller has paid in. */
+  'v2/doGetDistributionGoodsRecord': get(
+    { userId: id },
+    answers<{ list: GoodsRechargeRecord[] }>(),
+    recruits,
+  ),
+  /** `sort`: "1" the latest first, "2" the earliest. */
+  doGetMyDistributionShopList: get(
+    { userId: me, queryName: text(50), sort: optional(oneOf('1', '2')), ...paging },
+    answers<{ list: PartnerShop[] }>(),
+    recruits,
+  ),
+  doGetDistributionOrderList: get(
+    { userId: me, type: oneOf('1', '2', '3', '4'), ...paging },
+    answers<{ list: PartnerOrder[] }>(),
+    recruits,
+  ),
+
+  doGetMySuperiorShopList: get(
+    {
+      userId: me,
+      queryName: text(50),
+      sort: optional(oneOf('1', '2')),
+      state: oneOf('1', '2', '3'),
+      ...paging,
+    },
+    answers<{ list: AppliedShop[] }>(),
+  ),
+  doGetDistributorInvitationRecord: post(
+    { userId: me, ...paging },
+    answers<{ list: InvitedPartner[] }>(),
+    { reads: true },
+  ),
+  doGetInvitationReward: post({ userId: me }, answers<{ price: string }>(), { reads: true }),
+  doGetMyParent: get({ userId: me }, answers<ParentShop>()),
 }

@@ -1,4 +1,4 @@
-import { id, int, me, optional, paging, text } from '../../fields'
+import { id, int, me, oneOf, optional, paging, text } from '../../fields'
 import { answers, get, sheet } from '../../operation'
 import { visitPeriod, type ShopVisitor } from '../shopDataApi'
 
@@ -21,6 +21,19 @@ export interface TransactionClient {
   receiving_address: string
 }
 
+/** Somebody who follows the shop. */
+export interface ShopMember {
+  userId: string
+  name: string
+  sex: string
+  /** Both days are "2027-01-31"; the latter that on which they joined. */
+  birthday: string
+  createTime: string
+  phone: string
+}
+/** "1" those whose birthday it is today, "2" all. */
+const members = { userId: me, type: oneOf('1', '2') }
+
 const ofCompany = { userId: me, ...visitPeriod, queryType: text(1), staffId: optional(id) }
 
 /** Of /api/shoppingMall/…: who came to the shop, and who has bought there. */
@@ -35,4 +48,9 @@ export const visitors = {
     { userId: me, queryType: int(0, 2), ...paging },
     answers<{ list: TransactionClient[]; num: number }>(),
   ),
+  doGetMyShopMember: get(
+    { ...members, ...paging },
+    answers<{ total: number; list: ShopMember[] }>(),
+  ),
+  exportMyShopMember: sheet(members),
 }

@@ -112,14 +112,6 @@ CREATE TABLE "group_application" (
 	CONSTRAINT "group_application_seller_id_user_id_pk" PRIMARY KEY("seller_id","user_id")
 );
 --> statement-breakpoint
-CREATE TABLE "partnership" (
-	"partner_id" text NOT NULL,
-	"supplier_id" text NOT NULL,
-	"state" text NOT NULL,
-	"create_time" timestamp (3) with time zone NOT NULL,
-	CONSTRAINT "partnership_partner_id_supplier_id_pk" PRIMARY KEY("partner_id","supplier_id")
-);
---> statement-breakpoint
 CREATE TABLE "shop" (
 	"user_id" text PRIMARY KEY NOT NULL,
 	"banners" jsonb DEFAULT '[]'::jsonb NOT NULL,
@@ -127,7 +119,7 @@ CREATE TABLE "shop" (
 	"qr_code_two" text DEFAULT '' NOT NULL,
 	"specs_one" text DEFAULT '颜色' NOT NULL,
 	"specs_two" text DEFAULT '尺码' NOT NULL,
-	"open_distribution" boolean DEFAULT true NOT NULL,
+	"open_distribution" boolean DEFAULT false NOT NULL,
 	"open_distribution_entrance" boolean DEFAULT true NOT NULL,
 	"open_discount" boolean DEFAULT true NOT NULL,
 	"open_coupon" boolean DEFAULT true NOT NULL,
@@ -149,6 +141,11 @@ CREATE TABLE "shop_day" (
 	"shop_id" text NOT NULL,
 	"day" text NOT NULL,
 	"income" bigint DEFAULT 0 NOT NULL,
+	"album_income" bigint DEFAULT 0 NOT NULL,
+	"distribution_income" bigint DEFAULT 0 NOT NULL,
+	"turnover" bigint DEFAULT 0 NOT NULL,
+	"sold_pieces" integer DEFAULT 0 NOT NULL,
+	"distributed_pieces" integer DEFAULT 0 NOT NULL,
 	"products" integer DEFAULT 0 NOT NULL,
 	"pictures" integer DEFAULT 0 NOT NULL,
 	"films" integer DEFAULT 0 NOT NULL,
@@ -739,6 +736,41 @@ CREATE TABLE "shop_order" (
 	CONSTRAINT "shop_order_total" CHECK ("shop_order"."total" >= 0)
 );
 --> statement-breakpoint
+CREATE TABLE "partner_terms" (
+	"shop_id" text PRIMARY KEY NOT NULL,
+	"one_discount_a" text DEFAULT '' NOT NULL,
+	"one_discount_b" text DEFAULT '' NOT NULL,
+	"two_discount_a" text DEFAULT '' NOT NULL,
+	"two_discount_b" text DEFAULT '' NOT NULL,
+	"commission_rate_one" text DEFAULT '' NOT NULL,
+	"commission_rate_two" text DEFAULT '' NOT NULL,
+	"price" bigint,
+	"agency_fee" bigint,
+	"single" bigint DEFAULT 0 NOT NULL,
+	"num" integer DEFAULT 0 NOT NULL,
+	"invitation_reward" bigint DEFAULT 0 NOT NULL
+);
+--> statement-breakpoint
+CREATE TABLE "partnership" (
+	"id" text PRIMARY KEY NOT NULL,
+	"partner_id" text NOT NULL,
+	"supplier_id" text NOT NULL,
+	"state" text NOT NULL,
+	"name" text DEFAULT '' NOT NULL,
+	"phone" text DEFAULT '' NOT NULL,
+	"wechat" text DEFAULT '' NOT NULL,
+	"address" text DEFAULT '' NOT NULL,
+	"message" text DEFAULT '' NOT NULL,
+	"pay_type" text DEFAULT '5' NOT NULL,
+	"price" bigint DEFAULT 0 NOT NULL,
+	"agency_fee" bigint DEFAULT 0 NOT NULL,
+	"inviter_id" text DEFAULT '' NOT NULL,
+	"reward" bigint DEFAULT 0 NOT NULL,
+	"credited" boolean DEFAULT false NOT NULL,
+	"create_time" timestamp (3) with time zone NOT NULL,
+	"examine_time" timestamp (3) with time zone
+);
+--> statement-breakpoint
 CREATE TABLE "long_frame" (
 	"id" text PRIMARY KEY NOT NULL,
 	"user_id" text NOT NULL,
@@ -813,6 +845,9 @@ CREATE TABLE "share" (
 	"role" text NOT NULL,
 	"supplier_id" text NOT NULL,
 	"staff_id" text DEFAULT '' NOT NULL,
+	"side" text DEFAULT 'mall' NOT NULL,
+	"distributor_id" text DEFAULT '' NOT NULL,
+	"pieces" integer DEFAULT 0 NOT NULL,
 	"cents" bigint NOT NULL,
 	"source" text NOT NULL,
 	"source_id" text DEFAULT '' NOT NULL,
@@ -985,6 +1020,7 @@ CREATE TABLE "team" (
 --> statement-breakpoint
 CREATE UNIQUE INDEX "account_phone" ON "account" USING btree ("phone");--> statement-breakpoint
 CREATE INDEX "account_company" ON "account" USING btree ("company_id");--> statement-breakpoint
+CREATE INDEX "account_birthday" ON "account" USING btree (right("birthday", 5)) WHERE "account"."birthday" <> '';--> statement-breakpoint
 CREATE INDEX "account_name" ON "account" USING gin ((string_to_array(translate("name", 'ABCDEFGHIJKLMNOPQRSTUVWXYZ', 'abcdefghijklmnopqrstuvwxyz'), null) || string_to_array(regexp_replace(translate("name", 'ABCDEFGHIJKLMNOPQRSTUVWXYZ', 'abcdefghijklmnopqrstuvwxyz'), '(.)(.)', '\1\2 ', 'g'), ' ') || string_to_array(regexp_replace(substr(translate("name", 'ABCDEFGHIJKLMNOPQRSTUVWXYZ', 'abcdefghijklmnopqrstuvwxyz'), 2), '(.)(.)', '\1\2 ', 'g'), ' '))) WITH (fastupdate=false);--> statement-breakpoint
 CREATE UNIQUE INDEX "account_union" ON "account" USING btree ("union_id") WHERE union_id <> '';--> statement-breakpoint
 CREATE INDEX "address_user" ON "address" USING btree ("user_id","type","create_time");--> statement-breakpoint
@@ -994,7 +1030,6 @@ CREATE INDEX "category_user" ON "category" USING btree ("user_id");--> statement
 CREATE UNIQUE INDEX "category_name" ON "category" USING btree ("user_id","parent_id","name");--> statement-breakpoint
 CREATE INDEX "follow_followed" ON "follow" USING btree ("followed_id","create_time");--> statement-breakpoint
 CREATE INDEX "follow_directory" ON "follow" USING btree ("follower_id","place" collate "C","followed_id") WHERE "follow"."place" <> '';--> statement-breakpoint
-CREATE INDEX "partnership_supplier" ON "partnership" USING btree ("supplier_id");--> statement-breakpoint
 CREATE INDEX "shop_day_shop" ON "shop_day" USING btree ("shop_id","day");--> statement-breakpoint
 CREATE INDEX "visit_time" ON "visit" USING btree ("shop_id","side","time");--> statement-breakpoint
 CREATE INDEX "listing_order" ON "listing" USING btree ("owner_id","state" DESC NULLS FIRST,"time" DESC NULLS FIRST,"product_id");--> statement-breakpoint
@@ -1052,6 +1087,9 @@ CREATE INDEX "parcel_words" ON "parcel" USING gin ("words");--> statement-breakp
 CREATE INDEX "parcel_supplier" ON "parcel" USING btree ("supplier_id","side","create_time");--> statement-breakpoint
 CREATE INDEX "parcel_staff" ON "parcel" USING btree ("staff_id","side","create_time") WHERE "parcel"."staff_id" <> '';--> statement-breakpoint
 CREATE INDEX "parcel_distributor" ON "parcel" USING btree ("distributor_id","create_time") WHERE "parcel"."distributor_id" <> '';--> statement-breakpoint
+CREATE INDEX "parcel_paid" ON "parcel" USING btree ("supplier_id","pay_time") WHERE "parcel"."pay_time" is not null;--> statement-breakpoint
+CREATE INDEX "parcel_paid_staff" ON "parcel" USING btree ("staff_id","pay_time") WHERE "parcel"."pay_time" is not null and "parcel"."staff_id" <> '';--> statement-breakpoint
+CREATE INDEX "parcel_paid_distributor" ON "parcel" USING btree ("distributor_id","pay_time") WHERE "parcel"."pay_time" is not null and "parcel"."distributor_id" <> '';--> statement-breakpoint
 CREATE INDEX "parcel_open" ON "parcel" USING btree ("supplier_id","state","create_time") WHERE "parcel"."state" in ('unpaid', 'suspended', 'paid', 'shipped', 'refunded');--> statement-breakpoint
 CREATE INDEX "parcel_travelling" ON "parcel" USING btree ("logistics_code","logistics_number") WHERE "parcel"."state" = 'shipped';--> statement-breakpoint
 CREATE INDEX "shop_order_buyer" ON "shop_order" USING btree ("buyer_id","side","create_time");--> statement-breakpoint
@@ -1059,6 +1097,10 @@ CREATE INDEX "shop_order_partner" ON "shop_order" USING btree ("seller_id","crea
 CREATE INDEX "shop_order_open_bought" ON "shop_order" USING btree ("buyer_id","status") WHERE "shop_order"."status" in ('unpaid', 'suspended', 'paid', 'shipped', 'refunded');--> statement-breakpoint
 CREATE INDEX "shop_order_open_partner" ON "shop_order" USING btree ("seller_id","status") WHERE "shop_order"."distributed" and "shop_order"."status" in ('unpaid', 'paid', 'shipped');--> statement-breakpoint
 CREATE INDEX "shop_order_unpaid" ON "shop_order" USING btree ("create_time") WHERE "shop_order"."status" = 'unpaid';--> statement-breakpoint
+CREATE UNIQUE INDEX "partnership_current" ON "partnership" USING btree ("partner_id","supplier_id") WHERE "partnership"."state" in ('asked', 'granted');--> statement-breakpoint
+CREATE INDEX "partnership_partner" ON "partnership" USING btree ("partner_id","supplier_id");--> statement-breakpoint
+CREATE INDEX "partnership_supplier" ON "partnership" USING btree ("supplier_id","state","create_time");--> statement-breakpoint
+CREATE INDEX "partnership_inviter" ON "partnership" USING btree ("inviter_id") WHERE "partnership"."inviter_id" <> '';--> statement-breakpoint
 CREATE INDEX "notice_user" ON "notice" USING btree ("user_id","kind","create_time");--> statement-breakpoint
 CREATE INDEX "notice_unread" ON "notice" USING btree ("user_id","kind") WHERE not "notice"."read";--> statement-breakpoint
 CREATE INDEX "balance_at" ON "balance" USING btree ("at","kind") WHERE "balance"."at" <> '';--> statement-breakpoint

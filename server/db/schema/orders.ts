@@ -141,6 +141,15 @@ export const parcel = pgTable(
     index('parcel_distributor')
       .on(t.distributorId, t.createTime)
       .where(sql`${t.distributorId} <> ''`),
+    index('parcel_paid')
+      .on(t.supplierId, t.payTime)
+      .where(sql`${t.payTime} is not null`),
+    index('parcel_paid_staff')
+      .on(t.staffId, t.payTime)
+      .where(sql`${t.payTime} is not null and ${t.staffId} <> ''`),
+    index('parcel_paid_distributor')
+      .on(t.distributorId, t.payTime)
+      .where(sql`${t.payTime} is not null and ${t.distributorId} <> ''`),
     index('parcel_open')
       .on(t.supplierId, t.state, t.createTime)
       .where(sql`${t.state} in ('unpaid', 'suspended', 'paid', 'shipped', 'refunded')`),

@@ -22,7 +22,8 @@ export const shop = pgTable('shop', {
   /** The shop's names for its two dimensions of variants. */
   specsOne: text().notNull().default('颜色'),
   specsTwo: text().notNull().default('尺码'),
-  openDistribution: boolean().notNull().default(true),
+  /** It takes partners; its owner has set the terms first. */
+  openDistribution: boolean().notNull().default(false),
   openDistributionEntrance: boolean().notNull().default(true),
   openDiscount: boolean().notNull().default(true),
   openCoupon: boolean().notNull().default(true),
@@ -96,7 +97,15 @@ export const shopDay = pgTable(
     shopId: idColumn().notNull(),
     /** "2027-01-31", in China. */
     day: text().notNull(),
+    /** Earned on the mall front, and in the album. */
     income: cents().notNull().default(0),
+    albumIncome: cents().notNull().default(0),
+    /** Of the former, what came of goods that partners have sold. */
+    distributionIncome: cents().notNull().default(0),
+    /** What was paid for own sales; pieces of these, and of those that partners have sold. */
+    turnover: cents().notNull().default(0),
+    soldPieces: integer().notNull().default(0),
+    distributedPieces: integer().notNull().default(0),
     /** On the shelf now, counted on the day of their coming. */
     products: integer().notNull().default(0),
     /** What these show. */
@@ -128,21 +137,6 @@ export const shopDay = pgTable(
     customers: integer().notNull().default(0),
   },
   (t) => [index('shop_day_shop').on(t.shopId, t.day)],
-)
-
-/** A partner sells a supplier's products, once it was granted. */
-export const partnership = pgTable(
-  'partnership',
-  {
-    partnerId: idColumn().notNull(),
-    supplierId: idColumn().notNull(),
-    state: text().$type<ApplicationState>().notNull(),
-    createTime: moment().notNull(),
-  },
-  (t) => [
-    primaryKey({ columns: [t.partnerId, t.supplierId] }),
-    index('partnership_supplier').on(t.supplierId),
-  ],
 )
 
 /** The two-level category tree of a shop, shared by mall and album. A first level has no parent. */

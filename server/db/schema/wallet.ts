@@ -2,6 +2,7 @@ import type { WithdrawalState } from '@contract/rules/withdrawal'
 import { sql } from 'drizzle-orm'
 import { check, index, integer, pgTable, primaryKey, text, uniqueIndex } from 'drizzle-orm/pg-core'
 import { cents, idColumn, moment } from './columns'
+import type { Side } from './shops'
 
 /**
  * What is kept for somebody: money in the wallet, and claims on one other person, who is named in
@@ -71,11 +72,18 @@ export const share = pgTable(
     /** "" for the freight of the parcel. */
     itemId: text().notNull().default(''),
     userId: idColumn().notNull(),
-    role: text().$type<'supplier' | 'partner' | 'expert'>().notNull(),
+    /** "advance": paid to the supplier before any goods, as goods money and agency fee. */
+    role: text().$type<'supplier' | 'partner' | 'expert' | 'advance'>().notNull(),
     /** Whose sale it is; who answers for a commission that has to come back and can't. */
     supplierId: idColumn().notNull(),
     /** The staff account through whose shop it came. */
     staffId: text().notNull().default(''),
+    /** Where it was bought: the figures of a mall front are its own. */
+    side: text().$type<Side>().notNull().default('mall'),
+    /** The partner who sold it; "" for a supplier's own sale. */
+    distributorId: text().notNull().default(''),
+    /** How many pieces were paid for. */
+    pieces: integer().notNull().default(0),
     cents: cents().notNull(),
     source: text().$type<ShareSource>().notNull(),
     /** The provider's payment, or the supplier who keeps the goods money. */

@@ -1,8 +1,10 @@
-import { and, asc, desc, eq, ilike, inArray, isNull, or, sql } from 'drizzle-orm'
+import { and, asc, desc, eq, ilike, inArray, isNull, ne, or, sql } from 'drizzle-orm'
 import type { PostStock, StockSheet } from '@contract/families/batchProductApi'
+import type { ShelvablePost } from '@contract/families/shoppingMall/editor'
+import type { Caller } from '../../context'
 import type { Db } from '../../db/connection'
 import { containing, partsOf, type PageWish } from '../../db/lists'
-import { post, sku } from '../../db/schema'
+import { post, product, sku } from '../../db/schema'
 import { refuse } from '../../refusal'
 import { byColour, setCounts, warningsOf, type Count } from '../products/stocktaking'
 import { coverOf } from './posts'
@@ -12,16 +14,17 @@ import { skusOf } from './spec'
 const isOwn = (userId: string) => and(eq(post.ownerId, userId), isNull(post.deletedTime))
 const shelfState = (state: string) => (state === '0' ? '0' : '1')
 
-/** The own posts with their stock, in the order of the album. */
-export async function stockList(
-  db: Db,
-  userId: string,
-  { limit = 10, offset = 1, text, categoryId }: PageWish & { text: string; categoryId?: string },
-): Promise<PostStock[]> {
+interface OwnWish extends PageWish {
+  text: string
+  categoryId?: string
+}
+
+/** The own posts in the order of the album. */
+function ownPosts(db: Db, userId: string, { limit = 10, offset = 1, text, categoryId }: OwnWish) {
   const words = partsOf(text).map((part) =>
     or(...[post.name, post.code, post.content].map((column) => ilike(column, containing(part)))),
   )
-  const posts = await db
+  return db
     .select()
     .from(post)
     .where(
@@ -34,6 +37,43 @@ export async function stockList(
     .orderBy(desc(post.place))
     .limit(limit)
     .offset((offset - 1) * limit)
+}
+
+/** Those that may go onto the mall front, and where they stand there. */
+export async function shelvablePosts(
+  db: Db,
+  { userId, shopId }: Caller,
+  wish: OwnWish,
+): Promise<ShelvablePost[]> {
+  const posts = await ownPosts(db, userId, wish)
+  const listed = await db
+    .select({ id: product.id, postId: product.copiedProductId })
+    .from(product)
+    .where(
+      and(
+        inArray(
+          product.copiedProductId,
+          posts.map(({ id }) => id),
+        ),
+        // In the text, because only then their own index serves.
+        sql`${product.copiedProductId} <> '' and ${product.deletedTime} is null`,
+        eq(product.ownerId, shopId),
+        ne(product.state, ''),
+      ),
+    )
+  const known = new Map(listed.map(({ id, postId }) => [postId, id]))
+  return posts.map((one) => ({
+    productId: one.id,
+    productName: one.name || one.content,
+    mainImage: coverOf(one),
+    list: one.images,
+    shopProId: known.get(one.id) ?? '',
+  }))
+}
+
+/** All of them with their stock. */
+export async function stockList(db: Db, userId: string, wish: OwnWish): Promise<PostStock[]> {
+  const posts = await ownPosts(db, userId, wish)
   const skus = posts.length
     ? await skusOf(
         db,

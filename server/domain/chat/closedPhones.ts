@@ -1,4 +1,4 @@
-import { and, eq, gte, lt, ne, sql } from 'drizzle-orm'
+import { and, eq, gte, lt, ne, or } from 'drizzle-orm'
 import type { ChatMessage } from '@contract/families/chatApi'
 import { lineOfMessage } from '@contract/rules/chat'
 import type { Db } from '../../db/connection'
@@ -41,36 +41,32 @@ export const tellClosedNow = (db: Db) =>
   Promise.all([...waiting.keys()].map((chatId) => sendNow(db, chatId)))
 
 async function send(db: Db, chatId: string, { first, newest }: Said) {
-  const [room] = await db
-    .select({ kind: chat.kind, name: team.name })
-    .from(chat)
-    .leftJoin(team, eq(team.id, chat.id))
-    .where(eq(chat.id, chatId))
-  if (!room) return
-  const isTalk = room.kind === 'private'
+  const { sendUserId, name, messageType, message } = newest
   const people = await db
-    .selectDistinct({ userId: chatMember.userId })
+    .selectDistinct({ userId: chatMember.userId, kind: chat.kind, group: team.name })
     .from(chatMember)
     .innerJoin(pushSubscription, eq(pushSubscription.userId, chatMember.userId))
+    .innerJoin(chat, eq(chat.id, chatMember.chatId))
+    .leftJoin(team, eq(team.id, chatMember.chatId))
     .where(
       and(
         eq(chatMember.chatId, chatId),
-        ne(chatMember.userId, newest.sendUserId),
+        ne(chatMember.userId, sendUserId),
         lt(chatMember.readPlace, Number(newest.id)),
-        isTalk ? undefined : gte(chatMember.readPlace, sql`${first}::bigint - 1`),
+        or(eq(chat.kind, 'private'), gte(chatMember.readPlace, first - 1)),
       ),
     )
-  if (!people.length) return
-  const line = lineOfMessage(Number(newest.messageType), newest.message)
-  await sendPush(
-    db,
-    people.map(({ userId }) => userId),
-    isTalk
-      ? { title: newest.name, text: line, open: `/pages/chat/groupchat?id=${newest.sendUserId}` }
+  const [one] = people
+  if (!one) return
+  const line = lineOfMessage(Number(messageType), message)
+  const notice =
+    one.kind === 'private'
+      ? { title: name, text: line, open: `/pages/chat/groupchat?id=${sendUserId}` }
       : {
-          title: room.name ?? '',
-          text: `${newest.name}：${line}`,
+          title: one.group ?? '',
+          text: `${name}：${line}`,
           open: `/pages/chat/safegroupchat?id=${chatId}`,
-        },
-  )
+        }
+  const userIds = people.map(({ userId }) => userId)
+  await sendPush(db, userIds, notice)
 }

@@ -5,6 +5,7 @@ import { longestMessage, messageTypes } from '@contract/rules/chat'
 import type { Caller } from '../../context'
 import type { Connection, Db } from '../../db/connection'
 import { chatMember } from '../../db/schema'
+import { transaction } from '../../db/transaction'
 import { logError } from '../../log'
 import { tellClosedNow } from './closedPhones'
 import { receive, storedFrame } from './messages'
@@ -57,11 +58,13 @@ export async function writeReads(db: Db) {
   const rows = [...reads.values()]
   reads.clear()
   if (!rows.length) return
-  await db.execute(sql`
+  const writing = sql`
     update chat_member m set read_place = least(r.place, c.last_place)
     from json_to_recordset(${JSON.stringify(rows)}::json) r("chatId" text, "userId" text, place bigint)
     join chat c on c.id = r."chatId"
-    where m.chat_id = r."chatId" and m.user_id = r."userId" and m.read_place < least(r.place, c.last_place)`)
+    where m.chat_id = r."chatId" and m.user_id = r."userId" and m.read_place < least(r.place, c.last_place)`
+  // Where a message to many stands in its way, it is done anew.
+  await transaction(db, (inside) => inside.execute(writing))
 }
 
 let writing: ReturnType<typeof setTimeout> | undefined

@@ -96,6 +96,8 @@ export async function receive(db: Db, caller: Caller, sent: NewMessage): Promise
     return true
   } catch (error) {
     const { code, cause } = error as { code?: string; cause?: { code?: string } }
+    // Two statements waited for each other, and this one was ended.
+    if ((cause?.code ?? code) === '40P01') return receive(db, caller, sent)
     if ((cause?.code ?? code) !== '23505') throw error
   }
   // It came again, because the phone never heard that it had arrived.

@@ -1,5 +1,6 @@
 import { and, eq, inArray, lt, or } from 'drizzle-orm'
 import { secondsToPay } from '@contract/rules/mallOrder'
+import { yuan } from '@contract/rules/money'
 import { now } from '../../clock'
 import type { Caller } from '../../context'
 import type { Db } from '../../db/connection'
@@ -14,6 +15,7 @@ import {
   hiddenMark,
   itemsOf,
   lockedOrder,
+  notifyOf,
   orderOfBuyer,
   orderOfSupplier,
   parcelsOf,
@@ -48,11 +50,14 @@ export async function closeBySeller(db: Db, caller: Caller, orderId: string, rea
   const items = await itemsOf(db, orderId)
   for (const parcel of parcels) {
     const own = items.filter(({ parcelId, restocked }) => parcelId === parcel.id && !restocked)
-    if (parcel.state === 'paid') await refundItems(db, order, parcel, own, { reason })
+    let returned = 0
+    if (parcel.state === 'paid') returned = await refundItems(db, order, parcel, own, { reason })
     else {
       await closeParcels(db, order, [parcel], reason)
       await restock(db, order, own)
     }
+    const money = returned && !order.offline ? `，￥${yuan(returned)}已原路退回` : ''
+    await notifyOf(db, order, items, parcel, order.buyerId, `商家已关闭订单${money}`)
   }
   await followParcels(db, order)
 }

@@ -193,7 +193,7 @@ async function expertOf(db: Db, { expertId }: Order) {
 
 /** The partner's part first, then the expert's of what is left, the rest is the supplier's. */
 function lineOf(
-  { id: parcelId, supplierId, distributorId, staffId }: Parcel,
+  { id: parcelId, supplierId, distributorId, staffId, side }: Parcel,
   item: Item | undefined,
   { paid, commission }: { paid: number; commission: number },
   expert?: Expert,
@@ -201,7 +201,8 @@ function lineOf(
   const counts = expert?.shopId === supplierId && expert.userId !== distributorId
   const reward = counts ? Math.min(percentOf(paid, expert.percent), paid - commission) : 0
   return {
-    ...{ parcelId, itemId: item?.id ?? '', supplierId, staffId },
+    ...{ parcelId, itemId: item?.id ?? '', supplierId, staffId, distributorId, side },
+    pieces: item ? item.num * item.pieces : 0,
     parts: [
       { userId: distributorId, role: 'partner', cents: commission },
       { userId: expert?.userId ?? '', role: 'expert', cents: reward },

@@ -67,6 +67,8 @@ test('one of two paid items is refunded, the seller closes the rest: all the mon
   expect((await closeOrder(seller, orderId)).code).toBe('0000000')
   expect(await balances(buyer, seller)).toEqual([100000, 0])
   expect([await stockOf(seller), await moneyOnItsWay(db, seller.id)]).toEqual([20, 0])
+  const told = await db.select().from(notice).where(eq(notice.userId, buyer.id))
+  expect(told.map(({ title }) => title)).toContain('商家已关闭订单，￥157已原路退回')
 })
 
 test('goods that arrived come back before their money does; the freight stays earned', async () => {

@@ -7,6 +7,7 @@ import { transaction } from '../../db/transaction'
 import { parcel } from '../../db/schema'
 import { refuse } from '../../refusal'
 import { settings } from '../../settings'
+import { returnAgencyFee } from '../wallet/agencyFee'
 import { release } from '../wallet/shares'
 import { dropAddressChanges } from './addressChanges'
 import {
@@ -19,6 +20,7 @@ import {
   orderOfSupplier,
   parcelsOf,
   stepParcels,
+  sum,
   type Order,
   type Parcel,
 } from './order'
@@ -68,6 +70,18 @@ async function receive(db: Db, order: Order, parcels: Parcel[]) {
   await stepParcels(db, order, parcels, 'receive', { receivingTime: now() })
   await release(db, order.id, { parcelIds: parcels.map(({ id }) => id) })
   await followParcels(db, order)
+  if (order.side === 'mall') await countSold(db, order, parcels)
+}
+
+/** With what a partner sold, or bought for itself, its agency fee comes back. */
+async function countSold(db: Db, order: Order, parcels: Parcel[]) {
+  const items = await itemsOf(db, order.id)
+  for (const { id, supplierId, distributorId } of parcels) {
+    const kept = items.filter(({ parcelId, restocked }) => parcelId === id && !restocked)
+    const pieces = sum(kept, ({ num, pieces }) => num * pieces)
+    const between = { partnerId: distributorId || order.buyerId, supplierId }
+    await returnAgencyFee(db, { ...between, pieces }, order.id)
+  }
 }
 
 /** Receives what was sent; the rest of the order waits for its suppliers, or is asked back. */

@@ -61,33 +61,42 @@ export async function customersOf(
   { limit = 20, offset = 1 }: PageWish,
 ) {
   const since = sinceOf(filter)
+  // The page first: nobody joins the orders of all others.
+  const page = db
+    .select()
+    .from(customer)
+    .where(and(eq(customer.shopId, shopId), since && gte(customer.time, since)))
+    .orderBy(desc(customer.time))
+    .limit(limit)
+    .offset((offset - 1) * limit)
+    .as('page')
   const rows = await db
     .select({
-      customer,
+      buyerId: page.buyerId,
+      time: page.time,
+      paidOrders: page.paidOrders,
+      paid: page.paid,
       order: shopOrder,
       person: { name: account.name, head: account.head },
       wasPaid: sql<boolean>`exists (select 1 from ${parcel}
         where ${parcel.orderId} = ${shopOrder.id} and ${parcel.payTime} is not null)`,
     })
-    .from(customer)
-    .innerJoin(shopOrder, eq(shopOrder.id, customer.orderId))
-    .innerJoin(account, eq(account.id, customer.buyerId))
-    .where(and(eq(customer.shopId, shopId), since && gte(customer.time, since)))
-    .orderBy(desc(customer.time))
-    .limit(limit)
-    .offset((offset - 1) * limit)
+    .from(page)
+    .innerJoin(shopOrder, eq(shopOrder.id, page.orderId))
+    .innerJoin(account, eq(account.id, page.buyerId))
+    .orderBy(desc(page.time))
   const days = { since: since ? dayText(since) : '' }
   const num = (await figuresSince(db, [shopId], days))(shopId).since.customers
   const today = +momentOf(dayText(now()))
-  const list = rows.map(({ customer, order, person, wasPaid }): TransactionClient => {
+  const list = rows.map(({ order, person, wasPaid, ...row }): TransactionClient => {
     const state = mallStates[order.status as MallState]
     return {
       ...person,
-      userId: customer.buyerId,
-      lastDate: timeText(customer.time),
-      fromLastDate: Math.round((today - +momentOf(dayText(customer.time))) / 86_400_000),
-      allOrderNum: customer.paidOrders,
-      allPrice: yuan(customer.paid),
+      userId: row.buyerId,
+      lastDate: timeText(row.time),
+      fromLastDate: Math.round((today - +momentOf(dayText(row.time))) / 86_400_000),
+      allOrderNum: row.paidOrders,
+      allPrice: yuan(row.paid),
       price: yuan(order.total),
       state: state === mallStates.closed && !wasPaid ? mallStates.cancelled : state,
       receiving_name: order.receivingName,

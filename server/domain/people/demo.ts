@@ -1,5 +1,6 @@
 import { partnership, relation } from '../../db/schema'
 import type { DemoStep } from '../../demo/world'
+import { newId } from '../../ids'
 import { startFollowing } from './follows'
 
 export const seed: DemoStep = async (db, { people, idOf, daysAgo }) => {
@@ -11,6 +12,7 @@ export const seed: DemoStep = async (db, { people, idOf, daysAgo }) => {
   await db.insert(partnership).values(
     people.flatMap(({ name, sellsFor = {} }) =>
       Object.entries(sellsFor).map(([supplier, state]) => ({
+        id: newId(),
         partnerId: idOf(name),
         supplierId: idOf(supplier),
         state: state === 'approved' ? ('granted' as const) : ('asked' as const),

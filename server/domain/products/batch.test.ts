@@ -104,6 +104,8 @@ test('prices of the album rise on the post that a product was listed from', asyn
     send(seller, path, { productIdList, type: 1, agentPrice: '', ...prices })
   expect(await raise(seller.products[0]!.id)).toContain('不在相册中')
   const listed = (await shown(seller)).find(({ content }) => content === seller.posts[0]!.content)
+  const { data } = await seller.get('/api/shoppingMall/doGetAlbumProductListEasy')
+  expect(data.list).toMatchObject([{ productId: postId, shopProId: listed!.shopProductId }])
   expect(await raise(listed!.shopProductId)).toBe(done)
   const rows = await db.select().from(sku).where(eq(sku.productId, postId))
   expect(new Set(rows.map(({ prices }) => prices!.slice(0, 3).join()))).toEqual(

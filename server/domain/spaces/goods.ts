@@ -96,20 +96,35 @@ export async function listIn(db: Db, { shopId }: Caller, spaceId: string, ids: s
   await refreshListings(db, added)
 }
 
-/** Own posts, as goods that can be bought there. `moved`: the album shows them no longer. */
-export async function listPosts(
+/**
+ * Own posts, as goods that can be bought there, and own products. `moved`: the album, or the mall front,
+ * shows them no longer.
+ */
+export async function putInto(
   db: Db,
   caller: Caller,
   spaceId: string,
   ids: string[],
   moved = false,
 ) {
+  const own = await db
+    .select({ id: product.id })
+    .from(product)
+    .where(and(inArray(product.id, ids), eq(product.spaceId, '')))
+  const onFront = new Set(own.map(({ id }) => id))
+  const posts = ids.filter((id) => !onFront.has(id))
   const products: string[] = []
-  for (const id of ids) products.push(await productOfPost(db, caller, id))
+  for (const id of ids) products.push(onFront.has(id) ? id : await productOfPost(db, caller, id))
   await listIn(db, caller, spaceId, products)
   if (!moved) return
-  await db.update(post).set({ state: '3' }).where(inArray(post.id, ids))
-  await placePosts(db, ids)
+  const left = await db
+    .update(product)
+    .set({ state: '' })
+    .where(and(inArray(product.id, [...onFront]), eq(product.sourceProductId, '')))
+    .returning({ id: product.id })
+  await refreshListings(db, left)
+  await db.update(post).set({ state: '3' }).where(inArray(post.id, posts))
+  await placePosts(db, posts)
 }
 
 /** Goods of the caller's spaces, to be changed. */

@@ -132,6 +132,22 @@ test('goods move between spaces and front, and what stood nowhere else goes', as
   expect((await goodsIn(guest, second))?.length).toBeUndefined()
 })
 
+test('products of the front are copied into a space, or moved there for good', async () => {
+  const { shop } = await people({ shop: { products: 3 } })
+  const spaceAlbumId = await spaceOf(shop)
+  const [first, second] = shop.products.map(({ id }) => id)
+  const put = (way: 'batchCopy' | 'batchMove', id: string) =>
+    shop.postJson(`/api/batchProductApi/${way}`, { productIds: [id], spaceAlbumId })
+  await put('batchCopy', first!)
+  await put('batchMove', second!)
+  const front = await shop.get('/api/shoppingMall/doGetProductList', { shopUserId: shop.id })
+  const left = front.data.list.map(({ shopProductId }) => shopProductId)
+  expect([left.includes(first!), left.includes(second!)]).toEqual([true, false])
+  expect(await goodsIn(shop, spaceAlbumId)).toHaveLength(2)
+  const counts = await shop.get('/api/shoppingMall/doGetMyProductStateNum')
+  expect(counts.data).toMatchObject({ addNum: 2, downAllNum: 0 })
+})
+
 test('a new product can stand in a space alone, and is edited there', async () => {
   const { shop, guest } = await people({ shop: { products: 1 }, guest: {} })
   const spaceAlbumId = await spaceOf(shop, { jurisdiction: '0' })

@@ -72,7 +72,7 @@ const viewerOf = prepared((db) =>
       follows: sql<boolean>`exists (select 1 from ${follow}
         where ${follow.followerId} = ${account.id} and ${follow.followedId} = ${given('id')})`,
       partner: sql<boolean>`exists (select 1 from ${partnership} where ${partnership.state} = 'granted'
-        and ${partnership.partnerId} = ${account.id}
+        and ${partnership.partnerId} = ${given('userId')}
         and ${partnership.supplierId} = ${given('sellerId')})`,
     })
     .from(account)

@@ -84,6 +84,12 @@ async function seesPhones(db: Db, shopId: string) {
 /** The first three and from the eighth character on. Whoever masks it again changes nothing. */
 const masked = (phone: string) => phone && `${phone.slice(0, 3)}xxxx${phone.slice(7)}`
 
+/** How a shop may read the phones of those who come to it. */
+export async function phonesOf(db: Db, shopId: string) {
+  const whole = await seesPhones(db, shopId)
+  return (phone: string) => (whole ? phone : masked(phone))
+}
+
 /** More than anybody reads in one file. */
 const mostRows = 20_000
 
@@ -135,11 +141,11 @@ export async function visitorsOf(
     .orderBy(desc(visit.time))
     .limit(limit)
     .offset((offset - 1) * limit)
-  const whole = await seesPhones(db, ownerId)
+  const shown = await phonesOf(db, ownerId)
   return rows.map(({ time, telephone, ...row }) => ({
     ...row,
     date: timeText(time),
-    telephone: whole ? telephone : masked(telephone),
+    telephone: shown(telephone),
   }))
 }
 

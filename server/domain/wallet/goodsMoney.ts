@@ -5,7 +5,7 @@ import { balance, entry, goodsMoneyTopUp, parcel, partnership } from '../../db/s
 import { newId } from '../../ids'
 import { found, refuse } from '../../refusal'
 import { onErase } from '../accounts/leaving'
-import { transfer } from './ledger'
+import { transfer, type Leg } from './ledger'
 import { onPaid, startPayment } from './payments'
 
 /**
@@ -31,15 +31,20 @@ export async function goodsMoneySupplier(db: Db, partnerId: string, orderId: str
   return settled?.supplierId
 }
 
-/** Paid in, used and left; with one supplier, or with all of them. */
-export async function goodsMoneyOf(db: Db, partnerId: string, supplierId?: string) {
+/** Paid in, used and left, of goods money or of the agency fee; with one supplier, or with all of them. */
+export async function goodsMoneyOf(
+  db: Db,
+  partnerId: string,
+  supplierId?: string,
+  kind: 'goodsMoney' | 'agencyFee' = 'goodsMoney',
+) {
   const [kept] = await db
     .select({ cents: sum(balance.cents).mapWith(Number) })
     .from(balance)
     .where(
       and(
         eq(balance.owner, partnerId),
-        eq(balance.kind, 'goodsMoney'),
+        eq(balance.kind, kind),
         supplierId === undefined ? undefined : eq(balance.at, supplierId),
       ),
     )
@@ -49,7 +54,7 @@ export async function goodsMoneyOf(db: Db, partnerId: string, supplierId?: strin
     .where(
       and(
         eq(entry.owner, partnerId),
-        eq(entry.kind, 'goodsMoney'),
+        eq(entry.kind, kind),
         supplierId === undefined ? undefined : eq(entry.at, supplierId),
         sql`${entry.cents} > 0 and ${entry.category} = 201`,
       ),
@@ -90,10 +95,26 @@ export async function topUpGoodsMoney(
   return { payId: id, wxpay }
 }
 
+interface Between {
+  partnerId: string
+  supplierId: string
+}
+
+/** The supplier has been given money for it, and owes its worth. */
+export const owed = (
+  kind: 'goodsMoney' | 'agencyFee',
+  { partnerId, supplierId }: Between,
+  cents: number,
+  title: string,
+): Leg[] => [
+  { kind, owner: partnerId, at: supplierId, cents, category: 201, title },
+  { kind: 'issued', owner: supplierId, cents: -cents },
+]
+
 /** The supplier has the money from now on, and owes its worth: orders paid from it bring nothing more. */
 export const creditGoodsMoney = (
   db: Db,
-  { partnerId, supplierId, cents }: { partnerId: string; supplierId: string; cents: number },
+  { partnerId, supplierId, cents }: Between & { cents: number },
   orderId = '',
 ) =>
   transfer(db, orderId, [
@@ -102,15 +123,7 @@ export const creditGoodsMoney = (
       ...{ kind: 'wallet', owner: supplierId, cents },
       ...{ category: 29, title: '合伙人货款充值', partnerId },
     },
-    {
-      kind: 'goodsMoney',
-      owner: partnerId,
-      at: supplierId,
-      cents,
-      category: 201,
-      title: '货款充值',
-    },
-    { kind: 'issued', owner: supplierId, cents: -cents },
+    ...owed('goodsMoney', { partnerId, supplierId }, cents, '货款充值'),
   ])
 
 onPaid('goodsMoney', async (db, payment) => {

@@ -8,7 +8,7 @@ import { given, insertRows, into, prepared } from '../../db/prepared'
 import { balance, share, type ShareSource } from '../../db/schema'
 import { newId } from '../../ids'
 import { Refusal } from '../../refusal'
-import { countUp } from '../figures'
+import { countUp, type Change } from '../figures'
 import { lockBalances, transfer, type Leg } from './ledger'
 import { refundPayment } from './payments'
 
@@ -23,10 +23,10 @@ export interface Source {
 }
 
 /** What is paid for one thing, and who gets it. The first ones are served first. */
-export interface Line extends Pick<Share, 'supplierId'> {
-  parcelId?: string
-  itemId?: string
-  staffId?: string
+export interface Line
+  extends
+    Pick<Share, 'supplierId'>,
+    Partial<Pick<Share, 'parcelId' | 'itemId' | 'staffId' | 'side' | 'distributorId' | 'pieces'>> {
   parts: { userId: string; role: Share['role']; cents: number }[]
 }
 
@@ -76,6 +76,8 @@ export async function payIn(
     payerId,
     time,
     ...{ parcelId: row.parcelId ?? '', itemId: row.itemId ?? '', staffId: row.staffId ?? '' },
+    ...{ side: row.side ?? 'mall', distributorId: row.distributorId ?? '' },
+    pieces: row.pieces ?? 0,
     ...{ supplierId: row.supplierId, userId: row.userId, role: row.role, cents: row.cents },
     ...{ source: row.source, sourceId: row.sourceId ?? '' },
     state: hadBefore(row) ? ('had' as const) : ('held' as const),
@@ -104,31 +106,55 @@ function wayOf({ source, sourceId = '', payerId }: Way, cents: number, title: st
   return source === 'parties' ? [] : [{ kind: 'provider', owner: source, cents }]
 }
 
+type Counted = Pick<Share, 'userId' | 'role' | 'staffId' | 'cents' | 'supplierId'> &
+  Pick<Share, 'side' | 'distributorId' | 'itemId' | 'pieces'>
+
+/** What was sold, and by whom: a partner's sale is its supplier's distribution. */
+function salesIn(shares: Counted[], sign: 1 | -1) {
+  const seen = new Set<string>()
+  return shares.flatMap(
+    ({ role, cents, supplierId, distributorId, staffId, itemId, pieces: num }): Change[] => {
+      // Each part of an item, and each way in which it was paid, names its pieces.
+      const pieces = seen.has(itemId) ? 0 : sign * num
+      seen.add(itemId)
+      const own = { turnover: sign * cents, soldPieces: pieces }
+      if (!distributorId)
+        return [supplierId, staffId].filter(Boolean).map((shopId) => ({ shopId, ...own }))
+      const distributionIncome = role === 'supplier' ? sign * cents : 0
+      return [
+        { shopId: distributorId, ...own },
+        { shopId: supplierId, distributionIncome, distributedPieces: pieces },
+      ]
+    },
+  )
+}
+
 /** Adds to what each one earned, staff what came through their own shop. */
-async function count(
-  db: Db,
-  shares: Pick<Share, 'userId' | 'role' | 'staffId' | 'cents'>[],
-  time: Date,
-  sign: 1 | -1,
-) {
-  const earned = new Map<string, number>()
-  const add = (id: string, cents: number) => earned.set(id, (earned.get(id) ?? 0) + sign * cents)
-  for (const { userId, role, staffId = '', cents } of shares) {
-    add(userId, cents)
-    if (staffId && role === 'supplier') add(staffId, cents)
-  }
+async function count(db: Db, all: Counted[], time: Date, sign: 1 | -1) {
+  // An advance is earned with the goods that are bought for it.
+  const shares = all.filter(({ role }) => role !== 'advance')
+  const earned = shares.flatMap(({ userId, role, staffId, side, cents }): Change[] => {
+    const income = { [side === 'mall' ? 'income' : 'albumIncome']: sign * cents }
+    const staff = role === 'supplier' && staffId ? [staffId] : []
+    return [userId, ...staff].map((shopId) => ({ shopId, ...income }))
+  })
+  const sold = salesIn(
+    shares.filter(({ side }) => side === 'mall'),
+    sign,
+  )
   const day = dayText(time)
   await countUp(
     db,
-    [...earned].map(([shopId, income]) => ({ shopId, day, income })),
+    [...earned, ...sold].map((change) => ({ ...change, day })),
   )
 }
 
 /** How somebody reads what a share brought. */
-const gains = {
+export const gains = {
   supplier: { category: 8, title: '销售收入' },
   partner: { category: 10, title: '分销佣金' },
   expert: { category: 10, title: '达人佣金' },
+  advance: { category: 29, title: '合伙人货款充值' },
 }
 
 /** Which of the shares of a payment; all of them without a wish. */
@@ -154,9 +180,10 @@ export async function release(db: Db, ofId: string, which: Which = {}) {
     .returning()
   if (!rows.length) return
   const gained = new Map<string, Leg>()
-  for (const { userId: owner, role, cents, supplierId } of rows) {
+  for (const { userId: owner, role, cents, supplierId, payerId } of rows) {
     const key = `${owner} ${role}`
-    const partnerId = role === 'supplier' ? partnerOf(rows, supplierId) : undefined
+    const partnerId =
+      role === 'supplier' ? partnerOf(rows, supplierId) : role === 'advance' ? payerId : undefined
     const before = gained.get(key)?.cents ?? 0
     gained.set(key, { kind: 'wallet', owner, cents: before + cents, partnerId, ...gains[role] })
   }

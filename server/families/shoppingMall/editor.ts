@@ -1,6 +1,7 @@
 import { editor } from '@contract/families/shoppingMall/editor'
 import { answer } from '../../answer'
 import { listOnMall } from '../../domain/album/onMall'
+import { shelvablePosts } from '../../domain/album/stock'
 import { productRows } from '../../domain/products/products'
 import * as products from '../../domain/products/editing'
 import { listIn } from '../../domain/spaces/goods'
@@ -23,6 +24,9 @@ export default answer(editor, {
     await products.editProduct(db, caller.shopId, form)
     const [row] = await productRows(db, caller, [form.id], true)
     return row!
+  },
+  async doGetAlbumProductListEasy({ queryKey: text, labelId, ...page }, { caller, db }) {
+    return { list: await shelvablePosts(db, caller, { ...page, text, categoryId: labelId }) }
   },
   addShopProductA: ({ productId, list }, { caller, db }) => listOnMall(db, caller, productId, list),
 })

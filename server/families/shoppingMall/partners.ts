@@ -1,8 +1,35 @@
 import { partners } from '@contract/families/shoppingMall/partners'
+import { partnerStates } from '@contract/rules/application'
 import { yuan } from '@contract/rules/money'
 import { answer } from '../../answer'
+import { timeText } from '../../clock'
+import { accountOf } from '../../domain/accounts/accounts'
+import {
+  applicationTo,
+  apply,
+  creditByHand,
+  decide,
+  supplierOf,
+} from '../../domain/partners/applications'
+import {
+  commissionsOf,
+  invitedBy,
+  paidIn,
+  partnersOf,
+  receivedApplications,
+  rewardsOf,
+  suppliersOf,
+} from '../../domain/partners/lists'
+import {
+  changeDiscounts,
+  openEntrance,
+  openFunction,
+  partnerSettings,
+} from '../../domain/partners/terms'
 import { copyToShop, sellFor } from '../../domain/products/shelf'
+import { shopFigures } from '../../domain/storefront/shops'
 import { goodsMoneyOf, goodsMoneySupplier } from '../../domain/wallet/goodsMoney'
+import { refuse } from '../../refusal'
 
 export default answer(partners, {
   batchCopyProductToShop: ({ list }, { caller, db }) => copyToShop(db, caller, list),
@@ -12,13 +39,109 @@ export default answer(partners, {
   async doGetLoan({ orderId }, { caller, db }) {
     const supplierId = orderId && ((await goodsMoneySupplier(db, caller.userId, orderId)) ?? '')
     const { paidIn, used, left } = await goodsMoneyOf(db, caller.userId, supplierId)
+    const fee = await goodsMoneyOf(db, caller.userId, supplierId, 'agencyFee')
     return {
       price: yuan(paidIn),
       usePrice: yuan(used),
       surplusPrice: supplierId === '' ? '' : yuan(left),
-      agencyFee: '0',
-      useAgencyFee: '0',
-      surplusAgencyFee: '0',
+      agencyFee: yuan(fee.paidIn),
+      useAgencyFee: yuan(fee.used),
+      surplusAgencyFee: yuan(fee.left),
     }
+  },
+
+  jumpDistributionSetting: (_, { caller, db }) => partnerSettings(db, caller.userId),
+  setDistributionSwitch: ({ isOpen }, { caller, db }) => openFunction(db, caller, isOpen),
+  async setDistributionApplicationSwitch({ isOpen }, { caller, db }) {
+    await openEntrance(db, caller, isOpen)
+  },
+  setCommissionProportion: (wish, { caller, db }) =>
+    changeDiscounts(db, caller, {
+      one: {
+        discount: wish.oneDiscountA,
+        partnerDiscount: wish.oneDiscountB,
+        rate: wish.commissionRateOne,
+      },
+      two: {
+        discount: wish.twoDiscountA,
+        partnerDiscount: wish.twoDiscountB,
+        rate: wish.commissionRateTwo,
+      },
+    }),
+  async updateShopProductPrice({ oneDiscountA, twoDiscountA }, { caller, db }) {
+    if (!oneDiscountA || !twoDiscountA) refuse('折扣不能小于等于0')
+    const wish = { one: { discount: oneDiscountA }, two: { discount: twoDiscountA } }
+    await changeDiscounts(db, caller, wish)
+  },
+
+  async jumpDistributorApplication({ shopUserId }, { caller, db }) {
+    const supplier = await supplierOf(db, shopUserId)
+    const own = await applicationTo(db, caller.userId, supplier.id)
+    const { phone } = await accountOf(db, caller.userId)
+    const { name = '', wechat = '', address = '', message = '' } = own ?? {}
+    return {
+      state: partnerStates[own?.state ?? 'unpaid'],
+      shopName: supplier.name,
+      createTime: timeText(own?.createTime),
+      examineTime: timeText(own?.examineTime),
+      appUserPhone: phone,
+      ...{ name, phone: own?.phone ?? '', wechat, address, message },
+      text: '',
+    }
+  },
+  async distributorApplication(
+    { name, phone, wechat, address, remarks: message, shopUserId, inviteUserId },
+    { caller, db },
+  ) {
+    if (!wechat.trim()) refuse('请填写微信号')
+    const form = { name, phone, wechat, address, message }
+    const settled = { payType: '5' as const, payPassword: '' }
+    await apply(db, caller, { ...settled, shopId: shopUserId, inviterId: inviteUserId, form })
+  },
+  async distributorApplicationByCompany(
+    { name, phone, wechat, address, shopUserId, inviteUserId, payType, payPassword, price },
+    { caller, db },
+  ) {
+    const form = { name, phone, wechat, address }
+    const wish = { shopId: shopUserId, inviterId: inviteUserId, total: price, form }
+    const order = await apply(db, caller, { ...wish, payType, payPassword })
+    return payType === '1' ? { alipay: order } : payType === '2' ? { wxpay: order } : {}
+  },
+
+  async doGetApplicationRecord(_, { caller, db }) {
+    return { list: await receivedApplications(db, caller.userId) }
+  },
+  examineDistributionApplication: ({ applicationId, applicationState }, { caller, db }) =>
+    decide(db, caller, applicationId, applicationState),
+  'v2/examineDistributionApplication': ({ applicationId, applicationState }, { caller, db }) =>
+    decide(db, caller, applicationId, applicationState),
+  'v2/rechargeDistributionGoods': (
+    { distributorId, goodsPrice: price, agencyFee },
+    { caller, db },
+  ) => creditByHand(db, caller, distributorId, { price, agencyFee }),
+  async 'v2/doGetDistributionGoodsRecord'({ userId: partnerId }, { caller, db }) {
+    return { list: await paidIn(db, { partnerId, supplierId: caller.userId }) }
+  },
+  async doGetMyDistributionShopList(wish, { caller, db }) {
+    return { list: await partnersOf(db, caller.userId, wish) }
+  },
+  async doGetDistributionOrderList(wish, { caller, db }) {
+    return { list: await commissionsOf(db, caller.userId, { ...wish, role: 'partner' }) }
+  },
+
+  async doGetMySuperiorShopList(wish, { caller, db }) {
+    return { list: await suppliersOf(db, caller.userId, wish) }
+  },
+  async doGetDistributorInvitationRecord(wish, { caller, db }) {
+    return { list: await invitedBy(db, caller.userId, wish) }
+  },
+  async doGetInvitationReward(_, { caller, db }) {
+    return { price: await rewardsOf(db, caller.userId) }
+  },
+  async doGetMyParent(_, { caller, db }) {
+    const parentId = caller.upperId || refuse('您还没有上级店铺')
+    const { head, name, ...figures } = await shopFigures(db, parentId)
+    const { telephone } = await accountOf(db, parentId)
+    return { parentId, head, name, new: figures.new, all: figures.all, phone: telephone }
   },
 })

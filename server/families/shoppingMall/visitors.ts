@@ -1,6 +1,7 @@
 import { visitors } from '@contract/families/shoppingMall/visitors'
 import { answer } from '../../answer'
 import { customersOf } from '../../domain/people/customers'
+import { memberSheet, membersOf } from '../../domain/storefront/members'
 import {
   visitorsOf,
   visitorsOfCompany,
@@ -21,4 +22,7 @@ export default answer(visitors, {
   },
   doGetTransactionClientList: ({ queryType, ...page }, { caller, db }) =>
     customersOf(db, caller.userId, queryType, page),
+  doGetMyShopMember: ({ type, ...page }, { caller, db }) =>
+    membersOf(db, caller.userId, { today: type === '1', ...page }),
+  exportMyShopMember: ({ type }, { caller, db }) => memberSheet(db, caller.userId, type === '1'),
 })

@@ -37,12 +37,15 @@ export function useMallListing(
   const sheet = reactive({
     shown: false,
     of: undefined as PostSpecDetail | undefined,
-    /** Asks first, and says what a post lacks. */
+    /** Asks first. */
     async start(id: string) {
       const { kind } = account()
       if (!mayI('publish'))
         return toast(kind === 'buyer' ? '请先开通商城' : refusalOf(kind, 'publish'))
-      if (!(await ask('是否上架到商城'))) return
+      if (await ask('是否上架到商城')) await sheet.offer(id)
+    },
+    /** Says what a post lacks, and leads to where it can be completed. */
+    async offer(id: string) {
       const lacking =
         '上架的商品必须有：\n货号、颜色、尺码、价格\n该商品信息不全，请前往商品编辑完善'
       if ((await sheet.open(id)) || !(await ask(lacking, { ok: '现在就去完善' }))) return

@@ -102,7 +102,9 @@ test('from the cart to the receipt: prices, freight, stock and money agree', asy
   expect((await step(buyer, 'deliverGoodsOrder', orderId, label)).msg).toBe('订单不存在')
   expect((await step(seller, 'deliverGoodsOrder', orderId, label)).code).toBe(done)
   expect((await step(buyer, 'confirmReceipt', orderId)).code).toBe(done)
-  expect(await balanceOf(db, seller.id)).toBe(80700)
+  // Out of the buyer's way; what was sold stays sold.
+  expect((await step(buyer, 'closeMyOrder', orderId)).code).toBe(done)
+  expect([await balanceOf(db, seller.id), await stockOf(seller, 'S-XL')]).toEqual([80700, 4])
 })
 
 test('a price that is hidden, a post taken down, too few left: each says why it can’t be ordered', async () => {
@@ -188,7 +190,7 @@ test('who wants the same again pays what it costs today, also later and from the
   ).toBeNull()
 })
 
-test('what staff sell from their own album isn’t their company’s', async () => {
+test('what staff sell from their own album is theirs to withdraw, not their company’s', async () => {
   const { staff, company, buyer } = await people({
     staff: { posts: 1 },
     company: {},
@@ -202,4 +204,6 @@ test('what staff sell from their own album isn’t their company’s', async () 
   expect((await step(staff, 'deliverGoodsOrder', orderId, label)).code).toBe(done)
   await step(buyer, 'confirmReceipt', orderId)
   expect([await balanceOf(db, staff.id), await balanceOf(db, company.id)]).toEqual([119400, 0])
+  const income = await staff.get('/api/moneyApi/doGetBalanceRecordList', { type: '1' })
+  expect(income.data?.list).toMatchObject([{ price: '1194', orderId }])
 })

@@ -1,0 +1,56 @@
+import { me, oneOf, paging } from '../../fields'
+import { answers, get } from '../../operation'
+
+/** What a shop has sold and earned; amounts are yuan, sales are pieces. `mon` and `day`: this month, today. */
+export interface SalesSummary {
+  head: string
+  name: string
+  /** What the shop is, in words joined by ",". */
+  roles: string
+  allProfit: string
+  monProfit: string
+  dayProfit: string
+  allSales: number
+  monSales: number
+  daySales: number
+  /** Customers, and what they paid. */
+  allUserNum: number
+  allSalesVolume: string
+  /** What came of goods that partners have sold. */
+  distributionProfit: string
+  distributionMonProfit: string
+  distributionDayProfit: string
+  distributionAllSales: number
+  distributionMonSales: number
+  distributionDaySales: number
+}
+
+/** What one shop had of one order. */
+export interface SalesStatRow {
+  orderId: string
+  name: string
+  phone: string
+  /** When it was paid; of a distribution, when it was ordered. */
+  time: string
+  price: string
+  profit: string
+  /** "1" on its way, "2" in the wallet, "3" given back, "4" had before or settled outside the app. */
+  state: '1' | '2' | '3' | '4'
+  incomeName: string
+  /** It was paid with goods money that the shop had before. */
+  paidBefore: boolean
+  /** Pieces. */
+  num: number
+  partnerCommission: string
+  agency: string
+}
+
+/** Of /api/shoppingMall/…: what was sold. */
+export const sales = {
+  doGetSalesStatisticsHome: get({ userId: me }, answers<SalesSummary>()),
+  /** `type`: "1" own sales, "2" those of partners; `queryType`: "1" of all time, "2" this month, "3" today. */
+  doGetSalesStatisticsList: get(
+    { userId: me, type: oneOf('1', '2'), queryType: oneOf('1', '2', '3'), ...paging },
+    answers<{ list: SalesStatRow[] }>(),
+  ),
+}

@@ -1,0 +1,76 @@
+import { toCents } from './money'
+
+/**
+ * What goods cost, in tenths of the tag price as it is typed: buyers (A) and partners (B), for regular
+ * goods (one) and for special offers (two).
+ */
+export interface Discounts {
+  oneDiscountA: string
+  oneDiscountB: string
+  twoDiscountA: string
+  twoDiscountB: string
+}
+
+const tooHigh = '折扣不能超过10折'
+const negative = '折扣不能为负数'
+const none = '折扣不能小于等于0'
+
+/** What is wrong with a single discount while it is typed; "" for nothing. */
+export function discountFault(typed: string | number) {
+  const tenths = toCents(typed, 0)
+  return tenths > 1000 ? tooHigh : tenths < 0 ? negative : ''
+}
+
+/** What is wrong with all of them; `needed` where none may be missing. */
+export function discountsFault(typed: Discounts, needed = false) {
+  const all = [typed.oneDiscountA, typed.oneDiscountB, typed.twoDiscountA, typed.twoDiscountB]
+  const [oneA = 0, oneB = 0, twoA = 0, twoB = 0] = all.map((tenths) => toCents(tenths, 0))
+  if (Math.max(oneA, oneB, twoA, twoB) > 1000) return tooHigh
+  if (needed) {
+    if (Math.min(oneA, oneB) <= 0) return none
+    if (twoA <= 0) return '折扣不能为小于等于0'
+    if (twoB <= 0) return none
+  }
+  if (Math.min(oneA, oneB, twoA, twoB) < 0) return negative
+  if (oneA < oneB) return '折后价折扣需大于等于合伙人折扣'
+  return twoA < twoB ? '优惠价折扣需大于等于合伙人折扣' : ''
+}
+
+/** What a new partner pays, and how the agency fee comes back; in yuan, as it is typed. */
+export interface PartnerFee {
+  price: string
+  agencyFee: string
+  single: string
+  invitationReward: string
+}
+
+/** After how many pieces the agency fee is back, rounded, and whether that comes out even. */
+export function piecesUntilBack({ agencyFee, single }: Pick<PartnerFee, 'agencyFee' | 'single'>) {
+  const [fee, each] = [toCents(agencyFee, 0), toCents(single, 0)]
+  const pieces = fee && each ? fee / each : 0
+  return { num: Math.round(pieces), even: Number.isInteger(pieces) }
+}
+
+const isWhole = (amount: string) => toCents(amount, 0) % 100 === 0
+
+/** What is wrong with the fee; `num` are the pieces after which it is said to be back. */
+export function feeFault(fee: PartnerFee & { num?: number; rewards: boolean }) {
+  const { price, agencyFee, single, invitationReward, num, rewards } = fee
+  const below = (amount: string) => toCents(amount, 0) < 0
+  const faults: [boolean, string][] = [
+    [!price, '未设置合伙人门槛金'],
+    [!agencyFee, '未设置品牌代理金'],
+    [num === undefined, '未设置返回的件数'],
+    [!single, '未设置每件返回的金额'],
+    [rewards && !invitationReward, '未设置合伙人推荐合伙人奖励'],
+    [below(price), '伙人门槛金不能为负数'],
+    [below(agencyFee), '品牌代理金不能为负数'],
+    [num! < 0, '返回的件数不能为负数'],
+    [below(single), '每件返回的金额不能为负数'],
+    [rewards && below(invitationReward), '合伙人推荐合伙人奖励不能为负数'],
+    [!isWhole(agencyFee), '品牌代理金需为整数'],
+    [!isWhole(single), '每件返回的金额需要为整数'],
+    [toCents(single, 0) * num! !== toCents(agencyFee, 0), '品牌代理金返还规则有误'],
+  ]
+  return faults.find(([wrong]) => wrong)?.[1] ?? ''
+}

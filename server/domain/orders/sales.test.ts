@@ -1,0 +1,66 @@
+import { eq } from 'drizzle-orm'
+import { expect, test } from 'vitest'
+import type { Person } from '../../../tests/people'
+import { askForMoney, ordered, payFromWallet, receive, ship } from '../../../tests/trading'
+import { faultsInBooks } from '../../../tests/books'
+import { testServer } from '../../../tests/server'
+import { sku } from '../../db/schema'
+
+const { people, db } = await testServer()
+
+const summary = async (who: Person) =>
+  (await who.get('/api/shoppingMall/doGetSalesStatisticsHome')).data
+const list = async (who: Person, type: '1' | '2', queryType: '1' | '2' | '3' = '1') => {
+  const path = '/api/shoppingMall/doGetSalesStatisticsList'
+  return (await who.get(path, { type, queryType })).data.list
+}
+
+test('own sales and those of partners are told apart, from the payment to the refund', async () => {
+  const { seller, partner, buyer } = await people({
+    seller: { products: 1 },
+    partner: { partnerOf: ['seller'] },
+    buyer: { balance: 5000, payPassword: true, address: true },
+  })
+  await db.update(sku).set({ partnerPrice: 12000 }).where(eq(sku.productId, seller.products[0]!.id))
+  await payFromWallet(buyer, await ordered(buyer, seller, 2))
+
+  await partner.post('/api/shoppingMall/addAgentProduct', { shopProId: seller.products[0]!.id })
+  const shop = { shopUserId: partner.id }
+  const [row] = (await buyer.get('/api/shoppingMall/doGetProductList', shop)).data.list
+  const theirs = {
+    ...partner,
+    products: [{ ...seller.products[0]!, id: row!.shopProductId }],
+  }
+  const orderId = await ordered(buyer, theirs, 1)
+  await payFromWallet(buyer, orderId)
+
+  expect(await summary(seller)).toMatchObject({
+    ...{ allProfit: '318', dayProfit: '318', allSales: 2, allSalesVolume: '318', allUserNum: 1 },
+    ...{ distributionProfit: '120', distributionAllSales: 1 },
+  })
+  expect(await summary(partner)).toMatchObject({
+    ...{ allProfit: '39', allSales: 1, allSalesVolume: '159', distributionProfit: '0' },
+  })
+  expect(await list(seller, '1', '3')).toMatchObject([
+    { price: '318', profit: '318', state: '1', num: 2, phone: '138****0001' },
+  ])
+  expect(await list(seller, '2')).toMatchObject([
+    { orderId, price: '159', profit: '120', partnerCommission: '39', num: 1 },
+  ])
+  expect(await list(partner, '1')).toMatchObject([{ profit: '39', incomeName: '分销佣金' }])
+
+  const [own] = await list(seller, '1')
+  await ship(seller, own!.orderId)
+  await receive(buyer, own!.orderId)
+  expect(await list(seller, '1')).toMatchObject([{ state: '2' }])
+
+  // What goes back counts for nobody any more.
+  const { id: afterSaleId } = await askForMoney(buyer, orderId)
+  const granted = { afterSaleId, type: '1', examineRemark: '' } as const
+  await seller.post('/api/afterSaleApi/reviewAfterSalesApplication', granted)
+  expect(await list(seller, '2')).toMatchObject([{ state: '3', profit: '0' }])
+  const none = { distributionProfit: '0', distributionAllSales: 0 }
+  expect(await summary(seller)).toMatchObject({ allProfit: '318', allSales: 2, ...none })
+  expect(await summary(partner)).toMatchObject({ allProfit: '0', allSales: 0, allSalesVolume: '0' })
+  expect(await faultsInBooks(db)).toEqual([])
+})

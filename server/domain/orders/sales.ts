@@ -1,0 +1,134 @@
+import { and, desc, eq, gte, inArray, sql, type SQL } from 'drizzle-orm'
+import type { SalesStatRow, SalesSummary } from '@contract/families/shoppingMall/sales'
+import type { AccountKind } from '@contract/rules/account'
+import { yuan } from '@contract/rules/money'
+import { startOf, timeText } from '../../clock'
+import type { Caller } from '../../context'
+import type { Db } from '../../db/connection'
+import type { PageWish } from '../../db/lists'
+import { account, parcel, share, shopOrder } from '../../db/schema'
+import { found } from '../../refusal'
+import { figuresSince, periods } from '../figures'
+import { gains, type Share } from '../wallet/shares'
+
+const roleNames: Record<AccountKind, string[]> = {
+  buyer: ['普通用户'],
+  seller: ['自营店铺'],
+  partner: ['合伙人'],
+  expert: ['达人'],
+  head: ['公司总部', '自营店铺'],
+  store: ['下级店铺', '自营店铺'],
+  staff: ['公司员工'],
+}
+
+/** All that a shop has sold and earned so far. */
+export async function salesSummary(db: Db, caller: Caller): Promise<SalesSummary> {
+  const { userId } = caller
+  const [own] = await db
+    .select({ head: account.head, name: account.name })
+    .from(account)
+    .where(eq(account.id, userId))
+  const { all, mon, day } = (await figuresSince(db, [userId], periods()))(userId)
+  const profit = (figures: typeof all) => yuan(figures.income - figures.distributionIncome) || '0'
+  const distributed = (figures: typeof all) => yuan(figures.distributionIncome) || '0'
+  return {
+    ...found(own, '账号不存在'),
+    roles: roleNames[caller.kind].join(),
+    allProfit: profit(all),
+    monProfit: profit(mon),
+    dayProfit: profit(day),
+    allSales: all.soldPieces,
+    monSales: mon.soldPieces,
+    daySales: day.soldPieces,
+    allUserNum: all.customers,
+    allSalesVolume: yuan(all.turnover) || '0',
+    distributionProfit: distributed(all),
+    distributionMonProfit: distributed(mon),
+    distributionDayProfit: distributed(day),
+    distributionAllSales: all.distributedPieces,
+    distributionMonSales: mon.distributedPieces,
+    distributionDaySales: day.distributedPieces,
+  }
+}
+
+/** Whose sales these are; what stands in the text finds its own index. */
+function soldBy({ kind, userId, shopId }: Caller, distributed: boolean): SQL | undefined {
+  if (distributed) return and(eq(parcel.supplierId, shopId), sql`${parcel.distributorId} <> ''`)
+  if (kind === 'staff') return and(eq(parcel.staffId, userId), sql`${parcel.staffId} <> ''`)
+  if (kind === 'partner')
+    return and(eq(parcel.distributorId, userId), sql`${parcel.distributorId} <> ''`)
+  if (kind === 'expert')
+    return sql`${parcel.id} in (select ${share.parcelId} from ${share}
+      where ${and(eq(share.userId, userId), eq(share.role, 'expert'))})`
+  return and(eq(parcel.supplierId, shopId), eq(parcel.distributorId, ''))
+}
+
+export interface SalesWish extends PageWish {
+  /** Of partners, with the shop's goods. */
+  distributed: boolean
+  since?: 'month' | 'day'
+}
+
+/** What was paid for, the latest first, with what the caller has of it. */
+export async function salesList(
+  db: Db,
+  caller: Caller,
+  { distributed, since, limit = 10, offset = 1 }: SalesWish,
+): Promise<SalesStatRow[]> {
+  const rows = await db
+    .select({ parcel, order: shopOrder })
+    .from(parcel)
+    .innerJoin(shopOrder, eq(shopOrder.id, parcel.orderId))
+    .where(
+      and(
+        soldBy(caller, distributed),
+        eq(parcel.side, 'mall'),
+        sql`${parcel.payTime} is not null`,
+        since && gte(parcel.payTime, startOf(since)),
+      ),
+    )
+    .orderBy(desc(parcel.payTime), desc(parcel.id))
+    .limit(limit)
+    .offset((offset - 1) * limit)
+  if (!rows.length) return []
+  const shares = await db
+    .select()
+    .from(share)
+    .where(
+      inArray(
+        share.ofId,
+        rows.map(({ order }) => order.id),
+      ),
+    )
+  return rows.map(({ parcel, order }) => {
+    const parts = shares.filter(({ parcelId }) => parcelId === parcel.id)
+    const earner = caller.kind === 'staff' ? caller.shopId : caller.userId
+    const mine = parts.filter(({ userId }) => userId === earner)
+    const kept = mine.filter(({ state }) => state !== 'takenBack')
+    const of = (role: Share['role']) => parts.filter((part) => part.role === role)
+    const items = new Map(parts.map(({ itemId, pieces }) => [itemId, pieces]))
+    return {
+      orderId: order.id,
+      name: order.buyerName || order.receivingName,
+      phone: order.receivingPhone.replace(/^(\d{3})\d{4}(?=\d{4}$)/, '$1****'),
+      time: timeText(distributed ? parcel.createTime : parcel.payTime),
+      price: sumOf(parts),
+      profit: sumOf(kept),
+      state: stateOf(kept),
+      incomeName:
+        gains[mine[0]?.role ?? (caller.kind === 'partner' ? 'partner' : 'supplier')].title,
+      paidBefore: kept.some(({ source }) => source === 'goodsMoney'),
+      num: [...items.values()].reduce((sum, pieces) => sum + pieces, 0),
+      partnerCommission: sumOf(of('partner')),
+      agency: '0',
+    }
+  })
+}
+
+const sumOf = (shares: Share[]) => yuan(shares.reduce((sum, { cents }) => sum + cents, 0)) || '0'
+
+function stateOf(kept: Share[]): SalesStatRow['state'] {
+  if (!kept.length) return '3'
+  const states = kept.map(({ state }) => state)
+  return states.includes('held') ? '1' : states.includes('released') ? '2' : '4'
+}

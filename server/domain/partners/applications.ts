@@ -1,0 +1,270 @@
+import { and, desc, eq, inArray, ne } from 'drizzle-orm'
+import { may } from '@contract/rules/account'
+import { answerTo, partnerSteps, type PartnerState } from '@contract/rules/application'
+import { now } from '../../clock'
+import { personOf, type Caller } from '../../context'
+import type { Db } from '../../db/connection'
+import { account, partnership, shop } from '../../db/schema'
+import { newId } from '../../ids'
+import { notify } from '../../notices'
+import { found, refuse } from '../../refusal'
+import { changeAccount } from '../accounts/accounts'
+import { onErase } from '../accounts/leaving'
+import { takeStep, type Machine } from '../steps'
+import { owed } from '../wallet/goodsMoney'
+import { transfer } from '../wallet/ledger'
+import { checkPayPassword } from '../wallet/payPassword'
+import { onPaid, refundPayment, startPayment } from '../wallet/payments'
+import { giveBack, payIn, release, type Source } from '../wallet/shares'
+import { feeOf, termsOf } from './terms'
+
+type Partnership = typeof partnership.$inferSelect
+
+const machine: Machine<PartnerState> = {
+  table: partnership,
+  steps: partnerSteps,
+  stands: {
+    unpaid: '申请还没有付款',
+    asked: '申请正在审核中',
+    granted: '该申请已通过',
+    refused: '该申请已拒绝',
+  },
+}
+
+/** Whose partners those of a shop are: staff have none of their own. */
+export async function supplierOf(db: Db, shopId: string) {
+  const [row] = await db
+    .select({ person: account, open: shop.openDistribution })
+    .from(account)
+    .innerJoin(shop, eq(shop.userId, account.id))
+    .where(eq(account.id, shopId))
+  const { person, open } = found(row, '店铺不存在')
+  const owner = personOf(person)
+  if (owner.shopId !== shopId) return supplierOf(db, owner.shopId)
+  return { id: shopId, name: person.name, companyId: person.companyId, kind: owner.kind, open }
+}
+
+/** What became of the application to a shop; undefined before the first one. */
+export async function applicationTo(db: Db, partnerId: string, supplierId: string) {
+  const [row] = await db
+    .select()
+    .from(partnership)
+    .where(
+      and(
+        eq(partnership.partnerId, partnerId),
+        eq(partnership.supplierId, supplierId),
+        ne(partnership.state, 'unpaid'),
+      ),
+    )
+    .orderBy(desc(partnership.createTime))
+    .limit(1)
+  return row
+}
+
+/** Who may become somebody's partner: whoever sells products of its own would lose them. */
+function checkApplicant({ kind }: Pick<Caller, 'kind'>) {
+  if (kind === 'buyer' || kind === 'partner') return
+  if (may(kind, 'manage'))
+    refuse(
+      '您已经是自营商城卖家，不能申请其它合伙人，如需切换为分销卖家，请前往app我的商城个人中心 切换身份',
+    )
+  refuse(kind === 'staff' ? '当前员工状态,无法申请合伙人' : '您当前的身份不能申请合伙人')
+}
+
+export interface Wish {
+  shopId: string
+  payType: Partnership['payType']
+  payPassword: string
+  /** What the applicant was shown. */
+  total?: number
+  /** Who brought the applicant. */
+  inviterId?: string
+  form: Pick<Partnership, 'name' | 'phone' | 'wechat' | 'address'> & { message?: string }
+}
+
+/**
+ * Somebody wants to sell for a shop and pays what its owner has set. The application reaches the owner
+ * once it is paid, or at once where the two settle that themselves. Answers a provider's order string.
+ */
+export async function apply(db: Db, caller: Caller, wish: Wish) {
+  const { payType, form } = wish
+  if (payType === '4') await checkPayPassword(db, caller, wish.payPassword)
+  checkApplicant(caller)
+  const supplier = await supplierOf(db, wish.shopId)
+  if (supplier.id === caller.userId) refuse('这是您自己的店铺')
+  if (!may(supplier.kind, 'publish') || !supplier.open) refuse('卖家未开通合伙人功能')
+  await checkFree(db, caller.userId, supplier.id)
+  const terms = await termsOf(db, supplier.id)
+  if (terms.price === null) refuse('该店铺还没有设置合伙人门槛金，请联系店家')
+  const { price, agencyFee } = feeOf(terms)
+  if (wish.total !== undefined && wish.total !== price + agencyFee)
+    refuse('合伙人款项已变化，请确认后重新支付')
+
+  const id = newId()
+  const inviterId = await inviterOf(db, caller.userId, supplier.id, wish.inviterId)
+  const application = {
+    ...{ ...form, id, partnerId: caller.userId, supplierId: supplier.id },
+    ...{ payType, price, agencyFee, inviterId, createTime: now() },
+    reward: inviterId ? terms.invitationReward : 0,
+  }
+  await db.insert(partnership).values({ ...application, state: 'unpaid' })
+  if (payType === '1' || payType === '2')
+    return startPayment(db, {
+      provider: payType === '1' ? 'alipay' : 'wechat',
+      purpose: 'partnerFee',
+      refId: id,
+      cents: price + agencyFee,
+      userId: caller.userId,
+    })
+  await handIn(db, await locked(db, id), payType === '4' && { source: 'wallet' })
+  return ''
+}
+
+const locked = async (db: Db, id: string) => {
+  const [row] = await db.select().from(partnership).where(eq(partnership.id, id)).for('update')
+  return found(row, '申请不存在')
+}
+
+async function checkFree(db: Db, partnerId: string, supplierId: string) {
+  const before = await applicationTo(db, partnerId, supplierId)
+  if (before?.state === 'asked') refuse('您已提交申请，请等待店家审核')
+  if (before?.state === 'granted') refuse('您已经是该店铺的合伙人')
+}
+
+/** Only who is a partner of this shop is rewarded for bringing another one. */
+async function inviterOf(db: Db, partnerId: string, supplierId: string, inviterId = '') {
+  if (!inviterId || inviterId === partnerId) return ''
+  const inviter = await applicationTo(db, inviterId, supplierId)
+  return inviter?.state === 'granted' ? inviterId : ''
+}
+
+/** The owner hears of it now. What was paid is held until the decision. */
+async function handIn(db: Db, application: Partnership, paid: false | Omit<Source, 'cents'>) {
+  const { id, partnerId, supplierId, price, agencyFee, name } = application
+  // The new one takes the place of one that was refused.
+  await db
+    .delete(partnership)
+    .where(
+      and(
+        eq(partnership.partnerId, partnerId),
+        eq(partnership.supplierId, supplierId),
+        eq(partnership.state, 'refused'),
+      ),
+    )
+  await takeStep(db, machine, [application], 'apply', { createTime: now() })
+  const cents = price + agencyFee
+  if (paid && cents)
+    await payIn(
+      db,
+      { ofId: id, payerId: partnerId, title: '合伙人货款及品牌代理金' },
+      [{ ...paid, cents }],
+      [{ supplierId, parts: [{ userId: supplierId, role: 'advance', cents }] }],
+    )
+  await notify(db, supplierId, 'partnerApplied', '合伙人申请', {
+    aboutId: partnerId,
+    message: `${name}申请成为您的合伙人，请及时审核`,
+  })
+}
+
+onPaid('partnerFee', async (db, { id, refId, provider }) => {
+  const [application] = await db
+    .select()
+    .from(partnership)
+    .where(eq(partnership.id, refId))
+    .for('update')
+  const other =
+    application && (await applicationTo(db, application.partnerId, application.supplierId))
+  // Paid in two ways, or too late.
+  if (application?.state !== 'unpaid' || (other && other.state !== 'refused'))
+    return refundPayment(db, id)
+  await handIn(db, application, { source: provider, sourceId: id })
+})
+
+async function received(db: Db, { userId }: Caller, id: string) {
+  const application = await locked(db, id)
+  return application.supplierId === userId ? application : refuse('申请不存在')
+}
+
+export async function decide(db: Db, caller: Caller, id: string, code: '2' | '3') {
+  const application = await received(db, caller, id)
+  const { partnerId, payType } = application
+  const supplier = await supplierOf(db, caller.userId)
+  const answer = answerTo(code)
+  if (answer === 'grant') feeOf(await termsOf(db, supplier.id))
+  await takeStep(db, machine, [application], answer, { examineTime: now() })
+  if (answer === 'refuse') {
+    const back = await giveBack(db, id, {}, '合伙人申请退款')
+    const money = back.length ? '，所付款项已原路退回' : ''
+    return tellApplicant(db, supplier, partnerId, 'partnerRefused', `未通过您的合伙人申请${money}`)
+  }
+
+  const [row] = await db.select().from(account).where(eq(account.id, partnerId)).for('update')
+  const person = personOf(found(row, '该用户已注销'))
+  // Meanwhile they may have begun to sell products of their own.
+  if (!['buyer', 'partner'].includes(person.kind)) refuse('对方已有其他身份，不能成为合伙人')
+  await changeAccount(db, partnerId, {
+    shopType: '2',
+    jumpShopId: supplier.id,
+    companyId: supplier.companyId,
+  })
+  if (payType !== '5') {
+    await release(db, id)
+    await credit(db, application)
+  }
+  await tellApplicant(db, supplier, partnerId, 'partnerAdmitted', '已通过您的合伙人申请')
+}
+
+const tellApplicant = (
+  db: Db,
+  supplier: { id: string; name: string },
+  partnerId: string,
+  kind: 'partnerAdmitted' | 'partnerRefused',
+  said: string,
+) =>
+  notify(db, partnerId, kind, '合伙人申请', { aboutId: supplier.id, message: supplier.name + said })
+
+/** The supplier has the money and owes its worth, and the reward to whoever brought the partner. */
+async function credit(db: Db, application: Partnership) {
+  const { id, partnerId, supplierId, price, agencyFee, inviterId, reward } = application
+  await db.update(partnership).set({ credited: true }).where(eq(partnership.id, id))
+  await transfer(db, id, [
+    ...owed('goodsMoney', { partnerId, supplierId }, price, '货款'),
+    ...owed('agencyFee', { partnerId, supplierId }, agencyFee, '品牌代理金'),
+    ...owed('goodsMoney', { partnerId: inviterId, supplierId }, reward, '推荐合伙人奖励'),
+  ])
+}
+
+/** The partner has paid outside the app; the amounts are those that the owner was shown. */
+export async function creditByHand(
+  db: Db,
+  caller: Caller,
+  id: string,
+  shown: { price: number; agencyFee: number },
+) {
+  const application = await received(db, caller, id)
+  if (application.state !== 'granted') refuse('请先通过该合伙人的申请')
+  if (application.credited) refuse('已给该合伙人充值，请勿重复操作')
+  const { price, agencyFee } = feeOf(await termsOf(db, caller.userId))
+  if (price !== shown.price || agencyFee !== shown.agencyFee)
+    refuse('合伙人门槛金已变化，请刷新后重试')
+  await db.update(partnership).set({ price, agencyFee }).where(eq(partnership.id, id))
+  await credit(db, { ...application, price, agencyFee })
+}
+
+onErase('partner applications', {
+  async tie(db, userId) {
+    const { partnerId, supplierId, state } = partnership
+    for (const [side, words] of [
+      [partnerId, '您的合伙人申请正在审核中，请等待结果后再注销'],
+      [supplierId, '您还有未处理的合伙人申请，请处理完后再注销'],
+    ] as const) {
+      const [open] = await db
+        .select({ id: partnership.id })
+        .from(partnership)
+        .where(and(eq(side, userId), inArray(state, ['asked'])))
+        .limit(1)
+      if (open) return words
+    }
+    return ''
+  },
+})

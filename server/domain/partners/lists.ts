@@ -1,0 +1,204 @@
+import { and, asc, desc, eq, gt, inArray, ne, sql, sum, type SQL } from 'drizzle-orm'
+import { alias, type AnyPgColumn } from 'drizzle-orm/pg-core'
+import type {
+  AppliedShop,
+  GoodsRechargeRecord,
+  InvitedPartner,
+  PartnerOrder,
+  PartnerShop,
+  ReceivedApplication,
+} from '@contract/families/shoppingMall/partners'
+import { applicationStates, type ApplicationState } from '@contract/rules/application'
+import { yuan } from '@contract/rules/money'
+import { wordOf } from '@contract/rules/steps'
+import { timeText } from '../../clock'
+import type { Db } from '../../db/connection'
+import { holdsAll, type PageWish } from '../../db/lists'
+import { account, entry, parcel, partnership, product, share } from '../../db/schema'
+import { figuresSince } from '../figures'
+
+const inviter = alias(account, 'inviter')
+const paged = ({ limit = 10, offset = 1 }: PageWish) => [limit, (offset - 1) * limit] as const
+
+/** All that waits, before the latest that was decided. */
+export async function receivedApplications(
+  db: Db,
+  supplierId: string,
+): Promise<ReceivedApplication[]> {
+  const rows = await db
+    .select({ own: partnership, inviter: inviter.name })
+    .from(partnership)
+    .leftJoin(inviter, eq(inviter.id, partnership.inviterId))
+    .where(and(eq(partnership.supplierId, supplierId), ne(partnership.state, 'unpaid')))
+    .orderBy(desc(sql`${partnership.state} = 'asked'`), desc(partnership.createTime))
+    .limit(500)
+  return rows.map(({ own, inviter }) => ({
+    id: own.id,
+    name: own.name,
+    createTime: timeText(own.createTime),
+    phone: own.phone,
+    wechat: own.wechat,
+    address: own.address,
+    message: own.message,
+    applicationState: Number(applicationStates[own.state as ApplicationState]),
+    payType: own.payType,
+    recharge: own.credited ? '1' : '0',
+    inviteUserName: inviter ?? '',
+    reward: yuan(own.reward),
+  }))
+}
+
+interface Search extends PageWish {
+  queryName: string
+  sort?: '1' | '2'
+}
+
+/** How many products of a supplier stand in a partner's shop. */
+const taken = sql<number>`(select count(*)::int from ${product}
+  where ${product.ownerId} = ${partnership.partnerId} and ${product.sourceProductId} <> ''
+    and ${product.sourceUserId} = ${partnership.supplierId} and ${product.deletedTime} is null)`
+
+/** Partnerships with whoever stands on the other side. */
+function partnerships(db: Db, side: AnyPgColumn, whose: SQL | undefined, wish: Search) {
+  const [limit, start] = paged(wish)
+  return db
+    .select({ own: partnership, other: account, inviter: inviter.name, num: taken })
+    .from(partnership)
+    .innerJoin(account, eq(account.id, side))
+    .leftJoin(inviter, eq(inviter.id, partnership.inviterId))
+    .where(and(whose, holdsAll(account.name, wish.queryName)))
+    .orderBy((wish.sort === '2' ? asc : desc)(partnership.createTime), partnership.id)
+    .limit(limit)
+    .offset(start)
+}
+
+export async function partnersOf(db: Db, supplierId: string, wish: Search): Promise<PartnerShop[]> {
+  const theirs = and(eq(partnership.supplierId, supplierId), eq(partnership.state, 'granted'))
+  const rows = await partnerships(db, partnership.partnerId, theirs, wish)
+  return rows.map(({ own, other, inviter, num }) => ({
+    userId: other.id,
+    name: other.name,
+    head: other.head,
+    time: timeText(own.createTime),
+    phone: own.phone || other.telephone,
+    wechat: own.wechat || other.wechat,
+    address: own.address,
+    num,
+    distributorId: own.id,
+    recharge: own.credited ? '1' : '0',
+    inviteUserName: inviter ?? '',
+  }))
+}
+
+export async function suppliersOf(
+  db: Db,
+  partnerId: string,
+  { state, ...wish }: Search & { state: string },
+): Promise<AppliedShop[]> {
+  const theirs = and(
+    eq(partnership.partnerId, partnerId),
+    eq(partnership.state, wordOf(applicationStates, state)!),
+  )
+  const rows = await partnerships(db, partnership.supplierId, theirs, wish)
+  const shops = rows.map(({ other }) => other.id)
+  const figures = await figuresSince(db, shops, { all: '' })
+  return rows.map(({ own, other, num }) => ({
+    userId: other.id,
+    head: other.head,
+    name: other.name,
+    time: timeText(own.createTime),
+    shopProNum: figures(other.id).all.products,
+    num,
+  }))
+}
+
+const rewarded = (inviterId: string) =>
+  and(eq(partnership.inviterId, inviterId), partnership.credited)
+
+/** The partners whom somebody has brought, each with what that was worth. */
+export async function invitedBy(db: Db, inviterId: string, wish: PageWish) {
+  const [limit, start] = paged(wish)
+  const rows = await db
+    .select({ own: partnership, head: account.head, name: account.name })
+    .from(partnership)
+    .innerJoin(account, eq(account.id, partnership.partnerId))
+    .where(rewarded(inviterId))
+    .orderBy(desc(partnership.createTime), partnership.id)
+    .limit(limit)
+    .offset(start)
+  return rows.map(({ own, head, name }): InvitedPartner => {
+    return { head, name, createTime: timeText(own.createTime), price: yuan(own.reward) }
+  })
+}
+
+export async function rewardsOf(db: Db, inviterId: string) {
+  const [row] = await db
+    .select({ cents: sum(partnership.reward).mapWith(Number) })
+    .from(partnership)
+    .where(rewarded(inviterId))
+  return yuan(row?.cents ?? 0)
+}
+
+/** What a partner has paid in with a supplier, the latest first. */
+export async function paidIn(
+  db: Db,
+  { partnerId, supplierId }: { partnerId: string; supplierId: string },
+): Promise<GoodsRechargeRecord[]> {
+  const rows = await db
+    .select()
+    .from(entry)
+    .where(
+      and(
+        eq(entry.owner, partnerId),
+        inArray(entry.kind, ['goodsMoney', 'agencyFee']),
+        eq(entry.at, supplierId),
+        gt(entry.cents, 0),
+        eq(entry.category, 201),
+      ),
+    )
+    .orderBy(desc(entry.time), desc(entry.kind))
+    .limit(1000)
+  return rows.map(({ ofId, transferId, title, cents, time }) => {
+    const createTime = timeText(time)
+    const mon = Number(createTime.slice(5, 7))
+    return { mon, orderId: ofId || transferId, title, price: yuan(cents), createTime }
+  })
+}
+
+/** How far the money for a sale got, by the code of its tab. */
+const settlements = {
+  '1': [and(eq(share.state, 'held'), eq(parcel.state, 'paid')), '等待发货'],
+  '2': [and(eq(share.state, 'held'), eq(parcel.state, 'shipped')), '买家确认收货后到账'],
+  '3': [inArray(share.state, ['released', 'had']), '已到账'],
+  '4': [eq(share.state, 'takenBack'), '订单已退款'],
+} satisfies Record<string, [SQL | undefined, string]>
+export type Settlement = keyof typeof settlements
+
+/** What others earn of a supplier's sales, an order a row. */
+export async function commissionsOf(
+  db: Db,
+  supplierId: string,
+  { role, type, ...wish }: PageWish & { role: 'partner' | 'expert'; type: Settlement },
+): Promise<PartnerOrder[]> {
+  const [limit, start] = paged(wish)
+  const [stands, text] = settlements[type]
+  const rows = await db
+    .select({
+      head: account.head,
+      name: account.name,
+      time: share.time,
+      cents: sum(share.cents).mapWith(Number),
+    })
+    .from(share)
+    .innerJoin(parcel, eq(parcel.id, share.parcelId))
+    .innerJoin(account, eq(account.id, share.userId))
+    .where(and(eq(share.supplierId, supplierId), eq(share.role, role), stands))
+    .groupBy(share.time, share.ofId, account.id)
+    .orderBy(desc(share.time), desc(share.ofId), account.id)
+    .limit(limit)
+    .offset(start)
+  return rows.map(({ head, name, time, cents }) => {
+    const rebate = yuan(cents)
+    return { head, name, createTime: timeText(time), type: Number(type), rebate, text }
+  })
+}

@@ -1,0 +1,189 @@
+import { eq } from 'drizzle-orm'
+import { afterEach, expect, test } from 'vitest'
+import { faultsInBooks } from '../../../tests/books'
+import type { Person } from '../../../tests/people'
+import type { PersonWish } from '../../testing'
+import { testServer } from '../../../tests/server'
+import { ordered, payFromWallet, receive, ship } from '../../../tests/trading'
+
+const { db, people } = await testServer()
+const { account } = await import('../../db/schema')
+const { bookPayment } = await import('../wallet/payments')
+const { balanceOf } = await import('../wallet/wallet')
+
+afterEach(async () => expect(await faultsInBooks(db)).toEqual([]))
+
+const buyer = { account: { shopType: '0' } }
+const form = { name: '林小满', phone: '13800000001', wechat: 'xiaoman', address: '杭州文三路1号' }
+
+/** Asks 500 goods money and an agency fee of 200 that comes back by 10 a piece. */
+const setFee = (owner: Person, price = 500) =>
+  owner.post('/api/storedValueApi/updateShopAgencyPriceSet', {
+    price,
+    agencyFee: 200,
+    single: 10,
+    num: 20,
+    invitationReward: 30,
+  })
+const open = (owner: Person) =>
+  owner.post('/api/shoppingMall/setDistributionSwitch', { isOpen: true })
+
+/** People of whom the `owner` takes partners. */
+async function recruiting<Name extends string>(
+  wishes: Record<Name | 'owner', PersonWish>,
+  price?: number,
+) {
+  const all = await people(wishes)
+  await setFee(all.owner, price)
+  await open(all.owner)
+  return all
+}
+const applyTo = (owner: Person, who: Person, payType: '1' | '2' | '4' | '5', inviter?: Person) =>
+  who.post('/api/shoppingMall/distributorApplicationByCompany', {
+    ...form,
+    shopUserId: owner.id,
+    payType,
+    payPassword: '123456',
+    price: payType === '5' ? '' : 700,
+    inviteUserId: inviter?.id,
+  })
+const stateOf = async (owner: Person, who: Person) =>
+  (await who.get('/api/shoppingMall/jumpDistributorApplication', { shopUserId: owner.id })).data
+    .state
+const received = async (owner: Person) =>
+  (await owner.get('/api/shoppingMall/doGetApplicationRecord')).data.list
+async function decide(owner: Person, applicationState: '2' | '3') {
+  const decision = { applicationId: (await received(owner))[0]!.id, applicationState }
+  return owner.post('/api/shoppingMall/examineDistributionApplication', decision)
+}
+const creditByHand = async (owner: Person, goodsPrice = 500) =>
+  owner.post('/api/shoppingMall/v2/rechargeDistributionGoods', {
+    distributorId: (await received(owner))[0]!.id,
+    price: goodsPrice + 200,
+    goodsPrice,
+    agencyFee: 200,
+  })
+const paidIn = async (partner: Person) => {
+  const { data } = await partner.post('/api/shoppingMall/doGetLoan', {})
+  return [data.surplusPrice, data.surplusAgencyFee]
+}
+const balances = (...whom: Person[]) => Promise.all(whom.map(({ id }) => balanceOf(db, id)))
+
+test('nobody takes partners before the fee is set, nor changes it afterwards', async () => {
+  const { owner, applicant } = await people({ owner: {}, applicant: buyer })
+  expect(await open(owner)).toMatchObject({
+    msg: '请先配置合伙人门槛金',
+    data: { needsPartnerFee: true },
+  })
+  expect((await applyTo(owner, applicant, '5')).msg).toBe('卖家未开通合伙人功能')
+  expect((await setFee(owner)).code).toBe('0000000')
+  await open(owner)
+  expect((await setFee(owner, 400)).code).toBe('0000000')
+  await applyTo(owner, applicant, '5')
+  await decide(owner, '2')
+  expect((await setFee(owner, 300)).msg).toBe('已有合伙人加入，设置不可更改')
+})
+
+test('who settles the fee with the owner is credited by hand, once', async () => {
+  const { owner, applicant } = await recruiting({ owner: {}, applicant: buyer })
+  await applyTo(owner, applicant, '5')
+  expect(await stateOf(owner, applicant)).toBe('1')
+  expect((await applyTo(owner, applicant, '5')).msg).toBe('您已提交申请，请等待店家审核')
+  expect((await creditByHand(owner)).msg).toBe('请先通过该合伙人的申请')
+
+  await decide(owner, '2')
+  expect((await decide(owner, '3')).msg).toBe('该申请已通过')
+  const [row] = await db.select().from(account).where(eq(account.id, applicant.id))
+  expect(row).toMatchObject({ shopType: '2', jumpShopId: owner.id })
+  expect(await paidIn(applicant)).toEqual(['0', '0'])
+
+  expect((await creditByHand(owner, 5000)).msg).toBe('合伙人门槛金已变化，请刷新后重试')
+  expect((await creditByHand(owner)).code).toBe('0000000')
+  expect((await creditByHand(owner)).msg).toBe('已给该合伙人充值，请勿重复操作')
+  expect(await paidIn(applicant)).toEqual(['500', '200'])
+  expect(await balances(owner)).toEqual([0])
+})
+
+test('what was paid is held until the decision: all of it goes back, or to the owner', async () => {
+  const rich = { ...buyer, balance: 1000, payPassword: true }
+  const { owner, applicant, inviter } = await recruiting({
+    owner: {},
+    inviter: { partnerOf: ['owner'] },
+    applicant: rich,
+  })
+  await applyTo(owner, applicant, '4')
+  expect(await balances(owner, applicant)).toEqual([0, 30000])
+  await decide(owner, '3')
+  expect(await balances(owner, applicant)).toEqual([0, 100000])
+  expect(await stateOf(owner, applicant)).toBe('3')
+
+  await applyTo(owner, applicant, '4', inviter)
+  expect(await received(owner)).toHaveLength(2)
+  await decide(owner, '2')
+  expect(await balances(owner, applicant)).toEqual([70000, 30000])
+  expect(await paidIn(applicant)).toEqual(['500', '200'])
+  expect((await creditByHand(owner)).msg).toBe('已给该合伙人充值，请勿重复操作')
+  // Who brought the new partner has the reward as goods money.
+  expect(await paidIn(inviter)).toEqual(['30', '0'])
+  const reward = await inviter.post('/api/shoppingMall/doGetInvitationReward', {})
+  expect(reward.data.price).toBe('30')
+})
+
+test('an application by a provider exists once it is paid; a second payment goes back', async () => {
+  const { owner, applicant } = await recruiting({ owner: {}, applicant: buyer })
+  const first = await applyTo(owner, applicant, '1')
+  const second = await applyTo(owner, applicant, '2')
+  expect(await stateOf(owner, applicant)).toBe('0')
+  expect(await received(owner)).toEqual([])
+  for (const key of [second.data.wxpay, first.data.alipay, second.data.wxpay])
+    await db.transaction((inside) => bookPayment(inside as never, key!))
+  expect(await received(owner)).toMatchObject([{ payType: '2', applicationState: 1 }])
+  await decide(owner, '3')
+  expect(await balances(owner, applicant)).toEqual([0, 0])
+})
+
+test('a partner earns what the owner has set, and gets the agency fee back by the piece', async () => {
+  const { owner, partner, customer } = await recruiting(
+    {
+      owner: { products: 1 },
+      partner: buyer,
+      customer: { balance: 1000, payPassword: true, address: true },
+    },
+    0,
+  )
+  await applyTo(owner, partner, '5')
+  await decide(owner, '2')
+  await creditByHand(owner, 0)
+  const discounts = { oneDiscountA: 8, oneDiscountB: 6, twoDiscountA: 5, twoDiscountB: 5 }
+  const rates = { commissionRateOne: '25.00', commissionRateTwo: '0.00' }
+  await owner.post('/api/shoppingMall/setCommissionProportion', { ...discounts, ...rates })
+  // The rates alone leave the discounts as they are.
+  await owner.post('/api/shoppingMall/setCommissionProportion', rates)
+  const settings = await owner.get('/api/shoppingMall/jumpDistributionSetting')
+  expect(settings.data).toMatchObject({ oneDiscountA: '8', oneDiscountB: '6', ...rates })
+
+  const list = [owner.products[0]!.id]
+  await partner.postJson('/api/shoppingMall/batchAddAgentProduct', { shopUserId: owner.id, list })
+  const shop = { shopUserId: partner.id }
+  const [listed] = (await customer.get('/api/shoppingMall/doGetProductList', shop)).data.list
+  expect(listed).toMatchObject({ tagPrice: '199', marketPrice: '159.2' })
+  const orderId = await ordered(
+    customer,
+    {
+      ...partner,
+      products: [{ ...owner.products[0]!, id: listed!.shopProductId }],
+    },
+    2,
+  )
+  await payFromWallet(customer, orderId)
+  const orders = async (type: '1' | '2' | '3') =>
+    (await owner.get('/api/shoppingMall/doGetDistributionOrderList', { type })).data.list
+  expect(await orders('1')).toMatchObject([{ name: 'partner', rebate: '79.6' }])
+  await ship(owner, orderId)
+  expect(await orders('2')).toHaveLength(1)
+  await receive(customer, orderId)
+  expect(await orders('3')).toHaveLength(1)
+  // 25 % of 318.4, and 10 a piece.
+  expect(await balances(owner, partner)).toEqual([31840 - 7960 - 2000, 7960 + 2000])
+  expect(await paidIn(partner)).toEqual(['0', '180'])
+})

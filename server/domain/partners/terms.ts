@@ -1,0 +1,160 @@
+import { and, eq } from 'drizzle-orm'
+import type { PartnerFeeSettings, PartnerSettings } from '@contract/families/shoppingMall/partners'
+import { toCents, yuan, yuanFixed } from '@contract/rules/money'
+import { discountsFault, feeFault, type Discounts } from '@contract/rules/partner'
+import { commissionRate, type PriceType } from '@contract/rules/price'
+import type { Caller } from '../../context'
+import type { Db } from '../../db/connection'
+import { partnership, partnerTerms, shop } from '../../db/schema'
+import { refuse } from '../../refusal'
+import { onErase } from '../accounts/leaving'
+import { discountProducts, type PriceRules } from '../products/discounts'
+
+export type Terms = typeof partnerTerms.$inferSelect
+
+const noTerms = {
+  ...{ oneDiscountA: '', oneDiscountB: '', twoDiscountA: '', twoDiscountB: '' },
+  ...{ commissionRateOne: '', commissionRateTwo: '', price: null, agencyFee: null },
+  ...{ single: 0, num: 0, invitationReward: 0 },
+} satisfies Omit<Terms, 'shopId'>
+
+/** Who changes them and who applies by them take turns where it matters: `locked`. */
+export async function termsOf(db: Db, shopId: string, { locked = false } = {}): Promise<Terms> {
+  const asked = db.select().from(partnerTerms).where(eq(partnerTerms.shopId, shopId))
+  const [row] = await (locked ? asked.for('update') : asked)
+  return row ?? { ...noTerms, shopId }
+}
+
+/** Each editor writes only what it shows. */
+const write = (db: Db, shopId: string, values: Partial<Terms>) =>
+  db
+    .insert(partnerTerms)
+    .values({ ...values, shopId })
+    .onConflictDoUpdate({ target: partnerTerms.shopId, set: values })
+
+/** The threshold fee, which has to be set before anybody can become a partner. */
+export function feeOf({ price, agencyFee }: Terms) {
+  if (price === null || agencyFee === null)
+    return refuse('请先配置合伙人门槛金', { needsPartnerFee: true })
+  return { price, agencyFee }
+}
+
+export async function partnerSettings(db: Db, shopId: string): Promise<PartnerSettings> {
+  const terms = await termsOf(db, shopId)
+  const [front] = await db.select().from(shop).where(eq(shop.userId, shopId))
+  return {
+    openDistribution: front?.openDistribution ? '1' : '0',
+    openDistributionEntrance: front?.openDistributionEntrance ? '1' : '0',
+    oneDiscountA: terms.oneDiscountA,
+    oneDiscountB: terms.oneDiscountB,
+    twoDiscountA: terms.twoDiscountA,
+    twoDiscountB: terms.twoDiscountB,
+    commissionRateOne: terms.commissionRateOne,
+    commissionRateTwo: terms.commissionRateTwo,
+  }
+}
+
+export async function partnerFee(db: Db, shopId: string): Promise<PartnerFeeSettings> {
+  const { price, agencyFee, single, num, invitationReward } = await termsOf(db, shopId)
+  // Before it was set, an empty form: 0 is a fee.
+  if (price === null) return { price: '', agencyFee: '', single: '', num: '', invitationReward: '' }
+  return {
+    price: yuan(price),
+    agencyFee: yuan(agencyFee),
+    single: yuan(single),
+    num: String(num),
+    invitationReward: yuan(invitationReward),
+  }
+}
+
+export async function openFunction(db: Db, { userId }: Caller, openDistribution: boolean) {
+  if (openDistribution) feeOf(await termsOf(db, userId))
+  await db.update(shop).set({ openDistribution }).where(eq(shop.userId, userId))
+}
+
+export const openEntrance = (db: Db, { userId }: Caller, openDistributionEntrance: boolean) =>
+  db.update(shop).set({ openDistributionEntrance }).where(eq(shop.userId, userId))
+
+/** Amounts in cents, as they were typed. */
+type Fee = Record<'price' | 'agencyFee' | 'single' | 'invitationReward' | 'num', number>
+
+export async function changeFee(db: Db, { userId }: Caller, fee: Fee) {
+  const typed = {
+    price: yuan(fee.price),
+    agencyFee: yuan(fee.agencyFee),
+    single: yuan(fee.single),
+    invitationReward: yuan(fee.invitationReward),
+  }
+  const fault = feeFault({ ...typed, num: fee.num, rewards: true })
+  if (fault) refuse(fault)
+  // Who has joined under the old terms keeps them.
+  const { price } = await termsOf(db, userId, { locked: true })
+  if (price !== null && (await hasPartners(db, userId))) refuse('已有合伙人加入，设置不可更改')
+  await write(db, userId, fee)
+}
+
+async function hasPartners(db: Db, supplierId: string) {
+  const [first] = await db
+    .select({ id: partnership.id })
+    .from(partnership)
+    .where(and(eq(partnership.supplierId, supplierId), eq(partnership.state, 'granted')))
+    .limit(1)
+  return !!first
+}
+
+/** Of goods of one kind, in hundredths; undefined where the editor doesn't show it. */
+interface ZoneWish {
+  discount?: number
+  partnerDiscount?: number
+  rate?: number
+}
+
+/** What the goods of a kind cost from now on, and what is kept of the wish. 0 is no discount. */
+function zone(
+  [discount, partnerDiscount, rate]: [string, string, string],
+  wish: ZoneWish,
+): { kept: [string, string, string]; rules: PriceRules } {
+  const chosen = (now: string, typed?: number) => (typed === undefined ? now : yuan(typed || null))
+  const [a, b] = [chosen(discount, wish.discount), chosen(partnerDiscount, wish.partnerDiscount)]
+  const follows = toCents(a) && toCents(b) ? commissionRate(a, b) : ''
+  // What a screen works out of a missing discount is nobody's wish.
+  const typed = !toCents(b) && [0, 10_000].includes(wish.rate!) ? undefined : wish.rate
+  const earned = typed === undefined ? follows : yuanFixed(typed)
+  const changed = b !== partnerDiscount || earned !== rate
+
+  const rules: PriceRules = {}
+  if (wish.discount) rules.paid = { part: wish.discount * 10, changed: a !== discount }
+  // A rate that was typed counts for more than the discount.
+  if (typed !== undefined && earned !== follows)
+    rules.partner = { of: 'paid', part: 10_000 - typed, changed }
+  else if (wish.partnerDiscount)
+    rules.partner = { of: 'tag', part: wish.partnerDiscount * 10, changed }
+  return { kept: [a, b, earned.startsWith('-') ? '0.00' : earned], rules }
+}
+
+/** What goods cost, and what partners earn of them, for all goods of the shop at once. */
+export async function changeDiscounts(
+  db: Db,
+  { userId }: Caller,
+  wish: Record<'one' | 'two', ZoneWish>,
+) {
+  const terms = await termsOf(db, userId, { locked: true })
+  const one = zone([terms.oneDiscountA, terms.oneDiscountB, terms.commissionRateOne], wish.one)
+  const two = zone([terms.twoDiscountA, terms.twoDiscountB, terms.commissionRateTwo], wish.two)
+  const [oneDiscountA, oneDiscountB, commissionRateOne] = one.kept
+  const [twoDiscountA, twoDiscountB, commissionRateTwo] = two.kept
+  const discounts: Discounts = { oneDiscountA, oneDiscountB, twoDiscountA, twoDiscountB }
+  // Who lowers only what buyers pay may go below what partners pay: they then earn nothing.
+  const fault = wish.one.partnerDiscount === undefined ? '' : discountsFault(discounts)
+  if (fault) refuse(fault)
+  await write(db, userId, { ...discounts, commissionRateOne, commissionRateTwo })
+  const kinds: [PriceType, PriceRules][] = [
+    [1, one.rules],
+    [2, two.rules],
+  ]
+  for (const [type, rules] of kinds) await discountProducts(db, userId, type, rules)
+}
+
+onErase('partner terms', {
+  erase: (db, userId) => db.delete(partnerTerms).where(eq(partnerTerms.shopId, userId)),
+})

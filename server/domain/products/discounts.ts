@@ -1,0 +1,83 @@
+import { and, asc, eq, gt, inArray, isNull, sql, type SQL, type SQLWrapper } from 'drizzle-orm'
+import type { PriceType } from '@contract/rules/price'
+import type { Db } from '../../db/connection'
+import { product, sku } from '../../db/schema'
+import { priceCards } from './editing'
+import { refreshListings } from './listings'
+
+/** A price as a part of another one. */
+export interface PriceRule {
+  /** In hundredths of a per cent. */
+  part: number
+  /** It takes the place of prices that are there; else it only fills in what is missing. */
+  changed: boolean
+}
+
+export interface PriceRules {
+  /** What buyers pay, of the tag price. */
+  paid?: PriceRule
+  /** What partners pay, of the tag price or of what buyers pay. */
+  partner?: PriceRule & { of: 'tag' | 'paid' }
+}
+
+type Amounts = Record<'tag' | 'paid' | 'partner', SQLWrapper>
+
+/** Nothing is priced at 0, and nothing without a tag price. */
+const priced = (now: SQLWrapper, whole: SQLWrapper, { part, changed }: PriceRule) =>
+  sql`case when ${whole} > 0 and ${changed || sql`coalesce(${now}, 0) = 0`}
+    then greatest(round(${whole} * ${part}::numeric / 10000), 1)::bigint else ${now} end`
+
+function pricesBy({ paid, partner }: PriceRules, now: Amounts) {
+  const sold: SQL = paid ? priced(now.paid, now.tag, paid) : sql`${now.paid}`
+  const whole = partner?.of === 'paid' ? sql`coalesce(${sold}, ${now.tag})` : now.tag
+  return { sold, forPartners: partner ? priced(now.partner, whole, partner) : sql`${now.partner}` }
+}
+
+const atOnce = 500
+
+/** Prices all own products of a shop, regular ones or special offers, by the same rules. */
+export async function discountProducts(db: Db, shopId: string, type: PriceType, rules: PriceRules) {
+  if (!rules.paid && !rules.partner) return
+  const column = type === 2 ? 'price' : 'marketPrice'
+  const typed = (kind: 'tagPrice' | 'partnerPrice' | typeof column) =>
+    sql`coalesce((${product.typedPrices} ->> ${kind}::text)::numeric::bigint, ${product[kind]})`
+  const ofSku = pricesBy(rules, { tag: sku.tagPrice, paid: sku[column], partner: sku.partnerPrice })
+  const ofAll = pricesBy(rules, {
+    tag: typed('tagPrice'),
+    paid: typed(column),
+    partner: typed('partnerPrice'),
+  })
+  for (let last = ''; ;) {
+    const own = await db
+      .select({ id: product.id })
+      .from(product)
+      .where(
+        and(
+          eq(product.ownerId, shopId),
+          eq(product.sourceProductId, ''),
+          eq(product.priceType, String(type)),
+          isNull(product.deletedTime),
+          gt(product.id, last),
+        ),
+      )
+      .orderBy(asc(product.id))
+      .limit(atOnce)
+      .for('update')
+    const ids = own.map(({ id }) => id)
+    if (!ids.length) return
+    await db
+      .update(sku)
+      .set({ [column]: ofSku.sold, partnerPrice: ofSku.forPartners })
+      .where(inArray(sku.productId, ids))
+    await db
+      .update(product)
+      .set({
+        typedPrices: sql`${product.typedPrices} || jsonb_build_object(
+          ${column}::text, ${ofAll.sold}, 'partnerPrice', ${ofAll.forPartners})`,
+      })
+      .where(inArray(product.id, ids))
+    await priceCards(db, ids)
+    await refreshListings(db, own)
+    last = ids.at(-1)!
+  }
+}

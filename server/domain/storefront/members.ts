@@ -1,0 +1,69 @@
+import { and, count, desc, eq, sql } from 'drizzle-orm'
+import type { ShopMember } from '@contract/families/shoppingMall/visitors'
+import { dayText, now } from '../../clock'
+import type { Db } from '../../db/connection'
+import type { PageWish } from '../../db/lists'
+import { account, follow } from '../../db/schema'
+import { figuresSince } from '../figures'
+import { phonesOf } from './visits'
+
+/** Month and day, by which birthdays are found. */
+const birthday = sql`right(${account.birthday}, 5)`
+
+interface MemberWish extends PageWish {
+  /** Only those whose birthday it is. */
+  today: boolean
+}
+const wanted = (shopId: string, today: boolean) =>
+  and(
+    eq(follow.followedId, shopId),
+    today ? sql`${account.birthday} <> '' and ${birthday} = ${dayText(now()).slice(5)}` : undefined,
+  )
+
+/** Who follows a shop, the newest first, and how many they are. */
+export async function membersOf(
+  db: Db,
+  shopId: string,
+  { today, limit = 10, offset = 1 }: MemberWish,
+): Promise<{ total: number; list: ShopMember[] }> {
+  const rows = await db
+    .select({ person: account, createTime: follow.createTime })
+    .from(follow)
+    .innerJoin(account, eq(account.id, follow.followerId))
+    .where(wanted(shopId, today))
+    .orderBy(desc(follow.createTime), desc(follow.followerId))
+    .limit(limit)
+    .offset((offset - 1) * limit)
+  const shown = await phonesOf(db, shopId)
+  return {
+    total: today ? await countToday(db, shopId) : await countAll(db, shopId),
+    list: rows.map(({ person, createTime }) => ({
+      userId: person.id,
+      name: person.name,
+      sex: person.sex,
+      birthday: person.birthday,
+      createTime: dayText(createTime),
+      phone: shown(person.telephone),
+    })),
+  }
+}
+
+const countAll = async (db: Db, shopId: string) =>
+  (await figuresSince(db, [shopId], { all: '' }))(shopId).all.fans
+
+async function countToday(db: Db, shopId: string) {
+  const [row] = await db
+    .select({ num: count() })
+    .from(follow)
+    .innerJoin(account, eq(account.id, follow.followerId))
+    .where(wanted(shopId, true))
+  return row!.num
+}
+
+/** As a spreadsheet, whatever page was on the screen. */
+export async function memberSheet(db: Db, shopId: string, today: boolean) {
+  const { list } = await membersOf(db, shopId, { today, limit: 20_000 })
+  const heads = ['姓名', '性别', '生日时间', '加入时间', '电话号码']
+  const rows = list.map((one) => [one.name, one.sex, one.birthday, one.createTime, one.phone])
+  return { name: '会员生日', rows: [heads, ...rows] }
+}

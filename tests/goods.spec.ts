@@ -1,0 +1,63 @@
+import { expect, test } from '@playwright/test'
+import { peopleAt } from './people'
+import { userOf } from './phones'
+
+test('a seller changes the category of many products, then edits, counts and exports one', async ({
+  browser,
+  baseURL,
+}) => {
+  const { seller } = await peopleAt(baseURL!)({
+    seller: { products: 26, pictures: ['/media/demo/a.jpg'] },
+  })
+  const add = (labelName: string, labelLevel: 1 | 2, parentId?: string) =>
+    seller.post('/api/labelApi/addLabel', { labelName, labelLevel, parentId })
+  await add('女装', 1)
+  const tree = await seller.get('/api/labelApi/doGetLabelList', { userId: seller.id })
+  await add('连衣裙', 2, tree.data.labelList[0]!.labelId)
+  const { page, top, cards, tap } = await userOf(browser, seller)
+
+  await page.goto('/pages/home/batch/batchHome')
+  for (const many of [10, 20, 26]) {
+    await expect(cards).toHaveCount(many)
+    await cards.last().scrollIntoViewIfNeeded()
+  }
+  await tap('全选')
+  for (const n of [20, 21, 22, 23, 24]) await cards.nth(n).getByRole('checkbox').click()
+  await tap('批量编辑')
+  await page.getByText('批量修改分类', { exact: true }).click()
+  await tap('连衣裙')
+  await tap('保存')
+  await expect(cards.first()).toBeVisible()
+  const fields = { shopUserId: seller.id, labelName: '连衣裙', limit: 100 }
+  const filed = await seller.get('/api/shoppingMall/doGetProductList', fields)
+  expect(filed.data.list).toHaveLength(25)
+
+  await page.goto('/pages/shopMall/person/undercarriage/index')
+  await top.getByPlaceholder('搜索').fill('商品26')
+  await top.getByPlaceholder('搜索').press('Enter')
+  await expect(cards).toHaveCount(1)
+  // The row stays one that can be edited.
+  for (const name of ['商品26新款', '商品26再改']) {
+    await tap('编辑')
+    await tap('商品信息')
+    await top.getByPlaceholder('请输入商品名称').fill(name)
+    await top.getByPlaceholder('请输入商品重量').fill('0.4')
+    await tap('保存')
+    await tap('完成编辑')
+    await expect(cards.first()).toContainText(name)
+  }
+  await tap('库存')
+  await top.getByRole('button', { name: /^S/ }).first().click()
+  await top.getByRole('button', { name: /^M/ }).first().click()
+  await top.getByLabel('库存数量').fill('009')
+  await tap('保存')
+  await expect(page.getByText('修改成功')).toBeVisible()
+  await page.goBack()
+  await expect(cards.first()).toContainText('存:28')
+  await tap('下架')
+  await page.getByRole('button', { name: '确定' }).click()
+  await expect(top.getByRole('tab', { name: '下架' })).toContainText('1')
+
+  await tap('导出')
+  await expect(page.getByText('导出成功')).toBeVisible()
+})
