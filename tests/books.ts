@@ -46,7 +46,7 @@ const faults: Record<string, SQL> = {
   'money held for a parcel that has arrived, or not held before': sql`
     select share.id from ${share} join ${parcel} on parcel.id = share.parcel_id
     where (share.state = 'held' and parcel.state not in ('paid', 'shipped'))
-      or (share.state = 'released' and parcel.state <> 'done')`,
+      or (share.state = 'released' and receiving_time is null)`,
   'a provider’s payment that isn’t what it still pays': sql`
     select id from ${payment} where state = 'paid' and purpose in ('order', 'partnerFee') and cents - refunded <>
       (select coalesce(sum(cents), 0) from ${share}
@@ -54,7 +54,8 @@ const faults: Record<string, SQL> = {
   'an item that is free again although it was sold, or the other way round': sql`
     select order_item.id from ${orderItem} join ${parcel} on parcel.id = order_item.parcel_id
     where restocked and (parcel.state = 'unpaid' or parcel.state = 'shipped' and refunded < paid)
-      or not restocked and parcel.state in ('cancelled', 'closed', 'refunded')`,
+      or not restocked and receiving_time is null
+        and parcel.state in ('cancelled', 'closed', 'refunded')`,
   'goods of which album and mall count different stocks': sql`
     select one.id from ${sku} one join ${sku} other on other.id = one.twin_id
     where other.twin_id = one.id and other.stock <> one.stock`,

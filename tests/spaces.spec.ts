@@ -46,3 +46,60 @@ test('who knows the answer buys in a space, until the owner bars the door', asyn
   await guest.page.reload()
   await expect(guest.page.getByText('您暂无权限访问该相册').first()).toBeVisible()
 })
+
+test('a finger that rests on a space moves it, one that goes on scrolls', async ({
+  browser,
+  baseURL,
+}) => {
+  const { seller } = await peopleAt(baseURL!)({ seller: {} })
+  const form = {
+    cover: '/static/none.jpg',
+    introduce: '',
+    spaceAlbumId: '',
+    question: '',
+    answer: '',
+  }
+  for (const albumName of ['一', '二', '三', '四', '五', '六', '七', '八'])
+    await seller.post('/api/spaceAlbumApi/addSpaceAlbum', { ...form, albumName, jurisdiction: '0' })
+  const { page, top, tap } = await userOf(browser, seller)
+  await page.goto('/pages/home/space')
+  const names = () => top.locator('article b').allTextContents()
+  await expect(top.locator('article')).toHaveCount(8)
+
+  const cdp = await page.context().newCDPSession(page)
+  const drag = async (from: number, to: number, rest: number) => {
+    const [start, end] = await Promise.all(
+      [from, to].map(async (at) => (await top.locator('article').nth(at).boundingBox())!),
+    )
+    const at = (part: number) => ({
+      x: start!.x + 60 + (end!.x - start!.x) * part,
+      y: start!.y + 80 + (end!.y - start!.y) * part,
+    })
+    const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', part = 0) =>
+      cdp.send('Input.dispatchTouchEvent', {
+        type,
+        touchPoints: type === 'touchEnd' ? [] : [at(part)],
+      })
+    await touch('touchStart')
+    await page.waitForTimeout(rest)
+    for (let part = 0.1; part <= 1.05; part += 0.1) {
+      await touch('touchMove', part)
+      await page.waitForTimeout(30)
+    }
+    await page.waitForTimeout(250)
+    await touch('touchEnd')
+    await page.waitForTimeout(300)
+  }
+  await drag(2, 0, 0)
+  expect((await names()).slice(0, 3)).toEqual(['一', '二', '三'])
+  await top
+    .locator('.scroller')
+    .first()
+    .evaluate((box) => box.scrollTo(0, 0))
+  await drag(0, 2, 600)
+  expect((await names()).slice(0, 3)).toEqual(['二', '三', '一'])
+  await tap('保存排序')
+  await expect(page.getByText('修改成功')).toBeVisible()
+  await page.reload()
+  await expect(top.locator('article b').first()).toHaveText('二')
+})

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
-import { albumButtonsOf, type AlbumScreen } from './albumScreens'
+import { albumStates } from '@contract/rules/albumOrder'
+import { albumButtonsOf, stateAfter, type AlbumScreen } from './albumScreens'
 
 test.each<[AlbumScreen, string, string]>([
   ['salesList', '1', '关闭 转发 编辑 线下收款'],
@@ -23,4 +24,13 @@ test.each<[AlbumScreen, string, string]>([
 ])('%s in state %s offers %s', (screen, status, expected) => {
   const texts = albumButtonsOf(screen, status).map(({ text }) => text)
   expect(texts.join(' ')).toBe(expected)
+})
+
+test('what was handed over before it was paid isn’t offered to be sent again', () => {
+  const offered = (deliveryTime: string) =>
+    albumButtonsOf('salesList', albumStates[stateAfter({ deliveryTime }, 'paid')])
+  const sends = ['', '2026-03-01 10:00:00'].map((time) =>
+    offered(time).some(({ action }) => action === 'ship'),
+  )
+  expect(sends).toEqual([true, false])
 })

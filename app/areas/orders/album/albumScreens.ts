@@ -99,6 +99,10 @@ export function albumButtonsOf(screen: AlbumScreen, status: string) {
   )
 }
 
+/** What was handed over before it was paid needs no more sending. */
+export const stateAfter = ({ deliveryTime }: { deliveryTime: string }, to: AlbumState) =>
+  to === 'paid' && deliveryTime ? 'shipped' : to
+
 const common = { 3: '已发货', 4: '挂起', 5: '已完成', 6: '已关闭', 7: '已退款' }
 
 /** How each screen names an order's state. */

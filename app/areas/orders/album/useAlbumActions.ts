@@ -6,7 +6,7 @@ import { useScreen } from '@/shell/screen'
 import { store } from '@/session/store'
 import { request, succeeded, type Reply } from '@/server/request'
 import { useSubmitOnce } from '@/shell/submitOnce'
-import { sideOf, type AlbumAction, type AlbumScreen } from './albumScreens'
+import { sideOf, stateAfter, type AlbumAction, type AlbumScreen } from './albumScreens'
 import { shareAlbumOrder } from './shareAlbumOrder'
 
 type Confirmed = 'close' | 'collect' | 'suspend' | 'recover' | 'refund' | 'receive' | 'delete'
@@ -59,7 +59,7 @@ export function useAlbumActions({ screen, pictureOf, changed, removed, more = {}
       toast('删除成功')
       return void removed?.(order)
     }
-    changed(order, to && albumStates[to])
+    changed(order, to && albumStates[stateAfter(order, to)])
   })
   async function topUp() {
     if (await ask('余额不足，退款失败', { ok: '充值余额', cancel: '取消退款' }))

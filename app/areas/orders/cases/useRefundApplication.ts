@@ -39,7 +39,7 @@ export function useRefundApplication({ orderId, orderDetailId, kind }: Wanted) {
   void load()
 
   const typed = useDraft('refund', { reason: '', explanation: '' })
-  const uploads = markRaw(usePictureUploads({ max: 3 }))
+  const uploads = markRaw(usePictureUploads({ max: 3, keptAs: 'pictures' }))
 
   const submit = useSubmitOnce(async () => {
     const images = await whileBusy(uploads.settled, '凭证上传中')

@@ -102,7 +102,9 @@ test('from the cart to the receipt: prices, freight, stock and money agree', asy
   expect((await step(buyer, 'deliverGoodsOrder', orderId, label)).msg).toBe('订单不存在')
   expect((await step(seller, 'deliverGoodsOrder', orderId, label)).code).toBe(done)
   expect((await step(buyer, 'confirmReceipt', orderId)).code).toBe(done)
-  expect(await balanceOf(db, seller.id)).toBe(80700)
+  // Out of the buyer's way; what was sold stays sold.
+  expect((await step(buyer, 'closeMyOrder', orderId)).code).toBe(done)
+  expect([await balanceOf(db, seller.id), await stockOf(seller, 'S-XL')]).toEqual([80700, 4])
 })
 
 test('a price that is hidden, a post taken down, too few left: each says why it can’t be ordered', async () => {
