@@ -1,7 +1,7 @@
-import { and, count, eq, sql } from 'drizzle-orm'
+import { sql, type SQL } from 'drizzle-orm'
 import { now } from './clock'
 import type { Db } from './db/connection'
-import { given, prepared } from './db/prepared'
+import { given, preparedSql } from './db/prepared'
 import { notice } from './db/schema'
 import { onErase } from './domain/accounts/leaving'
 import { announce } from './frames'
@@ -36,22 +36,14 @@ export async function notify(
   await sendPush(db, userId, { title, text: content, open })
 }
 
-const unread = prepared((db, which: 'all' | 'ofKind') =>
-  db
-    .select({ num: count() })
-    .from(notice)
-    .where(
-      and(
-        eq(notice.userId, given('userId')),
-        which === 'ofKind' ? eq(notice.kind, given('kind')) : undefined,
-        // It stands in the text, because only then its own small index serves.
-        sql`not ${notice.read}`,
-      ),
-    ),
-)
+/** Through a small index, and no further than anybody wants to know: some never look at thousands. */
+const counted = (kinds: SQL) => sql`(select count(*)::int from (
+  select from notice where user_id = ${given('userId')} and ${kinds} and not read limit 999) _)`
+const unread = preparedSql<{ orders: number; news: number }>(sql`
+  select ${counted(sql`kind = 'order'`)} orders,
+    ${counted(sql`kind < 'order'`)} + ${counted(sql`kind > 'order'`)} news`)
 
-/** Of one kind, or all of them. */
-export const unreadNotices = async (db: Db, userId: string, kind?: NoticeKind) =>
-  (await unread(db, { userId, kind }, kind ? 'ofKind' : 'all'))[0]!.num
+/** Of orders, and of everything else. */
+export const unreadNotices = async (db: Db, userId: string) => (await unread(db, { userId }))[0]!
 
 onErase('notices', { owns: [notice] })

@@ -1,4 +1,4 @@
-import { id, ids, oneOf } from '../fields'
+import { id, ids, oneOf, text } from '../fields'
 import { answers, get, post, postJson } from '../operation'
 
 /** A product or a post as whoever opens a link may see it. */
@@ -34,10 +34,15 @@ export const shareApi = {
   shareMyCollection: postJson({ list: ids(500) }, answers<{ shareId: string }>(), { once: true }),
   /**
    * What a shared link leads to, also for who hasn't signed in; null where they may not see it. `id`
-   * names goods, the owner of a mall front or an album, a shared list, or a group.
+   * names goods, the owner of a mall front, its offers or an album, a shared list, or a group;
+   * `category` narrows a front or an album by names.
    */
   doGetShared: get(
-    { kind: oneOf('goods', 'front', 'album', 'list', 'group'), id },
+    {
+      kind: oneOf('goods', 'front', 'offers', 'album', 'list', 'group'),
+      id,
+      category: text(2000),
+    },
     answers<Shared | null>(),
     { open: true },
   ),

@@ -8,6 +8,6 @@ export default answer(shareApi, {
   async shareMyCollection({ list }, { caller, db }) {
     return { shareId: await shareList(db, caller, list) }
   },
-  doGetShared: ({ kind, id }, { caller, db }) => sharedFor(db, caller, kind, id),
+  doGetShared: (wish, { caller, db }) => sharedFor(db, caller, wish),
   joinGroup: ({ teamId, userId }, context) => joinInvited(context, teamId, userId),
 })

@@ -208,10 +208,17 @@ const ownerOf = async (db: Db, id: string) => {
   return row
 }
 
+/** The address under which this server is reached; behind a proxy only the app's page knows its scheme. */
+function originOf(c: Context) {
+  const { host, origin } = new URL(c.req.url)
+  const page = c.req.header('referer') ?? ''
+  const known = URL.canParse(page) && new URL(page).host === host
+  return settings.publicUrl || (known ? new URL(page).origin : origin)
+}
+
 /** Posters of what is shared. They go to anybody, and so tell the public price and no other. */
-export const posters = ({ db }: Connection) => {
-  const originOf = (c: Context) => settings.publicUrl || new URL(c.req.url).origin
-  return new Hono()
+export const posters = ({ db }: Connection) =>
+  new Hono()
     .use('/api/shareApi/*', async (c, next) => {
       const { shareData = '', id = '' } = c.req.query()
       // More doesn't go into a QR code.
@@ -247,4 +254,3 @@ export const posters = ({ db }: Connection) => {
       const query = shareQuery(of === 'album' ? 'album' : 'front', { id: userId, bindId: userId })
       return answerPicture(c, codePoster(owner, codeText(query, originOf(c))))
     })
-}

@@ -1,28 +1,29 @@
 import type { LeftScreen } from '@/shell/stack'
 
 interface Wish {
-  kind: 'goods' | 'front' | 'album' | 'list' | 'group'
+  kind: 'goods' | 'front' | 'offers' | 'album' | 'list' | 'group'
   id: string
+  category?: string
 }
 
 /** What a shared link has asked for by the screen that it opens; nothing where only its owner may look. */
 export function sharedBy(asked?: Pick<LeftScreen, 'path' | 'query' | 'shop'>): Wish | undefined {
   if (!asked) return undefined
   const { path, shop } = asked
-  const id = String(asked.query.id ?? '')
-  const kinds: Partial<Record<string, [Wish['kind'], string]>> = {
+  const { id = '', name } = asked.query as Record<string, string | undefined>
+  const kinds: Partial<Record<string, [Wish['kind'], id: string, category?: string]>> = {
     'pages/home/detail': ['goods', id],
     'pages/shopMall/cheap/pro_detail': ['goods', id],
     'pages/home/others': ['album', id],
-    'pages/home/classify': ['album', id],
+    'pages/home/classify': ['album', id, name],
     'pages/shopMall/index': ['front', shop],
-    'pages/shopMall/cheap/index': ['front', shop],
+    'pages/shopMall/cheap/index': ['offers', shop],
     'pages/shopMall/person/ranking': ['front', shop],
     'pages/shopMall/categroup/index': ['front', shop],
-    'pages/shopMall/categroup/catemain': ['front', shop],
+    'pages/shopMall/categroup/catemain': ['front', shop, name],
     'pages/share/list': ['list', id],
     'pages/share/joinGroup': ['group', id],
   }
-  const [kind, of] = kinds[path] ?? []
-  return kind && of ? { kind, id: of } : undefined
+  const [kind, of, category] = kinds[path] ?? []
+  return kind && of ? { kind, id: String(of), category } : undefined
 }

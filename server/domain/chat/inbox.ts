@@ -78,13 +78,12 @@ const counting = preparedSql<{ talks: number; mass: number; groups: number }>(sq
 
 /** All that waits unread. Whatever shows a number of it takes it from here. */
 export async function unreadOf(db: Db, { userId, shopId }: Caller) {
-  const [[chats], orders, all] = await Promise.all([
+  const [[chats], { orders, news }] = await Promise.all([
     counting(db, { shopId }),
-    unreadNotices(db, userId, 'order'),
     unreadNotices(db, userId),
   ])
   const { talks, mass, groups } = chats!
-  return { talks, mass, groups, orders, news: all - orders, all: talks + groups + all }
+  return { talks, mass, groups, orders, news, all: talks + groups + orders + news }
 }
 
 export async function complain(

@@ -39,7 +39,7 @@ export async function ownerSummary(
   const [[facts], figures, notices, onItsWay, balance] = await Promise.all([
     factsOf(db, { userId }),
     figuresSince(db, [userId], periods()),
-    unreadNotices(db, userId, 'order'),
+    unreadNotices(db, userId),
     moneyOnItsWay(db, userId),
     balanceOf(db, userId),
   ])
@@ -56,7 +56,7 @@ export async function ownerSummary(
     incomeAll: yuan(all.income),
     incomeMon: yuan(mon.income),
     incomeDay: yuan(day.income),
-    sysNum: String(notices),
+    sysNum: String(notices.orders),
     purchaseOrder: await countBought(db, caller, all),
     ...(asOwner && {
       salesOrder: await countSales(db, caller, all),

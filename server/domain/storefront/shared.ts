@@ -4,7 +4,7 @@ import { yuan } from '@contract/rules/money'
 import type { Caller } from '../../context'
 import type { Db } from '../../db/connection'
 import { account, sharedList } from '../../db/schema'
-import { pageOfPosts } from '../album/lists'
+import { categoriesNamed, pageOfPosts } from '../album/lists'
 import { coverOf, postsFor, type SeenPost } from '../album/posts'
 import { priceLines } from '../album/seen'
 import { groupShared } from '../chat/invitations'
@@ -39,12 +39,17 @@ export async function goodsFor(db: Db, viewer: Caller, ids: string[]): Promise<S
   })
 }
 
+interface Wish {
+  kind: 'goods' | 'front' | 'offers' | 'album' | 'list' | 'group'
+  id: string
+  category?: string
+}
+
 /** What a shared link opens, as far as its reader may see it. */
 export async function sharedFor(
   db: Db,
   viewer: Caller,
-  kind: 'goods' | 'front' | 'album' | 'list' | 'group',
-  id: string,
+  { kind, id, category = '' }: Wish,
 ): Promise<Shared | null> {
   if (kind === 'group') return groupShared(db, viewer, id)
 
@@ -65,14 +70,24 @@ export async function sharedFor(
     return list ? by(list.userId, list.targets) : null
   }
   if (kind === 'album') {
-    const posts = await pageOfPosts(db, viewer, id, { limit: most })
+    // It may name a category or a group of them.
+    const labelIds: string[] = []
+    const named = await categoriesNamed(db, id, { labelIds, twoLabel: category })
+    const categories = named?.length
+      ? named
+      : await categoriesNamed(db, id, { labelIds, oneLabel: category, twoLabel: '' })
+    const posts = await pageOfPosts(db, viewer, id, { limit: most, categories })
     return by(
       id,
       posts.map((post) => post.id),
     )
   }
-  const wish = { shopUserId: id, productType: '1', limit: most } as const
-  const { list } = await listProducts(db, viewer, wish)
+  const { list } = await listProducts(db, viewer, {
+    shopUserId: id,
+    productType: kind === 'offers' ? '2' : '1',
+    labelName: category,
+    limit: most,
+  })
   return by(
     id,
     list.map(({ shopProductId }) => shopProductId),
