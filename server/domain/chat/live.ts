@@ -125,7 +125,8 @@ export async function heard(
   const type = Number(frame.messageType)
   const said = storable(frame.message)
   // Phones name the whole address of a throw, whichever server that would be.
-  const body = type === messageTypes.picture ? said.replace(/^https?:\/\/[^/]+(?=\/static\/)/, '') : said
+  const body =
+    type === messageTypes.picture ? said.replace(/^https?:\/\/[^/]+(?=\/static\/)/, '') : said
   const speaker = text(frame.sendUserId)
   if (!key || !sendable.has(type) || !body) return refused('消息内容有误')
   if (files.has(type) && !isStored(body)) return refused('消息内容有误')

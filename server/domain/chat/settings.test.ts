@@ -93,7 +93,9 @@ test('a search finds what was typed and never its markup', async () => {
   const phone = await phoneOf(anna)
   const typed = ['100%[微笑]wide', '<div>a_b</div>', 'Hello style']
   for (const text of typed) phone.say(group, chatTextOf(text, origin), text)
-  phone.say(group, `${origin}/static/chat/emoji/touzi1.gif?1767283200000`, 'die', { messageType: 2 })
+  phone.say(group, `${origin}/static/chat/emoji/touzi1.gif?1767283200000`, 'die', {
+    messageType: 2,
+  })
   phone.say(group, '/media/a.jpg', 'picture', { messageType: 2 })
   await expect.poll(() => phone.heard().length).toBe(5)
   const found = async (queryKey: string) => {
