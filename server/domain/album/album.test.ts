@@ -221,6 +221,19 @@ test('watermarks are drawn on the pictures as they were without any', async () =
   expect(first.every((address) => address.startsWith('/media/marked/'))).toBe(true)
   expect((await record(b, id)).imageList).toEqual(first)
 
+  // A copy keeps the marks of its source until it gets its own, which take their place.
+  const copied = async (fields: Partial<Form>) => {
+    const copy = await publish(b, { images: first.join(), sourceProductId: id, ...fields })
+    return (await db.select().from(post).where(eq(post.id, copy)))[0]!
+  }
+  expect((await copied({})).images).toEqual(first)
+  const draftId = newId()
+  for (const _ of ['sent', 'sent again']) {
+    const { images, originals } = await copied({ watermarkList: mark('小满'), draftId })
+    expect(originals).toEqual(['/media/a.jpg', '/media/b.jpg'])
+    expect(images).not.toContain(first[0])
+  }
+
   const edit = { content: '新款', type: 0, id } as const
   const swapped = first.toReversed()
   await a.postJson('/api/productAlbumApi/editProduct', { ...edit, images: swapped })

@@ -1,4 +1,4 @@
-import { and, eq, isNull } from 'drizzle-orm'
+import { and, eq, inArray, isNull } from 'drizzle-orm'
 import type { productAlbumApi } from '@contract/families/productAlbumApi'
 import type { Received } from '@contract/fields'
 import { postPrices, type PostPriceField } from '@contract/rules/postPrices'
@@ -66,7 +66,7 @@ export async function publishPost(db: Db, caller: Caller, form: NewForm): Promis
       ownerId: userId,
       sourceUserId: source ? source.ownerId : '',
       sourceProductId: source ? source.id : '',
-      ...(await contentOf(form)),
+      ...(await contentOf(db, form, [sourceProductId ?? ''])),
       categories: await ownCategories(db, caller.shopId, form.labelList ?? []),
       audienceId: await chooseAudience(db, userId, form),
       ...priced.own,
@@ -96,7 +96,7 @@ export async function editPost(db: Db, caller: Caller, form: EditForm) {
   await db
     .update(post)
     .set({
-      ...(await contentOf(form, old)),
+      ...(await contentOf(db, form, [old.id, old.sourceProductId], old)),
       ...(form.labelList && {
         categories: await ownCategories(db, caller.shopId, form.labelList),
       }),
@@ -122,7 +122,7 @@ async function chooseAudience(db: Db, userId: string, form: Form) {
   return audienceId
 }
 
-async function contentOf(form: Form, old?: Post) {
+async function contentOf(db: Db, form: Form, marked: string[], old?: Post) {
   const isVideo = form.type === '1'
   if (isVideo && !form.video) refuse('请上传视频')
   if (!isVideo && !form.images.length) refuse('请上传图片')
@@ -133,18 +133,30 @@ async function contentOf(form: Form, old?: Post) {
     remarks: form.remarks ?? old?.remarks ?? '',
     content: form.content,
     isVideo,
-    ...(await picturesOf(isVideo ? [] : form.images, form.watermarkList, old)),
+    ...(await picturesOf(db, isVideo ? [] : form.images, form.watermarkList, marked)),
     video: isVideo ? form.video : '',
     taskId: form.taskId,
     savedDraftId: form.draftId ?? null,
   }
 }
 
-/** New watermarks are drawn on all pictures as they were without any. */
-async function picturesOf(images: string[], marks: Form['watermarkList'] = [], old?: Post) {
+/**
+ * New watermarks are drawn on all pictures as they were without any, in this post or in the one that it
+ * was copied from.
+ */
+async function picturesOf(
+  db: Db,
+  images: string[],
+  marks: Form['watermarkList'] = [],
+  posts: string[],
+) {
+  const known = await db
+    .select({ images: post.images, originals: post.originals })
+    .from(post)
+    .where(inArray(post.id, posts))
   const originals = images.map((shown) => {
-    const place = old ? old.images.indexOf(shown) : -1
-    return old?.originals[place] ?? shown
+    const row = known.find((one) => one.images.includes(shown))
+    return row?.originals[row.images.indexOf(shown)] ?? shown
   })
   if (!marks.length) return { images, originals }
   const { markedPicture } = await import('../../media/marked')
