@@ -30,6 +30,8 @@ export function useOwnProducts() {
   const tab = ref<OwnTab>('1')
   const sort = ref<'1' | '2'>('1')
   const filter = reactive(none())
+  /** What stands in the search field; it counts once it was sent. */
+  const typed = ref('')
   const counts = useReading((options) =>
     request.get('/api/shoppingMall/doGetMyProductStateNum', {}, options),
   )
@@ -54,12 +56,14 @@ export function useOwnProducts() {
   return {
     tab,
     sort,
+    typed,
     filter,
     counts: counts.data,
     list,
     refresh,
     choose() {
       Object.assign(filter, none())
+      typed.value = ''
       void list.restart()
     },
     narrow(next: Partial<ReturnType<typeof none>>) {
