@@ -82,6 +82,8 @@ async function makeWorld(origin: string) {
   const goods = { targetAlbumId: spaceAlbumId, type: 2, ids: seller.products[1]!.id } as const
   await seller.postJson('/api/spaceAlbumApi/moveSpaceAlbumProduct', goods)
   await buyer.get('/api/spaceAlbumApi/doGetSpaceAlbumInfo', { spaceAlbumId })
+  const fee = { price: 500, agencyFee: 200, single: 10, num: 20, invitationReward: 30 }
+  await seller.post('/api/storedValueApi/updateShopAgencyPriceSet', fee)
   const picked = { list: [seller.posts[0]!.id, seller.products[0]!.id] }
   const { shareId } = (await seller.postJson('/api/shareApi/shareMyCollection', picked)).data
   const orders = { orderId, caseId, unpaid, albumOrder }
@@ -109,6 +111,8 @@ function visitsIn(made: World): Visits {
   const parcel = { logisticsCode: 'shunfeng', logisticsNumber: `SF${orderId}`, num: 1 }
   const tracked = { query: { parcels: [parcel], receivingAddress: '杭州市文三路1号' } }
   const guest = { by: 'guest' } as const
+  const road = { inviteShopUserId: seller.id, inviteUserId: seller.id }
+  const applicant = { name: '林小满', phone: '13800000001', wechat: 'xiaoman', address: '杭州' }
   return {
     'pages/login/login': guest,
     'pages/login/choseident': guest,
@@ -236,6 +240,18 @@ function visitsIn(made: World): Visits {
         },
         name: '林小满',
       },
+    },
+
+    'pages/shopMall/tojoin': { by: 'partner', query: road },
+    'pages/shopMall/joinpartner': { by: 'partner', query: road },
+    'pages/shopMall/joinIntroduce': { by: 'partner', query: { ...road, ...applicant } },
+    'pages/shopMall/joinpay': { by: 'partner', query: { ...road, ...applicant } },
+    'pages/shopMall/invitejoin': { by: 'partner' },
+    'pages/shopMall/person/apply': { by: 'partner' },
+    'pages/shopMall/person/invite': { by: 'partner' },
+    'pages/shopMall/person/upLevel': { by: 'partner' },
+    'pages/shopMall/person/paymentforgoodshistory': {
+      query: { userId: made.partner.id, name: 'partner' },
     },
 
     'pages/shopMall/person/cash/hisinfo': { by: 'buyer', query: { id: orderId } },

@@ -1,6 +1,6 @@
 import { expect, test, type Page } from '@playwright/test'
-import { peopleAt } from './people'
-import { userOf } from './phones'
+import { ask, peopleAt } from './people'
+import { phoneOf, top, userOf } from './phones'
 
 const scrolledTo = (page: Page) =>
   page.locator('.screen:not([inert]) .scroller').evaluate((box) => box.scrollTop)
@@ -234,4 +234,34 @@ test('a hidden price leads to an application at a company, and to any other sell
   await buyer.top.getByRole('checkbox').click()
   await expect(buyer.page.getByText('该商品仅内部客户可见，不能转发')).toBeVisible()
   await expect(buyer.top.getByRole('checkbox')).not.toBeChecked()
+})
+
+test('on the next day the shop stands there before the server has answered; a sign-out takes it along', async ({
+  browser,
+  baseURL,
+}) => {
+  const { seller } = await peopleAt(baseURL!)({ seller: { products: 2 } })
+  const today = await phoneOf(browser, seller)
+  await today.goto('/')
+  await expect(top(today).getByRole('article')).toHaveCount(2)
+  await seller.post('/api/shoppingMall/deleteProduct', { shopProId: seller.products[0]!.id })
+  const page = await today.context().newPage()
+  await today.close()
+
+  let answer = () => {}
+  const answered = new Promise<void>((done) => (answer = done))
+  await page.route('**/api/**', (route) => answered.then(() => route.continue()))
+  await page.goto('/')
+  await expect(top(page).getByRole('article')).toHaveCount(2)
+  answer()
+  await expect(top(page).getByRole('article')).toHaveCount(1)
+
+  const { phone, password } = seller
+  const { data } = await ask(baseURL!, 'POST', '/api/loginApi/appLogin', {
+    ...{ phone, password, loginType: '1' },
+  })
+  expect(data.userId).toBe(seller.id)
+  await page.getByRole('button', { name: '确定' }).click()
+  await expect(page).toHaveURL(/login/)
+  expect(await page.evaluate(() => localStorage.lastHome)).toBeUndefined()
 })

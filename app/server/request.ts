@@ -1,7 +1,7 @@
 import type { AnswerOf, ApiPath, GetPath, PostJsonPath, PostPath, SentTo } from '@contract/api'
 import { replyCodes, type ApiResponse, type RefusalData } from '@contract/reply'
 import { storage } from '@/platform/storage'
-import { ask, tell, toast } from '@/shell/feedback'
+import { ask, dialogs, tell, toast } from '@/shell/feedback'
 import { signIn, signInFirst } from '@/session/signInFirst'
 import { screenWhere } from '@/shell/rest'
 import { openScreen, screenPaths, topScreen } from '@/shell/stack'
@@ -171,7 +171,8 @@ async function signedInElsewhere() {
 async function refused(msg: string, data: RefusalData | null) {
   const text = msg || '操作没有成功，请稍后再试'
   const mending = data && (await screenWhere((row) => row.refusal && row.refusal.of in data))
-  if (!mending) return tell(text)
+  // A screen that reads several things is refused them all for one reason.
+  if (!mending) return dialogs.some((one) => one.text === text) ? undefined : tell(text)
   const { of, button } = mending.row.refusal!
   if (button && !(await ask(text, { ok: button }))) return
   if (!button) await tell(text)

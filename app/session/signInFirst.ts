@@ -14,6 +14,8 @@ interface Left {
   userId: string
 }
 const key = 'askedScreen'
+/** What the own mall home showed last. */
+export const homeKey = 'lastHome'
 export const signIn = 'pages/login/login'
 /** What a guest sees of a shared link first; it leads on to the sign-in. */
 const look = 'pages/share/look'
@@ -30,6 +32,7 @@ export function signInFirst(userId = '') {
   const screens = over < 0 ? open : open.slice(0, over)
   const asked = screens.some(({ path, shop }) => path !== home || shop)
   if (asked) storage.set(key, { screens, userId } satisfies Left)
+  storage.remove(homeKey)
   closeOverlays()
   restartAt(asked && !userId ? look : signIn)
 }

@@ -46,8 +46,14 @@ export const groupChats = {
 
 /** Applications to join, as the applicant sees them and as the seller decides them. */
 export const joining = {
-  /** The user's application to a seller's group chats: "0" none, "1" pending, "2" admitted, "3" refused. */
-  doGetFriendGroupChatList: get({ userId: me, friendUserId: id }, answers<{ state: string }>()),
+  /**
+   * The user's application to a seller's group chats: "0" none, "1" pending, "2" admitted, "3" refused,
+   * with the seller's reason.
+   */
+  doGetFriendGroupChatList: get(
+    { userId: me, friendUserId: id },
+    answers<{ state: string; shopRemark: string }>(),
+  ),
   applyJoinGroup: post({ userId: me, friendUserId: id, remark: text(200) }, undefined, {
     once: true,
   }),

@@ -70,6 +70,9 @@ interface Rule {
   refusal?: string | Partial<Record<AccountKind, string>>
 }
 
+const ownGoods =
+  '您已经是自营商城卖家，不能申请其它合伙人，如需切换为分销卖家，请前往app我的商城个人中心 切换身份'
+
 const table = {
   /** Publishes products in the shop for which it acts, and changes them. */
   publish: {
@@ -99,6 +102,15 @@ const table = {
   },
   /** Sells the products of others for a commission. */
   resell: { who: ['partner', 'expert'], refusal: '您还不是合伙人' },
+  /** Becomes a partner: whoever sells products of its own would lose them. */
+  join: {
+    who: ['buyer', 'partner'],
+    refusal: {
+      ...{ seller: ownGoods, head: ownGoods, store: ownGoods },
+      expert: '您当前的身份不能申请合伙人',
+      staff: '当前员工状态,无法申请合伙人',
+    },
+  },
   /** Takes partners. A head does so beside its staff and stores. */
   recruit: { who: ['buyer', 'seller', 'store'] },
   /** Has staff, lower stores and levels of prices, and lets new customers in. */

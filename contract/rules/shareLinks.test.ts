@@ -40,6 +40,11 @@ test.each([
     '?page=pagesnew/likeShare&shareId=5&name=林夕&type=1',
     `/pages/share/list?${new URLSearchParams({ id: '5', name: '林夕' })}`,
   ],
+  ['?share=14&id=22&bindId=22', '/pages/shopMall/wantjoin?in=22&types=2'],
+  [
+    '?share=15&id=22&inviteUserId=7',
+    '/pages/shopMall/tojoin?in=22&inviteShopUserId=22&inviteUserId=7',
+  ],
   ['?share=13&id=5', '/pages/share/unknown'],
   ['?share=4&bindId=5', '/pages/share/unknown'],
   ['?page=constructor&id=5', '/pages/share/unknown'],

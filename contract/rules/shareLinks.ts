@@ -50,8 +50,17 @@ const kinds = {
   ],
   team: [11, ({ id }) => id && { path: 'share/joinTeam' }],
   offers: [12, ({ id, bindId }) => ({ path: 'shopMall/cheap/index', shop: id ?? bindId })],
-  partner: [14, ({ id }) => id && { path: 'shopMall/joinpartner', shop: id }],
-  companyPartner: [15, ({ id }) => id && { path: 'shopMall/joinpartner', shop: id }],
+  partner: [14, ({ id }) => id && { path: 'shopMall/wantjoin', shop: id, query: { types: '2' } }],
+  /** Whoever shared it is rewarded once somebody joins. */
+  companyPartner: [
+    15,
+    ({ id: inviteShopUserId, inviteUserId = inviteShopUserId! }) =>
+      inviteShopUserId && {
+        path: 'shopMall/tojoin',
+        shop: inviteShopUserId,
+        query: { inviteShopUserId, inviteUserId },
+      },
+  ],
   teamPacket: [
     16,
     ({ id, teamActivityId = '' }) => ({

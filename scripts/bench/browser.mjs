@@ -189,6 +189,7 @@ async function scroll(browser, user, { address, row, box, way }, processor) {
     (box) => Math.abs(document.querySelector(`.screen:not([inert]) ${box}`).scrollTop),
     box,
   )
+  await devtools.send('HeapProfiler.collectGarbage')
   const { nodes } = await devtools.send('Memory.getDOMCounters')
   await context.close()
   const over = (times, most) => {

@@ -1,5 +1,5 @@
 import { existsSync, readFileSync } from 'node:fs'
-import { ask } from './people.mjs'
+import { ask, ownPeople } from './people.mjs'
 
 const together = 32
 const seconds = 6
@@ -17,9 +17,9 @@ async function load(pid, request) {
   let done = 0
   const before = workOf(pid)
   const end = performance.now() + seconds * 1000
-  const caller = async () => {
+  const caller = async (_, nth) => {
     while (performance.now() < end)
-      if ((await request()).code === '0000000') done++
+      if ((await request(nth)).code === '0000000') done++
       else refused++
   }
   await Promise.all(Array.from({ length: together }, caller))
@@ -45,11 +45,13 @@ export async function measureServer(origin, pid, { seller, buyer }) {
       userId,
       shopProductId: any().id,
     })
-  const order = () => {
+  // What one buyer orders is done one after the other.
+  const names = Array.from({ length: together }, (_, nth) => [`buyer${nth}`, {}])
+  const buyers = Object.values(await ownPeople(origin, Object.fromEntries(names)))
+  const order = (nth) => {
     const { id, skus } = any()
-    const row = { ...skus[0], num: 1, skuId: skus[0].id, productId: id, sellerId: seller.id }
-    const body = { userId, productId: id, sellerUserId: seller.id, list: [row] }
-    return ask(origin, token, 'POST', '/api/mallOrderApi/orderSubmit', {}, body)
+    const body = { productId: id, list: [{ skuId: skus[0].id, num: 1 }] }
+    return ask(origin, buyers[nth].user.token, 'POST', '/api/mallOrderApi/orderSubmit', {}, body)
   }
   const [feeds, details, orders] = [
     ...[await load(pid, feed), await load(pid, detail), await load(pid, order)],

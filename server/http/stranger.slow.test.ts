@@ -24,6 +24,7 @@ const secrets: Partial<Record<keyof typeof schema, string[]>> = {
   address: ['name', 'phone', 'address', 'allAddress'],
   certificate: ['cardFront', 'cardBack'],
   payee: ['name', 'openId'],
+  space: ['answer'],
   shopOrder: ['receivingName', 'receivingPhone', 'receivingAddress', 'remark'],
 }
 const secret = '天机不可泄露'
@@ -36,6 +37,9 @@ const changing: Record<string, string[]> = {
   'couponApi/joinTeamActivity': ['packet_team'],
   'shoppingMall/collectCoupons': ['shop_coupon'],
 }
+
+/** Parcels travel on by themselves meanwhile. */
+const moving = ['courier_trace']
 
 type Fields = Record<string, Field>
 type Row = Record<string, unknown>
@@ -146,7 +150,8 @@ test('a stranger who tries everything reads no secret and changes nothing of oth
     const touched = (await records(since)).filter((record) => before.has(record))
     const names = new Set(touched.map((record) => record.split(' ')[0]!))
     for (const name of names)
-      if (!changing[path]?.includes(name)) wrong.push(`${path} changes ${name} of others`)
+      if (![...moving, ...(changing[path] ?? [])].includes(name))
+        wrong.push(`${path} changes ${name} of others`)
   }
   const after = new Set(await records())
   const gone = [...before].filter((record) => !after.has(record)).map((record) => `gone: ${record}`)

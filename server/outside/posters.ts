@@ -195,6 +195,40 @@ function codePoster(owner: { name: string; head: string; autograph: string }, li
   }
 }
 
+const calls = {
+  shop: ['0囤货 0发货\n开一间自己的店', '好货源都在这里，分享就能赚佣金', '#f5481f'],
+  earning: ['把喜欢的好物\n变成你的收入', '我来发货做售后，你来分享赚佣金', '#7a4fd0'],
+  friend: ['邀请好友\n一起做合伙人', '拥有自己的小店，卖出就有佣金', '#d9380e'],
+  card: ['成为合伙人\n一起赚钱', '拥有自己的小店，卖出就有佣金', '#f5481f'],
+} as const
+
+/** Calls for partners. The picture of a card has no code: the card itself is the way. */
+function partnerPoster(kind: keyof typeof calls, link: string) {
+  const [title, text, ground] = calls[kind]
+  const middle = { x: 500, align: 'middle' as const, color: '#ffffff', lines: 2 }
+  const words: Piece[] = [
+    { ...middle, text: title, y: 96, size: 92, bold: true },
+    { ...middle, text, y: 368, size: 40 },
+  ]
+  if (kind === 'card') return { width: 1000, height: 800, ground, pieces: words }
+  const promises = ['独立小店', '一件代发', '佣金到账'].map((text, n): Piece[] => [
+    { fill: '#ffffff', x: 80 + n * 290, y: 468, width: 260, height: 84, radius: 42 },
+    { ...middle, text, x: 210 + n * 290, y: 482, size: 36, bold: true, color: ground },
+  ])
+  return {
+    width: 1000,
+    height: 1440,
+    ground,
+    pieces: [
+      ...words,
+      ...promises.flat(),
+      { fill: '#ffffff', x: 180, y: 620, width: 640, height: 720, radius: 48 },
+      { code: link, x: 240, y: 680, size: 520 },
+      { ...middle, text: '长按识别二维码，加入我们', y: 1236, size: 36, color: ink.second },
+    ] satisfies Piece[],
+  }
+}
+
 async function answerPicture(c: Context, poster: Parameters<typeof drawPoster>[0]) {
   return c.body(new Uint8Array(await drawPoster(poster)), 200, {
     'Content-Type': 'image/jpeg',
@@ -228,6 +262,12 @@ export const posters = ({ db }: Connection) =>
     .get('/api/shareApi/shareShopHome', (c) =>
       answerPicture(c, shopPoster(c.req.query(), originOf(c))),
     )
+    .get('/api/shareApi/sharePartner', (c) => {
+      const { kind = '', shareData = '' } = c.req.query()
+      if (!Object.hasOwn(calls, kind)) return c.text('参数有误', 400)
+      const link = codeText(shareData, originOf(c))
+      return answerPicture(c, partnerPoster(kind as keyof typeof calls, link))
+    })
     .get('/api/shareApi/shareStore', (c) =>
       answerPicture(c, storePoster(c.req.query(), originOf(c))),
     )

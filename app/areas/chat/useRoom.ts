@@ -11,7 +11,8 @@ import {
 import type { ChatMessage } from '@contract/families/chatApi'
 import { arrived, sendMessage, unsent } from './outbox'
 import type { RoomKind } from './rooms'
-import { request, succeeded } from '@/server/request'
+import { failureOf } from '@/server/reading'
+import { request, succeeded, type Reply } from '@/server/request'
 import { onConnected, onFrame, openSocket, sendFrame } from '@/server/socket'
 import { countUnread, lookedAt } from '@/server/unread'
 import { tell } from '@/shell/feedback'
@@ -38,11 +39,17 @@ const byPlace = (one: ChatMessage, other: ChatMessage) => placeOf(one) - placeOf
 
 /**
  * The messages of one conversation, in the order in which the server stored them, and what this phone
- * has written since. `changed` hears that the group's members or settings are others now.
+ * has written since. `open` reads the conversation and hands it to `take`, or the reply to `refuse`: it
+ * is asked again once there is a connection. `changed` hears that the group's members or settings are
+ * others now.
  */
-export function useRoom(kind: RoomKind, { changed = () => {} }: { changed?: () => unknown } = {}) {
+export function useRoom(
+  kind: RoomKind,
+  { open, changed = () => {} }: { open: () => unknown; changed?: () => unknown },
+) {
   const room = reactive({ chatObjectId: '', userId: '', name: '', head: '', partnerId: '' })
   const opened = ref(false)
+  const failed = ref<boolean | string>(false)
   const stored = shallowRef<ChatMessage[]>([])
   const { isTop, restartAt } = useScreen()
 
@@ -98,9 +105,19 @@ export function useRoom(kind: RoomKind, { changed = () => {} }: { changed?: () =
     if (list.length && placeOf(list[0]!) > last() + 1) stored.value = []
     put(list)
     opened.value = true
-    openSocket()
+    failed.value = false
     tellRead()
   }
+  /** Without a connection what was read before stays; a refusal takes the room away. */
+  function refuse(reply: Reply<unknown>) {
+    const why = failureOf(reply)
+    if (!opened.value || why !== true) failed.value = why
+  }
+  function retry() {
+    failed.value = false
+    void open()
+  }
+  openSocket()
 
   /** Asks for what came after the last message without a gap. */
   let asking = false
@@ -117,7 +134,7 @@ export function useRoom(kind: RoomKind, { changed = () => {} }: { changed?: () =
         const { chatObjectId } = room
         const asked = { chatObjectId, after, limit: 200 }
         const reply = await request.get('/api/chatApi/doGetChatMessages', asked, { quiet: true })
-        if (!succeeded(reply)) return
+        if (!succeeded(reply)) return refuse(reply)
         put(reply.data.list)
         tellRead()
         if (reply.data.list.length < 200) return
@@ -155,7 +172,7 @@ export function useRoom(kind: RoomKind, { changed = () => {} }: { changed?: () =
     clearTimeout(gap)
     gap = setTimeout(catchUp, 300)
   })
-  onConnected(catchUp)
+  onConnected(() => (failed.value === true ? retry() : catchUp()))
   onShow(tellRead)
   document.addEventListener('visibilitychange', tellRead)
   onScopeDispose(() => document.removeEventListener('visibilitychange', tellRead))
@@ -179,6 +196,7 @@ export function useRoom(kind: RoomKind, { changed = () => {} }: { changed?: () =
     })
   }
 
-  return reactive({ room, opened, messages, take, send, hasOlder, loadingOlder, loadOlder })
+  const older = { hasOlder, loadingOlder, loadOlder }
+  return reactive({ room, opened, failed, messages, take, refuse, retry, send, ...older })
 }
 export type Room = ReturnType<typeof useRoom>

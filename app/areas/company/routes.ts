@@ -1,11 +1,6 @@
-import { maybe, oneOf, type RouteRow } from '@/shell/rows'
+import { type RouteRow } from '@/shell/rows'
 
 export const companyRoutes = {
-  'pages/shopMall/person/apply': {
-    query: { tabIndex: maybe(oneOf(1, 2)) },
-    title: '申请分销的店铺',
-  },
-  'pages/shopMall/person/priceSetting': { title: '价格设置' },
   'pages/shopMall/person/storelower/index': {
     title: '下级店铺管理',
     buttons: [{ text: '设置' }, { text: '添加' }],

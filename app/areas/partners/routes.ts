@@ -1,35 +1,102 @@
-import { maybe, oneOf, text, type RouteRow } from '@/shell/rows'
+import { maybe, number, oneOf, text, type RouteRow } from '@/shell/rows'
+
+/** The shop to join, and who brought the user to it. */
+const road = { inviteShopUserId: text, inviteUserId: text }
+const applicant = { name: text, phone: text, wechat: text, address: text }
 
 export const partnersRoutes = {
-  'pages/shopMall/sharefenxiao': { title: '邀请好友成为合伙人' },
-  'pages/shopMall/sharebill': { title: '生成招募合伙人海报' },
-  'pages/shopMall/invitejoin': { title: '邀请好友成为合伙人' },
-  'pages/shopMall/wantjoin': { query: { types: maybe(oneOf(1)) }, title: '合伙人申请' },
-  'pages/shopMall/joinpartner': { bar: 'custom' },
-  'pages/shopMall/joinpay': { title: '支付' },
-  'pages/shopMall/joinIntroduce': {},
+  'pages/shopMall/sharefenxiao': {
+    screen: () => import('./screens/PartnerInvitation.vue'),
+    title: '邀请好友成为合伙人',
+  },
+  'pages/shopMall/sharebill': {
+    screen: () => import('./screens/RecruitPoster.vue'),
+    title: '生成招募合伙人海报',
+  },
+  'pages/shopMall/invitejoin': {
+    screen: () => import('./screens/InvitePartners.vue'),
+    title: '邀请好友成为合伙人',
+  },
+  'pages/shopMall/wantjoin': {
+    screen: () => import('./screens/Programme.vue'),
+    /** 2: somebody was invited by the shop in view. */
+    query: { types: maybe(oneOf(1, 2)), inviteUserId: maybe(text) },
+    title: '合伙人申请',
+    shape: 'form',
+  },
+  'pages/shopMall/joinpartner': {
+    screen: () => import('./screens/JoinForm.vue'),
+    query: road,
+    buttons: [{ text: '取消', side: 'left' }],
+    noBackArrow: true,
+    shape: 'form',
+  },
+  'pages/shopMall/joinpay': {
+    screen: () => import('./screens/JoinPayment.vue'),
+    query: { ...road, ...applicant },
+    title: '支付',
+  },
+  'pages/shopMall/joinIntroduce': {
+    screen: () => import('./screens/JoinOffer.vue'),
+    query: { ...road, ...applicant },
+  },
   'pages/shopMall/tojoin': {
-    /** The shop to join, and who brought the user to it. */
-    query: { inviteShopUserId: text, inviteUserId: text },
+    screen: () => import('./screens/JoinProgress.vue'),
+    query: road,
     title: '申请合伙人进度',
     pullDown: true,
   },
-  'pages/shopMall/subsuccess': { title: '提交申请' },
+  'pages/shopMall/subsuccess': {
+    screen: () => import('./screens/Submitted.vue'),
+    title: '提交申请',
+  },
   'pages/shopMall/investPay': { title: '支付' },
-  'pages/shopMall/person/upLevel': { title: '我的上级' },
+  'pages/shopMall/person/upLevel': {
+    screen: () => import('./screens/UpperShop.vue'),
+    title: '我的上级',
+    shape: 'people',
+  },
+  'pages/shopMall/person/apply': {
+    screen: () => import('./screens/AppliedShops.vue'),
+    query: { tabIndex: maybe(oneOf(0, 1, 2)) },
+    title: '申请分销的店铺',
+    shape: 'people',
+  },
+  'pages/shopMall/person/priceSetting': {
+    screen: () => import('./screens/PriceSettings.vue'),
+    title: '价格设置',
+    shape: 'form',
+  },
   'pages/shopMall/person/parterView': {
+    screen: () => import('./screens/PartnerMenu.vue'),
+    query: { distributionApplicationNum: maybe(number) },
     title: '合伙人管理',
   },
   'pages/shopMall/person/parterSetting': {
+    screen: () => import('./screens/PartnerFee.vue'),
+    shape: 'form',
     refusal: { of: 'needsPartnerFee' },
     title: '合伙人门槛金设置',
     buttons: [{ text: '保存', finishes: true }],
   },
   'pages/shopMall/person/loan': { title: '货款使用记录' },
   'pages/shopMall/person/loanDetail': { title: '交易详情' },
-  'pages/shopMall/person/invite': { title: '我邀请的' },
-  'pages/shopMall/person/paymentforgoods': { title: '合伙人货款充值' },
-  'pages/shopMall/person/paymentforgoodshistory': { title: '合伙人货款充值记录' },
+  'pages/shopMall/person/invite': {
+    screen: () => import('./screens/InvitedPartners.vue'),
+    title: '我邀请的',
+    shape: 'people',
+  },
+  'pages/shopMall/person/paymentforgoods': {
+    screen: () => import('./screens/GoodsRecharges.vue'),
+    title: '合伙人货款充值',
+    shape: 'people',
+  },
+  'pages/shopMall/person/paymentforgoodshistory': {
+    screen: () => import('./screens/RechargeHistory.vue'),
+    /** The partner who paid in. */
+    query: { userId: text, name: text },
+    title: '合伙人货款充值记录',
+  },
   'pages/shopMall/person/intelligent/setting': {
     title: '达人门槛金设置',
     buttons: [{ text: '保存', finishes: true }],
@@ -49,13 +116,26 @@ export const partnersRoutes = {
   'pages/shopMall/person/intelligent/joinpartner': { bar: 'custom' },
   'pages/shopMall/person/intelligent/joinpay': { title: '支付' },
   'pages/shopMall/person/intelligent/joinIntroduce': {},
-  'pages/shopMall/person/distribution/index': { title: '管理合伙人申请' },
+  'pages/shopMall/person/distribution/index': {
+    screen: () => import('./screens/Partners.vue'),
+    title: '管理合伙人申请',
+    shape: 'people',
+  },
   'pages/shopMall/person/distribution/apply': {
+    screen: () => import('./screens/ReceivedApplications.vue'),
     query: { id: maybe(text) },
     title: '我收到的合伙人申请',
   },
-  'pages/shopMall/person/distribution/order': { title: '合伙人订单' },
-  'pages/shopMall/person/distribution/setting': { title: '合伙人设置' },
+  'pages/shopMall/person/distribution/order': {
+    screen: () => import('./screens/PartnerOrders.vue'),
+    title: '合伙人订单',
+    shape: 'people',
+  },
+  'pages/shopMall/person/distribution/setting': {
+    screen: () => import('./screens/PartnerSettings.vue'),
+    title: '合伙人设置',
+    shape: 'form',
+  },
   'pages/shopMall/person/distribution/settings': {
     title: '设置佣金',
     buttons: [{ text: '保存', finishes: true }],

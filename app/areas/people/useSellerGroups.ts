@@ -9,10 +9,11 @@ export function useSellerGroups() {
     const path = '/api/teamChatApi/doGetFriendGroupChatList'
     const reply = await whileBusy(() => request.get(path, { friendUserId }))
     if (!succeeded(reply)) return
-    const { state } = reply.data
+    const { state, shopRemark } = reply.data
     if (state === '0') apply()
     else if (state === '1') await tell('您有提交过的申请，请等待卖家处理')
     else if (state === '2') openScreen('pages/chat/grouplists', { id: friendUserId })
-    else await tell('卖家已拒绝您的入群申请')
+    else if (!shopRemark) await tell('卖家已拒绝您的入群申请')
+    else await tell(`拒绝理由：${shopRemark}`, { title: '卖家已拒绝您的入群申请' })
   }
 }

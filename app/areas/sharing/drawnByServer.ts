@@ -24,6 +24,10 @@ export const posterOfFront = (info: ShopPosterInfo, kind: 'front' | 'offers') =>
     shareData: shareQuery(kind, { id: info.userid, bindId: info.userid }),
   })
 
+/** Calls for partners: two posters of a shop, one that invites a friend, and the picture of a card. */
+export const partnerPicture = (kind: 'shop' | 'earning' | 'friend' | 'card', shareData: string) =>
+  pictureOf('sharePartner', { kind, shareData })
+
 /** What the business card of a physical store tells. */
 export interface StoreFacts {
   id: string

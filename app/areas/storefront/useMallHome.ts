@@ -2,6 +2,7 @@ import { reactive, watch } from 'vue'
 import type { MallProduct, ShopHeader } from '@contract/families/shoppingMall/records'
 import type { ShopCertificate } from '@contract/families/userInfoApi'
 import { useLastSeen } from '@/session/lastSeen'
+import { homeKey } from '@/session/signInFirst'
 import { useProductFeed } from './useProductFeed'
 import { useShopHeader } from './useShopHeader'
 
@@ -18,7 +19,7 @@ const known = new Map<string, Shown>()
 export function useMallHome() {
   const head = useShopHeader()
   const feed = useProductFeed()
-  const { last, keep } = useLastSeen(known)
+  const { last, keep } = useLastSeen(known, homeKey)
   const extras = reactive<Shown['extras']>(last?.extras ?? {})
   if (last) {
     const { header, rows } = last

@@ -1,6 +1,6 @@
 import type { Ref } from 'vue'
 import type { ShopCoupon, ShopHeader } from '@contract/families/shoppingMall/records'
-import { ownerOf } from '@contract/rules/account'
+import { ownerOf, refusalOf } from '@contract/rules/account'
 import { useContactCard } from '@/areas/people/contactCard'
 import { useSellerGroups } from '@/areas/people/useSellerGroups'
 import { tell, toast, whileBusy } from '@/shell/feedback'
@@ -46,10 +46,7 @@ export function useShopActions(
       if (account().kind === 'staff') return toast('当前员工状态,无法修改合伙人设置')
       return openScreen('pages/shopMall/wantjoin', { types: 1 })
     }
-    if (mayI('publish'))
-      return tell(
-        '您已经是自营商城卖家，不能申请其它合伙人，如需切换为分销卖家，请前往app我的商城个人中心 切换身份',
-      )
+    if (!mayI('join')) return tell(refusalOf(account().kind, 'join'))
     if (header.value?.shopIsCompany !== '1') return toast('该店铺尚未开通此功能')
     if (ownerOf(header.value).kind === 'staff') return toast('当前员工状态,无法申请合伙人')
     const { othersid } = shop

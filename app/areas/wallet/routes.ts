@@ -10,6 +10,7 @@ export const walletRoutes = {
   },
   'pages/shopMall/person/cash/haveprice': {
     screen: () => import('./screens/Balance.vue'),
+    refusal: { of: 'toTopUp', button: '充值余额' },
     title: '余额',
   },
   'pages/shopMall/person/cash/list': {

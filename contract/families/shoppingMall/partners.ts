@@ -115,6 +115,7 @@ export interface InvitedPartner {
   price: string
 }
 
+/** All "" and 0 where there is none. */
 export interface ParentShop {
   parentId: string
   head: string
@@ -187,7 +188,7 @@ export const partners = {
       inviteUserId: optional(id),
     },
     undefined,
-    { once: true },
+    { once: true, right: 'join' },
   ),
   /** Applies by paying the fee; "5" is settled between the parties. */
   distributorApplicationByCompany: post(
@@ -202,7 +203,7 @@ export const partners = {
       inviteUserId: optional(id),
     },
     answers<PaymentStart>(),
-    { once: true },
+    { once: true, right: 'join' },
   ),
 
   doGetApplicationRecord: get({ userId: me }, answers<{ list: ReceivedApplication[] }>(), recruits),

@@ -18,13 +18,14 @@ const waitingFor = (caller: Caller) =>
 export const waitingApplications = (db: Db, caller: Caller) =>
   db.$count(groupApplication, waitingFor(caller))
 
-/** How far an application to a seller's group chats got: "0" none, "1" pending, "2" admitted, "3" refused. */
+/** How far an application to a seller's group chats got, and why it was refused. */
 export async function applicationState(db: Db, caller: Caller, seller: string) {
   const [application] = await db
-    .select({ state })
+    .select({ state, shopRemark: groupApplication.shopRemark })
     .from(groupApplication)
     .where(and(eq(sellerId, seller), eq(userId, caller.userId)))
-  return application ? applicationStates[application.state] : '0'
+  if (!application) return { state: '0', shopRemark: '' }
+  return { ...application, state: applicationStates[application.state] }
 }
 
 export async function applyToGroups(db: Db, caller: Caller, seller: string, remark: string) {

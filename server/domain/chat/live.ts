@@ -97,8 +97,9 @@ const sendable = new Set<number>(
 
 /** Pictures, films and voices lie on this server: any other would learn who hears and sees them. */
 const files = new Set<number>([messageTypes.picture, messageTypes.video, messageTypes.voice])
-const isStored = (address: string) =>
-  picture().safeParse(address.replace(/^https?:\/\/[^/]+(?=\/static\/chat\/emoji\/)/, '')).success
+const isStored = (address: string) => isThrow(address) || picture().safeParse(address).success
+/** A hand or a die. It ends in the time of the throw, so that no two have one address. */
+const isThrow = (address: string) => /^\/static\/chat\/emoji\/\w+\.gif(\?\d+)?$/.test(address)
 
 /** A frame from a phone. Whoever is meant by it, the sender is whom the connection belongs to. */
 export async function heard(
@@ -122,7 +123,10 @@ export async function heard(
   const refused = (message: string) =>
     phone.send(JSON.stringify({ jsonType: 'messageRefused', chatObjectId: chatId, key, message }))
   const type = Number(frame.messageType)
-  const body = storable(frame.message)
+  const said = storable(frame.message)
+  // Phones name the whole address of a throw, whichever server that would be.
+  const body =
+    type === messageTypes.picture ? said.replace(/^https?:\/\/[^/]+(?=\/static\/)/, '') : said
   const speaker = text(frame.sendUserId)
   if (!key || !sendable.has(type) || !body) return refused('消息内容有误')
   if (files.has(type) && !isStored(body)) return refused('消息内容有误')

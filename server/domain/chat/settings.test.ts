@@ -93,7 +93,9 @@ test('a search finds what was typed and never its markup', async () => {
   const phone = await phoneOf(anna)
   const typed = ['100%[微笑]wide', '<div>a_b</div>', 'Hello style']
   for (const text of typed) phone.say(group, chatTextOf(text, origin), text)
-  phone.say(group, `${origin}/static/chat/emoji/1.gif`, 'die', { messageType: 2 })
+  phone.say(group, `${origin}/static/chat/emoji/touzi1.gif?1767283200000`, 'die', {
+    messageType: 2,
+  })
   phone.say(group, '/media/a.jpg', 'picture', { messageType: 2 })
   await expect.poll(() => phone.heard().length).toBe(5)
   const found = async (queryKey: string) => {
@@ -117,7 +119,7 @@ test('an applicant is admitted into one of the own groups, once', async () => {
   for (const one of [ben, cleo])
     await one.post('/api/teamChatApi/applyJoinGroup', { friendUserId: anna.id, remark: 'please' })
   const decide = (one: Person, id: string, teamId: string, state: '2' | '3') =>
-    one.post('/api/teamChatApi/examineApplyJoinGroup', { id, teamId, state })
+    one.post('/api/teamChatApi/examineApplyJoinGroup', { id, teamId, state, shopRemark: 'full' })
   const { data } = await anna.get('/api/teamChatApi/doGetMyApplyJoinGroupList', { limit: 15 })
   expect(data.list).toMatchObject([{ id: ben.id, name: 'ben', remark: 'please' }, { id: cleo.id }])
   expect((await decide(eve, ben.id, foreign, '2')).msg).toBe('该申请已处理')
@@ -125,6 +127,9 @@ test('an applicant is admitted into one of the own groups, once', async () => {
   expect((await decide(anna, ben.id, group, '2')).code).toBe('0000000')
   expect((await decide(anna, ben.id, '', '3')).msg).toBe('该申请已处理')
   expect((await decide(anna, cleo.id, '', '3')).code).toBe('0000000')
+  const asked = { friendUserId: anna.id }
+  const answered = await cleo.get('/api/teamChatApi/doGetFriendGroupChatList', asked)
+  expect(answered.data).toEqual({ state: '3', shopRemark: 'full' })
   const groupsFor = async (one: Person) => {
     const asked = { createUserId: anna.id }
     const groups = await one.get('/api/teamChatApi/doGetMyCreateTeamChatList', asked)

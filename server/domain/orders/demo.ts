@@ -1,4 +1,5 @@
 import { and, eq, inArray } from 'drizzle-orm'
+import type { AfterSaleKind } from '@contract/rules/afterSale'
 import { at } from '../../clock'
 import type { Db } from '../../db/connection'
 import { courierTrace, product } from '../../db/schema'
@@ -7,10 +8,11 @@ import { settings } from '../../settings'
 import { giveCoupon } from '../marketing/gifts'
 import { bookPayment } from '../wallet/payments'
 import { askForAddress } from './addressChanges'
+import { applyForRefund } from './afterSale'
 import { traceSince } from './couriers'
 import { cancelOrder, closeBySeller } from './end'
 import { makeOrder } from './make'
-import { parcelsOf } from './order'
+import { itemsOf, parcelsOf } from './order'
 import { payByProvider } from './pay'
 import { changeAmounts } from './prepare'
 import { confirmReceipt, shipParcels } from './ship'
@@ -28,6 +30,8 @@ interface DemoOrder {
   newPrice?: number
   /** Asks for another address. */
   moves?: boolean
+  /** Wants the money for the first product back. */
+  asksBack?: { kind: AfterSaleKind; reason: string; explanation: string }
 }
 
 const orders: DemoOrder[] = [
@@ -35,7 +39,10 @@ const orders: DemoOrder[] = [
   { buyer: '苏苏爱逛街', shop: '拾光饰品', days: 16, products: [2, 2], until: 'received' },
   { buyer: '顾先生', shop: '老周皮具', days: 11, products: [1, 1], until: 'closed' },
   { buyer: '苏苏爱逛街', shop: '步步鞋仓', days: 9, products: [1, 1], until: 'cancelled' },
-  { buyer: '苏苏爱逛街', shop: '小满优选', days: 6, products: [2, 1], until: 'received' },
+  {
+    ...{ buyer: '苏苏爱逛街', shop: '小满优选', days: 6, products: [2, 1], until: 'received' },
+    asksBack: { kind: 'return', reason: '部分货品选错', explanation: '尺码拍小了，吊牌还在' },
+  },
   { buyer: '顾先生', shop: '林夕女装', days: 3, products: [1, 12], until: 'shipped' },
   { buyer: '苏苏爱逛街', shop: '林夕女装', days: 2, products: [2, 1], until: 'shipped' },
   { buyer: '小满优选', shop: '小满优选', days: 1.4, products: [1, 3], until: 'paid' },
@@ -48,7 +55,10 @@ const orders: DemoOrder[] = [
     remark: '麻烦周五前寄出，送人的，请帮忙剪掉吊牌，谢谢～',
     moves: true,
   },
-  { buyer: '苏苏爱逛街', shop: '青禾童装', days: 0.3, products: [1, 2], until: 'paid' },
+  {
+    ...{ buyer: '苏苏爱逛街', shop: '青禾童装', days: 0.3, products: [1, 2], until: 'paid' },
+    asksBack: { kind: 'refund', reason: '拍错/不收藏', explanation: '' },
+  },
   { buyer: '顾先生', shop: '林夕女装', days: 0.02, products: [1, 2], until: 'made', newPrice: 268 },
   { buyer: '苏苏爱逛街', shop: '林夕女装', days: 0.01, products: [3, 1], until: 'made' },
 ]
@@ -86,7 +96,7 @@ async function wanted(
 }
 
 async function play(db: Db, world: DemoWorld, one: DemoOrder, nth: number) {
-  const { until, days, remark = '', newPrice, moves } = one
+  const { until, days, remark = '', newPrice, moves, asksBack } = one
   const after = (later: number) => world.daysAgo(days - Math.min(later, days / 2))
   const buyer = await callerFor(db, world, one.buyer)
   const lines = await wanted(db, world, one, nth)
@@ -127,6 +137,11 @@ async function play(db: Db, world: DemoWorld, one: DemoOrder, nth: number) {
       await db.insert(courierTrace).values({ code, number: logisticsNumber, ...traceSince(sent) })
     }
   if (until === 'received') await at(after(4), () => confirmReceipt(db, buyer, orderId))
+  if (asksBack) {
+    const [item] = await itemsOf(db, orderId)
+    const wish = { orderId, itemId: item!.id, ...asksBack }
+    await at(world.daysAgo(0.1), () => applyForRefund(db, buyer, wish))
+  }
 }
 
 const coupons = [

@@ -61,16 +61,6 @@ export async function applicationTo(db: Db, partnerId: string, supplierId: strin
   return row
 }
 
-/** Who may become somebody's partner: whoever sells products of its own would lose them. */
-function checkApplicant({ kind }: Pick<Caller, 'kind'>) {
-  if (kind === 'buyer' || kind === 'partner') return
-  if (may(kind, 'manage'))
-    refuse(
-      '您已经是自营商城卖家，不能申请其它合伙人，如需切换为分销卖家，请前往app我的商城个人中心 切换身份',
-    )
-  refuse(kind === 'staff' ? '当前员工状态,无法申请合伙人' : '您当前的身份不能申请合伙人')
-}
-
 export interface Wish {
   shopId: string
   payType: Partnership['payType']
@@ -89,7 +79,6 @@ export interface Wish {
 export async function apply(db: Db, caller: Caller, wish: Wish) {
   const { payType, form } = wish
   if (payType === '4') await checkPayPassword(db, caller, wish.payPassword)
-  checkApplicant(caller)
   const supplier = await supplierOf(db, wish.shopId)
   if (supplier.id === caller.userId) refuse('这是您自己的店铺')
   if (!may(supplier.kind, 'publish') || !supplier.open) refuse('卖家未开通合伙人功能')
@@ -201,7 +190,7 @@ export async function decide(db: Db, caller: Caller, id: string, code: '2' | '3'
   const [row] = await db.select().from(account).where(eq(account.id, partnerId)).for('update')
   const person = personOf(found(row, '该用户已注销'))
   // Meanwhile they may have begun to sell products of their own.
-  if (!['buyer', 'partner'].includes(person.kind)) refuse('对方已有其他身份，不能成为合伙人')
+  if (!may(person.kind, 'join')) refuse('对方已有其他身份，不能成为合伙人')
   await changeAccount(db, partnerId, {
     shopType: '2',
     jumpShopId: supplier.id,

@@ -30,8 +30,14 @@ export async function userWithPhone(db: Db, phone: string) {
   return user?.id ?? ''
 }
 
-/** What the owner of a relation has marked, and whose birthday it is today. */
-const marks = () => ({
+/** What is told of somebody: their posts, what the owner of the list has marked, and a birthday of today. */
+const entryColumns = () => ({
+  followUserId: account.id,
+  head: account.head,
+  name: account.name,
+  ...publicPosts(account.id),
+  createTime: follow.createTime,
+  isFollow: sql<boolean>`${back.followerId} is not null`,
   isBlack: sql<boolean>`coalesce(${relation.black}, false)`,
   birthday: sql<string>`case when right(${account.birthday}, 5) = right(${dayText(now())}, 5)
     then ${dayText(now())} else '' end`,
@@ -45,13 +51,7 @@ async function entries(db: Db, userId: string, kind: Kind, condition?: SQL) {
   const group = fans ? relation.fanGroupId : relation.followGroupId
   const rows = await db
     .select({
-      followUserId: account.id,
-      head: account.head,
-      name: account.name,
-      ...publicPosts(account.id),
-      createTime: follow.createTime,
-      isFollow: sql<boolean>`${back.followerId} is not null`,
-      ...marks(),
+      ...entryColumns(),
       groupId: sql<string>`coalesce(nullif(${group}, ''), ${mine})`,
     })
     .from(follow)
@@ -75,15 +75,7 @@ async function blacklisted(db: Db, userId: string, kind: Kind): Promise<FriendEn
   const follower = kind === 'fans' ? relation.userId : relation.ownerId
   const followed = kind === 'fans' ? relation.ownerId : relation.userId
   const rows = await db
-    .select({
-      followUserId: account.id,
-      head: account.head,
-      name: account.name,
-      ...publicPosts(account.id),
-      createTime: follow.createTime,
-      isFollow: sql<boolean>`${back.followerId} is not null`,
-      ...marks(),
-    })
+    .select(entryColumns())
     .from(relation)
     .innerJoin(account, eq(account.id, relation.userId))
     .leftJoin(follow, and(eq(follow.followerId, follower), eq(follow.followedId, followed)))

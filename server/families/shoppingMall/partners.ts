@@ -139,7 +139,8 @@ export default answer(partners, {
     return { price: await rewardsOf(db, caller.userId) }
   },
   async doGetMyParent(_, { caller, db }) {
-    const parentId = caller.upperId || refuse('您还没有上级店铺')
+    const parentId = caller.upperId
+    if (!parentId) return { parentId, head: '', name: '', new: 0, all: 0, phone: '' }
     const { head, name, ...figures } = await shopFigures(db, parentId)
     const { telephone } = await accountOf(db, parentId)
     return { parentId, head, name, new: figures.new, all: figures.all, phone: telephone }

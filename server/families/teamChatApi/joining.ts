@@ -7,9 +7,8 @@ import {
 } from '../../domain/chat/applications'
 
 export default answer(joining, {
-  async doGetFriendGroupChatList({ friendUserId }, { caller, db }) {
-    return { state: await applicationState(db, caller, friendUserId) }
-  },
+  doGetFriendGroupChatList: ({ friendUserId }, { caller, db }) =>
+    applicationState(db, caller, friendUserId),
   applyJoinGroup: ({ friendUserId, remark }, { caller, db }) =>
     applyToGroups(db, caller, friendUserId, remark),
   async doGetMyApplyJoinGroupTotal(_, { caller, db }) {

@@ -119,3 +119,26 @@ test('a page of what can be billed is full as long as there are more', async () 
   await seller.post('/api/orderApi/addOrderProductSkuDelete', { productId: newest })
   expect((await ask()).list1).toEqual([])
 })
+
+test('clearing some days takes away what is sent, closed or given back, the last day too', async () => {
+  const { seller, other } = await people({ seller: { posts: 1 }, other: { posts: 1 } })
+  const made = async (who: Person, more = {}) => {
+    await choose(who)
+    return (await bill(who, { logisticsNumber: 'A1', ...more })).data.orderId
+  }
+  const kept = [await made(seller), await made(seller, { isPay: 1 })]
+  await made(seller, { isPay: 1, isDeliver: 1 })
+  const [closed, refunded] = [await made(seller), await made(seller, { isPay: 1 })]
+  await seller.post('/api/orderApi/closeMyOrder', { orderId: closed })
+  await seller.post('/api/orderApi/orderRefund', { orderId: refunded })
+  await made(other, { isPay: 1, isDeliver: 1 })
+  const clear = (startTime: string, endTime: string) =>
+    seller.post('/api/orderApi/deletedOrder', { type: '2', orderIds: '', startTime, endTime })
+  const today = dayText(now())
+  const before = (days: number) => dayText(new Date(+now() - days * 24 * 3600_000))
+  await clear(before(9), before(1))
+  expect(await sales(seller)).toHaveLength(5)
+  await clear(before(9), today)
+  expect((await sales(seller)).map(({ orderId }) => orderId).toSorted()).toEqual(kept.toSorted())
+  expect(await sales(other)).toHaveLength(1)
+})

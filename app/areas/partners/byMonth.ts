@@ -1,0 +1,20 @@
+import type { GoodsRechargeRecord } from '@contract/families/shoppingMall/partners'
+import { toCents, yuan } from '@contract/rules/money'
+
+const groupsOf = <Row>(rows: Row[], nameOf: (row: Row) => string) => {
+  const groups = new Map<string, Row[]>()
+  for (const row of rows) {
+    const name = nameOf(row)
+    groups.set(name, [...(groups.get(name) ?? []), row])
+  }
+  return [...groups.values()]
+}
+
+/** What was paid in, by month with its total, and there by what it was for; in the order in which it comes. */
+export const byMonth = (rows: GoodsRechargeRecord[]) =>
+  groupsOf(rows, ({ createTime }) => createTime.slice(0, 7)).map((month) => ({
+    month: month[0]!.createTime.slice(0, 7),
+    name: `${month[0]!.mon}月`,
+    total: yuan(month.reduce((total, { price }) => total + toCents(price, 0), 0)),
+    orders: groupsOf(month, ({ orderId }) => orderId),
+  }))

@@ -1,0 +1,45 @@
+import { expect, test } from '@playwright/test'
+import { peopleAt } from './people'
+import { userOf } from './phones'
+
+test('somebody invited pays, is admitted, and sells for the shop', async ({ browser, baseURL }) => {
+  const { owner, anna } = await peopleAt(baseURL!)({
+    owner: { products: 1 },
+    anna: { account: { shopType: '0' }, balance: 800, payPassword: true },
+  })
+  const fee = { price: 500, agencyFee: 200, single: 10, num: 20, invitationReward: 0 }
+  await owner.post('/api/storedValueApi/updateShopAgencyPriceSet', fee)
+  const seller = await userOf(browser, owner)
+  await seller.page.goto('/pages/shopMall/person/distribution/setting')
+  const fields = seller.top.getByRole('textbox')
+  for (const [n, tenths] of ['8', '6', '', '5', '5'].entries())
+    if (tenths) await fields.nth(n).fill(tenths)
+  await expect(fields.nth(2)).toHaveValue('25.00')
+  await seller.tap('保存修改')
+  await expect(seller.page.getByText('修改成功')).toBeVisible()
+  await seller.top.getByRole('switch', { name: '开启合伙人功能' }).click()
+
+  const buyer = await userOf(browser, anna)
+  await buyer.page.goto(`/static/share/?share=15&id=${owner.id}&inviteUserId=${owner.id}`)
+  await buyer.top.getByLabel('姓名').fill('安娜')
+  await buyer.top.getByLabel('手机号').fill('13800000001')
+  await buyer.top.getByLabel('微信号').fill('anna')
+  await buyer.top.getByLabel('地址').fill('杭州市文三路1号')
+  await buyer.tap('提交申请')
+  await buyer.top.getByLabel('合伙人协议').click()
+  await buyer.tap('支付')
+  await buyer.top.getByRole('radio', { name: /余额支付/ }).click()
+  await buyer.tap('支付 ￥700')
+  await expect(buyer.page.getByText('包含货款+品牌保证金')).toBeVisible()
+  await buyer.page.keyboard.type('123456')
+  await expect(buyer.shopName).toHaveText('owner')
+
+  await seller.page.goto('/pages/shopMall/person/distribution/apply')
+  await seller.tap('确认通过')
+  await seller.page.getByRole('button', { name: '确定' }).click()
+  await expect(seller.top.getByText('已线上支付')).toBeVisible()
+  await buyer.page.goto(`/static/share/?share=15&id=${owner.id}`)
+  await expect(buyer.top.getByText('恭喜您成为我的城市合伙人')).toBeVisible()
+  await buyer.tap('进入店主店铺')
+  await expect(buyer.shopName).toHaveText('owner')
+})
