@@ -152,6 +152,8 @@ export const partnersRoutes = {
     shape: 'form',
   },
   'pages/shopMall/person/distribution/settings': {
+    screen: () => import('./screens/CommissionRates.vue'),
+    shape: 'form',
     title: '设置佣金',
     buttons: [{ text: '保存', finishes: true }],
   },
