@@ -150,3 +150,31 @@ export const withdrawal = pgTable(
   },
   (t) => [index('withdrawal_user').on(t.userId), index('withdrawal_state').on(t.state)],
 )
+
+/** What a shop gives to customers who pay in ahead. */
+export const rechargeOffer = pgTable('recharge_offer', {
+  shopId: idColumn().primaryKey(),
+  price: cents().notNull(),
+  bonus: cents().notNull(),
+})
+
+/** A customer pays in at a shop, for the offer of that moment. */
+export const recharge = pgTable(
+  'recharge',
+  {
+    id: idColumn().primaryKey(),
+    shopId: idColumn().notNull(),
+    memberId: idColumn().notNull(),
+    price: cents().notNull(),
+    bonus: cents().notNull(),
+    /** The staff account through whose shop it came. */
+    staffId: text().notNull().default(''),
+    createTime: moment().notNull(),
+    paidTime: moment(),
+  },
+  (t) => [
+    index('recharge_shop')
+      .on(t.shopId, t.memberId)
+      .where(sql`${t.paidTime} is not null`),
+  ],
+)
