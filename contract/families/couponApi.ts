@@ -141,11 +141,9 @@ export const couponApi = {
     { userId: me, couponId: optional(id), pushId: optional(id) },
     answers<OfferedCoupon>(),
   ),
-  takeOfferedCoupon: post(
-    { userId: me, couponId: optional(id), pushId: optional(id) },
-    undefined,
-    { once: true },
-  ),
+  takeOfferedCoupon: post({ userId: me, couponId: optional(id), pushId: optional(id) }, undefined, {
+    once: true,
+  }),
 
   /** What a shop can send out, and what it has sent. */
   jumpCouponManage: get({ userId: me, type: kind }, answers<{ list: PushCouponTemplate[] }>()),

@@ -62,7 +62,10 @@ export const storedValueApi = {
   /** "1" once a customer has paid. */
   doGetRechargeState: get({ payId: id }, answers<{ payState: string }>()),
   doGetMyDistributorList: get({ shopId: me, ...paging }, answers<Page<PartnerGoodsPayment>>()),
-  doGetShopMemberStoredValueList: get({ shopId: me, ...paging }, answers<Page<MemberStoredValue>>()),
+  doGetShopMemberStoredValueList: get(
+    { shopId: me, ...paging },
+    answers<Page<MemberStoredValue>>(),
+  ),
 
   /** A partner pays in, by WeChat, what the goods money lacks for an order. */
   createDistributorRechargeOrder: post(

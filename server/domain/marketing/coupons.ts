@@ -23,10 +23,7 @@ import { sellerOf } from '../products/products'
 
 type Told = Omit<typeof userCoupon.$inferSelect, 'userId' | 'orderId' | 'takenBy' | 'createTime'>
 
-export const couponRecord = (
-  coupon: Told,
-  shop: { name: string; head: string },
-): UserCoupon => ({
+export const couponRecord = (coupon: Told, shop: { name: string; head: string }): UserCoupon => ({
   id: coupon.id,
   couponCode: coupon.code,
   couponType: couponTypes[coupon.type],
@@ -74,7 +71,11 @@ export async function couponsOf(
         shopId ? eq(userCoupon.shopId, sellerOf(shopId)) : undefined,
       ),
     )
-    .orderBy(desc(and(ne(state, 'given'), gt(endTime, now()))!), desc(createTime), desc(userCoupon.id))
+    .orderBy(
+      desc(and(ne(state, 'given'), gt(endTime, now()))!),
+      desc(createTime),
+      desc(userCoupon.id),
+    )
     .limit(limit)
     .offset((offset - 1) * limit)
   return rows.map(({ coupon, ...shop }) => couponRecord(coupon, shop))

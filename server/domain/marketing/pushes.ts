@@ -164,7 +164,10 @@ export async function takersOf(
   const rows = await db
     .select({ phone: account.phone, time: pushReceipt.time })
     .from(pushReceipt)
-    .innerJoin(couponPush, and(eq(couponPush.id, pushReceipt.pushId), eq(couponPush.shopId, shopId)))
+    .innerJoin(
+      couponPush,
+      and(eq(couponPush.id, pushReceipt.pushId), eq(couponPush.shopId, shopId)),
+    )
     .innerJoin(account, eq(account.id, pushReceipt.userId))
     .where(eq(pushReceipt.pushId, pushId))
     .orderBy(desc(pushReceipt.time))

@@ -44,15 +44,17 @@ interface BoxWish {
 /** All six boxes at once, in place of those before. */
 export async function setBlindBoxes(db: Db, shopId: string, wishes: BoxWish[]) {
   if (wishes.reduce((sum, { num }) => sum + num, 0) !== 6) refuse('盲盒数需要为6')
-  const rows = wishes.flatMap(({ type, num, coupAmount: amount = 0, minCondition = 0, ...wish }) => {
-    if (!num) return []
-    const box = { id: newId(), shopId, type, num }
-    if (type === '3') return box
-    if (!amount) refuse('请输入优惠券金额')
-    if (type === '2' && !minCondition) refuse('请输入满减金额')
-    const period = wish.timeType === '1' ? periodOf(wish.startTime, wish.endTime) : {}
-    return { ...box, amount, minCondition: type === '2' ? minCondition : 0, ...period }
-  })
+  const rows = wishes.flatMap(
+    ({ type, num, coupAmount: amount = 0, minCondition = 0, ...wish }) => {
+      if (!num) return []
+      const box = { id: newId(), shopId, type, num }
+      if (type === '3') return box
+      if (!amount) refuse('请输入优惠券金额')
+      if (type === '2' && !minCondition) refuse('请输入满减金额')
+      const period = wish.timeType === '1' ? periodOf(wish.startTime, wish.endTime) : {}
+      return { ...box, amount, minCondition: type === '2' ? minCondition : 0, ...period }
+    },
+  )
   await db.delete(blindBox).where(eq(blindBox.shopId, shopId))
   await db.insert(blindBox).values(rows)
 }

@@ -94,9 +94,9 @@ const seedFronts: DemoStep = async (db, { people, idOf }) => {
   const shopId = idOf('拾光饰品')
   await db.update(shop).set({ openBlindBox: true }).where(eq(shop.userId, shopId))
   await db.insert(blindBox).values([
-    { id: newId(), shopId, type: '1', num: 20, amount: 500 },
-    { id: newId(), shopId, type: '2', num: 40, amount: 1500, minCondition: 9900 },
-    { id: newId(), shopId, type: '3', num: 20 },
+    { id: newId(), shopId, type: '1', num: 2, amount: 500 },
+    { id: newId(), shopId, type: '2', num: 3, amount: 1500, minCondition: 9900 },
+    { id: newId(), shopId, type: '3', num: 1 },
   ])
 
   const companyId = idOf('云裳服饰总部')

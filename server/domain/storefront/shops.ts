@@ -1,8 +1,6 @@
 import { and, asc, eq, gt, sql } from 'drizzle-orm'
-import type { ShopCertificate } from '@contract/families/userInfoApi'
 import type { ShopHeader } from '@contract/families/shoppingMall/records'
 import { may } from '@contract/rules/account'
-import { paperStates } from '@contract/rules/application'
 import { yuan } from '@contract/rules/money'
 import { personOf, type Caller, type Context } from '../../context'
 import type { Db } from '../../db/connection'
@@ -23,7 +21,6 @@ import {
   type Side,
 } from '../../db/schema'
 import { seeds } from '../../demo/seeds'
-import { shownPapers } from '../../media/papers'
 import { found } from '../../refusal'
 import { onErase } from '../accounts/leaving'
 import { daysAgo, figuresSince } from '../figures'
@@ -45,7 +42,7 @@ const shopWith = prepared((db) =>
  * Whose shop it is, with a face of its own, and who sells there by which settings: for staff that is
  * their company.
  */
-async function shopOf(db: Db, id: string) {
+export async function shopOf(db: Db, id: string) {
   const [own] = await shopWith(db, { id })
   const { person, shop: face } = found(own, '店铺不存在')
   const sellerId = personOf(person).shopId
@@ -186,23 +183,6 @@ export async function noteVisit(
   if (id === shopId) return
   await countVisit(db, { shopId: id, side, visitorId: caller.userId })
   tell(id, await visitorsToday(db, id))
-}
-
-const noPapers = { realName: '', businessLicense: '', cardFront: '', cardBack: '' }
-
-/** Others see approved papers only, and an identity card is nobody's but its owner's. */
-export async function certificateOf(db: Db, caller: Caller, id: string): Promise<ShopCertificate> {
-  const { seller, shop } = await shopOf(db, id)
-  const certificatesState = paperStates[shop.certificatesState]
-  const own = seller.id === caller.userId
-  const [papers] = await db.select().from(certificate).where(eq(certificate.userId, seller.id))
-  if (!papers || !(own || shop.certificatesState === 'granted'))
-    return { ...noPapers, certificatesState }
-  const { realName, businessLicense, cardFront, cardBack } = papers
-  const card = own
-    ? await shownPapers(db, { cardFront, cardBack })
-    : { cardFront: '', cardBack: '' }
-  return { realName, businessLicense, ...card, certificatesState }
 }
 
 export async function changeBanners(db: Db, caller: Caller, banners: string[]) {

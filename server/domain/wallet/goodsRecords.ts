@@ -1,8 +1,5 @@
 import { and, desc, eq, gte, inArray, lte, sql } from 'drizzle-orm'
-import type {
-  GoodsPaymentDetail,
-  GoodsPaymentRecord,
-} from '@contract/families/shoppingMall/wallet'
+import type { GoodsPaymentDetail, GoodsPaymentRecord } from '@contract/families/shoppingMall/wallet'
 import { yuanFixed } from '@contract/rules/money'
 import { momentOf, timeText } from '../../clock'
 import type { Db } from '../../db/connection'

@@ -9,7 +9,15 @@ import { now, timeText } from '../../clock'
 import type { Caller } from '../../context'
 import type { Db } from '../../db/connection'
 import type { PageWish } from '../../db/lists'
-import { account, balance, entry, partnership, recharge, rechargeOffer, shop } from '../../db/schema'
+import {
+  account,
+  balance,
+  entry,
+  partnership,
+  recharge,
+  rechargeOffer,
+  shop,
+} from '../../db/schema'
 import { newId } from '../../ids'
 import { found, refuse } from '../../refusal'
 import { onErase } from '../accounts/leaving'
@@ -83,7 +91,13 @@ export async function payInAtShop(db: Db, caller: Caller, wish: Wish) {
   const { id: payId } = made!
   if (payType === '4') {
     const title = '店铺储值'
-    await credit(db, made!, { kind: 'wallet', owner: caller.userId, cents: -price, category: 2, title })
+    await credit(db, made!, {
+      kind: 'wallet',
+      owner: caller.userId,
+      cents: -price,
+      category: 2,
+      title,
+    })
     return { payId }
   }
   const order = await startPayment(db, {
