@@ -119,7 +119,7 @@ export async function sendCoupons(db: Db, shopId: string, wish: PushWish) {
 
 const lastTaker = sql<string>`coalesce((
   select ${account.phone} from ${pushReceipt} join ${account} on ${account.id} = ${pushReceipt.userId}
-  where ${pushReceipt.pushId} = ${couponPush.id} order by ${pushReceipt.time} desc limit 1), '')`
+  where ${pushReceipt.pushId} = "coupon_push"."id" order by ${pushReceipt.time} desc limit 1), '')`
 
 export async function pushesOf(
   db: Db,

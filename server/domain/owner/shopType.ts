@@ -1,4 +1,4 @@
-import { and, count, desc, eq, inArray, isNull, or } from 'drizzle-orm'
+import { and, count, desc, eq, inArray, isNull, ne, or } from 'drizzle-orm'
 import { may } from '@contract/rules/account'
 import type { Caller } from '../../context'
 import type { Db } from '../../db/connection'
@@ -32,7 +32,12 @@ export async function switchShopType(db: Db, caller: Caller, shopType: '1' | '2'
   const listed = await db
     .select({ id: product.id })
     .from(product)
-    .where(and(eq(product.ownerId, userId), isNull(product.deletedTime)))
+    .where(
+      and(
+        ...[eq(product.ownerId, userId), eq(product.spaceId, ''), ne(product.state, '')],
+        isNull(product.deletedTime),
+      ),
+    )
   const ids = listed.map(({ id }) => id)
   if (ids.length) await deleteProducts(db, caller, ids)
   const [supplier] =
