@@ -16,7 +16,10 @@ const template = async (shop: Person, wish = {}) => {
   const { data } = await shop.get('/api/couponApi/jumpCouponManage', { type: `${type}` as '1' })
   return data.list[0]!
 }
-const send = async (shop: Person, wish: { phone?: string; num?: number; target?: '1' | '2' | '3' }) => {
+const send = async (
+  shop: Person,
+  wish: { phone?: string; num?: number; target?: '1' | '2' | '3' },
+) => {
   const { id } = await template(shop)
   const fields = { id, phone: '', num: 1, target: '2' as const, ...wish }
   return (await shop.post('/api/couponApi/pushCoupon', fields)).data.pushId
@@ -46,7 +49,10 @@ test('a coupon sent to a phone is its holder’s, who spends it or gives it to a
   await f.post('/api/couponApi/cancelGiveMyCoupon', give)
   expect((await take(g, { couponId: own!.id })).msg).toBe('好友已取消赠送')
   await f.post('/api/couponApi/giveMyCoupon', give)
-  const both = await Promise.all([take(g, { couponId: own!.id }), take(shop, { couponId: own!.id })])
+  const both = await Promise.all([
+    take(g, { couponId: own!.id }),
+    take(shop, { couponId: own!.id }),
+  ])
   expect(both.map(({ code }) => code === '0000000')).toEqual([true, false])
   expect((await held(f)).map(({ state }) => state)).toEqual(['4'])
 
@@ -108,4 +114,23 @@ test('a raffle opens only with six boxes, and ends with its coupons', async () =
   expect(await held(guest)).toHaveLength(1)
   await moveClock(40 * 24 * 3600_000)
   expect((await draw(late, 'a')).msg).toBe('该店铺的抽奖活动已结束')
+})
+
+test('a new count of the coupons on a front is one of all that were ever given', async () => {
+  const { shop, a, b } = await people({ shop: {}, a: {}, b: {} })
+  const set = (totalA: number, coupAmountA = 5) =>
+    shop.post('/api/shoppingMall/updateCoupons', { minConditionA: 50, coupAmountA, totalA })
+  expect((await set(1, 0)).msg).toBe('请输入优惠券一的优惠金额')
+  await set(1)
+  const front = async (who: Person) =>
+    (await who.get('/api/shoppingMall/doGetShopTop', { shopUserId: shop.id })).data.couponList
+  const [coupon] = await front(a)
+  const collect = (who: Person) =>
+    who.post('/api/shoppingMall/collectCoupons', { couponId: coupon!.id })
+  expect((await collect(a)).code).toBe('0000000')
+  expect((await collect(b)).msg).toBe('优惠券已被领完')
+  await set(2)
+  const { data } = await shop.get('/api/shoppingMall/jumpCouponManage')
+  expect([data.totalA, data.surplusA, data.totalB]).toEqual(['2', '1', ''])
+  expect((await collect(b)).code).toBe('0000000')
 })

@@ -27,7 +27,11 @@ export function boxesToSend({ conditionList, unconditionalList, emptyBox }: Blin
   const counted = (type: '1' | '2', rows: BlindBoxRow[]) =>
     rows
       .filter(({ num }) => num)
-      .map((row) => ({ ...row, type, timeType: row.timeType === '1' ? ('1' as const) : '2' as const }))
+      .map((row) => ({
+        ...row,
+        type,
+        timeType: row.timeType === '1' ? ('1' as const) : ('2' as const),
+      }))
   return [
     ...counted('2', conditionList),
     ...counted('1', unconditionalList),

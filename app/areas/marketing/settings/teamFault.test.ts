@@ -13,10 +13,7 @@ test.each([
   [{ minCondition: '-1' }, '满减条件需为正值'],
   [{ captainTotal: '9' }, '奖励金额与红包数量乘以红包金额的值不一致'],
   [{ captainCouponMoney: '2.5', captainTotal: '5', total: '5.3' }, '奖励金额需是偶数'],
-  [
-    { captainCouponNum: '3', captainCouponMoney: '1.5', captainTotal: '4.5', total: '4.8' },
-    '',
-  ],
+  [{ captainCouponNum: '3', captainCouponMoney: '1.5', captainTotal: '4.5', total: '4.8' }, ''],
   [{ total: '10' }, '奖励金额与合计不一致'],
 ])('%o: %s', (changed, said) => {
   expect(teamFault({ ...form, ...changed })).toBe(said)
