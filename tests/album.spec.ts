@@ -26,6 +26,7 @@ test('a post is asked about, bought in packs, put onto the mall and taken down',
   await sheet.getByRole('button', { name: '增加' }).click()
   await expect(phone.getByText('请选择规格参数')).toBeVisible()
   await sheet.getByRole('button', { name: /^S-XL/ }).click()
+  await expect(sheet.getByRole('button', { name: /^S-XL/, pressed: true })).toBeVisible()
   await expect(sheet.getByText('总价：￥796')).toBeVisible()
   await sheet.getByRole('button', { name: '增加' }).click()
   await phone.route('**/insertShopCar', (route) => route.abort())

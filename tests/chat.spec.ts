@@ -145,6 +145,16 @@ test('who is muted or taken out of a group while being there hears it at once', 
   await a.page.goto(`/pages/chat/safegroupchat?id=${teamId}`)
   await write(a, '只剩我们')
   await expect(said(b)).toHaveText(['ben、cleo加入了群聊', '只剩我们'])
+
+  // Somebody who is busy elsewhere isn't disturbed by it.
+  await b.tap('店铺')
+  await expect(b.shopName).toHaveText('anna')
+  await anna.post('/api/teamApi/teamMembersDeleted', { teamId, deletedUserIds: ben.id })
+  await b.page.waitForTimeout(500)
+  await expect(b.page.getByRole('alertdialog')).toHaveCount(0)
+  await b.page.goBack()
+  await expect(b.top).toContainText('您不在该聊天中')
+  await expect(b.page.getByLabel('消息', { exact: true })).toHaveCount(0)
 })
 
 test('a notice leads each side to its own order, and a message to all fans brings answers', async ({

@@ -84,6 +84,9 @@ async function makeWorld(origin: string) {
   await buyer.get('/api/spaceAlbumApi/doGetSpaceAlbumInfo', { spaceAlbumId })
   const fee = { price: 500, agencyFee: 200, single: 10, num: 20, invitationReward: 30 }
   await seller.post('/api/storedValueApi/updateShopAgencyPriceSet', fee)
+  const expert = { thresholdAmount: 100, invitationReward: 20, commissionRate: 10 }
+  const coupons = { id: '', couponNum: 5, isPush: true }
+  await seller.post('/api/expertApi/editMyConfig', { ...expert, ...coupons })
   const picked = { list: [seller.posts[0]!.id, seller.products[0]!.id] }
   const { shareId } = (await seller.postJson('/api/shareApi/shareMyCollection', picked)).data
   const orders = { orderId, caseId, unpaid, albumOrder }
@@ -246,6 +249,15 @@ function visitsIn(made: World): Visits {
     'pages/shopMall/joinpartner': { by: 'partner', query: road },
     'pages/shopMall/joinIntroduce': { by: 'partner', query: { ...road, ...applicant } },
     'pages/shopMall/joinpay': { by: 'partner', query: { ...road, ...applicant } },
+    'pages/shopMall/person/intelligent/joinpartner': { by: 'partner', query: road },
+    'pages/shopMall/person/intelligent/joinIntroduce': {
+      by: 'partner',
+      query: { ...road, ...applicant },
+    },
+    'pages/shopMall/person/intelligent/joinpay': {
+      by: 'partner',
+      query: { ...road, ...applicant },
+    },
     'pages/shopMall/invitejoin': { by: 'partner' },
     'pages/shopMall/person/apply': { by: 'partner' },
     'pages/shopMall/person/invite': { by: 'partner' },

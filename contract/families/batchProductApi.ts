@@ -14,7 +14,7 @@ import {
   text,
   texts,
 } from '../fields'
-import { answers, get, post, postJson, sheet } from '../operation'
+import { answers, get, post, postJson, sheet, type OperationOptions } from '../operation'
 import { needs } from '../rules/needs'
 
 /** An own post with its stock. */
@@ -46,13 +46,15 @@ const toSpace = { userId: me, productIds: ids(), spaceAlbumId: id }
 /** Own mall products: something is done to all of them, or to none. */
 const productIdList = ids(2000)
 const edits = { right: 'publish' } as const
+/** Partners too decide what stands on their front. */
+const shelving = { right: ['ownFront', 'publish'] } satisfies OperationOptions
 
 export const batchProductApi = {
-  batchProductDelete: post({ userId: me, productIdList }, undefined, edits),
+  batchProductDelete: post({ userId: me, productIdList }, undefined, shelving),
   /** Off the shelf. */
-  batchUpdateProductState: post({ userId: me, productIdList }, undefined, edits),
+  batchUpdateProductState: post({ userId: me, productIdList }, undefined, shelving),
   /** "2" to the top, "1" down again. */
-  batchUpdateProductHot: post({ productIdList, state: oneOf('1', '2') }, undefined, edits),
+  batchUpdateProductHot: post({ productIdList, state: oneOf('1', '2') }, undefined, shelving),
   /** Whether prices are hidden from visitors. */
   batchUpdateProductHide: post({ productIdList, hide: flag }, undefined, edits),
   /** These categories in place of those from before. */

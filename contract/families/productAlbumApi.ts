@@ -220,6 +220,8 @@ export interface PostSkuStock {
 export interface PostEditRecord extends PostPrices {
   /** With their watermarks. Sent back as they are, they stay as they are. */
   imageList: string[]
+  /** The same pictures without any; only their author is told. */
+  originalList: string[]
   albumType: 0 | 1
   content: string
   video: string

@@ -111,6 +111,8 @@ const table = {
       staff: '当前员工状态,无法申请合伙人',
     },
   },
+  /** Becomes an expert, who has no goods and no goods money. */
+  joinExperts: { who: ['buyer'], refusal: '您当前的身份不能申请达人' },
   /** Takes partners. A head does so beside its staff and stores. */
   recruit: { who: ['buyer', 'seller', 'store'] },
   /** Has staff, lower stores and levels of prices, and lets new customers in. */

@@ -74,3 +74,31 @@ export function feeFault(fee: PartnerFee & { num?: number; rewards: boolean }) {
   ]
   return faults.find(([wrong]) => wrong)?.[1] ?? ''
 }
+
+/** What a shop's experts pay and earn, in yuan and per cent, as it is typed. */
+export interface ExpertTerms {
+  thresholdAmount: string
+  invitationReward: string
+  commissionRate: string
+}
+
+/** Worth of a coupon for new experts, in cents; they get as many as their fee pays for. */
+export const expertCoupon = 2000
+
+export function expertFault({ thresholdAmount, invitationReward, commissionRate }: ExpertTerms) {
+  const [fee = 0, reward = 0, rate = 0] = [thresholdAmount, invitationReward, commissionRate].map(
+    (typed) => toCents(typed, 0),
+  )
+  const faults: [boolean, string][] = [
+    [!thresholdAmount, '未设置达人门槛金'],
+    [!invitationReward, '未设置达人邀请奖励'],
+    [!commissionRate, '未设置达人分销佣金'],
+    [fee < 0, '达人门槛金不能为负数'],
+    [reward < 0, '达人邀请奖励不能为负数'],
+    [rate < 0, '达人分销佣金不能为负数'],
+    [fee % expertCoupon !== 0, '优惠券数需为整数'],
+    [rate > 10_000, '达人分销佣金不能超过100%'],
+    [fee < reward, '达人门槛金不能小于达人邀请奖励'],
+  ]
+  return faults.find(([wrong]) => wrong)?.[1] ?? ''
+}

@@ -78,7 +78,15 @@ const kinds = {
     22,
     ({ id, teamId }) => teamId && { path: 'changepro/index', shop: id, query: { teamId } },
   ],
-  expert: [23, ({ id }) => id && { path: 'shopMall/person/intelligent/joinpartner', shop: id }],
+  expert: [
+    23,
+    ({ id: inviteShopUserId, inviteUserId = inviteShopUserId! }) =>
+      inviteShopUserId && {
+        path: 'shopMall/person/intelligent/joinpartner',
+        shop: inviteShopUserId,
+        query: { inviteShopUserId, inviteUserId },
+      },
+  ],
 } satisfies Record<string, [code: number, opens: (keys: LinkKeys) => SharedScreen | '' | undefined]>
 export type SharedKind = keyof typeof kinds
 

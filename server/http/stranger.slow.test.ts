@@ -24,6 +24,8 @@ const secrets: Partial<Record<keyof typeof schema, string[]>> = {
   address: ['name', 'phone', 'address', 'allAddress'],
   certificate: ['cardFront', 'cardBack'],
   payee: ['name', 'openId'],
+  partnership: ['phone', 'wechat', 'address', 'message'],
+  expert: ['phone', 'address'],
   space: ['answer'],
   shopOrder: ['receivingName', 'receivingPhone', 'receivingAddress', 'remark'],
 }

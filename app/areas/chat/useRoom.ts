@@ -178,6 +178,8 @@ export function useRoom(
   onScopeDispose(() => document.removeEventListener('visibilitychange', tellRead))
 
   async function leave(reason: string) {
+    // Whoever does something else by now reads it on coming back.
+    if (!isTop.value) return void (failed.value = reason)
     await tell(reason)
     restartAt(kind.chatType === 3 ? 'pages/team/team' : 'pages/chat/grouplist')
   }

@@ -1,4 +1,4 @@
-import { maybe, number, oneOf, text, type RouteRow } from '@/shell/rows'
+import { maybe, number, oneOf, shown, text, type RouteRow } from '@/shell/rows'
 
 /** The shop to join, and who brought the user to it. */
 const road = { inviteShopUserId: text, inviteUserId: text }
@@ -98,7 +98,9 @@ export const partnersRoutes = {
     title: '合伙人货款充值记录',
   },
   'pages/shopMall/person/intelligent/setting': {
+    screen: () => import('./screens/ExpertSettings.vue'),
     title: '达人门槛金设置',
+    shape: 'form',
     buttons: [{ text: '保存', finishes: true }],
   },
   'pages/shopMall/person/intelligent/intelligentView': { title: '达人管理' },
@@ -113,9 +115,22 @@ export const partnersRoutes = {
     buttons: [{ text: '邀请记录' }],
   },
   'pages/shopMall/person/intelligent/inviteList': { title: '邀请记录' },
-  'pages/shopMall/person/intelligent/joinpartner': { bar: 'custom' },
-  'pages/shopMall/person/intelligent/joinpay': { title: '支付' },
-  'pages/shopMall/person/intelligent/joinIntroduce': {},
+  'pages/shopMall/person/intelligent/joinpartner': {
+    screen: () => shown(import('./screens/JoinForm.vue'), { kind: 'expert' }),
+    query: road,
+    buttons: [{ text: '取消', side: 'left' }],
+    noBackArrow: true,
+    shape: 'form',
+  },
+  'pages/shopMall/person/intelligent/joinpay': {
+    screen: () => shown(import('./screens/JoinPayment.vue'), { kind: 'expert' }),
+    query: { ...road, ...applicant, wechat: maybe(text) },
+    title: '支付',
+  },
+  'pages/shopMall/person/intelligent/joinIntroduce': {
+    screen: () => import('./screens/ExpertOffer.vue'),
+    query: { ...road, ...applicant, wechat: maybe(text) },
+  },
   'pages/shopMall/person/distribution/index': {
     screen: () => import('./screens/Partners.vue'),
     title: '管理合伙人申请',
@@ -137,6 +152,8 @@ export const partnersRoutes = {
     shape: 'form',
   },
   'pages/shopMall/person/distribution/settings': {
+    screen: () => import('./screens/CommissionRates.vue'),
+    shape: 'form',
     title: '设置佣金',
     buttons: [{ text: '保存', finishes: true }],
   },

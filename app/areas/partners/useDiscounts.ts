@@ -6,10 +6,11 @@ import { toast, whileBusy } from '@/shell/feedback'
 import { useReading } from '@/server/reading'
 import { request, succeeded } from '@/server/request'
 
-type Form = Discounts & Pick<PartnerSettings, 'commissionRateOne' | 'commissionRateTwo'>
-type Zone = 'one' | 'two'
+export type DiscountForm = Discounts &
+  Pick<PartnerSettings, 'commissionRateOne' | 'commissionRateTwo'>
+export type Zone = 'one' | 'two'
 
-const formOf = (kept: Form): Form => ({
+const formOf = (kept: DiscountForm): DiscountForm => ({
   oneDiscountA: kept.oneDiscountA || '0',
   oneDiscountB: kept.oneDiscountB || '0',
   twoDiscountA: kept.twoDiscountA || '0',
@@ -20,9 +21,9 @@ const formOf = (kept: Form): Form => ({
 
 /** What the goods of the own shop cost, for buyers and for partners, and what is typed of it. */
 export function useDiscounts() {
-  const form = ref<Form>()
+  const form = ref<DiscountForm>()
   /** As the server has it. */
-  const kept = shallowRef<Form>()
+  const kept = shallowRef<DiscountForm>()
   const reading = useReading(() => request.get('/api/shoppingMall/jumpDistributionSetting'), {
     onRead(settings) {
       kept.value = formOf(settings)
@@ -40,10 +41,10 @@ export function useDiscounts() {
   }
 
   /** Answers whether it was saved. */
-  async function save(form: Form, notice?: string) {
+  async function save(form: DiscountForm, notice?: string) {
     const fields = Object.fromEntries(
       Object.entries(form).map(([name, typed]) => [name, typed.trim() || '0']),
-    ) as unknown as Form
+    ) as unknown as DiscountForm
     const path = '/api/shoppingMall/setCommissionProportion'
     if (!succeeded(await whileBusy(() => request.post(path, fields), notice))) return false
     await reading.load()

@@ -736,6 +736,36 @@ CREATE TABLE "shop_order" (
 	CONSTRAINT "shop_order_total" CHECK ("shop_order"."total" >= 0)
 );
 --> statement-breakpoint
+CREATE TABLE "expert" (
+	"user_id" text PRIMARY KEY NOT NULL,
+	"shop_id" text NOT NULL,
+	"name" text NOT NULL,
+	"phone" text NOT NULL,
+	"address" text NOT NULL,
+	"price" bigint NOT NULL,
+	"inviter_id" text DEFAULT '' NOT NULL,
+	"reward" bigint DEFAULT 0 NOT NULL,
+	"create_time" timestamp (3) with time zone NOT NULL
+);
+--> statement-breakpoint
+CREATE TABLE "expert_terms" (
+	"shop_id" text PRIMARY KEY NOT NULL,
+	"threshold" bigint NOT NULL,
+	"invitation_reward" bigint DEFAULT 0 NOT NULL,
+	"coupons" integer DEFAULT 0 NOT NULL
+);
+--> statement-breakpoint
+CREATE TABLE "expert_wish" (
+	"id" text PRIMARY KEY NOT NULL,
+	"user_id" text NOT NULL,
+	"shop_id" text NOT NULL,
+	"name" text NOT NULL,
+	"phone" text NOT NULL,
+	"address" text NOT NULL,
+	"inviter_id" text DEFAULT '' NOT NULL,
+	"create_time" timestamp (3) with time zone NOT NULL
+);
+--> statement-breakpoint
 CREATE TABLE "partner_terms" (
 	"shop_id" text PRIMARY KEY NOT NULL,
 	"one_discount_a" text DEFAULT '' NOT NULL,
@@ -1097,6 +1127,8 @@ CREATE INDEX "shop_order_partner" ON "shop_order" USING btree ("seller_id","crea
 CREATE INDEX "shop_order_open_bought" ON "shop_order" USING btree ("buyer_id","status") WHERE "shop_order"."status" in ('unpaid', 'suspended', 'paid', 'shipped', 'refunded');--> statement-breakpoint
 CREATE INDEX "shop_order_open_partner" ON "shop_order" USING btree ("seller_id","status") WHERE "shop_order"."distributed" and "shop_order"."status" in ('unpaid', 'paid', 'shipped');--> statement-breakpoint
 CREATE INDEX "shop_order_unpaid" ON "shop_order" USING btree ("create_time") WHERE "shop_order"."status" = 'unpaid';--> statement-breakpoint
+CREATE INDEX "expert_shop" ON "expert" USING btree ("shop_id","create_time");--> statement-breakpoint
+CREATE INDEX "expert_inviter" ON "expert" USING btree ("inviter_id","create_time");--> statement-breakpoint
 CREATE UNIQUE INDEX "partnership_current" ON "partnership" USING btree ("partner_id","supplier_id") WHERE "partnership"."state" in ('asked', 'granted');--> statement-breakpoint
 CREATE INDEX "partnership_partner" ON "partnership" USING btree ("partner_id","supplier_id");--> statement-breakpoint
 CREATE INDEX "partnership_supplier" ON "partnership" USING btree ("supplier_id","state","create_time");--> statement-breakpoint

@@ -65,3 +65,45 @@ export const partnership = pgTable(
       .where(sql`${t.inviterId} <> ''`),
   ],
 )
+
+/** What somebody pays to become a shop's expert, and has of it; the commission stands in `shop`. */
+export const expertTerms = pgTable('expert_terms', {
+  shopId: idColumn().primaryKey(),
+  threshold: cents().notNull(),
+  /** For who brought the new expert, out of that. */
+  invitationReward: cents().notNull().default(0),
+  /** Coupons of 20 yuan that a new expert gets. */
+  coupons: integer().notNull().default(0),
+})
+
+/** Who has become a shop's expert, and what was paid for it. */
+export const expert = pgTable(
+  'expert',
+  {
+    userId: idColumn().primaryKey(),
+    shopId: idColumn().notNull(),
+    name: text().notNull(),
+    phone: text().notNull(),
+    address: text().notNull(),
+    price: cents().notNull(),
+    inviterId: text().notNull().default(''),
+    reward: cents().notNull().default(0),
+    createTime: moment().notNull(),
+  },
+  (t) => [
+    index('expert_shop').on(t.shopId, t.createTime),
+    index('expert_inviter').on(t.inviterId, t.createTime),
+  ],
+)
+
+/** Somebody is about to pay for it by a provider. */
+export const expertWish = pgTable('expert_wish', {
+  id: idColumn().primaryKey(),
+  userId: idColumn().notNull(),
+  shopId: idColumn().notNull(),
+  name: text().notNull(),
+  phone: text().notNull(),
+  address: text().notNull(),
+  inviterId: text().notNull().default(''),
+  createTime: moment().notNull(),
+})

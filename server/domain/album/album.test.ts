@@ -219,7 +219,7 @@ test('watermarks are drawn on the pictures as they were without any', async () =
   const id = await publish(a, { watermarkList: mark('林夕') })
   const first = (await record(a, id)).imageList
   expect(first.every((address) => address.startsWith('/media/marked/'))).toBe(true)
-  expect((await record(b, id)).imageList).toEqual(first)
+  expect(await record(b, id)).toMatchObject({ imageList: first, originalList: [] })
 
   // A copy keeps the marks of its source until it gets its own, which take their place.
   const copied = async (fields: Partial<Form>) => {

@@ -49,6 +49,7 @@ export async function postEditRecord(
   const labels = own ? seen.categories : await sameNamed(db, caller, seen.categories)
   return {
     imageList: post.images,
+    originalList: own ? own.originals : [],
     albumType: post.isVideo ? 1 : 0,
     content: post.content,
     video: post.video,

@@ -5,6 +5,7 @@ import { now } from '../../clock'
 import { personOf, type Caller } from '../../context'
 import type { Db } from '../../db/connection'
 import { account, partnership, shop } from '../../db/schema'
+import { seeds } from '../../demo/seeds'
 import { newId } from '../../ids'
 import { notify } from '../../notices'
 import { found, refuse } from '../../refusal'
@@ -239,6 +240,8 @@ export async function creditByHand(
   await db.update(partnership).set({ price, agencyFee }).where(eq(partnership.id, id))
   await credit(db, { ...application, price, agencyFee })
 }
+
+seeds('partners', ['people'], () => import('./demo'))
 
 onErase('partner applications', {
   async tie(db, userId) {

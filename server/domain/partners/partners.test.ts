@@ -7,7 +7,7 @@ import { testServer } from '../../../tests/server'
 import { ordered, payFromWallet, receive, ship } from '../../../tests/trading'
 
 const { db, people } = await testServer()
-const { account } = await import('../../db/schema')
+const { account, userCoupon } = await import('../../db/schema')
 const { bookPayment } = await import('../wallet/payments')
 const { balanceOf } = await import('../wallet/wallet')
 
@@ -186,4 +186,24 @@ test('a partner earns what the owner has set, and gets the agency fee back by th
   // 25 % of 318.4, and 10 a piece.
   expect(await balances(owner, partner)).toEqual([31840 - 7960 - 2000, 7960 + 2000])
   expect(await paidIn(partner)).toEqual(['0', '180'])
+})
+
+test('an expert pays once; who brought them is rewarded out of the fee', async () => {
+  const well = { ...buyer, balance: 300, payPassword: true }
+  const { owner, first, second } = await people({ owner: {}, first: well, second: well })
+  const join = (who: Person, price: number, inviter?: Person) =>
+    who.post('/api/expertApi/becomeExpert', {
+      ...form,
+      ...{ shopId: owner.id, price, payType: '4', payPassword: '123456' },
+      inviteUserId: inviter?.id,
+    })
+  expect((await join(first, 100)).msg).toBe('该店铺尚未开启达人功能')
+  const settings = { id: '', invitationReward: 20, commissionRate: 10, couponNum: 5, isPush: true }
+  await owner.post('/api/expertApi/editMyConfig', { ...settings, thresholdAmount: 100 })
+  expect((await join(first, 1)).msg).toBe('达人门槛金已变化，请确认后重新支付')
+  await Promise.all([join(first, 100), join(first, 100)])
+  await join(second, 100, first)
+  expect(await balances(owner, first, second)).toEqual([18000, 22000, 20000])
+  const coupons = await db.select().from(userCoupon).where(eq(userCoupon.userId, second.id))
+  expect(coupons).toHaveLength(5)
 })

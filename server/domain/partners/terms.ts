@@ -155,6 +155,19 @@ export async function changeDiscounts(
   for (const [type, rules] of kinds) await discountProducts(db, userId, type, rules)
 }
 
+/** Partners earn of a new product what they do of the others, unless it says something else. */
+export async function priceForPartners(
+  db: Db,
+  shopId: string,
+  { productId, type }: { productId: string; type: PriceType },
+) {
+  const { commissionRateOne, commissionRateTwo } = await termsOf(db, shopId)
+  const rate = toCents(type === 2 ? commissionRateTwo : commissionRateOne, 0)
+  if (!rate) return
+  const partner = { of: 'paid' as const, part: 10_000 - rate, changed: false }
+  await discountProducts(db, shopId, type, { partner }, productId)
+}
+
 onErase('partner terms', {
   erase: (db, userId) => db.delete(partnerTerms).where(eq(partnerTerms.shopId, userId)),
 })

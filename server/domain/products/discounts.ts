@@ -35,8 +35,14 @@ function pricesBy({ paid, partner }: PriceRules, now: Amounts) {
 
 const atOnce = 500
 
-/** Prices all own products of a shop, regular ones or special offers, by the same rules. */
-export async function discountProducts(db: Db, shopId: string, type: PriceType, rules: PriceRules) {
+/** Prices own products of a shop, regular ones or special offers, by the same rules: all, or `only` one. */
+export async function discountProducts(
+  db: Db,
+  shopId: string,
+  type: PriceType,
+  rules: PriceRules,
+  only?: string,
+) {
   if (!rules.paid && !rules.partner) return
   const column = type === 2 ? 'price' : 'marketPrice'
   const typed = (kind: 'tagPrice' | 'partnerPrice' | typeof column) =>
@@ -57,6 +63,7 @@ export async function discountProducts(db: Db, shopId: string, type: PriceType, 
           eq(product.sourceProductId, ''),
           eq(product.priceType, String(type)),
           isNull(product.deletedTime),
+          only ? eq(product.id, only) : undefined,
           gt(product.id, last),
         ),
       )

@@ -236,3 +236,15 @@ test('products find the colours and sizes again that their seller has tidied awa
   expect(after.colorList.map(({ color }) => color)).toContain('红')
   expect(after.sizeList.map(({ size }) => size)).toContain('M')
 })
+
+test('partners earn of a new product what its shop has set, unless it says something else', async () => {
+  const { seller } = await people({ seller: {} })
+  const rates = { commissionRateOne: '25.00', commissionRateTwo: '0' }
+  await seller.post('/api/shoppingMall/setCommissionProportion', rates)
+  const priceOf = async (wish?: Partial<NewForm>) =>
+    (await load(seller, await publish(seller, wish))).partnerPrice
+  expect(await priceOf()).toBe('119.25')
+  const own = { tagPrice: '199', marketPrice: '159', partnerPrice: '140' }
+  const skuPriceList = ['S', 'M'].map((size) => ({ size, ...own }))
+  expect(await priceOf({ ...own, skuPriceList })).toBe('140')
+})

@@ -2,6 +2,7 @@ import { editor } from '@contract/families/shoppingMall/editor'
 import { answer } from '../../answer'
 import { listOnMall } from '../../domain/album/onMall'
 import { shelvablePosts } from '../../domain/album/stock'
+import { priceForPartners } from '../../domain/partners/terms'
 import { productRows } from '../../domain/products/products'
 import * as products from '../../domain/products/editing'
 import { listIn } from '../../domain/spaces/goods'
@@ -13,11 +14,12 @@ export default answer(editor, {
     return editRecord(db, caller.shopId, shopProductId)
   },
   async addProduct(form, { caller, db }) {
-    const { spaceAlbumId } = form
-    if (!spaceAlbumId) return { productId: await products.publishProduct(db, caller.shopId, form) }
-    await ownSpace(db, caller, spaceAlbumId)
-    const productId = await products.publishProduct(db, caller.shopId, form, '')
-    await listIn(db, caller, spaceAlbumId, [productId])
+    const { spaceAlbumId, priceType } = form
+    const { shopId } = caller
+    if (spaceAlbumId) await ownSpace(db, caller, spaceAlbumId)
+    const productId = await products.publishProduct(db, shopId, form, spaceAlbumId ? '' : '1')
+    await priceForPartners(db, shopId, { productId, type: priceType === '2' ? 2 : 1 })
+    if (spaceAlbumId) await listIn(db, caller, spaceAlbumId, [productId])
     return { productId }
   },
   async editProduct(form, { caller, db }) {

@@ -83,9 +83,14 @@ export function usePostEditor(opening: PostOpening) {
   const untouched = useDraft('untouched', '')
   untouched.value ||= work()
 
+  /** The pictures of an own post as they were without watermarks, by their addresses. */
+  const originals = useDraft<Record<string, string>>('originals', {})
+
   function take(record: PostEditRecord) {
+    const { imageList, originalList } = record
+    originals.value = Object.fromEntries(originalList.map((bare, at) => [imageList[at], bare]))
     product.value = readProduct(record, mode === 'edit')
-    media.load({ images: record.imageList, video: record.video, taskId: '' })
+    media.load({ images: imageList, video: record.video, taskId: '' })
     Object.assign(form.value, {
       draftId: newDraftId(),
       isVideo: record.albumType === 1,
@@ -194,6 +199,7 @@ export function usePostEditor(opening: PostOpening) {
     rows,
     form,
     media,
+    originals,
     loaded,
     failed,
     load,

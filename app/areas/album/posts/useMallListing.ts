@@ -47,7 +47,7 @@ export function useMallListing(
     /** Says what a post lacks, and leads to where it can be completed. */
     async offer(id: string) {
       const lacking =
-        '上架的商品必须有：\n货号、颜色、尺码、价格\n该商品信息不全，请前往商品编辑完善'
+        '上架的商品必须有：\n货号、颜色、尺码、价格\n该商品信息不全，\n请前往商品编辑完善'
       if ((await sheet.open(id)) || !(await ask(lacking, { ok: '现在就去完善' }))) return
       openScreen('pages/essay/redactEssay', { id, isMe: true, types: host.completes })
     },

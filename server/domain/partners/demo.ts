@@ -1,0 +1,51 @@
+import { eq, inArray } from 'drizzle-orm'
+import { account, partnership, partnerTerms, shop } from '../../db/schema'
+import type { DemoStep } from '../../demo/world'
+import { newId } from '../../ids'
+
+const discounts = { oneDiscountA: '8', oneDiscountB: '6', twoDiscountA: '6', twoDiscountB: '5' }
+const rates = { commissionRateOne: '25.00', commissionRateTwo: '16.67' }
+
+/** Shops that take partners, with the fee in yuan; their goods have prices of their own. */
+const recruiting = { 林夕女装: 500, 老周皮具: 800, 步步鞋仓: 1000, 云裳服饰总部: 2000 }
+
+export const seed: DemoStep = async (db, { people, idOf, daysAgo }) => {
+  const shops = Object.entries(recruiting).map(
+    ([name, price]) => [idOf(name), price * 100] as const,
+  )
+  await db.insert(partnerTerms).values(
+    shops.map(([shopId, price]) => ({
+      ...{ ...discounts, ...rates, shopId, price },
+      ...{ agencyFee: 20_000, single: 1000, num: 20, invitationReward: 5000 },
+    })),
+  )
+  const ids = shops.map(([shopId]) => shopId)
+  await db.update(shop).set({ openDistribution: true }).where(inArray(shop.userId, ids))
+  await db.insert(partnership).values({
+    ...{ id: newId(), partnerId: idOf('顾先生'), supplierId: idOf('林夕女装'), state: 'asked' },
+    ...{
+      name: '顾明远',
+      phone: '12000000014',
+      wechat: 'gu_mingyuan',
+      address: '苏州市姑苏区平江路',
+    },
+    ...{ message: '太太喜欢您家的衣服，想一起卖', createTime: daysAgo(0.2) },
+    ...{ price: 50_000, agencyFee: 20_000 },
+  })
+  for (const { name, phone, wechat, sellsFor } of people)
+    if (sellsFor) {
+      const form = { name, phone, wechat, address: '杭州市西湖区文三路' }
+      await db
+        .update(partnership)
+        .set({ ...form, message: '我有几个宝妈群，想代理您家的产品' })
+        .where(eq(partnership.partnerId, idOf(name)))
+      const [upper] = Object.entries(sellsFor).flatMap(([shop, state]) =>
+        state === 'approved' ? [idOf(shop)] : [],
+      )
+      if (upper)
+        await db
+          .update(account)
+          .set({ jumpShopId: upper })
+          .where(eq(account.id, idOf(name)))
+    }
+}

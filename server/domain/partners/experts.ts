@@ -1,0 +1,144 @@
+import { and, eq } from 'drizzle-orm'
+import type { ExpertSettings } from '@contract/families/expertApi'
+import { may } from '@contract/rules/account'
+import { yuan } from '@contract/rules/money'
+import { expertCoupon, expertFault } from '@contract/rules/partner'
+import { now } from '../../clock'
+import { personOf, type Caller } from '../../context'
+import type { Db } from '../../db/connection'
+import { account, expert, expertTerms, expertWish, shop, userCoupon } from '../../db/schema'
+import { newId } from '../../ids'
+import { found, refuse } from '../../refusal'
+import { changeAccount } from '../accounts/accounts'
+import { onErase } from '../accounts/leaving'
+import { transfer, type Leg } from '../wallet/ledger'
+import { checkPayPassword } from '../wallet/payPassword'
+import { onPaid, refundPayment, startPayment } from '../wallet/payments'
+import { supplierOf } from './applications'
+
+const year = 365 * 24 * 3600_000
+
+async function termsOf(db: Db, shopId: string) {
+  const [row] = await db.select().from(expertTerms).where(eq(expertTerms.shopId, shopId))
+  return row
+}
+
+export async function expertSettings(db: Db, shopId: string): Promise<ExpertSettings> {
+  const terms = await termsOf(db, shopId)
+  const [front] = await db.select().from(shop).where(eq(shop.userId, shopId))
+  return {
+    id: terms?.shopId ?? '',
+    thresholdAmount: yuan(terms?.threshold),
+    commissionRate: terms ? found(front).expertPercent : '',
+    invitationReward: yuan(terms?.invitationReward),
+    isPush: !!terms?.coupons,
+  }
+}
+
+interface Settings {
+  threshold: number
+  invitationReward: number
+  /** In hundredths of a per cent. */
+  commission: number
+  givesCoupons: boolean
+}
+
+export async function changeExpertSettings(db: Db, { userId: shopId }: Caller, wish: Settings) {
+  const { threshold, invitationReward, commission, givesCoupons } = wish
+  const fault = expertFault({
+    thresholdAmount: yuan(threshold),
+    invitationReward: yuan(invitationReward),
+    commissionRate: yuan(commission),
+  })
+  if (fault) refuse(fault)
+  const coupons = givesCoupons ? threshold / expertCoupon : 0
+  const values = { threshold, invitationReward, coupons }
+  await db
+    .insert(expertTerms)
+    .values({ ...values, shopId })
+    .onConflictDoUpdate({ target: expertTerms.shopId, set: values })
+  await db
+    .update(shop)
+    .set({ expertPercent: yuan(commission) })
+    .where(eq(shop.userId, shopId))
+}
+
+export interface Wish {
+  shopId: string
+  inviterId: string
+  /** What was shown. */
+  total: number
+  form: { name: string; phone: string; address: string }
+}
+
+/** Answers a provider's order string; from the wallet it is done at once. */
+export async function becomeExpert(
+  db: Db,
+  caller: Caller,
+  { form, total, inviterId, ...wish }: Wish,
+  payPassword?: string,
+) {
+  const { userId } = caller
+  if (payPassword !== undefined) await checkPayPassword(db, caller, payPassword)
+  const { id: shopId } = await supplierOf(db, wish.shopId)
+  const terms = (await termsOf(db, shopId)) ?? refuse('该店铺尚未开启达人功能')
+  if (terms.threshold !== total) refuse('达人门槛金已变化，请确认后重新支付')
+  const asked = { ...form, id: newId(), userId, shopId, inviterId, createTime: now() }
+  if (payPassword !== undefined || !total) {
+    const title = '达人门槛金'
+    const paid: Leg = { kind: 'wallet', owner: userId, cents: -total, category: 2, title }
+    await admit(db, asked, paid)
+    return ''
+  }
+  await db.insert(expertWish).values(asked)
+  const order = { provider: 'wechat', purpose: 'expertFee', refId: asked.id } as const
+  return startPayment(db, { ...order, cents: total, userId })
+}
+
+onPaid('expertFee', async (db, { id, refId, provider, cents }) => {
+  const [asked] = await db.select().from(expertWish).where(eq(expertWish.id, refId))
+  const [row] = asked
+    ? await db.select().from(account).where(eq(account.id, asked.userId)).for('update')
+    : []
+  // Paid twice, or they are somebody else meanwhile.
+  if (!asked || !row || !may(personOf(row).kind, 'joinExperts')) return refundPayment(db, id)
+  await admit(db, asked, { kind: 'provider', owner: provider, cents: -cents })
+})
+
+/** The fee is the shop's at once, but for the reward of who brought the new expert. */
+async function admit(db: Db, asked: typeof expertWish.$inferSelect, paid: Leg) {
+  const { id, userId, shopId, name, phone, address } = asked
+  const [before] = await db.select().from(expert).where(eq(expert.userId, userId))
+  if (before) refuse('您已经是达人')
+  const terms = found(await termsOf(db, shopId))
+  const price = -paid.cents
+  const [inviter] = await db
+    .select({ id: expert.userId })
+    .from(expert)
+    .where(and(eq(expert.userId, asked.inviterId), eq(expert.shopId, shopId)))
+  const inviterId = inviter?.id ?? ''
+  const reward = inviterId ? Math.min(terms.invitationReward, price) : 0
+  const time = now()
+  const record = { ...{ userId, shopId, name, phone, address }, createTime: time }
+  await db.insert(expert).values({ ...record, price, inviterId, reward })
+  const { companyId } = await supplierOf(db, shopId)
+  const becomes = { shopType: '2', isExpert: true, sysLevel: '3', jumpShopId: shopId, companyId }
+  await changeAccount(db, userId, becomes)
+  const gets = { kind: 'wallet' as const, category: 29 }
+  await transfer(db, id, [
+    paid,
+    { ...gets, owner: shopId, cents: price - reward, title: '达人门槛金' },
+    { ...gets, owner: inviterId, cents: reward, category: 12, title: '邀请达人奖励' },
+  ])
+  const coupons = Array.from({ length: terms.coupons }, () => ({
+    ...{ id: newId(), code: newId(), userId, shopId, createTime: time },
+    ...{ type: 'amount' as const, amount: expertCoupon },
+    ...{ startTime: time, endTime: new Date(+time + year) },
+  }))
+  if (coupons.length) await db.insert(userCoupon).values(coupons)
+}
+
+onErase('experts', {
+  owns: [expert, expertWish],
+  erase: (db, userId) => db.delete(expertTerms).where(eq(expertTerms.shopId, userId)),
+})
