@@ -5,7 +5,6 @@ import { conditionText } from '../coupons/couponTexts'
 import { periodText } from '../coupons/validity'
 import { useDrawnPictures } from '@/areas/sharing/drawnPictures'
 import { cardPath, codeText, shareQuery } from '@/areas/sharing/shareLinks'
-import { device } from '@/platform/device'
 import { miniProgramCard, shareToWechat } from '@/platform/share'
 import { toast, whileBusy } from '@/shell/feedback'
 import { saveAndTell } from '@/session/album'
@@ -55,9 +54,7 @@ export function useSending() {
       const card = { title: '赠送优惠券', image, path: cardPath(query) }
       if (await miniProgramCard(card)) toast('赠送成功')
       return true
-    } else if (device.system === 'iOS')
-      await saveAndTell([image], '图片已保存至相册,请前往朋友圈发布')
-    else await shareToWechat({ kind: 'picture', image, scene: 'moments' })
+    } else await shareToWechat({ kind: 'picture', image, scene: 'moments' })
     return false
   }
   return Object.defineProperty(send, 'busy', { get: () => busy.value }) as typeof send & {
