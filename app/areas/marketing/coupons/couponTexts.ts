@@ -5,7 +5,7 @@ import { wordOf } from '@contract/rules/steps'
 
 /** From how much on it can be used. */
 export const conditionText = (minCondition: string) =>
-  minCondition === '0' ? '无门槛' : `满${minCondition}元使用`
+  minCondition === '0' ? '无门槛' : minCondition ? `满${minCondition}元使用` : '可使用'
 
 /** What a held coupon's card says, wherever it is drawn. */
 export function couponTexts(coupon: UserCoupon) {
