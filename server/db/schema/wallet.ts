@@ -86,12 +86,12 @@ export const share = pgTable(
     pieces: integer().notNull().default(0),
     cents: cents().notNull(),
     source: text().$type<ShareSource>().notNull(),
-    /** The provider's payment, or the supplier who keeps the goods money. */
+    /** The provider's payment, or the shop that was paid ahead. */
     sourceId: text().notNull().default(''),
     payerId: idColumn().notNull(),
     /**
      * "held" until the buyer has the goods, then "released" to the wallet; "had" by the supplier
-     * before: goods money, or settled between the parties; "takenBack" with a refund.
+     * before: paid in ahead, or settled between the parties; "takenBack" with a refund.
      */
     state: text().$type<'held' | 'released' | 'had' | 'takenBack'>().notNull(),
     time: moment().notNull(),
@@ -105,7 +105,8 @@ export const share = pgTable(
       .where(sql`${t.state} = 'held'`),
   ],
 )
-export type ShareSource = 'wallet' | 'alipay' | 'wechat' | 'goodsMoney' | 'parties'
+export type ShareSource =
+  'wallet' | 'alipay' | 'wechat' | 'goodsMoney' | 'storedValue' | 'bonus' | 'parties'
 
 /** The WeChat account to which somebody's withdrawals go. */
 export const payee = pgTable('payee', {

@@ -130,5 +130,7 @@ const sumOf = (shares: Share[]) => yuan(shares.reduce((sum, { cents }) => sum + 
 function stateOf(kept: Share[]): SalesStatRow['state'] {
   if (!kept.length) return '3'
   const states = kept.map(({ state }) => state)
-  return states.includes('held') ? '1' : states.includes('released') ? '2' : '4'
+  if (states.includes('held')) return '1'
+  if (states.includes('released')) return '2'
+  return kept.some(({ source }) => ['storedValue', 'bonus'].includes(source)) ? '5' : '4'
 }

@@ -1,8 +1,10 @@
 import { expect, test } from 'vitest'
 import { faultsInBooks } from '../../../tests/books'
 import { testServer } from '../../../tests/server'
+import { closeOrder, ordered } from '../../../tests/trading'
 
 const { people, db } = await testServer()
+const { balanceOf } = await import('./wallet')
 
 test('a customer takes the offer of a shop, once, and both see it', async () => {
   const { shop, member } = await people({
@@ -58,4 +60,44 @@ test('a partner and the supplier read the same goods money', async () => {
   expect(detail.data).toMatchObject({ shopName: 'shop', category: 201 })
   const other = await shop.post('/api/shoppingMall/doGetPaymentGoodsRecordDetail', { id })
   expect(other.msg).toBe('记录不存在')
+})
+
+test('what was paid in pays orders of that shop, with the wallet’s help, and comes back with a refund', async () => {
+  const { shop, other, member } = await people({
+    shop: { products: 1 },
+    other: { products: 1 },
+    member: { balance: 250, payPassword: true, address: true },
+  })
+  const offer = { rechargePrice: 100, givePrice: 60 }
+  await shop.post('/api/storedValueApi/updateShopStoredValueDetail', { ...offer, openRecharge: 1 })
+  const paidIn = { ...offer, shopId: shop.id, payType: '4', payPassword: '123456' } as const
+  await member.post('/api/storedValueApi/submitOrder', paidIn)
+
+  const checkout = async (orderId: string) =>
+    (await member.post('/api/mallOrderApi/jumpOrderPayment', { orderId })).data
+  const pay = (orderId: string, balance?: string) =>
+    member.post('/api/mallOrderApi/orderPayment', {
+      ...{ orderId, paymentMethod: '9', payPassword: '123456', remark: '', balance },
+    })
+  const kept = async () =>
+    (await shop.get('/api/storedValueApi/doGetShopMemberStoredValueList')).data.list[0]
+
+  const elsewhere = await ordered(member, other)
+  expect((await checkout(elsewhere)).storedValue).toBe('')
+  expect((await pay(elsewhere)).msg).toBe('该订单不支持储值支付，请选择其他支付方式')
+
+  const orderId = await ordered(member, shop, 2)
+  const { orderTotalAmount, storedValue } = await checkout(orderId)
+  expect(storedValue).toBe('160')
+  const missing = String(Number(orderTotalAmount) - 160)
+  expect((await pay(orderId)).msg).toBe('储值余额已变化，请重新确认支付')
+  expect((await pay(orderId, missing)).code).toBe('0000000')
+  expect(await kept()).toMatchObject({ usedBalance: '100.00', usedGive: '60.00' })
+  expect(await balanceOf(db, member.id)).toBe(15000 - Number(missing) * 100)
+  expect(await faultsInBooks(db)).toEqual([])
+
+  await closeOrder(shop, orderId)
+  expect(await kept()).toMatchObject({ usedBalance: '0.00', surplusGive: '60.00' })
+  expect(await balanceOf(db, member.id)).toBe(15000)
+  expect(await faultsInBooks(db)).toEqual([])
 })
