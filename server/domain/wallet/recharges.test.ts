@@ -66,7 +66,7 @@ test('what was paid in pays orders of that shop, with the wallet’s help, and c
   const { shop, other, member } = await people({
     shop: { products: 1 },
     other: { products: 1 },
-    member: { balance: 250, payPassword: true, address: true },
+    member: { balance: 900, payPassword: true, address: true },
   })
   const offer = { rechargePrice: 100, givePrice: 60 }
   await shop.post('/api/storedValueApi/updateShopStoredValueDetail', { ...offer, openRecharge: 1 })
@@ -93,11 +93,11 @@ test('what was paid in pays orders of that shop, with the wallet’s help, and c
   expect((await pay(orderId)).msg).toBe('储值余额已变化，请重新确认支付')
   expect((await pay(orderId, missing)).code).toBe('0000000')
   expect(await kept()).toMatchObject({ usedBalance: '100.00', usedGive: '60.00' })
-  expect(await balanceOf(db, member.id)).toBe(15000 - Number(missing) * 100)
+  expect(await balanceOf(db, member.id)).toBe(80000 - Number(missing) * 100)
   expect(await faultsInBooks(db)).toEqual([])
 
   await closeOrder(shop, orderId)
   expect(await kept()).toMatchObject({ usedBalance: '0.00', surplusGive: '60.00' })
-  expect(await balanceOf(db, member.id)).toBe(15000)
+  expect(await balanceOf(db, member.id)).toBe(80000)
   expect(await faultsInBooks(db)).toEqual([])
 })
