@@ -77,11 +77,13 @@ const seedFronts: DemoStep = async (db, { people, idOf }) => {
     ['云裳服饰总部', '沈云'],
   ] as const) {
     const userId = idOf(name)
-    const businessLicense = paperOf(
-      people.find((one) => one.name === name)!,
-      'licence',
-    )
-    await db.insert(certificate).values({ userId, realName, businessLicense })
+    const person = people.find((one) => one.name === name)!
+    await db.insert(certificate).values({
+      ...{ userId, realName, bankPhone: person.phone, usualPhone: person.phone },
+      businessLicense: paperOf(person, 'licence'),
+      ...{ cardFront: paperOf(person, 'cardFront'), cardBack: paperOf(person, 'cardBack') },
+      bankCard: paperOf(person, 'bankCard'),
+    })
     await db.update(shop).set({ certificatesState: 'granted' }).where(eq(shop.userId, userId))
   }
 
