@@ -49,3 +49,29 @@ test('a shop sends a coupon to a phone, whose owner gives it to a friend', async
   await seller.page.goto('/pages/shopMall/person/sendCoupon/history?type=2')
   await expect(seller.top.getByText(`${anna.phone} 已领取`)).toBeVisible()
 })
+
+test('a shop fills its raffle; a newcomer opens one box and holds the prize', async ({
+  browser,
+  baseURL,
+}) => {
+  const { shop, anna } = await peopleAt(baseURL!)({ shop: { products: 1 }, anna: {} })
+  const seller = await userOf(browser, shop)
+  await seller.page.goto('/pages/shopMall/person/contorl')
+  await seller.top.getByRole('switch', { name: '首页抽奖' }).click()
+  await expect(seller.page.getByText('请先设置首页抽奖的内容')).toBeVisible()
+  await seller.page.goto('/pages/shopMall/person/raffleSetting')
+  await seller.top.getByLabel('优惠券金额').fill('5')
+  await seller.top.getByLabel('数量：').nth(1).fill('6')
+  await seller.page.getByRole('button', { name: '保存' }).click()
+  await expect(seller.page).not.toHaveURL(/raffleSetting/)
+  await seller.page.goto('/pages/shopMall/person/contorl')
+  await seller.top.getByRole('switch', { name: '首页抽奖' }).click()
+  await expect(seller.page.getByText('修改成功')).toBeVisible()
+
+  const guest = await userOf(browser, anna)
+  await guest.page.goto(`/pages/shopMall/index?in=${shop.id}`)
+  await guest.page.getByRole('button', { name: '第3个盲盒' }).click()
+  await expect(guest.page.getByText('恭喜获得优惠券')).toBeVisible()
+  await guest.page.goto('/pages/shopMall/person/coupon')
+  await expect(guest.top.getByText('无门槛')).toBeVisible()
+})
