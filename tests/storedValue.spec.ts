@@ -14,8 +14,8 @@ test('a customer pays in at a shop, and pays an order there from it with the wal
   const seller = await userOf(browser, shop)
   await seller.page.goto('/pages/shopMall/person/investSetting')
   await seller.top.getByRole('switch').click()
-  await seller.top.getByLabel('充值', { exact: true }).fill('100')
-  await seller.top.getByLabel('送', { exact: true }).fill('10')
+  await seller.top.getByPlaceholder('储值金').fill('100')
+  await seller.top.getByPlaceholder('赠送金').fill('10')
   await seller.tap('保存设置')
   await expect(seller.page.getByText('设置成功')).toBeVisible()
 
