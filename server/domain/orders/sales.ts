@@ -113,7 +113,8 @@ export async function salesList(
       phone: order.receivingPhone.replace(/^(\d{3})\d{4}(?=\d{4}$)/, '$1****'),
       time: timeText(distributed ? parcel.createTime : parcel.payTime),
       price: sumOf(parts),
-      profit: sumOf(kept),
+      // What the shop gave to a customer who paid in ahead brings it nothing.
+      profit: sumOf(kept.filter(({ source }) => source !== 'bonus')),
       state: stateOf(kept),
       incomeName:
         gains[mine[0]?.role ?? (caller.kind === 'partner' ? 'partner' : 'supplier')].title,

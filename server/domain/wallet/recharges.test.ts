@@ -94,6 +94,11 @@ test('what was paid in pays orders of that shop, with the wallet’s help, and c
   expect((await pay(orderId, missing)).code).toBe('0000000')
   expect(await kept()).toMatchObject({ usedBalance: '100.00', usedGive: '60.00' })
   expect(await balanceOf(db, member.id)).toBe(80000 - Number(missing) * 100)
+  const sales = await shop.get('/api/shoppingMall/doGetSalesStatisticsList', {
+    ...{ type: '1', queryType: '1', limit: 15, offset: 1 },
+  })
+  const profit = String(Number(orderTotalAmount) - 60)
+  expect(sales.data.list).toMatchObject([{ price: orderTotalAmount, profit, state: '1' }])
   expect(await faultsInBooks(db)).toEqual([])
 
   await closeOrder(shop, orderId)
