@@ -24,6 +24,7 @@ import { seeds } from '../../demo/seeds'
 import { found } from '../../refusal'
 import { onErase } from '../accounts/leaving'
 import { daysAgo, figuresSince } from '../figures'
+import { standingTerms } from '../marketing/teamPackets'
 import { countVisit } from './visits'
 
 const shopWith = prepared((db) =>
@@ -97,11 +98,12 @@ export async function shopHeader(db: Db, caller: Caller, id: string): Promise<Sh
   const owner = personOf(person)
   const isMe = id === caller.userId
   const asked = { id, userId: caller.userId, sellerId: seller.id }
-  const [[viewer], unread, figures, coupons, twoLabelList] = await Promise.all([
+  const [[viewer], unread, figures, coupons, hasTeamPacket, twoLabelList] = await Promise.all([
     viewerOf(db, asked),
     isMe ? unreadOf(db, caller) : undefined,
     isMe ? figuresSince(db, [id], { all: '' }) : undefined,
     settings.openCoupon ? couponsFor(db, asked) : [],
+    settings.openCoupon && standingTerms(db, seller.id).then(Boolean),
     categoriesOf(db, asked),
   ])
   const meShopType = viewer?.shopType ?? '0'
@@ -129,6 +131,7 @@ export async function shopHeader(db: Db, caller: Caller, id: string): Promise<Sh
       coupAmount: yuan(row.amount),
     })),
     openCoupon: settings.openCoupon,
+    hasTeamPacket,
     messageNum: unread?.all ?? 0,
     peopleNum: figures?.(id).all.mallVisitors ?? 0,
     role: viewer?.partner ? '3' : '1',
