@@ -1,0 +1,46 @@
+import { nextTick } from 'vue'
+import { topScreen } from './stack'
+
+const tappable = 'button, input, article'
+const patience = 3000
+
+let stands = () => {}
+const homeStands = new Promise<void>((done) => (stands = done))
+/** The mall home shows its first products, or why there are none. */
+export const noteHome = () => void nextTick(stands)
+
+/**
+ * Where the app is mounted. The page may show the home already (`first/look.ts`): the app then is built
+ * beside it and takes its place as soon as it shows the same.
+ */
+export function placeOfApp() {
+  const look = document.querySelector<HTMLElement>('#phone')!
+  // Whatever comes now comes too late.
+  look.dataset.app = ''
+  if (!look.querySelector('.screen') || topScreen()?.path !== 'pages/shopMall/index') return look
+
+  const phone = look.cloneNode(false) as HTMLElement
+  void Promise.race([homeStands, new Promise((late) => setTimeout(late, patience))]).then(() => {
+    const scrolled = look.querySelector('.scroller')!.scrollTop
+    const typed = look.querySelector('input')!
+    const tapped = look.querySelector('[data-tapped]')
+    const focused = document.activeElement === typed
+    look.replaceWith(phone)
+    phone.querySelector('.scroller')!.scrollTop = scrolled
+    const field = phone.querySelector('input')
+    if (field && typed.value) {
+      field.value = typed.value
+      field.dispatchEvent(new Event('input'))
+    }
+    if (focused) field?.focus()
+    else if (tapped) sameIn(phone, look, tapped)?.click()
+  })
+  return phone
+}
+
+/** The part of the app that looks like one of the first look. */
+function sameIn(phone: Element, look: Element, part: Element) {
+  const place = [...look.querySelectorAll(tappable)].indexOf(part)
+  const same = phone.querySelectorAll<HTMLElement>(tappable)[place]
+  return same?.textContent === part.textContent ? same : undefined
+}
