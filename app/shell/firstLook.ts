@@ -11,34 +11,46 @@ export const noteHome = () => void nextTick(stands)
 
 /**
  * Where the app is mounted. The page may show the home already (`first/look.ts`): the app then is built
- * beside it and takes its place as soon as it shows the same.
+ * beside it, and takes its place as soon as it shows the same.
  */
 export function placeOfApp() {
   const look = document.querySelector<HTMLElement>('#phone')!
-  // Whatever comes now comes too late.
+  // A look that comes now comes too late.
   look.dataset.app = ''
   if (!look.querySelector('.screen') || topScreen()?.path !== 'pages/shopMall/index') return look
-
   const phone = look.cloneNode(false) as HTMLElement
-  void Promise.race([homeStands, new Promise((late) => setTimeout(late, patience))]).then(() => {
-    const scrolled = look.querySelector('.scroller')!.scrollTop
-    const typed = look.querySelector('input')!
-    const tapped = look.querySelector('[data-tapped]')
-    const focused = document.activeElement === typed
-    look.replaceWith(phone)
-    phone.querySelector('.scroller')!.scrollTop = scrolled
-    const field = phone.querySelector('input')
-    if (field && typed.value) {
-      field.value = typed.value
-      field.dispatchEvent(new Event('input'))
-    }
-    if (focused) field?.focus()
-    else if (tapped) sameIn(phone, look, tapped)?.click()
-  })
+  void takeOver(look, phone)
   return phone
 }
 
-/** The part of the app that looks like one of the first look. */
+async function takeOver(look: HTMLElement, phone: HTMLElement) {
+  const late = new Promise((done) => setTimeout(done, patience))
+  await Promise.race([homeStands.then(() => decoded(phone)), late])
+
+  const { scrollTop } = look.querySelector('.scroller')!
+  const typed = look.querySelector('input')!
+  const tapped = look.querySelector('.pressed')
+  const typing = document.activeElement === typed
+  look.replaceWith(phone)
+  if (scrollTop) phone.querySelector('.scroller')!.scrollTop = scrollTop
+  const field = phone.querySelector('input')
+  if (field && typed.value) {
+    field.value = typed.value
+    field.dispatchEvent(new Event('input'))
+  }
+  if (typing) field?.focus()
+  else if (tapped) sameIn(phone, look, tapped)?.click()
+}
+
+/** Pictures that are here already would else be gone for a frame. */
+const decoded = (phone: HTMLElement) =>
+  Promise.allSettled(
+    [...phone.querySelectorAll('img')]
+      .filter(({ complete }) => complete)
+      .map((one) => one.decode()),
+  )
+
+/** The part of the app that looks like this one of the first look. */
 function sameIn(phone: Element, look: Element, part: Element) {
   const place = [...look.querySelectorAll(tappable)].indexOf(part)
   const same = phone.querySelectorAll<HTMLElement>(tappable)[place]
