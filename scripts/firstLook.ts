@@ -1,3 +1,4 @@
+import { createHash } from 'node:crypto'
 import { fileURLToPath } from 'node:url'
 import vue from '@vitejs/plugin-vue'
 import Icons from 'unplugin-icons/vite'
@@ -29,7 +30,7 @@ async function compileLook() {
   const result = (await build({
     configFile: false,
     root: at(''),
-    logLevel: 'warn',
+    logLevel: 'error',
     plugins: [vue(), Icons({ compiler: { compiler: icon } as never }), writtenOnce()],
     resolve: {
       alias: [
@@ -52,32 +53,20 @@ async function compileLook() {
   return result.output[0].code
 }
 
+/** Puts the first look into the page. While one develops, the app comes without it. */
 export function firstLook(): Plugin {
-  let file = ''
+  let fileName = ''
   return {
     name: 'first-look',
     apply: 'build',
     async buildStart() {
       const source = await compileLook()
-      file = this.emitFile({ type: 'asset', name: 'look.js', source })
+      const mark = createHash('md5').update(source).digest('hex').slice(0, 8)
+      fileName = `assets/look-${mark}.js`
+      this.emitFile({ type: 'asset', fileName, source })
     },
-    transformIndexHtml: {
-      order: 'post',
-      handler: () => [
-        {
-          tag: 'script',
-          attrs: { async: true, src: `/${file && '__LOOK__'}` },
-          injectTo: 'head-prepend',
-        },
-      ],
-    },
-    generateBundle: {
-      order: 'post',
-      handler(_, bundle) {
-        const page = bundle['index.html']
-        if (page?.type === 'asset')
-          page.source = String(page.source).replace('__LOOK__', this.getFileName(file))
-      },
-    },
+    transformIndexHtml: () => [
+      { tag: 'script', attrs: { async: true, src: `/${fileName}` }, injectTo: 'head' },
+    ],
   }
 }

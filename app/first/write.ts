@@ -1,4 +1,3 @@
-import { escapeHtml, normalizeClass, normalizeStyle, stringifyStyle } from '@vue/shared'
 import type { Chosen, Part } from './vue'
 
 /** Writes compiled templates as text: what `vue/server-renderer` does, without Vue behind it. */
@@ -7,6 +6,7 @@ type Slot = (props: object, push: Push, parent: Part, scope: string) => void
 type Draw = (context: object, push: Push, part: Part, attributes: object) => void
 type Values = Record<string, any>
 
+const dashed = (name: string) => name.replace(/[A-Z]/g, (letter) => `-${letter.toLowerCase()}`)
 const camel = (name: string) => name.replace(/-(\w)/g, (_, letter) => letter.toUpperCase())
 
 export function ssrRenderComponent(
@@ -51,19 +51,36 @@ export function ssrRenderList(source: number | any[], draw: (item: any, index: n
   list.forEach(draw)
 }
 
-export const ssrInterpolate = (value: unknown) => escapeHtml(String(value ?? ''))
-export const ssrRenderClass = (value: unknown) => escapeHtml(normalizeClass(value))
-export const ssrRenderStyle = (value: unknown) =>
-  escapeHtml(stringifyStyle(normalizeStyle(value) as never))
+const signs: Values = { '&': '&amp;', '<': '&lt;', '>': '&gt;', '"': '&quot;' }
+/** Whatever people wrote stays text. */
+export const ssrInterpolate = (value: unknown) =>
+  String(value ?? '').replace(/[&<>"]/g, (sign) => signs[sign])
+
+function classes(value: unknown): string {
+  if (Array.isArray(value)) return value.map(classes).filter(Boolean).join(' ')
+  if (!value || typeof value !== 'object') return String(value || '')
+  return Object.entries(value)
+    .flatMap(([name, on]) => (on ? name : []))
+    .join(' ')
+}
+export const ssrRenderClass = (value: unknown) => ssrInterpolate(classes(value))
+
+export const ssrRenderStyle = (value: unknown): string => {
+  if (Array.isArray(value)) return value.map(ssrRenderStyle).join('')
+  return Object.entries(value ?? {})
+    .filter(([, one]) => one != null && one !== '')
+    .map(([name, one]) => `${dashed(name)}:${ssrInterpolate(one)};`)
+    .join('')
+}
 export const ssrIncludeBooleanAttr = (value: unknown) => Boolean(value) || value === ''
 export const ssrRenderAttr = (name: string, value: unknown) =>
-  value == null || value === false ? '' : ` ${name}="${escapeHtml(String(value))}"`
+  value == null || value === false ? '' : ` ${name}="${ssrInterpolate(value)}"`
 
 export function ssrRenderAttrs(attributes: Values) {
   let text = ''
   for (const [name, value] of Object.entries(attributes))
     if (name === 'class') text += ` class="${ssrRenderClass(value)}"`
-    else if (name === 'style') text += ssrRenderAttr(name, ssrRenderStyle(value) || null)
+    else if (name === 'style') text += ` style="${ssrRenderStyle(value)}"`
     else if (!/^(key$|ref$|ref_|on[A-Z])/.test(name)) text += ssrRenderAttr(name, value)
   return text
 }
