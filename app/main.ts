@@ -38,7 +38,7 @@ addEventListener('unhandledrejection', ({ reason }) => unexpected(reason))
 
 const app = createApp(App)
 app.config.errorHandler = reportError
-app.mount(placeOfApp())
+void placeOfApp().then((place) => app.mount(place))
 
 // What the first screen can do without waits until it has its data.
 async function finishStart() {

@@ -66,7 +66,8 @@ export function firstLook(): Plugin {
       this.emitFile({ type: 'asset', fileName, source })
     },
     transformIndexHtml: () => [
-      { tag: 'script', attrs: { async: true, src: `/${fileName}` }, injectTo: 'head' },
+      // Both wait for the page, and run in the order in which they stand there: this one before the app.
+      { tag: 'script', attrs: { defer: true, src: `/${fileName}` }, injectTo: 'head-prepend' },
     ],
   }
 }

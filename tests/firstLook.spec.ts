@@ -27,7 +27,10 @@ test('the home stands before the app, which takes its place unseen and does what
   baseURL,
 }) => {
   const { 卖家 } = await peopleAt(baseURL!)({ 卖家: { products: 12 } })
-  const { page, top } = await userOf(browser, 卖家)
+  const { page, top, cards } = await userOf(browser, 卖家)
+  await page.goto('/')
+  await expect(cards).toHaveCount(12)
+  await page.evaluate(() => localStorage.removeItem('lastHome'))
   let start = await withoutApp(page)
   await page.goto('/', { waitUntil: 'commit' })
   await expect(page.locator('article')).toHaveCount(4)

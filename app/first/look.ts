@@ -40,8 +40,6 @@ async function asked(): Promise<Shown> {
 async function draw() {
   const { userInfo: user, carNum: pieces = 0, visitorNum = 0 } = JSON.parse(localStorage.state)
   const shown = lastSeen(user.userId) ?? (await asked())
-  if (document.readyState === 'loading')
-    await new Promise((done) => addEventListener('DOMContentLoaded', done))
   const phone = document.querySelector<HTMLElement>('#phone')!
   // The app was quicker.
   if ('app' in phone.dataset) return
