@@ -30,7 +30,7 @@ async function compileLook() {
   const result = (await build({
     configFile: false,
     root: at(''),
-    logLevel: 'error',
+    logLevel: 'warn',
     plugins: [vue(), Icons({ compiler: { compiler: icon } as never }), writtenOnce()],
     resolve: {
       alias: [
@@ -47,7 +47,7 @@ async function compileLook() {
       write: false,
       minify: true,
       target: ['chrome97', 'safari15.4', 'firefox104'],
-      rolldownOptions: { shimMissingExports: true, output: { format: 'iife' } },
+      rolldownOptions: { output: { format: 'iife' } },
     },
   })) as Rolldown.RolldownOutput
   return result.output[0].code

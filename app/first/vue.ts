@@ -38,6 +38,17 @@ export {
   nothing as onScopeDispose,
   nothing as watch,
 }
+// Named by compiled templates in branches that are cut off, see `scripts/firstLook.ts`.
+export {
+  nothing as createBlock,
+  nothing as createCommentVNode,
+  nothing as createTextVNode,
+  nothing as Fragment,
+  nothing as openBlock,
+  nothing as renderList,
+  nothing as renderSlot,
+  nothing as useSSRContext,
+}
 
 export const mergeProps = (...all: (Record<string, unknown> | undefined)[]) => {
   const merged: Record<string, unknown> = {}
