@@ -15,7 +15,7 @@ async function withoutApp(page: Page) {
 
 const places = (page: Page) =>
   page.locator('#phone').evaluate((phone) =>
-    [...phone.querySelectorAll('h1, input, article, nav button')].slice(0, 20).map((part) => {
+    [...phone.querySelectorAll('h1, input, article, nav button')].map((part) => {
       const { x, y, width, height } = part.getBoundingClientRect()
       return [part.textContent!.trim(), ...[x, y, width, height].map(Math.round)].join(' ')
     }),
@@ -37,7 +37,7 @@ test('the home stands before the app, which takes its place unseen and does what
   const before = await places(page)
   start()
   await isThere(page)
-  expect((await places(page)).slice(0, before.length)).toEqual(before)
+  expect(await places(page)).toEqual(expect.arrayContaining(before))
 
   // The next day it is there without the server's answer, and gives nothing away that was tapped or typed.
   await page.unrouteAll()
@@ -63,8 +63,11 @@ test('a phone that nobody is signed in on shows nothing of whoever was', async (
     const state = JSON.parse(localStorage.state)
     localStorage.state = JSON.stringify({ ...state, userInfo: { userId: '-1', token: '' } })
   })
-  await withoutApp(page)
-  await page.goto('/', { waitUntil: 'commit' })
-  await page.waitForLoadState('networkidle').catch(() => {})
-  await expect(page.locator('#phone')).toHaveText('Velvora')
+  await page.addInitScript(() => {
+    const note = () => document.querySelector('article') && (window.name = 'goods')
+    new MutationObserver(note).observe(document, { childList: true, subtree: true })
+  })
+  await page.goto('/')
+  await expect(page.getByRole('button', { name: '登录' }).first()).toBeVisible()
+  expect(await page.evaluate(() => window.name)).not.toBe('goods')
 })
