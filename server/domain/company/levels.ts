@@ -1,6 +1,12 @@
 import { and, eq, inArray, notInArray, sql } from 'drizzle-orm'
 import type { CompanyLevel } from '@contract/families/companyApi'
-import { isFilled, levelCodeAt, levelsFault, numeralOf, type LevelRow } from '@contract/rules/company'
+import {
+  isFilled,
+  levelCodeAt,
+  levelsFault,
+  numeralOf,
+  type LevelRow,
+} from '@contract/rules/company'
 import { levelSides, type LevelSide } from '@contract/rules/price'
 import type { Db } from '../../db/connection'
 import { account, companyLevel } from '../../db/schema'
@@ -18,7 +24,11 @@ async function storesAt(db: Db, companyId: string) {
 }
 
 /** All places of one side of the ladder, those that aren't in use too. */
-export async function ladderOf(db: Db, companyId: string, side: LevelSide): Promise<CompanyLevel[]> {
+export async function ladderOf(
+  db: Db,
+  companyId: string,
+  side: LevelSide,
+): Promise<CompanyLevel[]> {
   const { name, discount, levelCode } = companyLevel
   const stored = await db
     .select({ name, discount, levelCode })

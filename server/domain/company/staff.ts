@@ -1,9 +1,5 @@
 import { and, eq, gt, isNull } from 'drizzle-orm'
-import type {
-  StaffPerformance,
-  StaffStatistics,
-  StaffUser,
-} from '@contract/families/companyApi'
+import type { StaffPerformance, StaffStatistics, StaffUser } from '@contract/families/companyApi'
 import {
   staffFault,
   staffPays,
@@ -21,12 +17,7 @@ import { transaction } from '../../db/transaction'
 import { account, session, staffMember } from '../../db/schema'
 import { found, refuse } from '../../refusal'
 import { endSessionsOf } from '../../sessions'
-import {
-  accountByPhone,
-  changeAccount,
-  createAccount,
-  newPassword,
-} from '../accounts/accounts'
+import { accountByPhone, changeAccount, createAccount, newPassword } from '../accounts/accounts'
 import { onErase } from '../accounts/leaving'
 import { figuresSince, periods, type Figures } from '../figures'
 
@@ -38,8 +29,10 @@ interface Rule {
 }
 const unsettled: Rule = { pay: 'percent', percent: '', perPiece: 0 }
 
-export const earned = ({ pay, percent, perPiece }: Rule, sold: { cents: number; pieces: number }) =>
-  pay === 'piece' ? perPiece * sold.pieces : percentOf(sold.cents, percent)
+export const earned = (
+  { pay, percent, perPiece }: Rule,
+  sold: { cents: number; pieces: number },
+) => (pay === 'piece' ? perPiece * sold.pieces : percentOf(sold.cents, percent))
 
 export const ruleText = ({ pay, percent, perPiece }: Rule) =>
   pay === 'piece' ? `${yuan(perPiece)}元/件` : `${percent || '0'}%`
@@ -67,6 +60,7 @@ async function membersOf(db: Db, companyId: string, staffId?: string) {
     rule: terms ?? unsettled,
   }))
 }
+type Account = typeof account.$inferSelect
 type Member = Awaited<ReturnType<typeof membersOf>>[number]
 
 export const memberOf = async (db: Db, companyId: string, staffId: string) =>
@@ -92,14 +86,20 @@ const recordOf = ({ own, name, rule, state, ...member }: Member, sold: Sold): St
   commission: yuan(earned(rule, sold)),
 })
 
-const ranked = <Row>(rows: Row[], { limit = 10, offset = 1 }: PageWish, ...by: ((row: Row) => number)[]) =>
+const ranked = <Row>(
+  rows: Row[],
+  { limit = 10, offset = 1 }: PageWish,
+  ...by: ((row: Row) => number)[]
+) =>
   rows
     .toSorted((a, b) => by.reduce((order, value) => order || value(b) - value(a), 0))
     .slice((offset - 1) * limit, offset * limit)
 
 /** Since when each period of the ranking counts. */
 const since = (code: string) =>
-  code === '0' ? '' : dayText(startOf((['day', 'week', 'month', 'quarter'] as const)[Number(code) - 1]!))
+  code === '0'
+    ? ''
+    : dayText(startOf((['day', 'week', 'month', 'quarter'] as const)[Number(code) - 1]!))
 
 /** Pieces and amounts may be those of different periods. */
 export async function ranking(
@@ -224,7 +224,7 @@ export async function hire(db: Db, companyId: string, form: StaffForm) {
   }
   await transaction(db, async (db) => {
     const before = await accountByPhone(db, phone)
-    if (before && !(await isUnused(db, companyId, before.id)))
+    if (before && !(await isUnused(db, companyId, before)))
       refuse(
         before.companyId === companyId && before.sysLevel === '88'
           ? '该手机号已是您的员工'
@@ -239,13 +239,14 @@ export async function hire(db: Db, companyId: string, form: StaffForm) {
   })
 }
 
-async function isUnused(db: Db, companyId: string, userId: string) {
+async function isUnused(db: Db, companyId: string, { id: userId, activeTime }: Account) {
   const [left] = await db
     .select()
     .from(staffMember)
     .where(and(eq(staffMember.userId, userId), eq(staffMember.companyId, companyId)))
     .for('update')
-  if (left?.state !== 'left' || !left.leftTime) return false
+  if (left?.state !== 'left' || !left.leftTime || (activeTime && activeTime > left.leftTime))
+    return false
   const used = and(eq(session.userId, userId), gt(session.createTime, left.leftTime))
   return (await db.$count(session, used)) === 0
 }

@@ -63,8 +63,12 @@ export function useVisits() {
       return request.get('/api/shopDataApi/doGetVisitor', fields, options)
     },
     async readStaff() {
-      const fields = { state: '1', salesType1: '0', salesType2: '0', limit: 100, offset: 1 }
-      const reply = await request.get('/api/companyApi/doGetStaffUserList2', fields)
+      const all = { state: '1', salesType1: '0', salesType2: '0' } as const
+      const reply = await request.get('/api/companyApi/doGetStaffUserList2', {
+        ...all,
+        limit: 100,
+        offset: 1,
+      })
       return succeeded(reply) ? reply.data.list : []
     },
     save: () =>
