@@ -7,6 +7,8 @@ import { useReading } from '@/server/reading'
 import { request, succeeded } from '@/server/request'
 import { downloadExport } from '@/server/upload'
 
+export type Colleague = Pick<StaffUser, 'id' | 'staffName'>
+
 /** Visitors, visits and new fans of the mall front by period. */
 export const visitRows = [
   ['访客', 'dayVisitorNum', 'weekVisitorNum', 'monVisitorNum', 'visitorNum'],
@@ -24,7 +26,7 @@ export function useVisits() {
   const today = chinaDay()
   const tab = ref<VisitTab>('today')
   const period = ref<Period>({ start: today, end: today })
-  const staff = ref<StaffUser>()
+  const staff = ref<Colleague>()
   const counters = useReading((options) =>
     request.get('/api/shopDataApi/doGetVisitorAndPopularity', { type: '2' }, options),
   )
