@@ -1,4 +1,17 @@
-import { id, list, me, mine, needed, oneOf, optional, paging, record, text, time } from '../fields'
+import {
+  id,
+  list,
+  me,
+  mine,
+  mobile,
+  needed,
+  oneOf,
+  optional,
+  paging,
+  record,
+  text,
+  time,
+} from '../fields'
 import { answers, get, post, postJson, sheet } from '../operation'
 import { needs } from '../rules/needs'
 import type { LevelSide, levelSides } from '../rules/price'
@@ -203,7 +216,7 @@ export const companyApi = {
   deleteUserLevel: post({ companyId: me, userId: id }, undefined, company),
   /** `state`: nobody has this phone. */
   addSubordinateUser: post(
-    { companyId: me, level: text(10), phone: text(20), code: text(6) },
+    { companyId: me, level: text(10), phone: mobile, code: text(6) },
     answers<{ state: boolean; name: string; phone: string; levelStr: string }>(),
     company,
   ),

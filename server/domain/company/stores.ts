@@ -2,7 +2,6 @@ import { and, desc, eq, inArray, sql } from 'drizzle-orm'
 import type { LowerStore, StaffInvitee, StoreInvitation } from '@contract/families/companyApi'
 import type { LowerShop } from '@contract/families/userInfoApi'
 import { refusalOf } from '@contract/rules/account'
-import { isMobile } from '@contract/rules/mobile'
 import { now, timeText } from '../../clock'
 import { personOf, type Caller } from '../../context'
 import type { Db } from '../../db/connection'
@@ -103,7 +102,6 @@ export async function addStore(
   companyId: string,
   { phone, code, level }: { phone: string; code: string; level: string },
 ) {
-  if (!isMobile(phone)) refuse('手机号格式错误')
   const store = await accountByPhone(db, phone)
   if (!store) return { state: true, name: '', phone, levelStr: '' }
   if (!code.trim()) refuse('请输入验证码')
