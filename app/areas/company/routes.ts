@@ -37,13 +37,30 @@ export const companyRoutes = {
     title: '下级店铺邀请',
   },
   'pages/shopMall/person/staff/staff': {
+    screen: () => import('./screens/Staff.vue'),
     title: '员工管理',
     buttons: [{ text: '设置' }, { text: '添加' }],
   },
-  'pages/shopMall/person/staff/add': { title: '员工新增' },
-  'pages/shopMall/person/staff/setting': { title: '员工管理' },
-  'pages/shopMall/person/staff/detail': { title: '员工业绩', buttons: [{ text: '导出  ' }] },
-  'pages/shopMall/person/staff/staffstore': { title: '我邀请的下级店铺' },
+  'pages/shopMall/person/staff/add': {
+    screen: () => import('./screens/AddStaff.vue'),
+    title: '员工新增',
+  },
+  'pages/shopMall/person/staff/setting': {
+    screen: () => import('./screens/StaffSettings.vue'),
+    title: '员工管理',
+    shape: 'people',
+  },
+  'pages/shopMall/person/staff/detail': {
+    screen: () => import('./screens/StaffPerformance.vue'),
+    query: { id: text },
+    title: '员工业绩',
+    buttons: [{ text: '导出' }],
+  },
+  'pages/shopMall/person/staff/staffstore': {
+    screen: () => import('./screens/BroughtStores.vue'),
+    title: '我邀请的下级店铺',
+    shape: 'people',
+  },
   'pages/shopMall/person/newCustomer/index': {
     screen: () => import('./screens/PriceApplications.vue'),
     shape: 'people',
@@ -55,6 +72,15 @@ export const companyRoutes = {
     title: '可见价格设置',
     shape: 'form',
   },
-  'pages/shopMall/person/downStore/index': { title: '下级店铺管理' },
-  'pages/shopMall/person/downStore/detail': {},
+  'pages/shopMall/person/downStore/index': {
+    screen: () => import('./screens/LowerShops.vue'),
+    title: '下级店铺管理',
+    shape: 'people',
+  },
+  'pages/shopMall/person/downStore/detail': {
+    screen: () => import('./screens/LowerOrders.vue'),
+    /** `num`: how many products the store has put on sale. */
+    query: { id: text, num: number, name: text },
+    shape: 'lines',
+  },
 } satisfies Record<string, RouteRow>

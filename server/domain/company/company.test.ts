@@ -1,4 +1,5 @@
 import { afterEach, expect, test } from 'vitest'
+import type { StaffForm } from '@contract/rules/company'
 import { faultsInBooks } from '../../../tests/books'
 import { ask, type Person } from '../../../tests/people'
 import { testServer } from '../../../tests/server'
@@ -50,7 +51,7 @@ test('a customer who is let in at a level pays its price, until the level is gon
   expect(await levelsOf(company, '2')).toEqual(['2.1 老客户', '2.3 批发'])
   expect(await levelsOf(company, '2', '0')).toHaveLength(3)
   await apply()
-  const [{ id }] = (await listed('1')) as [{ id: string }]
+  const { id } = (await listed('1'))[0]!
   expect(await pays(guest)).toBe('159')
   expect((await decide(id, '2', '2.2')).msg).toBe('该级别已不存在，请重新选择')
   expect((await decide(id, '2', '2.1')).code).toBe('0000000')
@@ -76,25 +77,25 @@ test('a customer who is let in at a level pays its price, until the level is gon
   ).toBe('您没有权限进行此操作')
 })
 
-const clerk = {
+const clerk: StaffForm = {
   ...{ staffName: '小雅', phone: '13900000011', password: 'yunshang-77' },
-  ...{ commissionType: '1', proportion: '5', rebate: '' },
-  ...{ department: '销售部', dateEntry: '2027-01-01' },
-} as const
+  ...{ proportion: '5', rebate: '', department: '销售部', dateEntry: '2027-01-01' },
+  commissionType: '1',
+}
 const signIn = (password: string) =>
   ask(origin, 'POST', '/api/loginApi/appLogin', { phone: clerk.phone, password, loginType: 1 })
 
 test('staff sell for a commission; who is closed is out at the next tap', async () => {
   const { company, rival, buyer } = await people({ company: head, rival: head, buyer: rich })
-  const add = (form: Partial<typeof clerk> = {}, by = company) =>
+  const add = (form: Partial<StaffForm> = {}, by = company) =>
     by.post('/api/companyApi/addStaffUser', { ...clerk, ...form })
-  expect((await add({ phone: buyer.phone as typeof clerk.phone })).msg).toContain('已注册')
+  expect((await add({ phone: buyer.phone })).msg).toContain('已注册')
   expect((await add()).msg).toBe('操作成功')
   const list = async () => {
     const wish = { state: '1', salesType1: '3', salesType2: '0' } as const
     return (await company.get('/api/companyApi/doGetStaffUserList2', wish)).data.list
   }
-  const [{ id: staffId }] = (await list()) as [{ id: string }]
+  const staffId = (await list())[0]!.id
   const { token } = (await signIn(clerk.password)).data
   const reads = () => ask(origin, 'GET', '/api/shopDataApi/doGetVisitor', {}, { token })
   expect((await reads()).code).not.toBe('0000005')
@@ -133,7 +134,7 @@ test('staff sell for a commission; who is closed is out at the next tap', async 
   expect((await signIn(clerk.password)).msg).toBe('手机号或密码错误')
   // Nobody has used the account since, so the company may take it up again; another one may not.
   expect((await add({}, rival)).msg).toContain('已注册')
-  expect((await add({ password: 'yunshang-78' as typeof clerk.password })).msg).toBe('操作成功')
+  expect((await add({ password: 'yunshang-78' })).msg).toBe('操作成功')
   expect((await signIn('yunshang-78')).data.sysLevel).toBe('88')
 })
 

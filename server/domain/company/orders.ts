@@ -2,6 +2,7 @@ import { and, desc, eq, gte, inArray, lt, sql } from 'drizzle-orm'
 import type { AnyPgColumn } from 'drizzle-orm/pg-core'
 import type { StaffOrderLine } from '@contract/families/companyApi'
 import type { LowerOrder } from '@contract/families/userInfoApi'
+import { staffOrderStates } from '@contract/rules/company'
 import { mallStates, type MallState } from '@contract/rules/mallOrder'
 import { yuan } from '@contract/rules/money'
 import { parcelTotal } from '@contract/rules/orderMoney'
@@ -98,8 +99,6 @@ export async function ordersThrough(
     }
   })
 }
-
-export const staffOrderStates = ['待付款', '配货中', '待收货', '挂起', '已完成', '已取消', '已退款']
 
 /** The same as a spreadsheet. */
 export async function staffOrderSheet(db: Db, companyId: string, staffId: string, days: Days) {
