@@ -15,6 +15,7 @@ import type { PageWish } from '../../db/lists'
 import { partsOf } from '../../db/lists'
 import { transaction } from '../../db/transaction'
 import { account, session, staffMember } from '../../db/schema'
+import { seeds } from '../../demo/seeds'
 import { found, refuse } from '../../refusal'
 import { endSessionsOf } from '../../sessions'
 import { accountByPhone, changeAccount, createAccount, newPassword } from '../accounts/accounts'
@@ -283,3 +284,4 @@ export async function dismiss(db: Db, companyId: string, staffId: string) {
 }
 
 onErase('staff', { owns: [staffMember] })
+seeds('company', ['storefront', 'orders'], () => import('./demo'))
