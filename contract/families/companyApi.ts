@@ -129,6 +129,8 @@ export interface StoreInvitation {
 }
 
 const company = { right: 'company' } as const
+/** Its answer tells who is registered. */
+const scarce = { hourly: 40 }
 const days = { startTime: optional(time), endTime: optional(time) }
 const period = oneOf('0', '1', '2', '3', '4')
 
@@ -162,7 +164,7 @@ export const companyApi = {
       dateEntry: text(10),
     },
     undefined,
-    { ...company, reads: true },
+    { ...company, ...scarce, reads: true },
   ),
   updateStaffUserState: post(
     { companyId: me, staffId: id, state: oneOf('1', '2') },
@@ -218,7 +220,7 @@ export const companyApi = {
   addSubordinateUser: post(
     { companyId: me, level: text(10), phone: mobile, code: text(6) },
     answers<{ state: boolean; name: string; phone: string; levelStr: string }>(),
-    company,
+    { ...company, ...scarce },
   ),
   createInvitation: post({ userId: me, sysLevel: text(10) }, answers<{ code: string }>(), {
     right: 'companyBusiness',

@@ -208,12 +208,13 @@ const calls = {
 function partnerPoster(kind: keyof typeof calls, link: string) {
   const [title, text, ground] = calls[kind]
   const middle = { x: 500, align: 'middle' as const, color: '#ffffff', lines: 2 }
+  const isCard = kind === 'card' || kind === 'expert'
+  const top = isCard ? 196 : 96
   const words: Piece[] = [
-    { ...middle, text: title, y: 96, size: 92, bold: true },
-    { ...middle, text, y: 368, size: 40 },
+    { ...middle, text: title, y: top, size: 92, bold: true },
+    { ...middle, text, y: top + 272, size: 40 },
   ]
-  if (kind === 'card' || kind === 'expert')
-    return { width: 1000, height: 800, ground, pieces: words }
+  if (isCard) return { width: 1000, height: 800, ground, pieces: words }
   if (kind === 'lowerStore') {
     const code = { text: `邀请码：${keysOf(link).code ?? ''}`, y: 560, size: 52, bold: true }
     return { width: 1000, height: 750, ground, pieces: [...words, { ...middle, ...code }] }
