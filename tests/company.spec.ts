@@ -50,7 +50,7 @@ test('a company lets a customer in at a level, and closes one of its staff', asy
   await expect(clerk.top.getByText('请联系公司总部设置不同下级的名称和折扣')).toBeVisible()
   await head.page.goto('/pages/shopMall/person/staff/staff')
   await head.tap('关闭')
-  await head.page.getByRole('dialog').getByRole('button', { name: '确定' }).click()
+  await head.page.getByRole('alertdialog').getByRole('button', { name: '确定' }).click()
   await expect(head.top.getByText('暂无员工')).toBeVisible()
   await clerk.page.reload()
   await expect(clerk.page).toHaveURL(/login/)
