@@ -216,8 +216,13 @@ function partnerPoster(kind: keyof typeof calls, link: string) {
   ]
   if (isCard) return { width: 1000, height: 800, ground, pieces: words }
   if (kind === 'lowerStore') {
-    const code = { text: `邀请码：${keysOf(link).code ?? ''}`, y: 560, size: 52, bold: true }
-    return { width: 1000, height: 750, ground, pieces: [...words, { ...middle, ...code }] }
+    const code = { text: `邀请码：${keysOf(link).code ?? ''}`, y: 562, size: 52, bold: true }
+    const pieces: Piece[] = [
+      ...words,
+      { fill: '#fff4e8', x: 180, y: 536, width: 640, height: 124, radius: 62 },
+      { ...middle, ...code, color: ['#630007', '#ca5500'] },
+    ]
+    return { width: 1000, height: 750, ground, pieces }
   }
   const promises = ['独立小店', '一件代发', '佣金到账'].map((text, n): Piece[] => [
     { fill: '#ffffff', x: 80 + n * 290, y: 468, width: 260, height: 84, radius: 42 },
