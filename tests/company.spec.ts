@@ -42,6 +42,8 @@ test('a company lets a customer in at a level, and closes one of its staff', asy
   await head.page.getByRole('dialog').getByRole('button', { name: '确定' }).click()
   await head.tap('保存')
   await expect(head.page.getByText('添加成功')).toBeVisible()
+  // The form closes by itself, and would take along what is opened meanwhile.
+  await expect(head.page).not.toHaveURL(/staff\/add/)
 
   const login = { phone, password: 'yunshang-77', loginType: 1 }
   const signedIn = await ask(baseURL!, 'POST', '/api/loginApi/appLogin', login)
