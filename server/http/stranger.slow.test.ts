@@ -27,6 +27,7 @@ const secrets: Partial<Record<keyof typeof schema, string[]>> = {
   partnership: ['phone', 'wechat', 'address', 'message'],
   expert: ['phone', 'address'],
   space: ['answer'],
+  regionUser: ['name', 'phone', 'shopName', 'address', 'passwordHash'],
   shopOrder: ['receivingName', 'receivingPhone', 'receivingAddress', 'remark'],
 }
 const secret = '天机不可泄露'
