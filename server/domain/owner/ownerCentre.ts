@@ -5,7 +5,11 @@ import { yuan } from '@contract/rules/money'
 import type { Caller } from '../../context'
 import type { Db } from '../../db/connection'
 import { given, prepared } from '../../db/prepared'
+<<<<<<< HEAD
 import { account, favourite, partnership, product, regionUser, shop } from '../../db/schema'
+=======
+import { account, favourite, lowerStore, partnership, product, shop } from '../../db/schema'
+>>>>>>> main
 import { unreadNotices } from '../../notices'
 import { found } from '../../refusal'
 import { countBought, countDistributions, countSales } from '../orders/counts'
@@ -21,6 +25,8 @@ const factsOf = prepared((db) =>
       likes: sql<string>`(select count(*)::text from ${favourite}
         join ${product} on ${product.id} = ${favourite.targetId} and ${product.deletedTime} is null
         where ${favourite.userId} = ${account.id})`,
+      brought: sql<string>`(select count(*)::text from ${lowerStore}
+        where ${lowerStore.staffId} = ${account.id} and ${lowerStore.staffId} <> '')`,
       applications: sql<string>`(select count(*)::text from ${partnership}
         where ${partnership.supplierId} = ${account.id} and ${partnership.state} = 'asked')`,
       /** Whoever can sign in to some company's map finds the way there. */
@@ -46,7 +52,11 @@ export async function ownerSummary(
     moneyOnItsWay(db, userId),
     balanceOf(db, userId),
   ])
+<<<<<<< HEAD
   const { own, certificatesState, likes, applications, mapOpen } = found(facts, '账号不存在')
+=======
+  const { own, settings, likes, brought, applications } = found(facts, '账号不存在')
+>>>>>>> main
   // To staff, what came through their own shop.
   const { all, mon, day } = figures(userId)
   return {
@@ -72,7 +82,12 @@ export async function ownerSummary(
     mapOpen,
     likeNum: likes,
     distributionApplicationNum: applications,
+<<<<<<< HEAD
     subordinateUserNum: '0',
     certificatesState: paperStates[certificatesState],
+=======
+    subordinateUserNum: brought,
+    certificatesState: paperStates[settings.certificatesState],
+>>>>>>> main
   }
 }
