@@ -5,11 +5,15 @@ import { yuan } from '@contract/rules/money'
 import type { Caller } from '../../context'
 import type { Db } from '../../db/connection'
 import { given, prepared } from '../../db/prepared'
-<<<<<<< HEAD
-import { account, favourite, partnership, product, regionUser, shop } from '../../db/schema'
-=======
-import { account, favourite, lowerStore, partnership, product, shop } from '../../db/schema'
->>>>>>> main
+import {
+  account,
+  favourite,
+  lowerStore,
+  partnership,
+  product,
+  regionUser,
+  shop,
+} from '../../db/schema'
 import { unreadNotices } from '../../notices'
 import { found } from '../../refusal'
 import { countBought, countDistributions, countSales } from '../orders/counts'
@@ -52,11 +56,10 @@ export async function ownerSummary(
     moneyOnItsWay(db, userId),
     balanceOf(db, userId),
   ])
-<<<<<<< HEAD
-  const { own, certificatesState, likes, applications, mapOpen } = found(facts, '账号不存在')
-=======
-  const { own, settings, likes, brought, applications } = found(facts, '账号不存在')
->>>>>>> main
+  const { own, certificatesState, likes, brought, applications, mapOpen } = found(
+    facts,
+    '账号不存在',
+  )
   // To staff, what came through their own shop.
   const { all, mon, day } = figures(userId)
   return {
@@ -82,12 +85,7 @@ export async function ownerSummary(
     mapOpen,
     likeNum: likes,
     distributionApplicationNum: applications,
-<<<<<<< HEAD
-    subordinateUserNum: '0',
-    certificatesState: paperStates[certificatesState],
-=======
     subordinateUserNum: brought,
-    certificatesState: paperStates[settings.certificatesState],
->>>>>>> main
+    certificatesState: paperStates[certificatesState],
   }
 }
