@@ -119,7 +119,8 @@ for (const province of Object.keys(provinces)) {
 const places = {}
 for (const { properties } of [...districts, ...cityFeatures])
   if (properties.code && properties.at) places[properties.code] = properties.at
-write('places.json', places)
+// The server counts positions by them too.
+writeFileSync(join(root, 'contract/rules/places.json'), JSON.stringify(places))
 
 writeFileSync(
   join(target, 'LICENSE.txt'),

@@ -1,4 +1,5 @@
 import gcoord, { type CRSTypes } from 'gcoord'
+import { device } from './device'
 import { openOverlay } from './overlay'
 
 /** In degrees, as Chinese maps count them (GCJ-02): up to 700 m beside what a phone measures. */
@@ -50,4 +51,18 @@ export function distance(a: Position, b: Position) {
     half(b.latitude - a.latitude) +
     Math.cos(a.latitude * turn) * Math.cos(b.latitude * turn) * half(b.longitude - a.longitude)
   return 2 * 6_371_000 * Math.asin(Math.sqrt(bow))
+}
+
+/**
+ * Opens an app of the phone by its link. False: none has come within two seconds, so there is none,
+ * or the browser has kept it away.
+ */
+export async function openMapApp(link: string): Promise<boolean> {
+  if (device.system === 'web') return false
+  const left = new Promise<boolean>((resolve) => {
+    document.addEventListener('visibilitychange', () => resolve(true), { once: true })
+    setTimeout(resolve, 2000, false)
+  })
+  location.href = link
+  return left
 }

@@ -1,7 +1,7 @@
 import { areaList } from '@vant/area-data'
 import type { Position } from '@/platform/location'
 import cityOutlines from './data/cities.json?url&no-inline'
-import placesFile from './data/places.json?url&no-inline'
+import placesFile from '@contract/rules/places.json?url&no-inline'
 
 /** Left, top, right and bottom, in parts of the world's width on a flat map. */
 export type Box = [number, number, number, number]
