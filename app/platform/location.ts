@@ -1,12 +1,13 @@
 import gcoord, { type CRSTypes } from 'gcoord'
+<<<<<<< HEAD
 import { device } from './device'
+=======
+import type { Position } from '@contract/rules/china/position'
+>>>>>>> main
 import { openOverlay } from './overlay'
 
-/** In degrees, as Chinese maps count them (GCJ-02): up to 700 m beside what a phone measures. */
-export interface Position {
-  latitude: number
-  longitude: number
-}
+export { distance, type Position } from '@contract/rules/china/position'
+
 export interface Place extends Partial<Position> {
   name: string
   address: string
@@ -18,21 +19,24 @@ function converted({ latitude, longitude }: Position, from: CRSTypes, to: CRSTyp
 }
 /** As phones measure them, and maps outside of China count. */
 export const asMeasured = (position: Position) => converted(position, gcoord.GCJ02, gcoord.WGS84)
+/** The way back. */
+export const asCounted = (position: Position) => converted(position, gcoord.WGS84, gcoord.GCJ02)
 
 /** Where the phone is. Nothing: refused, too slow, or not told on plain http. */
 export function currentPosition(): Promise<Position | undefined> {
   return new Promise((resolve) => {
     if (!isSecureContext || !navigator.geolocation) return resolve(undefined)
     navigator.geolocation.getCurrentPosition(
-      ({ coords }) => resolve(converted(coords, gcoord.WGS84, gcoord.GCJ02)),
+      ({ coords }) => resolve(asCounted(coords)),
       () => resolve(undefined),
       { timeout: 8000, maximumAge: 60_000 },
     )
   })
 }
 
-/** Lets the user name a place; nothing when the window was left. */
-export const choosePlace = (start: Partial<Place> = {}) => openOverlay<Place>('place', { start })
+/** Lets the user find a place on the map; nothing when the window was left. */
+export const choosePlace = (start: Partial<Place> = {}) =>
+  openOverlay<Place & Position>('place', { start })
 
 /** Opens the place in the phone's map, or on its web page. */
 export function openPlace({ name, address, latitude, longitude }: Place) {
@@ -42,6 +46,7 @@ export function openPlace({ name, address, latitude, longitude }: Place) {
       : `search?${new URLSearchParams({ keyword: `${address}${name}` })}`
   window.open(`https://uri.amap.com/${page}`, '_blank', 'noopener')
 }
+<<<<<<< HEAD
 
 /** Metres between two points, along the ground. */
 export function distance(a: Position, b: Position) {
@@ -66,3 +71,5 @@ export async function openMapApp(link: string): Promise<boolean> {
   location.href = link
   return left
 }
+=======
+>>>>>>> main

@@ -1,5 +1,6 @@
 import { areaList } from '@vant/area-data'
 import type { Position } from '@/platform/location'
+<<<<<<< HEAD
 import cityOutlines from './data/cities.json?url&no-inline'
 import placesFile from '@contract/rules/places.json?url&no-inline'
 
@@ -94,6 +95,12 @@ function outlinesIn({ grid, lines, regions }: File, digits: 2 | 4): Outlines {
     }),
   }
 }
+=======
+import cityOutlines from '@contract/rules/china/data/cities.json?url&no-inline'
+import placesFile from '@contract/rules/china/data/places.json?url&no-inline'
+import { outlinesIn, regionAt } from '@contract/rules/china/outlines'
+import { regionNames } from '@contract/rules/region'
+>>>>>>> main
 
 /** What didn't come is asked for again the next time. */
 function kept<T>(load: () => Promise<T>) {
@@ -109,7 +116,7 @@ const json = async (address: string) => (await fetch(address)).json()
 export const cityMap = kept(async () => outlinesIn(await json(cityOutlines), 2))
 const places = kept(() => json(placesFile) as Promise<Record<string, [number, number]>>)
 
-const districtFiles = import.meta.glob<string>('./data/districts/*.json', {
+const districtFiles = import.meta.glob<string>('@contract/rules/china/data/districts/*.json', {
   query: '?url&no-inline',
   import: 'default',
   eager: true,
@@ -123,24 +130,27 @@ const districtMaps = Object.fromEntries(
 /** The districts of a province, named by the first two digits of its code. */
 export const districtMap = (province: string) => districtMaps[province]?.()
 
-function holds({ rings, box }: Region, x: number, y: number) {
-  if (x < box[0] || x > box[2] || y < box[1] || y > box[3]) return false
-  let inside = false
-  for (const ring of rings)
-    for (let i = 0, k = ring.length - 2; i < ring.length; k = i, i += 2) {
-      const [ax, ay, bx, by] = [ring[i]!, ring[i + 1]!, ring[k]!, ring[k + 1]!]
-      if (ay > y !== by > y && x < ((bx - ax) * (y - ay)) / (by - ay) + ax) inside = !inside
-    }
-  return inside
-}
-
 /** The city in which a position lies; nothing outside of China, or when the map didn't come. */
-export async function cityAt({ latitude, longitude }: Position) {
+export async function cityAt(position: Position) {
   const map = await cityMap().catch(() => undefined)
-  const [x, y] = onMap(longitude, latitude)
-  const region = map?.regions.find((region) => holds(region, x, y))
+  const region = map && regionAt(map, position)
   if (!region) return undefined
   return { code: region.code, name: region.name }
+}
+
+/** The province, city and district of a code, in one text. */
+function regionOf(code: string) {
+  const { province_list: provinces, city_list: cities, county_list: counties } = areaList
+  const [province, city] = [provinces[`${code.slice(0, 2)}0000`], cities[`${code.slice(0, 4)}00`]]
+  return regionNames(province, city, counties[code]).join('')
+}
+
+/** In which province, city and district a position lies, "浙江省杭州市西湖区"; "" outside of China. */
+export async function regionNameAt(position: Position) {
+  const city = await cityAt(position)
+  if (!city) return ''
+  const districts = await districtMap(city.code.slice(0, 2))?.catch(() => undefined)
+  return regionOf((districts && regionAt(districts, position)?.code) || city.code)
 }
 
 export interface FoundPlace extends Position {
@@ -158,10 +168,9 @@ export async function findPlaces(text: string, city = '', most = 20): Promise<Fo
   const wanted = text.trim()
   const centres = wanted && (await places().catch(() => undefined))
   if (!centres) return []
-  const { province_list: provinces, city_list: cities, county_list: counties } = areaList
+  const { city_list: cities, county_list: counties } = areaList
   const found = Object.entries({ ...cities, ...counties }).flatMap(([code, name]) => {
-    const province = provinces[`${code.slice(0, 2)}0000`]
-    const address = [...new Set([province, cities[`${code.slice(0, 4)}00`], name])].join('')
+    const address = regionOf(code)
     // "杭州西湖" names a district with its city.
     const whole = address.replace(/[省市区县]/g, '')
     const inName = whole.lastIndexOf(wanted) + wanted.length > whole.length - name.length + 1
