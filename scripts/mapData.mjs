@@ -119,8 +119,7 @@ for (const province of Object.keys(provinces)) {
 const places = {}
 for (const { properties } of [...districts, ...cityFeatures])
   if (properties.code && properties.at) places[properties.code] = properties.at
-// The server counts positions by them too.
-writeFileSync(join(root, 'contract/rules/places.json'), JSON.stringify(places))
+write('places.json', places)
 
 writeFileSync(
   join(target, 'LICENSE.txt'),

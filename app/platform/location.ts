@@ -1,9 +1,6 @@
 import gcoord, { type CRSTypes } from 'gcoord'
-<<<<<<< HEAD
-import { device } from './device'
-=======
 import type { Position } from '@contract/rules/china/position'
->>>>>>> main
+import { device } from './device'
 import { openOverlay } from './overlay'
 
 export { distance, type Position } from '@contract/rules/china/position'
@@ -46,17 +43,6 @@ export function openPlace({ name, address, latitude, longitude }: Place) {
       : `search?${new URLSearchParams({ keyword: `${address}${name}` })}`
   window.open(`https://uri.amap.com/${page}`, '_blank', 'noopener')
 }
-<<<<<<< HEAD
-
-/** Metres between two points, along the ground. */
-export function distance(a: Position, b: Position) {
-  const turn = Math.PI / 180
-  const half = (angle: number) => Math.sin((angle * turn) / 2) ** 2
-  const bow =
-    half(b.latitude - a.latitude) +
-    Math.cos(a.latitude * turn) * Math.cos(b.latitude * turn) * half(b.longitude - a.longitude)
-  return 2 * 6_371_000 * Math.asin(Math.sqrt(bow))
-}
 
 /**
  * Opens an app of the phone by its link. False: none has come within two seconds, so there is none,
@@ -71,5 +57,3 @@ export async function openMapApp(link: string): Promise<boolean> {
   location.href = link
   return left
 }
-=======
->>>>>>> main

@@ -1,7 +1,7 @@
 import { and, asc, eq } from 'drizzle-orm'
 import type { OfflineStore } from '@contract/families/userInfoApi'
 import { needs } from '@contract/rules/needs'
-import places from '@contract/rules/places.json'
+import places from '@contract/rules/china/data/places.json'
 import { now } from '../../clock'
 import type { Db } from '../../db/connection'
 import { physicalStore } from '../../db/schema'
