@@ -16,7 +16,7 @@ import {
   sku,
 } from '../../db/schema'
 import { found } from '../../refusal'
-import { ofFollow, ofRelation, priceLines, pricesOpen, sees } from './seen'
+import { inOwnTeam, ofFollow, ofRelation, priceLines, pricesOpen, sees } from './seen'
 
 /** Colours or sizes of a post in their order. */
 const names = (kind: 'color' | 'size', place: 'colorPlace' | 'sizePlace') =>
@@ -67,7 +67,7 @@ const postsWith = prepared((db) =>
         sql`${post.id} = any(${given('ids')})`,
         isNull(post.deletedTime),
         or(eq(post.ownerId, given('userId')), sql`${post.state} in ('1', '2')`),
-        sees,
+        or(sees, inOwnTeam),
       ),
     ),
 )

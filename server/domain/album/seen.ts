@@ -3,7 +3,16 @@ import { toCents, yuan } from '@contract/rules/money'
 import { postPrices } from '@contract/rules/postPrices'
 import type { PostPriceLine } from '@contract/families/productAlbumApi'
 import { given } from '../../db/prepared'
-import { audience, follow, friendGroup, relation } from '../../db/schema'
+import {
+  account,
+  audience,
+  chatMember,
+  follow,
+  friendGroup,
+  post,
+  relation,
+  teamPost,
+} from '../../db/schema'
 
 const viewer = given('userId')
 
@@ -23,6 +32,12 @@ const isFan = sql`${follow.followerId} is not null`
 export const sees: SQL = sql`(${audience.ownerId} = ${viewer} or ${relation.shutOut} is not true and (
   ${audience.kind} = '0' or ${isFan} and ${audience.kind} =
     case when ${audience.members} && array[${viewer}, ${ownGroup}] then '2' else '3' end))`
+
+/** Whoever brings a post into a team shows it to all its members; staff are there for their company. */
+export const inOwnTeam = sql`exists (
+  select 1 from ${teamPost} join ${chatMember} on ${chatMember.chatId} = ${teamPost.teamId}
+  where ${teamPost.postId} = ${post.id} and (${chatMember.userId} = ${viewer} or ${chatMember.userId} =
+    (select ${account.companyId} from ${account} where ${account.id} = ${viewer} and ${account.sysLevel} = '88')))`
 
 /**
  * The codes of the prices that the viewer may know: those of their group, and of these the tag price
