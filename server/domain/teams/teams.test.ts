@@ -28,7 +28,7 @@ const form = { content: '羊毛大衣', type: 0, images: ['/media/demo/a.jpg'], 
 
 async function publish(who: Person, fields: object) {
   const reply = await who.postJson('/api/productAlbumApi/addProduct', { ...form, ...fields })
-  expect(reply.msg).toBe('')
+  expect(reply).toMatchObject({ code: '0000000' })
   return reply.data.productId
 }
 
