@@ -17,7 +17,7 @@ export function useGroupChanges(
     return succeeded(reply)
   }
 
-  async function write(change: { teamName?: string; notice?: string }) {
+  async function write(change: Partial<Pick<TeamDetail, 'teamName' | 'description' | 'notice'>>) {
     const { teamName, description, notice } = group.value!
     const texts = { teamName, description, notice, ...change }
     return then(() => request.post('/api/teamApi/updateTeam', { teamId, ...texts }))
@@ -29,6 +29,14 @@ export function useGroupChanges(
       what === 'teamName'
         ? write({ teamName: text })
         : then(() => request.post('/api/teamApi/updateTeamNoteName', { teamId, noteName: text })),
+    /** Who may publish, or add members; the other rule stays as it was read. */
+    rule(change: Partial<Pick<TeamDetail, 'publishPermission' | 'invitationPermission'>>) {
+      const { publishPermission, invitationPermission } = group.value!
+      const rules = { publishPermission, invitationPermission, ...change }
+      return then(() => request.post('/api/teamApi/updateTeam', { teamId, ...rules }))
+    },
+    sync: (isSync: boolean) =>
+      then(() => request.post('/api/teamApi/updateTeamSync', { teamId, isSync })),
     pin: (isTop: boolean) =>
       then(() => request.post('/api/teamApi/updateTeamTop', { teamId, isTop })),
     muteAll: (gag: boolean) =>
@@ -47,8 +55,8 @@ export function useGroupChanges(
       await then(() => request.post('/api/teamApi/updateTeam', { teamId, ...rules }))
     },
     /** The owner's way out ends the group. Both lead past its room. */
-    async leave(role?: TeamRole) {
-      if (!(await ask('退出群聊后您将不再接收到群信息'))) return
+    async leave(role?: TeamRole, question = '退出群聊后您将不再接收到群信息') {
+      if (!(await ask(question))) return
       const path = role === '2' ? '/api/teamApi/closeTeam' : '/api/teamApi/exitTeam'
       const reply = await whileBusy(() => request.post(path, { teamId }))
       if (succeeded(reply)) goBack(2)

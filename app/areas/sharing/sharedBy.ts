@@ -23,6 +23,7 @@ export function sharedBy(asked?: Pick<LeftScreen, 'path' | 'query' | 'shop'>): W
     'pages/shopMall/categroup/catemain': ['front', shop, name],
     'pages/share/list': ['list', id],
     'pages/share/joinGroup': ['group', id],
+    'pages/share/joinTeam': ['group', id],
   }
   const [kind, of, category] = kinds[path] ?? []
   return kind && of ? { kind, id: String(of), category } : undefined

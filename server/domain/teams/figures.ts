@@ -2,7 +2,6 @@ import { sql, type SQL } from 'drizzle-orm'
 import type {
   TeamMaterialGroup,
   TeamMemberProfile,
-  TeamPost,
   TeamPostDay,
   TeamRankRow,
 } from '@contract/families/teamApi'
@@ -168,7 +167,7 @@ export async function materialsOf(
     key: string
     head: string
     name: string
-    posts: Pick<TeamPost, 'video'>[]
+    posts: { images: string[]; video: string }[]
   }>(
     db,
     sql`select g.key, coalesce(a.head, '') as head, coalesce(a.name, '') as name, g.posts from (
@@ -187,12 +186,11 @@ export async function materialsOf(
       head,
       name,
       time: by === 'day' ? key : '',
-      list: (posts as unknown as { images: string[]; video: string }[]).flatMap(
-        ({ images, video }) =>
-          video
-            ? [{ albumType: 1 as const, image: coverOf({ images, video }), video }]
-            : images.map((image) => ({ albumType: 0 as const, image, video: '' })),
-      ),
+      list: posts.flatMap(({ images, video }): TeamMaterialGroup['list'] => {
+        const albumType = video ? 1 : 0
+        const shown = video ? [coverOf({ images, video })] : images
+        return shown.map((image) => ({ albumType, image, video }))
+      }),
     })),
   }
 }
