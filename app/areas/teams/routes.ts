@@ -1,8 +1,11 @@
+import type { AllocationOrder } from '@contract/families/demandGoodsOrderApi'
 import {
+  answers,
   fromBottom,
   maybe,
   number,
   oneOf,
+  record,
   shown,
   text,
   type PopupRow,
@@ -11,23 +14,69 @@ import {
 
 export const teamsRoutes = {
   'pages/changepro/index': {
+    screen: () => import('./screens/Square.vue'),
     query: { teamId: text },
     title: '货品调配广场',
+    shape: 'orders',
     buttons: [{ text: '我的调配中心', side: 'left' }],
     pullDown: true,
   },
-  'pages/changepro/piliang': { pullDown: true },
-  'pages/changepro/seekpro': { title: '求货大厅' },
-  'pages/changepro/proinfo': { query: { id: text }, title: '求货商品信息' },
-  'pages/changepro/orderinfo': { title: '订单详情' },
-  'pages/changepro/chooselist': { title: '指派列表' },
+  'pages/changepro/piliang': {
+    screen: () => import('./screens/GoodsPictures.vue'),
+    query: { teamId: text },
+    answers: answers<string[]>(),
+    title: '选择商品',
+    shape: 'products',
+    pullDown: true,
+  },
+  'pages/changepro/seekpro': {
+    screen: () => import('./screens/Hall.vue'),
+    query: { type: oneOf('1', '2'), teamId: text },
+    title: '求货大厅',
+    shape: 'orders',
+  },
+  'pages/changepro/proinfo': {
+    screen: () => import('./screens/AllocationPost.vue'),
+    query: { id: text, type: maybe(oneOf('1', '2')) },
+    title: '求货商品信息',
+    shape: 'product',
+  },
+  'pages/changepro/orderinfo': {
+    screen: () => import('./screens/AllocationOrder.vue'),
+    query: { id: text },
+    title: '订单详情',
+    shape: 'order',
+  },
+  'pages/changepro/chooselist': {
+    screen: () => import('./screens/Responders.vue'),
+    query: { id: text, protype: oneOf('1', '2') },
+    title: '指派列表',
+    shape: 'people',
+  },
   'pages/changepro/mychange': {
+    screen: () => import('./screens/AllocationCentre.vue'),
+    query: { teamId: text },
     title: '我的调配中心',
+    shape: 'orders',
     buttons: [{ text: '设置' }],
     pullDown: true,
   },
-  'pages/changepro/setting': { title: '设置' },
-  'pages/changepro/creatpro': { title: '求货', buttons: [{ text: '取消' }] },
+  'pages/changepro/setting': {
+    screen: () => import('./screens/AllocationSettings.vue'),
+    title: '设置',
+  },
+  'pages/changepro/creatpro': {
+    screen: () => import('./screens/AllocationEditor.vue'),
+    /** A new demand or supply of a team, or an old post in `info` to be changed. */
+    query: {
+      type: oneOf('1', '2', 'edit'),
+      teamId: maybe(text),
+      info: maybe(record<AllocationOrder>()),
+    },
+    title: '求货',
+    shape: 'form',
+    buttons: [{ text: '取消' }],
+  },
   'pages/team/team': {
     screen: () => import('./screens/Teams.vue'),
     notice: 2,
