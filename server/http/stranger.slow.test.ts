@@ -28,6 +28,7 @@ const secrets: Partial<Record<keyof typeof schema, string[]>> = {
   expert: ['phone', 'address'],
   space: ['answer'],
   shopOrder: ['receivingName', 'receivingPhone', 'receivingAddress', 'remark'],
+  allocation: ['receivingName', 'receivingPhone', 'receivingAddress', 'supplierAddress'],
 }
 const secret = '天机不可泄露'
 

@@ -14,6 +14,7 @@ import {
   teamLike,
   teamPost,
 } from '../../db/schema'
+import { seeds } from '../../demo/seeds'
 import { newId } from '../../ids'
 import { onErase } from '../accounts/leaving'
 import { personOf } from '../chat/groups'
@@ -115,5 +116,7 @@ export async function homeOf(db: Db, caller: Caller, teamId: string): Promise<Te
     list: receivers.map((userId) => ({ userId })),
   }
 }
+
+seeds('teams', ['album', 'chat'], () => import('./demo'))
 
 onErase('teams', { owns: [teamPost, teamLike, teamComment, allocationComment] })

@@ -38,7 +38,7 @@ export const cut = (text: string, most: number, kept: number) =>
 
 /** The picture that members see in their group; a tap on it opens the post. */
 async function paint(card: AllocationCard) {
-  const { name, head } = store.shopInfo.name ? store.shopInfo : store.userInfo
+  const { name = '', head = '' } = store.shopInfo.name ? store.shopInfo : store.userInfo
   const [face, product, logo] = await Promise.all([
     readPicture(head, 100 * unit),
     readPicture(card.proimg, 200 * unit),
@@ -125,8 +125,8 @@ async function send({ owner: _, teamId, demandGoodsOrderId, ...card }: Waiting) 
     sendUserId: '',
     messageType: messageTypes.card,
     message: data.uploadFilePath,
-    sendUserName: store.userInfo.name,
-    sendUserHead: store.userInfo.head,
+    sendUserName: store.userInfo.name ?? '',
+    sendUserHead: store.userInfo.head ?? '',
     demandGoodsOrderId,
     duration: '',
   })
@@ -149,6 +149,7 @@ async function work() {
   }
 }
 onConnected(work)
+if (waiting.length) void work()
 
 /** Tells the group of a new post, whatever becomes of the screen where it was written. */
 export function announce(card: AllocationCard) {

@@ -5,6 +5,7 @@ import { announce } from './goodsCard'
 import { picturesOf, type Goods } from './words'
 import { usePictureUploads } from '@/server/pictureUploads'
 import { request, succeeded } from '@/server/request'
+import { store } from '@/session/store'
 import { askBeforeLoss } from '@/shell/changes'
 import { emitEvent } from '@/shell/events'
 import { toast, whileBusy } from '@/shell/feedback'
@@ -48,7 +49,8 @@ export function useAllocationEditor(type: Goods, teamId: string, old?: Allocatio
   })
 
   async function readContact() {
-    const asked = { type: '1', limit: 10, offset: 1 } as const
+    const { userId } = store.userInfo
+    const asked = { userId, type: '1', limit: 10, offset: 1 } as const
     const path = '/api/userInfoApi/doGetReceivingList'
     const reply = await request.get(path, asked, { quiet: true })
     const first = succeeded(reply) ? reply.data.list[0] : undefined
