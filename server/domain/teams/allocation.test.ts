@@ -58,6 +58,18 @@ test('goods that somebody seeks: answered, assigned, shipped and received', asyn
   const late = await anna.get(`${api}/doGetUserDemandGoodsOrder`, { teamId, userId: ben.id })
   expect(late.data.obj).toEqual({ id: orderId, state: '2' })
 
+  const numbers = async (who: Person) =>
+    Object.values((await who.get(`${api}/doGetDemandGoodsOrderNum`, { teamId })).data)
+  expect(await Promise.all([ben, cleo, dora].map(numbers))).toEqual([
+    [0, 1, 0],
+    [0, 0, 1],
+    [0, 0, 0],
+  ])
+  const days = { startTime: '2020-01-01 00:00:00', endTime: '2099-12-31 23:59:59' }
+  const asked = { teamId, type: '2', category: '1', state: '2', queryKey: 'a-1', ...days } as const
+  const taken = await cleo.get(`${api}/doGetMyOrderList`, asked)
+  expect(taken.data.list).toMatchObject([{ id: orderId, receiverId: cleo.id }])
+
   const parcel = { orderId, logisticsCompany: '顺丰', logisticsCode: 'sf', logisticsNumber: '12' }
   expect(await ben.post(`${api}/confirmDeliverGoods`, parcel)).not.toMatchObject(ok)
   expect(await ben.post(`${api}/confirmReceipt`, { orderId })).not.toMatchObject(ok)

@@ -1,4 +1,4 @@
-import { and, desc, eq, sql, type SQL } from 'drizzle-orm'
+import { and, desc, eq, gte, lte, sql, type SQL } from 'drizzle-orm'
 import { alias } from 'drizzle-orm/pg-core'
 import type { AllocationOrder, demandGoodsOrderApi } from '@contract/families/demandGoodsOrderApi'
 import type { Received } from '@contract/fields'
@@ -126,8 +126,8 @@ const matching = ({ queryKey, startTime, endTime }: Omit<Wish, 'type'>) =>
       ? sql`concat_ws(' ', ${allocation.code}, ${allocation.color}, ${allocation.size}, ${allocation.remark})
           ilike ${containing(queryKey.trim())}`
       : undefined,
-    startTime ? sql`${allocation.createTime} >= ${momentOf(startTime)}` : undefined,
-    endTime ? sql`${allocation.createTime} <= ${momentOf(endTime)}` : undefined,
+    startTime ? gte(allocation.createTime, momentOf(startTime)) : undefined,
+    endTime ? lte(allocation.createTime, momentOf(endTime)) : undefined,
   )
 
 const ofType = (type: string) =>

@@ -122,7 +122,7 @@ async function send({ owner: _, teamId, demandGoodsOrderId, ...card }: Waiting) 
   void sendMessage({
     chatType: 2,
     chatObjectId: teamId,
-    sendUserId: '',
+    sendUserId: store.userInfo.userId,
     messageType: messageTypes.card,
     message: data.uploadFilePath,
     sendUserName: store.userInfo.name ?? '',

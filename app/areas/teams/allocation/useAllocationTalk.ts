@@ -26,6 +26,8 @@ export function useAllocationTalk(assigned: () => unknown) {
     contact,
     /** The posts whose comments are open. */
     threads: {} as Record<string, AllocationComment[] | undefined>,
+    /** How often something was said; what is typed goes then, and not before. */
+    said: 0,
     /** The post that is answered, or a comment below it. */
     writing: undefined as { order: AllocationOrder; comment?: AllocationReply } | undefined,
     giving: undefined as { order: Pick<AllocationOrder, 'id' | 'type'>; to: Person } | undefined,
@@ -51,7 +53,7 @@ export function useAllocationTalk(assigned: () => unknown) {
       if (isPublisher(order) && ownIds().includes(comment.userId)) return
       talk.writing = { order, comment }
     },
-    /** Answers whether it was said. Who types nothing says what is usual. */
+    /** Who types nothing says what is usual. */
     send: useSubmitOnce(async (typed: string) => {
       const { order, comment } = talk.writing!
       const content = typed.trim() || goodsWords[order.type].answer
@@ -66,6 +68,7 @@ export function useAllocationTalk(assigned: () => unknown) {
       )
       if (!succeeded(reply)) return
       talk.writing = undefined
+      talk.said++
       if (!comment) order.commentNum++
       await talk.open(order)
     }),
