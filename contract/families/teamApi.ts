@@ -33,8 +33,9 @@ export interface TeamHome {
   /** The name that invitations bear. */
   userName: string
   role: TeamRole
-  /** 1: the user may publish there. */
+  /** 1: the user may publish there, or add members. */
   publishPermission: number
+  invitationPermission: number
   peopleNum: number
   /** The members into whose albums its posts come by themselves. */
   list: { userId: string }[]

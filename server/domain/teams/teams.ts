@@ -5,15 +5,7 @@ import { now } from '../../clock'
 import type { Caller, Context } from '../../context'
 import type { Db } from '../../db/connection'
 import { containing } from '../../db/lists'
-import {
-  allocationComment,
-  chat,
-  chatMember,
-  team,
-  teamComment,
-  teamLike,
-  teamPost,
-} from '../../db/schema'
+import { chat, chatMember, team, teamComment, teamLike, teamPost } from '../../db/schema'
 import { seeds } from '../../demo/seeds'
 import { newId } from '../../ids'
 import { onErase } from '../accounts/leaving'
@@ -104,7 +96,7 @@ export async function teamsOf(
 /** A team as a member comes in; from then on nothing there is new to them. */
 export async function homeOf(db: Db, caller: Caller, teamId: string): Promise<TeamHome> {
   const mine = await memberOf(db, caller, teamId)
-  const { name: teamName, head, notice, publishRule } = await teamOf(db, teamId)
+  const { name: teamName, head, notice, publishRule, inviteRule } = await teamOf(db, teamId)
   const isMine = and(eq(chatMember.chatId, teamId), eq(chatMember.userId, mine.userId))
   await db.update(chatMember).set({ visitTime: now() }).where(isMine)
   const receivers = await receiversOf(db, teamId)
@@ -112,6 +104,7 @@ export async function homeOf(db: Db, caller: Caller, teamId: string): Promise<Te
     ...{ teamId, teamName, head, notice, role: mine.role },
     userName: mine.noteName || (await personOf(db, mine.userId)).name,
     publishPermission: Number(allowed(publishRule, mine, mine.mayPublish)),
+    invitationPermission: Number(allowed(inviteRule, mine, mine.mayInvite)),
     peopleNum: await db.$count(chatMember, eq(chatMember.chatId, teamId)),
     list: receivers.map((userId) => ({ userId })),
   }
@@ -119,4 +112,4 @@ export async function homeOf(db: Db, caller: Caller, teamId: string): Promise<Te
 
 seeds('teams', ['album', 'chat'], () => import('./demo'))
 
-onErase('teams', { owns: [teamPost, teamLike, teamComment, allocationComment] })
+onErase('teams', { owns: [teamPost, teamLike, teamComment] })

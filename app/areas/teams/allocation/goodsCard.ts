@@ -1,6 +1,7 @@
+import type { AllocationOrder } from '@contract/families/demandGoodsOrderApi'
 import { messageTypes } from '@contract/rules/chat'
 import { replyCodes } from '@contract/reply'
-import { goodsWords, type Goods } from './words'
+import { goodsWords } from './words'
 import { sendMessage } from '@/areas/chat/outbox'
 import { newSheet, readPicture, sheetWidth } from '@/areas/sharing/sheet'
 import { storage } from '@/platform/storage'
@@ -9,20 +10,24 @@ import { uploadToStorage } from '@/server/upload'
 import { store } from '@/session/store'
 
 /** A post as its card in the group tells it, in the words that were typed. */
-export interface AllocationCard {
+export interface AllocationCard extends Pick<
+  AllocationOrder,
+  | 'teamId'
+  | 'type'
+  | 'proCode'
+  | 'color'
+  | 'size'
+  | 'num'
+  | 'remark'
+  | 'skuPrice'
+  | 'freight'
+  | 'orderPrice'
+> {
   demandGoodsOrderId: string
-  teamId: string
-  type: Goods
+  /** The first picture; "" for none. */
   proimg: string
-  proCode: string
-  color: string
-  size: string
-  num: string
-  skuPrice: string
-  freight: string
-  orderPrice: string
-  remark: string
   time: string
+  /** How to reach its publisher. */
   kdname: string
   kdphone: string
   kdaddress: string
