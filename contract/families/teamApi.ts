@@ -57,7 +57,7 @@ type PostFacts = 'mainImage' | 'video' | 'isMe' | 'isLike' | 'priceList' | 'attr
 /** A post of somebody's album as it stands in a team; `id` is that of the album. */
 export interface TeamPost extends Pick<ProductPost, PostContent | PostFacts> {
   teamProductRecordId: string
-  /** The user's own copy of it; "" for none, and since when there is one. */
+  /** The user's own copy of it, or their post itself; "" for none. And since when there is a copy. */
   newProductId: string
   meCreateTime: string
   /** How many members have a copy. */

@@ -38,6 +38,8 @@ const changing: Record<string, string[]> = {
   'friendsApi/followUser': ['shop_day'],
   'mallOrderApi/orderSubmit': ['sku', 'shop_day'],
   'couponApi/joinTeamActivity': ['packet_team'],
+  // Whoever knows a group and one of its members has their invitation.
+  'shareApi/joinGroup': ['chat'],
   'shoppingMall/collectCoupons': ['shop_coupon'],
 }
 

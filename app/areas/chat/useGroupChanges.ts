@@ -23,18 +23,22 @@ export function useGroupChanges(
     return then(() => request.post('/api/teamApi/updateTeam', { teamId, ...texts }))
   }
 
+  /** Who may publish, or add members; the other rule stays as it was read. */
+  function setRule(
+    change: Partial<Pick<TeamDetail, 'publishPermission' | 'invitationPermission'>>,
+  ) {
+    const { publishPermission, invitationPermission } = group.value!
+    const rules = { publishPermission, invitationPermission, ...change }
+    return then(() => request.post('/api/teamApi/updateTeam', { teamId, ...rules }))
+  }
+
   return {
     write,
     rename: (what: 'teamName' | 'noteName', text: string) =>
       what === 'teamName'
         ? write({ teamName: text })
         : then(() => request.post('/api/teamApi/updateTeamNoteName', { teamId, noteName: text })),
-    /** Who may publish, or add members; the other rule stays as it was read. */
-    rule(change: Partial<Pick<TeamDetail, 'publishPermission' | 'invitationPermission'>>) {
-      const { publishPermission, invitationPermission } = group.value!
-      const rules = { publishPermission, invitationPermission, ...change }
-      return then(() => request.post('/api/teamApi/updateTeam', { teamId, ...rules }))
-    },
+    setRule,
     sync: (isSync: boolean) =>
       then(() => request.post('/api/teamApi/updateTeamSync', { teamId, isSync })),
     pin: (isTop: boolean) =>
@@ -42,17 +46,17 @@ export function useGroupChanges(
     muteAll: (gag: boolean) =>
       then(() => request.post('/api/teamChatApi/updateTeamChatNoTalking', { teamId, gag })),
     async chooseInviteRule() {
-      const { publishPermission, invitationPermission } = group.value!
-      if (invitationPermission === 3 && !(await chooseAction([{ text: '修改类别', value: true }])))
+      if (
+        group.value!.invitationPermission === 3 &&
+        !(await chooseAction([{ text: '修改类别', value: true }]))
+      )
         return
       const rule = await chooseAction([
         { text: '所有成员', value: 0 },
         { text: '仅团队长', value: 1 },
         { text: '团队长与助理', value: 2 },
       ])
-      if (rule === undefined) return
-      const rules = { publishPermission, invitationPermission: rule }
-      await then(() => request.post('/api/teamApi/updateTeam', { teamId, ...rules }))
+      if (rule !== undefined) await setRule({ invitationPermission: rule })
     },
     /** The owner's way out ends the group. Both lead past its room. */
     async leave(role?: TeamRole, question = '退出群聊后您将不再接收到群信息') {

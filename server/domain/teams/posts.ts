@@ -82,8 +82,10 @@ export async function postsOf(
       teamProductRecordId: row.id,
       time: timeText(new Date(row.time)),
       isMe: row.user_id === mine.userId,
-      newProductId: row.copy?.id ?? '',
-      meCreateTime: row.copy ? timeText(new Date(row.copy.time)) : '',
+      // What is one's own already needs no copy.
+      newProductId: row.copy?.id ?? (seen.post.ownerId === caller.userId ? id : ''),
+      meCreateTime:
+        row.copy && row.user_id !== mine.userId ? timeText(new Date(row.copy.time)) : '',
       num: row.num,
       isLike: row.liked ? 1 : 0,
       likeNum: row.likes.length,
