@@ -8,14 +8,14 @@ import { placePosts } from './places'
 import { postsFor } from './posts'
 
 /**
- * Puts somebody else's post into an album by itself, as its owner may see it: prices that they don't know
- * aren't in the copy either. Once, whatever became of that copy since.
+ * Puts somebody else's post into an album by itself, as its owner may see it: the copy has no price that
+ * they don't know, and none at all unless it is `priced`. Once, whatever became of that copy since.
  */
-export async function receivePost(db: Db, ownerId: string, sourceId: string) {
+export async function receivePost(db: Db, ownerId: string, sourceId: string, priced = true) {
   const seen = (await postsFor(db, { userId: ownerId }, [sourceId])).get(sourceId)
   if (!seen) return
   const known = (prices: number[]) =>
-    prices.map((price, at) => (seen.codes.includes(at + 1) ? price : 0))
+    prices.map((price, at) => (priced && seen.codes.includes(at + 1) ? price : 0))
   const { ownerId: sourceUserId, name, code, weight, content, isVideo, images, video } = seen.post
   const id = newId()
   const skus = await skusOf(db, sourceId)

@@ -4,8 +4,10 @@ import { now, timeText } from '../../clock'
 import type { Caller, Context } from '../../context'
 import type { Db } from '../../db/connection'
 import type { PageWish } from '../../db/lists'
-import { favourite, teamComment, teamLabel, teamLike, teamPost } from '../../db/schema'
+import { chatMember, favourite, teamComment, teamLabel, teamLike, teamPost } from '../../db/schema'
+import { afterCommit, transaction } from '../../db/transaction'
 import { newId } from '../../ids'
+import { logError } from '../../log'
 import { found, refuse } from '../../refusal'
 import { postRecord, postsFor } from '../album/posts'
 import { receivePost } from '../album/receiving'
@@ -156,19 +158,36 @@ export async function bringInto(
     .values(rows)
     .onConflictDoNothing()
     .returning({ postId: teamPost.postId })
-  const receivers = await receiversOf(db, teamId)
-  for (const { postId } of brought)
-    for (const userId of receivers)
-      if (userId !== mine.userId) await receivePost(db, userId, postId)
+  const receivers = (await receiversOf(db, teamId)).filter((userId) => userId !== mine.userId)
+  const copies = brought.flatMap(({ postId }) =>
+    receivers.map((userId) => ({ userId, postId, priced })),
+  )
+  await afterCommit(db, async (database) => {
+    const received = receiveAll(database, copies)
+    // Whoever publishes waits for a few of them, and not for thousands.
+    if (copies.length <= 50) await received
+  })
+}
+
+/** Each by itself: one that fails keeps none of the others back. */
+async function receiveAll(
+  database: Db,
+  copies: { userId: string; postId: string; priced: boolean }[],
+) {
+  for (const { userId, postId, priced } of copies)
+    await transaction(database, (db) => receivePost(db, userId, postId, priced)).catch((error) =>
+      logError('a post for a member', error),
+    )
 }
 
 /** The members whose albums take in what the others publish. */
 export async function receiversOf(db: Db, teamId: string) {
-  const { rows } = (await db.execute(sql`
-    select user_id from chat_member where chat_id = ${teamId} and synced order by user_id`)) as unknown as {
-    rows: { user_id: string }[]
-  }
-  return rows.map((row) => row.user_id)
+  const rows = await db
+    .select({ userId: chatMember.userId })
+    .from(chatMember)
+    .where(and(eq(chatMember.chatId, teamId), eq(chatMember.synced, true)))
+    .orderBy(chatMember.userId)
+  return rows.map(({ userId }) => userId)
 }
 
 export async function labelIn(db: Db, teamId: string, labelId: string) {
