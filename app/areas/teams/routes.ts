@@ -107,7 +107,8 @@ export const teamsRoutes = {
   },
   'pages/team/teamChat': {
     screen: () => import('./screens/TeamRoom.vue'),
-    query: { id: text, num: number, role: oneOf('0', '1', '2') },
+    /** A notice knows only the team. */
+    query: { id: text, num: maybe(number), role: maybe(oneOf('0', '1', '2')) },
     shape: 'chat',
     title: '团队聊天室',
     buttons: [{ icon: 'settings' }],

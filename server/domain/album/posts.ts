@@ -16,7 +16,7 @@ import {
   sku,
 } from '../../db/schema'
 import { found } from '../../refusal'
-import { inOwnTeam, ofFollow, ofRelation, priceLines, pricesOpen, sees } from './seen'
+import { inOwnTeam, ofFollow, ofRelation, priceLines, pricesOfPost, sees } from './seen'
 
 /** Colours or sizes of a post in their order. */
 const names = (kind: 'color' | 'size', place: 'colorPlace' | 'sizePlace') =>
@@ -44,7 +44,7 @@ const postsWith = prepared((db) =>
       },
       kind: audience.kind,
       place: sql<string>`${post.place}::text`,
-      codes: pricesOpen,
+      codes: pricesOfPost,
       head: account.head,
       name: account.name,
       colours: names('color', 'colorPlace'),

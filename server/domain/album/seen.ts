@@ -33,11 +33,13 @@ export const sees: SQL = sql`(${audience.ownerId} = ${viewer} or ${relation.shut
   ${audience.kind} = '0' or ${isFan} and ${audience.kind} =
     case when ${audience.members} && array[${viewer}, ${ownGroup}] then '2' else '3' end))`
 
-/** Whoever brings a post into a team shows it to all its members; staff are there for their company. */
-export const inOwnTeam = sql`exists (
+const ownTeam = (which: SQL) => sql`exists (
   select 1 from ${teamPost} join ${chatMember} on ${chatMember.chatId} = ${teamPost.teamId}
-  where ${teamPost.postId} = ${post.id} and (${chatMember.userId} = ${viewer} or ${chatMember.userId} =
+  where ${teamPost.postId} = ${post.id} and ${which} and (${chatMember.userId} = ${viewer} or ${chatMember.userId} =
     (select ${account.companyId} from ${account} where ${account.id} = ${viewer} and ${account.sysLevel} = '88')))`
+
+/** Whoever brings a post into a team shows it to all its members; staff are there for their company. */
+export const inOwnTeam = ownTeam(sql`true`)
 
 /**
  * The codes of the prices that the viewer may know: those of their group, and of these the tag price
@@ -52,6 +54,11 @@ export const pricesOpen = sql<number[]>`case
       array[1])) code
     where ${isFan} or code = 1 order by code)
   end`
+
+/** The same for a post: one that is shown in a team alone may have been brought there without its prices. */
+export const pricesOfPost = sql<
+  number[]
+>`case when ${sees} or ${ownTeam(sql`${teamPost.priced}`)} then ${pricesOpen} else '{}' end`
 
 /**
  * The prices of a post or of one of its sizes that somebody may know. None is ever 0: what has no
