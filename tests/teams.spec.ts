@@ -4,7 +4,10 @@ import { userOf } from './phones'
 import { choose, picture } from './pictures'
 
 test('a team is founded and joined, and a post taken over in it', async ({ browser, baseURL }) => {
-  const { anna, ben } = await peopleAt(baseURL!)({ anna: { posts: 1 }, ben: {} })
+  const { anna, ben } = await peopleAt(baseURL!)({
+    anna: { posts: 1, pictures: ['/static/none.jpg'] },
+    ben: {},
+  })
   const [a, b] = await Promise.all([userOf(browser, anna), userOf(browser, ben)])
   await a.page.goto('/pages/chat/grouplist')
   await a.top.getByRole('button', { name: /^团队/ }).click()
