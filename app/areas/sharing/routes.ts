@@ -27,7 +27,6 @@ export const sharingRoutes = {
     query: { id: text, userId: text },
     title: '团队邀请',
   },
-  'pages/share/joinStore': { title: '下级店铺邀请' },
   'pages/share/coupon': { title: '优惠券' },
   'pages/share/bill': { title: '销售单' },
   'pages/home/shareImage': {
