@@ -28,6 +28,7 @@ const secrets: Partial<Record<keyof typeof schema, string[]>> = {
   expert: ['phone', 'address'],
   priceApplication: ['phone', 'address', 'message'],
   space: ['answer'],
+  regionUser: ['name', 'phone', 'shopName', 'address', 'passwordHash'],
   shopOrder: ['receivingName', 'receivingPhone', 'receivingAddress', 'remark'],
   allocation: ['receivingName', 'receivingPhone', 'receivingAddress', 'supplierAddress'],
 }
