@@ -136,6 +136,8 @@ test('a raffle opens only with six boxes, and ends with its coupons', async () =
   expect(await held(guest)).toHaveLength(1)
   await moveClock(40 * 24 * 3600_000)
   expect((await draw(late, 'a')).msg).toBe('该店铺的抽奖活动已结束')
+  const status = await late.get('/api/couponApi/doGetBlindBoxLotteryStatus', { shopId: shop.id })
+  expect(status.data.receive).toBe(true)
 })
 
 test('a new count of the coupons on a front is one of all that were ever given', async () => {

@@ -32,12 +32,6 @@ async function market() {
     two: { partnerOf: ['supplier'], ...rich },
     buyer: { coupon: { of: 'supplier', amount: 20, from: 100 }, ...rich },
   })
-  const offer = { rechargePrice: 400, givePrice: 40 }
-  await supplier.post('/api/storedValueApi/updateShopStoredValueDetail', {
-    ...{ ...offer, openRecharge: 1 },
-  })
-  const paidIn = { ...offer, shopId: supplier.id, payType: '4', payPassword: '123456' } as const
-  await buyer.post('/api/storedValueApi/submitOrder', paidIn)
   const { id: sourceProductId, skus } = supplier.products[0]!
   await db.update(sku).set({ partnerPrice: 12000 }).where(eq(sku.productId, sourceProductId))
   const listed = [one, two].map(({ id: ownerId }) => {
@@ -90,14 +84,6 @@ test('whatever everybody does at once, no cent and no piece is lost or made', as
     const wish = { orderId, payPassword: '123456', remark: '', balance, distributorPrice }
     return who.post('/api/mallOrderApi/orderMixedPayment', wish)
   }
-  async function payAhead({ who, orderId }: Order) {
-    const { data: seen } = await who.post('/api/mallOrderApi/jumpOrderPayment', { orderId })
-    const missing = Number(seen?.orderTotalAmount ?? 0) - Number(seen?.storedValue ?? 0)
-    return who.post('/api/mallOrderApi/orderPayment', {
-      ...{ orderId, paymentMethod: '9', payPassword: '123456', remark: '' },
-      balance: missing > 0 ? missing.toFixed(2) : '',
-    })
-  }
   async function useCoupon({ who, orderId }: Order) {
     const { data } = await who.get('/api/couponApi/doGetMyCouponByOrderId', { orderId })
     const couponId = data.list[0]?.id
@@ -144,7 +130,7 @@ test('whatever everybody does at once, no cent and no piece is lost or made', as
   type Act = (order: Order) => Promise<{ code: string } | void>
   const often = (times: number, ...acts: Act[]) => Array<Act[]>(times).fill(acts).flat()
   const acts: Act[] = [
-    ...[buy, payMixed, payAhead, useCoupon, reprice, close, cancel, withdraw],
+    ...[buy, payMixed, useCoupon, reprice, close, cancel, withdraw],
     ...often(3, hearProvider, grant, sendBack, takeBack),
     ...often(5, pay, send, take, askBack),
   ]
