@@ -33,6 +33,16 @@ export const needs = {
     continuousNum: rule,
     continuousFreight: rule,
   },
+  store: {
+    shopName: '请输入店铺名称',
+    region: '请选择店铺地址',
+    address: '请输入具体地址',
+    contacts: '请输入联系人',
+    phone: '请输入联系方式',
+    /** Only one of its two forms asks for it. */
+    wechat: '请输入微信号',
+    image: '请上传门头照片,至少一张',
+  },
   wechat: { any: '请填写微信号或上传微信二维码' },
   feedback: { content: '请先填写意见' },
   product: {
@@ -51,6 +61,23 @@ export const needs = {
   colour: { color: '颜色不能为空' },
   size: { size: '尺码不能为空' },
   sizeChart: { image: '请先上传图片' },
+  controlledStore: {
+    shopName: '请输入店铺名称',
+    name: '请输入姓名',
+    phone: '请输入手机号',
+    startTime: '请选择查询开始时间',
+    endTime: '请选择查询结束时间',
+    address: '请选择地址',
+    rank: '请选择控货级别',
+  },
+  queryPerson: {
+    provinces: '您还未选择省',
+    name: '请输入姓名',
+    phone: '请输入手机号',
+    startTime: '请选择查询开始时间',
+    endTime: '请选择查询结束时间',
+    label: '请填写身份标签',
+  },
 } satisfies Record<string, Record<string, string>>
 
 type Needs = typeof needs

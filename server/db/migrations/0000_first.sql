@@ -53,6 +53,7 @@ CREATE TABLE "session" (
 	"device" text DEFAULT '' NOT NULL,
 	"address" text DEFAULT '' NOT NULL,
 	"state" text DEFAULT 'active' NOT NULL,
+	"region_user_id" text DEFAULT '' NOT NULL,
 	"create_time" timestamp (3) with time zone NOT NULL,
 	"seen_time" timestamp (3) with time zone NOT NULL
 );
@@ -179,6 +180,21 @@ CREATE TABLE "wechat_declined" (
 	"shop_id" text NOT NULL,
 	"user_id" text NOT NULL,
 	CONSTRAINT "wechat_declined_shop_id_user_id_pk" PRIMARY KEY("shop_id","user_id")
+);
+--> statement-breakpoint
+CREATE TABLE "physical_store" (
+	"id" text PRIMARY KEY NOT NULL,
+	"user_id" text NOT NULL,
+	"shop_name" text NOT NULL,
+	"contacts" text NOT NULL,
+	"phone" text NOT NULL,
+	"wechat" text NOT NULL,
+	"province" text NOT NULL,
+	"city" text NOT NULL,
+	"region" text NOT NULL,
+	"address" text NOT NULL,
+	"images" jsonb NOT NULL,
+	"create_time" timestamp (3) with time zone NOT NULL
 );
 --> statement-breakpoint
 CREATE TABLE "favourite" (
@@ -343,6 +359,7 @@ CREATE TABLE "post" (
 	"counted_in" text DEFAULT '' NOT NULL,
 	"create_time" timestamp (3) with time zone NOT NULL,
 	"deleted_time" timestamp (3) with time zone,
+	"received" boolean DEFAULT false NOT NULL,
 	"draft_id" text,
 	"saved_draft_id" text
 );
@@ -582,6 +599,84 @@ CREATE TABLE "packet_team_member" (
 CREATE TABLE "team_terms" (
 	"shop_id" text PRIMARY KEY NOT NULL,
 	"terms" jsonb NOT NULL
+);
+--> statement-breakpoint
+CREATE TABLE "allocation" (
+	"id" text PRIMARY KEY NOT NULL,
+	"team_id" text NOT NULL,
+	"kind" text NOT NULL,
+	"state" text DEFAULT 'open' NOT NULL,
+	"publisher_id" text NOT NULL,
+	"taker_id" text DEFAULT '' NOT NULL,
+	"images" text[] NOT NULL,
+	"code" text NOT NULL,
+	"color" text NOT NULL,
+	"size" text NOT NULL,
+	"num" text NOT NULL,
+	"price" text NOT NULL,
+	"freight" text NOT NULL,
+	"total" text NOT NULL,
+	"remark" text NOT NULL,
+	"receiving_id" text NOT NULL,
+	"receiving_name" text NOT NULL,
+	"receiving_phone" text NOT NULL,
+	"receiving_address" text NOT NULL,
+	"supplier_id" text NOT NULL,
+	"supplier_name" text NOT NULL,
+	"supplier_phone" text NOT NULL,
+	"supplier_address" text NOT NULL,
+	"courier_name" text DEFAULT '' NOT NULL,
+	"courier_code" text DEFAULT '' NOT NULL,
+	"tracking_number" text DEFAULT '' NOT NULL,
+	"create_time" timestamp (3) with time zone NOT NULL,
+	"update_time" timestamp (3) with time zone NOT NULL,
+	"taken_time" timestamp (3) with time zone,
+	"done_time" timestamp (3) with time zone,
+	"hidden_for_publisher" boolean DEFAULT false NOT NULL,
+	"hidden_for_taker" boolean DEFAULT false NOT NULL
+);
+--> statement-breakpoint
+CREATE TABLE "allocation_comment" (
+	"id" text PRIMARY KEY NOT NULL,
+	"order_id" text NOT NULL,
+	"user_id" text NOT NULL,
+	"thread_id" text NOT NULL,
+	"content" text NOT NULL,
+	"create_time" timestamp (3) with time zone NOT NULL
+);
+--> statement-breakpoint
+CREATE TABLE "team_comment" (
+	"id" text PRIMARY KEY NOT NULL,
+	"team_post_id" text NOT NULL,
+	"user_id" text NOT NULL,
+	"target_user_id" text DEFAULT '' NOT NULL,
+	"content" text NOT NULL,
+	"create_time" timestamp (3) with time zone NOT NULL
+);
+--> statement-breakpoint
+CREATE TABLE "team_label" (
+	"id" text PRIMARY KEY NOT NULL,
+	"team_id" text NOT NULL,
+	"name" text NOT NULL,
+	"paused" boolean DEFAULT false NOT NULL
+);
+--> statement-breakpoint
+CREATE TABLE "team_like" (
+	"team_post_id" text NOT NULL,
+	"user_id" text NOT NULL,
+	CONSTRAINT "team_like_team_post_id_user_id_pk" PRIMARY KEY("team_post_id","user_id")
+);
+--> statement-breakpoint
+CREATE TABLE "team_post" (
+	"id" text PRIMARY KEY NOT NULL,
+	"team_id" text NOT NULL,
+	"post_id" text NOT NULL,
+	"user_id" text NOT NULL,
+	"label_id" text DEFAULT '' NOT NULL,
+	"essence" boolean DEFAULT false NOT NULL,
+	"pinned" boolean DEFAULT false NOT NULL,
+	"priced" boolean DEFAULT true NOT NULL,
+	"create_time" timestamp (3) with time zone NOT NULL
 );
 --> statement-breakpoint
 CREATE TABLE "address_change" (
@@ -927,6 +1022,52 @@ CREATE TABLE "withdrawal" (
 	"end_time" timestamp (3) with time zone
 );
 --> statement-breakpoint
+CREATE TABLE "region_company" (
+	"id" text PRIMARY KEY NOT NULL,
+	"name" text NOT NULL,
+	"create_time" timestamp (3) with time zone NOT NULL
+);
+--> statement-breakpoint
+CREATE TABLE "region_label" (
+	"company_id" text NOT NULL,
+	"label" text NOT NULL,
+	"create_time" timestamp (3) with time zone NOT NULL,
+	CONSTRAINT "region_label_company_id_label_pk" PRIMARY KEY("company_id","label")
+);
+--> statement-breakpoint
+CREATE TABLE "region_rank" (
+	"company_id" text NOT NULL,
+	"rank" text NOT NULL,
+	"unit" text NOT NULL,
+	"detail" text NOT NULL,
+	"diameter" text NOT NULL,
+	CONSTRAINT "region_rank_company_id_rank_pk" PRIMARY KEY("company_id","rank")
+);
+--> statement-breakpoint
+CREATE TABLE "region_user" (
+	"id" text PRIMARY KEY NOT NULL,
+	"company_id" text NOT NULL,
+	"kind" text NOT NULL,
+	"name" text NOT NULL,
+	"phone" text NOT NULL,
+	"start_time" text DEFAULT '' NOT NULL,
+	"end_time" text DEFAULT '' NOT NULL,
+	"stopped" boolean DEFAULT false NOT NULL,
+	"create_time" timestamp (3) with time zone NOT NULL,
+	"shop_name" text DEFAULT '' NOT NULL,
+	"address" text DEFAULT '' NOT NULL,
+	"longitude" double precision DEFAULT 0 NOT NULL,
+	"latitude" double precision DEFAULT 0 NOT NULL,
+	"province" text DEFAULT '' NOT NULL,
+	"image" text DEFAULT '' NOT NULL,
+	"rank" text DEFAULT '' NOT NULL,
+	"label" text DEFAULT '' NOT NULL,
+	"may" text DEFAULT 'look' NOT NULL,
+	"provinces" jsonb DEFAULT '[]'::jsonb NOT NULL,
+	"password_hash" text DEFAULT '' NOT NULL,
+	"words" text GENERATED ALWAYS AS (name || ' ' || phone || ' ' || shop_name || ' ' || label) STORED NOT NULL
+);
+--> statement-breakpoint
 CREATE TABLE "library_color" (
 	"id" text PRIMARY KEY NOT NULL,
 	"user_id" text NOT NULL,
@@ -1041,6 +1182,7 @@ CREATE TABLE "chat_member" (
 	"synced" boolean DEFAULT false NOT NULL,
 	"mass_time" timestamp (3) with time zone,
 	"join_time" timestamp (3) with time zone NOT NULL,
+	"visit_time" timestamp (3) with time zone,
 	CONSTRAINT "chat_member_chat_id_user_id_pk" PRIMARY KEY("chat_id","user_id")
 );
 --> statement-breakpoint
@@ -1091,6 +1233,7 @@ CREATE INDEX "follow_followed" ON "follow" USING btree ("followed_id","create_ti
 CREATE INDEX "follow_directory" ON "follow" USING btree ("follower_id","place" collate "C","followed_id") WHERE "follow"."place" <> '';--> statement-breakpoint
 CREATE INDEX "shop_day_shop" ON "shop_day" USING btree ("shop_id","day");--> statement-breakpoint
 CREATE INDEX "visit_time" ON "visit" USING btree ("shop_id","side","time");--> statement-breakpoint
+CREATE INDEX "physical_store_user" ON "physical_store" USING btree ("user_id");--> statement-breakpoint
 CREATE INDEX "listing_order" ON "listing" USING btree ("owner_id","state" DESC NULLS FIRST,"time" DESC NULLS FIRST,"product_id");--> statement-breakpoint
 CREATE INDEX "listing_offers" ON "listing" USING btree ("owner_id","state" DESC NULLS FIRST,"time" DESC NULLS FIRST,"product_id") WHERE "listing"."price_type" = '2';--> statement-breakpoint
 CREATE INDEX "listing_sold" ON "listing" USING btree ("owner_id","time") WHERE "listing"."sold";--> statement-breakpoint
@@ -1110,6 +1253,7 @@ CREATE INDEX "post_films" ON "post" USING btree ("audience_id","place") WHERE de
 CREATE INDEX "post_owner" ON "post" USING btree ("owner_id","place") WHERE deleted_time is null;--> statement-breakpoint
 CREATE INDEX "post_removed" ON "post" USING btree ("owner_id","place") WHERE deleted_time is null and state = '0';--> statement-breakpoint
 CREATE UNIQUE INDEX "post_draft" ON "post" USING btree ("owner_id","draft_id");--> statement-breakpoint
+CREATE INDEX "post_source" ON "post" USING btree ("source_product_id") WHERE source_product_id <> '';--> statement-breakpoint
 CREATE INDEX "post_comment_post" ON "post_comment" USING btree ("post_id","create_time");--> statement-breakpoint
 CREATE INDEX "post_comment_user" ON "post_comment" USING btree ("user_id");--> statement-breakpoint
 CREATE INDEX "post_like_user" ON "post_like" USING btree ("user_id");--> statement-breakpoint
@@ -1137,6 +1281,18 @@ CREATE INDEX "blind_box_shop" ON "blind_box" USING btree ("shop_id");--> stateme
 CREATE INDEX "shop_coupon_shop" ON "shop_coupon" USING btree ("shop_id");--> statement-breakpoint
 CREATE UNIQUE INDEX "packet_team_captain" ON "packet_team" USING btree ("shop_id","captain_id");--> statement-breakpoint
 CREATE UNIQUE INDEX "packet_team_place" ON "packet_team_member" USING btree ("team_id","place");--> statement-breakpoint
+CREATE INDEX "allocation_team" ON "allocation" USING btree ("team_id","id");--> statement-breakpoint
+CREATE INDEX "allocation_publisher" ON "allocation" USING btree ("publisher_id");--> statement-breakpoint
+CREATE INDEX "allocation_taker" ON "allocation" USING btree ("taker_id");--> statement-breakpoint
+CREATE INDEX "allocation_comment_order" ON "allocation_comment" USING btree ("order_id");--> statement-breakpoint
+CREATE INDEX "allocation_comment_user" ON "allocation_comment" USING btree ("user_id");--> statement-breakpoint
+CREATE INDEX "team_comment_post" ON "team_comment" USING btree ("team_post_id");--> statement-breakpoint
+CREATE INDEX "team_comment_user" ON "team_comment" USING btree ("user_id");--> statement-breakpoint
+CREATE INDEX "team_label_team" ON "team_label" USING btree ("team_id");--> statement-breakpoint
+CREATE INDEX "team_like_user" ON "team_like" USING btree ("user_id");--> statement-breakpoint
+CREATE UNIQUE INDEX "team_post_once" ON "team_post" USING btree ("team_id","post_id");--> statement-breakpoint
+CREATE INDEX "team_post_list" ON "team_post" USING btree ("team_id","pinned","id");--> statement-breakpoint
+CREATE INDEX "team_post_post" ON "team_post" USING btree ("post_id");--> statement-breakpoint
 CREATE INDEX "address_change_order" ON "address_change" USING btree ("order_id");--> statement-breakpoint
 CREATE INDEX "after_sale_buyer" ON "after_sale" USING btree ("buyer_id","create_time");--> statement-breakpoint
 CREATE INDEX "after_sale_supplier" ON "after_sale" USING btree ("supplier_id","create_time");--> statement-breakpoint
@@ -1179,6 +1335,9 @@ CREATE INDEX "share_supplier" ON "share" USING btree ("supplier_id","role","time
 CREATE INDEX "share_held" ON "share" USING btree ("user_id") WHERE "share"."state" = 'held';--> statement-breakpoint
 CREATE INDEX "withdrawal_user" ON "withdrawal" USING btree ("user_id");--> statement-breakpoint
 CREATE INDEX "withdrawal_state" ON "withdrawal" USING btree ("state");--> statement-breakpoint
+CREATE INDEX "region_user_list" ON "region_user" USING btree ("company_id","kind","create_time","id");--> statement-breakpoint
+CREATE INDEX "region_user_words" ON "region_user" USING gin ((string_to_array(translate("words", 'ABCDEFGHIJKLMNOPQRSTUVWXYZ', 'abcdefghijklmnopqrstuvwxyz'), null) || string_to_array(regexp_replace(translate("words", 'ABCDEFGHIJKLMNOPQRSTUVWXYZ', 'abcdefghijklmnopqrstuvwxyz'), '(.)(.)', '\1\2 ', 'g'), ' ') || string_to_array(regexp_replace(substr(translate("words", 'ABCDEFGHIJKLMNOPQRSTUVWXYZ', 'abcdefghijklmnopqrstuvwxyz'), 2), '(.)(.)', '\1\2 ', 'g'), ' '))) WITH (fastupdate=false);--> statement-breakpoint
+CREATE UNIQUE INDEX "region_user_phone" ON "region_user" USING btree ("phone","company_id") WHERE "region_user"."kind" <> 'store';--> statement-breakpoint
 CREATE UNIQUE INDEX "library_color_name" ON "library_color" USING btree ("user_id","name");--> statement-breakpoint
 CREATE UNIQUE INDEX "library_size_name" ON "library_size" USING btree ("user_id","kind","name");--> statement-breakpoint
 CREATE INDEX "library_watermark_user" ON "library_watermark" USING btree ("user_id");--> statement-breakpoint

@@ -1,4 +1,5 @@
 import { codes } from './codes'
+import { goodsMaps } from './goodsMaps'
 import type { DeskPage } from './parts'
 import { logs } from './logs'
 import { opinions } from './opinions'
@@ -7,4 +8,12 @@ import { records } from './visits'
 import { withdrawals } from './withdrawals'
 
 /** Every subject of the operator desk, in the order of its menu. */
-export const deskPages: DeskPage[] = [codes, withdrawals, parcels, opinions, logs, records]
+export const deskPages: DeskPage[] = [
+  codes,
+  withdrawals,
+  parcels,
+  opinions,
+  goodsMaps,
+  logs,
+  records,
+]
