@@ -70,6 +70,7 @@ export const needs = {
     ...soundFreight,
     logisticsName: '请添加快递公司',
     ...billGoods,
+    paymentIsWhole: '实收录入数据填写不全',
   },
   ownRevenue: { ...revenue, ...revenueSum },
   companyRevenue: {
