@@ -1,4 +1,17 @@
-import { flag, id, int, list, mine, money, needed, oneOf, optional, record, text, time } from '../fields'
+import {
+  flag,
+  id,
+  int,
+  list,
+  mine,
+  money,
+  needed,
+  oneOf,
+  optional,
+  record,
+  text,
+  time,
+} from '../fields'
 import { answers, get, post, postJson, sheet, type OperationOptions } from '../operation'
 import { needs } from '../rules/needs'
 import type { Page } from '../reply'

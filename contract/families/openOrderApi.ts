@@ -1,4 +1,17 @@
-import { flag, id, int, list, mine, money, needed, optional, record, text, texts, time } from '../fields'
+import {
+  flag,
+  id,
+  int,
+  list,
+  mine,
+  money,
+  needed,
+  optional,
+  record,
+  text,
+  texts,
+  time,
+} from '../fields'
 import { answers, get, post, postJson, sheet } from '../operation'
 import { needs } from '../rules/needs'
 import type { Page } from '../reply'
@@ -96,10 +109,7 @@ export const openOrderApi = {
     { ...own, queryKey: text(60) },
     answers<{ productList: FoundProduct[] }>(),
   ),
-  doGetProductByBarCode: get(
-    { ...own, queryKey: text(60) },
-    answers<{ product?: FoundProduct }>(),
-  ),
+  doGetProductByBarCode: get({ ...own, queryKey: text(60) }, answers<{ product?: FoundProduct }>()),
   doGetProductDetail: get(
     { ...own, productId: id },
     answers<{ product: BillProduct; colorList: StockColour[] }>(),

@@ -67,10 +67,15 @@ async function writtenLines(db: Db, bill: Bill, before: Line[], goods: BillForm[
   const sizes = await billableSizes(db, bill.shopId, ids)
   return goods.map(({ skuId, num, price }, place) => {
     const size = before.find((line) => line.skuId === skuId) ?? sizes.get(skuId)
-    const { productId, code, image, color, tagPrice, stocked, size: name } = found(
-      size,
-      '商品规格已变化，请重新录入',
-    )
+    const {
+      productId,
+      code,
+      image,
+      color,
+      tagPrice,
+      stocked,
+      size: name,
+    } = found(size, '商品规格已变化，请重新录入')
     return {
       ...{ billId: bill.id, place, skuId, num, price },
       ...{ productId, code, image, color, tagPrice, stocked, size: name },
@@ -209,18 +214,17 @@ async function factsOf(db: Db, shopId: string, lines: Line[]) {
   return (id: string) => facts.get(id)
 }
 
-/** Its goods by product and colour; who has no level buys at the price that stands on the bill. */
-async function goodsOf(db: Db, shopId: string, lines: Line[], priceKey: string) {
+/** Its goods by product and colour. What is no longer listed costs what stands on the bill. */
+async function goodsOf(db: Db, shopId: string, lines: Line[]) {
   const facts = await factsOf(db, shopId, lines)
   const rows = new Map<string, BilledGoods>()
   for (const line of lines) {
     const key = JSON.stringify([line.productId, line.color])
     const price = yuan(line.price)
-    const known = facts(line.productId)
     const billed = { priceOne: price, priceTwo: price, priceThree: price, priceFour: price }
     const row = rows.get(key) ?? {
       ...{ productId: line.productId, spxxId: line.productId, productCode: line.code },
-      ...{ brand: '', type: '', ...billed, ...known, ...(!priceKey && billed) },
+      ...{ brand: '', type: '', ...billed, ...facts(line.productId) },
       ...{ mainImage: line.image, color: line.color, sizeList: [] },
       ...{ tagPrice: yuan(line.tagPrice), retailPrice: yuan(line.tagPrice) },
     }
@@ -242,7 +246,7 @@ export async function billDetail(db: Db, shopId: string, id: string): Promise<Bi
   return {
     order: { ...billRecord(bill), priceKey },
     customer: { name: bill.customerName, phone, address, priceKey, priceType },
-    goodsList: await goodsOf(db, shopId, await linesOf(db, id), priceKey),
+    goodsList: await goodsOf(db, shopId, await linesOf(db, id)),
     revenueRecord: await lastRecordFor(db, shopId, bill.code),
   }
 }
@@ -253,7 +257,7 @@ const heads = [
 ]
 
 export async function billSheet(db: Db, shopId: string, wish: BillsWish): Promise<Sheet> {
-  const rows = await page(db, shopId, { limit: most, ...wish })
+  const rows = await page(db, shopId, { ...wish, limit: wish.limit ?? most })
   return {
     name: `出库单${dayText(now())}`,
     rows: [

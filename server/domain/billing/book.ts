@@ -85,10 +85,12 @@ export async function companyAccounts(db: Db, shopId: string) {
 
 export const freightMethods = ['寄付', '到付', '月结', '自提'].map((name) => ({ id: name, name }))
 
-export const customerKinds = ['批发商', '零售商', '代理商', '直营店', '其他'].map((typeName, n) => ({
-  typeName,
-  type: String(n + 1),
-}))
+export const customerKinds = ['批发商', '零售商', '代理商', '直营店', '其他'].map(
+  (typeName, n) => ({
+    typeName,
+    type: String(n + 1),
+  }),
+)
 
 const provinces = provinceGroups.flatMap(({ list }) => list)
 
@@ -158,7 +160,10 @@ export const most = 10_000
 
 onErase('billing', {
   async erase(db, userId) {
-    const bills = db.select({ id: salesBill.id }).from(salesBill).where(eq(salesBill.shopId, userId))
+    const bills = db
+      .select({ id: salesBill.id })
+      .from(salesBill)
+      .where(eq(salesBill.shopId, userId))
     await db.delete(salesBillLine).where(sql`${salesBillLine.billId} in ${bills}`)
     for (const table of [salesBill, billCustomer, revenueRecord, transferOrder, billBook])
       await db.delete(table).where(eq(table.shopId, userId))

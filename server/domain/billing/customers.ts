@@ -86,7 +86,7 @@ const heads = [
 ]
 
 export async function customerSheet(db: Db, shopId: string, wish: Wish): Promise<Sheet> {
-  const rows = await page(db, shopId, { limit: most, ...wish })
+  const rows = await page(db, shopId, { ...wish, limit: wish.limit ?? most })
   return {
     name: `客户信息${dayText(now())}`,
     rows: [

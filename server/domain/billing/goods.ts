@@ -30,7 +30,12 @@ export async function priceLevels(db: Db, shopId: string) {
   ]
 }
 
-const priceFields = { '1': 'priceOne', '2': 'priceTwo', '3': 'priceThree', '4': 'priceFour' } as const
+const priceFields = {
+  '1': 'priceOne',
+  '2': 'priceTwo',
+  '3': 'priceThree',
+  '4': 'priceFour',
+} as const
 
 export function levelPrices(
   levels: Awaited<ReturnType<typeof priceLevels>>,

@@ -26,13 +26,17 @@ export interface RevenueForm {
   createUserName?: string
 }
 
-export async function newRecord(db: Db, shopId: string, customerId: string) {
-  const { name: customerName } = await customerOf(db, shopId, customerId)
+/** A bill may be for somebody whose name was only typed, and so may the payment that comes with it. */
+export async function newRecord(db: Db, shopId: string, customerId: string, typed = '') {
+  const customerName = await nameOf(db, shopId, customerId, typed)
   const [id, code] = [newId(), await nextNumber(db, shopId, 'records')]
   const times = { statementTime: now(), createTime: now() }
   await db.insert(revenueRecord).values({ id, shopId, code, customerId, customerName, ...times })
   return { id, ssId: id, recordCode: code, ssNumber: code }
 }
+
+const nameOf = async (db: Db, shopId: string, customerId: string, typed: string) =>
+  customerId || !typed ? (await customerOf(db, shopId, customerId)).name : typed
 
 const isOwn = (shopId: string, id: string) =>
   and(eq(revenueRecord.id, id), eq(revenueRecord.shopId, shopId))
@@ -42,7 +46,7 @@ export async function saveRecord(db: Db, shopId: string, id: string, form: Reven
   const before = found(row, '账单不存在')
   if (before.writeOffTime) refuse('该账单已销账，不能修改')
   const { statementDate, customerId, billCode, remark, ...values } = form
-  const { name } = await customerOf(db, shopId, customerId)
+  const name = await nameOf(db, shopId, customerId, before.customerName)
   await db
     .update(revenueRecord)
     .set({
@@ -145,7 +149,7 @@ const heads = [
 ]
 
 export async function recordSheet(db: Db, shopId: string, wish: RecordsWish): Promise<Sheet> {
-  const rows = await page(db, shopId, { limit: most, ...wish })
+  const rows = await page(db, shopId, { ...wish, limit: wish.limit ?? most })
   return {
     name: `实收账${dayText(now())}`,
     rows: [
