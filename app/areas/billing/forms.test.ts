@@ -1,5 +1,12 @@
 import { expect, test } from 'vitest'
-import { billLacks, blankBill, customerLacks, blankCustomer, maskedAddress } from './forms'
+import {
+  billLacks,
+  blankBill,
+  blankCustomer,
+  customerLacks,
+  maskedAddress,
+  type BillForm,
+} from './forms'
 
 const line = {
   ...{ productId: 'A', productCode: 'A', brand: '', type: '', mainImage: '' },
@@ -18,7 +25,7 @@ const whole = {
 const shared = { ...whole, freightMethod: '寄付', freight: '0', logisticsName: '中通' }
 const part = { ...shared.payment, expenseItem: '货款' }
 
-test.each([
+const cases: ['own' | 'company', BillForm, string][] = [
   ['own', whole, ''],
   ['own', blankBill(), '请添加单号'],
   ['own', { ...whole, freight: '-1' }, '运费金额异常'],
@@ -27,7 +34,8 @@ test.each([
   ['company', { ...shared, freight: '' }, '请添加运费'],
   ['company', { ...shared, logisticsName: '' }, '请添加快递公司'],
   ['company', { ...shared, payment: part }, '实收录入数据填写不全'],
-] as const)('a bill in a book of the kind %s, %#', (kind, form, words) => {
+]
+test.each(cases)('a bill in a book of the kind %s, %#', (kind, form, words) => {
   expect(billLacks(kind, form)).toBe(words)
 })
 

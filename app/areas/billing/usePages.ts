@@ -1,0 +1,37 @@
+import { reactive } from 'vue'
+import { failureOf } from '@/server/reading'
+import { succeeded, type Reply } from '@/server/request'
+
+export const pageRows = 50
+
+/** The pages of a table. What was asked last counts; rows stay until others have come. */
+export function usePages<Row, Data>(
+  read: (page: { limit: number; offset: number }) => Promise<Reply<Data>>,
+  use: (data: Data) => { rows: Row[]; total: number },
+) {
+  let question = 0
+  const table = reactive({
+    rows: [] as Row[],
+    page: 1,
+    pages: 0,
+    total: 0,
+    /** Something has come. */
+    ready: false,
+    failed: false as boolean | string,
+    chosen: '',
+    async load() {
+      const asked = ++question
+      table.failed = false
+      const reply = await read({ limit: pageRows, offset: table.page })
+      if (asked !== question) return
+      if (!succeeded(reply)) return void (table.failed = failureOf(reply))
+      const { rows, total } = use(reply.data)
+      Object.assign(table, { rows, total, ready: true, pages: Math.ceil(total / pageRows) })
+    },
+    go(page: number) {
+      table.page = page
+      return table.load()
+    },
+  })
+  return table as Omit<typeof table, 'rows'> & { rows: Row[] }
+}
