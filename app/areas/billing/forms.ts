@@ -18,6 +18,10 @@ export const buyerOf = ({ id, name, priceKey, priceType }: BillCustomer): Buyer 
   ...{ buyId: id, buyName: name, priceKey, priceType },
 })
 
+/** For which field a customer is chosen: of a bill, of the list of bills, or of a payment. */
+export const customerTargets = ['customer', 'outcustomer', 'recordscustomer'] as const
+export type CustomerTarget = (typeof customerTargets)[number]
+
 /** A bill as it is written. */
 export const blankBill = () => ({
   ...{ id: '', orderCode: '', createTime: chinaDay(), buyer: nobody() },
