@@ -136,6 +136,16 @@ export async function setDeliverable(db: Db, shopId: string, id: string, deliver
   await db.update(salesBill).set({ deliverable }).where(eq(salesBill.id, id))
 }
 
+/** What a back office does with bills: it locks them, and marks those that were printed. */
+export async function markBill(db: Db, id: string, mark: 'locked' | 'printed', on: boolean) {
+  const [bill] = await db
+    .update(salesBill)
+    .set({ [mark]: on })
+    .where(and(eq(salesBill.id, id), salesBill.saved))
+    .returning({ code: salesBill.code })
+  return found(bill, '单据不存在').code
+}
+
 const yesNo = (is: boolean) => (is ? '1' : '0')
 
 export const billRecord = (row: Bill): SalesBill => ({

@@ -62,6 +62,35 @@ export async function deleteRecord(db: Db, shopId: string, id: string) {
   found(row, '账单不存在')
 }
 
+/** A back office has looked at a payment. */
+export async function examineRecord(db: Db, id: string) {
+  const [row] = await db
+    .update(revenueRecord)
+    .set({ examineTime: now() })
+    .where(and(eq(revenueRecord.id, id), isNull(revenueRecord.examineTime)))
+    .returning({ code: revenueRecord.code })
+  return found(row, '该账单已审核').code
+}
+
+/** It settles a payment, in whole or in part; what is settled in full nobody corrects any more. */
+export async function settleRecord(db: Db, id: string, amount: number) {
+  const [known] = await db
+    .select()
+    .from(revenueRecord)
+    .where(eq(revenueRecord.id, id))
+    .for('update')
+  const row = found(known, '账单不存在')
+  const writeOffAmount = row.writeOffAmount + amount
+  if (!row.examineTime) refuse('请先审核')
+  if (row.writeOffTime || amount <= 0 || writeOffAmount > row.amount) refuse('销账金额有误')
+  const writeOffTime = writeOffAmount === row.amount ? now() : null
+  await db
+    .update(revenueRecord)
+    .set({ writeOffAmount, writeOffTime })
+    .where(eq(revenueRecord.id, id))
+  return row.code
+}
+
 const record = (row: Row): RevenueRecord => ({
   ...{ id: row.id, ssId: row.id, recordCode: row.code, ssNumber: row.code },
   ...{ orderCode: row.billCode, buyId: row.customerId, khId: row.customerId },
