@@ -4,6 +4,7 @@ import { routes } from '@/areas/routes'
 import type { PlainPath, QueryOf } from '@/shell/routes'
 import type { RouteRow } from '@/shell/rows'
 import type { SavedScreen } from '@/shell/stack'
+import { writeBook } from './billing'
 import { peopleAt } from './people'
 import { phoneOf } from './phones'
 import { askForMoney, ordered, payFromWallet, ship } from './trading'
@@ -17,7 +18,7 @@ type Built = {
 type World = Awaited<ReturnType<typeof makeWorld>>
 interface Visit<P extends Built> {
   /** Whose phone it is, the seller's by default. */
-  by?: 'buyer' | 'partner' | 'guest'
+  by?: 'buyer' | 'partner' | 'head' | 'guest'
   query?: QueryOf<P>
 }
 type Visits = { [P in Exclude<Built, PlainPath>]: Visit<P> & { query: QueryOf<P> } } & {
@@ -30,9 +31,10 @@ async function makeWorld(origin: string) {
   const people = await peopleAt(origin)({
     seller: { products: 5, posts: 2, pictures, ...well },
     partner: { account: { shopType: '2' }, partnerOf: ['seller'], goodsMoney: 50, ...well },
+    head: { account: { sysLevel: '0' }, products: 1 },
     buyer: { follows: ['seller'], coupon: { of: 'seller', amount: 10, from: 50 }, ...well },
   })
-  const { seller, partner, buyer } = people
+  const { seller, partner, buyer, head } = people
   await seller.post('/api/labelApi/addLabel', { labelName: '女装', labelLevel: '1' })
   const { data } = await seller.get('/api/labelApi/doGetLabelList', { userId: seller.id })
   const parentId = data.labelList[0]!.labelId
@@ -90,9 +92,11 @@ async function makeWorld(origin: string) {
   const picked = { list: [seller.posts[0]!.id, seller.products[0]!.id] }
   const { shareId } = (await seller.postJson('/api/shareApi/shareMyCollection', picked)).data
   const orders = { orderId, caseId, unpaid, albumOrder }
+  const books = { own: await writeBook(origin, seller), company: await writeBook(origin, head) }
   return {
     ...people,
     ...orders,
+    books,
     spaceAlbumId,
     parentId,
     teamId,
@@ -106,7 +110,7 @@ async function makeWorld(origin: string) {
 /** What the screens are opened with that can't be opened with nothing. */
 function visitsIn(made: World): Visits {
   const { seller, buyer, orderId, unpaid, parentId, teamId, caseId } = made
-  const { chosenPost, albumOrder, notice, shareId } = made
+  const { chosenPost, albumOrder, notice, shareId, books } = made
   const product = {
     ...{ id: seller.products[0]!.id, createUserId: seller.id, content: '新款', albumType: 0 },
     ...{ imageList: ['/icons/512.png'], productName: '新款', publicPrice: '159' },
@@ -114,6 +118,7 @@ function visitsIn(made: World): Visits {
   const parcel = { logisticsCode: 'shunfeng', logisticsNumber: `SF${orderId}`, num: 1 }
   const tracked = { query: { parcels: [parcel], receivingAddress: '杭州市文三路1号' } }
   const guest = { by: 'guest' } as const
+  const head = { by: 'head' } as const
   const road = { inviteShopUserId: seller.id, inviteUserId: seller.id }
   const applicant = { name: '林小满', phone: '13800000001', wechat: 'xiaoman', address: '杭州' }
   return {
@@ -245,6 +250,22 @@ function visitsIn(made: World): Visits {
       },
     },
 
+    'pages/shopMall/person/bill/billing': head,
+    'pages/shopMall/person/bill/accountlist': head,
+    'pages/shopMall/person/bill/chooseCustomer': { ...head, query: { type: 'customer' } },
+    'pages/shopMall/person/bill/enterProduct': {
+      ...{ ...head, query: { spxxId: made.head.products[0]!.id } },
+    },
+    'pages/shopMall/person/bill/billdetail': { ...head, query: { xsId: books.company.xsId } },
+    'pages/shopMall/person/bill/showBillDetail': { ...head, query: { xsId: books.company.xsId } },
+    'pages/shopMall/person/bill/accountDetail': { ...head, query: { ssId: books.company.ssId } },
+    'pages/shopMall/person/billnew/chooseCustomer': { query: { type: 'customer' } },
+    'pages/shopMall/person/billnew/enterProduct': { query: { spxxId: product.id } },
+    'pages/shopMall/person/billnew/billdetail': { query: { xsId: books.own.xsId } },
+    'pages/shopMall/person/billnew/showBillDetail': { query: { xsId: books.own.xsId } },
+    'pages/shopMall/person/billnew/accountDetail': { query: { ssId: books.own.ssId } },
+    'pages/shopMall/person/billnew/manageDetail': { query: { id: books.own.transferId } },
+
     'pages/shopMall/tojoin': { by: 'partner', query: road },
     'pages/shopMall/joinpartner': { by: 'partner', query: road },
     'pages/shopMall/joinIntroduce': { by: 'partner', query: { ...road, ...applicant } },
@@ -294,7 +315,7 @@ for (const subject of readdirSync('app/areas')) {
     test.slow()
     const made = await (world ??= makeWorld(baseURL!))
     const visits: Record<string, Visit<any>> = visitsIn(made)
-    for (const by of ['guest', 'buyer', 'partner', 'seller'] as const) {
+    for (const by of ['guest', 'buyer', 'partner', 'head', 'seller'] as const) {
       const theirs = built.filter(([path]) => (visits[path]?.by ?? 'seller') === by)
       // A browser remembers fifty steps.
       for (let from = 0; from < theirs.length; from += 40) {

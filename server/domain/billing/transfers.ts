@@ -125,7 +125,10 @@ export async function shopOfUpload(db: Db, key: string) {
 export const transferHeads = ['货号', '颜色', '尺码', '数量', '单价', '吊牌价']
 const needed = 4
 
-/** Makes an order of a spreadsheet, all of it or none. The heads may stand in any order. */
+/**
+ * Makes an order of a spreadsheet, all of it or none. The heads may stand in any order, and a product
+ * without an article number goes by its name.
+ */
 export async function sendTransfer(db: Db, shopId: string, [heads = [], ...rows]: string[][]) {
   const columns = transferHeads.map((head) =>
     heads.findIndex((one) => one.replace(/\s/g, '') === head),
@@ -133,12 +136,14 @@ export async function sendTransfer(db: Db, shopId: string, [heads = [], ...rows]
   const lacking = columns.slice(0, needed).findIndex((column) => column < 0)
   if (lacking >= 0) refuse(`表格缺少"${transferHeads[lacking]}"一列，请使用模板`)
   const own = await db
-    .select({ sku, code: product.code, tagPrice: product.tagPrice })
+    .select({ sku, code: product.code, name: product.name, tagPrice: product.tagPrice })
     .from(sku)
     .innerJoin(product, eq(product.id, sku.productId))
     .where(and(eq(product.ownerId, shopId), isNull(product.deletedTime)))
   const key = (...parts: string[]) => JSON.stringify(parts.map((part) => part.trim()))
-  const known = new Map(own.map((row) => [key(row.code, row.sku.color, row.sku.size), row]))
+  const known = new Map(
+    own.map((row) => [key(row.code || row.name, row.sku.color, row.sku.size), row]),
+  )
 
   const goods: TransferLine[] = []
   for (const [at, row] of rows.entries()) {
