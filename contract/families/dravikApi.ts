@@ -64,7 +64,7 @@ const bill = {
     /** Who enters the payment that came with it. */
     createUserName: text(50),
   }),
-  goods: list(record({ spbmId: id, num: int(1, 1_000_000), price: money }), 5000),
+  goods: list(record({ spbmId: id, num: int(1, 100_000), price: money }), 5000),
   revenueRecord: record({
     expenseItem: text(50),
     ourAccount: text(150),
@@ -133,7 +133,7 @@ export const dravikApi = {
     shared,
   ),
   doGetGoodsFreight: postJson(
-    { khId: text(40), list: list(record({ spbmId: id, num: int(1, 1_000_000) }), 5000) },
+    { khId: text(40), list: list(record({ spbmId: id, num: int(1, 100_000) }), 5000) },
     answers<{ freight: string }>(),
     { ...shared, reads: true },
   ),

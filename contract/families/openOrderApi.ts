@@ -84,7 +84,7 @@ const bill = {
     logisticsNumber: text(60),
     isDeliverGoods: flag,
   }),
-  goods: list(record({ skuId: id, num: int(1, 1_000_000), price: money }), 5000),
+  goods: list(record({ skuId: id, num: int(1, 100_000), price: money }), 5000),
 }
 
 /** A seller's own book of bills. */
@@ -115,7 +115,7 @@ export const openOrderApi = {
     answers<{ product: BillProduct; colorList: StockColour[] }>(),
   ),
   doGetGoodsFreight: postJson(
-    { ...own, buyId: text(40), list: list(record({ skuId: id, num: int(1, 1_000_000) }), 5000) },
+    { ...own, buyId: text(40), list: list(record({ skuId: id, num: int(1, 100_000) }), 5000) },
     answers<{ freight: string }>(),
     { reads: true },
   ),

@@ -27,6 +27,10 @@ const secrets: Partial<Record<keyof typeof schema, string[]>> = {
   partnership: ['phone', 'wechat', 'address', 'message'],
   expert: ['phone', 'address'],
   space: ['answer'],
+  billBook: ['uploadKey'],
+  billCustomer: ['address', 'contactName', 'phone'],
+  salesBill: ['remark'],
+  revenueRecord: ['remark'],
   shopOrder: ['receivingName', 'receivingPhone', 'receivingAddress', 'remark'],
 }
 const secret = '天机不可泄露'

@@ -7,6 +7,8 @@ export interface Column<Row> {
   text?: (row: Row) => string | number
   /** A ticked box, which nobody can change here. */
   mark?: (row: Row) => boolean
+  /** Stays in sight when the table is moved sideways; it tells what a row is about. */
+  held?: true
 }
 /** As they are called in records; a moment shows its day. */
 const field =
@@ -20,17 +22,18 @@ const day =
   })
 
 const [customer, customerDay] = [field<BillCustomer>(), day<BillCustomer>()]
+const customerName: Column<BillCustomer> = { key: 'name', title: '客户', held: true }
 const whoAndWhere = [
   ...[customer('address', '地址'), customer('contactName', '联系人'), customer('phone', '手机')],
 ]
 
 export const customerColumns = {
   own: [
-    ...[customer('name', '客户'), customer('region', '区域'), ...whoAndWhere],
+    ...[customer('region', '区域'), customerName, ...whoAndWhere],
     customerDay('createTime', '创建时间'),
   ],
   company: [
-    ...[customer('name', '客户'), customer('accountType', '类别'), customer('region', '区域')],
+    ...[customer('accountType', '类别'), customer('region', '区域'), customerName],
     ...[customer('priceType', '应用价格'), ...whoAndWhere, customer('createUserName', '建立人')],
     customerDay('createTime', '创建时间'),
   ],
@@ -45,7 +48,11 @@ const printed: Column<SalesBill> = {
   ...{ key: 'orderPrint', title: '已打单', mark: ({ orderPrint }) => orderPrint === '1' },
 }
 const billStart = [
-  ...[billDay('createTime', '日期'), bill('region', '区域'), bill('buyName', '客户')],
+  ...[
+    billDay('createTime', '日期'),
+    bill('region', '区域'),
+    { ...bill('buyName', '客户'), held: true as const },
+  ],
   ...[bill('num', '总数'), bill('goodsPrice', '总额')],
 ]
 /** Changed in the list itself. */
@@ -70,14 +77,17 @@ export const billColumns = {
 }
 
 const [record, recordDay] = [field<RevenueRecord>(), day<RevenueRecord>()]
+const number = (key: 'recordCode' | 'ssNumber'): Column<RevenueRecord> => ({
+  ...{ key, title: '编号', held: true },
+})
 export const recordColumns = {
   own: [
-    ...[record('recordCode', '编号'), recordDay('statementDate', '账单日期')],
+    ...[number('recordCode'), recordDay('statementDate', '账单日期')],
     ...[record('ourAccount', '收付方式'), record('amountCollected', '金额')],
     record('moneyRemark', '摘要'),
   ],
   company: [
-    ...[record('ssNumber', '编号'), recordDay('statementDate', '账单日期')],
+    ...[number('ssNumber'), recordDay('statementDate', '账单日期')],
     ...[record('name', '来往单位'), record('expenseItem', '费用项目')],
     ...[record('paymentMethod', '收付方式'), record('amountCollected', '金额')],
     ...[record('writeOffAmount', '销账金额'), record('moneyRemark', '摘要')],

@@ -13,7 +13,10 @@ export const billingRoutes = {
     screen: () => shown(import('./screens/Workbench.vue'), { kind: 'company' }),
     title: '开单',
     shape: 'form',
-    buttons: [{ text: '查询' }, { text: '导出' }],
+    buttons: [
+      { text: '查询', hidden: true },
+      { text: '导出', hidden: true },
+    ],
   },
   'pages/shopMall/person/bill/enterProduct': {
     screen: () => shown(import('./screens/EnterProduct.vue'), { kind: 'company' }),
@@ -56,7 +59,11 @@ export const billingRoutes = {
     screen: () => shown(import('./screens/Workbench.vue'), { kind: 'own' }),
     title: '开单',
     shape: 'form',
-    buttons: [{ text: '导出' }, { text: '查询' }, { text: '管理' }, { text: '设置' }],
+    buttons: [
+      { text: '导出', hidden: true },
+      { text: '查询', hidden: true },
+      ...[{ text: '管理' }, { text: '设置' }],
+    ],
   },
   'pages/shopMall/person/billnew/enterProduct': {
     screen: () => shown(import('./screens/EnterProduct.vue'), { kind: 'own' }),

@@ -20,6 +20,9 @@ import { lastRecordFor } from './revenue'
 type Bill = typeof salesBill.$inferSelect
 type Line = typeof salesBillLine.$inferSelect
 
+/** A hundred billion yuan; more is a slip of the finger. */
+const mostCents = 10 ** 13
+
 export interface BillForm {
   id: string
   /** The day that stands on it. */
@@ -105,6 +108,7 @@ export async function saveBill(db: Db, shopId: string, { goods, ...form }: BillF
   const amount = sum(lines, ({ num, price }) => num * price)
   const { freight = 0, createTime } = form
   if (!(amount + freight)) refuse(needs.ownBill.total)
+  if (amount + freight > mostCents) refuse(needs.ownBill.totalIsSound)
   const day = createTime.slice(0, 10)
   const sameDay = bill.saved && day === dayText(bill.billTime)
   const billTime = sameDay ? bill.billTime : day === dayText(now()) ? now() : momentOf(day)

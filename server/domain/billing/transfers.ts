@@ -152,7 +152,7 @@ export async function sendTransfer(db: Db, shopId: string, [heads = [], ...rows]
       (column) => row[column]?.trim() ?? '',
     ) as [string, string, string, string, string, string]
     const line = `第${at + 2}行：`
-    if (!/^[1-9]\d{0,6}$/.test(num)) refuse(`${line}数量应为大于0的整数`)
+    if (!/^[1-9]\d{0,4}$/.test(num)) refuse(`${line}数量应为大于0的整数`)
     const cents = toCents(price || 0)
     if (cents === undefined || cents < 0) refuse(`${line}单价有误`)
     const goodsSize = known.get(key(productCode, color, size))

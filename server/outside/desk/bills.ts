@@ -21,7 +21,7 @@ export const bills: DeskPage = {
       .select({ bill: salesBill, name: account.name })
       .from(salesBill)
       .innerJoin(account, eq(account.id, salesBill.shopId))
-      .where(salesBill.saved)
+      .where(eq(salesBill.saved, true))
       .orderBy(desc(salesBill.billTime), desc(salesBill.id))
       .limit(200)
     return table(

@@ -15,7 +15,7 @@ export const payments: DeskPage = {
       .select({ record: revenueRecord, name: account.name })
       .from(revenueRecord)
       .innerJoin(account, eq(account.id, revenueRecord.shopId))
-      .where(revenueRecord.saved)
+      .where(eq(revenueRecord.saved, true))
       .orderBy(desc(revenueRecord.statementTime), desc(revenueRecord.id))
       .limit(200)
     const settling = (id: string, left: number) =>
