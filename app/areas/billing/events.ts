@@ -1,3 +1,5 @@
+import '@/shell/events'
+
 declare module '@/shell/events' {
   interface AppEvents {
     /** A bill was changed on a screen of its own. */
@@ -11,5 +13,3 @@ declare module '@/shell/events' {
     billnewAddCustomer: void
   }
 }
-
-export {}

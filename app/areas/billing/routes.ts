@@ -62,7 +62,8 @@ export const billingRoutes = {
     buttons: [
       { text: '导出', hidden: true },
       { text: '查询', hidden: true },
-      ...[{ text: '管理' }, { text: '设置' }],
+      { text: '管理' },
+      { text: '设置' },
     ],
   },
   'pages/shopMall/person/billnew/enterProduct': {
