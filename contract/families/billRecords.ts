@@ -43,6 +43,8 @@ export interface SalesBill extends NewBill {
   staffName: string
   staffCode: string
   remark: string
+  /** "50" is all places together. */
+  ckId: string
   warehouseName: string
   /** By its name, which is its id too. */
   freightMethod: string

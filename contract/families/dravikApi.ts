@@ -56,6 +56,7 @@ const bill = {
     name: needed(100, needs.companyBill.name),
     staffName: needed(50, needs.companyBill.staffName),
     staffCode: text(40),
+    ckId: needed(40, needs.companyBill.ckId),
     remark: text(500),
     freightMethod: needed(20, needs.companyBill.freightMethod),
     freight: money,

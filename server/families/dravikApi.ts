@@ -40,6 +40,7 @@ import {
   recordSheet,
   saveRecord,
 } from '../domain/billing/revenue'
+import { stockByPlace, warehousesOf } from '../domain/billing/warehouses'
 import { courierCompanies } from '../domain/orders/couriers'
 
 type Sent = Received<typeof dravikApi.submitNewOrder.fields>
@@ -47,9 +48,10 @@ type Sent = Received<typeof dravikApi.submitNewOrder.fields>
 /** A payment that came with the bill is noted with it, once. */
 async function save({ order, goods, revenueRecord }: Sent, { caller, db }: Context) {
   const { shopId } = caller
-  const { xsId, khId: customerId, name, isDeliverGoods, createUserName, ...form } = order
+  const { xsId, khId: customerId, name, ckId, isDeliverGoods, createUserName, ...form } = order
   const { bill, isNew } = await saveBill(db, shopId, {
-    ...{ ...form, id: xsId, customerId, customerName: name, deliverable: isDeliverGoods },
+    ...{ ...form, id: xsId, customerId, customerName: name, warehouseId: ckId },
+    deliverable: isDeliverGoods,
     goods: goods.map(({ spbmId: skuId, num, price }) => ({ skuId, num, price })),
   })
   const { amountCollected: amount, moneyRemark: remark, ...payment } = revenueRecord
@@ -75,9 +77,8 @@ export default answer(dravikApi, {
     return { priceList: levels.map(({ name, key }) => ({ name, key })) }
   },
 
-  // A company's goods lie in one place: all of them together.
-  async getWarehouseList() {
-    return { warehouseList: [] }
+  async getWarehouseList(_, { caller, db }) {
+    return { warehouseList: await warehousesOf(db, caller.shopId) }
   },
   async getStaffList(_, { caller, db }) {
     return { staffList: await writersOf(db, caller.shopId) }
@@ -101,7 +102,8 @@ export default answer(dravikApi, {
   },
   async doGetProductDetail({ spxxId }, { caller, db }) {
     const { product, colorList } = await productFor(db, caller.shopId, spxxId)
-    return { product, warehouseList: [{ warehouseName: '多仓', colorList }] }
+    const places = await stockByPlace(db, caller.shopId, colorList)
+    return { product, warehouseList: [{ warehouseName: '多仓', colorList }, ...places] }
   },
   async doGetGoodsFreight({ khId, list }, { caller, db }) {
     const goods = list.map(({ spbmId: skuId, num }) => ({ skuId, num }))
@@ -111,10 +113,10 @@ export default answer(dravikApi, {
   getNewOrder: (_, { caller, db }) => newBill(db, caller.shopId),
   submitNewOrder: save,
   updateOrder: save,
-  doGetOrderList: ({ khId: customerId, ...wish }, { caller, db }) =>
-    listBills(db, caller.shopId, { ...wish, customerId }),
-  exportOrderList: ({ khId: customerId, ...wish }, { caller, db }) =>
-    billSheet(db, caller.shopId, { ...wish, customerId }),
+  doGetOrderList: ({ khId: customerId, ckId: warehouseId, ...wish }, { caller, db }) =>
+    listBills(db, caller.shopId, { ...wish, customerId, warehouseId }),
+  exportOrderList: ({ khId: customerId, ckId: warehouseId, ...wish }, { caller, db }) =>
+    billSheet(db, caller.shopId, { ...wish, customerId, warehouseId }),
   doGetOrderDetail: ({ xsId }, { caller, db }) => billDetail(db, caller.shopId, xsId),
   doGetOrderDetailByOrderCode: ({ orderCode }, { caller, db }) =>
     buyerOfBill(db, caller.shopId, orderCode),

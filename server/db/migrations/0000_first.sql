@@ -864,6 +864,7 @@ CREATE TABLE "sales_bill" (
 	"customer_id" text DEFAULT '' NOT NULL,
 	"customer_name" text DEFAULT '' NOT NULL,
 	"region" text DEFAULT '' NOT NULL,
+	"warehouse_id" text DEFAULT '' NOT NULL,
 	"staff_name" text DEFAULT '' NOT NULL,
 	"staff_code" text DEFAULT '' NOT NULL,
 	"remark" text DEFAULT '' NOT NULL,
@@ -903,6 +904,19 @@ CREATE TABLE "transfer_order" (
 	"goods" jsonb NOT NULL,
 	"create_time" timestamp (3) with time zone NOT NULL,
 	"received_time" timestamp (3) with time zone
+);
+--> statement-breakpoint
+CREATE TABLE "warehouse" (
+	"id" text PRIMARY KEY NOT NULL,
+	"company_id" text NOT NULL,
+	"name" text NOT NULL
+);
+--> statement-breakpoint
+CREATE TABLE "warehouse_stock" (
+	"warehouse_id" text NOT NULL,
+	"sku_id" text NOT NULL,
+	"stock" integer NOT NULL,
+	CONSTRAINT "warehouse_stock_warehouse_id_sku_id_pk" PRIMARY KEY("warehouse_id","sku_id")
 );
 --> statement-breakpoint
 CREATE TABLE "long_frame" (
@@ -1249,6 +1263,7 @@ CREATE INDEX "sales_bill_shop" ON "sales_bill" USING btree ("shop_id","bill_time
 CREATE INDEX "sales_bill_customer" ON "sales_bill" USING btree ("customer_id","bill_time") WHERE "sales_bill"."customer_id" <> '';--> statement-breakpoint
 CREATE INDEX "sales_bill_words" ON "sales_bill" USING gin ("words");--> statement-breakpoint
 CREATE INDEX "transfer_order_shop" ON "transfer_order" USING btree ("shop_id","create_time" DESC NULLS LAST,"id" DESC NULLS LAST);--> statement-breakpoint
+CREATE UNIQUE INDEX "warehouse_name" ON "warehouse" USING btree ("company_id","name");--> statement-breakpoint
 CREATE INDEX "notice_user" ON "notice" USING btree ("user_id","kind","create_time");--> statement-breakpoint
 CREATE INDEX "notice_unread" ON "notice" USING btree ("user_id","kind") WHERE not "notice"."read";--> statement-breakpoint
 CREATE INDEX "balance_at" ON "balance" USING btree ("at","kind") WHERE "balance"."at" <> '';--> statement-breakpoint

@@ -37,6 +37,24 @@ export const billBook = pgTable(
   ],
 )
 
+/** A place where a company keeps some of its goods. */
+export const warehouse = pgTable(
+  'warehouse',
+  { id: idColumn().primaryKey(), companyId: idColumn().notNull(), name: text().notNull() },
+  (t) => [uniqueIndex('warehouse_name').on(t.companyId, t.name)],
+)
+
+/** How much of a size's stock lies there. What is in none of them lies in the company's own rooms. */
+export const warehouseStock = pgTable(
+  'warehouse_stock',
+  {
+    warehouseId: idColumn().notNull(),
+    skuId: idColumn().notNull(),
+    stock: integer().notNull(),
+  },
+  (t) => [primaryKey({ columns: [t.warehouseId, t.skuId] })],
+)
+
 /** Somebody for whom a shop writes bills; they need no account. */
 export const billCustomer = pgTable(
   'bill_customer',
@@ -80,6 +98,8 @@ export const salesBill = pgTable(
     customerId: text().notNull().default(''),
     customerName: text().notNull().default(''),
     region: text().notNull().default(''),
+    /** Where the goods left from; "" for no place in particular. */
+    warehouseId: text().notNull().default(''),
     staffName: text().notNull().default(''),
     staffCode: text().notNull().default(''),
     remark: text().notNull().default(''),

@@ -100,7 +100,14 @@ test('a company and its staff write in one book', async () => {
   const { staff } = await people({ staff: { account: codes } })
   const { data } = await head.post(`${company}/getNewOrder`, {})
   const { buyName: name, logisticsNumber: _, ...shared } = form
-  const order = { ...shared, name, xsId: data.xsId, khId: '', logisticsName: '中通快递' }
+  const order = {
+    ...shared,
+    name,
+    xsId: data.xsId,
+    khId: '',
+    logisticsName: '中通快递',
+    ckId: '50',
+  }
   const goods = [{ spbmId: head.products[0]!.skus[0]!.id, num: 2, price: 50 }]
   const payment = { expenseItem: '货款', ourAccount: '微信 微信', paymentMethod: '微信' }
   const revenueRecord = { ...payment, amountCollected: 60, moneyRemark: '' }
@@ -171,4 +178,34 @@ test('a transfer order adds to the stock once, and a wrong line stops all of it'
   await Promise.all([receive(), receive()])
   expect(await stockOf(seller)).toEqual([9, 6, 5, 5])
   expect((await list()).newNum).toBe(0)
+})
+
+test('a bill from one warehouse takes from there too, and an edit gives back', async () => {
+  const { head } = await people({ head: { account: { sysLevel: '0' }, products: 1 } })
+  const { addWarehouse, moveIn } = await import('./warehouses')
+  const skuId = head.products[0]!.skus[0]!.id
+  const ckId = await addWarehouse(db, head.id, '杭州仓')
+  await moveIn(db, ckId, [{ skuId, delta: 3 }])
+  const left = async () => {
+    const asked = { spxxId: head.products[0]!.id }
+    const { warehouseList } = (await head.get(`${company}/doGetProductDetail`, asked)).data
+    return warehouseList.map(({ colorList }) => colorList[0]!.sizeList[0]!.stock)
+  }
+  expect(await left()).toEqual([5, 3])
+  const { data } = await head.post(`${company}/getNewOrder`, {})
+  const { buyName: name, logisticsNumber: _, ...shared } = form
+  const order = { ...shared, name, xsId: data.xsId, khId: '', logisticsName: '中通快递', ckId }
+  const revenueRecord = { expenseItem: '', ourAccount: '', paymentMethod: '', moneyRemark: '' }
+  const save = (num: number) =>
+    head.postJson(`${company}/updateOrder`, {
+      ...{ order, revenueRecord, goods: [{ spbmId: skuId, num, price: 50 }] },
+    })
+  await save(2)
+  expect(await left()).toEqual([3, 1])
+  await save(1)
+  expect(await left()).toEqual([4, 2])
+  const listed = (wish: object) =>
+    head.get(`${company}/doGetOrderList`, { queryKey: '', khId: '', ...wish })
+  expect((await listed({ ckId })).data.orderList).toMatchObject([{ warehouseName: '杭州仓' }])
+  expect((await listed({ ckId: '50' })).data.orderTotal).toBe(1)
 })

@@ -6,16 +6,17 @@ import { needs } from '@contract/rules/needs'
 import { dayText, momentOf, now, timeText } from '../../clock'
 import type { Db } from '../../db/connection'
 import type { PageWish } from '../../db/lists'
-import { account, billCustomer, salesBill, salesBillLine } from '../../db/schema'
+import { account, billCustomer, salesBill, salesBillLine, warehouse } from '../../db/schema'
 import { newId } from '../../ids'
 import { found, refuse } from '../../refusal'
 import { sum } from '../orders/order'
 import { content, isContent, listed } from '../products/products'
-import { moveStock } from '../products/stock'
+import { moveStock, type StockChange } from '../products/stock'
 import { findable, foundBy, most, nextNumber, placeOf } from './book'
 import { customerOf } from './customers'
 import { billableSizes, goodsColumns, levelPrices, priceLevels } from './goods'
 import { lastRecordFor } from './revenue'
+import { everywhere, isOnePlace, moveIn, warehouseOf } from './warehouses'
 
 type Bill = typeof salesBill.$inferSelect
 type Line = typeof salesBillLine.$inferSelect
@@ -29,6 +30,8 @@ export interface BillForm {
   createTime: string
   customerId: string
   customerName: string
+  /** As the company's pickers name it; all of them together, or none, for a seller's own book. */
+  warehouseId?: string
   staffName: string
   staffCode?: string
   remark: string
@@ -86,14 +89,15 @@ async function writtenLines(db: Db, bill: Bill, before: Line[], goods: BillForm[
   })
 }
 
-/** What has to leave the stock, or come back to it, for a bill that says something else now. */
-function stockChanges(before: Line[], after: Line[]) {
-  const changes = new Map<string, number>()
-  const add = ({ skuId, stocked, num }: Line, sign: 1 | -1) =>
-    stocked && changes.set(skuId, (changes.get(skuId) ?? 0) + sign * num)
-  for (const line of before) add(line, 1)
-  for (const line of after) add(line, -1)
-  return [...changes].map(([skuId, delta]) => ({ skuId, delta }))
+/** What comes back to the stock of these lines, or has to leave it. */
+const stockOf = (lines: Line[], sign: 1 | -1) =>
+  lines.filter(({ stocked }) => stocked).map(({ skuId, num }) => ({ skuId, delta: sign * num }))
+
+/** For a bill that says something else now: each size once, and none that stays as it was. */
+function netOf(changes: StockChange[]) {
+  const sums = new Map<string, number>()
+  for (const { skuId, delta } of changes) sums.set(skuId, (sums.get(skuId) ?? 0) + delta)
+  return [...sums].map(([skuId, delta]) => ({ skuId, delta })).filter(({ delta }) => delta)
 }
 
 /**
@@ -103,6 +107,7 @@ function stockChanges(before: Line[], after: Line[]) {
 export async function saveBill(db: Db, shopId: string, { goods, ...form }: BillForm) {
   const bill = await openBill(db, shopId, form.id)
   const customer = form.customerId ? await customerOf(db, shopId, form.customerId) : undefined
+  const warehouseId = await warehouseOf(db, shopId, form.warehouseId)
   const before = await linesOf(db, bill.id)
   const lines = await writtenLines(db, bill, before, goods)
   const amount = sum(lines, ({ num, price }) => num * price)
@@ -120,7 +125,14 @@ export async function saveBill(db: Db, shopId: string, { goods, ...form }: BillF
   await db
     .update(salesBill)
     .set({
-      ...{ saved: true, billTime, customerId, customerName, region: customer?.region ?? '' },
+      ...{
+        saved: true,
+        warehouseId,
+        billTime,
+        customerId,
+        customerName,
+        region: customer?.region ?? '',
+      },
       ...{ staffName, staffCode, remark, freightMethod, logisticsName, logisticsNumber },
       ...{ deliverable, freight, goods: amount, pieces: sum(lines, ({ num }) => num) },
       ...findable(
@@ -131,7 +143,10 @@ export async function saveBill(db: Db, shopId: string, { goods, ...form }: BillF
     .where(eq(salesBill.id, bill.id))
   // A wholesaler writes down what has long left the house.
   const about = { reason: 'bill', orderId: bill.id, belowZero: true }
-  await moveStock(db, stockChanges(before, lines), about)
+  const [back, out] = [stockOf(before, 1), stockOf(lines, -1)]
+  await moveStock(db, netOf([...back, ...out]), about)
+  await moveIn(db, bill.warehouseId, back)
+  await moveIn(db, warehouseId, out)
   return { bill, isNew: !bill.saved }
 }
 
@@ -152,11 +167,17 @@ export async function markBill(db: Db, id: string, mark: 'locked' | 'printed', o
 
 const yesNo = (is: boolean) => (is ? '1' : '0')
 
-export const billRecord = (row: Bill): SalesBill => ({
+export const billRecord = (row: Bill, warehouseName = ''): SalesBill => ({
   ...{ id: row.id, xsId: row.id, orderCode: row.code, createTime: timeText(row.billTime) },
   ...{ buyId: row.customerId, khId: row.customerId, lwdwId: row.customerId },
   ...{ buyName: row.customerName, name: row.customerName, region: row.region, priceKey: '' },
-  ...{ staffName: row.staffName, staffCode: row.staffCode, remark: row.remark, warehouseName: '' },
+  ...{
+    staffName: row.staffName,
+    staffCode: row.staffCode,
+    remark: row.remark,
+    warehouseName,
+    ckId: row.warehouseId || everywhere,
+  },
   ...{ freightMethod: row.freightMethod, freight: yuan(row.freight), num: row.pieces },
   ...{ logisticsName: row.logisticsName, logisticsNumber: row.logisticsNumber },
   ...{ goodsPrice: yuan(row.goods), orderPrice: yuan(row.goods + row.freight) },
@@ -166,32 +187,37 @@ export const billRecord = (row: Bill): SalesBill => ({
 
 export interface BillsWish extends PageWish {
   customerId: string
+  warehouseId?: string
   startTime?: string
   endTime?: string
   queryKey: string
 }
 
-const matching = (shopId: string, { customerId, startTime, endTime, queryKey }: BillsWish) =>
-  and(
+const matching = (shopId: string, wish: BillsWish) => {
+  const { customerId, warehouseId, startTime, endTime, queryKey } = wish
+  return and(
     eq(salesBill.shopId, shopId),
     // In the text, because only then the index of saved bills serves.
     sql`${salesBill.saved}`,
     customerId ? eq(salesBill.customerId, customerId) : undefined,
+    isOnePlace(warehouseId) ? eq(salesBill.warehouseId, warehouseId) : undefined,
     startTime ? gte(salesBill.billTime, momentOf(startTime)) : undefined,
     endTime ? lte(salesBill.billTime, momentOf(endTime)) : undefined,
     foundBy(salesBill, shopId, queryKey),
   )
+}
 
 async function page(db: Db, shopId: string, wish: BillsWish) {
   const { limit, skipped } = placeOf(wish)
   const rows = await db
-    .select()
+    .select({ bill: salesBill, place: warehouse.name })
     .from(salesBill)
+    .leftJoin(warehouse, eq(warehouse.id, salesBill.warehouseId))
     .where(matching(shopId, wish))
     .orderBy(desc(salesBill.billTime), desc(salesBill.id))
     .limit(limit)
     .offset(skipped)
-  return rows.map(billRecord)
+  return rows.map(({ bill, place }) => billRecord(bill, place ?? ''))
 }
 
 export async function listBills(db: Db, shopId: string, wish: BillsWish) {
@@ -251,14 +277,15 @@ async function goodsOf(db: Db, shopId: string, lines: Line[]) {
 
 export async function billDetail(db: Db, shopId: string, id: string): Promise<BillDetail> {
   const [row] = await db
-    .select({ bill: salesBill, customer: billCustomer })
+    .select({ bill: salesBill, customer: billCustomer, place: warehouse.name })
     .from(salesBill)
+    .leftJoin(warehouse, eq(warehouse.id, salesBill.warehouseId))
     .leftJoin(billCustomer, eq(billCustomer.id, salesBill.customerId))
     .where(and(eq(salesBill.id, id), eq(salesBill.shopId, shopId), salesBill.saved))
-  const { bill, customer } = found(row, '单据不存在')
+  const { bill, customer, place } = found(row, '单据不存在')
   const { phone = '', address = '', priceKey = '', priceType = '' } = customer ?? {}
   return {
-    order: { ...billRecord(bill), priceKey },
+    order: { ...billRecord(bill, place ?? ''), priceKey },
     customer: { name: bill.customerName, phone, address, priceKey, priceType },
     goodsList: await goodsOf(db, shopId, await linesOf(db, id)),
     revenueRecord: await lastRecordFor(db, shopId, bill.code),

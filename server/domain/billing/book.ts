@@ -12,6 +12,8 @@ import {
   salesBill,
   salesBillLine,
   transferOrder,
+  warehouse,
+  warehouseStock,
 } from '../../db/schema'
 import { seeds } from '../../demo/seeds'
 import { onErase } from '../accounts/leaving'
@@ -165,6 +167,12 @@ onErase('billing', {
       .from(salesBill)
       .where(eq(salesBill.shopId, userId))
     await db.delete(salesBillLine).where(sql`${salesBillLine.billId} in ${bills}`)
+    const places = db
+      .select({ id: warehouse.id })
+      .from(warehouse)
+      .where(eq(warehouse.companyId, userId))
+    await db.delete(warehouseStock).where(sql`${warehouseStock.warehouseId} in ${places}`)
+    await db.delete(warehouse).where(eq(warehouse.companyId, userId))
     for (const table of [salesBill, billCustomer, revenueRecord, transferOrder, billBook])
       await db.delete(table).where(eq(table.shopId, userId))
   },

@@ -5,6 +5,7 @@ import { newBill, saveBill } from './bills'
 import { changeBook } from './book'
 import { addCustomer, customersOf } from './customers'
 import { newRecord, saveRecord } from './revenue'
+import { addWarehouse, moveIn } from './warehouses'
 
 const customers = [
   ['浙江', '义乌小商品城 C区阿芳女装', '浙江省义乌市稠州北路1号C区3021', '何芳', '13800010001'],
@@ -13,13 +14,14 @@ const customers = [
   ['湖北', '汉正街老陈档口', '', '', ''],
 ] as const
 
+const company = '云裳服饰总部'
 /** In whose book, how many days ago, for which customer, how many products and pieces of each size. */
 const bills: [shop: string, days: number, customer: number, products: number, pieces: number][] = [
   ['林夕女装', 6, 0, 2, 5],
   ['林夕女装', 3, 1, 1, 12],
   ['林夕女装', 0.2, 2, 3, 2],
-  ['云裳服饰总部', 4, 1, 2, 6],
-  ['云裳服饰总部', 1, 0, 1, 10],
+  [company, 4, 1, 2, 6],
+  [company, 1, 0, 1, 10],
 ]
 
 async function openBook(db: Db, world: DemoWorld, shop: string) {
@@ -60,7 +62,21 @@ async function write(db: Db, world: DemoWorld, [shop, , buyer, count, num]: (typ
   })
 }
 
+/** The company keeps a part of its goods elsewhere. */
+async function fillWarehouses(db: Db, world: DemoWorld) {
+  const skus = world.products.filter(({ owner }) => owner === company).flatMap(({ skus }) => skus)
+  for (const [name, part] of [
+    ['杭州仓', 0.5],
+    ['广州仓', 0.2],
+  ] as const) {
+    const id = await addWarehouse(db, world.idOf(company), name)
+    const changes = skus.map(({ id, stock }) => ({ skuId: id, delta: Math.floor(stock * part) }))
+    await moveIn(db, id, changes)
+  }
+}
+
 export const seed: DemoStep = async (db, world) => {
+  await fillWarehouses(db, world)
   for (const shop of new Set(bills.map(([shop]) => shop)))
     await at(world.daysAgo(30), () => openBook(db, world, shop))
   for (const bill of bills) await at(world.daysAgo(bill[1]), () => write(db, world, bill))

@@ -6,6 +6,7 @@ import { opinions } from './opinions'
 import { parcels } from './parcels'
 import { payments } from './payments'
 import { records } from './visits'
+import { warehouses } from './warehouses'
 import { withdrawals } from './withdrawals'
 
 /** Every subject of the operator desk, in the order of its menu. */
@@ -15,6 +16,7 @@ export const deskPages: DeskPage[] = [
   parcels,
   bills,
   payments,
+  warehouses,
   opinions,
   logs,
   records,
