@@ -89,14 +89,15 @@ await withServer(undefined, async ({ seller, buyer }) => {
   print('Scrolling through 10,000 messages, slow phone', talk)
 })
 const database = await postgres({ diskTakes: 5 })
+process.on('exit', () => database?.stop())
 if (database) {
   await withServer(database.url, async (people, pid) => {
     print('One process of the server', await measureServer(origin, pid, people))
     if (!countedOnly) print('A shop of 100,000 beside one of 500', await measureGrowth(origin))
   })
-  database.stop()
 }
 const shared = await postgres({ diskTakes: 5 })
+process.on('exit', () => shared?.stop())
 if (shared) {
   const databaseUrl = shared.url
   const second = await freePort()
@@ -106,7 +107,6 @@ if (shared) {
       print('4,000 phones at two processes, 200 messages a second', said)
     }),
   )
-  shared.stop()
 }
 console.log(missed ? `\n${missed} targets missed` : '\nAll targets reached')
 process.exitCode = missed ? 1 : 0

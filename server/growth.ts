@@ -129,7 +129,10 @@ export async function growShop(
   await multiply(db, shop, eq(shop.userId, buyerId), ['userId'], copies)
   await multiply(db, account, eq(account.id, buyerId), ['id', 'phone'], copies)
 
-  await refreshListings(db, await own)
+  const grown = await own
+  // All at once would take longer than a question may.
+  for (let from = 0; from < grown.length; from += 5000)
+    await refreshListings(db, grown.slice(from, from + 5000))
   const counted = (table: typeof visit | typeof follow | typeof customer, time: SQL, where: SQL) =>
     db
       .select({ day: sql<string>`${dayOf(time)}`, num: count() })

@@ -15,18 +15,18 @@ test('what each share window sends opens for friends and guests, and for who reg
   const [product, post] = [seller.products[0]!, seller.posts[0]!]
   const page = await phoneOf(browser, seller)
   const reader = await phoneOf(browser, friend)
-  const tap = (name: string) => top(page).getByRole('button', { name, exact: true }).first().click()
   const windows = [
     // Where it is, how it opens, its way to a card, and what the card leads to.
     ['/', '分享', '商品链接', product.name],
     ['/', '分享店铺', '商品链接', product.name],
-    ['/pages/home/oneself', '分享', '商品链接', post.content],
-    ['/pages/home/oneself', 'share', '小程序', post.content],
+    // The album's own "分享" stands above those of its posts.
+    ['/pages/home/oneself', '分享', '小程序', post.content],
+    ['/pages/home/oneself', '分享', '商品链接', post.content, 1],
   ] as const
   const links: string[] = []
-  for (const [screen, share, way, content] of windows) {
+  for (const [screen, name, way, content, place = 0] of windows) {
     await page.goto(screen)
-    await tap(share)
+    await top(page).getByRole('button', { name, exact: true }).nth(place).click()
     await page.getByRole('button', { name: way }).click()
     await expect(page.getByText('分享到微信好友')).toBeVisible()
     const link: string = await page.evaluate(() => JSON.parse(localStorage.wechatShares)[0].link)
