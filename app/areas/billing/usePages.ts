@@ -4,21 +4,35 @@ import { succeeded, type Reply } from '@/server/request'
 
 export const pageRows = 50
 
+export interface Pages<Row> {
+  rows: Row[]
+  page: number
+  /** How many there are. */
+  pages: number
+  /** Something has come. */
+  ready: boolean
+  failed: boolean | string
+  /** The row that was tapped. */
+  chosen: string
+  load(): Promise<void>
+  go(page: number): Promise<void>
+}
+
 /** The pages of a table. What was asked last counts; rows stay until others have come. */
 export function usePages<Row, Data>(
   read: (page: { limit: number; offset: number }) => Promise<Reply<Data>>,
   use: (data: Data) => { rows: Row[]; total: number },
-) {
+): Pages<Row> {
   let question = 0
   const table = reactive({
-    rows: [] as Row[],
-    page: 1,
-    pages: 0,
-    total: 0,
-    /** Something has come. */
-    ready: false,
-    failed: false as boolean | string,
-    chosen: '',
+    ...{
+      rows: [] as Row[],
+      page: 1,
+      pages: 0,
+      ready: false,
+      failed: false as boolean | string,
+      chosen: '',
+    },
     async load() {
       const asked = ++question
       table.failed = false
@@ -26,12 +40,12 @@ export function usePages<Row, Data>(
       if (asked !== question) return
       if (!succeeded(reply)) return void (table.failed = failureOf(reply))
       const { rows, total } = use(reply.data)
-      Object.assign(table, { rows, total, ready: true, pages: Math.ceil(total / pageRows) })
+      Object.assign(table, { rows, ready: true, pages: Math.ceil(total / pageRows) })
     },
     go(page: number) {
       table.page = page
       return table.load()
     },
   })
-  return table as Omit<typeof table, 'rows'> & { rows: Row[] }
+  return table as Pages<Row>
 }
