@@ -25,24 +25,25 @@ export function usePages<Row, Data>(
 ): Pages<Row> {
   let question = 0
   const table = reactive({
-    ...{
-      rows: [] as Row[],
-      page: 1,
-      pages: 0,
-      ready: false,
-      failed: false as boolean | string,
-      chosen: '',
-    },
-    async load() {
+    rows: [] as Row[],
+    page: 1,
+    pages: 0,
+    ready: false,
+    failed: false as boolean | string,
+    chosen: '',
+    async load(): Promise<void> {
       const asked = ++question
       table.failed = false
       const reply = await read({ limit: pageRows, offset: table.page })
       if (asked !== question) return
       if (!succeeded(reply)) return void (table.failed = failureOf(reply))
       const { rows, total } = use(reply.data)
-      Object.assign(table, { rows, ready: true, pages: Math.ceil(total / pageRows) })
+      const pages = Math.ceil(total / pageRows)
+      // The last row of the last page was deleted.
+      if (!rows.length && pages && table.page > pages) return table.go(pages)
+      Object.assign(table, { rows, pages, ready: true })
     },
-    go(page: number) {
+    go(page: number): Promise<void> {
       table.page = page
       return table.load()
     },
