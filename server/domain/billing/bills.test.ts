@@ -1,11 +1,11 @@
 import { eq } from 'drizzle-orm'
 import { expect, test } from 'vitest'
 import type { Person } from '../../../tests/people'
+import { sendGoods } from '../../../tests/billing'
 import { testServer } from '../../../tests/server'
 
-const { db, people } = await testServer()
+const { db, people, origin } = await testServer()
 const { salesBill, sku } = await import('../../db/schema')
-const { sendTransfer, shopOfUpload } = await import('./transfers')
 
 const day = '2027-01-31'
 const own = '/api/openOrderApi'
@@ -151,9 +151,14 @@ test('a payment is corrected until it is settled', async () => {
   await save(100)
   await save(120.5)
   expect(await listed()).toMatchObject([{ amountCollected: '120.5', buyName: '阿芳女装' }])
-  const { revenueRecord } = await import('../../db/schema')
-  const settled = { writeOffAmount: 12_050, writeOffTime: new Date() }
-  await db.update(revenueRecord).set(settled).where(eq(revenueRecord.id, data.id))
+  const { examineRecord, settleRecord } = await import('./revenue')
+  await expect(settleRecord(db, data.id, 5000)).rejects.toThrow('请先审核')
+  await examineRecord(db, data.id)
+  await settleRecord(db, data.id, 5000)
+  await save(120.5)
+  await expect(settleRecord(db, data.id, 7051)).rejects.toThrow('销账金额有误')
+  await settleRecord(db, data.id, 7050)
+  expect(await listed()).toMatchObject([{ writeOffSign: '1', writeOffAmount: '120.5' }])
   expect((await save(1)).msg).toBe('该账单已销账，不能修改')
 })
 
@@ -161,13 +166,13 @@ test('a transfer order adds to the stock once, and a wrong line stops all of it'
   const { seller } = await people({ seller: { products: 1 } })
   const { product } = await import('../../db/schema')
   await db.update(product).set({ code: 'LX-1' }).where(eq(product.id, seller.products[0]!.id))
-  const { url } = (await seller.post(`${own}/doGetTransferOrderUrl`, {})).data
-  expect(await shopOfUpload(db, url.split('/').pop()!)).toBe(seller.id)
-  const heads = ['颜色', '货号', '尺码', '数量', '单价']
-  const rows = [heads, ['红', 'LX-1', 'S', '4', '30.5'], ['红', 'LX-1', 'M', '1', '30']]
-  const wrong = [...rows, ['紫', 'LX-1', 'M', '1', '30']]
-  await expect(sendTransfer(db, seller.id, wrong)).rejects.toThrow('第4行')
-  await sendTransfer(db, seller.id, rows)
+  const rows = [
+    ['LX-1', '红', 'S', 4, 30.5],
+    ['LX-1', '红', 'M', 1, 30],
+  ]
+  const wrong = [...rows, ['LX-1', '紫', 'M', 1, 30]]
+  expect(await sendGoods(origin, seller, wrong)).toContain('第4行：没有找到')
+  expect(await sendGoods(origin, seller, rows)).toContain('已发送，共5件')
   const list = async () =>
     (await seller.get(`${own}/doGetTransferOrderList`, { queryKey: '' })).data
   const { list: orders, newNum } = await list()

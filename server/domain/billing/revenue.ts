@@ -45,6 +45,7 @@ export async function saveRecord(db: Db, shopId: string, id: string, form: Reven
   const [row] = await db.select().from(revenueRecord).where(isOwn(shopId, id)).for('update')
   const before = found(row, '账单不存在')
   if (before.writeOffTime) refuse('该账单已销账，不能修改')
+  if (form.amount < before.writeOffAmount) refuse('金额不能小于已销账的金额')
   const { statementDate, customerId, billCode, remark, ...values } = form
   const name = await nameOf(db, shopId, customerId, before.customerName)
   await db
