@@ -27,7 +27,7 @@ export async function writeBook(origin: string, seller: Person) {
   const names = { logisticsNameList: '中通快递,德邦快递', staffList: '小周' }
   await seller.post(`${own}/updateSellerSetting`, { ...names, alipayAccount: '', wxpayAccount: '' })
   const { id: buyId, name: buyName } = await billCustomer(seller)
-  const { id, orderCode } = (await seller.post(`${own}/getNewOrder`, {})).data
+  const { id, orderCode, shareKey } = (await seller.post(`${own}/getNewOrder`, {})).data
   await seller.postJson(`${own}/submitNewOrder`, {
     order: {
       ...{ id, createTime: billDay, buyId, buyName, staffName: '小周', remark: '' },
@@ -43,5 +43,5 @@ export async function writeBook(origin: string, seller: Person) {
   })
   await sendGoods(origin, seller, [[seller.products[0]!.name, '红', 'S', 3, 30]])
   const { list } = (await seller.get(`${own}/doGetTransferOrderList`, { queryKey: '' })).data
-  return { xsId: id, orderCode, ssId: record.id, transferId: list[0]?.id ?? '' }
+  return { xsId: id, orderCode, shareKey, ssId: record.id, transferId: list[0]?.id ?? '' }
 }

@@ -250,6 +250,10 @@ function visitsIn(made: World): Visits {
       },
     },
 
+    'pages/share/bill': {
+      by: 'buyer',
+      query: { xsId: books.own.xsId, key: books.own.shareKey },
+    },
     'pages/shopMall/person/bill/billing': head,
     'pages/shopMall/person/bill/accountlist': head,
     'pages/shopMall/person/bill/chooseCustomer': { ...head, query: { type: 'customer' } },

@@ -27,6 +27,8 @@ export interface BillCustomer {
 /** A number that nobody else gets, and the id of what is to be saved under it. */
 export interface NewBill {
   orderCode: string
+  /** For a link to it. */
+  shareKey: string
   id: string
   xsId: string
 }

@@ -73,7 +73,7 @@ const kinds = {
   coupon: [18, ({ id, couponId }) => id && couponId && { path: 'share/coupon', shop: id }],
   lowerStore: [19, ({ id, code }) => id && code && { path: 'share/joinStore', shop: id }],
   ranking: [20, ({ id }) => id && { path: 'shopMall/person/ranking', shop: id }],
-  bill: [21, ({ xsId }) => xsId && { path: 'share/bill' }],
+  bill: [21, ({ xsId, key }) => xsId && key && { path: 'share/bill', query: { xsId, key } }],
   allocation: [
     22,
     ({ id, teamId }) => teamId && { path: 'changepro/index', shop: id, query: { teamId } },

@@ -9,6 +9,7 @@ import {
   newBill,
   saveBill,
   setDeliverable,
+  sharedBill,
 } from '../domain/billing/bills'
 import { changeBook, freightMethods, sellerSetting } from '../domain/billing/book'
 import {
@@ -80,6 +81,7 @@ export default answer(openOrderApi, {
   exportOrderList: ({ buyId: customerId, ...wish }, { caller, db }) =>
     billSheet(db, caller.shopId, { ...wish, customerId }),
   doGetOrderDetail: ({ orderId }, { caller, db }) => billDetail(db, caller.shopId, orderId),
+  doGetSharedOrder: ({ xsId, key }, { db }) => sharedBill(db, xsId, key),
   doGetOrderDetailByOrderCode: ({ orderCode }, { caller, db }) =>
     buyerOfBill(db, caller.shopId, orderCode),
   updateOrderDeliverGoodsState: ({ id, state }, { caller, db }) =>

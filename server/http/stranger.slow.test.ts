@@ -29,7 +29,7 @@ const secrets: Partial<Record<keyof typeof schema, string[]>> = {
   space: ['answer'],
   billBook: ['uploadKey'],
   billCustomer: ['address', 'contactName', 'phone'],
-  salesBill: ['remark'],
+  salesBill: ['remark', 'shareKey'],
   revenueRecord: ['remark'],
   shopOrder: ['receivingName', 'receivingPhone', 'receivingAddress', 'remark'],
 }

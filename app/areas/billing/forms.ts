@@ -24,7 +24,7 @@ export type CustomerTarget = (typeof customerTargets)[number]
 
 /** A bill as it is written. */
 export const blankBill = () => ({
-  ...{ id: '', orderCode: '', createTime: chinaDay(), buyer: nobody() },
+  ...{ id: '', orderCode: '', shareKey: '', createTime: chinaDay(), buyer: nobody() },
   ...{ staffName: '', staffCode: '', remark: '', warehouseName: '多仓', ckId: '50' },
   ...{ freightMethod: '', freight: '', logisticsName: '', logisticsNumber: '' },
   ...{ isDeliverGoods: false, lines: [] as BillLine[], payment: noPayment() },

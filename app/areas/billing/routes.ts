@@ -131,4 +131,9 @@ export const billingRoutes = {
     title: '选择商品',
     shape: 'products',
   },
+  'pages/share/bill': {
+    screen: () => shown(import('./screens/DeliveryNote.vue'), { kind: 'shared' }),
+    query: { xsId: text, key: text },
+    title: '销售单',
+  },
 } satisfies Record<string, RouteRow>

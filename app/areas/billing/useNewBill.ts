@@ -17,8 +17,8 @@ export function useNewBill(book: BillBook) {
   const ask = useSubmitOnce(async () => {
     const reply = await request.post(`/api/${book.family}/getNewOrder`, {})
     if (!succeeded(reply)) return
-    const { id, orderCode } = reply.data
-    Object.assign(form.value, { id, orderCode })
+    const { id, orderCode, shareKey } = reply.data
+    Object.assign(form.value, { id, orderCode, shareKey })
   })
   /** Goods come before a number; what was filled in so far stays. */
   const numbered = () => (own && !form.value.orderCode ? ask() : undefined)

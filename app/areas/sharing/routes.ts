@@ -25,7 +25,6 @@ export const sharingRoutes = {
   'pages/share/joinTeam': { title: '团队邀请' },
   'pages/share/joinStore': { title: '下级店铺邀请' },
   'pages/share/coupon': { title: '优惠券' },
-  'pages/share/bill': { title: '销售单' },
   'pages/home/shareImage': {
     screen: () => import('./screens/SharedPicture.vue'),
     query: { id: text },

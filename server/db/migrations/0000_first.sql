@@ -860,6 +860,7 @@ CREATE TABLE "sales_bill" (
 	"shop_id" text NOT NULL,
 	"code" text NOT NULL,
 	"saved" boolean DEFAULT false NOT NULL,
+	"share_key" text NOT NULL,
 	"bill_time" timestamp (3) with time zone NOT NULL,
 	"customer_id" text DEFAULT '' NOT NULL,
 	"customer_name" text DEFAULT '' NOT NULL,

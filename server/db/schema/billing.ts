@@ -92,6 +92,8 @@ export const salesBill = pgTable(
     shopId: idColumn().notNull(),
     code: text().notNull(),
     saved: boolean().notNull().default(false),
+    /** Stands in the links by which it is sent on: without it nobody else reads the bill. */
+    shareKey: text().notNull(),
     /** The day that stands on it, and when on that day it was written. */
     billTime: moment().notNull(),
     /** "" for a name that was only typed. */

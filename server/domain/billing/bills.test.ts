@@ -94,6 +94,15 @@ test('a book is closed to everybody else, and nobody bills the goods of others',
   expect((await other.get(`${company}/getCustomerList`, { queryKey: '' })).code).not.toBe('0000000')
 })
 
+test('a bill that was sent on is read with its link alone', async () => {
+  const { seller, friend } = await people({ seller: { products: 1 }, friend: {} })
+  await written(seller, [1, 0, 0, 0])
+  const { id: xsId, shareKey } = (await bills(seller)).orderList[0]!
+  const read = (key: string) => friend.get(`${own}/doGetSharedOrder`, { xsId, key })
+  expect((await read(shareKey)).data.order.num).toBe(1)
+  expect((await read('')).msg).toBe('单据不存在')
+})
+
 test('a company and its staff write in one book', async () => {
   const { head } = await people({ head: { account: { sysLevel: '0' }, products: 1 } })
   const codes = { sysLevel: '88', companyId: head.id, staffName: 'A01 小雅' }

@@ -1,3 +1,4 @@
+import { randomBytes } from 'node:crypto'
 import { and, asc, count, desc, eq, gte, lte, sql } from 'drizzle-orm'
 import type { BillDetail, BilledGoods, SalesBill } from '@contract/families/billRecords'
 import type { Sheet } from '@contract/operation'
@@ -45,8 +46,9 @@ export interface BillForm {
 
 export async function newBill(db: Db, shopId: string) {
   const [id, code] = [newId(), await nextNumber(db, shopId, 'bills')]
-  await db.insert(salesBill).values({ id, shopId, code, billTime: now() })
-  return { orderCode: code, id, xsId: id }
+  const shareKey = randomBytes(9).toString('base64url')
+  await db.insert(salesBill).values({ id, shopId, code, shareKey, billTime: now() })
+  return { orderCode: code, id, xsId: id, shareKey }
 }
 
 async function openBill(db: Db, shopId: string, id: string) {
@@ -145,8 +147,8 @@ export async function saveBill(db: Db, shopId: string, { goods, ...form }: BillF
   const about = { reason: 'bill', orderId: bill.id, belowZero: true }
   const [back, out] = [stockOf(before, 1), stockOf(lines, -1)]
   await moveStock(db, netOf([...back, ...out]), about)
-  await moveIn(db, bill.warehouseId, back)
-  await moveIn(db, warehouseId, out)
+  await moveIn(db, bill.warehouseId, netOf(back))
+  await moveIn(db, warehouseId, netOf(out))
   return { bill, isNew: !bill.saved }
 }
 
@@ -168,7 +170,8 @@ export async function markBill(db: Db, id: string, mark: 'locked' | 'printed', o
 const yesNo = (is: boolean) => (is ? '1' : '0')
 
 export const billRecord = (row: Bill, warehouseName = ''): SalesBill => ({
-  ...{ id: row.id, xsId: row.id, orderCode: row.code, createTime: timeText(row.billTime) },
+  ...{ id: row.id, xsId: row.id, orderCode: row.code, shareKey: row.shareKey },
+  createTime: timeText(row.billTime),
   ...{ buyId: row.customerId, khId: row.customerId, lwdwId: row.customerId },
   ...{ buyName: row.customerName, name: row.customerName, region: row.region, priceKey: '' },
   ...{ staffName: row.staffName, staffCode: row.staffCode, remark: row.remark },
@@ -285,6 +288,15 @@ export async function billDetail(db: Db, shopId: string, id: string): Promise<Bi
     goodsList: await goodsOf(db, shopId, await linesOf(db, id)),
     revenueRecord: await lastRecordFor(db, shopId, bill.code),
   }
+}
+
+/** What somebody sees who has the link. */
+export async function sharedBill(db: Db, id: string, key: string) {
+  const [row] = await db
+    .select({ shopId: salesBill.shopId })
+    .from(salesBill)
+    .where(and(eq(salesBill.id, id), eq(salesBill.shareKey, key)))
+  return billDetail(db, found(row, '单据不存在').shopId, id)
 }
 
 const heads = [

@@ -26,18 +26,21 @@ export async function warehouseOf(db: Db, companyId: string, id: string | undefi
   return found((await db.select().from(warehouse).where(own))[0], '仓库不存在').id
 }
 
-/** What comes to a place and leaves it. The whole stock moves by `moveStock`. */
+/** What comes to a place and leaves it, each size once. The whole stock moves by `moveStock`. */
 export async function moveIn(db: Db, warehouseId: string, changes: StockChange[]) {
-  if (!warehouseId) return
-  // In one order everywhere, so that two bills of the same goods don't wait for each other.
-  for (const { skuId, delta } of changes.toSorted((a, b) => a.skuId.localeCompare(b.skuId)))
-    await db
-      .insert(warehouseStock)
-      .values({ warehouseId, skuId, stock: delta })
-      .onConflictDoUpdate({
-        target: [warehouseStock.warehouseId, warehouseStock.skuId],
-        set: { stock: sql`${warehouseStock.stock} + ${delta}` },
-      })
+  if (!warehouseId || !changes.length) return
+  await db
+    .insert(warehouseStock)
+    // In one order everywhere, so that two bills of the same goods don't wait for each other.
+    .values(
+      changes
+        .toSorted((a, b) => a.skuId.localeCompare(b.skuId))
+        .map(({ skuId, delta }) => ({ warehouseId, skuId, stock: delta })),
+    )
+    .onConflictDoUpdate({
+      target: [warehouseStock.warehouseId, warehouseStock.skuId],
+      set: { stock: sql`${warehouseStock.stock} + excluded.stock` },
+    })
 }
 
 /** What each place has of a product, in the colours and sizes of the whole. */
