@@ -112,7 +112,7 @@ export const goodsOf = (lines: BillLine[]) =>
     selectColorList.flatMap(({ allsizeList, price }) =>
       allsizeList
         .filter(({ num }) => num > 0)
-        .map(({ skuId, num }) => ({ skuId, num, price: price || '0' })),
+        .map(({ skuId, num }) => ({ skuId, num, price: yuan(toCents(price, 0)) })),
     ),
   )
 
