@@ -191,3 +191,25 @@ test('pictures count as saved only when all of them are; a mark stays only when 
   await expect(page.getByText('修改成功')).toBeVisible()
   await expect(top(page).getByRole('button', { name: '取消收藏' })).toBeVisible()
 })
+
+test('who buys from an old page hears of the new price and pays it', async ({
+  browser,
+  baseURL,
+}) => {
+  const { seller, buyer } = await peopleAt(baseURL!)({
+    seller: { products: 1 },
+    buyer: { address: true },
+  })
+  const page = await phoneOf(browser, buyer)
+  await page.goto(detail(seller))
+  await tap(page, '立即购买')
+  await expect(sheet(page)).toContainText('￥159')
+  await seller.postJson('/api/shoppingMall/addShopDiscountProductA', {
+    shopProId: seller.products[0]!.id,
+    list: ['S', 'M'].map((size) => ({ size, marketPrice: '199', price: '188.5' })),
+  })
+  await pick(page, '立即购买')
+  await expect(page.getByText('商品价格已由￥159变为￥188.5')).toBeVisible()
+  await page.getByRole('button', { name: '确定' }).click()
+  await expect(top(page).getByText('应付金额：￥188.5')).toBeVisible()
+})

@@ -20,7 +20,8 @@ const tracked = { parcels: record<TrackedRecord[]>(), receivingAddress: maybe(te
 export const ordersRoutes = {
   'pages/shopMall/order/index': {
     screen: () => import('./screens/Checkout.vue'),
-    query: { id: text },
+    /** `shown`: what the goods cost where they were chosen, in yuan. */
+    query: { id: text, shown: maybe(text) },
     refusal: { of: 'unpaidOrderId', button: '去支付' },
     title: '确认订单',
     shape: 'order',

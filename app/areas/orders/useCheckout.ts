@@ -4,7 +4,7 @@ import { toCents, yuan } from '@contract/rules/money'
 import { splitGoodsPayment } from '@contract/rules/orderMoney'
 import { isUsable } from '@/areas/marketing/coupons/couponTexts'
 import { useContactCard } from '@/areas/people/contactCard'
-import { ask, toast, whileBusy } from '@/shell/feedback'
+import { ask, tell, toast, whileBusy } from '@/shell/feedback'
 import { onAnswer, onShow, useScreen } from '@/shell/screen'
 import { mayI } from '@/session/account'
 import { useViewedShop } from '@/session/viewedShop'
@@ -16,8 +16,8 @@ import { usePickedAddress } from './pickedAddress'
 import { useRemark } from './remark'
 import { readGoodsMoney } from './reads'
 
-/** An unpaid order from its address to its payment. */
-export function useCheckout(orderId: string) {
+/** An unpaid order from its address to its payment. `shown`: what its goods cost where they were chosen. */
+export function useCheckout(orderId: string, shown?: string) {
   const { openScreen, replaceScreen } = useScreen()
   const shop = useViewedShop()
 
@@ -62,6 +62,16 @@ export function useCheckout(orderId: string) {
     return yuan(now.kind === 'short' ? now.toTopUp : now.kind === 'mixed' ? now.fromWallet : 0)
   })
 
+  /** Who chose from an old screen pays today's price, and hears so. */
+  let compared = !shown
+  function comparePrices({ list }: MallCheckout) {
+    if (compared) return
+    compared = true
+    const costs = list.map((item) => toCents(item.originalGoodsPrice, 0) * Number(item.num))
+    const now = costs.reduce((sum, cents) => sum + cents, 0)
+    if (now !== toCents(shown)) void tell(`商品价格已由￥${shown}变为￥${yuan(now)}`)
+  }
+
   let usedDefault = false
   let paid = false
 
@@ -72,6 +82,7 @@ export function useCheckout(orderId: string) {
     // Nothing to pay here any more: its own page tells what became of it.
     if (refusal.value) return replaceScreen('pages/shopMall/order/orderinfo', { id: orderId })
     if (!now) return
+    comparePrices(now)
     if (now.orderTotalAmount === '0') choice.value = 3
     if (!now.receivingId && !usedDefault) await useDefaultAddress()
     await readCoupons({ quiet: true })

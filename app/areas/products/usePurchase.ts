@@ -1,4 +1,5 @@
 import type { MallProductDetail, MallSkuRow } from '@contract/families/shoppingMall/records'
+import { toCents, yuan } from '@contract/rules/money'
 import { purchaseAttribution } from './purchaseAttribution'
 import { useScreen } from '@/shell/screen'
 import { store } from '@/session/store'
@@ -34,7 +35,9 @@ export function usePurchase() {
       const list = [{ ...pieces, productId, userId, sellerId: productUserId }]
       const order = { productId, sellerUserId, ...through, list }
       const reply = await request.postJson('/api/mallOrderApi/orderSubmit', order)
-      if (succeeded(reply)) openScreen('pages/shopMall/order/index', { id: reply.data.orderId })
+      if (!succeeded(reply)) return
+      const shown = yuan(toCents(pieces.price, 0) * pieces.num)
+      openScreen('pages/shopMall/order/index', { id: reply.data.orderId, shown })
     },
   }
 }

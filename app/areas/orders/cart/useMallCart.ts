@@ -44,8 +44,9 @@ export function useMallCart() {
     // Somebody else was faster: the stock is shown as it is now. After a lost reply the cart stays,
     // because the same tap again leads to the order that was made.
     if (!succeeded(reply)) return reply.code ? load(cart.groups) : undefined
+    const shown = yuan(selectedTotals(cart.groups).cents)
     select(cart.groups, false)
-    openScreen('pages/shopMall/order/index', { id: reply.data.orderId })
+    openScreen('pages/shopMall/order/index', { id: reply.data.orderId, shown })
   })
 
   const remove = useSubmitOnce(async () => {
