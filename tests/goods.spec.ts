@@ -50,6 +50,8 @@ test('a seller changes the category of many products, then edits, counts and exp
   await top.getByRole('button', { name: /^S/ }).first().click()
   await top.getByRole('button', { name: /^M/ }).first().click()
   await top.getByLabel('库存数量').fill('009')
+  // The editor has said the same a moment ago.
+  await expect(page.getByText('修改成功')).toBeHidden()
   await tap('保存')
   await expect(page.getByText('修改成功')).toBeVisible()
   await page.goBack()

@@ -104,3 +104,18 @@ test('pictures, posters and a batch of them are drawn and kept', async ({ browse
   await page.getByRole('button', { name: '朋友圈' }).click()
   await expect(page.getByText('分享到朋友圈')).toBeVisible()
 })
+
+test('collected products go out in the name of who collected them, from a screen opened by its link', async ({
+  browser,
+  baseURL,
+}) => {
+  const { seller, friend } = await peopleAt(baseURL!)({ seller: { products: 1 }, friend: {} })
+  const productId = seller.products[0]!.id
+  await friend.post('/api/shoppingMall/collection', { productId, type: '1' })
+  const page = await phoneOf(browser, friend)
+  await page.goto('/pages/shopMall/person/collection/index')
+  await page.getByRole('button', { name: '批量分享' }).click()
+  await top(page).getByRole('checkbox', { name: '全选' }).click()
+  await top(page).getByRole('button', { name: '确认转发' }).click()
+  await expect(page.getByText('friend的收藏列表（1）')).toBeVisible()
+})

@@ -44,7 +44,7 @@ test('who knows the answer buys in a space, until the owner bars the door', asyn
   await owner.page.getByRole('button', { name: '确定', exact: true }).click()
   await expect(owner.top.getByText('移出黑名单')).toBeVisible()
   await guest.page.reload()
-  await expect(guest.page.getByText('您暂无权限访问该相册').first()).toBeVisible()
+  await expect(guest.page.getByText('您暂无权限访问该相册')).toBeVisible()
 })
 
 test('a finger that rests on a space moves it, one that goes on scrolls', async ({

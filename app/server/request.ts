@@ -1,7 +1,7 @@
 import type { AnswerOf, ApiPath, GetPath, PostJsonPath, PostPath, SentTo } from '@contract/api'
 import { replyCodes, type ApiResponse, type RefusalData } from '@contract/reply'
 import { storage } from '@/platform/storage'
-import { ask, dialogs, tell, toast } from '@/shell/feedback'
+import { ask, dialogs, saidInPlace, tell, toast } from '@/shell/feedback'
 import { signIn, signInFirst } from '@/session/signInFirst'
 import { screenWhere } from '@/shell/rest'
 import { openScreen, screenPaths, topScreen } from '@/shell/stack'
@@ -170,9 +170,15 @@ async function signedInElsewhere() {
 /** What is in the way may have a screen that mends it, whose row says so. */
 async function refused(msg: string, data: RefusalData | null) {
   const text = msg || '操作没有成功，请稍后再试'
+  const since = Date.now() - 500
   const mending = data && (await screenWhere((row) => row.refusal && row.refusal.of in data))
-  // A screen that reads several things is refused them all for one reason.
-  if (!mending) return dialogs.some((one) => one.text === text) ? undefined : tell(text)
+  if (!mending) {
+    // Whoever asked may show it in the place of what was asked for, once it has heard.
+    await new Promise((done) => setTimeout(done))
+    // A screen that reads several things is refused them all for one reason.
+    const told = saidInPlace(text, since) || dialogs.some((one) => one.text === text)
+    return told ? undefined : tell(text)
+  }
   const { of, button } = mending.row.refusal!
   if (button && !(await ask(text, { ok: button }))) return
   if (!button) await tell(text)

@@ -4,6 +4,9 @@ import { remember, store } from './store'
 /** Who is signed in, as the server has told it last. */
 export const account = () => accountOf(store.userInfo)
 
+/** The shop's own name is known once its home was read; a screen opened by its link comes before that. */
+export const ownShopName = () => store.shopInfo.name || store.userInfo.name || ''
+
 export const mayI = (right: Right) => may(account().kind, right)
 
 /** The server has told who the signed-in account is by now. */

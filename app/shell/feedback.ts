@@ -70,6 +70,12 @@ function open<A>(dialog: Omit<Dialog, 'answer'>): Promise<A> {
   })
 }
 
+let inPlace = { text: '', at: 0 }
+/** A screen says this where its content would stand, and no dialog has to repeat it. */
+export const saysInPlace = (text: string) => void (inPlace = { text, at: Date.now() })
+export const saidInPlace = (text: string, since: number) =>
+  inPlace.text === text && inPlace.at >= since
+
 /** Says something and waits until it is confirmed. */
 export const tell = (text: string, { title, button }: { title?: string; button?: string } = {}) =>
   open<void>({ kind: 'tell', text, title, ok: button })

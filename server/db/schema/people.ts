@@ -29,7 +29,7 @@ export const relation = pgTable(
     note: text().notNull().default(''),
     /** They see none of the owner's posts. */
     shutOut: boolean().notNull().default(false),
-    /** The owner doesn't want to see theirs where those of several people are listed. */
+    /** The owner doesn't want to see theirs: albums show them none. */
     muted: boolean().notNull().default(false),
     /** The owner's mark; it keeps nobody from anything. */
     black: boolean().notNull().default(false),

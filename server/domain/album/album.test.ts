@@ -319,6 +319,26 @@ test('what was taken down is gone for others and marked among their favourites',
   expect((await b.post('/api/productAlbumApi/addCommentsInfo', talk)).code).toBe('0000001')
 })
 
+test('who doesn’t want to see somebody’s posts finds none in their album, and may think again', async () => {
+  const { a, b, c } = await people({ a: { posts: 2 }, b: { follows: ['a'] }, c: {} })
+  const sees = async (viewer: Person) => {
+    const { data } = await viewer.get('/api/productAlbumApi/doGetUserAlbumTopInfo', {
+      friendUserId: a.id,
+    })
+    return [(await album(viewer, a.id)).length, data.all]
+  }
+  const settle = (jurisdiction: '0' | '1') =>
+    b.post('/api/friendsApi/editAlbumPermissions', { userFriendId: a.id, jurisdiction })
+  await settle('1')
+  expect([await sees(b), await sees(c), await sees(a)]).toEqual([
+    [0, 0],
+    [2, 2],
+    [2, 2],
+  ])
+  await settle('0')
+  expect(await sees(b)).toEqual([2, 2])
+})
+
 test('own posts go into an own space, beside the album or in its place', async () => {
   const { a, b } = await people({ a: {}, b: {} })
   const [kept, moved, foreign] = [await publish(a), await publish(a), await publish(b)]

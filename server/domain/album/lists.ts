@@ -14,7 +14,7 @@ import { categoryTree } from '../products/categories'
 import { daysAgo, figuresSince } from '../figures'
 import { postsSeen } from './counts'
 import { coverOf } from './posts'
-import { bond, sees } from './seen'
+import { bond, shows } from './seen'
 
 export interface Wish extends PageWish {
   /** The place of the last row that is known already. */
@@ -77,7 +77,7 @@ function pageOf(parts: Set<Part>) {
   ]
   const open = sql`with open as materialized (
     select ${audience.id} as id from ${audience} ${bond}
-    where ${audience.ownerId} = ${given('ownerId')} and ${sees})`
+    where ${audience.ownerId} = ${given('ownerId')} and ${shows})`
   return preparedSql<{ id: string; place: string }>(sql`${own ? sql`` : open}
     select id, place::text as place from (
       select ${byTag ? sql`distinct` : sql``} one.id, one.place from ${sql.join(sources, sql`, `)}
@@ -233,7 +233,7 @@ export async function categoriesNamed(
 const sizesSeen = preparedSql<{ kind: string; size: string }>(sql`
   with recursive open as materialized (
     select ${audience.id} as id from ${audience} ${bond}
-    where ${audience.ownerId} = ${given('ownerId')} and ${sees} and ${audience.posts} > 0
+    where ${audience.ownerId} = ${given('ownerId')} and ${shows} and ${audience.posts} > 0
   ), step as (
     select id, kind, (select min(tag) from ${postTag}
       where audience_id = open.id and ${postTag.kind} = side.kind) as size

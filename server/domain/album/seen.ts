@@ -25,6 +25,13 @@ export const sees: SQL = sql`(${audience.ownerId} = ${viewer} or ${relation.shut
     case when ${audience.members} && array[${viewer}, ${ownGroup}] then '2' else '3' end))`
 
 /**
+ * Whether albums show them to the viewer, who may not want to see somebody's posts. One that was
+ * kept, bought or sent still opens.
+ */
+export const shows: SQL = sql`(${sees} and not exists (select 1 from ${relation} mine
+  where mine.owner_id = ${viewer} and mine.user_id = ${audience.ownerId} and mine.muted))`
+
+/**
  * The codes of the prices that the viewer may know: those of their group, and of these the tag price
  * alone for who doesn't follow.
  */

@@ -19,20 +19,21 @@ export const noteGuest = (db: Db, spaceId: string, userId: string, noted: Noted)
     .values({ spaceId, userId, ...noted })
     .onConflictDoUpdate({ target: [spaceGuest.spaceId, spaceGuest.userId], set: noted })
 
-async function guestAt(db: Db, spaceId: string, userId: string) {
+async function guestAt(db: Db, spaceId: string, { userId, shopId }: Caller) {
   const [row] = await db
     .select({ space, passed: spaceGuest.passed, black: spaceGuest.black })
     .from(space)
     .leftJoin(spaceGuest, and(eq(spaceGuest.spaceId, space.id), eq(spaceGuest.userId, userId)))
     .where(eq(space.id, spaceId))
   const guest = found(row, '该相册已被删除')
+  if (guest.space.ownerId === shopId) return { ...guest, passed: true }
   if (guest.black || guest.space.jurisdiction === '1') refuse('您暂无权限访问该相册')
   return guest
 }
 
 /** Whether somebody may enter a guarded space without being asked. */
-export async function hasPassed(db: Db, { userId }: Caller, spaceId: string) {
-  const { space, passed } = await guestAt(db, spaceId, userId)
+export async function hasPassed(db: Db, caller: Caller, spaceId: string) {
+  const { space, passed } = await guestAt(db, spaceId, caller)
   return space.jurisdiction === '0' || Boolean(passed)
 }
 
@@ -40,8 +41,9 @@ export async function hasPassed(db: Db, { userId }: Caller, spaceId: string) {
 const plain = (answer: string) => answer.replace(/\s/g, '').toLowerCase()
 
 /** Answers are short, and nobody may try them all. */
-export async function tryAnswer(db: Db, { userId }: Caller, spaceId: string, answer: string) {
-  const { space } = await guestAt(db, spaceId, userId)
+export async function tryAnswer(db: Db, caller: Caller, spaceId: string, answer: string) {
+  const { space } = await guestAt(db, spaceId, caller)
+  const { userId } = caller
   const aim = `space ${spaceId} ${userId}`
   await countTry(db, aim, { most: 10 })
   if (plain(answer) !== plain(space.answer)) return false

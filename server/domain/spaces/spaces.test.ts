@@ -173,3 +173,16 @@ test('a new product can stand in a space alone, and is edited there', async () =
   await shop.post('/api/spaceAlbumApi/deleteSpaceAlbumProduct', { productId: own!.id })
   expect(await stockOf(shop, own!.id)).toBeUndefined()
 })
+
+test('nobody is asked the question of their own space, nor their staff', async () => {
+  const { head } = await people({ head: { account: { shopType: '1', sysLevel: '0' } } })
+  const colleague = { shopType: '1', sysLevel: '88', companyId: head.id }
+  const { staff, guest } = await people({ staff: { account: colleague }, guest: {} })
+  const guarded = await spaceOf(head)
+  const closed = await spaceOf(head, { jurisdiction: '1' })
+  const enters = async (who: Person, spaceAlbumId: string) =>
+    (await who.get('/api/spaceAlbumApi/doGetHistoricalLanding', { spaceAlbumId })).data?.isLogin
+  for (const who of [head, staff])
+    expect([await enters(who, guarded), await enters(who, closed)]).toEqual([true, true])
+  expect([await enters(guest, guarded), await enters(guest, closed)]).toEqual([false, undefined])
+})

@@ -4,6 +4,7 @@ import { smallPicture } from '@/platform/pictureAddress'
 import { miniProgramCard } from '@/platform/share'
 import { ask, toast, whileBusy } from '@/shell/feedback'
 import { onShow, useScreen } from '@/shell/screen'
+import { ownShopName } from '@/session/account'
 import { store } from '@/session/store'
 import { request, succeeded } from '@/server/request'
 import { useSubmitOnce } from '@/shell/submitOnce'
@@ -72,7 +73,7 @@ export function useMallCart() {
     const reply = await whileBusy(() => request.postJson('/api/shoppingMall/shareShopCar', shown))
     if (!succeeded(reply)) return
     await miniProgramCard({
-      title: `${store.shopInfo.name || store.userInfo.name}的购物清单,共计商品${pieces}件，合计金额${yuan(cents)}元`,
+      title: `${ownShopName()}的购物清单,共计商品${pieces}件，合计金额${yuan(cents)}元`,
       image: smallPicture(first.mainImage),
       path: cardPath(shareQuery('cart', { id: userId(), sellId: group.sellerUserId })),
     })
