@@ -134,7 +134,8 @@ export function linesOf(goods: BilledGoods[]): BillLine[] {
 
 /** The empty grid in which a product's pieces are entered. */
 export const entryOf = (product: BillProduct, colours: StockColour[]): BillLine => ({
-  ...{ productId: product.productId, productCode: product.productCode, brand: product.brand },
+  ...{ productId: product.productId, brand: product.brand },
+  productCode: product.productCode || product.productName,
   ...{ type: product.type, mainImage: product.mainImage, priceOne: product.priceOne },
   ...{ priceTwo: product.priceTwo, priceThree: product.priceThree, priceFour: product.priceFour },
   selectColorList: colours.map(({ colorName, sizeList }) => ({
@@ -150,13 +151,16 @@ export const stockIn = (colours: StockColour[], colorName: string, sizeName: str
     .find((colour) => colour.colorName === colorName)
     ?.sizeList.find((size) => size.sizeName === sizeName)?.stock ?? 0
 
+/** More than there is; none at all is never too much, also where more was sold than there was. */
+export const isShort = (num: number, left: number) => num > Math.max(0, left)
+
 /** What the entry hands over: the colours with pieces, at one price, marked where the stock is short. */
 export const entered = (entry: BillLine, price: string, stock: StockColour[]): BillLine => ({
   ...entry,
   selectColorList: entry.selectColorList.filter(piecesOf).map((row) => ({
     ...{ ...row, price },
     allsizeList: row.allsizeList.map((cell) => {
-      return { ...cell, outStock: cell.num > stockIn(stock, row.colorName, cell.sizeName) }
+      return { ...cell, outStock: isShort(cell.num, stockIn(stock, row.colorName, cell.sizeName)) }
     }),
   })),
 })

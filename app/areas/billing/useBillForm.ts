@@ -22,17 +22,24 @@ export function useBillForm(
 ) {
   const { openScreen } = useScreen()
   let question = 0
+  let reading: Promise<void> | undefined
 
-  /** It depends on where the goods go; a seller's own book asks only once that is known. */
-  async function readFreight() {
+  async function askFreight() {
     const asked = ++question
+    const asking = form.value
+    const { freight } = asking
     if (book.kind === 'own' && !form.value.buyer.buyId) return
     if (!goodsOf(form.value.lines).length) return void (form.value.freight = '')
     const reply = await book.readFreight(form.value)
     if (asked !== question || !succeeded(reply)) return
+    // Another bill was begun meanwhile, or the freight typed by hand.
+    if (form.value !== asking || asking.freight !== freight) return
     // A freight of nothing is the seller's to say.
     form.value.freight = Number(reply.data.freight) ? reply.data.freight : ''
   }
+
+  /** It depends on where the goods go; a seller's own book asks only once that is known. */
+  const readFreight = () => (reading = askFreight())
 
   function add(entry: BillLine) {
     if (!entry.selectColorList.length) return
@@ -49,6 +56,8 @@ export function useBillForm(
     totals: computed(() => billTotals(form.value.lines)),
     sum: computed(() => sumOf(form.value)),
     readFreight,
+    /** What is saved has the freight that belongs to it. */
+    freightRead: () => reading,
     /** A company's customers buy at the prices of their level. */
     customerPicked() {
       const { lines, buyer } = form.value

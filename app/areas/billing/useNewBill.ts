@@ -26,6 +26,7 @@ export function useNewBill(book: BillBook) {
 
   const save = useSubmitOnce(async () => {
     if (form.value.saved) return toast('请添加新的单号')
+    await editing.freightRead()
     const lacking = billLacks(book.kind, form.value)
     if (lacking) return toast(lacking)
     const reply = await whileBusy(() => book.saveBill(form.value, false))

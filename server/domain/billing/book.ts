@@ -178,4 +178,4 @@ onErase('billing', {
   },
 })
 
-seeds('billing', ['products', 'people'], () => import('./demo'))
+seeds('billing', ['albumOrders'], () => import('./demo'))

@@ -50,7 +50,10 @@ async function write(db: Db, world: DemoWorld, [shop, , buyer, count, num]: (typ
     ...{ staffName: '小周', remark: '', freightMethod: '寄付', freight: 1500, deliverable: true },
     ...{ logisticsName: '中通快递', logisticsNumber: '' },
     goods: goods.flatMap(({ skus }) =>
-      skus.slice(0, 4).map(({ id: skuId }) => ({ skuId, num, price: 6800 })),
+      skus
+        .filter(({ stock }) => stock > 2 * num + 10)
+        .slice(0, 4)
+        .map(({ id: skuId }) => ({ skuId, num, price: 6800 })),
     ),
   })
   if (buyer) return

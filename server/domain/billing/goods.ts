@@ -1,4 +1,4 @@
-import { and, asc, eq, ilike, inArray, isNull, ne, sql } from 'drizzle-orm'
+import { and, asc, eq, ilike, inArray, isNull, sql } from 'drizzle-orm'
 import type {
   BillProduct,
   FoundProduct,
@@ -55,23 +55,25 @@ const foundRecord = ({ id, code }: { id: string; code: string }): FoundProduct =
   ...{ id, productId: id, spxxId: id, productCode: code },
 })
 
+/** Goods without an article number go by their name. */
+const codeOf = sql<string>`coalesce(nullif(${product.code}, ''), ${product.name})`
+
 /** What a shop lists, by a part of the article number. */
 export async function productsByCode(db: Db, shopId: string, search: string) {
   const parts = partsOf(search)
   const words = sql.param(listingWords(shopId, parts.flatMap(wordsIn)))
   const rows = await db
-    .select({ id: listing.productId, code: product.code })
+    .select({ id: listing.productId, code: codeOf })
     .from(listing)
     .innerJoin(product, eq(product.id, listing.shownId))
     .where(
       and(
         eq(listing.ownerId, shopId),
-        ne(product.code, ''),
         parts.length ? sql`${listing.words} @> ${words}::text[]` : undefined,
-        ...parts.map((part) => ilike(product.code, containing(part))),
+        ...parts.map((part) => ilike(codeOf, containing(part))),
       ),
     )
-    .orderBy(asc(product.code), asc(listing.productId))
+    .orderBy(asc(codeOf), asc(listing.productId))
     .limit(50)
   return rows.map(foundRecord)
 }
@@ -162,7 +164,12 @@ export async function billableSizes(db: Db, shopId: string, skuIds: string[]) {
     rows.map(({ sku, content, listedId }): [string, Billable] => [
       sku.id,
       {
-        ...{ skuId: sku.id, productId: listedId, code: content.code, color: sku.color },
+        ...{
+          skuId: sku.id,
+          productId: listedId,
+          code: content.code || content.name,
+          color: sku.color,
+        },
         ...{ image: content.images[0] ?? '', size: sizeName(sku), weight: content.weight },
         ...{ tagPrice: sku.tagPrice ?? content.tagPrice, pieces: sku.sizeTotal },
         stocked: content.ownerId === shopId,
