@@ -10,6 +10,7 @@ import {
   screenFiles,
   vantIconFile,
 } from './scripts/vitePlugins.ts'
+import { firstLook } from './scripts/firstLook.ts'
 
 const at = (path: string) => fileURLToPath(new URL(path, import.meta.url))
 const server = `http://127.0.0.1:${process.env.VELVORA_PORT ?? 9944}`
@@ -41,6 +42,7 @@ export default defineConfig({
     sitePages(),
     homeScreen(),
     screenFiles(),
+    firstLook(),
     precompressed(),
   ],
   resolve: {

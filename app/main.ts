@@ -5,6 +5,7 @@ import MallHome from '@/areas/storefront/screens/MallHome.vue'
 import { answerMissing } from '@/shell/missingCode'
 import { builtIn, fetchAhead, loadRest, nextIsThere, restLiesIn } from '@/shell/rest'
 import { enterMall, signInFirst } from '@/session/signInFirst'
+import { placeOfApp } from '@/shell/firstLook'
 import { closeOverlays, startStack } from '@/shell/stack'
 import { showPresses } from '@/shell/press'
 import { dropStrayTaps } from '@/shell/strayTap'
@@ -37,7 +38,7 @@ addEventListener('unhandledrejection', ({ reason }) => unexpected(reason))
 
 const app = createApp(App)
 app.config.errorHandler = reportError
-app.mount('#phone')
+void placeOfApp().then((place) => app.mount(place))
 
 // What the first screen can do without waits until it has its data.
 async function finishStart() {

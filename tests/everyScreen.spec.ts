@@ -5,7 +5,7 @@ import type { PlainPath, QueryOf } from '@/shell/routes'
 import type { RouteRow } from '@/shell/rows'
 import type { SavedScreen } from '@/shell/stack'
 import { writeBook } from './billing'
-import { peopleAt } from './people'
+import { peopleAt, type Person } from './people'
 import { phoneOf } from './phones'
 import { askForMoney, ordered, payFromWallet, ship } from './trading'
 import { walk } from './walk'
@@ -31,10 +31,11 @@ async function makeWorld(origin: string) {
   const people = await peopleAt(origin)({
     seller: { products: 5, posts: 2, pictures, ...well },
     partner: { account: { shopType: '2' }, partnerOf: ['seller'], goodsMoney: 50, ...well },
-    head: { account: { sysLevel: '0' }, products: 1 },
+    head: { products: 1, account: { sysLevel: '0' }, pictures, ...well },
+    store: { products: 1, pictures },
     buyer: { follows: ['seller'], coupon: { of: 'seller', amount: 10, from: 50 }, ...well },
   })
-  const { seller, partner, buyer, head } = people
+  const { seller, partner, buyer, head, store } = people
   await seller.post('/api/labelApi/addLabel', { labelName: '女装', labelLevel: '1' })
   const { data } = await seller.get('/api/labelApi/doGetLabelList', { userId: seller.id })
   const parentId = data.labelList[0]!.labelId
@@ -89,6 +90,7 @@ async function makeWorld(origin: string) {
   const expert = { thresholdAmount: 100, invitationReward: 20, commissionRate: 10 }
   const coupons = { id: '', couponNum: 5, isPush: true }
   await seller.post('/api/expertApi/editMyConfig', { ...expert, ...coupons })
+  const company = await companyOf({ head, store, buyer })
   const picked = { list: [seller.posts[0]!.id, seller.products[0]!.id] }
   const { shareId } = (await seller.postJson('/api/shareApi/shareMyCollection', picked)).data
   const orders = { orderId, caseId, unpaid, albumOrder }
@@ -97,6 +99,7 @@ async function makeWorld(origin: string) {
     ...people,
     ...orders,
     books,
+    company,
     spaceAlbumId,
     parentId,
     teamId,
@@ -107,10 +110,39 @@ async function makeWorld(origin: string) {
   }
 }
 
+/** A company with a store below it, staff through whom something was sold, and a customer who asks. */
+async function companyOf({ head, store, buyer }: Record<'head' | 'store' | 'buyer', Person>) {
+  const level = (type: '1' | '2') => {
+    const lists = [{ name: '老客户', discount: '6.5', type, levelCode: `${type}.1` }]
+    return head.postJson('/api/companyApi/updateCompanyLevelConfig', { type, lists })
+  }
+  await level('1')
+  await level('2')
+  const invited = await head.post('/api/companyApi/createInvitation', { sysLevel: '1.1' })
+  const { code } = invited.data
+  await store.post('/api/companyApi/acceptInvitation', { code })
+  const asked = { phone: buyer.phone, name: '林小满', address: '杭州市', message: '我想拿货' }
+  const application = { companyId: head.id, ...asked }
+  await buyer.post('/api/companyApi/applyToViewThePurchasePrice', application)
+  await head.post('/api/companyApi/addStaffUser', {
+    ...{ staffName: '小雅', phone: `19${head.phone.slice(2)}`, password: 'yunshang-77' },
+    ...{ commissionType: '1', proportion: '5', rebate: '', department: '销售' },
+    dateEntry: '2027-01-01',
+  })
+  const all = { state: '1', salesType1: '0', salesType2: '0' } as const
+  const staff = await head.get('/api/companyApi/doGetStaffUserList2', all)
+  const staffId = staff.data.list[0]!.id
+  const { id: productId, skus } = head.products[0]!
+  const list = [{ skuId: skus[0]!.id, num: 2 }]
+  const order = await buyer.postJson('/api/mallOrderApi/orderSubmit', { productId, staffId, list })
+  await payFromWallet(buyer, order.data.orderId)
+  return { code, staffId }
+}
+
 /** What the screens are opened with that can't be opened with nothing. */
 function visitsIn(made: World): Visits {
   const { seller, buyer, orderId, unpaid, parentId, teamId, caseId } = made
-  const { chosenPost, albumOrder, notice, shareId, books } = made
+  const { chosenPost, albumOrder, notice, shareId, books, company, store } = made
   const product = {
     ...{ id: seller.products[0]!.id, createUserId: seller.id, content: '新款', albumType: 0 },
     ...{ imageList: ['/icons/512.png'], productName: '新款', publicPrice: '159' },
@@ -284,6 +316,24 @@ function visitsIn(made: World): Visits {
       query: { ...road, ...applicant },
     },
     'pages/shopMall/invitejoin': { by: 'partner' },
+    'pages/shopMall/person/staff/staff': { by: 'head' },
+    'pages/shopMall/person/staff/add': { by: 'head' },
+    'pages/shopMall/person/staff/setting': { by: 'head' },
+    'pages/shopMall/person/staff/detail': { by: 'head', query: { id: company.staffId } },
+    'pages/shopMall/person/staff/staffstore': { by: 'head' },
+    'pages/shopMall/person/newCustomer/index': { by: 'head' },
+    'pages/shopMall/person/newCustomer/setting': { by: 'head' },
+    'pages/shopMall/person/storelower/storeLevel': { by: 'head' },
+    'pages/shopMall/person/storelower/index': { by: 'head', query: { index: 0 } },
+    'pages/shopMall/person/storelower/add': { by: 'head' },
+    'pages/shopMall/person/storelower/invite': { by: 'head' },
+    'pages/shopMall/person/storelower/setting': { by: 'head' },
+    'pages/shopMall/person/downStore/index': { by: 'head' },
+    'pages/shopMall/person/downStore/detail': {
+      by: 'head',
+      query: { id: store.id, num: 1, name: '云裳服饰杭州武林店' },
+    },
+    'pages/share/joinStore': { by: 'buyer', query: { code: company.code } },
     'pages/shopMall/person/apply': { by: 'partner' },
     'pages/shopMall/person/invite': { by: 'partner' },
     'pages/shopMall/person/upLevel': { by: 'partner' },

@@ -146,6 +146,33 @@ export interface SystemMessage {
   image: string
 }
 
+/** A store below the company, with what it sells. */
+export interface LowerShop {
+  id: string
+  name: string
+  phone: string
+  orderNum: number
+  upNum: number
+}
+
+/** An order that a lower store sends. */
+export interface LowerOrder {
+  id: string
+  name: string
+  proName: string
+  createTime: string
+  payTime: string
+  deliveryTime: string
+  receivingTime: string
+}
+
+/** A page with what there is in all, and whether there is another one. */
+interface Counted<Row> {
+  list: Row[]
+  count: number
+  nextPage: boolean
+}
+
 const addressType = oneOf('1', '2', '3')
 const addressFields = {
   userId: me,
@@ -221,4 +248,34 @@ export const userInfoApi = {
   updateReceiving: post({ ...addressFields, id }),
   deleteReceiving: post({ id }),
   updateReceivingDefault: post({ id, type: optional(addressType), isDefault: flag }),
+
+  /** The stores below the caller's company, and the orders of them all. */
+  doGetMyLower: get({ userId: me, queryKey: text(50), ...paging }, answers<Counted<LowerShop>>(), {
+    right: 'company',
+  }),
+  doGetMyLowerOrderNum: get({ userId: me }, answers<{ orderNum: number }>(), { right: 'company' }),
+  /**
+   * What one of them sends. `queryTimeType`: "1" today, "2" this week, "3" this month, "4" this quarter,
+   * "5" all.
+   */
+  doGetUserOrderList: get(
+    {
+      userId: id,
+      queryState: oneOf('1', '2', '3', '5'),
+      queryTimeType: oneOf('1', '2', '3', '4', '5'),
+      ...paging,
+    },
+    answers<Counted<LowerOrder>>(),
+    { right: 'company' },
+  ),
+  doGetUserOrderNumByAllState: get(
+    { userId: id },
+    answers<{
+      notPayNum: number
+      notDeliveryNum: number
+      notReceivingNum: number
+      completeNum: number
+    }>(),
+    { right: 'company' },
+  ),
 }

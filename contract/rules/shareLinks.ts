@@ -71,7 +71,7 @@ const kinds = {
   ],
   sentCoupon: [17, ({ id, pushId }) => id && pushId && { path: 'share/coupon', shop: id }],
   coupon: [18, ({ id, couponId }) => id && couponId && { path: 'share/coupon', shop: id }],
-  lowerStore: [19, ({ id, code }) => id && code && { path: 'share/joinStore', shop: id }],
+  lowerStore: [19, ({ id, code }) => id && code && { path: 'share/joinStore', query: { code } }],
   ranking: [20, ({ id }) => id && { path: 'shopMall/person/ranking', shop: id }],
   bill: [21, ({ xsId, key }) => xsId && key && { path: 'share/bill', query: { xsId, key } }],
   allocation: [

@@ -17,6 +17,8 @@ import { certificateOf, changeBanners } from '../domain/storefront/shops'
 import { albumCartCount } from '../domain/album/cart'
 import { albumCentre } from '../domain/owner/albumCentre'
 import { favouritesOf } from '../domain/album/favourites'
+import { orderCountsOfStore, ordersOfStore } from '../domain/company/orders'
+import { allLowerOrders, checkBelow, lowerShops } from '../domain/company/stores'
 import { headsOf, noticesOf, readNotice } from '../domain/chat/centre'
 import { unreadOf } from '../domain/chat/inbox'
 import { refuse } from '../refusal'
@@ -98,6 +100,19 @@ export default answer(userInfoApi, {
   },
   async updateReceivingDefault({ id, isDefault }, { caller, db }) {
     await setDefaultAddress(db, caller.userId, id, isDefault)
+  },
+
+  doGetMyLower: (wish, { caller, db }) => lowerShops(db, caller.userId, wish),
+  async doGetMyLowerOrderNum(_, { caller, db }) {
+    return { orderNum: await allLowerOrders(db, caller.userId) }
+  },
+  async doGetUserOrderList({ userId, ...wish }, { caller, db }) {
+    await checkBelow(db, caller.userId, userId)
+    return ordersOfStore(db, userId, wish)
+  },
+  async doGetUserOrderNumByAllState({ userId }, { caller, db }) {
+    await checkBelow(db, caller.userId, userId)
+    return orderCountsOfStore(db, userId)
   },
 
   async doGetMyCollection(page, { caller, db }) {

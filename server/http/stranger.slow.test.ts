@@ -26,6 +26,7 @@ const secrets: Partial<Record<keyof typeof schema, string[]>> = {
   payee: ['name', 'openId'],
   partnership: ['phone', 'wechat', 'address', 'message'],
   expert: ['phone', 'address'],
+  priceApplication: ['phone', 'address', 'message'],
   space: ['answer'],
   billBook: ['uploadKey'],
   billCustomer: ['address', 'contactName', 'phone'],

@@ -103,18 +103,36 @@ export const partnersRoutes = {
     shape: 'form',
     buttons: [{ text: '保存', finishes: true }],
   },
-  'pages/shopMall/person/intelligent/intelligentView': { title: '达人管理' },
+  'pages/shopMall/person/intelligent/intelligentView': {
+    screen: () => import('./screens/ExpertMenu.vue'),
+    title: '达人管理',
+  },
   'pages/shopMall/person/intelligent/intelligentList': {
+    screen: () => import('./screens/Experts.vue'),
+    shape: 'people',
     title: '达人管理',
     buttons: [{ text: '充值记录' }],
   },
-  'pages/shopMall/person/intelligent/intelligentRecharge': { title: '充值记录' },
-  'pages/shopMall/person/intelligent/intelligentOrder': { title: '达人订单' },
+  'pages/shopMall/person/intelligent/intelligentRecharge': {
+    screen: () => import('./screens/ExpertFees.vue'),
+    shape: 'people',
+    title: '充值记录',
+  },
+  'pages/shopMall/person/intelligent/intelligentOrder': {
+    screen: () => import('./screens/ExpertOrders.vue'),
+    shape: 'people',
+    title: '达人订单',
+  },
   'pages/shopMall/person/intelligent/intelligentInvite': {
+    screen: () => import('./screens/InviteExperts.vue'),
     title: '我邀请的',
     buttons: [{ text: '邀请记录' }],
   },
-  'pages/shopMall/person/intelligent/inviteList': { title: '邀请记录' },
+  'pages/shopMall/person/intelligent/inviteList': {
+    screen: () => import('./screens/InvitedExperts.vue'),
+    shape: 'people',
+    title: '邀请记录',
+  },
   'pages/shopMall/person/intelligent/joinpartner': {
     screen: () => shown(import('./screens/JoinForm.vue'), { kind: 'expert' }),
     query: road,

@@ -23,7 +23,6 @@ export const sharingRoutes = {
     title: '群聊邀请',
   },
   'pages/share/joinTeam': { title: '团队邀请' },
-  'pages/share/joinStore': { title: '下级店铺邀请' },
   'pages/share/coupon': { title: '优惠券' },
   'pages/home/shareImage': {
     screen: () => import('./screens/SharedPicture.vue'),

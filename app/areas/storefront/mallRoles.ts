@@ -19,6 +19,17 @@ export interface Situation {
   spaces: boolean
 }
 
+/** What a header tells of who looks at it. */
+export function codesOf(header: ShopHeader) {
+  const { meShopType: shopType, meExpert: isExpert } = header
+  if (!header.isMe) return { shopType, isExpert }
+  const { shopSysLevel: sysLevel, shopCompanyId: companyId, jumpShopId, staffName } = header
+  return { shopType, isExpert, sysLevel, companyId, jumpShopId, staffName }
+}
+
+export const bannersOf = (header?: ShopHeader) =>
+  header?.backgroundImage.split(',').filter(Boolean) ?? []
+
 export function situationOf(header: ShopHeader, viewer: Account): Situation {
   const owner = header.isMe ? viewer : ownerOf(header)
   return {

@@ -7,7 +7,7 @@ import { remember, store } from '@/session/store'
 import { useViewedShop } from '@/session/viewedShop'
 import { useReading } from '@/server/reading'
 import { request, type RequestOptions } from '@/server/request'
-import { mallSections, situationOf } from './mallRoles'
+import { bannersOf, codesOf, mallSections, situationOf } from './mallRoles'
 
 type HeaderOptions = RequestOptions & { products?: Promise<unknown> }
 
@@ -16,7 +16,7 @@ export function useShopHeader() {
   const shop = useViewedShop()
   const { data: header, failed, refusal, load } = useReading(readHeader, { onRead: hear })
   const situation = computed(() => header.value && situationOf(header.value, account()))
-  const banners = computed(() => header.value?.backgroundImage.split(',').filter(Boolean) ?? [])
+  const banners = computed(() => bannersOf(header.value))
 
   async function readHeader({ products, ...options }: HeaderOptions) {
     const fields = { shopUserId: shop.othersid }
@@ -53,10 +53,8 @@ export function useShopHeader() {
 
 /** Each header tells what the viewer is by now, that of the own shop all of it. */
 function noteViewer(header: ShopHeader) {
-  const { meShopType: shopType, meExpert: isExpert } = header
-  if (!header.isMe) return noteAccount({ shopType, isExpert })
-  const { shopSysLevel: sysLevel, shopCompanyId: companyId, jumpShopId, staffName } = header
-  noteAccount({ shopType, isExpert, sysLevel, companyId, jumpShopId, staffName })
+  noteAccount(codesOf(header))
+  if (!header.isMe) return
   store.autograph = header.autograph.replaceAll('\n', '')
   rememberAccount(header)
 }

@@ -468,6 +468,13 @@ CREATE TABLE "company_level" (
 	CONSTRAINT "company_level_company_id_level_code_pk" PRIMARY KEY("company_id","level_code")
 );
 --> statement-breakpoint
+CREATE TABLE "lower_store" (
+	"user_id" text PRIMARY KEY NOT NULL,
+	"company_id" text NOT NULL,
+	"staff_id" text DEFAULT '' NOT NULL,
+	"create_time" timestamp (3) with time zone NOT NULL
+);
+--> statement-breakpoint
 CREATE TABLE "price_application" (
 	"id" text PRIMARY KEY NOT NULL,
 	"company_id" text NOT NULL,
@@ -478,6 +485,28 @@ CREATE TABLE "price_application" (
 	"message" text NOT NULL,
 	"state" text DEFAULT 'asked' NOT NULL,
 	"level_code" text DEFAULT '' NOT NULL,
+	"create_time" timestamp (3) with time zone NOT NULL
+);
+--> statement-breakpoint
+CREATE TABLE "staff_member" (
+	"user_id" text PRIMARY KEY NOT NULL,
+	"company_id" text NOT NULL,
+	"name" text NOT NULL,
+	"state" text DEFAULT 'open' NOT NULL,
+	"pay" text DEFAULT 'percent' NOT NULL,
+	"percent" text DEFAULT '' NOT NULL,
+	"per_piece" bigint DEFAULT 0 NOT NULL,
+	"department" text DEFAULT '' NOT NULL,
+	"date_entry" text DEFAULT '' NOT NULL,
+	"create_time" timestamp (3) with time zone NOT NULL,
+	"left_time" timestamp (3) with time zone
+);
+--> statement-breakpoint
+CREATE TABLE "store_invitation" (
+	"code" text PRIMARY KEY NOT NULL,
+	"company_id" text NOT NULL,
+	"user_id" text NOT NULL,
+	"level_code" text NOT NULL,
 	"create_time" timestamp (3) with time zone NOT NULL
 );
 --> statement-breakpoint
@@ -1216,8 +1245,11 @@ CREATE INDEX "space_guest_user" ON "space_guest" USING btree ("user_id");--> sta
 CREATE UNIQUE INDEX "cart_line_variant" ON "cart_line" USING btree ("user_id","sku_id","seller_id");--> statement-breakpoint
 CREATE INDEX "cart_line_product" ON "cart_line" USING btree ("product_id");--> statement-breakpoint
 CREATE INDEX "desk_record_time" ON "desk_record" USING btree ("time");--> statement-breakpoint
+CREATE INDEX "lower_store_company" ON "lower_store" USING btree ("company_id","create_time");--> statement-breakpoint
+CREATE INDEX "lower_store_staff" ON "lower_store" USING btree ("staff_id","create_time") WHERE "lower_store"."staff_id" <> '';--> statement-breakpoint
 CREATE UNIQUE INDEX "price_application_user" ON "price_application" USING btree ("company_id","user_id");--> statement-breakpoint
 CREATE INDEX "price_application_state" ON "price_application" USING btree ("company_id","state","create_time");--> statement-breakpoint
+CREATE INDEX "staff_member_company" ON "staff_member" USING btree ("company_id");--> statement-breakpoint
 CREATE INDEX "user_coupon_user" ON "user_coupon" USING btree ("user_id","shop_id");--> statement-breakpoint
 CREATE INDEX "user_coupon_order" ON "user_coupon" USING btree ("order_id");--> statement-breakpoint
 CREATE INDEX "blind_box_shop" ON "blind_box" USING btree ("shop_id");--> statement-breakpoint

@@ -16,7 +16,7 @@ import {
   sku,
 } from '../../db/schema'
 import { found } from '../../refusal'
-import { ofFollow, ofRelation, priceLines, pricesOpen, sees } from './seen'
+import { levelOpen, ofFollow, ofRelation, priceLines, pricesOpen, sees } from './seen'
 
 /** Colours or sizes of a post in their order. */
 const names = (kind: 'color' | 'size', place: 'colorPlace' | 'sizePlace') =>
@@ -45,6 +45,7 @@ const postsWith = prepared((db) =>
       kind: audience.kind,
       place: sql<string>`${post.place}::text`,
       codes: pricesOpen,
+      tenths: levelOpen,
       head: account.head,
       name: account.name,
       colours: names('color', 'colorPlace'),
@@ -119,7 +120,7 @@ export function postRecord(row: SeenPost, { userId }: Viewer): ProductPost {
     state: post.state,
     isLike: row.isLike,
     isCollection: row.isCollection,
-    priceList: priceLines(post.prices, row.codes, post.customName),
+    priceList: priceLines(post.prices, row),
     attrList: [
       ...attribute('1', '颜色', row.colours),
       ...attribute('1', '尺码', row.sizes),

@@ -5,7 +5,7 @@ import { yuan } from '@contract/rules/money'
 import type { Caller } from '../../context'
 import type { Db } from '../../db/connection'
 import { given, prepared } from '../../db/prepared'
-import { account, favourite, partnership, product, shop } from '../../db/schema'
+import { account, favourite, lowerStore, partnership, product, shop } from '../../db/schema'
 import { unreadNotices } from '../../notices'
 import { found } from '../../refusal'
 import { countBought, countDistributions, countSales } from '../orders/counts'
@@ -21,6 +21,8 @@ const factsOf = prepared((db) =>
       likes: sql<string>`(select count(*)::text from ${favourite}
         join ${product} on ${product.id} = ${favourite.targetId} and ${product.deletedTime} is null
         where ${favourite.userId} = ${account.id})`,
+      brought: sql<string>`(select count(*)::text from ${lowerStore}
+        where ${lowerStore.staffId} = ${account.id} and ${lowerStore.staffId} <> '')`,
       applications: sql<string>`(select count(*)::text from ${partnership}
         where ${partnership.supplierId} = ${account.id} and ${partnership.state} = 'asked')`,
     })
@@ -43,7 +45,7 @@ export async function ownerSummary(
     moneyOnItsWay(db, userId),
     balanceOf(db, userId),
   ])
-  const { own, settings, likes, applications } = found(facts, '账号不存在')
+  const { own, settings, likes, brought, applications } = found(facts, '账号不存在')
   // To staff, what came through their own shop.
   const { all, mon, day } = figures(userId)
   return {
@@ -69,7 +71,7 @@ export async function ownerSummary(
     mapOpen: Boolean(settings.more.mapOpen),
     likeNum: likes,
     distributionApplicationNum: applications,
-    subordinateUserNum: '0',
+    subordinateUserNum: brought,
     certificatesState: paperStates[settings.certificatesState],
   }
 }

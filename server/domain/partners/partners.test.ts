@@ -206,4 +206,19 @@ test('an expert pays once; who brought them is rewarded out of the fee', async (
   expect(await balances(owner, first, second)).toEqual([18000, 22000, 20000])
   const coupons = await db.select().from(userCoupon).where(eq(userCoupon.userId, second.id))
   expect(coupons).toHaveLength(5)
+
+  const listed = await owner.get('/api/expertApi/doGetMyExpertList')
+  expect(listed.data.list.map(({ id, inviteName }) => [id, inviteName])).toEqual([
+    [second.id, 'first'],
+    [first.id, ''],
+  ])
+  const fees = await owner.get('/api/expertApi/doGetMyExpertRechargeRecord')
+  expect(fees.data).toMatchObject({ totalPrice: '200', list: [{ price: '100' }, { price: '100' }] })
+  const brought = (days = {}) => first.get('/api/expertApi/doGetExpertInviteRecord', days)
+  expect((await brought()).data).toMatchObject({ total: 1, totalPrice: '20' })
+  const before = { startTime: '2020-01-01 00:00:00', endTime: '2020-12-31 23:59:59' }
+  expect((await brought(before)).data).toEqual({ total: 0, totalPrice: '0', list: [] })
+  const programme = { type: '2' } as const
+  const above = await second.get('/api/expertApi/doGetExpertConfigByUserId', programme)
+  expect(above.data.expertConfig?.thresholdAmount).toBe('100')
 })

@@ -27,8 +27,8 @@ export async function goodsFor(db: Db, viewer: Caller, ids: string[]): Promise<S
   return ids.flatMap((id): SharedGoods[] => {
     const seen = posts.get(id)
     if (seen) {
-      const { ownerId, prices, customName } = seen.post
-      const price = priceLines(prices, seen.codes, customName).at(-1)?.price ?? ''
+      const { ownerId, prices } = seen.post
+      const price = priceLines(prices, seen).at(-1)?.price ?? ''
       return [{ id, isMall: false, ownerId, price, ...shown(seen.post) }]
     }
     const product = products.get(id)

@@ -1,0 +1,60 @@
+import { nextTick } from 'vue'
+import { topScreen } from './stack'
+
+const tappable = 'button, input, article'
+const patience = 3000
+
+let stands = () => {}
+const homeStands = new Promise<void>((done) => (stands = done))
+/** The mall home shows its first products, or why there are none. */
+export const noteHome = () => void nextTick(stands)
+
+/**
+ * Where the app is mounted. The page may show the home already (`first/look.ts`): the app then is built
+ * beside it, and takes its place as soon as it shows the same.
+ */
+export async function placeOfApp() {
+  const look = document.querySelector<HTMLElement>('#phone')!
+  // A look that comes now comes too late.
+  look.dataset.app = ''
+  if (!look.querySelector('.screen') || topScreen()?.path !== 'pages/shopMall/index') return look
+  // On a daily start both come at once, and the look is to be seen while the app is being built.
+  await new Promise((painted) => requestAnimationFrame(() => setTimeout(painted)))
+  const phone = look.cloneNode(false) as HTMLElement
+  void takeOver(look, phone)
+  return phone
+}
+
+async function takeOver(look: HTMLElement, phone: HTMLElement) {
+  const late = new Promise((done) => setTimeout(done, patience))
+  await Promise.race([homeStands.then(() => decoded(phone)), late])
+
+  const { scrollTop } = look.querySelector('.scroller')!
+  const typed = look.querySelector('input')!
+  const tapped = look.querySelector('.pressed')
+  const typing = document.activeElement === typed
+  look.replaceWith(phone)
+  if (scrollTop) phone.querySelector('.scroller')!.scrollTop = scrollTop
+  const field = phone.querySelector('input')
+  if (field && typed.value) {
+    field.value = typed.value
+    field.dispatchEvent(new Event('input'))
+  }
+  if (typing) field?.focus()
+  else if (tapped) sameIn(phone, look, tapped)?.click()
+}
+
+/** Pictures that are here already would else be gone for a frame. */
+const decoded = (phone: HTMLElement) =>
+  Promise.allSettled(
+    [...phone.querySelectorAll('img')]
+      .filter(({ complete }) => complete)
+      .map((one) => one.decode()),
+  )
+
+/** The part of the app that looks like this one of the first look. */
+function sameIn(phone: Element, look: Element, part: Element) {
+  const place = [...look.querySelectorAll(tappable)].indexOf(part)
+  const same = phone.querySelectorAll<HTMLElement>(tappable)[place]
+  return same?.textContent === part.textContent ? same : undefined
+}
