@@ -22,6 +22,7 @@ import {
   parcel,
   product,
   productCategory,
+  regionUser,
   revenueRecord,
   salesBill,
   salesBillLine,
@@ -128,6 +129,14 @@ export async function growShop(
   await multiply(db, follow, eq(follow.followerId, shopId), ['followedId'], followed)
   await multiply(db, shop, eq(shop.userId, buyerId), ['userId'], copies)
   await multiply(db, account, eq(account.id, buyerId), ['id', 'phone'], copies)
+
+  const companies = db
+    .select({ id: regionUser.companyId })
+    .from(regionUser)
+    .innerJoin(account, eq(account.phone, regionUser.phone))
+    .where(and(eq(account.id, shopId), eq(regionUser.kind, 'administrator')))
+  const dealers = and(inArray(regionUser.companyId, companies), eq(regionUser.kind, 'store'))
+  await multiply(db, regionUser, dealers, ['id'], times)
 
   const grown = await own
   // All at once would take longer than a question may.

@@ -11,6 +11,8 @@ import { transaction } from './db/transaction'
 import { createAccount, signIn } from './domain/accounts/accounts'
 import { addAddress, setDefaultAddress } from './domain/addresses/addresses'
 import { publishPost } from './domain/album/publishing'
+import { openCompany } from './domain/goodsMap/companies'
+import { openMap, personWith } from './domain/goodsMap/viewer'
 import { startFollowing } from './domain/people/follows'
 import { refreshListings } from './domain/products/listings'
 import { creditGoodsMoney } from './domain/wallet/goodsMoney'
@@ -22,6 +24,7 @@ import { builtFile } from './http/app'
 import { newId } from './ids'
 import { runJobs } from './jobs'
 import { hashPassword } from './passwords'
+import { callerOf } from './sessions'
 import { root } from './settings'
 
 export interface PersonWish {
@@ -49,6 +52,8 @@ export interface PersonWish {
   address?: boolean
   /** Keeps this with each supplier as goods money, in yuan. */
   goodsMoney?: number
+  /** Administers the goods-control map of a company with this name, and is signed in there. */
+  mapOf?: string
   /** Holds a coupon of somebody's shop; amounts in yuan. */
   coupon?: { of: string; amount: number; from: number }
 }
@@ -137,6 +142,11 @@ async function makePeople(db: Db, wishes: Record<string, PersonWish>, hash: stri
       posts: await makePosts(db, row, wish),
     }
     await provide(db, row.id, wish)
+    if (wish.mapOf) {
+      await openCompany(db, { company: wish.mapOf, name, phone })
+      const caller = await callerOf(db, made[name].user.token)
+      await openMap({ db, caller }, await personWith(db, phone))
+    }
     if (wish.shop) await db.update(shop).set(wish.shop).where(eq(shop.userId, row.id))
   }
   for (const [name, wish] of Object.entries(wishes)) {

@@ -95,6 +95,23 @@ export const needs = {
     priceKey: '请选择应用价格',
     phoneIsSound: '手机号格式异常',
   },
+  controlledStore: {
+    shopName: '请输入店铺名称',
+    name: '请输入姓名',
+    phone: '请输入手机号',
+    startTime: '请选择查询开始时间',
+    endTime: '请选择查询结束时间',
+    address: '请选择地址',
+    rank: '请选择控货级别',
+  },
+  queryPerson: {
+    provinces: '您还未选择省',
+    name: '请输入姓名',
+    phone: '请输入手机号',
+    startTime: '请选择查询开始时间',
+    endTime: '请选择查询结束时间',
+    label: '请填写身份标签',
+  },
 } satisfies Record<string, Record<string, string>>
 
 type Needs = typeof needs

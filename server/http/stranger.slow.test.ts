@@ -32,6 +32,7 @@ const secrets: Partial<Record<keyof typeof schema, string[]>> = {
   billCustomer: ['address', 'contactName', 'phone'],
   salesBill: ['remark', 'shareKey'],
   revenueRecord: ['remark'],
+  regionUser: ['name', 'phone', 'shopName', 'address', 'passwordHash'],
   shopOrder: ['receivingName', 'receivingPhone', 'receivingAddress', 'remark'],
 }
 const secret = '天机不可泄露'

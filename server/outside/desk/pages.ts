@@ -1,5 +1,6 @@
 import { bills } from './bills'
 import { codes } from './codes'
+import { goodsMaps } from './goodsMaps'
 import type { DeskPage } from './parts'
 import { logs } from './logs'
 import { opinions } from './opinions'
@@ -18,6 +19,7 @@ export const deskPages: DeskPage[] = [
   payments,
   warehouses,
   opinions,
+  goodsMaps,
   logs,
   records,
 ]
