@@ -53,6 +53,7 @@ CREATE TABLE "session" (
 	"device" text DEFAULT '' NOT NULL,
 	"address" text DEFAULT '' NOT NULL,
 	"state" text DEFAULT 'active' NOT NULL,
+	"region_user_id" text DEFAULT '' NOT NULL,
 	"create_time" timestamp (3) with time zone NOT NULL,
 	"seen_time" timestamp (3) with time zone NOT NULL
 );
@@ -1046,6 +1047,52 @@ CREATE TABLE "withdrawal" (
 	"end_time" timestamp (3) with time zone
 );
 --> statement-breakpoint
+CREATE TABLE "region_company" (
+	"id" text PRIMARY KEY NOT NULL,
+	"name" text NOT NULL,
+	"create_time" timestamp (3) with time zone NOT NULL
+);
+--> statement-breakpoint
+CREATE TABLE "region_label" (
+	"company_id" text NOT NULL,
+	"label" text NOT NULL,
+	"create_time" timestamp (3) with time zone NOT NULL,
+	CONSTRAINT "region_label_company_id_label_pk" PRIMARY KEY("company_id","label")
+);
+--> statement-breakpoint
+CREATE TABLE "region_rank" (
+	"company_id" text NOT NULL,
+	"rank" text NOT NULL,
+	"unit" text NOT NULL,
+	"detail" text NOT NULL,
+	"diameter" text NOT NULL,
+	CONSTRAINT "region_rank_company_id_rank_pk" PRIMARY KEY("company_id","rank")
+);
+--> statement-breakpoint
+CREATE TABLE "region_user" (
+	"id" text PRIMARY KEY NOT NULL,
+	"company_id" text NOT NULL,
+	"kind" text NOT NULL,
+	"name" text NOT NULL,
+	"phone" text NOT NULL,
+	"start_time" text DEFAULT '' NOT NULL,
+	"end_time" text DEFAULT '' NOT NULL,
+	"stopped" boolean DEFAULT false NOT NULL,
+	"create_time" timestamp (3) with time zone NOT NULL,
+	"shop_name" text DEFAULT '' NOT NULL,
+	"address" text DEFAULT '' NOT NULL,
+	"longitude" double precision DEFAULT 0 NOT NULL,
+	"latitude" double precision DEFAULT 0 NOT NULL,
+	"province" text DEFAULT '' NOT NULL,
+	"image" text DEFAULT '' NOT NULL,
+	"rank" text DEFAULT '' NOT NULL,
+	"label" text DEFAULT '' NOT NULL,
+	"may" text DEFAULT 'look' NOT NULL,
+	"provinces" jsonb DEFAULT '[]'::jsonb NOT NULL,
+	"password_hash" text DEFAULT '' NOT NULL,
+	"words" text GENERATED ALWAYS AS (name || ' ' || phone || ' ' || shop_name || ' ' || label) STORED NOT NULL
+);
+--> statement-breakpoint
 CREATE TABLE "library_color" (
 	"id" text PRIMARY KEY NOT NULL,
 	"user_id" text NOT NULL,
@@ -1311,6 +1358,9 @@ CREATE INDEX "share_supplier" ON "share" USING btree ("supplier_id","role","time
 CREATE INDEX "share_held" ON "share" USING btree ("user_id") WHERE "share"."state" = 'held';--> statement-breakpoint
 CREATE INDEX "withdrawal_user" ON "withdrawal" USING btree ("user_id");--> statement-breakpoint
 CREATE INDEX "withdrawal_state" ON "withdrawal" USING btree ("state");--> statement-breakpoint
+CREATE INDEX "region_user_list" ON "region_user" USING btree ("company_id","kind","create_time","id");--> statement-breakpoint
+CREATE INDEX "region_user_words" ON "region_user" USING gin ((string_to_array(translate("words", 'ABCDEFGHIJKLMNOPQRSTUVWXYZ', 'abcdefghijklmnopqrstuvwxyz'), null) || string_to_array(regexp_replace(translate("words", 'ABCDEFGHIJKLMNOPQRSTUVWXYZ', 'abcdefghijklmnopqrstuvwxyz'), '(.)(.)', '\1\2 ', 'g'), ' ') || string_to_array(regexp_replace(substr(translate("words", 'ABCDEFGHIJKLMNOPQRSTUVWXYZ', 'abcdefghijklmnopqrstuvwxyz'), 2), '(.)(.)', '\1\2 ', 'g'), ' '))) WITH (fastupdate=false);--> statement-breakpoint
+CREATE UNIQUE INDEX "region_user_phone" ON "region_user" USING btree ("phone","company_id") WHERE "region_user"."kind" <> 'store';--> statement-breakpoint
 CREATE UNIQUE INDEX "library_color_name" ON "library_color" USING btree ("user_id","name");--> statement-breakpoint
 CREATE UNIQUE INDEX "library_size_name" ON "library_size" USING btree ("user_id","kind","name");--> statement-breakpoint
 CREATE INDEX "library_watermark_user" ON "library_watermark" USING btree ("user_id");--> statement-breakpoint
