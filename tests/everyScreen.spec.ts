@@ -90,6 +90,12 @@ async function makeWorld(origin: string) {
   const expert = { thresholdAmount: 100, invitationReward: 20, commissionRate: 10 }
   const coupons = { id: '', couponNum: 5, isPush: true }
   await seller.post('/api/expertApi/editMyConfig', { ...expert, ...coupons })
+  const place = { province: '330000', city: '330100', region: '330102' }
+  await seller.post('/api/userInfoApi/addUserShop', {
+    ...{ shopName: '四季青店', contacts: '林夕', phone: '13800000001', wechat: 'linxi' },
+    ...{ ...place, address: '杭海路31号', image: '/static/none.jpg' },
+  })
+  const [offline] = (await seller.get('/api/userInfoApi/doGetMyShopList')).data.list
   const company = await companyOf({ head, store, buyer })
   const picked = { list: [seller.posts[0]!.id, seller.products[0]!.id] }
   const { shareId } = (await seller.postJson('/api/shareApi/shareMyCollection', picked)).data
@@ -107,6 +113,7 @@ async function makeWorld(origin: string) {
     notice,
     shareId,
     listKey,
+    storeId: offline!.id,
   }
 }
 
@@ -340,6 +347,9 @@ function visitsIn(made: World): Visits {
     'pages/shopMall/person/paymentforgoodshistory': {
       query: { userId: made.partner.id, name: 'partner' },
     },
+
+    'pages/shopMall/chatwith/otherStore': { by: 'buyer', query: { id: seller.id } },
+    'pages/shopMall/chatwith/reports': { query: { id: made.storeId } },
 
     'pages/shopMall/person/cash/hisinfo': { by: 'buyer', query: { id: orderId } },
     'pages/shopMall/person/cash/loading': {

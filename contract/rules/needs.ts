@@ -45,6 +45,16 @@ export const needs = {
     continuousNum: rule,
     continuousFreight: rule,
   },
+  store: {
+    shopName: '请输入店铺名称',
+    region: '请选择店铺地址',
+    address: '请输入具体地址',
+    contacts: '请输入联系人',
+    phone: '请输入联系方式',
+    /** Only one of its two forms asks for it. */
+    wechat: '请输入微信号',
+    image: '请上传门头照片,至少一张',
+  },
   wechat: { any: '请填写微信号或上传微信二维码' },
   feedback: { content: '请先填写意见' },
   product: {

@@ -1,5 +1,6 @@
 import loginApi from './loginApi'
-import userInfoApi from './userInfoApi'
+import person from './userInfoApi/person'
+import stores from './userInfoApi/stores'
 import productAlbumApi from './productAlbumApi'
 import labelApi from './labelApi'
 import batchProductApi from './batchProductApi'
@@ -50,7 +51,7 @@ import type { AnsweredFamily } from '../answer'
 /** Every family that this server answers; a family written in parts lists them all. */
 export const families: Record<string, AnsweredFamily[]> = {
   loginApi: [loginApi],
-  userInfoApi: [userInfoApi],
+  userInfoApi: [person, stores],
   productAlbumApi: [productAlbumApi],
   labelApi: [labelApi],
   batchProductApi: [batchProductApi],

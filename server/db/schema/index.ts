@@ -1,5 +1,6 @@
 export * from './accounts'
 export * from './shops'
+export * from './stores'
 export * from './products'
 export * from './album'
 export * from './people'

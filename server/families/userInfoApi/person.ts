@@ -1,9 +1,9 @@
-import { userInfoApi } from '@contract/families/userInfoApi'
+import { person } from '@contract/families/userInfoApi/person'
 import { eq } from 'drizzle-orm'
 import { needs } from '@contract/rules/needs'
-import { answer } from '../answer'
-import { shop } from '../db/schema'
-import { accountOf, changeAccount } from '../domain/accounts/accounts'
+import { answer } from '../../answer'
+import { shop } from '../../db/schema'
+import { accountOf, changeAccount } from '../../domain/accounts/accounts'
 import {
   addAddress,
   addressOf,
@@ -12,19 +12,19 @@ import {
   deleteAddress,
   listAddresses,
   setDefaultAddress,
-} from '../domain/addresses/addresses'
-import { certificateOf, changeBanners } from '../domain/storefront/shops'
-import { albumCartCount } from '../domain/album/cart'
-import { albumCentre } from '../domain/owner/albumCentre'
-import { favouritesOf } from '../domain/album/favourites'
-import { orderCountsOfStore, ordersOfStore } from '../domain/company/orders'
-import { allLowerOrders, checkBelow, lowerShops } from '../domain/company/stores'
-import { headsOf, noticesOf, readNotice } from '../domain/chat/centre'
-import { unreadOf } from '../domain/chat/inbox'
-import { refuse } from '../refusal'
-import { settings } from '../settings'
+} from '../../domain/addresses/addresses'
+import { certificateOf, changeBanners } from '../../domain/storefront/shops'
+import { albumCartCount } from '../../domain/album/cart'
+import { albumCentre } from '../../domain/owner/albumCentre'
+import { favouritesOf } from '../../domain/album/favourites'
+import { orderCountsOfStore, ordersOfStore } from '../../domain/company/orders'
+import { allLowerOrders, checkBelow, lowerShops } from '../../domain/company/stores'
+import { headsOf, noticesOf, readNotice } from '../../domain/chat/centre'
+import { unreadOf } from '../../domain/chat/inbox'
+import { refuse } from '../../refusal'
+import { settings } from '../../settings'
 
-export default answer(userInfoApi, {
+export default answer(person, {
   async doGetMyInfo(_, { caller, db }) {
     const user = await accountOf(db, caller.userId)
     return {
@@ -134,8 +134,4 @@ export default answer(userInfoApi, {
     return { list: await noticesOf(db, caller, type === '2', page) }
   },
   doGetSystemMessageDetail: ({ messageId }, { caller, db }) => readNotice(db, caller, messageId),
-  // Nobody has told of a store in a street.
-  async doGetUserShopHome({ userId }, { db }) {
-    return { head: (await accountOf(db, userId)).head, list: [] }
-  },
 })

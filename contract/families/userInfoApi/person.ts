@@ -1,7 +1,18 @@
-import { flag, id, me, needed, oneOf, optional, paging, picture, pictures, text } from '../fields'
-import { answers, get, post, sheet } from '../operation'
-import type { Page } from '../reply'
-import { needs } from '../rules/needs'
+import {
+  flag,
+  id,
+  me,
+  needed,
+  oneOf,
+  optional,
+  paging,
+  picture,
+  pictures,
+  text,
+} from '../../fields'
+import { answers, get, post, sheet } from '../../operation'
+import type { Page } from '../../reply'
+import { needs } from '../../rules/needs'
 
 /** How to reach somebody: what they publish, never the phone they sign in with. */
 export interface ContactCard {
@@ -99,18 +110,6 @@ export interface CollectedPost {
   isMall: boolean
 }
 
-/** A shop of bricks and stone. */
-export interface OfflineStore {
-  shopName: string
-  image: string
-  contacts: string
-  phone: string
-  wechat: string
-  shopAddress: string
-  lat: string
-  lon: string
-}
-
 /** What waits for the user unread. */
 export interface MessageCounts {
   /** In talks and group chats. */
@@ -197,7 +196,7 @@ export interface ShopCertificate {
   certificatesState: string
 }
 
-export const userInfoApi = {
+export const person = {
   doGetMyInfo: get({ userId: me }, answers<MyHome>()),
   doGetMyCollection: get({ userId: me, ...paging }, answers<{ list: CollectedPost[] }>()),
   /** Unread messages, and what lies in the album's cart. */
@@ -218,7 +217,6 @@ export const userInfoApi = {
     { writes: true },
   ),
   doGetSystemMessageDetail: get({ messageId: id }, answers<SystemMessage>(), { writes: true }),
-  doGetUserShopHome: get({ userId: id }, answers<{ head: string; list: OfflineStore[] }>()),
   doGetUserContactInformation: get({ userId: id }, answers<ContactCard>()),
   /** Others see the name and the licence once they are approved, and never the identity card. */
   doGetCertificatesDetail: get({ userId: id }, answers<ShopCertificate>()),
