@@ -182,6 +182,21 @@ CREATE TABLE "wechat_declined" (
 	CONSTRAINT "wechat_declined_shop_id_user_id_pk" PRIMARY KEY("shop_id","user_id")
 );
 --> statement-breakpoint
+CREATE TABLE "physical_store" (
+	"id" text PRIMARY KEY NOT NULL,
+	"user_id" text NOT NULL,
+	"shop_name" text NOT NULL,
+	"contacts" text NOT NULL,
+	"phone" text NOT NULL,
+	"wechat" text NOT NULL,
+	"province" text NOT NULL,
+	"city" text NOT NULL,
+	"region" text NOT NULL,
+	"address" text NOT NULL,
+	"images" jsonb NOT NULL,
+	"create_time" timestamp (3) with time zone NOT NULL
+);
+--> statement-breakpoint
 CREATE TABLE "favourite" (
 	"user_id" text NOT NULL,
 	"target_id" text NOT NULL,
@@ -1257,6 +1272,7 @@ CREATE INDEX "follow_followed" ON "follow" USING btree ("followed_id","create_ti
 CREATE INDEX "follow_directory" ON "follow" USING btree ("follower_id","place" collate "C","followed_id") WHERE "follow"."place" <> '';--> statement-breakpoint
 CREATE INDEX "shop_day_shop" ON "shop_day" USING btree ("shop_id","day");--> statement-breakpoint
 CREATE INDEX "visit_time" ON "visit" USING btree ("shop_id","side","time");--> statement-breakpoint
+CREATE INDEX "physical_store_user" ON "physical_store" USING btree ("user_id");--> statement-breakpoint
 CREATE INDEX "listing_order" ON "listing" USING btree ("owner_id","state" DESC NULLS FIRST,"time" DESC NULLS FIRST,"product_id");--> statement-breakpoint
 CREATE INDEX "listing_offers" ON "listing" USING btree ("owner_id","state" DESC NULLS FIRST,"time" DESC NULLS FIRST,"product_id") WHERE "listing"."price_type" = '2';--> statement-breakpoint
 CREATE INDEX "listing_sold" ON "listing" USING btree ("owner_id","time") WHERE "listing"."sold";--> statement-breakpoint
