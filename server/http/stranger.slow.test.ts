@@ -34,6 +34,7 @@ const secrets: Partial<Record<keyof typeof schema, string[]>> = {
   revenueRecord: ['remark'],
   regionUser: ['name', 'phone', 'shopName', 'address', 'passwordHash'],
   shopOrder: ['receivingName', 'receivingPhone', 'receivingAddress', 'remark'],
+  allocation: ['receivingName', 'receivingPhone', 'receivingAddress', 'supplierAddress'],
 }
 const secret = '天机不可泄露'
 
@@ -43,6 +44,8 @@ const changing: Record<string, string[]> = {
   'friendsApi/followUser': ['shop_day'],
   'mallOrderApi/orderSubmit': ['sku', 'shop_day'],
   'couponApi/joinTeamActivity': ['packet_team'],
+  // Whoever knows a group and one of its members has their invitation.
+  'shareApi/joinGroup': ['chat'],
   'shoppingMall/collectCoupons': ['shop_coupon'],
 }
 
