@@ -359,6 +359,7 @@ CREATE TABLE "post" (
 	"counted_in" text DEFAULT '' NOT NULL,
 	"create_time" timestamp (3) with time zone NOT NULL,
 	"deleted_time" timestamp (3) with time zone,
+	"received" boolean DEFAULT false NOT NULL,
 	"draft_id" text,
 	"saved_draft_id" text
 );
@@ -598,6 +599,84 @@ CREATE TABLE "packet_team_member" (
 CREATE TABLE "team_terms" (
 	"shop_id" text PRIMARY KEY NOT NULL,
 	"terms" jsonb NOT NULL
+);
+--> statement-breakpoint
+CREATE TABLE "allocation" (
+	"id" text PRIMARY KEY NOT NULL,
+	"team_id" text NOT NULL,
+	"kind" text NOT NULL,
+	"state" text DEFAULT 'open' NOT NULL,
+	"publisher_id" text NOT NULL,
+	"taker_id" text DEFAULT '' NOT NULL,
+	"images" text[] NOT NULL,
+	"code" text NOT NULL,
+	"color" text NOT NULL,
+	"size" text NOT NULL,
+	"num" text NOT NULL,
+	"price" text NOT NULL,
+	"freight" text NOT NULL,
+	"total" text NOT NULL,
+	"remark" text NOT NULL,
+	"receiving_id" text NOT NULL,
+	"receiving_name" text NOT NULL,
+	"receiving_phone" text NOT NULL,
+	"receiving_address" text NOT NULL,
+	"supplier_id" text NOT NULL,
+	"supplier_name" text NOT NULL,
+	"supplier_phone" text NOT NULL,
+	"supplier_address" text NOT NULL,
+	"courier_name" text DEFAULT '' NOT NULL,
+	"courier_code" text DEFAULT '' NOT NULL,
+	"tracking_number" text DEFAULT '' NOT NULL,
+	"create_time" timestamp (3) with time zone NOT NULL,
+	"update_time" timestamp (3) with time zone NOT NULL,
+	"taken_time" timestamp (3) with time zone,
+	"done_time" timestamp (3) with time zone,
+	"hidden_for_publisher" boolean DEFAULT false NOT NULL,
+	"hidden_for_taker" boolean DEFAULT false NOT NULL
+);
+--> statement-breakpoint
+CREATE TABLE "allocation_comment" (
+	"id" text PRIMARY KEY NOT NULL,
+	"order_id" text NOT NULL,
+	"user_id" text NOT NULL,
+	"thread_id" text NOT NULL,
+	"content" text NOT NULL,
+	"create_time" timestamp (3) with time zone NOT NULL
+);
+--> statement-breakpoint
+CREATE TABLE "team_comment" (
+	"id" text PRIMARY KEY NOT NULL,
+	"team_post_id" text NOT NULL,
+	"user_id" text NOT NULL,
+	"target_user_id" text DEFAULT '' NOT NULL,
+	"content" text NOT NULL,
+	"create_time" timestamp (3) with time zone NOT NULL
+);
+--> statement-breakpoint
+CREATE TABLE "team_label" (
+	"id" text PRIMARY KEY NOT NULL,
+	"team_id" text NOT NULL,
+	"name" text NOT NULL,
+	"paused" boolean DEFAULT false NOT NULL
+);
+--> statement-breakpoint
+CREATE TABLE "team_like" (
+	"team_post_id" text NOT NULL,
+	"user_id" text NOT NULL,
+	CONSTRAINT "team_like_team_post_id_user_id_pk" PRIMARY KEY("team_post_id","user_id")
+);
+--> statement-breakpoint
+CREATE TABLE "team_post" (
+	"id" text PRIMARY KEY NOT NULL,
+	"team_id" text NOT NULL,
+	"post_id" text NOT NULL,
+	"user_id" text NOT NULL,
+	"label_id" text DEFAULT '' NOT NULL,
+	"essence" boolean DEFAULT false NOT NULL,
+	"pinned" boolean DEFAULT false NOT NULL,
+	"priced" boolean DEFAULT true NOT NULL,
+	"create_time" timestamp (3) with time zone NOT NULL
 );
 --> statement-breakpoint
 CREATE TABLE "address_change" (
@@ -1222,6 +1301,7 @@ CREATE TABLE "chat_member" (
 	"synced" boolean DEFAULT false NOT NULL,
 	"mass_time" timestamp (3) with time zone,
 	"join_time" timestamp (3) with time zone NOT NULL,
+	"visit_time" timestamp (3) with time zone,
 	CONSTRAINT "chat_member_chat_id_user_id_pk" PRIMARY KEY("chat_id","user_id")
 );
 --> statement-breakpoint
@@ -1292,6 +1372,7 @@ CREATE INDEX "post_films" ON "post" USING btree ("audience_id","place") WHERE de
 CREATE INDEX "post_owner" ON "post" USING btree ("owner_id","place") WHERE deleted_time is null;--> statement-breakpoint
 CREATE INDEX "post_removed" ON "post" USING btree ("owner_id","place") WHERE deleted_time is null and state = '0';--> statement-breakpoint
 CREATE UNIQUE INDEX "post_draft" ON "post" USING btree ("owner_id","draft_id");--> statement-breakpoint
+CREATE INDEX "post_source" ON "post" USING btree ("source_product_id") WHERE source_product_id <> '';--> statement-breakpoint
 CREATE INDEX "post_comment_post" ON "post_comment" USING btree ("post_id","create_time");--> statement-breakpoint
 CREATE INDEX "post_comment_user" ON "post_comment" USING btree ("user_id");--> statement-breakpoint
 CREATE INDEX "post_like_user" ON "post_like" USING btree ("user_id");--> statement-breakpoint
@@ -1319,6 +1400,18 @@ CREATE INDEX "blind_box_shop" ON "blind_box" USING btree ("shop_id");--> stateme
 CREATE INDEX "shop_coupon_shop" ON "shop_coupon" USING btree ("shop_id");--> statement-breakpoint
 CREATE UNIQUE INDEX "packet_team_captain" ON "packet_team" USING btree ("shop_id","captain_id");--> statement-breakpoint
 CREATE UNIQUE INDEX "packet_team_place" ON "packet_team_member" USING btree ("team_id","place");--> statement-breakpoint
+CREATE INDEX "allocation_team" ON "allocation" USING btree ("team_id","id");--> statement-breakpoint
+CREATE INDEX "allocation_publisher" ON "allocation" USING btree ("publisher_id");--> statement-breakpoint
+CREATE INDEX "allocation_taker" ON "allocation" USING btree ("taker_id");--> statement-breakpoint
+CREATE INDEX "allocation_comment_order" ON "allocation_comment" USING btree ("order_id");--> statement-breakpoint
+CREATE INDEX "allocation_comment_user" ON "allocation_comment" USING btree ("user_id");--> statement-breakpoint
+CREATE INDEX "team_comment_post" ON "team_comment" USING btree ("team_post_id");--> statement-breakpoint
+CREATE INDEX "team_comment_user" ON "team_comment" USING btree ("user_id");--> statement-breakpoint
+CREATE INDEX "team_label_team" ON "team_label" USING btree ("team_id");--> statement-breakpoint
+CREATE INDEX "team_like_user" ON "team_like" USING btree ("user_id");--> statement-breakpoint
+CREATE UNIQUE INDEX "team_post_once" ON "team_post" USING btree ("team_id","post_id");--> statement-breakpoint
+CREATE INDEX "team_post_list" ON "team_post" USING btree ("team_id","pinned","id");--> statement-breakpoint
+CREATE INDEX "team_post_post" ON "team_post" USING btree ("post_id");--> statement-breakpoint
 CREATE INDEX "address_change_order" ON "address_change" USING btree ("order_id");--> statement-breakpoint
 CREATE INDEX "after_sale_buyer" ON "after_sale" USING btree ("buyer_id","create_time");--> statement-breakpoint
 CREATE INDEX "after_sale_supplier" ON "after_sale" USING btree ("supplier_id","create_time");--> statement-breakpoint
