@@ -99,6 +99,19 @@ async function makeWorld(origin: string) {
   const company = await companyOf({ head, store, buyer })
   const picked = { list: [seller.posts[0]!.id, seller.products[0]!.id] }
   const { shareId } = (await seller.postJson('/api/shareApi/shareMyCollection', picked)).data
+  const day = (days: number) =>
+    new Date(Date.now() + days * 24 * 3600_000).toISOString().slice(0, 10)
+  const period = { startTime: `${day(0)} 00:00:00`, endTime: `${day(30)} 23:59:59` }
+  const template = { list: [{ coupAmount: 10, minCondition: 100, ...period }] }
+  await seller.postJson('/api/couponApi/createPushCouponTemplate', template)
+  const made = await seller.get('/api/couponApi/jumpCouponManage', { type: '2' })
+  const push = { id: made.data.list[0]!.id, phone: '', num: 5, target: '2' } as const
+  const { pushId } = (await seller.post('/api/couponApi/pushCoupon', push)).data
+  const all = { startTime: '2021-01-01 00:00:00', endTime: '2099-01-01 00:00:00' }
+  const records = await partner.post('/api/shoppingMall/doGetPaymentGoodsRecordList', {
+    ...{ ...all, moneyType: '2' },
+  })
+  const goodsRecord = records.data.list[0]!.id
   const founded = { head: '/static/none.jpg', teamName: '杭州女装互助', description: '一起卖好货' }
   await seller.post('/api/teamApi/addTeam', {
     ...{ ...founded, publishPermission: 0, invitationPermission: 3 },
@@ -137,6 +150,8 @@ async function makeWorld(origin: string) {
     notice,
     shareId,
     listKey,
+    pushId,
+    goodsRecord,
     storeId: offline!.id,
   }
 }
@@ -399,6 +414,14 @@ function visitsIn(made: World): Visits {
       query: { userId: made.partner.id, name: 'partner' },
     },
 
+    'pages/shopMall/person/coupon': { by: 'buyer' },
+    'pages/share/coupon': { by: 'buyer', query: { pushId: made.pushId } },
+    'pages/shopMall/person/sendCoupon/history': { query: { type: '2' } },
+    'pages/shopMall/person/sendCoupon/lookcoupon': { query: { id: made.pushId } },
+    'pages/shopMall/person/changeiden': { query: { type: '1' } },
+    'pages/shopMall/investPay': { by: 'buyer', query: { rechargePrice: '100', givePrice: '10' } },
+    'pages/shopMall/person/loan': { by: 'partner' },
+    'pages/shopMall/person/loanDetail': { by: 'partner', query: { id: made.goodsRecord } },
     'pages/shopMall/chatwith/otherStore': { by: 'buyer', query: { id: seller.id } },
     'pages/shopMall/chatwith/reports': { query: { id: made.storeId } },
 

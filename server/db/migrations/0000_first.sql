@@ -91,7 +91,11 @@ CREATE TABLE "certificate" (
 	"real_name" text NOT NULL,
 	"business_license" text DEFAULT '' NOT NULL,
 	"card_front" text DEFAULT '' NOT NULL,
-	"card_back" text DEFAULT '' NOT NULL
+	"card_back" text DEFAULT '' NOT NULL,
+	"bank_card" text DEFAULT '' NOT NULL,
+	"bank_phone" text DEFAULT '' NOT NULL,
+	"usual_phone" text DEFAULT '' NOT NULL,
+	"time" timestamp (3) with time zone
 );
 --> statement-breakpoint
 CREATE TABLE "follow" (
@@ -527,6 +531,38 @@ CREATE TABLE "store_invitation" (
 	"create_time" timestamp (3) with time zone NOT NULL
 );
 --> statement-breakpoint
+CREATE TABLE "coupon_push" (
+	"id" text PRIMARY KEY NOT NULL,
+	"shop_id" text NOT NULL,
+	"amount" bigint NOT NULL,
+	"min_condition" bigint NOT NULL,
+	"start_time" timestamp (3) with time zone NOT NULL,
+	"end_time" timestamp (3) with time zone NOT NULL,
+	"target" text NOT NULL,
+	"phone" text DEFAULT '' NOT NULL,
+	"num" integer NOT NULL,
+	"taken" integer DEFAULT 0 NOT NULL,
+	"create_time" timestamp (3) with time zone NOT NULL
+);
+--> statement-breakpoint
+CREATE TABLE "coupon_template" (
+	"id" text PRIMARY KEY NOT NULL,
+	"shop_id" text NOT NULL,
+	"amount" bigint NOT NULL,
+	"min_condition" bigint DEFAULT 0 NOT NULL,
+	"start_time" timestamp (3) with time zone NOT NULL,
+	"end_time" timestamp (3) with time zone NOT NULL,
+	"left" integer,
+	"create_time" timestamp (3) with time zone NOT NULL
+);
+--> statement-breakpoint
+CREATE TABLE "push_receipt" (
+	"push_id" text NOT NULL,
+	"user_id" text NOT NULL,
+	"time" timestamp (3) with time zone NOT NULL,
+	CONSTRAINT "push_receipt_push_id_user_id_pk" PRIMARY KEY("push_id","user_id")
+);
+--> statement-breakpoint
 CREATE TABLE "user_coupon" (
 	"id" text PRIMARY KEY NOT NULL,
 	"user_id" text NOT NULL,
@@ -540,6 +576,7 @@ CREATE TABLE "user_coupon" (
 	"end_time" timestamp (3) with time zone NOT NULL,
 	"state" text DEFAULT 'held' NOT NULL,
 	"order_id" text DEFAULT '' NOT NULL,
+	"taken_by" text DEFAULT '' NOT NULL,
 	"create_time" timestamp (3) with time zone NOT NULL
 );
 --> statement-breakpoint
@@ -1109,6 +1146,23 @@ CREATE TABLE "payment" (
 	"paid_time" timestamp (3) with time zone
 );
 --> statement-breakpoint
+CREATE TABLE "recharge" (
+	"id" text PRIMARY KEY NOT NULL,
+	"shop_id" text NOT NULL,
+	"member_id" text NOT NULL,
+	"price" bigint NOT NULL,
+	"bonus" bigint NOT NULL,
+	"staff_id" text DEFAULT '' NOT NULL,
+	"create_time" timestamp (3) with time zone NOT NULL,
+	"paid_time" timestamp (3) with time zone
+);
+--> statement-breakpoint
+CREATE TABLE "recharge_offer" (
+	"shop_id" text PRIMARY KEY NOT NULL,
+	"price" bigint NOT NULL,
+	"bonus" bigint NOT NULL
+);
+--> statement-breakpoint
 CREATE TABLE "share" (
 	"id" text PRIMARY KEY NOT NULL,
 	"of_id" text NOT NULL,
@@ -1394,10 +1448,12 @@ CREATE INDEX "lower_store_staff" ON "lower_store" USING btree ("staff_id","creat
 CREATE UNIQUE INDEX "price_application_user" ON "price_application" USING btree ("company_id","user_id");--> statement-breakpoint
 CREATE INDEX "price_application_state" ON "price_application" USING btree ("company_id","state","create_time");--> statement-breakpoint
 CREATE INDEX "staff_member_company" ON "staff_member" USING btree ("company_id");--> statement-breakpoint
+CREATE INDEX "coupon_push_shop" ON "coupon_push" USING btree ("shop_id","create_time");--> statement-breakpoint
+CREATE INDEX "coupon_template_shop" ON "coupon_template" USING btree ("shop_id");--> statement-breakpoint
 CREATE INDEX "user_coupon_user" ON "user_coupon" USING btree ("user_id","shop_id");--> statement-breakpoint
 CREATE INDEX "user_coupon_order" ON "user_coupon" USING btree ("order_id");--> statement-breakpoint
 CREATE INDEX "blind_box_shop" ON "blind_box" USING btree ("shop_id");--> statement-breakpoint
-CREATE INDEX "shop_coupon_shop" ON "shop_coupon" USING btree ("shop_id");--> statement-breakpoint
+CREATE UNIQUE INDEX "shop_coupon_slot" ON "shop_coupon" USING btree ("shop_id","slot");--> statement-breakpoint
 CREATE UNIQUE INDEX "packet_team_captain" ON "packet_team" USING btree ("shop_id","captain_id");--> statement-breakpoint
 CREATE UNIQUE INDEX "packet_team_place" ON "packet_team_member" USING btree ("team_id","place");--> statement-breakpoint
 CREATE INDEX "allocation_team" ON "allocation" USING btree ("team_id","id");--> statement-breakpoint
@@ -1461,6 +1517,7 @@ CREATE INDEX "entry_out" ON "entry" USING btree ("owner","kind","time") WHERE "e
 CREATE INDEX "entry_of" ON "entry" USING btree ("of_id");--> statement-breakpoint
 CREATE UNIQUE INDEX "payment_key" ON "payment" USING btree ("key");--> statement-breakpoint
 CREATE INDEX "payment_ref" ON "payment" USING btree ("ref_id");--> statement-breakpoint
+CREATE INDEX "recharge_shop" ON "recharge" USING btree ("shop_id","member_id") WHERE "recharge"."paid_time" is not null;--> statement-breakpoint
 CREATE INDEX "share_of" ON "share" USING btree ("of_id");--> statement-breakpoint
 CREATE INDEX "share_user" ON "share" USING btree ("user_id","role","time");--> statement-breakpoint
 CREATE INDEX "share_supplier" ON "share" USING btree ("supplier_id","role","time");--> statement-breakpoint

@@ -1,10 +1,11 @@
 import { bills } from './bills'
 import { codes } from './codes'
 import { goodsMaps } from './goodsMaps'
-import type { DeskPage } from './parts'
 import { logs } from './logs'
 import { opinions } from './opinions'
+import { papers } from './papers'
 import { parcels } from './parcels'
+import type { DeskPage } from './parts'
 import { payments } from './payments'
 import { records } from './visits'
 import { warehouses } from './warehouses'
@@ -14,6 +15,7 @@ import { withdrawals } from './withdrawals'
 export const deskPages: DeskPage[] = [
   codes,
   withdrawals,
+  papers,
   parcels,
   bills,
   payments,
