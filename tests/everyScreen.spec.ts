@@ -28,7 +28,7 @@ async function makeWorld(origin: string) {
   const pictures = ['/icons/512.png']
   const well = { balance: 900, payPassword: true, address: true }
   const people = await peopleAt(origin)({
-    seller: { products: 5, posts: 2, pictures, ...well },
+    seller: { products: 5, posts: 2, pictures, mapOf: '云裳服饰', ...well },
     partner: { account: { shopType: '2' }, partnerOf: ['seller'], goodsMoney: 50, ...well },
     head: { products: 1, account: { sysLevel: '0' }, pictures, ...well },
     store: { products: 1, pictures },
@@ -92,10 +92,29 @@ async function makeWorld(origin: string) {
   const company = await companyOf({ head, store, buyer })
   const picked = { list: [seller.posts[0]!.id, seller.products[0]!.id] }
   const { shareId } = (await seller.postJson('/api/shareApi/shareMyCollection', picked)).data
+  const period = { startTime: '2027-01-01', endTime: '2099-12-31' }
+  const dealer = { shopName: '武林店', address: '浙江省杭州市拱墅区延安路385号', rank: 'B' }
+  await seller.post('/api/regionUserApi/addRegionUser', {
+    ...{ type: '1', name: '陈慧敏', phone: '13800000001', ...dealer, ...period },
+    ...{ latitude: 30.27, longitude: 120.167 },
+  })
+  await seller.post('/api/regionUserApi/addRegionUser', {
+    ...{
+      type: '2',
+      name: '小雅',
+      phone: '13800000002',
+      label: '代理',
+      provinces: '浙江',
+      ...period,
+    },
+  })
+  const dealers = await seller.get('/api/regionUserApi/doGetUserList', { type: '1' })
+  const dealerId = dealers.data.list[0]!.id
   const orders = { orderId, caseId, unpaid, albumOrder }
   return {
     ...people,
     ...orders,
+    dealerId,
     company,
     spaceAlbumId,
     parentId,
@@ -326,6 +345,8 @@ function visitsIn(made: World): Visits {
         },
       },
     },
+    'pages/shopMall/map/peopleDetail': { query: { id: made.dealerId, type: 0 } },
+    'pages/shopMall/map/addSettingPeople': { query: { type: 'update', id: made.dealerId } },
     'pages/webview': { query: { url: 'about:blank', type: 1 } },
     'pages/video/video': { query: { src: '/none.mp4' } },
   }
