@@ -89,32 +89,57 @@ async function makeWorld(origin: string) {
   const expert = { thresholdAmount: 100, invitationReward: 20, commissionRate: 10 }
   const coupons = { id: '', couponNum: 5, isPush: true }
   await seller.post('/api/expertApi/editMyConfig', { ...expert, ...coupons })
+  const place = { province: '330000', city: '330100', region: '330102' }
+  await seller.post('/api/userInfoApi/addUserShop', {
+    ...{ shopName: '四季青店', contacts: '林夕', phone: '13800000001', wechat: 'linxi' },
+    ...{ ...place, address: '杭海路31号', image: '/static/none.jpg' },
+  })
+  const [offline] = (await seller.get('/api/userInfoApi/doGetMyShopList')).data.list
   const company = await companyOf({ head, store, buyer })
   const picked = { list: [seller.posts[0]!.id, seller.products[0]!.id] }
   const { shareId } = (await seller.postJson('/api/shareApi/shareMyCollection', picked)).data
-  const period = { startTime: '2027-01-01', endTime: '2099-12-31' }
-  const dealer = { shopName: '武林店', address: '浙江省杭州市拱墅区延安路385号', rank: 'B' }
-  await seller.post('/api/regionUserApi/addRegionUser', {
-    ...{ type: '1', name: '陈慧敏', phone: '13800000001', ...dealer, ...period },
-    ...{ latitude: 30.27, longitude: 120.167 },
+  const day = (days: number) =>
+    new Date(Date.now() + days * 24 * 3600_000).toISOString().slice(0, 10)
+  const period = { startTime: `${day(0)} 00:00:00`, endTime: `${day(30)} 23:59:59` }
+  const template = { list: [{ coupAmount: 10, minCondition: 100, ...period }] }
+  await seller.postJson('/api/couponApi/createPushCouponTemplate', template)
+  const made = await seller.get('/api/couponApi/jumpCouponManage', { type: '2' })
+  const push = { id: made.data.list[0]!.id, phone: '', num: 5, target: '2' } as const
+  const { pushId } = (await seller.post('/api/couponApi/pushCoupon', push)).data
+  const all = { startTime: '2021-01-01 00:00:00', endTime: '2099-01-01 00:00:00' }
+  const records = await partner.post('/api/shoppingMall/doGetPaymentGoodsRecordList', {
+    ...{ ...all, moneyType: '2' },
   })
-  await seller.post('/api/regionUserApi/addRegionUser', {
-    ...{
-      type: '2',
-      name: '小雅',
-      phone: '13800000002',
-      label: '代理',
-      provinces: '浙江',
-      ...period,
-    },
+  const goodsRecord = records.data.list[0]!.id
+  const founded = { head: '/static/none.jpg', teamName: '杭州女装互助', description: '一起卖好货' }
+  await seller.post('/api/teamApi/addTeam', {
+    ...{ ...founded, publishPermission: 0, invitationPermission: 3 },
   })
-  const dealers = await seller.get('/api/regionUserApi/doGetUserList', { type: '1' })
-  const dealerId = dealers.data.list[0]!.id
+  const { list: teams } = (await seller.get('/api/teamApi/doGetMyTeamList', { type: '1' })).data
+  const squadId = teams[0]!.teamId
+  const shared = { teamId: squadId, productIds: [seller.posts[0]!.id], isPrice: true }
+  await seller.postJson('/api/batchProductApi/batchSyncTeam', shared)
+  const newest = { teamId: squadId, queryType: '0' } as const
+  const teamPosts = (await seller.get('/api/teamApi/doGetTeamProductList', newest)).data.list
+  await seller.post('/api/teamApi/addTeamLabel', { teamId: squadId, labelName: '新款' })
+  const labels = await seller.get('/api/teamApi/doGetTeamLabelList', { teamId: squadId })
+  const sought = await seller.post('/api/demandGoodsOrderApi/addDemandGoodsOrder', {
+    ...{ teamId, type: '1', images: ['/static/none.jpg'], proCode: 'A-1', color: '红', num: '2' },
+    ...{ orderPrice: '12345.60', receivingId: '1', receivingName: '林小满', remark: '今天要' },
+  })
+  const allocationId = sought.data.id
+  const answer = { orderId: allocationId, content: '我有货' }
+  await buyer.post('/api/demandGoodsOrderApi/launchComments', answer)
+  const squad = {
+    ...{ squadId, allocationId, teamPostId: teamPosts[0]!.teamProductRecordId },
+    teamLabelId: labels.data.list[0]!.teamLabelId,
+  }
   const orders = { orderId, caseId, unpaid, albumOrder }
   return {
     ...people,
     ...orders,
-    dealerId,
+    dealerId: await addDealer(seller),
+    ...squad,
     company,
     spaceAlbumId,
     parentId,
@@ -123,6 +148,9 @@ async function makeWorld(origin: string) {
     notice,
     shareId,
     listKey,
+    pushId,
+    goodsRecord,
+    storeId: offline!.id,
   }
 }
 
@@ -158,7 +186,8 @@ async function companyOf({ head, store, buyer }: Record<'head' | 'store' | 'buye
 /** What the screens are opened with that can't be opened with nothing. */
 function visitsIn(made: World): Visits {
   const { seller, buyer, orderId, unpaid, parentId, teamId, caseId } = made
-  const { chosenPost, albumOrder, notice, shareId, company, store } = made
+  const { chosenPost, albumOrder, notice, shareId, squadId, allocationId, company, store } = made
+  const inTeam = { query: { id: squadId } }
   const product = {
     ...{ id: seller.products[0]!.id, createUserId: seller.id, content: '新款', albumType: 0 },
     ...{ imageList: ['/icons/512.png'], productName: '新款', publicPrice: '159' },
@@ -192,6 +221,30 @@ function visitsIn(made: World): Visits {
     },
     'pages/team/teamChat': { query: { id: teamId, num: 2, role: '2' } },
     'pages/team/teamUserDel': { query: { id: teamId } },
+    'pages/team/teamDetail': inTeam,
+    'pages/team/teamSet': inTeam,
+    'pages/team/teamSetUser': inTeam,
+    'pages/team/teamPeople': inTeam,
+    'pages/team/teamData': inTeam,
+    'pages/team/teamEssay': inTeam,
+    'pages/team/teamLabel': inTeam,
+    'pages/team/teamAdd': { query: { id: squadId, type: 1 } },
+    'pages/team/teamUserDetail': { query: { id: squadId, userId: seller.id } },
+    'pages/team/myasync': { query: { id: squadId, userId: seller.id } },
+    'pages/team/asynclist': { query: { pid: seller.posts[0]!.id, teamid: squadId } },
+    'pages/team/teamEssayDetail': { query: { id: made.teamPostId } },
+    'pages/team/teamEssayLabel': { query: { id: squadId, goodsId: made.teamPostId } },
+    'pages/team/teamEssayList': {
+      query: { id: made.teamLabelId, teamId: squadId, name: '新款' },
+    },
+    'pages/changepro/index': { query: { teamId } },
+    'pages/changepro/mychange': { query: { teamId } },
+    'pages/changepro/piliang': { query: { teamId } },
+    'pages/changepro/seekpro': { query: { type: '1', teamId } },
+    'pages/changepro/creatpro': { query: { type: '1', teamId } },
+    'pages/changepro/proinfo': { query: { id: allocationId } },
+    'pages/changepro/orderinfo': { query: { id: allocationId } },
+    'pages/changepro/chooselist': { query: { id: allocationId, protype: '1' } },
     'pages/chat/chat': { by: 'buyer', query: { id: seller.id } },
     'pages/chat/messageSystemDetail': { query: { id: notice.id, info: notice } },
     'pages/chat/chatTousu': { query: { chat_id: teamId, friendId: buyer.id } },
@@ -213,6 +266,7 @@ function visitsIn(made: World): Visits {
     },
     'pages/share/list': { by: 'buyer', query: { id: shareId } },
     'pages/share/joinGroup': { by: 'buyer', query: { id: teamId, userId: seller.id } },
+    'pages/share/joinTeam': { by: 'buyer', query: { id: squadId, userId: seller.id } },
     'pages/home/gallery': { query: { imgList: '/icons/512.png,/icons/512.png' } },
     'pages/home/shareImage': { by: 'buyer', query: { id: seller.posts[0]!.id } },
     'pages/home/batch/batch0': { query: { id: product.id } },
@@ -335,6 +389,17 @@ function visitsIn(made: World): Visits {
     'pages/shopMall/person/paymentforgoodshistory': {
       query: { userId: made.partner.id, name: 'partner' },
     },
+
+    'pages/shopMall/person/coupon': { by: 'buyer' },
+    'pages/share/coupon': { by: 'buyer', query: { pushId: made.pushId } },
+    'pages/shopMall/person/sendCoupon/history': { query: { type: '2' } },
+    'pages/shopMall/person/sendCoupon/lookcoupon': { query: { id: made.pushId } },
+    'pages/shopMall/person/changeiden': { query: { type: '1' } },
+    'pages/shopMall/investPay': { by: 'buyer', query: { rechargePrice: '100', givePrice: '10' } },
+    'pages/shopMall/person/loan': { by: 'partner' },
+    'pages/shopMall/person/loanDetail': { by: 'partner', query: { id: made.goodsRecord } },
+    'pages/shopMall/chatwith/otherStore': { by: 'buyer', query: { id: seller.id } },
+    'pages/shopMall/chatwith/reports': { query: { id: made.storeId } },
 
     'pages/shopMall/person/cash/hisinfo': { by: 'buyer', query: { id: orderId } },
     'pages/shopMall/person/cash/loading': {

@@ -1,5 +1,6 @@
 import gcoord, { type CRSTypes } from 'gcoord'
 import type { Position } from '@contract/rules/china/position'
+import { device } from './device'
 import { openOverlay } from './overlay'
 
 export { distance, type Position } from '@contract/rules/china/position'
@@ -41,4 +42,18 @@ export function openPlace({ name, address, latitude, longitude }: Place) {
       ? `marker?${new URLSearchParams({ position: `${longitude},${latitude}`, name: name || address })}`
       : `search?${new URLSearchParams({ keyword: `${address}${name}` })}`
   window.open(`https://uri.amap.com/${page}`, '_blank', 'noopener')
+}
+
+/**
+ * Opens an app of the phone by its link. False: none has come within two seconds, so there is none,
+ * or the browser has kept it away.
+ */
+export async function openMapApp(link: string): Promise<boolean> {
+  if (device.system === 'web') return false
+  const left = new Promise<boolean>((resolve) => {
+    document.addEventListener('visibilitychange', () => resolve(true), { once: true })
+    setTimeout(resolve, 2000, false)
+  })
+  location.href = link
+  return left
 }

@@ -33,6 +33,16 @@ export const needs = {
     continuousNum: rule,
     continuousFreight: rule,
   },
+  store: {
+    shopName: '请输入店铺名称',
+    region: '请选择店铺地址',
+    address: '请输入具体地址',
+    contacts: '请输入联系人',
+    phone: '请输入联系方式',
+    /** Only one of its two forms asks for it. */
+    wechat: '请输入微信号',
+    image: '请上传门头照片,至少一张',
+  },
   wechat: { any: '请填写微信号或上传微信二维码' },
   feedback: { content: '请先填写意见' },
   product: {
@@ -46,6 +56,15 @@ export const needs = {
     name: '请设置相册名称',
     question: '请设置问题',
     answer: '请输入答案',
+  },
+  papers: {
+    realName: '请添加真实姓名',
+    businessLicense: '请上传营业执照',
+    cardFront: '请上传身份证正面照片',
+    cardBack: '请上传身份证反面照片',
+    bankCar: '请上传银行卡',
+    bankPhone: '请添加银行绑定手机号',
+    userPhone: '请添加用户手机号',
   },
   movedOffers: { list: '请选择需要移到首页的商品' },
   colour: { color: '颜色不能为空' },

@@ -1,5 +1,6 @@
 import loginApi from './loginApi'
-import userInfoApi from './userInfoApi'
+import person from './userInfoApi/person'
+import stores from './userInfoApi/stores'
 import productAlbumApi from './productAlbumApi'
 import labelApi from './labelApi'
 import batchProductApi from './batchProductApi'
@@ -18,6 +19,9 @@ import joining from './teamChatApi/joining'
 import groupAdministration from './teamChatApi/administration'
 import teamRooms from './teamApi/rooms'
 import teams from './teamApi/teams'
+import teamLabels from './teamApi/labels'
+import teamPosts from './teamApi/posts'
+import teamFigures from './teamApi/figures'
 import teamAdministration from './teamApi/administration'
 import demandGoodsOrderApi from './demandGoodsOrderApi'
 import friendsApi from './friendsApi'
@@ -50,7 +54,7 @@ import type { AnsweredFamily } from '../answer'
 /** Every family that this server answers; a family written in parts lists them all. */
 export const families: Record<string, AnsweredFamily[]> = {
   loginApi: [loginApi],
-  userInfoApi: [userInfoApi],
+  userInfoApi: [person, stores],
   productAlbumApi: [productAlbumApi],
   labelApi: [labelApi],
   batchProductApi: [batchProductApi],
@@ -65,7 +69,7 @@ export const families: Record<string, AnsweredFamily[]> = {
   freightTemplateApi: [freightTemplateApi],
   chatApi: [chatApi],
   teamChatApi: [groupChats, joining, groupAdministration],
-  teamApi: [teamRooms, teamAdministration, teams],
+  teamApi: [teamRooms, teamAdministration, teams, teamLabels, teamPosts, teamFigures],
   demandGoodsOrderApi: [demandGoodsOrderApi],
   friendsApi: [friendsApi],
   spaceAlbumApi: [spaceAlbumApi],

@@ -4,13 +4,20 @@ import sharp from 'sharp'
 import { renderSVG } from 'uqr'
 import { addressOf, decoded, keysOf, type LinkKeys } from '@contract/rules/shareLinks'
 import type { Connection, Db } from '../db/connection'
-import { post } from '../db/schema'
+import { physicalStore, post } from '../db/schema'
 import { costly } from '../media/costly'
 
-/** One window shares posts and mall products, so that either may come under the code of the other. */
+/** What the links of some cards leave open. */
 async function told(db: Db, keys: LinkKeys) {
   const { share = '', id } = keys
-  if (!['1', '4'].includes(share) || !id) return keys
+  if (!id) return keys
+  // A store's card names the store, or its owner, who is shown with all of them.
+  if (['5', '10'].includes(share)) {
+    const [store] = await db.select().from(physicalStore).where(eq(physicalStore.id, id))
+    return store ? { ...keys, share: '5', id: store.userId } : keys
+  }
+  // One window shares posts and mall products, so that either may come under the code of the other.
+  if (!['1', '4'].includes(share)) return keys
   const posts = await db.$count(post, eq(post.id, id))
   return { ...keys, share: posts ? '1' : '4' }
 }

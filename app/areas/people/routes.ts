@@ -13,8 +13,6 @@ export const peopleRoutes = {
     title: '权限好友',
     shape: 'people',
   },
-  'pages/shopMall/chatwith/otherStore': { query: { id: text } },
-  'pages/shopMall/chatwith/index': { title: '联系TA' },
   'pages/shopMall/friend/index': {
     screen: () => import('./screens/FansManagement.vue'),
     shape: 'people',

@@ -1,9 +1,10 @@
 import { codes } from './codes'
 import { goodsMaps } from './goodsMaps'
-import type { DeskPage } from './parts'
 import { logs } from './logs'
 import { opinions } from './opinions'
+import { papers } from './papers'
 import { parcels } from './parcels'
+import type { DeskPage } from './parts'
 import { records } from './visits'
 import { withdrawals } from './withdrawals'
 
@@ -11,6 +12,7 @@ import { withdrawals } from './withdrawals'
 export const deskPages: DeskPage[] = [
   codes,
   withdrawals,
+  papers,
   parcels,
   opinions,
   goodsMaps,
