@@ -1,3 +1,4 @@
+import { bills } from './bills'
 import { codes } from './codes'
 import { goodsMaps } from './goodsMaps'
 import { logs } from './logs'
@@ -5,7 +6,9 @@ import { opinions } from './opinions'
 import { papers } from './papers'
 import { parcels } from './parcels'
 import type { DeskPage } from './parts'
+import { payments } from './payments'
 import { records } from './visits'
+import { warehouses } from './warehouses'
 import { withdrawals } from './withdrawals'
 
 /** Every subject of the operator desk, in the order of its menu. */
@@ -14,6 +17,9 @@ export const deskPages: DeskPage[] = [
   withdrawals,
   papers,
   parcels,
+  bills,
+  payments,
+  warehouses,
   opinions,
   goodsMaps,
   logs,
