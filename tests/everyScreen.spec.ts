@@ -98,10 +98,47 @@ async function makeWorld(origin: string) {
   const company = await companyOf({ head, store, buyer })
   const picked = { list: [seller.posts[0]!.id, seller.products[0]!.id] }
   const { shareId } = (await seller.postJson('/api/shareApi/shareMyCollection', picked)).data
+  const day = (days: number) =>
+    new Date(Date.now() + days * 24 * 3600_000).toISOString().slice(0, 10)
+  const period = { startTime: `${day(0)} 00:00:00`, endTime: `${day(30)} 23:59:59` }
+  const template = { list: [{ coupAmount: 10, minCondition: 100, ...period }] }
+  await seller.postJson('/api/couponApi/createPushCouponTemplate', template)
+  const made = await seller.get('/api/couponApi/jumpCouponManage', { type: '2' })
+  const push = { id: made.data.list[0]!.id, phone: '', num: 5, target: '2' } as const
+  const { pushId } = (await seller.post('/api/couponApi/pushCoupon', push)).data
+  const all = { startTime: '2021-01-01 00:00:00', endTime: '2099-01-01 00:00:00' }
+  const records = await partner.post('/api/shoppingMall/doGetPaymentGoodsRecordList', {
+    ...{ ...all, moneyType: '2' },
+  })
+  const goodsRecord = records.data.list[0]!.id
+  const founded = { head: '/static/none.jpg', teamName: '杭州女装互助', description: '一起卖好货' }
+  await seller.post('/api/teamApi/addTeam', {
+    ...{ ...founded, publishPermission: 0, invitationPermission: 3 },
+  })
+  const { list: teams } = (await seller.get('/api/teamApi/doGetMyTeamList', { type: '1' })).data
+  const squadId = teams[0]!.teamId
+  const shared = { teamId: squadId, productIds: [seller.posts[0]!.id], isPrice: true }
+  await seller.postJson('/api/batchProductApi/batchSyncTeam', shared)
+  const newest = { teamId: squadId, queryType: '0' } as const
+  const teamPosts = (await seller.get('/api/teamApi/doGetTeamProductList', newest)).data.list
+  await seller.post('/api/teamApi/addTeamLabel', { teamId: squadId, labelName: '新款' })
+  const labels = await seller.get('/api/teamApi/doGetTeamLabelList', { teamId: squadId })
+  const sought = await seller.post('/api/demandGoodsOrderApi/addDemandGoodsOrder', {
+    ...{ teamId, type: '1', images: ['/static/none.jpg'], proCode: 'A-1', color: '红', num: '2' },
+    ...{ orderPrice: '12345.60', receivingId: '1', receivingName: '林小满', remark: '今天要' },
+  })
+  const allocationId = sought.data.id
+  const answer = { orderId: allocationId, content: '我有货' }
+  await buyer.post('/api/demandGoodsOrderApi/launchComments', answer)
+  const squad = {
+    ...{ squadId, allocationId, teamPostId: teamPosts[0]!.teamProductRecordId },
+    teamLabelId: labels.data.list[0]!.teamLabelId,
+  }
   const orders = { orderId, caseId, unpaid, albumOrder }
   return {
     ...people,
     ...orders,
+    ...squad,
     company,
     spaceAlbumId,
     parentId,
@@ -110,6 +147,8 @@ async function makeWorld(origin: string) {
     notice,
     shareId,
     listKey,
+    pushId,
+    goodsRecord,
     storeId: offline!.id,
   }
 }
@@ -146,7 +185,8 @@ async function companyOf({ head, store, buyer }: Record<'head' | 'store' | 'buye
 /** What the screens are opened with that can't be opened with nothing. */
 function visitsIn(made: World): Visits {
   const { seller, buyer, orderId, unpaid, parentId, teamId, caseId } = made
-  const { chosenPost, albumOrder, notice, shareId, company, store } = made
+  const { chosenPost, albumOrder, notice, shareId, squadId, allocationId, company, store } = made
+  const inTeam = { query: { id: squadId } }
   const product = {
     ...{ id: seller.products[0]!.id, createUserId: seller.id, content: '新款', albumType: 0 },
     ...{ imageList: ['/icons/512.png'], productName: '新款', publicPrice: '159' },
@@ -180,6 +220,30 @@ function visitsIn(made: World): Visits {
     },
     'pages/team/teamChat': { query: { id: teamId, num: 2, role: '2' } },
     'pages/team/teamUserDel': { query: { id: teamId } },
+    'pages/team/teamDetail': inTeam,
+    'pages/team/teamSet': inTeam,
+    'pages/team/teamSetUser': inTeam,
+    'pages/team/teamPeople': inTeam,
+    'pages/team/teamData': inTeam,
+    'pages/team/teamEssay': inTeam,
+    'pages/team/teamLabel': inTeam,
+    'pages/team/teamAdd': { query: { id: squadId, type: 1 } },
+    'pages/team/teamUserDetail': { query: { id: squadId, userId: seller.id } },
+    'pages/team/myasync': { query: { id: squadId, userId: seller.id } },
+    'pages/team/asynclist': { query: { pid: seller.posts[0]!.id, teamid: squadId } },
+    'pages/team/teamEssayDetail': { query: { id: made.teamPostId } },
+    'pages/team/teamEssayLabel': { query: { id: squadId, goodsId: made.teamPostId } },
+    'pages/team/teamEssayList': {
+      query: { id: made.teamLabelId, teamId: squadId, name: '新款' },
+    },
+    'pages/changepro/index': { query: { teamId } },
+    'pages/changepro/mychange': { query: { teamId } },
+    'pages/changepro/piliang': { query: { teamId } },
+    'pages/changepro/seekpro': { query: { type: '1', teamId } },
+    'pages/changepro/creatpro': { query: { type: '1', teamId } },
+    'pages/changepro/proinfo': { query: { id: allocationId } },
+    'pages/changepro/orderinfo': { query: { id: allocationId } },
+    'pages/changepro/chooselist': { query: { id: allocationId, protype: '1' } },
     'pages/chat/chat': { by: 'buyer', query: { id: seller.id } },
     'pages/chat/messageSystemDetail': { query: { id: notice.id, info: notice } },
     'pages/chat/chatTousu': { query: { chat_id: teamId, friendId: buyer.id } },
@@ -201,6 +265,7 @@ function visitsIn(made: World): Visits {
     },
     'pages/share/list': { by: 'buyer', query: { id: shareId } },
     'pages/share/joinGroup': { by: 'buyer', query: { id: teamId, userId: seller.id } },
+    'pages/share/joinTeam': { by: 'buyer', query: { id: squadId, userId: seller.id } },
     'pages/home/gallery': { query: { imgList: '/icons/512.png,/icons/512.png' } },
     'pages/home/shareImage': { by: 'buyer', query: { id: seller.posts[0]!.id } },
     'pages/home/batch/batch0': { query: { id: product.id } },
@@ -324,6 +389,14 @@ function visitsIn(made: World): Visits {
       query: { userId: made.partner.id, name: 'partner' },
     },
 
+    'pages/shopMall/person/coupon': { by: 'buyer' },
+    'pages/share/coupon': { by: 'buyer', query: { pushId: made.pushId } },
+    'pages/shopMall/person/sendCoupon/history': { query: { type: '2' } },
+    'pages/shopMall/person/sendCoupon/lookcoupon': { query: { id: made.pushId } },
+    'pages/shopMall/person/changeiden': { query: { type: '1' } },
+    'pages/shopMall/investPay': { by: 'buyer', query: { rechargePrice: '100', givePrice: '10' } },
+    'pages/shopMall/person/loan': { by: 'partner' },
+    'pages/shopMall/person/loanDetail': { by: 'partner', query: { id: made.goodsRecord } },
     'pages/shopMall/chatwith/otherStore': { by: 'buyer', query: { id: seller.id } },
     'pages/shopMall/chatwith/reports': { query: { id: made.storeId } },
 

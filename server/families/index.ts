@@ -21,6 +21,9 @@ import joining from './teamChatApi/joining'
 import groupAdministration from './teamChatApi/administration'
 import teamRooms from './teamApi/rooms'
 import teams from './teamApi/teams'
+import teamLabels from './teamApi/labels'
+import teamPosts from './teamApi/posts'
+import teamFigures from './teamApi/figures'
 import teamAdministration from './teamApi/administration'
 import demandGoodsOrderApi from './demandGoodsOrderApi'
 import friendsApi from './friendsApi'
@@ -69,7 +72,7 @@ export const families: Record<string, AnsweredFamily[]> = {
   freightTemplateApi: [freightTemplateApi],
   chatApi: [chatApi],
   teamChatApi: [groupChats, joining, groupAdministration],
-  teamApi: [teamRooms, teamAdministration, teams],
+  teamApi: [teamRooms, teamAdministration, teams, teamLabels, teamPosts, teamFigures],
   demandGoodsOrderApi: [demandGoodsOrderApi],
   friendsApi: [friendsApi],
   spaceAlbumApi: [spaceAlbumApi],

@@ -89,6 +89,8 @@ export const post = pgTable(
     countedIn: text().notNull().default(''),
     createTime: moment().notNull(),
     deletedTime: moment(),
+    /** Came by itself out of a team whose posts its owner receives. */
+    received: boolean().notNull().default(false),
     /** Names the publishing that made it: the same form sent again makes nothing new. */
     draftId: text(),
     /** Names the publishing or editing that was saved last. */
@@ -108,6 +110,9 @@ export const post = pgTable(
       .on(t.ownerId, t.place)
       .where(sql`deleted_time is null and state = '0'`),
     uniqueIndex('post_draft').on(t.ownerId, t.draftId),
+    index('post_source')
+      .on(t.sourceProductId)
+      .where(sql`source_product_id <> ''`),
   ],
 )
 

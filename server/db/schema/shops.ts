@@ -171,6 +171,12 @@ export const certificate = pgTable('certificate', {
   businessLicense: text().notNull().default(''),
   cardFront: text().notNull().default(''),
   cardBack: text().notNull().default(''),
+  bankCard: text().notNull().default(''),
+  /** The phone that the bank knows, and the usual one. */
+  bankPhone: text().notNull().default(''),
+  usualPhone: text().notNull().default(''),
+  /** When they were handed in. */
+  time: moment(),
 })
 
 /** A buyer asks to join a seller's group chats. */

@@ -16,7 +16,7 @@ import {
   sku,
 } from '../../db/schema'
 import { found } from '../../refusal'
-import { levelOpen, ofFollow, ofRelation, priceLines, pricesOpen, sees } from './seen'
+import { inOwnTeam, levelOpen, ofFollow, ofRelation, priceLines, pricesOfPost, sees } from './seen'
 
 /** Colours or sizes of a post in their order. */
 const names = (kind: 'color' | 'size', place: 'colorPlace' | 'sizePlace') =>
@@ -44,7 +44,7 @@ const postsWith = prepared((db) =>
       },
       kind: audience.kind,
       place: sql<string>`${post.place}::text`,
-      codes: pricesOpen,
+      codes: pricesOfPost,
       tenths: levelOpen,
       head: account.head,
       name: account.name,
@@ -68,7 +68,7 @@ const postsWith = prepared((db) =>
         sql`${post.id} = any(${given('ids')})`,
         isNull(post.deletedTime),
         or(eq(post.ownerId, given('userId')), sql`${post.state} in ('1', '2')`),
-        sees,
+        or(sees, inOwnTeam),
       ),
     ),
 )

@@ -54,8 +54,6 @@ export async function publishPost(db: Db, caller: Caller, form: NewForm): Promis
   const { userId } = caller
   const { sourceProductId } = form
   const source = sourceProductId && (await postFor(db, caller, sourceProductId)).post
-  // Nobody belongs to a team yet.
-  if (form.teamIds.length) refuse('您不在该团队中')
   const id = newId()
   const variants = shownVariants(form)
   const priced = pricesOf(form, variants)

@@ -7,11 +7,14 @@ import { given } from '../../db/prepared'
 import {
   account,
   audience,
+  chatMember,
   companyLevel,
   follow,
   friendGroup,
+  post,
   priceApplication,
   relation,
+  teamPost,
 } from '../../db/schema'
 
 const viewer = given('userId')
@@ -33,6 +36,14 @@ export const sees: SQL = sql`(${audience.ownerId} = ${viewer} or ${relation.shut
   ${audience.kind} = '0' or ${isFan} and ${audience.kind} =
     case when ${audience.members} && array[${viewer}, ${ownGroup}] then '2' else '3' end))`
 
+const ownTeam = (which: SQL) => sql`exists (
+  select 1 from ${teamPost} join ${chatMember} on ${chatMember.chatId} = ${teamPost.teamId}
+  where ${teamPost.postId} = ${post.id} and ${which} and (${chatMember.userId} = ${viewer} or ${chatMember.userId} =
+    (select ${account.companyId} from ${account} where ${account.id} = ${viewer} and ${account.sysLevel} = '88')))`
+
+/** Whoever brings a post into a team shows it to all its members; staff are there for their company. */
+export const inOwnTeam = ownTeam(sql`true`)
+
 /**
  * Whether albums show them to the viewer, who may not want to see somebody's posts. One that was
  * kept, bought or sent still opens.
@@ -53,6 +64,11 @@ export const pricesOpen = sql<number[]>`case
       array[1])) code
     where ${isFan} or code = 1 order by code)
   end`
+
+/** The same for a post: one that is shown in a team alone may have been brought there without its prices. */
+export const pricesOfPost = sql<
+  number[]
+>`case when ${sees} or ${ownTeam(sql`${teamPost.priced}`)} then ${pricesOpen} else '{}' end`
 
 /** The discount of the viewer's level at a company, in tenths of the tag price; "" for none. */
 export const levelOpen = sql<string>`coalesce((

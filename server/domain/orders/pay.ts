@@ -16,6 +16,7 @@ import { goodsMoneyOf, goodsMoneySupplier, noGoodsMoney } from '../wallet/goodsM
 import { checkPayPassword } from '../wallet/payPassword'
 import { onPaid, refundPayment, startPayment } from '../wallet/payments'
 import { payIn, type Line, type Source } from '../wallet/shares'
+import { storedValueFor } from '../wallet/storedValue'
 import { balanceOf } from '../wallet/wallet'
 import {
   checkOrder,
@@ -116,6 +117,29 @@ export async function payFromGoodsMoney(
   await settle(db, order, 'goodsMoney', [
     { source: 'wallet', cents: split.fromWallet },
     { source: 'goodsMoney', sourceId: supplierId, cents: split.fromGoodsMoney },
+  ])
+}
+
+/** First the money that the customer paid in, then the bonus; the wallet adds what is missing. */
+export async function payFromStoredValue(
+  db: Db,
+  caller: Caller,
+  wish: PayWish,
+  toldFromWallet = 0,
+) {
+  await checkPayPassword(db, caller, wish.payPassword)
+  const order = await payable(db, caller, wish)
+  const kept = await storedValueFor(db, caller.userId, order.id)
+  if (!kept) return refuse('该订单不支持储值支付，请选择其他支付方式')
+  const split = splitGoodsPayment(order.total, kept.left, await balanceOf(db, caller.userId))
+  if (split.kind === 'short') return refuse('储值和余额不足，请选择其他支付方式')
+  if (split.fromWallet !== toldFromWallet) refuse('储值余额已变化，请重新确认支付')
+  const stored = Math.min(kept.stored, split.fromGoodsMoney)
+  const sourceId = kept.shopId
+  await settle(db, order, 'storedValue', [
+    { source: 'storedValue', sourceId, cents: stored },
+    { source: 'bonus', sourceId, cents: split.fromGoodsMoney - stored },
+    { source: 'wallet', cents: split.fromWallet },
   ])
 }
 

@@ -17,7 +17,7 @@ export type Share = typeof share.$inferSelect
 /** A way by which a payment comes, and how much of it. */
 export interface Source {
   source: ShareSource
-  /** The provider's payment, or the supplier who keeps the goods money. */
+  /** The provider's payment, or the shop that was paid ahead. */
   sourceId?: string
   cents: number
 }
@@ -33,7 +33,10 @@ export interface Line
 const totalOf = (parts: { cents: number }[]) => parts.reduce((total, { cents }) => total + cents, 0)
 
 /** The supplier had this before: no money comes in with the sale. */
-const hadBefore = ({ source }: Pick<Share, 'source'>) => ['goodsMoney', 'parties'].includes(source)
+const hadBefore = ({ source }: Pick<Share, 'source'>) => source === 'parties' || isAhead(source)
+
+const isAhead = (source: ShareSource) =>
+  source === 'goodsMoney' || source === 'storedValue' || source === 'bonus'
 
 /** Divides each line by the ways in which all is paid, so that any line can go back alone. */
 function divide(sources: Source[], lines: Line[]) {
@@ -98,7 +101,7 @@ function wayOf({ source, sourceId = '', payerId }: Way, cents: number, title: st
   const back = cents > 0
   if (source === 'wallet')
     return [{ kind: 'wallet', owner: payerId, cents, category: back ? 24 : 2, title }]
-  if (source === 'goodsMoney')
+  if (isAhead(source))
     return [
       { kind: source, owner: payerId, at: sourceId, cents, category: back ? 203 : 202, title },
       { kind: 'issued', owner: sourceId, cents: -cents },
@@ -106,7 +109,7 @@ function wayOf({ source, sourceId = '', payerId }: Way, cents: number, title: st
   return source === 'parties' ? [] : [{ kind: 'provider', owner: source, cents }]
 }
 
-type Counted = Pick<Share, 'userId' | 'role' | 'staffId' | 'cents' | 'supplierId'> &
+type Counted = Pick<Share, 'userId' | 'role' | 'staffId' | 'cents' | 'supplierId' | 'source'> &
   Pick<Share, 'side' | 'distributorId' | 'itemId' | 'pieces'>
 
 /** What was sold, and by whom: a partner's sale is its supplier's distribution. */
@@ -133,7 +136,9 @@ function salesIn(shares: Counted[], sign: 1 | -1) {
 async function count(db: Db, all: Counted[], time: Date, sign: 1 | -1) {
   // An advance is earned with the goods that are bought for it.
   const shares = all.filter(({ role }) => role !== 'advance')
-  const earned = shares.flatMap(({ userId, role, staffId, side, cents }): Change[] => {
+  const earned = shares.flatMap(({ userId, role, staffId, side, cents, source }): Change[] => {
+    // A shop's own gift brings it nothing.
+    if (source === 'bonus') return []
     const income = { [side === 'mall' ? 'income' : 'albumIncome']: sign * cents }
     const staff = role === 'supplier' && staffId ? [staffId] : []
     return [userId, ...staff].map((shopId) => ({ shopId, ...income }))

@@ -1,11 +1,12 @@
 import { codes } from './codes'
 import { goodsMaps } from './goodsMaps'
-import type { DeskPage } from './parts'
 import { logs } from './logs'
 import { merchants } from './merchants'
 import { opinions } from './opinions'
+import { papers } from './papers'
 import { parcels } from './parcels'
 import { prizes } from './prizes'
+import type { DeskPage } from './parts'
 import { records } from './visits'
 import { withdrawals } from './withdrawals'
 
@@ -14,6 +15,7 @@ export const deskPages: DeskPage[] = [
   codes,
   withdrawals,
   merchants,
+  papers,
   parcels,
   opinions,
   goodsMaps,

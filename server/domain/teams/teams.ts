@@ -1,14 +1,19 @@
-import { sql } from 'drizzle-orm'
-import type { Team, teams } from '@contract/families/teamApi'
+import { and, eq, sql } from 'drizzle-orm'
+import type { Team, TeamHome, teams } from '@contract/families/teamApi'
 import type { Received } from '@contract/fields'
 import { now } from '../../clock'
 import type { Caller, Context } from '../../context'
 import type { Db } from '../../db/connection'
 import { containing } from '../../db/lists'
-import { chat, chatMember, team } from '../../db/schema'
+import { chat, chatMember, team, teamComment, teamLike, teamPost } from '../../db/schema'
+import { seeds } from '../../demo/seeds'
 import { newId } from '../../ids'
-import { personOf } from './groups'
-import { allowed } from './members'
+import { onErase } from '../accounts/leaving'
+import { personOf } from '../chat/groups'
+import { allowed } from '../chat/members'
+import { memberOf, teamOf } from '../chat/who'
+import { materialsIn } from './figures'
+import { receiversOf, standing } from './posts'
 
 type Wish = Received<(typeof teams.addTeam)['fields']>
 
@@ -36,6 +41,7 @@ interface TeamRow {
   may_publish: boolean
   may_invite: boolean
   unread: number
+  materials: number
   num: number
   heads: string[]
 }
@@ -48,18 +54,20 @@ export async function teamsOf(
 ) {
   const { rows } = (await db.execute(sql`
     select t.id, t.name, t.head, t.publish_rule, t.invite_rule, m.role, m.pinned, m.synced,
-      m.may_publish, m.may_invite, c.last_place - m.read_place as unread, people.num, people.heads
+      m.may_publish, m.may_invite, people.num, people.heads, ${materialsIn(sql`m.chat_id`)} as materials,
+      (select count(*)::int from ${standing} where t.team_id = m.chat_id and t.user_id <> m.user_id
+        and t.create_time > coalesce(m.visit_time, m.join_time)) as unread
     from chat_member m
     join chat c on c.id = m.chat_id and c.kind = 'team'
     join team t on t.id = c.id
-    left join message l on l.chat_id = c.id and l.place = c.last_place
     cross join lateral (
       select count(*) as num, (array_agg(p.head order by o.role desc, o.join_time, o.user_id))[1:8] as heads
       from chat_member o join account p on p.id = o.user_id where o.chat_id = c.id
     ) people
     where m.user_id = ${shopId} and t.name ilike ${containing(queryKey.trim())}
       and (${role} = '' or m.role = ${role})
-    order by m.pinned desc, coalesce(l.time, t.create_time) desc`)) as unknown as {
+    order by m.pinned desc, greatest(t.create_time,
+      (select max(n.create_time) from team_post n where n.team_id = t.id)) desc`)) as unknown as {
     rows: TeamRow[]
   }
   const list = rows.map((row): Team => {
@@ -74,7 +82,8 @@ export async function teamsOf(
       publishPermission: may(row.publish_rule, row.may_publish),
       invitationPermission: may(row.invite_rule, row.may_invite),
       peopleNum: Number(row.num),
-      readNum: Number(row.unread),
+      materialsTotal: row.materials,
+      readNum: row.unread,
       headList: row.heads,
     }
   })
@@ -83,3 +92,24 @@ export async function teamsOf(
     myHead: (await personOf(db, shopId)).head,
   }
 }
+
+/** A team as a member comes in; from then on nothing there is new to them. */
+export async function homeOf(db: Db, caller: Caller, teamId: string): Promise<TeamHome> {
+  const mine = await memberOf(db, caller, teamId)
+  const { name: teamName, head, notice, publishRule, inviteRule } = await teamOf(db, teamId)
+  const isMine = and(eq(chatMember.chatId, teamId), eq(chatMember.userId, mine.userId))
+  await db.update(chatMember).set({ visitTime: now() }).where(isMine)
+  const receivers = await receiversOf(db, teamId)
+  return {
+    ...{ teamId, teamName, head, notice, role: mine.role },
+    userName: mine.noteName || (await personOf(db, mine.userId)).name,
+    publishPermission: Number(allowed(publishRule, mine, mine.mayPublish)),
+    invitationPermission: Number(allowed(inviteRule, mine, mine.mayInvite)),
+    peopleNum: await db.$count(chatMember, eq(chatMember.chatId, teamId)),
+    list: receivers.map((userId) => ({ userId })),
+  }
+}
+
+seeds('teams', ['album', 'chat'], () => import('./demo'))
+
+onErase('teams', { owns: [teamPost, teamLike, teamComment] })
