@@ -91,7 +91,11 @@ CREATE TABLE "certificate" (
 	"real_name" text NOT NULL,
 	"business_license" text DEFAULT '' NOT NULL,
 	"card_front" text DEFAULT '' NOT NULL,
-	"card_back" text DEFAULT '' NOT NULL
+	"card_back" text DEFAULT '' NOT NULL,
+	"bank_card" text DEFAULT '' NOT NULL,
+	"bank_phone" text DEFAULT '' NOT NULL,
+	"usual_phone" text DEFAULT '' NOT NULL,
+	"time" timestamp (3) with time zone
 );
 --> statement-breakpoint
 CREATE TABLE "follow" (
@@ -393,6 +397,7 @@ CREATE TABLE "post" (
 	"counted_in" text DEFAULT '' NOT NULL,
 	"create_time" timestamp (3) with time zone NOT NULL,
 	"deleted_time" timestamp (3) with time zone,
+	"received" boolean DEFAULT false NOT NULL,
 	"draft_id" text,
 	"saved_draft_id" text
 );
@@ -560,6 +565,38 @@ CREATE TABLE "store_invitation" (
 	"create_time" timestamp (3) with time zone NOT NULL
 );
 --> statement-breakpoint
+CREATE TABLE "coupon_push" (
+	"id" text PRIMARY KEY NOT NULL,
+	"shop_id" text NOT NULL,
+	"amount" bigint NOT NULL,
+	"min_condition" bigint NOT NULL,
+	"start_time" timestamp (3) with time zone NOT NULL,
+	"end_time" timestamp (3) with time zone NOT NULL,
+	"target" text NOT NULL,
+	"phone" text DEFAULT '' NOT NULL,
+	"num" integer NOT NULL,
+	"taken" integer DEFAULT 0 NOT NULL,
+	"create_time" timestamp (3) with time zone NOT NULL
+);
+--> statement-breakpoint
+CREATE TABLE "coupon_template" (
+	"id" text PRIMARY KEY NOT NULL,
+	"shop_id" text NOT NULL,
+	"amount" bigint NOT NULL,
+	"min_condition" bigint DEFAULT 0 NOT NULL,
+	"start_time" timestamp (3) with time zone NOT NULL,
+	"end_time" timestamp (3) with time zone NOT NULL,
+	"left" integer,
+	"create_time" timestamp (3) with time zone NOT NULL
+);
+--> statement-breakpoint
+CREATE TABLE "push_receipt" (
+	"push_id" text NOT NULL,
+	"user_id" text NOT NULL,
+	"time" timestamp (3) with time zone NOT NULL,
+	CONSTRAINT "push_receipt_push_id_user_id_pk" PRIMARY KEY("push_id","user_id")
+);
+--> statement-breakpoint
 CREATE TABLE "user_coupon" (
 	"id" text PRIMARY KEY NOT NULL,
 	"user_id" text NOT NULL,
@@ -573,6 +610,7 @@ CREATE TABLE "user_coupon" (
 	"end_time" timestamp (3) with time zone NOT NULL,
 	"state" text DEFAULT 'held' NOT NULL,
 	"order_id" text DEFAULT '' NOT NULL,
+	"taken_by" text DEFAULT '' NOT NULL,
 	"create_time" timestamp (3) with time zone NOT NULL
 );
 --> statement-breakpoint
@@ -632,6 +670,84 @@ CREATE TABLE "packet_team_member" (
 CREATE TABLE "team_terms" (
 	"shop_id" text PRIMARY KEY NOT NULL,
 	"terms" jsonb NOT NULL
+);
+--> statement-breakpoint
+CREATE TABLE "allocation" (
+	"id" text PRIMARY KEY NOT NULL,
+	"team_id" text NOT NULL,
+	"kind" text NOT NULL,
+	"state" text DEFAULT 'open' NOT NULL,
+	"publisher_id" text NOT NULL,
+	"taker_id" text DEFAULT '' NOT NULL,
+	"images" text[] NOT NULL,
+	"code" text NOT NULL,
+	"color" text NOT NULL,
+	"size" text NOT NULL,
+	"num" text NOT NULL,
+	"price" text NOT NULL,
+	"freight" text NOT NULL,
+	"total" text NOT NULL,
+	"remark" text NOT NULL,
+	"receiving_id" text NOT NULL,
+	"receiving_name" text NOT NULL,
+	"receiving_phone" text NOT NULL,
+	"receiving_address" text NOT NULL,
+	"supplier_id" text NOT NULL,
+	"supplier_name" text NOT NULL,
+	"supplier_phone" text NOT NULL,
+	"supplier_address" text NOT NULL,
+	"courier_name" text DEFAULT '' NOT NULL,
+	"courier_code" text DEFAULT '' NOT NULL,
+	"tracking_number" text DEFAULT '' NOT NULL,
+	"create_time" timestamp (3) with time zone NOT NULL,
+	"update_time" timestamp (3) with time zone NOT NULL,
+	"taken_time" timestamp (3) with time zone,
+	"done_time" timestamp (3) with time zone,
+	"hidden_for_publisher" boolean DEFAULT false NOT NULL,
+	"hidden_for_taker" boolean DEFAULT false NOT NULL
+);
+--> statement-breakpoint
+CREATE TABLE "allocation_comment" (
+	"id" text PRIMARY KEY NOT NULL,
+	"order_id" text NOT NULL,
+	"user_id" text NOT NULL,
+	"thread_id" text NOT NULL,
+	"content" text NOT NULL,
+	"create_time" timestamp (3) with time zone NOT NULL
+);
+--> statement-breakpoint
+CREATE TABLE "team_comment" (
+	"id" text PRIMARY KEY NOT NULL,
+	"team_post_id" text NOT NULL,
+	"user_id" text NOT NULL,
+	"target_user_id" text DEFAULT '' NOT NULL,
+	"content" text NOT NULL,
+	"create_time" timestamp (3) with time zone NOT NULL
+);
+--> statement-breakpoint
+CREATE TABLE "team_label" (
+	"id" text PRIMARY KEY NOT NULL,
+	"team_id" text NOT NULL,
+	"name" text NOT NULL,
+	"paused" boolean DEFAULT false NOT NULL
+);
+--> statement-breakpoint
+CREATE TABLE "team_like" (
+	"team_post_id" text NOT NULL,
+	"user_id" text NOT NULL,
+	CONSTRAINT "team_like_team_post_id_user_id_pk" PRIMARY KEY("team_post_id","user_id")
+);
+--> statement-breakpoint
+CREATE TABLE "team_post" (
+	"id" text PRIMARY KEY NOT NULL,
+	"team_id" text NOT NULL,
+	"post_id" text NOT NULL,
+	"user_id" text NOT NULL,
+	"label_id" text DEFAULT '' NOT NULL,
+	"essence" boolean DEFAULT false NOT NULL,
+	"pinned" boolean DEFAULT false NOT NULL,
+	"priced" boolean DEFAULT true NOT NULL,
+	"create_time" timestamp (3) with time zone NOT NULL
 );
 --> statement-breakpoint
 CREATE TABLE "address_change" (
@@ -945,6 +1061,23 @@ CREATE TABLE "payment" (
 	"paid_time" timestamp (3) with time zone
 );
 --> statement-breakpoint
+CREATE TABLE "recharge" (
+	"id" text PRIMARY KEY NOT NULL,
+	"shop_id" text NOT NULL,
+	"member_id" text NOT NULL,
+	"price" bigint NOT NULL,
+	"bonus" bigint NOT NULL,
+	"staff_id" text DEFAULT '' NOT NULL,
+	"create_time" timestamp (3) with time zone NOT NULL,
+	"paid_time" timestamp (3) with time zone
+);
+--> statement-breakpoint
+CREATE TABLE "recharge_offer" (
+	"shop_id" text PRIMARY KEY NOT NULL,
+	"price" bigint NOT NULL,
+	"bonus" bigint NOT NULL
+);
+--> statement-breakpoint
 CREATE TABLE "share" (
 	"id" text PRIMARY KEY NOT NULL,
 	"of_id" text NOT NULL,
@@ -1161,6 +1294,7 @@ CREATE TABLE "chat_member" (
 	"synced" boolean DEFAULT false NOT NULL,
 	"mass_time" timestamp (3) with time zone,
 	"join_time" timestamp (3) with time zone NOT NULL,
+	"visit_time" timestamp (3) with time zone,
 	CONSTRAINT "chat_member_chat_id_user_id_pk" PRIMARY KEY("chat_id","user_id")
 );
 --> statement-breakpoint
@@ -1234,6 +1368,7 @@ CREATE INDEX "post_films" ON "post" USING btree ("audience_id","place") WHERE de
 CREATE INDEX "post_owner" ON "post" USING btree ("owner_id","place") WHERE deleted_time is null;--> statement-breakpoint
 CREATE INDEX "post_removed" ON "post" USING btree ("owner_id","place") WHERE deleted_time is null and state = '0';--> statement-breakpoint
 CREATE UNIQUE INDEX "post_draft" ON "post" USING btree ("owner_id","draft_id");--> statement-breakpoint
+CREATE INDEX "post_source" ON "post" USING btree ("source_product_id") WHERE source_product_id <> '';--> statement-breakpoint
 CREATE INDEX "post_comment_post" ON "post_comment" USING btree ("post_id","create_time");--> statement-breakpoint
 CREATE INDEX "post_comment_user" ON "post_comment" USING btree ("user_id");--> statement-breakpoint
 CREATE INDEX "post_like_user" ON "post_like" USING btree ("user_id");--> statement-breakpoint
@@ -1255,12 +1390,26 @@ CREATE INDEX "lower_store_staff" ON "lower_store" USING btree ("staff_id","creat
 CREATE UNIQUE INDEX "price_application_user" ON "price_application" USING btree ("company_id","user_id");--> statement-breakpoint
 CREATE INDEX "price_application_state" ON "price_application" USING btree ("company_id","state","create_time");--> statement-breakpoint
 CREATE INDEX "staff_member_company" ON "staff_member" USING btree ("company_id");--> statement-breakpoint
+CREATE INDEX "coupon_push_shop" ON "coupon_push" USING btree ("shop_id","create_time");--> statement-breakpoint
+CREATE INDEX "coupon_template_shop" ON "coupon_template" USING btree ("shop_id");--> statement-breakpoint
 CREATE INDEX "user_coupon_user" ON "user_coupon" USING btree ("user_id","shop_id");--> statement-breakpoint
 CREATE INDEX "user_coupon_order" ON "user_coupon" USING btree ("order_id");--> statement-breakpoint
 CREATE INDEX "blind_box_shop" ON "blind_box" USING btree ("shop_id");--> statement-breakpoint
-CREATE INDEX "shop_coupon_shop" ON "shop_coupon" USING btree ("shop_id");--> statement-breakpoint
+CREATE UNIQUE INDEX "shop_coupon_slot" ON "shop_coupon" USING btree ("shop_id","slot");--> statement-breakpoint
 CREATE UNIQUE INDEX "packet_team_captain" ON "packet_team" USING btree ("shop_id","captain_id");--> statement-breakpoint
 CREATE UNIQUE INDEX "packet_team_place" ON "packet_team_member" USING btree ("team_id","place");--> statement-breakpoint
+CREATE INDEX "allocation_team" ON "allocation" USING btree ("team_id","id");--> statement-breakpoint
+CREATE INDEX "allocation_publisher" ON "allocation" USING btree ("publisher_id");--> statement-breakpoint
+CREATE INDEX "allocation_taker" ON "allocation" USING btree ("taker_id");--> statement-breakpoint
+CREATE INDEX "allocation_comment_order" ON "allocation_comment" USING btree ("order_id");--> statement-breakpoint
+CREATE INDEX "allocation_comment_user" ON "allocation_comment" USING btree ("user_id");--> statement-breakpoint
+CREATE INDEX "team_comment_post" ON "team_comment" USING btree ("team_post_id");--> statement-breakpoint
+CREATE INDEX "team_comment_user" ON "team_comment" USING btree ("user_id");--> statement-breakpoint
+CREATE INDEX "team_label_team" ON "team_label" USING btree ("team_id");--> statement-breakpoint
+CREATE INDEX "team_like_user" ON "team_like" USING btree ("user_id");--> statement-breakpoint
+CREATE UNIQUE INDEX "team_post_once" ON "team_post" USING btree ("team_id","post_id");--> statement-breakpoint
+CREATE INDEX "team_post_list" ON "team_post" USING btree ("team_id","pinned","id");--> statement-breakpoint
+CREATE INDEX "team_post_post" ON "team_post" USING btree ("post_id");--> statement-breakpoint
 CREATE INDEX "address_change_order" ON "address_change" USING btree ("order_id");--> statement-breakpoint
 CREATE INDEX "after_sale_buyer" ON "after_sale" USING btree ("buyer_id","create_time");--> statement-breakpoint
 CREATE INDEX "after_sale_supplier" ON "after_sale" USING btree ("supplier_id","create_time");--> statement-breakpoint
@@ -1297,6 +1446,7 @@ CREATE INDEX "entry_out" ON "entry" USING btree ("owner","kind","time") WHERE "e
 CREATE INDEX "entry_of" ON "entry" USING btree ("of_id");--> statement-breakpoint
 CREATE UNIQUE INDEX "payment_key" ON "payment" USING btree ("key");--> statement-breakpoint
 CREATE INDEX "payment_ref" ON "payment" USING btree ("ref_id");--> statement-breakpoint
+CREATE INDEX "recharge_shop" ON "recharge" USING btree ("shop_id","member_id") WHERE "recharge"."paid_time" is not null;--> statement-breakpoint
 CREATE INDEX "share_of" ON "share" USING btree ("of_id");--> statement-breakpoint
 CREATE INDEX "share_user" ON "share" USING btree ("user_id","role","time");--> statement-breakpoint
 CREATE INDEX "share_supplier" ON "share" USING btree ("supplier_id","role","time");--> statement-breakpoint
