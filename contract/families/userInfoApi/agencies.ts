@@ -20,11 +20,9 @@ export interface AgencyApplication {
   state: '1' | '2' | '3'
 }
 
-/** One that the user has made ("1") or got ("2"). */
+/** One that the user has made ("1"), with name and head of the seller, or got ("2"). */
 export interface AgencyRecord extends AgencyApplication {
   type: '1' | '2'
-  /** To whom it went. */
-  sellerName: string
 }
 
 export const agencies = {

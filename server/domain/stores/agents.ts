@@ -104,11 +104,12 @@ export async function agencyRecords(
       or(...rows.flatMap((row) => [eq(account.id, row.agentId), eq(account.id, row.sellerId)])),
     )
   const who = (id: string) => people.find((one) => one.id === id)
-  return rows.map((row) => ({
-    ...shown(row, who(row.agentId)?.head ?? ''),
-    type: row.agentId === userId ? '1' : '2',
-    sellerName: who(row.sellerId)?.name ?? '',
-  }))
+  // Whoever has applied wants to see to whom.
+  return rows.map((row) =>
+    row.agentId === userId
+      ? { ...shown(row, ''), ...who(row.sellerId), id: row.id, type: '1' }
+      : { ...shown(row, who(row.agentId)?.head ?? ''), type: '2' },
+  )
 }
 
 /** Only the two whom it concerns read it. */
