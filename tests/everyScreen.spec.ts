@@ -4,6 +4,8 @@ import { routes } from '@/areas/routes'
 import type { PlainPath, QueryOf } from '@/shell/routes'
 import type { RouteRow } from '@/shell/rows'
 import type { SavedScreen } from '@/shell/stack'
+import { addDealer } from './dealers'
+import { writeBook } from './billing'
 import { peopleAt, type Person } from './people'
 import { phoneOf } from './phones'
 import { askForMoney, ordered, payFromWallet, ship } from './trading'
@@ -28,7 +30,7 @@ async function makeWorld(origin: string) {
   const pictures = ['/icons/512.png']
   const well = { balance: 900, payPassword: true, address: true }
   const people = await peopleAt(origin)({
-    seller: { products: 5, posts: 2, pictures, ...well },
+    seller: { products: 5, posts: 2, pictures, mapOf: '云裳服饰', ...well },
     partner: { account: { shopType: '2' }, partnerOf: ['seller'], goodsMoney: 50, ...well },
     head: { products: 1, account: { sysLevel: '0' }, pictures, ...well },
     store: { products: 1, pictures },
@@ -146,9 +148,12 @@ async function makeWorld(origin: string) {
     teamLabelId: labels.data.list[0]!.teamLabelId,
   }
   const orders = { orderId, caseId, unpaid, albumOrder }
+  const books = { own: await writeBook(origin, seller), company: await writeBook(origin, head) }
   return {
     ...people,
     ...orders,
+    dealerId: await addDealer(seller),
+    books,
     ...squad,
     company,
     spaceAlbumId,
@@ -197,6 +202,7 @@ async function companyOf({ head, store, buyer }: Record<'head' | 'store' | 'buye
 /** What the screens are opened with that can't be opened with nothing. */
 function visitsIn(made: World): Visits {
   const { seller, buyer, orderId, unpaid, parentId, teamId, caseId } = made
+  const { books } = made
   const { chosenPost, albumOrder, notice, shareId, squadId, allocationId, company, store } = made
   const inTeam = { query: { id: squadId } }
   const product = {
@@ -206,6 +212,7 @@ function visitsIn(made: World): Visits {
   const parcel = { logisticsCode: 'shunfeng', logisticsNumber: `SF${orderId}`, num: 1 }
   const tracked = { query: { parcels: [parcel], receivingAddress: '杭州市文三路1号' } }
   const guest = { by: 'guest' } as const
+  const head = { by: 'head' } as const
   const road = { inviteShopUserId: seller.id, inviteUserId: seller.id }
   const applicant = { name: '林小满', phone: '13800000001', wechat: 'xiaoman', address: '杭州' }
   return {
@@ -362,6 +369,26 @@ function visitsIn(made: World): Visits {
       },
     },
 
+    'pages/share/bill': {
+      by: 'buyer',
+      query: { xsId: books.own.xsId, key: books.own.shareKey },
+    },
+    'pages/shopMall/person/bill/billing': head,
+    'pages/shopMall/person/bill/accountlist': head,
+    'pages/shopMall/person/bill/chooseCustomer': { ...head, query: { type: 'customer' } },
+    'pages/shopMall/person/bill/enterProduct': {
+      ...{ ...head, query: { spxxId: made.head.products[0]!.id } },
+    },
+    'pages/shopMall/person/bill/billdetail': { ...head, query: { xsId: books.company.xsId } },
+    'pages/shopMall/person/bill/showBillDetail': { ...head, query: { xsId: books.company.xsId } },
+    'pages/shopMall/person/bill/accountDetail': { ...head, query: { ssId: books.company.ssId } },
+    'pages/shopMall/person/billnew/chooseCustomer': { query: { type: 'customer' } },
+    'pages/shopMall/person/billnew/enterProduct': { query: { spxxId: product.id } },
+    'pages/shopMall/person/billnew/billdetail': { query: { xsId: books.own.xsId } },
+    'pages/shopMall/person/billnew/showBillDetail': { query: { xsId: books.own.xsId } },
+    'pages/shopMall/person/billnew/accountDetail': { query: { ssId: books.own.ssId } },
+    'pages/shopMall/person/billnew/manageDetail': { query: { id: books.own.transferId } },
+
     'pages/shopMall/tojoin': { by: 'partner', query: road },
     'pages/shopMall/joinpartner': { by: 'partner', query: road },
     'pages/shopMall/joinIntroduce': { by: 'partner', query: { ...road, ...applicant } },
@@ -424,6 +451,8 @@ function visitsIn(made: World): Visits {
         },
       },
     },
+    'pages/shopMall/map/peopleDetail': { query: { id: made.dealerId, type: 0 } },
+    'pages/shopMall/map/addSettingPeople': { query: { type: 'update', id: made.dealerId } },
     'pages/webview': { query: { url: 'about:blank', type: 1 } },
     'pages/video/video': { query: { src: '/none.mp4' } },
   }

@@ -7,6 +7,17 @@ const merchantPapers = {
   cardBack: '请上传身份证国徽面',
 }
 const merchantPhone = { phone: '请上输入手机号', code: '请上输入手机验证码' }
+const billGoods = { goods: '请添加商品', total: '请添加货款', totalIsSound: '货款金额异常' }
+const billHead = { orderCode: '请添加单号', name: '请添加客户', staffName: '请添加销售人' }
+const soundFreight = { freightIsSound: '运费金额异常' }
+const revenue = {
+  buyId: '请选择客户',
+  orderCode: '请填写单号',
+  recordCode: '请获取实收编号',
+  ourAccount: '请选择收款账号',
+  statementDate: '请填写日期',
+}
+const revenueSum = { amountCollected: '请添加金额', moneyRemark: '请添加摘要' }
 
 /** What a form needs, in the order and the words in which it is asked for: by the app before it sends, by the server again. */
 export const needs = {
@@ -99,6 +110,38 @@ export const needs = {
   colour: { color: '颜色不能为空' },
   size: { size: '尺码不能为空' },
   sizeChart: { image: '请先上传图片' },
+  ownBill: { ...billHead, ...soundFreight, ...billGoods },
+  companyBill: {
+    ...billHead,
+    ...{ ckId: '请添加仓库', freightMethod: '请添加运费方式', freight: '请添加运费' },
+    ...soundFreight,
+    logisticsName: '请添加快递公司',
+    ...billGoods,
+    paymentIsWhole: '实收录入数据填写不全',
+  },
+  ownRevenue: { ...revenue, ...revenueSum },
+  companyRevenue: {
+    ...revenue,
+    ...{ expenseItem: '请选择款项', paymentMethod: '请选择方式' },
+    ...revenueSum,
+    createUserName: '请添加录入人',
+  },
+  ownBillCustomer: {
+    region: '请选择所属区域',
+    name: '请填写客户名称',
+    phoneIsSound: '手机号格式异常',
+  },
+  companyBillCustomer: {
+    accountType: '请选择所属类别',
+    region: '请选择所属区域',
+    simplify: '请填写识别简称',
+    name: '请填写客户名称',
+    address: '请填写地址',
+    contactName: '请填写联系人',
+    phone: '请填写手机号',
+    priceKey: '请选择应用价格',
+    phoneIsSound: '手机号格式异常',
+  },
   controlledStore: {
     shopName: '请输入店铺名称',
     name: '请输入姓名',

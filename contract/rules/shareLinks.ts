@@ -74,7 +74,7 @@ const kinds = {
   coupon: [18, ({ couponId }) => couponId && { path: 'share/coupon', query: { couponId } }],
   lowerStore: [19, ({ id, code }) => id && code && { path: 'share/joinStore', query: { code } }],
   ranking: [20, ({ id }) => id && { path: 'shopMall/person/ranking', shop: id }],
-  bill: [21, ({ xsId }) => xsId && { path: 'share/bill' }],
+  bill: [21, ({ xsId, key }) => xsId && key && { path: 'share/bill', query: { xsId, key } }],
   allocation: [
     22,
     ({ id, teamId }) => teamId && { path: 'changepro/index', shop: id, query: { teamId } },

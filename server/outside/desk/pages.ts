@@ -1,3 +1,4 @@
+import { bills } from './bills'
 import { codes } from './codes'
 import { goodsMaps } from './goodsMaps'
 import { logs } from './logs'
@@ -7,7 +8,9 @@ import { papers } from './papers'
 import { parcels } from './parcels'
 import { prizes } from './prizes'
 import type { DeskPage } from './parts'
+import { payments } from './payments'
 import { records } from './visits'
+import { warehouses } from './warehouses'
 import { withdrawals } from './withdrawals'
 
 /** Every subject of the operator desk, in the order of its menu. */
@@ -17,6 +20,9 @@ export const deskPages: DeskPage[] = [
   merchants,
   papers,
   parcels,
+  bills,
+  payments,
+  warehouses,
   opinions,
   goodsMaps,
   prizes,
