@@ -151,6 +151,7 @@ CREATE TABLE "shop_day" (
 	"turnover" bigint DEFAULT 0 NOT NULL,
 	"sold_pieces" integer DEFAULT 0 NOT NULL,
 	"distributed_pieces" integer DEFAULT 0 NOT NULL,
+	"staff_earnings" bigint DEFAULT 0 NOT NULL,
 	"products" integer DEFAULT 0 NOT NULL,
 	"pictures" integer DEFAULT 0 NOT NULL,
 	"films" integer DEFAULT 0 NOT NULL,
@@ -996,6 +997,125 @@ CREATE TABLE "partnership" (
 	"examine_time" timestamp (3) with time zone
 );
 --> statement-breakpoint
+CREATE TABLE "bill_book" (
+	"shop_id" text PRIMARY KEY NOT NULL,
+	"day" text DEFAULT '' NOT NULL,
+	"bills" integer DEFAULT 0 NOT NULL,
+	"records" integer DEFAULT 0 NOT NULL,
+	"couriers" jsonb DEFAULT '[]'::jsonb NOT NULL,
+	"staff" jsonb DEFAULT '[]'::jsonb NOT NULL,
+	"alipay_account" text DEFAULT '' NOT NULL,
+	"wxpay_account" text DEFAULT '' NOT NULL,
+	"regions" jsonb DEFAULT '[]'::jsonb NOT NULL,
+	"upload_key" text DEFAULT '' NOT NULL
+);
+--> statement-breakpoint
+CREATE TABLE "bill_customer" (
+	"id" text PRIMARY KEY NOT NULL,
+	"shop_id" text NOT NULL,
+	"name" text NOT NULL,
+	"simplify" text DEFAULT '' NOT NULL,
+	"account_type" text DEFAULT '' NOT NULL,
+	"region" text NOT NULL,
+	"address" text DEFAULT '' NOT NULL,
+	"contact_name" text DEFAULT '' NOT NULL,
+	"phone" text DEFAULT '' NOT NULL,
+	"price_key" text DEFAULT '' NOT NULL,
+	"price_type" text DEFAULT '' NOT NULL,
+	"create_user_name" text NOT NULL,
+	"create_time" timestamp (3) with time zone NOT NULL,
+	"text" text NOT NULL,
+	"words" text[] NOT NULL
+);
+--> statement-breakpoint
+CREATE TABLE "revenue_record" (
+	"id" text PRIMARY KEY NOT NULL,
+	"shop_id" text NOT NULL,
+	"code" text NOT NULL,
+	"saved" boolean DEFAULT false NOT NULL,
+	"bill_code" text DEFAULT '' NOT NULL,
+	"customer_id" text NOT NULL,
+	"customer_name" text NOT NULL,
+	"statement_time" timestamp (3) with time zone NOT NULL,
+	"amount" bigint DEFAULT 0 NOT NULL,
+	"our_account" text DEFAULT '' NOT NULL,
+	"payment_method" text DEFAULT '' NOT NULL,
+	"expense_item" text DEFAULT '' NOT NULL,
+	"remark" text DEFAULT '' NOT NULL,
+	"create_user_name" text DEFAULT '' NOT NULL,
+	"create_time" timestamp (3) with time zone NOT NULL,
+	"examine_time" timestamp (3) with time zone,
+	"write_off_amount" bigint DEFAULT 0 NOT NULL,
+	"write_off_time" timestamp (3) with time zone,
+	"text" text DEFAULT '' NOT NULL,
+	"words" text[] DEFAULT '{}' NOT NULL
+);
+--> statement-breakpoint
+CREATE TABLE "sales_bill" (
+	"id" text PRIMARY KEY NOT NULL,
+	"shop_id" text NOT NULL,
+	"code" text NOT NULL,
+	"saved" boolean DEFAULT false NOT NULL,
+	"share_key" text NOT NULL,
+	"bill_time" timestamp (3) with time zone NOT NULL,
+	"customer_id" text DEFAULT '' NOT NULL,
+	"customer_name" text DEFAULT '' NOT NULL,
+	"region" text DEFAULT '' NOT NULL,
+	"warehouse_id" text DEFAULT '' NOT NULL,
+	"staff_name" text DEFAULT '' NOT NULL,
+	"staff_code" text DEFAULT '' NOT NULL,
+	"remark" text DEFAULT '' NOT NULL,
+	"freight_method" text DEFAULT '' NOT NULL,
+	"logistics_name" text DEFAULT '' NOT NULL,
+	"logistics_number" text DEFAULT '' NOT NULL,
+	"deliverable" boolean DEFAULT false NOT NULL,
+	"pieces" integer DEFAULT 0 NOT NULL,
+	"goods" bigint DEFAULT 0 NOT NULL,
+	"freight" bigint DEFAULT 0 NOT NULL,
+	"locked" boolean DEFAULT false NOT NULL,
+	"printed" boolean DEFAULT false NOT NULL,
+	"text" text DEFAULT '' NOT NULL,
+	"words" text[] DEFAULT '{}' NOT NULL
+);
+--> statement-breakpoint
+CREATE TABLE "sales_bill_line" (
+	"bill_id" text NOT NULL,
+	"place" integer NOT NULL,
+	"sku_id" text NOT NULL,
+	"product_id" text NOT NULL,
+	"code" text NOT NULL,
+	"image" text DEFAULT '' NOT NULL,
+	"color" text NOT NULL,
+	"size" text NOT NULL,
+	"num" integer NOT NULL,
+	"price" bigint NOT NULL,
+	"tag_price" bigint,
+	"stocked" boolean NOT NULL,
+	CONSTRAINT "sales_bill_line_bill_id_place_pk" PRIMARY KEY("bill_id","place"),
+	CONSTRAINT "sales_bill_line_num" CHECK ("sales_bill_line"."num" > 0 and "sales_bill_line"."price" >= 0)
+);
+--> statement-breakpoint
+CREATE TABLE "transfer_order" (
+	"id" text PRIMARY KEY NOT NULL,
+	"shop_id" text NOT NULL,
+	"goods" jsonb NOT NULL,
+	"create_time" timestamp (3) with time zone NOT NULL,
+	"received_time" timestamp (3) with time zone
+);
+--> statement-breakpoint
+CREATE TABLE "warehouse" (
+	"id" text PRIMARY KEY NOT NULL,
+	"company_id" text NOT NULL,
+	"name" text NOT NULL
+);
+--> statement-breakpoint
+CREATE TABLE "warehouse_stock" (
+	"warehouse_id" text NOT NULL,
+	"sku_id" text NOT NULL,
+	"stock" integer NOT NULL,
+	CONSTRAINT "warehouse_stock_warehouse_id_sku_id_pk" PRIMARY KEY("warehouse_id","sku_id")
+);
+--> statement-breakpoint
 CREATE TABLE "long_frame" (
 	"id" text PRIMARY KEY NOT NULL,
 	"user_id" text NOT NULL,
@@ -1090,6 +1210,7 @@ CREATE TABLE "share" (
 	"side" text DEFAULT 'mall' NOT NULL,
 	"distributor_id" text DEFAULT '' NOT NULL,
 	"pieces" integer DEFAULT 0 NOT NULL,
+	"staff_earnings" bigint DEFAULT 0 NOT NULL,
 	"cents" bigint NOT NULL,
 	"source" text NOT NULL,
 	"source_id" text DEFAULT '' NOT NULL,
@@ -1438,6 +1559,19 @@ CREATE UNIQUE INDEX "partnership_current" ON "partnership" USING btree ("partner
 CREATE INDEX "partnership_partner" ON "partnership" USING btree ("partner_id","supplier_id");--> statement-breakpoint
 CREATE INDEX "partnership_supplier" ON "partnership" USING btree ("supplier_id","state","create_time");--> statement-breakpoint
 CREATE INDEX "partnership_inviter" ON "partnership" USING btree ("inviter_id") WHERE "partnership"."inviter_id" <> '';--> statement-breakpoint
+CREATE UNIQUE INDEX "bill_book_upload" ON "bill_book" USING btree ("upload_key") WHERE "bill_book"."upload_key" <> '';--> statement-breakpoint
+CREATE INDEX "bill_customer_shop" ON "bill_customer" USING btree ("shop_id","create_time" DESC NULLS LAST,"id" DESC NULLS LAST);--> statement-breakpoint
+CREATE INDEX "bill_customer_words" ON "bill_customer" USING gin ("words");--> statement-breakpoint
+CREATE UNIQUE INDEX "revenue_record_code" ON "revenue_record" USING btree ("shop_id","code");--> statement-breakpoint
+CREATE INDEX "revenue_record_shop" ON "revenue_record" USING btree ("shop_id","statement_time" DESC NULLS LAST,"id" DESC NULLS LAST) WHERE "revenue_record"."saved";--> statement-breakpoint
+CREATE INDEX "revenue_record_bill" ON "revenue_record" USING btree ("shop_id","bill_code");--> statement-breakpoint
+CREATE INDEX "revenue_record_words" ON "revenue_record" USING gin ("words");--> statement-breakpoint
+CREATE UNIQUE INDEX "sales_bill_code" ON "sales_bill" USING btree ("shop_id","code");--> statement-breakpoint
+CREATE INDEX "sales_bill_shop" ON "sales_bill" USING btree ("shop_id","bill_time" DESC NULLS LAST,"id" DESC NULLS LAST) WHERE "sales_bill"."saved";--> statement-breakpoint
+CREATE INDEX "sales_bill_customer" ON "sales_bill" USING btree ("customer_id","bill_time") WHERE "sales_bill"."customer_id" <> '';--> statement-breakpoint
+CREATE INDEX "sales_bill_words" ON "sales_bill" USING gin ("words");--> statement-breakpoint
+CREATE INDEX "transfer_order_shop" ON "transfer_order" USING btree ("shop_id","create_time" DESC NULLS LAST,"id" DESC NULLS LAST);--> statement-breakpoint
+CREATE UNIQUE INDEX "warehouse_name" ON "warehouse" USING btree ("company_id","name");--> statement-breakpoint
 CREATE INDEX "notice_user" ON "notice" USING btree ("user_id","kind","create_time");--> statement-breakpoint
 CREATE INDEX "notice_unread" ON "notice" USING btree ("user_id","kind") WHERE not "notice"."read";--> statement-breakpoint
 CREATE INDEX "balance_at" ON "balance" USING btree ("at","kind") WHERE "balance"."at" <> '';--> statement-breakpoint
