@@ -4,6 +4,7 @@ import { routes } from '@/areas/routes'
 import type { PlainPath, QueryOf } from '@/shell/routes'
 import type { RouteRow } from '@/shell/rows'
 import type { SavedScreen } from '@/shell/stack'
+import { addDealer } from './dealers'
 import { writeBook } from './billing'
 import { peopleAt, type Person } from './people'
 import { phoneOf } from './phones'
@@ -29,7 +30,7 @@ async function makeWorld(origin: string) {
   const pictures = ['/icons/512.png']
   const well = { balance: 900, payPassword: true, address: true }
   const people = await peopleAt(origin)({
-    seller: { products: 5, posts: 2, pictures, ...well },
+    seller: { products: 5, posts: 2, pictures, mapOf: '云裳服饰', ...well },
     partner: { account: { shopType: '2' }, partnerOf: ['seller'], goodsMoney: 50, ...well },
     head: { products: 1, account: { sysLevel: '0' }, pictures, ...well },
     store: { products: 1, pictures },
@@ -95,6 +96,17 @@ async function makeWorld(origin: string) {
     ...{ shopName: '四季青店', contacts: '林夕', phone: '13800000001', wechat: 'linxi' },
     ...{ ...place, address: '杭海路31号', image: '/static/none.jpg' },
   })
+  await buyer.post('/api/userInfoApi/agencyApplication', {
+    ...{ parentId: seller.id, name: '林小满', phone: '13800000001', wechat: 'xiaoman' },
+    ...{
+      province: '浙江省',
+      city: '杭州市',
+      region: '上城区',
+      address: '文三路1号',
+      message: '你好',
+    },
+  })
+  const agents = await seller.get('/api/userInfoApi/doGetAgencyApplicationList', { state: '1' })
   const [offline] = (await seller.get('/api/userInfoApi/doGetMyShopList')).data.list
   const company = await companyOf({ head, store, buyer })
   const picked = { list: [seller.posts[0]!.id, seller.products[0]!.id] }
@@ -140,6 +152,7 @@ async function makeWorld(origin: string) {
   return {
     ...people,
     ...orders,
+    dealerId: await addDealer(seller),
     books,
     ...squad,
     company,
@@ -153,6 +166,7 @@ async function makeWorld(origin: string) {
     pushId,
     goodsRecord,
     storeId: offline!.id,
+    agencyId: agents.data.list[0]!.id,
   }
 }
 
@@ -424,6 +438,9 @@ function visitsIn(made: World): Visits {
     'pages/shopMall/person/loanDetail': { by: 'partner', query: { id: made.goodsRecord } },
     'pages/shopMall/chatwith/otherStore': { by: 'buyer', query: { id: seller.id } },
     'pages/shopMall/chatwith/reports': { query: { id: made.storeId } },
+    'pages/my/payonline/index': { query: { type: 2 } },
+    'pages/my/agency/agencyDetail': { query: { id: made.agencyId } },
+    'pages/my/agency/agencyApply': { by: 'buyer', query: { id: seller.id } },
 
     'pages/shopMall/person/cash/hisinfo': { by: 'buyer', query: { id: orderId } },
     'pages/shopMall/person/cash/loading': {
@@ -434,6 +451,8 @@ function visitsIn(made: World): Visits {
         },
       },
     },
+    'pages/shopMall/map/peopleDetail': { query: { id: made.dealerId, type: 0 } },
+    'pages/shopMall/map/addSettingPeople': { query: { type: 'update', id: made.dealerId } },
     'pages/webview': { query: { url: 'about:blank', type: 1 } },
     'pages/video/video': { query: { src: '/none.mp4' } },
   }
