@@ -4,6 +4,7 @@ import { routes } from '@/areas/routes'
 import type { PlainPath, QueryOf } from '@/shell/routes'
 import type { RouteRow } from '@/shell/rows'
 import type { SavedScreen } from '@/shell/stack'
+import { addDealer } from './dealers'
 import { writeBook } from './billing'
 import { peopleAt, type Person } from './people'
 import { phoneOf } from './phones'
@@ -29,7 +30,7 @@ async function makeWorld(origin: string) {
   const pictures = ['/icons/512.png']
   const well = { balance: 900, payPassword: true, address: true }
   const people = await peopleAt(origin)({
-    seller: { products: 5, posts: 2, pictures, ...well },
+    seller: { products: 5, posts: 2, pictures, mapOf: '云裳服饰', ...well },
     partner: { account: { shopType: '2' }, partnerOf: ['seller'], goodsMoney: 50, ...well },
     head: { products: 1, account: { sysLevel: '0' }, pictures, ...well },
     store: { products: 1, pictures },
@@ -140,6 +141,7 @@ async function makeWorld(origin: string) {
   return {
     ...people,
     ...orders,
+    dealerId: await addDealer(seller),
     books,
     ...squad,
     company,
@@ -434,6 +436,8 @@ function visitsIn(made: World): Visits {
         },
       },
     },
+    'pages/shopMall/map/peopleDetail': { query: { id: made.dealerId, type: 0 } },
+    'pages/shopMall/map/addSettingPeople': { query: { type: 'update', id: made.dealerId } },
     'pages/webview': { query: { url: 'about:blank', type: 1 } },
     'pages/video/video': { query: { src: '/none.mp4' } },
   }
