@@ -14,6 +14,7 @@ import { PgTimestamp, type PgColumn } from 'drizzle-orm/pg-core'
 import type { Db } from './db/connection'
 import {
   account,
+  billCustomer,
   customer,
   entry,
   follow,
@@ -22,6 +23,9 @@ import {
   product,
   productCategory,
   regionUser,
+  revenueRecord,
+  salesBill,
+  salesBillLine,
   share,
   shop,
   shopOrder,
@@ -108,6 +112,12 @@ export async function growShop(
     { shopId, endedSales: ended },
     { shopId: buyerId, endedPurchases: ended },
   ])
+
+  const bills = db.select({ id: salesBill.id }).from(salesBill).where(eq(salesBill.shopId, shopId))
+  await multiply(db, salesBillLine, inArray(salesBillLine.billId, bills), ['billId'], times)
+  await multiply(db, salesBill, eq(salesBill.shopId, shopId), ['id', 'code'], times)
+  await multiply(db, revenueRecord, eq(revenueRecord.shopId, shopId), ['id', 'code'], times)
+  await multiply(db, billCustomer, eq(billCustomer.shopId, shopId), ['id'], times)
 
   const dayOf = (time: SQL) => sql`to_char((${time}) at time zone 'Asia/Shanghai', 'YYYY-MM-DD')`
   const day = dayOf(sql`${visit.time} - n * interval '4 minutes'`)

@@ -2,6 +2,7 @@ import { join } from 'node:path'
 import { desc, eq } from 'drizzle-orm'
 import { Hono } from 'hono'
 import { productAlbumApi } from '@contract/families/productAlbumApi'
+import type { RegionSession } from '@contract/families/regionUserApi'
 import { me, mine, type Fields, type Received, type Sent } from '@contract/fields'
 import { moveClock, now } from './clock'
 import { personOf } from './context'
@@ -64,6 +65,8 @@ export interface MadePerson {
   password: string
   user: Awaited<ReturnType<typeof signIn>>
   products: { id: string; name: string; skus: { id: string; color: string; size: string }[] }[]
+  /** The sign-in to a goods-control map. */
+  region?: RegionSession
   /** In the order in which they were published. */
   posts: { id: string; content: string }[]
 }
@@ -145,7 +148,7 @@ async function makePeople(db: Db, wishes: Record<string, PersonWish>, hash: stri
     if (wish.mapOf) {
       await openCompany(db, { company: wish.mapOf, name, phone })
       const caller = await callerOf(db, made[name].user.token)
-      await openMap({ db, caller }, await personWith(db, phone))
+      made[name].region = await openMap({ db, caller }, await personWith(db, phone))
     }
     if (wish.shop) await db.update(shop).set(wish.shop).where(eq(shop.userId, row.id))
   }

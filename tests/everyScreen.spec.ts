@@ -4,6 +4,8 @@ import { routes } from '@/areas/routes'
 import type { PlainPath, QueryOf } from '@/shell/routes'
 import type { RouteRow } from '@/shell/rows'
 import type { SavedScreen } from '@/shell/stack'
+import { addDealer } from './dealers'
+import { writeBook } from './billing'
 import { peopleAt, type Person } from './people'
 import { phoneOf } from './phones'
 import { askForMoney, ordered, payFromWallet, ship } from './trading'
@@ -28,7 +30,7 @@ async function makeWorld(origin: string) {
   const pictures = ['/icons/512.png']
   const well = { balance: 900, payPassword: true, address: true }
   const people = await peopleAt(origin)({
-    seller: { products: 5, posts: 2, pictures, ...well },
+    seller: { products: 5, posts: 2, pictures, mapOf: '云裳服饰', ...well },
     partner: { account: { shopType: '2' }, partnerOf: ['seller'], goodsMoney: 50, ...well },
     head: { products: 1, account: { sysLevel: '0' }, pictures, ...well },
     store: { products: 1, pictures },
@@ -98,6 +100,19 @@ async function makeWorld(origin: string) {
   const company = await companyOf({ head, store, buyer })
   const picked = { list: [seller.posts[0]!.id, seller.products[0]!.id] }
   const { shareId } = (await seller.postJson('/api/shareApi/shareMyCollection', picked)).data
+  const day = (days: number) =>
+    new Date(Date.now() + days * 24 * 3600_000).toISOString().slice(0, 10)
+  const period = { startTime: `${day(0)} 00:00:00`, endTime: `${day(30)} 23:59:59` }
+  const template = { list: [{ coupAmount: 10, minCondition: 100, ...period }] }
+  await seller.postJson('/api/couponApi/createPushCouponTemplate', template)
+  const made = await seller.get('/api/couponApi/jumpCouponManage', { type: '2' })
+  const push = { id: made.data.list[0]!.id, phone: '', num: 5, target: '2' } as const
+  const { pushId } = (await seller.post('/api/couponApi/pushCoupon', push)).data
+  const all = { startTime: '2021-01-01 00:00:00', endTime: '2099-01-01 00:00:00' }
+  const records = await partner.post('/api/shoppingMall/doGetPaymentGoodsRecordList', {
+    ...{ ...all, moneyType: '2' },
+  })
+  const goodsRecord = records.data.list[0]!.id
   const founded = { head: '/static/none.jpg', teamName: '杭州女装互助', description: '一起卖好货' }
   await seller.post('/api/teamApi/addTeam', {
     ...{ ...founded, publishPermission: 0, invitationPermission: 3 },
@@ -122,9 +137,12 @@ async function makeWorld(origin: string) {
     teamLabelId: labels.data.list[0]!.teamLabelId,
   }
   const orders = { orderId, caseId, unpaid, albumOrder }
+  const books = { own: await writeBook(origin, seller), company: await writeBook(origin, head) }
   return {
     ...people,
     ...orders,
+    dealerId: await addDealer(seller),
+    books,
     ...squad,
     company,
     spaceAlbumId,
@@ -134,6 +152,8 @@ async function makeWorld(origin: string) {
     notice,
     shareId,
     listKey,
+    pushId,
+    goodsRecord,
     storeId: offline!.id,
   }
 }
@@ -170,6 +190,7 @@ async function companyOf({ head, store, buyer }: Record<'head' | 'store' | 'buye
 /** What the screens are opened with that can't be opened with nothing. */
 function visitsIn(made: World): Visits {
   const { seller, buyer, orderId, unpaid, parentId, teamId, caseId } = made
+  const { books } = made
   const { chosenPost, albumOrder, notice, shareId, squadId, allocationId, company, store } = made
   const inTeam = { query: { id: squadId } }
   const product = {
@@ -179,6 +200,7 @@ function visitsIn(made: World): Visits {
   const parcel = { logisticsCode: 'shunfeng', logisticsNumber: `SF${orderId}`, num: 1 }
   const tracked = { query: { parcels: [parcel], receivingAddress: '杭州市文三路1号' } }
   const guest = { by: 'guest' } as const
+  const head = { by: 'head' } as const
   const road = { inviteShopUserId: seller.id, inviteUserId: seller.id }
   const applicant = { name: '林小满', phone: '13800000001', wechat: 'xiaoman', address: '杭州' }
   return {
@@ -335,6 +357,26 @@ function visitsIn(made: World): Visits {
       },
     },
 
+    'pages/share/bill': {
+      by: 'buyer',
+      query: { xsId: books.own.xsId, key: books.own.shareKey },
+    },
+    'pages/shopMall/person/bill/billing': head,
+    'pages/shopMall/person/bill/accountlist': head,
+    'pages/shopMall/person/bill/chooseCustomer': { ...head, query: { type: 'customer' } },
+    'pages/shopMall/person/bill/enterProduct': {
+      ...{ ...head, query: { spxxId: made.head.products[0]!.id } },
+    },
+    'pages/shopMall/person/bill/billdetail': { ...head, query: { xsId: books.company.xsId } },
+    'pages/shopMall/person/bill/showBillDetail': { ...head, query: { xsId: books.company.xsId } },
+    'pages/shopMall/person/bill/accountDetail': { ...head, query: { ssId: books.company.ssId } },
+    'pages/shopMall/person/billnew/chooseCustomer': { query: { type: 'customer' } },
+    'pages/shopMall/person/billnew/enterProduct': { query: { spxxId: product.id } },
+    'pages/shopMall/person/billnew/billdetail': { query: { xsId: books.own.xsId } },
+    'pages/shopMall/person/billnew/showBillDetail': { query: { xsId: books.own.xsId } },
+    'pages/shopMall/person/billnew/accountDetail': { query: { ssId: books.own.ssId } },
+    'pages/shopMall/person/billnew/manageDetail': { query: { id: books.own.transferId } },
+
     'pages/shopMall/tojoin': { by: 'partner', query: road },
     'pages/shopMall/joinpartner': { by: 'partner', query: road },
     'pages/shopMall/joinIntroduce': { by: 'partner', query: { ...road, ...applicant } },
@@ -374,6 +416,14 @@ function visitsIn(made: World): Visits {
       query: { userId: made.partner.id, name: 'partner' },
     },
 
+    'pages/shopMall/person/coupon': { by: 'buyer' },
+    'pages/share/coupon': { by: 'buyer', query: { pushId: made.pushId } },
+    'pages/shopMall/person/sendCoupon/history': { query: { type: '2' } },
+    'pages/shopMall/person/sendCoupon/lookcoupon': { query: { id: made.pushId } },
+    'pages/shopMall/person/changeiden': { query: { type: '1' } },
+    'pages/shopMall/investPay': { by: 'buyer', query: { rechargePrice: '100', givePrice: '10' } },
+    'pages/shopMall/person/loan': { by: 'partner' },
+    'pages/shopMall/person/loanDetail': { by: 'partner', query: { id: made.goodsRecord } },
     'pages/shopMall/chatwith/otherStore': { by: 'buyer', query: { id: seller.id } },
     'pages/shopMall/chatwith/reports': { query: { id: made.storeId } },
 
@@ -386,6 +436,8 @@ function visitsIn(made: World): Visits {
         },
       },
     },
+    'pages/shopMall/map/peopleDetail': { query: { id: made.dealerId, type: 0 } },
+    'pages/shopMall/map/addSettingPeople': { query: { type: 'update', id: made.dealerId } },
     'pages/webview': { query: { url: 'about:blank', type: 1 } },
     'pages/video/video': { query: { src: '/none.mp4' } },
   }

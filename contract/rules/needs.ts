@@ -1,6 +1,18 @@
 const parcel = '物流信息不全'
 const rule = '请完善运费模板'
 
+const billGoods = { goods: '请添加商品', total: '请添加货款', totalIsSound: '货款金额异常' }
+const billHead = { orderCode: '请添加单号', name: '请添加客户', staffName: '请添加销售人' }
+const soundFreight = { freightIsSound: '运费金额异常' }
+const revenue = {
+  buyId: '请选择客户',
+  orderCode: '请填写单号',
+  recordCode: '请获取实收编号',
+  ourAccount: '请选择收款账号',
+  statementDate: '请填写日期',
+}
+const revenueSum = { amountCollected: '请添加金额', moneyRemark: '请添加摘要' }
+
 /** What a form needs, in the order and the words in which it is asked for: by the app before it sends, by the server again. */
 export const needs = {
   receiver: {
@@ -57,10 +69,51 @@ export const needs = {
     question: '请设置问题',
     answer: '请输入答案',
   },
+  papers: {
+    realName: '请添加真实姓名',
+    businessLicense: '请上传营业执照',
+    cardFront: '请上传身份证正面照片',
+    cardBack: '请上传身份证反面照片',
+    bankCar: '请上传银行卡',
+    bankPhone: '请添加银行绑定手机号',
+    userPhone: '请添加用户手机号',
+  },
   movedOffers: { list: '请选择需要移到首页的商品' },
   colour: { color: '颜色不能为空' },
   size: { size: '尺码不能为空' },
   sizeChart: { image: '请先上传图片' },
+  ownBill: { ...billHead, ...soundFreight, ...billGoods },
+  companyBill: {
+    ...billHead,
+    ...{ ckId: '请添加仓库', freightMethod: '请添加运费方式', freight: '请添加运费' },
+    ...soundFreight,
+    logisticsName: '请添加快递公司',
+    ...billGoods,
+    paymentIsWhole: '实收录入数据填写不全',
+  },
+  ownRevenue: { ...revenue, ...revenueSum },
+  companyRevenue: {
+    ...revenue,
+    ...{ expenseItem: '请选择款项', paymentMethod: '请选择方式' },
+    ...revenueSum,
+    createUserName: '请添加录入人',
+  },
+  ownBillCustomer: {
+    region: '请选择所属区域',
+    name: '请填写客户名称',
+    phoneIsSound: '手机号格式异常',
+  },
+  companyBillCustomer: {
+    accountType: '请选择所属类别',
+    region: '请选择所属区域',
+    simplify: '请填写识别简称',
+    name: '请填写客户名称',
+    address: '请填写地址',
+    contactName: '请填写联系人',
+    phone: '请填写手机号',
+    priceKey: '请选择应用价格',
+    phoneIsSound: '手机号格式异常',
+  },
   controlledStore: {
     shopName: '请输入店铺名称',
     name: '请输入姓名',

@@ -69,11 +69,12 @@ const kinds = {
       query: { teamActivityId },
     }),
   ],
-  sentCoupon: [17, ({ id, pushId }) => id && pushId && { path: 'share/coupon', shop: id }],
-  coupon: [18, ({ id, couponId }) => id && couponId && { path: 'share/coupon', shop: id }],
+  /** From a shop, and from a friend. */
+  sentCoupon: [17, ({ pushId }) => pushId && { path: 'share/coupon', query: { pushId } }],
+  coupon: [18, ({ couponId }) => couponId && { path: 'share/coupon', query: { couponId } }],
   lowerStore: [19, ({ id, code }) => id && code && { path: 'share/joinStore', query: { code } }],
   ranking: [20, ({ id }) => id && { path: 'shopMall/person/ranking', shop: id }],
-  bill: [21, ({ xsId }) => xsId && { path: 'share/bill' }],
+  bill: [21, ({ xsId, key }) => xsId && key && { path: 'share/bill', query: { xsId, key } }],
   allocation: [
     22,
     ({ id, teamId }) => teamId && { path: 'changepro/index', shop: id, query: { teamId } },

@@ -56,6 +56,14 @@ async function makeShop(origin, size) {
   const { spaceAlbumId } = spaces[0]
   const placed = { targetAlbumId: spaceAlbumId, type: '2', ids: shop.products.map(({ id }) => id) }
   await sell('POST', 'spaceAlbumApi/moveSpaceAlbumProduct', {}, placed)
+  const known = { region: '浙江', name: '阿芳女装', address: '', contactName: '', phone: '' }
+  await sell('POST', 'openOrderApi/addCustomer', known)
+  const { id: billId } = await sell('POST', 'openOrderApi/getNewOrder', {})
+  const head = { id: billId, createTime: '2027-01-31', buyId: '', buyName: '阿芳女装' }
+  const rest = { staffName: '小周', remark: '', freightMethod: '', logisticsName: '' }
+  const goods = [{ skuId: shop.products[0].skus[0].id, num: 1, price: 50 }]
+  const bill = { ...head, ...rest, logisticsNumber: '', isDeliverGoods: true }
+  await sell('POST', 'openOrderApi/submitNewOrder', {}, { order: bill, goods })
   for (const type of ['1', '2'])
     await buy('POST', 'friendsApi/addPopularity', { interviewee: shop.id, type })
   const dealer = { type: '1', shopName: '武林店', name: '林小满', phone: '13800000001', rank: 'B' }
@@ -99,6 +107,8 @@ const harder = ({ twoLabelId }) => [
   ['Search among fans', 'friendsApi/doGetMyFriendList', { queryName: 'buyer' }],
   ['Search among fans without a hit', 'friendsApi/doGetMyFriendList', { queryName: '李雷' }],
   ['Search in a space', 'spaceAlbumApi/doGetSpaceProductList', { queryKey: '商品1' }],
+  ['Search in bills', 'openOrderApi/doGetOrderList', { queryKey: '2088' }],
+  ['Search among customers', 'openOrderApi/getCustomerList', { queryKey: '阿芳' }],
   ['Search in orders', sold, { queryKey: '商品1' }],
   ['Search in orders without a hit', sold, { queryKey: '羽绒服' }],
   ['Paid orders', sold, { queryStatus: '2' }],

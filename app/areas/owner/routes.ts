@@ -6,7 +6,17 @@ export const ownerRoutes = {
     query: { guidetype: maybe(oneOf('home', 'setting', 'last')) },
     buttons: [{ text: '设置' }],
   },
-  'pages/shopMall/person/contorl': { title: '店铺布局' },
+  'pages/shopMall/person/contorl': {
+    screen: () => import('./screens/FrontLayout.vue'),
+    title: '店铺布局',
+    shape: 'form',
+  },
+  'pages/shopMall/person/changeiden': {
+    screen: () => import('./screens/ShopType.vue'),
+    /** What the shop is now: "1" sells own products, "2" those of others. */
+    query: { type: oneOf('1', '2') },
+    title: '切换身份',
+  },
   'pages/shopMall/person/statistics': {
     screen: () => import('./screens/SalesHome.vue'),
     title: '销售统计',

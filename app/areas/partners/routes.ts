@@ -50,7 +50,12 @@ export const partnersRoutes = {
     screen: () => import('./screens/Submitted.vue'),
     title: '提交申请',
   },
-  'pages/shopMall/investPay': { title: '支付' },
+  'pages/shopMall/investPay': {
+    screen: () => shown(import('./screens/JoinPayment.vue'), { kind: 'customer' }),
+    /** The offer of the shop in view, as it was shown. */
+    query: { rechargePrice: text, givePrice: text },
+    title: '支付',
+  },
   'pages/shopMall/person/upLevel': {
     screen: () => import('./screens/UpperShop.vue'),
     title: '我的上级',
@@ -79,8 +84,6 @@ export const partnersRoutes = {
     title: '合伙人门槛金设置',
     buttons: [{ text: '保存', finishes: true }],
   },
-  'pages/shopMall/person/loan': { title: '货款使用记录' },
-  'pages/shopMall/person/loanDetail': { title: '交易详情' },
   'pages/shopMall/person/invite': {
     screen: () => import('./screens/InvitedPartners.vue'),
     title: '我邀请的',

@@ -27,8 +27,6 @@ export const sharingRoutes = {
     query: { id: text, userId: text },
     title: '团队邀请',
   },
-  'pages/share/coupon': { title: '优惠券' },
-  'pages/share/bill': { title: '销售单' },
   'pages/home/shareImage': {
     screen: () => import('./screens/SharedPicture.vue'),
     query: { id: text },

@@ -6,6 +6,7 @@ import {
   oneOf,
   optional,
   paging,
+  paper,
   picture,
   pictures,
   text,
@@ -192,6 +193,10 @@ export interface ShopCertificate {
   businessLicense: string
   cardFront: string
   cardBack: string
+  bankCar: string
+  /** The phone that the bank knows, and the usual one. */
+  bankPhone: string
+  userPhone: string
   /** "0" none, "1" in review, "2" approved, "3" refused. */
   certificatesState: string
 }
@@ -220,6 +225,21 @@ export const person = {
   doGetUserContactInformation: get({ userId: id }, answers<ContactCard>()),
   /** Others see the name and the licence once they are approved, and never the identity card. */
   doGetCertificatesDetail: get({ userId: id }, answers<ShopCertificate>()),
+  /** Hands them in, the first time or anew. */
+  openCertificates: post(
+    {
+      shopId: me,
+      realName: needed(50, needs.papers.realName),
+      businessLicense: picture(needs.papers.businessLicense),
+      cardFront: paper(needs.papers.cardFront),
+      cardBack: paper(needs.papers.cardBack),
+      bankCar: paper(needs.papers.bankCar),
+      bankPhone: needed(11, needs.papers.bankPhone),
+      userPhone: needed(11, needs.papers.userPhone),
+    },
+    undefined,
+    { right: 'manage' },
+  ),
   /** The banner pictures of the own shop, all of them. */
   updateUserBackgroundImage: post({ userId: me, backgroundImage: pictures(9) }),
   /** Pictures of the own codes: one leads to the mall front, the other to the album. */

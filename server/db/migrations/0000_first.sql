@@ -91,7 +91,11 @@ CREATE TABLE "certificate" (
 	"real_name" text NOT NULL,
 	"business_license" text DEFAULT '' NOT NULL,
 	"card_front" text DEFAULT '' NOT NULL,
-	"card_back" text DEFAULT '' NOT NULL
+	"card_back" text DEFAULT '' NOT NULL,
+	"bank_card" text DEFAULT '' NOT NULL,
+	"bank_phone" text DEFAULT '' NOT NULL,
+	"usual_phone" text DEFAULT '' NOT NULL,
+	"time" timestamp (3) with time zone
 );
 --> statement-breakpoint
 CREATE TABLE "follow" (
@@ -147,6 +151,7 @@ CREATE TABLE "shop_day" (
 	"turnover" bigint DEFAULT 0 NOT NULL,
 	"sold_pieces" integer DEFAULT 0 NOT NULL,
 	"distributed_pieces" integer DEFAULT 0 NOT NULL,
+	"staff_earnings" bigint DEFAULT 0 NOT NULL,
 	"products" integer DEFAULT 0 NOT NULL,
 	"pictures" integer DEFAULT 0 NOT NULL,
 	"films" integer DEFAULT 0 NOT NULL,
@@ -527,6 +532,38 @@ CREATE TABLE "store_invitation" (
 	"create_time" timestamp (3) with time zone NOT NULL
 );
 --> statement-breakpoint
+CREATE TABLE "coupon_push" (
+	"id" text PRIMARY KEY NOT NULL,
+	"shop_id" text NOT NULL,
+	"amount" bigint NOT NULL,
+	"min_condition" bigint NOT NULL,
+	"start_time" timestamp (3) with time zone NOT NULL,
+	"end_time" timestamp (3) with time zone NOT NULL,
+	"target" text NOT NULL,
+	"phone" text DEFAULT '' NOT NULL,
+	"num" integer NOT NULL,
+	"taken" integer DEFAULT 0 NOT NULL,
+	"create_time" timestamp (3) with time zone NOT NULL
+);
+--> statement-breakpoint
+CREATE TABLE "coupon_template" (
+	"id" text PRIMARY KEY NOT NULL,
+	"shop_id" text NOT NULL,
+	"amount" bigint NOT NULL,
+	"min_condition" bigint DEFAULT 0 NOT NULL,
+	"start_time" timestamp (3) with time zone NOT NULL,
+	"end_time" timestamp (3) with time zone NOT NULL,
+	"left" integer,
+	"create_time" timestamp (3) with time zone NOT NULL
+);
+--> statement-breakpoint
+CREATE TABLE "push_receipt" (
+	"push_id" text NOT NULL,
+	"user_id" text NOT NULL,
+	"time" timestamp (3) with time zone NOT NULL,
+	CONSTRAINT "push_receipt_push_id_user_id_pk" PRIMARY KEY("push_id","user_id")
+);
+--> statement-breakpoint
 CREATE TABLE "user_coupon" (
 	"id" text PRIMARY KEY NOT NULL,
 	"user_id" text NOT NULL,
@@ -540,6 +577,7 @@ CREATE TABLE "user_coupon" (
 	"end_time" timestamp (3) with time zone NOT NULL,
 	"state" text DEFAULT 'held' NOT NULL,
 	"order_id" text DEFAULT '' NOT NULL,
+	"taken_by" text DEFAULT '' NOT NULL,
 	"create_time" timestamp (3) with time zone NOT NULL
 );
 --> statement-breakpoint
@@ -925,6 +963,125 @@ CREATE TABLE "partnership" (
 	"examine_time" timestamp (3) with time zone
 );
 --> statement-breakpoint
+CREATE TABLE "bill_book" (
+	"shop_id" text PRIMARY KEY NOT NULL,
+	"day" text DEFAULT '' NOT NULL,
+	"bills" integer DEFAULT 0 NOT NULL,
+	"records" integer DEFAULT 0 NOT NULL,
+	"couriers" jsonb DEFAULT '[]'::jsonb NOT NULL,
+	"staff" jsonb DEFAULT '[]'::jsonb NOT NULL,
+	"alipay_account" text DEFAULT '' NOT NULL,
+	"wxpay_account" text DEFAULT '' NOT NULL,
+	"regions" jsonb DEFAULT '[]'::jsonb NOT NULL,
+	"upload_key" text DEFAULT '' NOT NULL
+);
+--> statement-breakpoint
+CREATE TABLE "bill_customer" (
+	"id" text PRIMARY KEY NOT NULL,
+	"shop_id" text NOT NULL,
+	"name" text NOT NULL,
+	"simplify" text DEFAULT '' NOT NULL,
+	"account_type" text DEFAULT '' NOT NULL,
+	"region" text NOT NULL,
+	"address" text DEFAULT '' NOT NULL,
+	"contact_name" text DEFAULT '' NOT NULL,
+	"phone" text DEFAULT '' NOT NULL,
+	"price_key" text DEFAULT '' NOT NULL,
+	"price_type" text DEFAULT '' NOT NULL,
+	"create_user_name" text NOT NULL,
+	"create_time" timestamp (3) with time zone NOT NULL,
+	"text" text NOT NULL,
+	"words" text[] NOT NULL
+);
+--> statement-breakpoint
+CREATE TABLE "revenue_record" (
+	"id" text PRIMARY KEY NOT NULL,
+	"shop_id" text NOT NULL,
+	"code" text NOT NULL,
+	"saved" boolean DEFAULT false NOT NULL,
+	"bill_code" text DEFAULT '' NOT NULL,
+	"customer_id" text NOT NULL,
+	"customer_name" text NOT NULL,
+	"statement_time" timestamp (3) with time zone NOT NULL,
+	"amount" bigint DEFAULT 0 NOT NULL,
+	"our_account" text DEFAULT '' NOT NULL,
+	"payment_method" text DEFAULT '' NOT NULL,
+	"expense_item" text DEFAULT '' NOT NULL,
+	"remark" text DEFAULT '' NOT NULL,
+	"create_user_name" text DEFAULT '' NOT NULL,
+	"create_time" timestamp (3) with time zone NOT NULL,
+	"examine_time" timestamp (3) with time zone,
+	"write_off_amount" bigint DEFAULT 0 NOT NULL,
+	"write_off_time" timestamp (3) with time zone,
+	"text" text DEFAULT '' NOT NULL,
+	"words" text[] DEFAULT '{}' NOT NULL
+);
+--> statement-breakpoint
+CREATE TABLE "sales_bill" (
+	"id" text PRIMARY KEY NOT NULL,
+	"shop_id" text NOT NULL,
+	"code" text NOT NULL,
+	"saved" boolean DEFAULT false NOT NULL,
+	"share_key" text NOT NULL,
+	"bill_time" timestamp (3) with time zone NOT NULL,
+	"customer_id" text DEFAULT '' NOT NULL,
+	"customer_name" text DEFAULT '' NOT NULL,
+	"region" text DEFAULT '' NOT NULL,
+	"warehouse_id" text DEFAULT '' NOT NULL,
+	"staff_name" text DEFAULT '' NOT NULL,
+	"staff_code" text DEFAULT '' NOT NULL,
+	"remark" text DEFAULT '' NOT NULL,
+	"freight_method" text DEFAULT '' NOT NULL,
+	"logistics_name" text DEFAULT '' NOT NULL,
+	"logistics_number" text DEFAULT '' NOT NULL,
+	"deliverable" boolean DEFAULT false NOT NULL,
+	"pieces" integer DEFAULT 0 NOT NULL,
+	"goods" bigint DEFAULT 0 NOT NULL,
+	"freight" bigint DEFAULT 0 NOT NULL,
+	"locked" boolean DEFAULT false NOT NULL,
+	"printed" boolean DEFAULT false NOT NULL,
+	"text" text DEFAULT '' NOT NULL,
+	"words" text[] DEFAULT '{}' NOT NULL
+);
+--> statement-breakpoint
+CREATE TABLE "sales_bill_line" (
+	"bill_id" text NOT NULL,
+	"place" integer NOT NULL,
+	"sku_id" text NOT NULL,
+	"product_id" text NOT NULL,
+	"code" text NOT NULL,
+	"image" text DEFAULT '' NOT NULL,
+	"color" text NOT NULL,
+	"size" text NOT NULL,
+	"num" integer NOT NULL,
+	"price" bigint NOT NULL,
+	"tag_price" bigint,
+	"stocked" boolean NOT NULL,
+	CONSTRAINT "sales_bill_line_bill_id_place_pk" PRIMARY KEY("bill_id","place"),
+	CONSTRAINT "sales_bill_line_num" CHECK ("sales_bill_line"."num" > 0 and "sales_bill_line"."price" >= 0)
+);
+--> statement-breakpoint
+CREATE TABLE "transfer_order" (
+	"id" text PRIMARY KEY NOT NULL,
+	"shop_id" text NOT NULL,
+	"goods" jsonb NOT NULL,
+	"create_time" timestamp (3) with time zone NOT NULL,
+	"received_time" timestamp (3) with time zone
+);
+--> statement-breakpoint
+CREATE TABLE "warehouse" (
+	"id" text PRIMARY KEY NOT NULL,
+	"company_id" text NOT NULL,
+	"name" text NOT NULL
+);
+--> statement-breakpoint
+CREATE TABLE "warehouse_stock" (
+	"warehouse_id" text NOT NULL,
+	"sku_id" text NOT NULL,
+	"stock" integer NOT NULL,
+	CONSTRAINT "warehouse_stock_warehouse_id_sku_id_pk" PRIMARY KEY("warehouse_id","sku_id")
+);
+--> statement-breakpoint
 CREATE TABLE "long_frame" (
 	"id" text PRIMARY KEY NOT NULL,
 	"user_id" text NOT NULL,
@@ -990,6 +1147,23 @@ CREATE TABLE "payment" (
 	"paid_time" timestamp (3) with time zone
 );
 --> statement-breakpoint
+CREATE TABLE "recharge" (
+	"id" text PRIMARY KEY NOT NULL,
+	"shop_id" text NOT NULL,
+	"member_id" text NOT NULL,
+	"price" bigint NOT NULL,
+	"bonus" bigint NOT NULL,
+	"staff_id" text DEFAULT '' NOT NULL,
+	"create_time" timestamp (3) with time zone NOT NULL,
+	"paid_time" timestamp (3) with time zone
+);
+--> statement-breakpoint
+CREATE TABLE "recharge_offer" (
+	"shop_id" text PRIMARY KEY NOT NULL,
+	"price" bigint NOT NULL,
+	"bonus" bigint NOT NULL
+);
+--> statement-breakpoint
 CREATE TABLE "share" (
 	"id" text PRIMARY KEY NOT NULL,
 	"of_id" text NOT NULL,
@@ -1002,6 +1176,7 @@ CREATE TABLE "share" (
 	"side" text DEFAULT 'mall' NOT NULL,
 	"distributor_id" text DEFAULT '' NOT NULL,
 	"pieces" integer DEFAULT 0 NOT NULL,
+	"staff_earnings" bigint DEFAULT 0 NOT NULL,
 	"cents" bigint NOT NULL,
 	"source" text NOT NULL,
 	"source_id" text DEFAULT '' NOT NULL,
@@ -1275,10 +1450,12 @@ CREATE INDEX "lower_store_staff" ON "lower_store" USING btree ("staff_id","creat
 CREATE UNIQUE INDEX "price_application_user" ON "price_application" USING btree ("company_id","user_id");--> statement-breakpoint
 CREATE INDEX "price_application_state" ON "price_application" USING btree ("company_id","state","create_time");--> statement-breakpoint
 CREATE INDEX "staff_member_company" ON "staff_member" USING btree ("company_id");--> statement-breakpoint
+CREATE INDEX "coupon_push_shop" ON "coupon_push" USING btree ("shop_id","create_time");--> statement-breakpoint
+CREATE INDEX "coupon_template_shop" ON "coupon_template" USING btree ("shop_id");--> statement-breakpoint
 CREATE INDEX "user_coupon_user" ON "user_coupon" USING btree ("user_id","shop_id");--> statement-breakpoint
 CREATE INDEX "user_coupon_order" ON "user_coupon" USING btree ("order_id");--> statement-breakpoint
 CREATE INDEX "blind_box_shop" ON "blind_box" USING btree ("shop_id");--> statement-breakpoint
-CREATE INDEX "shop_coupon_shop" ON "shop_coupon" USING btree ("shop_id");--> statement-breakpoint
+CREATE UNIQUE INDEX "shop_coupon_slot" ON "shop_coupon" USING btree ("shop_id","slot");--> statement-breakpoint
 CREATE UNIQUE INDEX "packet_team_captain" ON "packet_team" USING btree ("shop_id","captain_id");--> statement-breakpoint
 CREATE UNIQUE INDEX "packet_team_place" ON "packet_team_member" USING btree ("team_id","place");--> statement-breakpoint
 CREATE INDEX "allocation_team" ON "allocation" USING btree ("team_id","id");--> statement-breakpoint
@@ -1321,6 +1498,19 @@ CREATE UNIQUE INDEX "partnership_current" ON "partnership" USING btree ("partner
 CREATE INDEX "partnership_partner" ON "partnership" USING btree ("partner_id","supplier_id");--> statement-breakpoint
 CREATE INDEX "partnership_supplier" ON "partnership" USING btree ("supplier_id","state","create_time");--> statement-breakpoint
 CREATE INDEX "partnership_inviter" ON "partnership" USING btree ("inviter_id") WHERE "partnership"."inviter_id" <> '';--> statement-breakpoint
+CREATE UNIQUE INDEX "bill_book_upload" ON "bill_book" USING btree ("upload_key") WHERE "bill_book"."upload_key" <> '';--> statement-breakpoint
+CREATE INDEX "bill_customer_shop" ON "bill_customer" USING btree ("shop_id","create_time" DESC NULLS LAST,"id" DESC NULLS LAST);--> statement-breakpoint
+CREATE INDEX "bill_customer_words" ON "bill_customer" USING gin ("words");--> statement-breakpoint
+CREATE UNIQUE INDEX "revenue_record_code" ON "revenue_record" USING btree ("shop_id","code");--> statement-breakpoint
+CREATE INDEX "revenue_record_shop" ON "revenue_record" USING btree ("shop_id","statement_time" DESC NULLS LAST,"id" DESC NULLS LAST) WHERE "revenue_record"."saved";--> statement-breakpoint
+CREATE INDEX "revenue_record_bill" ON "revenue_record" USING btree ("shop_id","bill_code");--> statement-breakpoint
+CREATE INDEX "revenue_record_words" ON "revenue_record" USING gin ("words");--> statement-breakpoint
+CREATE UNIQUE INDEX "sales_bill_code" ON "sales_bill" USING btree ("shop_id","code");--> statement-breakpoint
+CREATE INDEX "sales_bill_shop" ON "sales_bill" USING btree ("shop_id","bill_time" DESC NULLS LAST,"id" DESC NULLS LAST) WHERE "sales_bill"."saved";--> statement-breakpoint
+CREATE INDEX "sales_bill_customer" ON "sales_bill" USING btree ("customer_id","bill_time") WHERE "sales_bill"."customer_id" <> '';--> statement-breakpoint
+CREATE INDEX "sales_bill_words" ON "sales_bill" USING gin ("words");--> statement-breakpoint
+CREATE INDEX "transfer_order_shop" ON "transfer_order" USING btree ("shop_id","create_time" DESC NULLS LAST,"id" DESC NULLS LAST);--> statement-breakpoint
+CREATE UNIQUE INDEX "warehouse_name" ON "warehouse" USING btree ("company_id","name");--> statement-breakpoint
 CREATE INDEX "notice_user" ON "notice" USING btree ("user_id","kind","create_time");--> statement-breakpoint
 CREATE INDEX "notice_unread" ON "notice" USING btree ("user_id","kind") WHERE not "notice"."read";--> statement-breakpoint
 CREATE INDEX "balance_at" ON "balance" USING btree ("at","kind") WHERE "balance"."at" <> '';--> statement-breakpoint
@@ -1329,6 +1519,7 @@ CREATE INDEX "entry_out" ON "entry" USING btree ("owner","kind","time") WHERE "e
 CREATE INDEX "entry_of" ON "entry" USING btree ("of_id");--> statement-breakpoint
 CREATE UNIQUE INDEX "payment_key" ON "payment" USING btree ("key");--> statement-breakpoint
 CREATE INDEX "payment_ref" ON "payment" USING btree ("ref_id");--> statement-breakpoint
+CREATE INDEX "recharge_shop" ON "recharge" USING btree ("shop_id","member_id") WHERE "recharge"."paid_time" is not null;--> statement-breakpoint
 CREATE INDEX "share_of" ON "share" USING btree ("of_id");--> statement-breakpoint
 CREATE INDEX "share_user" ON "share" USING btree ("user_id","role","time");--> statement-breakpoint
 CREATE INDEX "share_supplier" ON "share" USING btree ("supplier_id","role","time");--> statement-breakpoint

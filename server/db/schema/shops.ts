@@ -106,6 +106,8 @@ export const shopDay = pgTable(
     turnover: cents().notNull().default(0),
     soldPieces: integer().notNull().default(0),
     distributedPieces: integer().notNull().default(0),
+    /** What staff earn with their own sales. */
+    staffEarnings: cents().notNull().default(0),
     /** On the shelf now, counted on the day of their coming. */
     products: integer().notNull().default(0),
     /** What these show. */
@@ -171,6 +173,12 @@ export const certificate = pgTable('certificate', {
   businessLicense: text().notNull().default(''),
   cardFront: text().notNull().default(''),
   cardBack: text().notNull().default(''),
+  bankCard: text().notNull().default(''),
+  /** The phone that the bank knows, and the usual one. */
+  bankPhone: text().notNull().default(''),
+  usualPhone: text().notNull().default(''),
+  /** When they were handed in. */
+  time: moment(),
 })
 
 /** A buyer asks to join a seller's group chats. */

@@ -2,7 +2,7 @@ import { randomInt } from 'node:crypto'
 import { and, eq, gt, sql } from 'drizzle-orm'
 import type { BlindBoxPrize } from '@contract/families/couponApi'
 import { yuan } from '@contract/rules/money'
-import { endOfToday, now } from '../../clock'
+import { endOfToday, momentOf, now } from '../../clock'
 import type { Caller } from '../../context'
 import type { Db } from '../../db/connection'
 import {
@@ -19,20 +19,29 @@ import { sellerOf } from '../products/products'
 
 const collectedFor = 30 * 24 * 3600_000
 
-interface GivenCoupon {
-  shopId: string
-  amount: number
-  minCondition: number
-  startTime: Date
-  endTime: Date
+type Worth = Pick<
+  typeof userCoupon.$inferSelect,
+  'shopId' | 'amount' | 'minCondition' | 'startTime' | 'endTime'
+> &
+  Partial<Pick<typeof userCoupon.$inferSelect, 'type' | 'maxAmount'>>
+
+/** The one way in which coupons come to people: an amount off unless it says otherwise. */
+export async function giveCoupon(db: Db, userId: string, worth: Worth, num = 1) {
+  const { shopId, type = 'amount', amount, minCondition, maxAmount, startTime, endTime } = worth
+  const coupon = { shopId, type, amount, minCondition, maxAmount, startTime, endTime }
+  const rows = Array.from({ length: num }, () => {
+    const id = newId()
+    return { ...coupon, id, userId, code: id.slice(-10), createTime: now() }
+  })
+  await db.insert(userCoupon).values(rows)
 }
 
-/** An amount off, put among a person's own coupons. */
-export async function giveCoupon(db: Db, userId: string, coupon: GivenCoupon) {
-  const id = newId()
-  await db
-    .insert(userCoupon)
-    .values({ id, userId, code: id.slice(-10), type: 'amount', createTime: now(), ...coupon })
+/** From the first to the last day that a form names. */
+export function periodOf(startTime = '', endTime = '') {
+  if (!startTime || !endTime) return refuse('请先选择日期')
+  const period = { startTime: momentOf(startTime), endTime: momentOf(endTime) }
+  if (period.endTime <= period.startTime || period.endTime <= now()) refuse('请选择正确的活动日期')
+  return period
 }
 
 /** A coupon from a shop's front: one a person, while there are any. */
@@ -74,6 +83,7 @@ export async function drawBlindBox(db: Db, caller: Caller, id: string): Promise<
   const total = boxes.reduce((sum, box) => sum + box.num, 0)
   if (!openBlindBox || total === 0) refuse('该店铺暂无抽奖活动')
   if (shopId === caller.shopId) refuse('不能参加自己店铺的抽奖')
+  if (boxes.some(({ endTime }) => endTime && endTime <= now())) refuse('该店铺的抽奖活动已结束')
   const [first] = await db
     .insert(blindBoxDraw)
     .values({ shopId, userId: caller.userId, time: now() })

@@ -4,9 +4,10 @@ import { momentOf, dayText, now, timeText } from '../../clock'
 import type { Db } from '../../db/connection'
 import type { PageWish } from '../../db/lists'
 import { given, preparedSql } from '../../db/prepared'
-import { account, follow, relation, shop, staffMember, visit, type Side } from '../../db/schema'
+import { account, follow, relation, staffMember, visit, type Side } from '../../db/schema'
 import { found } from '../../refusal'
 import { countUp, figuresSince, periods, type Change } from '../figures'
+import { phonesOf, seesPhones } from '../people/phones'
 
 const figures = {
   album: ['albumVisits', 'albumVisitors'],
@@ -71,23 +72,6 @@ export async function visitorCounters(
     idolNum: follows,
     showVisitorPhone,
   }
-}
-
-async function seesPhones(db: Db, shopId: string) {
-  const [own] = await db
-    .select({ allowed: shop.showVisitorPhone })
-    .from(shop)
-    .where(eq(shop.userId, shopId))
-  return own?.allowed ?? false
-}
-
-/** The first three and from the eighth character on. Whoever masks it again changes nothing. */
-const masked = (phone: string) => phone && `${phone.slice(0, 3)}xxxx${phone.slice(7)}`
-
-/** How a shop may read the phones of those who come to it. */
-export async function phonesOf(db: Db, shopId: string) {
-  const whole = await seesPhones(db, shopId)
-  return (phone: string) => (whole ? phone : masked(phone))
 }
 
 /** More than anybody reads in one file. */

@@ -11,7 +11,8 @@ const store = {
 
 test('a store is found by its visitors, by its cards too, until its owner deletes it', async () => {
   const { seller, buyer } = await people({ seller: {}, buyer: {} })
-  const add = (changed = {}) => seller.post('/api/userInfoApi/addUserShop', { ...store, ...changed })
+  const add = (changed = {}) =>
+    seller.post('/api/userInfoApi/addUserShop', { ...store, ...changed })
   expect((await add({ province: '0', city: '0', region: '0' })).msg).toBe('请选择店铺地址')
   expect((await add({ image: '' })).msg).toBe('请上传门头照片,至少一张')
   expect((await add()).code).toBe('0000000')

@@ -13,7 +13,8 @@ import {
   listAddresses,
   setDefaultAddress,
 } from '../../domain/addresses/addresses'
-import { certificateOf, changeBanners } from '../../domain/storefront/shops'
+import { certificateOf, handInPapers } from '../../domain/storefront/papers'
+import { changeBanners } from '../../domain/storefront/shops'
 import { albumCartCount } from '../../domain/album/cart'
 import { albumCentre } from '../../domain/owner/albumCentre'
 import { favouritesOf } from '../../domain/album/favourites'
@@ -44,6 +45,10 @@ export default answer(person, {
     return { userId: id, phone: telephone, wechat, wechatImage }
   },
   doGetCertificatesDetail: ({ userId }, { caller, db }) => certificateOf(db, caller, userId),
+  openCertificates: (
+    { shopId: _, bankCar: bankCard, userPhone: usualPhone, ...papers },
+    { caller, db },
+  ) => handInPapers(db, caller.userId, { ...papers, bankCard, usualPhone }),
   updateUserBackgroundImage: ({ backgroundImage }, { caller, db }) =>
     changeBanners(db, caller, backgroundImage),
   async doGetUserHtmlQRCode(_, { caller }) {

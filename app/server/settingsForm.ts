@@ -1,10 +1,10 @@
 import { ref, type Ref } from 'vue'
 import { askBeforeLoss } from '@/shell/changes'
 import { toast, whileBusy } from '@/shell/feedback'
-import { onBarButton } from '@/shell/screen'
+import { onBarButton, useScreen } from '@/shell/screen'
 import { useSubmitOnce } from '@/shell/submitOnce'
-import { useReading } from '@/server/reading'
-import { succeeded, type Reply } from '@/server/request'
+import { useReading } from './reading'
+import { succeeded, type Reply } from './request'
 
 interface Settings<Kept, Form> {
   read(): Promise<Reply<Kept>>
@@ -14,16 +14,20 @@ interface Settings<Kept, Form> {
   send(form: Form): Promise<Reply<unknown>>
   /** Said once it is saved. */
   done?: string
+  /** Nothing is left to do here then. */
+  leaves?: boolean
 }
 
-/** Settings that the bar's button saves; the screen stays open. */
+/** Settings that the bar's button saves, or `save`. */
 export function useSettingsForm<Kept, Form extends object>({
   read,
   formOf,
   faultOf,
   send,
   done = '设置成功',
+  leaves = false,
 }: Settings<Kept, Form>) {
+  const { closeScreen } = useScreen()
   const form = ref() as Ref<Form | undefined>
   const kept = ref() as Ref<Form | undefined>
   const { failed, load } = useReading(read, {
@@ -38,8 +42,10 @@ export function useSettingsForm<Kept, Form extends object>({
     const fault = faultOf(typed)
     if (fault) return toast(fault)
     if (!succeeded(await whileBusy(() => send(typed)))) return
-    kept.value = { ...typed }
+    kept.value = JSON.parse(JSON.stringify(typed)) as Form
     toast(done)
+    if (leaves) setTimeout(closeScreen, 1000)
+    return leaves
   })
   onBarButton(() => save())
   askBeforeLoss(
@@ -47,5 +53,5 @@ export function useSettingsForm<Kept, Form extends object>({
     () => kept.value,
   )
   void load()
-  return { form, failed, load }
+  return { form, failed, load, save }
 }
