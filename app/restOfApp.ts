@@ -22,8 +22,7 @@ keepAmountsClean()
 followKeyboard()
 
 // The card of a post that was on its way when the app was closed.
-if (storage.get<unknown[]>('goodsCards')?.length)
-  void import('@/areas/teams/allocation/goodsCard')
+if (storage.get<unknown[]>('goodsCards')?.length) void import('@/areas/teams/allocation/goodsCard')
 
 registerWindows({
   keepByHand: () => import('@/components/windows/KeepByHand.vue'),

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { levelsFault, staffFault, type StaffForm } from './company'
+import { levelsFault, staffEarnings, staffFault, type StaffForm } from './company'
 
 const form: StaffForm = {
   ...{ staffName: '小雅', phone: '13900000011', password: '1' },
@@ -19,6 +19,14 @@ test.each<[Partial<StaffForm>, string]>([
   [{ phone: '123' }, '手机号格式不正确'],
 ])('new staff with %o: "%s"', (change, fault) => {
   expect(staffFault({ ...form, ...change })).toBe(fault)
+})
+
+test('staff earn their part of the whole order, divided among its lines', () => {
+  const rule = { pay: 'percent' as const, percent: '5', perPiece: 300 }
+  const lines = [333, 333, 333, 0].map((paid) => ({ paid, pieces: 2 }))
+  // 49.95, where each line by itself would be 17.
+  expect(staffEarnings(rule, lines)).toEqual([17, 16, 17, 0])
+  expect(staffEarnings({ ...rule, pay: 'piece' }, lines)).toEqual([600, 600, 600, 600])
 })
 
 test.each<[[string, string][], string]>([

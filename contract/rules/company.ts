@@ -1,5 +1,6 @@
 import { isMobile } from './mobile'
-import { toCents } from './money'
+import { percentOf, toCents } from './money'
+import { allocate } from './orderMoney'
 import { levelSides, type LevelSide } from './price'
 
 /** How the levels of a company are counted; each side has at most as many. */
@@ -40,6 +41,29 @@ export type StaffState = keyof typeof staffStates
 /** What staff earn: a part of what is paid, or an amount for each piece. */
 export const staffPays = { percent: '1', piece: '2' } as const
 export type StaffPay = keyof typeof staffPays
+
+/** How somebody is paid for what came through their own shop. */
+export interface StaffRule {
+  pay: StaffPay
+  /** In per cent, "2.5". */
+  percent: string
+  /** In cents. */
+  perPiece: number
+}
+
+/**
+ * What staff earn with each line of an order. A percentage is rounded once for all of it, so that the
+ * lines, any of which may go back alone, are together what one would work out by hand.
+ */
+export function staffEarnings(
+  { pay, percent, perPiece }: StaffRule,
+  lines: { paid: number; pieces: number }[],
+) {
+  if (pay === 'piece') return lines.map(({ pieces }) => perPiece * pieces)
+  const paid = lines.map((line) => line.paid)
+  const all = paid.reduce((total, cents) => total + cents, 0)
+  return allocate(percentOf(all, percent), paid)
+}
 
 /** A new member of staff as typed. */
 export interface StaffForm {

@@ -13,6 +13,7 @@ const kinds = [
   'turnover',
   'soldPieces',
   'distributedPieces',
+  'staffEarnings',
   'products',
   'pictures',
   'films',

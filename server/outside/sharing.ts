@@ -22,7 +22,8 @@ async function told(db: Db, keys: LinkKeys) {
   return { ...keys, share: posts ? '1' : '4' }
 }
 
-const longest = 1500
+/** What a code can hold; a Chinese character takes three bytes. */
+const mostBytes = 2900
 
 export const sharing = ({ db }: Connection) =>
   new Hono()
@@ -33,7 +34,7 @@ export const sharing = ({ db }: Connection) =>
     .get('/api/shareApi/downQRCODE', async (c) => {
       // The text follows unencoded and may hold "&" itself.
       const text = decoded(new URL(c.req.url).search.replace(/^\?str=/, ''))
-      if (!text || text.length > longest) return c.text('参数有误', 400)
+      if (!text || Buffer.byteLength(text) > mostBytes) return c.text('参数有误', 400)
       const picture = await costly(() =>
         sharp(Buffer.from(renderSVG(text, { pixelSize: 12, border: 2 })))
           .png({ palette: true })

@@ -106,6 +106,8 @@ export const shopDay = pgTable(
     turnover: cents().notNull().default(0),
     soldPieces: integer().notNull().default(0),
     distributedPieces: integer().notNull().default(0),
+    /** What staff earn with their own sales. */
+    staffEarnings: cents().notNull().default(0),
     /** On the shelf now, counted on the day of their coming. */
     products: integer().notNull().default(0),
     /** What these show. */

@@ -82,8 +82,9 @@ export const share = pgTable(
     side: text().$type<Side>().notNull().default('mall'),
     /** The partner who sold it; "" for a supplier's own sale. */
     distributorId: text().notNull().default(''),
-    /** How many pieces were paid for. */
+    /** How many pieces were paid for, and what they earn the staff: told by each share of an item. */
     pieces: integer().notNull().default(0),
+    staffEarnings: cents().notNull().default(0),
     cents: cents().notNull(),
     source: text().$type<ShareSource>().notNull(),
     /** The provider's payment, or the shop that was paid ahead. */

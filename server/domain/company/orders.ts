@@ -11,7 +11,7 @@ import { momentOf, startOf, timeText } from '../../clock'
 import type { Db } from '../../db/connection'
 import type { PageWish } from '../../db/lists'
 import { orderItem, parcel, share, shopOrder } from '../../db/schema'
-import { earned, memberOf, ruleText } from './staff'
+import { memberOf, ruleText } from './staff'
 
 interface Days {
   startTime?: string
@@ -82,11 +82,7 @@ export async function ordersThrough(
   return rows.map(({ parcel, order }) => {
     const kept = shares.filter((row) => row.parcelId === parcel.id && row.state !== 'takenBack')
     // An item that was paid in several ways has several shares.
-    const items = new Map(kept.map(({ itemId, pieces }) => [itemId, pieces]))
-    const sold = {
-      cents: kept.reduce((total, { cents }) => total + cents, 0),
-      pieces: [...items.values()].reduce((total, pieces) => total + pieces, 0),
-    }
+    const items = new Map(kept.map(({ itemId, staffEarnings }) => [itemId, staffEarnings]))
     const { name, pieces } = goods(parcel.id)
     return {
       name: order.buyerName || order.receivingName,
@@ -94,7 +90,7 @@ export async function ordersThrough(
       proNum: pieces,
       orderPrice: yuan(parcelTotal(parcel)),
       commissionTypeStr: ruleText(rule),
-      commissionStr: yuan(earned(rule, sold)),
+      commissionStr: yuan([...items.values()].reduce((total, cents) => total + cents, 0)),
       orderStatus: staffCode(parcel.state, !!parcel.payTime),
     }
   })

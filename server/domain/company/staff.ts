@@ -5,9 +5,9 @@ import {
   staffPays,
   staffStates,
   type StaffForm,
-  type StaffPay,
+  type StaffRule,
 } from '@contract/rules/company'
-import { percentOf, toCents, yuan } from '@contract/rules/money'
+import { toCents, yuan } from '@contract/rules/money'
 import { wordOf } from '@contract/rules/steps'
 import { dayText, momentOf, now, startOf } from '../../clock'
 import type { Db } from '../../db/connection'
@@ -22,20 +22,9 @@ import { accountByPhone, changeAccount, createAccount, newPassword } from '../ac
 import { onErase } from '../accounts/leaving'
 import { figuresSince, periods, type Figures } from '../figures'
 
-/** What staff get for what they sold. */
-interface Rule {
-  pay: StaffPay
-  percent: string
-  perPiece: number
-}
-const unsettled: Rule = { pay: 'percent', percent: '', perPiece: 0 }
+const unsettled: StaffRule = { pay: 'percent', percent: '', perPiece: 0 }
 
-export const earned = (
-  { pay, percent, perPiece }: Rule,
-  sold: { cents: number; pieces: number },
-) => (pay === 'piece' ? perPiece * sold.pieces : percentOf(sold.cents, percent))
-
-export const ruleText = ({ pay, percent, perPiece }: Rule) =>
+export const ruleText = ({ pay, percent, perPiece }: StaffRule) =>
   pay === 'piece' ? `${yuan(perPiece)}元/件` : `${percent || '0'}%`
 
 /** All who sell in a company's name now, closed accounts too. */
@@ -67,7 +56,9 @@ type Member = Awaited<ReturnType<typeof membersOf>>[number]
 export const memberOf = async (db: Db, companyId: string, staffId: string) =>
   found((await membersOf(db, companyId, staffId))[0], '该员工已离开公司')
 
-const soldIn = ({ turnover, soldPieces }: Figures) => ({ cents: turnover, pieces: soldPieces })
+const soldIn = ({ turnover, soldPieces, staffEarnings }: Figures) => ({
+  ...{ cents: turnover, pieces: soldPieces, earned: staffEarnings },
+})
 type Sold = ReturnType<typeof soldIn>
 const idsOf = (members: Member[]) => members.map(({ own }) => own.id)
 
@@ -84,7 +75,7 @@ const recordOf = ({ own, name, rule, state, ...member }: Member, sold: Sold): St
   state: staffStates[state] as StaffUser['state'],
   salesNum: sold.pieces,
   salesCount: yuan(sold.cents),
-  commission: yuan(earned(rule, sold)),
+  commission: yuan(sold.earned),
 })
 
 const ranked = <Row>(
@@ -114,7 +105,11 @@ export async function ranking(
   const figures = await figuresSince(db, idsOf(members), days)
   const rows = members.map((member) => {
     const { pieces, cents } = figures(member.own.id)
-    return { member, sold: { pieces: pieces.soldPieces, cents: cents.turnover } }
+    const paidBy = member.rule.pay === 'piece' ? pieces : cents
+    return {
+      member,
+      sold: { ...soldIn(cents), pieces: pieces.soldPieces, earned: paidBy.staffEarnings },
+    }
   })
   return ranked(
     rows,
@@ -144,13 +139,17 @@ export async function staffList(db: Db, companyId: string, wish: Search) {
   const figures = await figuresSince(db, idsOf(members), days)
   const rows = members.map((member) => {
     const [from, after] = [figures(member.own.id).from, figures(member.own.id).after].map(soldIn)
-    const sold = { cents: from!.cents - after!.cents, pieces: from!.pieces - after!.pieces }
-    return { member, sold, commission: earned(member.rule, sold) }
+    const sold = {
+      cents: from!.cents - after!.cents,
+      pieces: from!.pieces - after!.pieces,
+      earned: from!.earned - after!.earned,
+    }
+    return { member, sold }
   })
   const by = {
     '1': (row: (typeof rows)[0]) => row.sold.cents,
     '2': (row: (typeof rows)[0]) => row.sold.pieces,
-    '3': (row: (typeof rows)[0]) => row.commission,
+    '3': (row: (typeof rows)[0]) => row.sold.earned,
   }[wish.sort]!
   return ranked(rows, wish, by).map(({ member, sold }) => recordOf(member, sold))
 }
@@ -166,7 +165,7 @@ export async function staffStatistics(db: Db, companyId: string): Promise<StaffS
     yuan(sum(({ own }) => figures(own.id)[period].turnover))
   return {
     staffNum: members.length,
-    commission: yuan(sum(({ own, rule }) => earned(rule, soldIn(figures(own.id).all)))),
+    commission: yuan(sum(({ own }) => figures(own.id).all.staffEarnings)),
     salesCount: amount('all'),
     salesNum: pieces('all'),
     daySalesNum: pieces('day'),

@@ -64,26 +64,31 @@ export async function collectCoupon(db: Db, caller: Caller, couponId: string) {
   await giveCoupon(db, caller.userId, { shopId, amount, minCondition, startTime: now(), endTime })
 }
 
-export async function hasDrawn(db: Db, userId: string, shopId: string) {
-  const draws = await db
-    .select()
-    .from(blindBoxDraw)
-    .where(and(eq(blindBoxDraw.shopId, sellerOf(shopId)), eq(blindBoxDraw.userId, userId)))
-  return draws.length > 0
-}
-
-/** Opens one of a shop's six boxes at random, once a person. */
-export async function drawBlindBox(db: Db, caller: Caller, id: string): Promise<BlindBoxPrize> {
+/** The six boxes of a shop's raffle as long as it goes on; it ends with the first of its coupons. */
+async function openBoxes(db: Db, id: string) {
   const [settings] = await db
     .select()
     .from(shop)
     .where(eq(shop.userId, sellerOf(id)))
   const { userId: shopId, openBlindBox } = found(settings, '店铺不存在')
   const boxes = await db.select().from(blindBox).where(eq(blindBox.shopId, shopId))
-  const total = boxes.reduce((sum, box) => sum + box.num, 0)
-  if (!openBlindBox || total === 0) refuse('该店铺暂无抽奖活动')
+  const isOver = boxes.some(({ endTime }) => endTime && endTime <= now())
+  return { shopId, isOver, boxes: openBlindBox && !isOver ? boxes : [] }
+}
+
+/** Whether somebody has nothing to draw in a shop, or nothing more. */
+export async function hasDrawn(db: Db, userId: string, id: string) {
+  const { shopId, boxes } = await openBoxes(db, id)
+  const own = and(eq(blindBoxDraw.shopId, shopId), eq(blindBoxDraw.userId, userId))
+  return !boxes.length || (await db.$count(blindBoxDraw, own)) > 0
+}
+
+/** Opens one of a shop's six boxes at random, once a person. */
+export async function drawBlindBox(db: Db, caller: Caller, id: string): Promise<BlindBoxPrize> {
+  const { shopId, isOver, boxes } = await openBoxes(db, id)
+  if (isOver) refuse('该店铺的抽奖活动已结束')
+  if (!boxes.length) refuse('该店铺暂无抽奖活动')
   if (shopId === caller.shopId) refuse('不能参加自己店铺的抽奖')
-  if (boxes.some(({ endTime }) => endTime && endTime <= now())) refuse('该店铺的抽奖活动已结束')
   const [first] = await db
     .insert(blindBoxDraw)
     .values({ shopId, userId: caller.userId, time: now() })
@@ -91,7 +96,7 @@ export async function drawBlindBox(db: Db, caller: Caller, id: string): Promise<
     .returning()
   if (!first) refuse('您已参加过该店铺的抽奖')
 
-  let place = randomInt(total)
+  let place = randomInt(boxes.reduce((sum, { num }) => sum + num, 0))
   const drawn = boxes.find((box) => (place -= box.num) < 0)!
   const { type, amount, minCondition } = drawn
   if (type !== '3') {

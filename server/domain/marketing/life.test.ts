@@ -66,6 +66,28 @@ test('a coupon sent to a phone is its holder’s, who spends it or gives it to a
   expect((await g.post('/api/couponApi/deleteCoupon', { id: given!.id })).code).not.toBe('0000000')
 })
 
+test('of what several phones do with a coupon at once, one thing happens', async () => {
+  const { shop, f, ...friends } = await people({
+    shop: { products: 1 },
+    f: { address: true, coupon: { of: 'shop', amount: 10, from: 100 } },
+    g: {},
+    h: {},
+  })
+  const couponId = (await held(f))[0]!.id
+  const orders = [await ordered(f, shop), await ordered(f, shop)]
+  const give = () => f.post('/api/couponApi/giveMyCoupon', { userCouponId: couponId })
+  const keep = () => f.post('/api/couponApi/cancelGiveMyCoupon', { userCouponId: couponId })
+  const apply = (orderId: string) => f.post('/api/mallOrderApi/applyCoupon', { orderId, couponId })
+  const done = async (replies: Promise<{ code: string }>[]) =>
+    (await Promise.all(replies)).filter(({ code }) => code === '0000000').length
+
+  expect(await done([...orders.map(apply), give()])).toBe(1)
+  for (const orderId of orders) await f.post('/api/mallOrderApi/cancelOrder', { orderId })
+  await give()
+  const takers = Object.values(friends)
+  expect(await done([...takers.map((who) => take(who, { couponId })), keep()])).toBe(1)
+})
+
 test('of coupons for everybody no more are taken than there are, one each', async () => {
   const { shop, ...others } = await people({ shop: {}, a: {}, b: {}, c: {} })
   const pushId = await send(shop, { num: 2 })
@@ -114,6 +136,8 @@ test('a raffle opens only with six boxes, and ends with its coupons', async () =
   expect(await held(guest)).toHaveLength(1)
   await moveClock(40 * 24 * 3600_000)
   expect((await draw(late, 'a')).msg).toBe('该店铺的抽奖活动已结束')
+  const status = await late.get('/api/couponApi/doGetBlindBoxLotteryStatus', { shopId: shop.id })
+  expect(status.data.receive).toBe(true)
 })
 
 test('a new count of the coupons on a front is one of all that were ever given', async () => {

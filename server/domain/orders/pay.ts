@@ -1,5 +1,6 @@
-import { and, eq, sql } from 'drizzle-orm'
+import { and, eq, inArray, sql } from 'drizzle-orm'
 import { may } from '@contract/rules/account'
+import { staffEarnings, type StaffRule } from '@contract/rules/company'
 import { secondsLeftToPay } from '@contract/rules/mallOrder'
 import { paidForLines, splitGoodsPayment } from '@contract/rules/orderMoney'
 import { percentOf } from '@contract/rules/money'
@@ -7,7 +8,7 @@ import { now } from '../../clock'
 import type { Caller } from '../../context'
 import type { Db } from '../../db/connection'
 import { given, preparedSql } from '../../db/prepared'
-import { account, orderItem, shop, shopOrder, userCoupon } from '../../db/schema'
+import { account, orderItem, shop, shopOrder, staffMember, userCoupon } from '../../db/schema'
 import { refuse } from '../../refusal'
 import { notePayment } from '../people/customers'
 import { noteBuyer } from '../people/follows'
@@ -29,6 +30,7 @@ import {
   parcelsOf,
   shopsOf,
   stepParcels,
+  sum,
   type Item,
   type Order,
   type Parcel,
@@ -167,15 +169,16 @@ async function settle(db: Db, order: Order, paidBy: Order['paidBy'], sources: So
   // What the supplier had before brings nothing that others could have a part of.
   const inTheApp = sources.every(({ source }) => ['wallet', 'alipay', 'wechat'].includes(source))
   const expert = inTheApp ? await expertOf(db, order) : undefined
+  const rules = await staffRules(db, parcels)
   const written: { id: string; paid: number; commission: number }[] = []
   const lines = parcels.flatMap((parcel): Line[] => {
     const own = items.filter(({ parcelId }) => parcelId === parcel.id)
     const money = paidForLines(parcel, own)
     written.push(...own.map(({ id }, n) => ({ id, ...money[n]! })))
-    return [
+    return creditStaff(rules.get(parcel.staffId), [
       ...own.map((item, n) => lineOf(parcel, item, money[n]!, expert)),
       lineOf(parcel, undefined, { paid: parcel.freight, commission: 0 }),
-    ]
+    ])
   })
   await writePaid(db, { lines: JSON.stringify(written) })
   await payIn(db, { ofId: order.id, payerId: order.buyerId }, sources, lines)
@@ -200,6 +203,24 @@ async function settle(db: Db, order: Order, paidBy: Order['paidBy'], sources: So
   for (const parcel of parcels)
     if (!parcel.deliveryTime)
       await notifyOf(db, order, items, parcel, parcel.supplierId, '买家已付款，请尽快发货')
+}
+
+/** How the staff are paid through whom these parcels were ordered on the mall. */
+async function staffRules(db: Db, parcels: Parcel[]) {
+  const staffIds = parcels.flatMap(({ staffId, side }) => (side === 'mall' && staffId) || [])
+  const rows = staffIds.length
+    ? await db.select().from(staffMember).where(inArray(staffMember.userId, staffIds))
+    : []
+  return new Map(rows.map((row) => [row.userId, row]))
+}
+
+function creditStaff(rule: StaffRule | undefined, lines: Line[]): Line[] {
+  if (!rule) return lines
+  const earned = staffEarnings(
+    rule,
+    lines.map(({ parts, pieces = 0 }) => ({ pieces, paid: sum(parts, ({ cents }) => cents) })),
+  )
+  return lines.map((line, n) => ({ ...line, staffEarnings: earned[n]! }))
 }
 
 type Expert = Awaited<ReturnType<typeof expertOf>>

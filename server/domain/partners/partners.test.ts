@@ -4,7 +4,7 @@ import { faultsInBooks } from '../../../tests/books'
 import type { Person } from '../../../tests/people'
 import type { PersonWish } from '../../testing'
 import { testServer } from '../../../tests/server'
-import { ordered, payFromWallet, receive, ship } from '../../../tests/trading'
+import { askForMoney, ordered, payFromWallet, receive, ship } from '../../../tests/trading'
 
 const { db, people } = await testServer()
 const { account, userCoupon } = await import('../../db/schema')
@@ -186,6 +186,12 @@ test('a partner earns what the owner has set, and gets the agency fee back by th
   // 25 % of 318.4, and 10 a piece.
   expect(await balances(owner, partner)).toEqual([31840 - 7960 - 2000, 7960 + 2000])
   expect(await paidIn(partner)).toEqual(['0', '180'])
+
+  // Of what comes back nobody has earned anything, and the fee is owed again.
+  const { id: afterSaleId } = await askForMoney(customer, orderId)
+  await owner.post('/api/afterSaleApi/reviewAfterSalesApplication', { afterSaleId, type: '1' })
+  expect(await balances(owner, partner, customer)).toEqual([0, 0, 100000])
+  expect(await paidIn(partner)).toEqual(['0', '200'])
 })
 
 test('an expert pays once; who brought them is rewarded out of the fee', async () => {

@@ -105,4 +105,9 @@ test('what was paid in pays orders of that shop, with the wallet’s help, and c
   expect(await kept()).toMatchObject({ usedBalance: '0.00', surplusGive: '60.00' })
   expect(await balanceOf(db, member.id)).toBe(80000)
   expect(await faultsInBooks(db)).toEqual([])
+
+  const orders = [await ordered(member, shop), await ordered(member, shop)]
+  const atOnce = await Promise.all([...orders, ...orders].map((one) => pay(one)))
+  expect(atOnce.filter(({ code }) => code === '0000000')).toHaveLength(1)
+  expect(await faultsInBooks(db)).toEqual([])
 })

@@ -26,7 +26,8 @@ export interface Source {
 export interface Line
   extends
     Pick<Share, 'supplierId'>,
-    Partial<Pick<Share, 'parcelId' | 'itemId' | 'staffId' | 'side' | 'distributorId' | 'pieces'>> {
+    Partial<Pick<Share, 'parcelId' | 'itemId' | 'staffId' | 'side' | 'distributorId'>>,
+    Partial<Pick<Share, 'pieces' | 'staffEarnings'>> {
   parts: { userId: string; role: Share['role']; cents: number }[]
 }
 
@@ -80,7 +81,7 @@ export async function payIn(
     time,
     ...{ parcelId: row.parcelId ?? '', itemId: row.itemId ?? '', staffId: row.staffId ?? '' },
     ...{ side: row.side ?? 'mall', distributorId: row.distributorId ?? '' },
-    pieces: row.pieces ?? 0,
+    ...{ pieces: row.pieces ?? 0, staffEarnings: row.staffEarnings ?? 0 },
     ...{ supplierId: row.supplierId, userId: row.userId, role: row.role, cents: row.cents },
     ...{ source: row.source, sourceId: row.sourceId ?? '' },
     state: hadBefore(row) ? ('had' as const) : ('held' as const),
@@ -110,26 +111,28 @@ function wayOf({ source, sourceId = '', payerId }: Way, cents: number, title: st
 }
 
 type Counted = Pick<Share, 'userId' | 'role' | 'staffId' | 'cents' | 'supplierId' | 'source'> &
-  Pick<Share, 'side' | 'distributorId' | 'itemId' | 'pieces'>
+  Pick<Share, 'side' | 'distributorId' | 'parcelId' | 'itemId' | 'pieces' | 'staffEarnings'>
 
 /** What was sold, and by whom: a partner's sale is its supplier's distribution. */
 function salesIn(shares: Counted[], sign: 1 | -1) {
   const seen = new Set<string>()
-  return shares.flatMap(
-    ({ role, cents, supplierId, distributorId, staffId, itemId, pieces: num }): Change[] => {
-      // Each part of an item, and each way in which it was paid, names its pieces.
-      const pieces = seen.has(itemId) ? 0 : sign * num
-      seen.add(itemId)
-      const own = { turnover: sign * cents, soldPieces: pieces }
-      if (!distributorId)
-        return [supplierId, staffId].filter(Boolean).map((shopId) => ({ shopId, ...own }))
+  return shares.flatMap(({ role, cents, supplierId, distributorId, staffId, ...of }): Change[] => {
+    // Each part of an item, and each way in which it was paid, tells these for all of it.
+    const item = `${of.parcelId} ${of.itemId}`
+    const first = seen.has(item) ? 0 : sign
+    seen.add(item)
+    const pieces = first * of.pieces
+    const own = { turnover: sign * cents, soldPieces: pieces }
+    if (distributorId) {
       const distributionIncome = role === 'supplier' ? sign * cents : 0
       return [
         { shopId: distributorId, ...own },
         { shopId: supplierId, distributionIncome, distributedPieces: pieces },
       ]
-    },
-  )
+    }
+    const staff = { shopId: staffId, ...own, staffEarnings: first * of.staffEarnings }
+    return [{ shopId: supplierId, ...own }, ...(staffId ? [staff] : [])]
+  })
 }
 
 /** Adds to what each one earned, staff what came through their own shop. */
