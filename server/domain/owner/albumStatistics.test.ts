@@ -46,7 +46,7 @@ test('an album’s figures of a period: days, clients, and what came on its shel
     [2, 2],
   ])
   expect(data).toMatchObject({ orderNum: 3, goodsNum: 5 })
-  const home = await seller.post('/api/orderApi/jumpCreateOrderHome')
+  const home = await seller.get('/api/orderApi/jumpCreateOrderHome')
   expect(data.list[0]!.price).toBe(home.data.day)
 
   expect(await clients(-7, 0)).toMatchObject([
