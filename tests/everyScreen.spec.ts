@@ -96,6 +96,17 @@ async function makeWorld(origin: string) {
     ...{ shopName: '四季青店', contacts: '林夕', phone: '13800000001', wechat: 'linxi' },
     ...{ ...place, address: '杭海路31号', image: '/static/none.jpg' },
   })
+  await buyer.post('/api/userInfoApi/agencyApplication', {
+    ...{ parentId: seller.id, name: '林小满', phone: '13800000001', wechat: 'xiaoman' },
+    ...{
+      province: '浙江省',
+      city: '杭州市',
+      region: '上城区',
+      address: '文三路1号',
+      message: '你好',
+    },
+  })
+  const agents = await seller.get('/api/userInfoApi/doGetAgencyApplicationList', { state: '1' })
   const [offline] = (await seller.get('/api/userInfoApi/doGetMyShopList')).data.list
   const company = await companyOf({ head, store, buyer })
   const picked = { list: [seller.posts[0]!.id, seller.products[0]!.id] }
@@ -155,6 +166,7 @@ async function makeWorld(origin: string) {
     pushId,
     goodsRecord,
     storeId: offline!.id,
+    agencyId: agents.data.list[0]!.id,
   }
 }
 
@@ -426,6 +438,9 @@ function visitsIn(made: World): Visits {
     'pages/shopMall/person/loanDetail': { by: 'partner', query: { id: made.goodsRecord } },
     'pages/shopMall/chatwith/otherStore': { by: 'buyer', query: { id: seller.id } },
     'pages/shopMall/chatwith/reports': { query: { id: made.storeId } },
+    'pages/my/payonline/index': { query: { type: 2 } },
+    'pages/my/agency/agencyDetail': { query: { id: made.agencyId } },
+    'pages/my/agency/agencyApply': { by: 'buyer', query: { id: seller.id } },
 
     'pages/shopMall/person/cash/hisinfo': { by: 'buyer', query: { id: orderId } },
     'pages/shopMall/person/cash/loading': {

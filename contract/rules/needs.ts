@@ -1,6 +1,12 @@
 const parcel = '物流信息不全'
 const rule = '请完善运费模板'
 
+const merchantPapers = {
+  businessLicense: '请上传营业执照',
+  cardFront: '请上传身份证人像面',
+  cardBack: '请上传身份证国徽面',
+}
+const merchantPhone = { phone: '请上输入手机号', code: '请上输入手机验证码' }
 const billGoods = { goods: '请添加商品', total: '请添加货款', totalIsSound: '货款金额异常' }
 const billHead = { orderCode: '请添加单号', name: '请添加客户', staffName: '请添加销售人' }
 const soundFreight = { freightIsSound: '运费金额异常' }
@@ -54,6 +60,28 @@ export const needs = {
     /** Only one of its two forms asks for it. */
     wechat: '请输入微信号',
     image: '请上传门头照片,至少一张',
+  },
+  agent: {
+    name: '请输入姓名',
+    phone: '请输入手机号',
+    region: '请选择省市区',
+    address: '请输入详细地址',
+    wechat: '请输入微信号',
+    message: '请输入留言',
+  },
+  soleTrader: {
+    ...merchantPapers,
+    bankCarUserName: '请上输入持卡人姓名',
+    bankCarNumber: '请上输入银行卡号',
+    ...merchantPhone,
+  },
+  enterprise: {
+    ...merchantPapers,
+    accountName: '请输入开户名称',
+    corporateAccount: '请输入银行账号',
+    openBank: '请输入开户行',
+    accountOpeningCertificate: '请上传开户证明',
+    ...merchantPhone,
   },
   wechat: { any: '请填写微信号或上传微信二维码' },
   feedback: { content: '请先填写意见' },

@@ -1,4 +1,6 @@
 import loginApi from './loginApi'
+import agencies from './userInfoApi/agencies'
+import merchants from './userInfoApi/merchants'
 import person from './userInfoApi/person'
 import stores from './userInfoApi/stores'
 import productAlbumApi from './productAlbumApi'
@@ -36,6 +38,7 @@ import openOrderApi from './openOrderApi'
 import shopDataApi from './shopDataApi'
 import regionUserApi from './regionUserApi'
 import pushApi from './pushApi'
+import taskRewardApi from './taskRewardApi'
 import log from './log'
 import shops from './shoppingMall/shops'
 import products from './shoppingMall/products'
@@ -54,7 +57,7 @@ import type { AnsweredFamily } from '../answer'
 /** Every family that this server answers; a family written in parts lists them all. */
 export const families: Record<string, AnsweredFamily[]> = {
   loginApi: [loginApi],
-  userInfoApi: [person, stores],
+  userInfoApi: [person, stores, merchants, agencies],
   productAlbumApi: [productAlbumApi],
   labelApi: [labelApi],
   batchProductApi: [batchProductApi],
@@ -83,6 +86,7 @@ export const families: Record<string, AnsweredFamily[]> = {
   shopDataApi: [shopDataApi],
   regionUserApi: [regionUserApi],
   pushApi: [pushApi],
+  taskRewardApi: [taskRewardApi],
   log: [log],
   shoppingMall: [
     shops,

@@ -22,8 +22,10 @@ const tables = Object.values(schema).filter((one) => is(one, PgTable)) as PgTabl
 const secrets: Partial<Record<keyof typeof schema, string[]>> = {
   account: ['phone', 'openId', 'unionId', 'passwordHash', 'payPasswordHash'],
   address: ['name', 'phone', 'address', 'allAddress'],
+  agency: ['phone', 'wechat', 'address', 'message'],
   certificate: ['cardFront', 'cardBack', 'bankCard', 'bankPhone', 'usualPhone'],
   couponPush: ['phone'],
+  merchant: ['cardFront', 'cardBack', 'bankCarUserName', 'bankCarNumber', 'openBank', 'phone'],
   payee: ['name', 'openId'],
   partnership: ['phone', 'wechat', 'address', 'message'],
   expert: ['phone', 'address'],

@@ -1,8 +1,17 @@
 import { maybe, oneOf, text, type RouteRow } from '@/shell/rows'
 
 export const marketingRoutes = {
-  'pages/home/luckDraw/luckDraw': { title: '签到抽奖' },
-  'pages/home/luckDraw/luckDrawRecord': { title: '积分记录' },
+  'pages/home/luckDraw/luckDraw': {
+    screen: () => import('./screens/PointsLottery.vue'),
+    title: '签到抽奖',
+  },
+  'pages/home/luckDraw/luckDrawRecord': {
+    screen: () => import('./screens/PointsRecords.vue'),
+    /** 1 what points were exchanged for, 2 what came and went. */
+    query: { sta: maybe(oneOf(1, 2)) },
+    title: '积分记录',
+    shape: 'lines',
+  },
   'pages/shopMall/redPacket': {
     screen: () => import('./screens/TeamPacket.vue'),
     query: { teamActivityId: maybe(text) },

@@ -30,12 +30,17 @@ export const storesRoutes = {
     buttons: [{ text: '分享' }],
   },
   'pages/my/payonline/index': {
+    screen: () => import('./screens/MerchantEditor.vue'),
     /** 1 a sole trader, 2 a company. */
     query: { type: oneOf(1, 2) },
     title: '商户认证',
   },
-  'pages/my/payonline/through': { title: '商户认证' },
-  'pages/my/payonline/loading': {},
+  'pages/my/payonline/through': {
+    screen: () => import('./screens/MerchantDetail.vue'),
+    title: '商户认证',
+    shape: 'form',
+  },
+  'pages/my/payonline/loading': { screen: () => import('./screens/MerchantWaiting.vue') },
   'pages/my/report/reportHome': {
     screen: () => import('./screens/OwnStores.vue'),
     title: '线下门店',
@@ -43,9 +48,32 @@ export const storesRoutes = {
     buttons: [{ text: '新增门店' }],
   },
   'pages/my/report/report': { screen: () => import('./screens/StoreEditor.vue'), ...editor },
-  'pages/my/agency/agency': { title: '代理商' },
-  'pages/my/agency/agencyRecord': { title: '申请记录' },
-  'pages/my/agency/agencyDetail': { title: '详情' },
-  'pages/my/agency/agencyApply': { title: '申请代理' },
-  'pages/my/agency/agencyApplyList': { title: '代理商申请' },
+  'pages/my/agency/agency': {
+    screen: () => import('./screens/Agents.vue'),
+    title: '代理商',
+    shape: 'people',
+  },
+  'pages/my/agency/agencyRecord': {
+    screen: () => import('./screens/AgentRecords.vue'),
+    title: '申请记录',
+    shape: 'orders',
+  },
+  'pages/my/agency/agencyDetail': {
+    screen: () => import('./screens/AgentDetail.vue'),
+    query: { id: text },
+    title: '详情',
+    shape: 'form',
+  },
+  'pages/my/agency/agencyApply': {
+    screen: () => import('./screens/AgentForm.vue'),
+    /** The seller. */
+    query: { id: text },
+    title: '申请代理',
+    shape: 'form',
+  },
+  'pages/my/agency/agencyApplyList': {
+    screen: () => import('./screens/AgentRequests.vue'),
+    title: '代理商申请',
+    shape: 'orders',
+  },
 } satisfies Record<string, RouteRow>

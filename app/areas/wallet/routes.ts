@@ -58,6 +58,11 @@ export const walletRoutes = {
     screen: () => import('./screens/RechargeOffer.vue'),
     title: '充值',
   },
-  'pages/my/fastenter': { query: { price: maybe(text) }, title: '即将到账' },
-  'pages/my/recharge': { title: '账户充值' },
+  'pages/my/fastenter': {
+    screen: () => import('./screens/IncomingMoney.vue'),
+    query: { price: maybe(text) },
+    title: '即将到账',
+    shape: 'people',
+  },
+  'pages/my/recharge': { screen: () => import('./screens/TopUp.vue'), title: '账户充值' },
 } satisfies Record<string, RouteRow>

@@ -132,7 +132,7 @@ export interface MessageCentreHead {
 /** A notice, of an order or of the system. */
 export interface SystemMessage {
   id: string
-  /** "12" a partner's application, "13" and "14" the answers to an own one: approved, refused. */
+  /** "12" a partner's application, "13" and "14" the answers to an own one: approved, refused; "15" an agent's. */
   category: string
   isRead: 0 | 1
   title: string

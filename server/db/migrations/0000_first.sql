@@ -187,6 +187,40 @@ CREATE TABLE "wechat_declined" (
 	CONSTRAINT "wechat_declined_shop_id_user_id_pk" PRIMARY KEY("shop_id","user_id")
 );
 --> statement-breakpoint
+CREATE TABLE "agency" (
+	"id" text PRIMARY KEY NOT NULL,
+	"agent_id" text NOT NULL,
+	"seller_id" text NOT NULL,
+	"name" text NOT NULL,
+	"phone" text NOT NULL,
+	"wechat" text NOT NULL,
+	"province" text NOT NULL,
+	"city" text NOT NULL,
+	"region" text NOT NULL,
+	"address" text NOT NULL,
+	"message" text NOT NULL,
+	"state" text DEFAULT 'asked' NOT NULL,
+	"create_time" timestamp (3) with time zone NOT NULL
+);
+--> statement-breakpoint
+CREATE TABLE "merchant" (
+	"user_id" text PRIMARY KEY NOT NULL,
+	"type" text NOT NULL,
+	"business_license" text NOT NULL,
+	"card_front" text NOT NULL,
+	"card_back" text NOT NULL,
+	"account_type" text NOT NULL,
+	"bank_car_user_name" text NOT NULL,
+	"bank_car_number" text NOT NULL,
+	"account_name" text NOT NULL,
+	"corporate_account" text NOT NULL,
+	"open_bank" text NOT NULL,
+	"account_opening_certificate" text NOT NULL,
+	"phone" text NOT NULL,
+	"state" text NOT NULL,
+	"time" timestamp (3) with time zone NOT NULL
+);
+--> statement-breakpoint
 CREATE TABLE "physical_store" (
 	"id" text PRIMARY KEY NOT NULL,
 	"user_id" text NOT NULL,
@@ -1294,6 +1328,30 @@ CREATE TABLE "opinion" (
 	"create_time" timestamp (3) with time zone NOT NULL
 );
 --> statement-breakpoint
+CREATE TABLE "point_balance" (
+	"user_id" text PRIMARY KEY NOT NULL,
+	"points" integer NOT NULL,
+	CONSTRAINT "point_balance_covered" CHECK ("point_balance"."points" >= 0)
+);
+--> statement-breakpoint
+CREATE TABLE "point_move" (
+	"id" text PRIMARY KEY NOT NULL,
+	"user_id" text NOT NULL,
+	"kind" text NOT NULL,
+	"points" integer NOT NULL,
+	"name" text NOT NULL,
+	"day" text NOT NULL,
+	"time" timestamp (3) with time zone NOT NULL
+);
+--> statement-breakpoint
+CREATE TABLE "point_prize" (
+	"id" text PRIMARY KEY NOT NULL,
+	"place" integer NOT NULL,
+	"name" text NOT NULL,
+	"points" integer NOT NULL,
+	"weight" integer NOT NULL
+);
+--> statement-breakpoint
 CREATE TABLE "push_keys" (
 	"id" text PRIMARY KEY NOT NULL,
 	"public_key" text NOT NULL,
@@ -1408,6 +1466,9 @@ CREATE INDEX "follow_followed" ON "follow" USING btree ("followed_id","create_ti
 CREATE INDEX "follow_directory" ON "follow" USING btree ("follower_id","place" collate "C","followed_id") WHERE "follow"."place" <> '';--> statement-breakpoint
 CREATE INDEX "shop_day_shop" ON "shop_day" USING btree ("shop_id","day");--> statement-breakpoint
 CREATE INDEX "visit_time" ON "visit" USING btree ("shop_id","side","time");--> statement-breakpoint
+CREATE INDEX "agency_seller" ON "agency" USING btree ("seller_id","state","create_time");--> statement-breakpoint
+CREATE UNIQUE INDEX "agency_once" ON "agency" USING btree ("agent_id","seller_id") WHERE "agency"."state" <> 'refused';--> statement-breakpoint
+CREATE INDEX "agency_agent" ON "agency" USING btree ("agent_id","create_time");--> statement-breakpoint
 CREATE INDEX "physical_store_user" ON "physical_store" USING btree ("user_id");--> statement-breakpoint
 CREATE INDEX "listing_order" ON "listing" USING btree ("owner_id","state" DESC NULLS FIRST,"time" DESC NULLS FIRST,"product_id");--> statement-breakpoint
 CREATE INDEX "listing_offers" ON "listing" USING btree ("owner_id","state" DESC NULLS FIRST,"time" DESC NULLS FIRST,"product_id") WHERE "listing"."price_type" = '2';--> statement-breakpoint
@@ -1533,6 +1594,8 @@ CREATE UNIQUE INDEX "library_color_name" ON "library_color" USING btree ("user_i
 CREATE UNIQUE INDEX "library_size_name" ON "library_size" USING btree ("user_id","kind","name");--> statement-breakpoint
 CREATE INDEX "library_watermark_user" ON "library_watermark" USING btree ("user_id");--> statement-breakpoint
 CREATE INDEX "spec_image_user" ON "spec_image" USING btree ("user_id","kind");--> statement-breakpoint
+CREATE INDEX "point_move_user" ON "point_move" USING btree ("user_id","time");--> statement-breakpoint
+CREATE UNIQUE INDEX "point_move_sign_in" ON "point_move" USING btree ("user_id","day") WHERE "point_move"."kind" = 'signIn';--> statement-breakpoint
 CREATE INDEX "push_subscription_user" ON "push_subscription" USING btree ("user_id");--> statement-breakpoint
 CREATE INDEX "push_subscription_endpoint" ON "push_subscription" USING btree ("endpoint");--> statement-breakpoint
 CREATE INDEX "answered_request_time" ON "answered_request" USING btree ("time");--> statement-breakpoint

@@ -1,5 +1,5 @@
 import { pushTargets } from '@contract/rules/coupon'
-import { dayText, now } from '../../clock'
+import { at, dayText, now } from '../../clock'
 import {
   packetTeam,
   packetTeamMember,
@@ -9,6 +9,7 @@ import {
 } from '../../db/schema'
 import { callerFor, type DemoStep } from '../../demo/world'
 import { newId } from '../../ids'
+import { signInForPoints } from './points'
 import { addTemplates, sendCoupons, takeFromShop, templatesOf } from './pushes'
 
 const terms: TeamTerms = {
@@ -90,8 +91,15 @@ const seedSentCoupons: DemoStep = async (db, world) => {
     await takeFromShop(db, await callerFor(db, world, name), pushId)
 }
 
+/** One has come every day for a while, and may draw today. */
+const seedPoints: DemoStep = async (db, { idOf, daysAgo }) => {
+  for (let day = 9; day > 0; day--)
+    await at(daysAgo(day), () => signInForPoints(db, idOf('苏苏爱逛街')))
+}
+
 export const seed: DemoStep = async (db, world) => {
   await seedSentCoupons(db, world)
   await seedTeamTerms(db, world)
   await seedShopCoupons(db, world)
+  await seedPoints(db, world)
 }

@@ -60,7 +60,7 @@ export async function goodsOf(
       state: listed.state,
       createTime: time,
       mon: String(Number(time.slice(5, 7))),
-      day: String(Number(time.slice(8, 10))),
+      day: time.slice(8, 10),
     }
   })
 }

@@ -2,9 +2,11 @@ import { bills } from './bills'
 import { codes } from './codes'
 import { goodsMaps } from './goodsMaps'
 import { logs } from './logs'
+import { merchants } from './merchants'
 import { opinions } from './opinions'
 import { papers } from './papers'
 import { parcels } from './parcels'
+import { prizes } from './prizes'
 import type { DeskPage } from './parts'
 import { payments } from './payments'
 import { records } from './visits'
@@ -15,6 +17,7 @@ import { withdrawals } from './withdrawals'
 export const deskPages: DeskPage[] = [
   codes,
   withdrawals,
+  merchants,
   papers,
   parcels,
   bills,
@@ -22,6 +25,7 @@ export const deskPages: DeskPage[] = [
   warehouses,
   opinions,
   goodsMaps,
+  prizes,
   logs,
   records,
 ]
