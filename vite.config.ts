@@ -26,6 +26,7 @@ const proxy = {
         '/papers',
         '/static/share',
         '/outside',
+        '/transfer',
       ],
       ...['/desk', '/test', '/excel'],
     ].map((path) => [`^${path}(/|\\?|$)`, { target: server }]),

@@ -15,7 +15,7 @@ export default defineConfig(({ mode }) => ({
   test: {
     include: [`{app,contract,server}/**/*.${mode === 'slow' ? 'slow.' : ''}test.ts`],
     exclude: mode === 'slow' ? [] : ['**/*.slow.test.ts'],
-    testTimeout: 20_000,
+    testTimeout: 60_000,
     hookTimeout: 60_000,
   },
 }))

@@ -3,6 +3,7 @@ import homebar from '@/areas/people/homebar.vue'
 import { albumTabs } from '@/areas/people/tabs'
 import { followKeyboard } from '@/platform/keyboard'
 import { registerWindows } from '@/platform/overlay'
+import { storage } from '@/platform/storage'
 import { standInWindows } from '@/standIns/standIns'
 import { tabBars } from '@/shell/tabs'
 
@@ -19,6 +20,9 @@ tabBars.push({ bar: homebar, screens: albumTabs })
 // All screens with amounts to type come after this.
 keepAmountsClean()
 followKeyboard()
+
+// The card of a post that was on its way when the app was closed.
+if (storage.get<unknown[]>('goodsCards')?.length) void import('@/areas/teams/allocation/goodsCard')
 
 registerWindows({
   keepByHand: () => import('@/components/windows/KeepByHand.vue'),

@@ -83,6 +83,13 @@ export const int = (min = 0, max = 1_000_000_000) =>
     return value >= min && value <= max ? value : undefined
   }, '请输入正确的数字')
 
+/** A longitude or latitude. */
+export const degrees = converted<number, Scalar>(
+  (raw) =>
+    /^-?\d{1,3}(\.\d+)?$/.test(raw) && Math.abs(Number(raw)) <= 180 ? Number(raw) : undefined,
+  '请选择地址',
+)
+
 /** An amount in yuan of at most two decimals, at least 0; whole cents inside. */
 export const money = converted<number, Scalar>((raw) => {
   if (!/^\d{1,10}(\.\d{1,2}0*)?$/.test(raw)) return undefined

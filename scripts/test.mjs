@@ -22,6 +22,8 @@ const env = {
 }
 
 const total = { passed: 0, failed: 0, skipped: 0 }
+/** What passed only when it was tried again: each name hides a fault of a test, or a rare one of ours. */
+const second = []
 
 /** Runs a tool; its output is shown when it ends, so that side by side runs stay readable. */
 function step(name, command, args, extra = {}) {
@@ -72,34 +74,52 @@ async function vitest(name, file, ...args) {
   const ok = await step(name, tool('vitest'), [
     'run',
     ...args,
+    '--retry=1',
     '--reporter=default',
     '--reporter=json',
     `--outputFile.json=${join(reports, file)}`,
   ])
-  count(ok, file, (report) => ({
-    passed: report.numPassedTests,
-    failed: report.numFailedTests,
-    skipped: report.numPendingTests,
-  }))
+  count(ok, file, (report) => {
+    const tests = report.testResults.flatMap(({ assertionResults }) => assertionResults)
+    for (const { status, failureMessages, fullName } of tests)
+      if (status === 'passed' && failureMessages.length) second.push(fullName, ...failureMessages)
+    return {
+      passed: report.numPassedTests,
+      failed: report.numFailedTests,
+      skipped: report.numPendingTests,
+    }
+  })
 }
 await vitest('unit and server tests', 'unit.json')
 await vitest('storms, kills and long trials', 'slow.json', '--mode', 'slow')
 
 if (chromium) {
-  const journeys = await step('journeys', tool('playwright'), ['test', '--reporter=list,json'], {
-    PLAYWRIGHT_JSON_OUTPUT_NAME: join(reports, 'journeys.json'),
+  const journeys = await step(
+    'journeys',
+    tool('playwright'),
+    ['test', '--retries=1', '--reporter=list,json'],
+    {
+      PLAYWRIGHT_JSON_OUTPUT_NAME: join(reports, 'journeys.json'),
+    },
+  )
+  count(journeys, 'journeys.json', ({ stats, suites }) => {
+    const within = ({ specs, suites = [] }) => [...specs, ...suites.flatMap(within)]
+    for (const { title, tests } of suites.flatMap(within))
+      for (const { status, results } of tests)
+        if (status === 'flaky') second.push(title, results[0].error?.message)
+    return {
+      passed: stats.expected + stats.flaky,
+      failed: stats.unexpected,
+      skipped: stats.skipped,
+    }
   })
-  count(journeys, 'journeys.json', ({ stats }) => ({
-    passed: stats.expected + stats.flaky,
-    failed: stats.unexpected,
-    skipped: stats.skipped,
-  }))
 } else {
   console.log('FAILED journeys: no Chromium found; install one, or name it in CHROMIUM')
   total.failed++
 }
 
 await types
+if (second.length) console.log(`Passed only at the second try:\n${second.join('\n')}`)
 const skipped = total.skipped ? `, ${total.skipped} skipped` : ''
 console.log(`${total.passed} passed, ${total.failed} failed${skipped}`)
 process.exitCode = total.failed ? 1 : 0

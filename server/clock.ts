@@ -29,10 +29,15 @@ export const dayText = (time: Date) => timeText(time).slice(0, 10)
 export const momentOf = (text: string) =>
   new Date(`${text.length === 10 ? `${text}T00:00:00` : text.replace(' ', 'T')}+08:00`)
 
-/** When this day, this week (on a Monday) or this month began in China: 今日, 本周 and 本月 everywhere. */
-export function startOf(period: 'day' | 'week' | 'month') {
+/** When this day, this week (on a Monday), this month … began in China: 今日, 本周 and 本月 everywhere. */
+export function startOf(period: 'day' | 'week' | 'month' | 'quarter' | 'year') {
   const day = dayText(now())
-  if (period === 'month') return momentOf(`${day.slice(0, 8)}01`)
+  const [year, month = 1] = day.split('-').map(Number)
+  const since = { month, quarter: month - ((month - 1) % 3), year: 1 }
+  if (period in since) {
+    const first = String(since[period as keyof typeof since]).padStart(2, '0')
+    return momentOf(`${year}-${first}-01`)
+  }
   const sinceMonday = (new Date(day).getUTCDay() + 6) % 7
   return new Date(+momentOf(day) - (period === 'week' ? sinceMonday : 0) * 24 * 3600_000)
 }

@@ -14,6 +14,7 @@ import { PgTimestamp, type PgColumn } from 'drizzle-orm/pg-core'
 import type { Db } from './db/connection'
 import {
   account,
+  billCustomer,
   customer,
   entry,
   follow,
@@ -21,6 +22,10 @@ import {
   parcel,
   product,
   productCategory,
+  regionUser,
+  revenueRecord,
+  salesBill,
+  salesBillLine,
   share,
   shop,
   shopOrder,
@@ -108,6 +113,12 @@ export async function growShop(
     { shopId: buyerId, endedPurchases: ended },
   ])
 
+  const bills = db.select({ id: salesBill.id }).from(salesBill).where(eq(salesBill.shopId, shopId))
+  await multiply(db, salesBillLine, inArray(salesBillLine.billId, bills), ['billId'], times)
+  await multiply(db, salesBill, eq(salesBill.shopId, shopId), ['id', 'code'], times)
+  await multiply(db, revenueRecord, eq(revenueRecord.shopId, shopId), ['id', 'code'], times)
+  await multiply(db, billCustomer, eq(billCustomer.shopId, shopId), ['id'], times)
+
   const dayOf = (time: SQL) => sql`to_char((${time}) at time zone 'Asia/Shanghai', 'YYYY-MM-DD')`
   const day = dayOf(sql`${visit.time} - n * interval '4 minutes'`)
   await multiply(db, visit, eq(visit.shopId, shopId), ['visitorId'], copies, { day })
@@ -118,6 +129,14 @@ export async function growShop(
   await multiply(db, follow, eq(follow.followerId, shopId), ['followedId'], followed)
   await multiply(db, shop, eq(shop.userId, buyerId), ['userId'], copies)
   await multiply(db, account, eq(account.id, buyerId), ['id', 'phone'], copies)
+
+  const companies = db
+    .select({ id: regionUser.companyId })
+    .from(regionUser)
+    .innerJoin(account, eq(account.phone, regionUser.phone))
+    .where(and(eq(account.id, shopId), eq(regionUser.kind, 'administrator')))
+  const dealers = and(inArray(regionUser.companyId, companies), eq(regionUser.kind, 'store'))
+  await multiply(db, regionUser, dealers, ['id'], times)
 
   const grown = await own
   // All at once would take longer than a question may.
@@ -131,7 +150,11 @@ export async function growShop(
       .groupBy(sql`1`)
   const visits = await counted(visit, sql`${visit.time}`, eq(visit.shopId, shopId))
   const fans = await counted(follow, sql`${follow.createTime}`, eq(follow.followedId, shopId))
-  const buyers = await counted(customer, sql`${customer.time}`, eq(customer.shopId, shopId))
+  const buyers = await counted(
+    customer,
+    sql`${customer.time}`,
+    and(eq(customer.shopId, shopId), eq(customer.side, 'mall'))!,
+  )
   await countUp(
     db,
     buyers.map(({ day, num }) => ({ shopId, day, customers: num })),

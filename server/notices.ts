@@ -9,7 +9,8 @@ import { newId } from './ids'
 import { sendPush } from './push/push'
 
 /** An order's notices have a list of their own; the others stand in the list of the system's. */
-export type NoticeKind = 'order' | 'news' | 'partnerApplied' | 'partnerAdmitted' | 'partnerRefused'
+export type NoticeKind =
+  'order' | 'news' | 'partnerApplied' | 'partnerAdmitted' | 'partnerRefused' | 'agentApplied'
 
 type About = Partial<
   Pick<typeof notice.$inferInsert, 'message' | 'aboutId' | 'orderId' | 'buyerName' | 'image'>

@@ -2,6 +2,7 @@ import { join } from 'node:path'
 import { desc, eq } from 'drizzle-orm'
 import { Hono } from 'hono'
 import { productAlbumApi } from '@contract/families/productAlbumApi'
+import type { RegionSession } from '@contract/families/regionUserApi'
 import { me, mine, type Fields, type Received, type Sent } from '@contract/fields'
 import { moveClock, now } from './clock'
 import { personOf } from './context'
@@ -11,6 +12,8 @@ import { transaction } from './db/transaction'
 import { createAccount, signIn } from './domain/accounts/accounts'
 import { addAddress, setDefaultAddress } from './domain/addresses/addresses'
 import { publishPost } from './domain/album/publishing'
+import { openCompany } from './domain/goodsMap/companies'
+import { openMap, personWith } from './domain/goodsMap/viewer'
 import { startFollowing } from './domain/people/follows'
 import { refreshListings } from './domain/products/listings'
 import { creditGoodsMoney } from './domain/wallet/goodsMoney'
@@ -22,6 +25,7 @@ import { builtFile } from './http/app'
 import { newId } from './ids'
 import { runJobs } from './jobs'
 import { hashPassword } from './passwords'
+import { callerOf } from './sessions'
 import { root } from './settings'
 
 export interface PersonWish {
@@ -49,6 +53,8 @@ export interface PersonWish {
   address?: boolean
   /** Keeps this with each supplier as goods money, in yuan. */
   goodsMoney?: number
+  /** Administers the goods-control map of a company with this name, and is signed in there. */
+  mapOf?: string
   /** Holds a coupon of somebody's shop; amounts in yuan. */
   coupon?: { of: string; amount: number; from: number }
 }
@@ -59,6 +65,8 @@ export interface MadePerson {
   password: string
   user: Awaited<ReturnType<typeof signIn>>
   products: { id: string; name: string; skus: { id: string; color: string; size: string }[] }[]
+  /** The sign-in to a goods-control map. */
+  region?: RegionSession
   /** In the order in which they were published. */
   posts: { id: string; content: string }[]
 }
@@ -137,6 +145,11 @@ async function makePeople(db: Db, wishes: Record<string, PersonWish>, hash: stri
       posts: await makePosts(db, row, wish),
     }
     await provide(db, row.id, wish)
+    if (wish.mapOf) {
+      await openCompany(db, { company: wish.mapOf, name, phone })
+      const caller = await callerOf(db, made[name].user.token)
+      made[name].region = await openMap({ db, caller }, await personWith(db, phone))
+    }
     if (wish.shop) await db.update(shop).set(wish.shop).where(eq(shop.userId, row.id))
   }
   for (const [name, wish] of Object.entries(wishes)) {

@@ -64,6 +64,14 @@ const faults: Record<string, SQL> = {
       select state from ${parcel} where order_id = shop_order.id
       order by array_position(array['unpaid', 'suspended', 'shipped', 'paid', 'done', 'refunded',
         'cancelled', 'closed'], state) limit 1)`,
+  'staff whose earnings aren’t those of their sales': sql`
+    select staff_id, cents from (
+      select staff_id, sum(staff_earnings) as cents from (
+        select distinct parcel_id, item_id, staff_id, staff_earnings from ${share}
+        where staff_id <> '' and state <> 'takenBack'
+      ) item group by staff_id
+    ) sold where cents <> (select coalesce(sum(staff_earnings), 0) from ${shopDay}
+      where shop_id = staff_id and day = '')`,
   'a count of ended orders that isn’t what the lists hold': sql`
     with ended (kind, shop_id, orders) as (
       select 'sales', supplier_id, count(*) from ${parcel}

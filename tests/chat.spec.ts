@@ -97,11 +97,10 @@ test('older messages arrive above what is being read, without a jump', async ({
   const before = await read.boundingBox()
   await expect(page.getByText('第41条', { exact: true })).toBeAttached()
   expect(Math.abs((await read.boundingBox())!.y - before!.y)).toBeLessThan(2)
-  for (let tries = 0; tries < 5; tries++) {
+  await expect(async () => {
     await list.evaluate((box) => box.scrollTo({ top: -box.scrollHeight }))
-    await page.waitForTimeout(200)
-  }
-  await expect(page.getByText('第1条', { exact: true })).toBeInViewport()
+    await expect(page.getByText('第1条', { exact: true })).toBeInViewport({ timeout: 200 })
+  }).toPass()
   // What is far from there has left the page.
   const texts = await page.locator('.rich-text').allTextContents()
   expect(texts).toEqual(texts.map((_, n) => `第${n + 1}条`))

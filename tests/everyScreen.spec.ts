@@ -4,7 +4,9 @@ import { routes } from '@/areas/routes'
 import type { PlainPath, QueryOf } from '@/shell/routes'
 import type { RouteRow } from '@/shell/rows'
 import type { SavedScreen } from '@/shell/stack'
-import { peopleAt } from './people'
+import { addDealer } from './dealers'
+import { writeBook } from './billing'
+import { peopleAt, type Person } from './people'
 import { phoneOf } from './phones'
 import { askForMoney, ordered, payFromWallet, ship } from './trading'
 import { walk } from './walk'
@@ -17,7 +19,7 @@ type Built = {
 type World = Awaited<ReturnType<typeof makeWorld>>
 interface Visit<P extends Built> {
   /** Whose phone it is, the seller's by default. */
-  by?: 'buyer' | 'partner' | 'guest'
+  by?: 'buyer' | 'partner' | 'head' | 'guest'
   query?: QueryOf<P>
 }
 type Visits = { [P in Exclude<Built, PlainPath>]: Visit<P> & { query: QueryOf<P> } } & {
@@ -28,11 +30,13 @@ async function makeWorld(origin: string) {
   const pictures = ['/icons/512.png']
   const well = { balance: 900, payPassword: true, address: true }
   const people = await peopleAt(origin)({
-    seller: { products: 5, posts: 2, pictures, ...well },
+    seller: { products: 5, posts: 2, pictures, mapOf: '云裳服饰', ...well },
     partner: { account: { shopType: '2' }, partnerOf: ['seller'], goodsMoney: 50, ...well },
+    head: { products: 1, account: { sysLevel: '0' }, pictures, ...well },
+    store: { products: 1, pictures },
     buyer: { follows: ['seller'], coupon: { of: 'seller', amount: 10, from: 50 }, ...well },
   })
-  const { seller, partner, buyer } = people
+  const { seller, partner, buyer, head, store } = people
   await seller.post('/api/labelApi/addLabel', { labelName: '女装', labelLevel: '1' })
   const { data } = await seller.get('/api/labelApi/doGetLabelList', { userId: seller.id })
   const parentId = data.labelList[0]!.labelId
@@ -87,12 +91,71 @@ async function makeWorld(origin: string) {
   const expert = { thresholdAmount: 100, invitationReward: 20, commissionRate: 10 }
   const coupons = { id: '', couponNum: 5, isPush: true }
   await seller.post('/api/expertApi/editMyConfig', { ...expert, ...coupons })
+  const place = { province: '330000', city: '330100', region: '330102' }
+  await seller.post('/api/userInfoApi/addUserShop', {
+    ...{ shopName: '四季青店', contacts: '林夕', phone: '13800000001', wechat: 'linxi' },
+    ...{ ...place, address: '杭海路31号', image: '/static/none.jpg' },
+  })
+  await buyer.post('/api/userInfoApi/agencyApplication', {
+    ...{ parentId: seller.id, name: '林小满', phone: '13800000001', wechat: 'xiaoman' },
+    ...{
+      province: '浙江省',
+      city: '杭州市',
+      region: '上城区',
+      address: '文三路1号',
+      message: '你好',
+    },
+  })
+  const agents = await seller.get('/api/userInfoApi/doGetAgencyApplicationList', { state: '1' })
+  const [offline] = (await seller.get('/api/userInfoApi/doGetMyShopList')).data.list
+  const company = await companyOf({ head, store, buyer })
   const picked = { list: [seller.posts[0]!.id, seller.products[0]!.id] }
   const { shareId } = (await seller.postJson('/api/shareApi/shareMyCollection', picked)).data
+  const day = (days: number) =>
+    new Date(Date.now() + days * 24 * 3600_000).toISOString().slice(0, 10)
+  const period = { startTime: `${day(0)} 00:00:00`, endTime: `${day(30)} 23:59:59` }
+  const template = { list: [{ coupAmount: 10, minCondition: 100, ...period }] }
+  await seller.postJson('/api/couponApi/createPushCouponTemplate', template)
+  const made = await seller.get('/api/couponApi/jumpCouponManage', { type: '2' })
+  const push = { id: made.data.list[0]!.id, phone: '', num: 5, target: '2' } as const
+  const { pushId } = (await seller.post('/api/couponApi/pushCoupon', push)).data
+  const all = { startTime: '2021-01-01 00:00:00', endTime: '2099-01-01 00:00:00' }
+  const records = await partner.post('/api/shoppingMall/doGetPaymentGoodsRecordList', {
+    ...{ ...all, moneyType: '2' },
+  })
+  const goodsRecord = records.data.list[0]!.id
+  const founded = { head: '/static/none.jpg', teamName: '杭州女装互助', description: '一起卖好货' }
+  await seller.post('/api/teamApi/addTeam', {
+    ...{ ...founded, publishPermission: 0, invitationPermission: 3 },
+  })
+  const { list: teams } = (await seller.get('/api/teamApi/doGetMyTeamList', { type: '1' })).data
+  const squadId = teams[0]!.teamId
+  const shared = { teamId: squadId, productIds: [seller.posts[0]!.id], isPrice: true }
+  await seller.postJson('/api/batchProductApi/batchSyncTeam', shared)
+  const newest = { teamId: squadId, queryType: '0' } as const
+  const teamPosts = (await seller.get('/api/teamApi/doGetTeamProductList', newest)).data.list
+  await seller.post('/api/teamApi/addTeamLabel', { teamId: squadId, labelName: '新款' })
+  const labels = await seller.get('/api/teamApi/doGetTeamLabelList', { teamId: squadId })
+  const sought = await seller.post('/api/demandGoodsOrderApi/addDemandGoodsOrder', {
+    ...{ teamId, type: '1', images: ['/static/none.jpg'], proCode: 'A-1', color: '红', num: '2' },
+    ...{ orderPrice: '12345.60', receivingId: '1', receivingName: '林小满', remark: '今天要' },
+  })
+  const allocationId = sought.data.id
+  const answer = { orderId: allocationId, content: '我有货' }
+  await buyer.post('/api/demandGoodsOrderApi/launchComments', answer)
+  const squad = {
+    ...{ squadId, allocationId, teamPostId: teamPosts[0]!.teamProductRecordId },
+    teamLabelId: labels.data.list[0]!.teamLabelId,
+  }
   const orders = { orderId, caseId, unpaid, albumOrder }
+  const books = { own: await writeBook(origin, seller), company: await writeBook(origin, head) }
   return {
     ...people,
     ...orders,
+    dealerId: await addDealer(seller),
+    books,
+    ...squad,
+    company,
     spaceAlbumId,
     parentId,
     teamId,
@@ -100,13 +163,48 @@ async function makeWorld(origin: string) {
     notice,
     shareId,
     listKey,
+    pushId,
+    goodsRecord,
+    storeId: offline!.id,
+    agencyId: agents.data.list[0]!.id,
   }
+}
+
+/** A company with a store below it, staff through whom something was sold, and a customer who asks. */
+async function companyOf({ head, store, buyer }: Record<'head' | 'store' | 'buyer', Person>) {
+  const level = (type: '1' | '2') => {
+    const lists = [{ name: '老客户', discount: '6.5', type, levelCode: `${type}.1` }]
+    return head.postJson('/api/companyApi/updateCompanyLevelConfig', { type, lists })
+  }
+  await level('1')
+  await level('2')
+  const invited = await head.post('/api/companyApi/createInvitation', { sysLevel: '1.1' })
+  const { code } = invited.data
+  await store.post('/api/companyApi/acceptInvitation', { code })
+  const asked = { phone: buyer.phone, name: '林小满', address: '杭州市', message: '我想拿货' }
+  const application = { companyId: head.id, ...asked }
+  await buyer.post('/api/companyApi/applyToViewThePurchasePrice', application)
+  await head.post('/api/companyApi/addStaffUser', {
+    ...{ staffName: '小雅', phone: `19${head.phone.slice(2)}`, password: 'yunshang-77' },
+    ...{ commissionType: '1', proportion: '5', rebate: '', department: '销售' },
+    dateEntry: '2027-01-01',
+  })
+  const all = { state: '1', salesType1: '0', salesType2: '0' } as const
+  const staff = await head.get('/api/companyApi/doGetStaffUserList2', all)
+  const staffId = staff.data.list[0]!.id
+  const { id: productId, skus } = head.products[0]!
+  const list = [{ skuId: skus[0]!.id, num: 2 }]
+  const order = await buyer.postJson('/api/mallOrderApi/orderSubmit', { productId, staffId, list })
+  await payFromWallet(buyer, order.data.orderId)
+  return { code, staffId }
 }
 
 /** What the screens are opened with that can't be opened with nothing. */
 function visitsIn(made: World): Visits {
   const { seller, buyer, orderId, unpaid, parentId, teamId, caseId } = made
-  const { chosenPost, albumOrder, notice, shareId } = made
+  const { books } = made
+  const { chosenPost, albumOrder, notice, shareId, squadId, allocationId, company, store } = made
+  const inTeam = { query: { id: squadId } }
   const product = {
     ...{ id: seller.products[0]!.id, createUserId: seller.id, content: '新款', albumType: 0 },
     ...{ imageList: ['/icons/512.png'], productName: '新款', publicPrice: '159' },
@@ -114,6 +212,7 @@ function visitsIn(made: World): Visits {
   const parcel = { logisticsCode: 'shunfeng', logisticsNumber: `SF${orderId}`, num: 1 }
   const tracked = { query: { parcels: [parcel], receivingAddress: '杭州市文三路1号' } }
   const guest = { by: 'guest' } as const
+  const head = { by: 'head' } as const
   const road = { inviteShopUserId: seller.id, inviteUserId: seller.id }
   const applicant = { name: '林小满', phone: '13800000001', wechat: 'xiaoman', address: '杭州' }
   return {
@@ -140,6 +239,30 @@ function visitsIn(made: World): Visits {
     },
     'pages/team/teamChat': { query: { id: teamId, num: 2, role: '2' } },
     'pages/team/teamUserDel': { query: { id: teamId } },
+    'pages/team/teamDetail': inTeam,
+    'pages/team/teamSet': inTeam,
+    'pages/team/teamSetUser': inTeam,
+    'pages/team/teamPeople': inTeam,
+    'pages/team/teamData': inTeam,
+    'pages/team/teamEssay': inTeam,
+    'pages/team/teamLabel': inTeam,
+    'pages/team/teamAdd': { query: { id: squadId, type: 1 } },
+    'pages/team/teamUserDetail': { query: { id: squadId, userId: seller.id } },
+    'pages/team/myasync': { query: { id: squadId, userId: seller.id } },
+    'pages/team/asynclist': { query: { pid: seller.posts[0]!.id, teamid: squadId } },
+    'pages/team/teamEssayDetail': { query: { id: made.teamPostId } },
+    'pages/team/teamEssayLabel': { query: { id: squadId, goodsId: made.teamPostId } },
+    'pages/team/teamEssayList': {
+      query: { id: made.teamLabelId, teamId: squadId, name: '新款' },
+    },
+    'pages/changepro/index': { query: { teamId } },
+    'pages/changepro/mychange': { query: { teamId } },
+    'pages/changepro/piliang': { query: { teamId } },
+    'pages/changepro/seekpro': { query: { type: '1', teamId } },
+    'pages/changepro/creatpro': { query: { type: '1', teamId } },
+    'pages/changepro/proinfo': { query: { id: allocationId } },
+    'pages/changepro/orderinfo': { query: { id: allocationId } },
+    'pages/changepro/chooselist': { query: { id: allocationId, protype: '1' } },
     'pages/chat/chat': { by: 'buyer', query: { id: seller.id } },
     'pages/chat/messageSystemDetail': { query: { id: notice.id, info: notice } },
     'pages/chat/chatTousu': { query: { chat_id: teamId, friendId: buyer.id } },
@@ -161,6 +284,7 @@ function visitsIn(made: World): Visits {
     },
     'pages/share/list': { by: 'buyer', query: { id: shareId } },
     'pages/share/joinGroup': { by: 'buyer', query: { id: teamId, userId: seller.id } },
+    'pages/share/joinTeam': { by: 'buyer', query: { id: squadId, userId: seller.id } },
     'pages/home/gallery': { query: { imgList: '/icons/512.png,/icons/512.png' } },
     'pages/home/shareImage': { by: 'buyer', query: { id: seller.posts[0]!.id } },
     'pages/home/batch/batch0': { query: { id: product.id } },
@@ -245,6 +369,26 @@ function visitsIn(made: World): Visits {
       },
     },
 
+    'pages/share/bill': {
+      by: 'buyer',
+      query: { xsId: books.own.xsId, key: books.own.shareKey },
+    },
+    'pages/shopMall/person/bill/billing': head,
+    'pages/shopMall/person/bill/accountlist': head,
+    'pages/shopMall/person/bill/chooseCustomer': { ...head, query: { type: 'customer' } },
+    'pages/shopMall/person/bill/enterProduct': {
+      ...{ ...head, query: { spxxId: made.head.products[0]!.id } },
+    },
+    'pages/shopMall/person/bill/billdetail': { ...head, query: { xsId: books.company.xsId } },
+    'pages/shopMall/person/bill/showBillDetail': { ...head, query: { xsId: books.company.xsId } },
+    'pages/shopMall/person/bill/accountDetail': { ...head, query: { ssId: books.company.ssId } },
+    'pages/shopMall/person/billnew/chooseCustomer': { query: { type: 'customer' } },
+    'pages/shopMall/person/billnew/enterProduct': { query: { spxxId: product.id } },
+    'pages/shopMall/person/billnew/billdetail': { query: { xsId: books.own.xsId } },
+    'pages/shopMall/person/billnew/showBillDetail': { query: { xsId: books.own.xsId } },
+    'pages/shopMall/person/billnew/accountDetail': { query: { ssId: books.own.ssId } },
+    'pages/shopMall/person/billnew/manageDetail': { query: { id: books.own.transferId } },
+
     'pages/shopMall/tojoin': { by: 'partner', query: road },
     'pages/shopMall/joinpartner': { by: 'partner', query: road },
     'pages/shopMall/joinIntroduce': { by: 'partner', query: { ...road, ...applicant } },
@@ -259,12 +403,44 @@ function visitsIn(made: World): Visits {
       query: { ...road, ...applicant },
     },
     'pages/shopMall/invitejoin': { by: 'partner' },
+    'pages/shopMall/person/staff/staff': { by: 'head' },
+    'pages/shopMall/person/staff/add': { by: 'head' },
+    'pages/shopMall/person/staff/setting': { by: 'head' },
+    'pages/shopMall/person/staff/detail': { by: 'head', query: { id: company.staffId } },
+    'pages/shopMall/person/staff/staffstore': { by: 'head' },
+    'pages/shopMall/person/newCustomer/index': { by: 'head' },
+    'pages/shopMall/person/newCustomer/setting': { by: 'head' },
+    'pages/shopMall/person/storelower/storeLevel': { by: 'head' },
+    'pages/shopMall/person/storelower/index': { by: 'head', query: { index: 0 } },
+    'pages/shopMall/person/storelower/add': { by: 'head' },
+    'pages/shopMall/person/storelower/invite': { by: 'head' },
+    'pages/shopMall/person/storelower/setting': { by: 'head' },
+    'pages/shopMall/person/downStore/index': { by: 'head' },
+    'pages/shopMall/person/downStore/detail': {
+      by: 'head',
+      query: { id: store.id, num: 1, name: '云裳服饰杭州武林店' },
+    },
+    'pages/share/joinStore': { by: 'buyer', query: { code: company.code } },
     'pages/shopMall/person/apply': { by: 'partner' },
     'pages/shopMall/person/invite': { by: 'partner' },
     'pages/shopMall/person/upLevel': { by: 'partner' },
     'pages/shopMall/person/paymentforgoodshistory': {
       query: { userId: made.partner.id, name: 'partner' },
     },
+
+    'pages/shopMall/person/coupon': { by: 'buyer' },
+    'pages/share/coupon': { by: 'buyer', query: { pushId: made.pushId } },
+    'pages/shopMall/person/sendCoupon/history': { query: { type: '2' } },
+    'pages/shopMall/person/sendCoupon/lookcoupon': { query: { id: made.pushId } },
+    'pages/shopMall/person/changeiden': { query: { type: '1' } },
+    'pages/shopMall/investPay': { by: 'buyer', query: { rechargePrice: '100', givePrice: '10' } },
+    'pages/shopMall/person/loan': { by: 'partner' },
+    'pages/shopMall/person/loanDetail': { by: 'partner', query: { id: made.goodsRecord } },
+    'pages/shopMall/chatwith/otherStore': { by: 'buyer', query: { id: seller.id } },
+    'pages/shopMall/chatwith/reports': { query: { id: made.storeId } },
+    'pages/my/payonline/index': { query: { type: 2 } },
+    'pages/my/agency/agencyDetail': { query: { id: made.agencyId } },
+    'pages/my/agency/agencyApply': { by: 'buyer', query: { id: seller.id } },
 
     'pages/shopMall/person/cash/hisinfo': { by: 'buyer', query: { id: orderId } },
     'pages/shopMall/person/cash/loading': {
@@ -275,6 +451,8 @@ function visitsIn(made: World): Visits {
         },
       },
     },
+    'pages/shopMall/map/peopleDetail': { query: { id: made.dealerId, type: 0 } },
+    'pages/shopMall/map/addSettingPeople': { query: { type: 'update', id: made.dealerId } },
     'pages/webview': { query: { url: 'about:blank', type: 1 } },
     'pages/video/video': { query: { src: '/none.mp4' } },
   }
@@ -294,7 +472,7 @@ for (const subject of readdirSync('app/areas')) {
     test.slow()
     const made = await (world ??= makeWorld(baseURL!))
     const visits: Record<string, Visit<any>> = visitsIn(made)
-    for (const by of ['guest', 'buyer', 'partner', 'seller'] as const) {
+    for (const by of ['guest', 'buyer', 'partner', 'head', 'seller'] as const) {
       const theirs = built.filter(([path]) => (visits[path]?.by ?? 'seller') === by)
       // A browser remembers fifty steps.
       for (let from = 0; from < theirs.length; from += 40) {

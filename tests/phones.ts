@@ -10,7 +10,7 @@ export async function phoneOf(browser: Browser, person: Person) {
       if (!localStorage.getItem('state')) localStorage.setItem('state', text)
       localStorage.setItem('hideGuide', 'true')
     },
-    JSON.stringify({ userInfo: person.user }),
+    JSON.stringify({ userInfo: person.user, region: person.region }),
   )
   return page
 }

@@ -4,7 +4,7 @@ import { albumPopups, albumRoutes } from './album/routes'
 import { billingRoutes } from './billing/routes'
 import { chatRoutes } from './chat/routes'
 import { companyRoutes } from './company/routes'
-import { goodsMapPopups, goodsMapRoutes } from './goodsMap/routes'
+import { goodsMapRoutes } from './goodsMap/routes'
 import { marketingRoutes } from './marketing/routes'
 import { ordersPopups, ordersRoutes } from './orders/routes'
 import { ownerRoutes } from './owner/routes'
@@ -46,7 +46,6 @@ export const routes = {
 /** Every popup window that a screen can show, by its path. */
 export const popups = {
   ...albumPopups,
-  ...goodsMapPopups,
   ...ordersPopups,
   ...sharingPopups,
   ...teamsPopups,

@@ -1,11 +1,10 @@
 import gcoord, { type CRSTypes } from 'gcoord'
+import type { Position } from '@contract/rules/china/position'
+import { device } from './device'
 import { openOverlay } from './overlay'
 
-/** In degrees, as Chinese maps count them (GCJ-02): up to 700 m beside what a phone measures. */
-export interface Position {
-  latitude: number
-  longitude: number
-}
+export { distance, type Position } from '@contract/rules/china/position'
+
 export interface Place extends Partial<Position> {
   name: string
   address: string
@@ -17,21 +16,24 @@ function converted({ latitude, longitude }: Position, from: CRSTypes, to: CRSTyp
 }
 /** As phones measure them, and maps outside of China count. */
 export const asMeasured = (position: Position) => converted(position, gcoord.GCJ02, gcoord.WGS84)
+/** The way back. */
+export const asCounted = (position: Position) => converted(position, gcoord.WGS84, gcoord.GCJ02)
 
 /** Where the phone is. Nothing: refused, too slow, or not told on plain http. */
 export function currentPosition(): Promise<Position | undefined> {
   return new Promise((resolve) => {
     if (!isSecureContext || !navigator.geolocation) return resolve(undefined)
     navigator.geolocation.getCurrentPosition(
-      ({ coords }) => resolve(converted(coords, gcoord.WGS84, gcoord.GCJ02)),
+      ({ coords }) => resolve(asCounted(coords)),
       () => resolve(undefined),
       { timeout: 8000, maximumAge: 60_000 },
     )
   })
 }
 
-/** Lets the user name a place; nothing when the window was left. */
-export const choosePlace = (start: Partial<Place> = {}) => openOverlay<Place>('place', { start })
+/** Lets the user find a place on the map; nothing when the window was left. */
+export const choosePlace = (start: Partial<Place> = {}) =>
+  openOverlay<Place & Position>('place', { start })
 
 /** Opens the place in the phone's map, or on its web page. */
 export function openPlace({ name, address, latitude, longitude }: Place) {
@@ -42,12 +44,16 @@ export function openPlace({ name, address, latitude, longitude }: Place) {
   window.open(`https://uri.amap.com/${page}`, '_blank', 'noopener')
 }
 
-/** Metres between two points, along the ground. */
-export function distance(a: Position, b: Position) {
-  const turn = Math.PI / 180
-  const half = (angle: number) => Math.sin((angle * turn) / 2) ** 2
-  const bow =
-    half(b.latitude - a.latitude) +
-    Math.cos(a.latitude * turn) * Math.cos(b.latitude * turn) * half(b.longitude - a.longitude)
-  return 2 * 6_371_000 * Math.asin(Math.sqrt(bow))
+/**
+ * Opens an app of the phone by its link. False: none has come within two seconds, so there is none,
+ * or the browser has kept it away.
+ */
+export async function openMapApp(link: string): Promise<boolean> {
+  if (device.system === 'web') return false
+  const left = new Promise<boolean>((resolve) => {
+    document.addEventListener('visibilitychange', () => resolve(true), { once: true })
+    setTimeout(resolve, 2000, false)
+  })
+  location.href = link
+  return left
 }

@@ -14,7 +14,7 @@ const location = () =>
  * the tap itself.
  */
 const mustAsk = (name: string) =>
-  device.system === 'Android' && isSecureContext && name === 'ACCESS_FINE_LOCATION'
+  device.system === 'Android' && isSecureContext && name.endsWith('_LOCATION')
 
 /** Whether the phone would have to ask. */
 export const isGranted = async (name: string) => !mustAsk(name) || (await location()) === 'granted'

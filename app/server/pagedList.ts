@@ -95,7 +95,7 @@ export function usePagedList<Row>(
     /** Asks for the next page, or for the one that failed. */
     async more() {
       if (ended) {
-        if (endText && list.rows.length) toast(endText)
+        if (endText && list.rows.length) toast(endText, { here: true })
       } else if (!asking) await next()
     },
   }) as {

@@ -1,5 +1,6 @@
 import { reactive } from 'vue'
 import type { SessionUser } from '@contract/families/loginApi'
+import type { RegionSession } from '@contract/families/regionUserApi'
 import type { MallUserInfo } from '@contract/families/shoppingMall/owner'
 import { storage } from '@/platform/storage'
 
@@ -29,6 +30,8 @@ const unknown = () => ({
   visitorNum: 0,
   /** New fans, as the album's screens have read them last. */
   lookFansNum: 0,
+  /** Who is signed in to a goods-control map here; goes with the account. */
+  region: undefined as RegionSession | undefined,
 })
 type Fields = ReturnType<typeof unknown>
 

@@ -1,10 +1,12 @@
-import { ref, shallowReactive } from 'vue'
+import { shallowReactive, shallowRef } from 'vue'
 import { overlays, topScreen, type Screen } from './stack'
 import { somethingMoves } from './strayTap'
 
 export interface Toast {
   text: string
   icon?: 'success' | 'fail'
+  /** The one that it is about; on others it says nothing. */
+  screen?: Screen
 }
 export interface Choice<V = unknown> {
   text: string
@@ -23,7 +25,7 @@ export interface Dialog {
   answer: (value: unknown) => void
 }
 
-export const shownToast = ref<Toast>()
+export const shownToast = shallowRef<Toast>()
 /** Each waits for the one before it; none is lost. */
 export const dialogs = shallowReactive<Dialog[]>([])
 export const masks = shallowReactive<{ text: string; screen?: Screen }[]>([])
@@ -32,14 +34,17 @@ let toastTimer: ReturnType<typeof setTimeout> | undefined
 /** Said while a dialog is read; it would lie over the dialog's own words. */
 let nextToast: (() => void) | undefined
 
-/** A line in the middle of the screen that goes by itself; a new one takes its place. */
+/**
+ * A line in the middle of the screen that goes by itself; a new one takes its place. What is said of
+ * this screen alone goes with it (`here`), anything else stays over the next one.
+ */
 export function toast(
   text: string,
-  { icon, duration }: { icon?: Toast['icon']; duration?: number } = {},
+  { icon, duration, here }: { icon?: Toast['icon']; duration?: number; here?: boolean } = {},
 ) {
-  if (dialogs.length) return void (nextToast = () => toast(text, { icon, duration }))
+  if (dialogs.length) return void (nextToast = () => toast(text, { icon, duration, here }))
   clearTimeout(toastTimer)
-  shownToast.value = { text, icon }
+  shownToast.value = { text, icon, screen: here ? topScreen() : undefined }
   const readable = Math.min(4000, 1500 + text.length * 50)
   toastTimer = setTimeout(() => (shownToast.value = undefined), duration ?? readable)
 }

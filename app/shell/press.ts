@@ -1,6 +1,19 @@
 const tappable = 'button, a, article, label, [role="button"]'
 const slip = 6
 
+let tapped = { picture: '', time: -Infinity }
+/**
+ * What the card shows that was tapped a moment ago. Its picture is on the phone already, and can stand
+ * in the screen that the tap opens until a larger one has come.
+ */
+export const tappedPicture = () => (performance.now() - tapped.time < 1000 ? tapped.picture : '')
+
+function largestPicture(part: Element) {
+  const pictures = [...part.querySelectorAll('img')].filter(({ naturalWidth }) => naturalWidth)
+  const widest = Math.max(...pictures.map(({ width }) => width))
+  return pictures.find(({ width }) => width === widest)?.currentSrc ?? ''
+}
+
 /**
  * What is pressed says so at once, by the class `pressed`. The browser's own `:active` comes only when
  * the finger lifts. How soon the look changes is told in CSS, since timers wait during a touch.
@@ -37,6 +50,7 @@ export function showPresses() {
   // Long enough to be seen after the shortest tap.
   addEventListener('pointerup', () => {
     const part = pressed
+    if (part) tapped = { picture: largestPicture(part), time: performance.now() }
     setTimeout(() => part === pressed && release(), 120)
   })
 }

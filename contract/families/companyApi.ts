@@ -1,5 +1,18 @@
-import { id, me, needed, oneOf, paging, text } from '../fields'
-import { answers, get, post } from '../operation'
+import {
+  id,
+  list,
+  me,
+  mine,
+  mobile,
+  needed,
+  oneOf,
+  optional,
+  paging,
+  record,
+  text,
+  time,
+} from '../fields'
+import { answers, get, post, postJson, sheet } from '../operation'
 import { needs } from '../rules/needs'
 import type { LevelSide, levelSides } from '../rules/price'
 
@@ -9,29 +22,229 @@ export interface CompanyLevel {
   discount: string
   type: (typeof levelSides)[LevelSide]
   levelCode: string
+  /** How many lower stores are at it; only where the levels of stores are asked for. */
+  num?: string
 }
 
+/** Staff with what they sold in the periods that were asked for. */
 export interface StaffUser {
   id: string
   staffName: string
+  head: string
+  phone: string
+  /** "1": `proportion` per cent of what is paid; "2": `rebate` yuan for each piece. */
+  commissionType: '1' | '2'
+  proportion: string
+  rebate: string
+  department: string
+  dateEntry: string
+  /** "1" open, "2" closed. */
+  state: '1' | '2'
+  salesNum: number
+  salesCount: string
+  commission: string
 }
 
+/** All staff together. */
+export interface StaffStatistics {
+  staffNum: number
+  commission: string
+  salesCount: string
+  salesNum: number
+  daySalesNum: number
+  weekSalesNum: number
+  monSalesNum: number
+  daySalesCount: string
+  weekSalesCount: string
+  monSalesCount: string
+}
+
+export interface StaffPerformance {
+  staffName: string
+  phone: string
+  allSalesNum: number
+  allSalesCount: string
+  daySalesNum: number
+  weekSalesNum: number
+  monSalesNum: number
+  yearSalesNum: number
+  daySalesCount: string
+  weekSalesCount: string
+  monSalesCount: string
+  yearSalesCount: string
+}
+
+/** An order that came through a staff account's shop. */
+export interface StaffOrderLine {
+  name: string
+  proName: string
+  proNum: number
+  orderPrice: string
+  /** The rule, "5%" or "2元/件", and what came of it. */
+  commissionTypeStr: string
+  commissionStr: string
+  orderStatus: number
+}
+
+/** A store that joined through the staff's invitation. */
+export interface StaffInvitee {
+  id: string
+  head: string
+  name: string
+  levelStr: string
+  createTime: string
+}
+
+export interface LowerStore {
+  id: string
+  name: string
+  head: string
+  createTime: string
+  newProductNum: number
+  productNum: number
+  /** Who of the staff invited it. */
+  staffName: string
+}
+
+/** Somebody who asks to see the company's purchase prices. */
+export interface PriceApplication {
+  id: string
+  name: string
+  phone: string
+  address: string
+  message: string
+  createTime: string
+  levelCode: string
+  /** The month in which it was made. */
+  mon: number
+}
+
+/** What an invitation to become a lower store offers. */
+export interface StoreInvitation {
+  companyId: string
+  name: string
+  head: string
+  levelName: string
+  discount: string
+}
+
+const company = { right: 'company' } as const
+/** Its answer tells who is registered. */
+const scarce = { hourly: 40 }
+const days = { startTime: optional(time), endTime: optional(time) }
+const period = oneOf('0', '1', '2', '3', '4')
+
 export const companyApi = {
-  /** Staff accounts of the caller's company that are open ("1"). */
+  doGetStaffStatistics: get({ companyId: me }, answers<StaffStatistics>(), company),
+  /**
+   * The ranking. Pieces (`salesType1`) and amounts (`salesType2`) have periods of their own: "0" all,
+   * "1" today, "2" this week, "3" this month, "4" this quarter. `state`: "1" open, "2" closed.
+   */
   doGetStaffUserList2: get(
-    { companyId: me, state: text(1), salesType1: text(1), salesType2: text(1), ...paging },
+    { companyId: me, state: oneOf('1', '2'), salesType1: period, salesType2: period, ...paging },
     answers<{ list: StaffUser[] }>(),
-    { right: 'company' },
+    company,
   ),
-  /** "3" names the levels that are shown beside a product's prices: both ladders. */
+  /** `sort`: "1" by amount, "2" by pieces, "3" by commission. */
+  doGetStaffUserList: get(
+    { companyId: me, queryKey: text(50), sort: oneOf('1', '2', '3'), ...days, ...paging },
+    answers<{ list: StaffUser[] }>(),
+    company,
+  ),
+  addStaffUser: post(
+    {
+      companyId: me,
+      staffName: text(50),
+      phone: text(20),
+      password: text(64),
+      commissionType: oneOf('1', '2'),
+      proportion: text(10),
+      rebate: text(10),
+      department: text(50),
+      dateEntry: text(10),
+    },
+    undefined,
+    { ...company, ...scarce, reads: true },
+  ),
+  updateStaffUserState: post(
+    { companyId: me, staffId: id, state: oneOf('1', '2') },
+    undefined,
+    company,
+  ),
+  deleteStaffUser: post({ companyId: me, staffId: id }, undefined, company),
+
+  doGetStatisticsByStaffId: get({ staffId: id }, answers<StaffPerformance>(), company),
+  doGetStaffOrderList: get(
+    { staffId: id, ...days, ...paging },
+    answers<{ list: StaffOrderLine[] }>(),
+    company,
+  ),
+  exportStaffOrderList: sheet({ staffId: id, ...days }, company),
+  /** The stores that the caller has brought to the company, at one level. */
+  doGetStaffInviterUserList: get(
+    { staffId: me, queryKey: text(50), level: text(10), ...paging },
+    answers<{ list: StaffInvitee[] }>(),
+    { right: 'companyBusiness' },
+  ),
+
+  /**
+   * The levels of the caller's company: "1" of stores, "2" of customers, "3" both, as they are shown
+   * beside a product's prices. `delNull` "0" has the places that aren't in use, too.
+   */
   doGetCompanyConfig: get(
-    { userId: me, type: oneOf('1', '2', '3') },
+    { userId: mine, type: oneOf('1', '2', '3'), delNull: text(1) },
     answers<{ list: CompanyLevel[] }>(),
   ),
+  /** All levels of one side, in their order; what isn't there is in use no more. */
+  updateCompanyLevelConfig: postJson(
+    {
+      companyId: me,
+      type: oneOf('1', '2'),
+      lists: list(
+        record({ name: text(6), discount: text(5), type: text(1), levelCode: text(5) }),
+        8,
+      ),
+    },
+    undefined,
+    company,
+  ),
+
+  doGetSubordinateUserListByLevel: get(
+    { userId: me, level: text(10), ...paging },
+    answers<{ list: LowerStore[] }>(),
+    company,
+  ),
+  updateUserLevel: post({ companyId: me, userId: id, level: text(10) }, undefined, company),
+  deleteUserLevel: post({ companyId: me, userId: id }, undefined, company),
+  /** `state`: nobody has this phone. */
+  addSubordinateUser: post(
+    { companyId: me, level: text(10), phone: mobile, code: text(6) },
+    answers<{ state: boolean; name: string; phone: string; levelStr: string }>(),
+    { ...company, ...scarce },
+  ),
+  createInvitation: post({ userId: me, sysLevel: text(10) }, answers<{ code: string }>(), {
+    right: 'companyBusiness',
+    once: true,
+  }),
+  doGetInvitation: get({ code: text(40) }, answers<StoreInvitation>()),
+  /** The caller's shop becomes a lower store, as it was invited. */
+  acceptInvitation: post({ userId: me, code: text(40) }, undefined, { right: 'joinCompany' }),
+
   doGetApplyToViewThePurchasePriceNumber: get(
-    { companyId: me },
+    { companyId: mine },
     answers<{ waitNum: number; passNum: number; failNum: number }>(),
     { right: 'companyBusiness' },
+  ),
+  doGetPurchasePriceApply: get(
+    { companyId: me, state: oneOf('1', '2', '3'), ...days, ...paging },
+    answers<{ list: PriceApplication[] }>(),
+    company,
+  ),
+  /** `state`: "2" lets somebody in at a level, "3" refuses; either may be changed later. */
+  processingApplications: post(
+    { id, state: oneOf('2', '3'), levelCode: text(10) },
+    undefined,
+    company,
   ),
   applyToViewThePurchasePrice: post(
     {

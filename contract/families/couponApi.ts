@@ -1,5 +1,19 @@
-import { id, int, me, mine, money, oneOf, optional, paging, text, time } from '../fields'
-import { answers, get, post } from '../operation'
+import {
+  id,
+  int,
+  list,
+  me,
+  mine,
+  money,
+  oneOf,
+  optional,
+  paging,
+  record,
+  text,
+  time,
+} from '../fields'
+import { answers, get, post, postJson } from '../operation'
+import type { PushTarget, pushTargets } from '../rules/coupon'
 
 export interface BlindBoxPrize {
   /** "1" a coupon without threshold, "2" with one, "3" nothing. */
@@ -23,6 +37,63 @@ export interface UserCoupon {
   startTime: string
   endTime: string
   /** "1" held, "3" being given to a friend, "4" given away. */
+  state: string
+}
+
+/** One kind of prize in a shop's six boxes. */
+export interface BlindBoxRow {
+  /** "1" from `startTime` to `endTime`, "2" on the day on which it is drawn. */
+  timeType: string
+  startTime: string
+  endTime: string
+  /** How many boxes hold it. */
+  num: string
+  minCondition: string
+  coupAmount: string
+}
+
+export interface BlindBoxSetting {
+  conditionList: BlindBoxRow[]
+  unconditionalList: BlindBoxRow[]
+  emptyBox: string
+}
+
+interface CouponWorth {
+  coupAmount: string
+  /** "0" without a threshold. */
+  minCondition: string
+  startTime: string
+  endTime: string
+}
+
+/** A coupon that a shop can send out. */
+export interface PushCouponTemplate extends CouponWorth {
+  id: string
+  shopId: string
+  /** "1" it can be sent, "0" it is over or used up. */
+  state: string
+}
+
+/** What became of coupons that were sent out. */
+export interface ShopPushCoupon extends CouponWorth {
+  id: string
+  num: number
+  target: (typeof pushTargets)[PushTarget]
+  /** Of the one person for whom they are. */
+  phone: string
+  /** "1" nobody has taken them yet. */
+  state: string
+  /** Who has taken some of those that are for everybody. */
+  receivePhone: string
+}
+
+/** A coupon behind a link, as whoever has opened it sees it. */
+export interface OfferedCoupon {
+  coupon: UserCoupon
+  num: number
+  /** Who gives it away. */
+  giver: string
+  /** "" it can be taken, "taken" the caller has done so, else why it can't be, in words. */
   state: string
 }
 
@@ -50,7 +121,86 @@ export interface TeamRedPacket {
   list: { couponIndex: number; reward: string; userHead: string; username: string }[]
 }
 
+const manages = { right: 'manage' } as const
+/** The two kinds stand apart: "1" without a threshold, "2" with one. */
+const kind = oneOf('1', '2')
+
 export const couponApi = {
+  /** Of one shop, or of all. What was used isn't among them. */
+  doGetMyCoupon: get(
+    { userId: me, shopUserId: optional(id), ...paging },
+    answers<{ list: UserCoupon[] }>(),
+  ),
+  /** One that is over or was given away. */
+  deleteCoupon: post({ id }),
+  /** From now on whoever has the link may take it. */
+  giveMyCoupon: post({ userCouponId: id, userId: me }, undefined, { once: true }),
+  cancelGiveMyCoupon: post({ userCouponId: id, userId: me }),
+  /** What a link offers: a friend's coupon, or what a shop has sent out. */
+  doGetOfferedCoupon: get(
+    { userId: me, couponId: optional(id), pushId: optional(id) },
+    answers<OfferedCoupon>(),
+  ),
+  takeOfferedCoupon: post({ userId: me, couponId: optional(id), pushId: optional(id) }, undefined, {
+    once: true,
+  }),
+
+  /** What a shop can send out, and what it has sent. */
+  jumpCouponManage: get({ userId: me, type: kind }, answers<{ list: PushCouponTemplate[] }>()),
+  createPushCouponTemplate: postJson(
+    {
+      list: list(
+        record({
+          coupAmount: money,
+          minCondition: optional(money),
+          startTime: time,
+          endTime: time,
+          /** How many may be sent out in all. */
+          num: optional(int(1, 1_000_000)),
+        }),
+        50,
+      ),
+    },
+    undefined,
+    { ...manages, once: true },
+  ),
+  deleteCouponTemplate: post({ templateId: id, shopId: mine }, undefined, manages),
+  pushCoupon: post(
+    { id, phone: text(11), num: int(1, 1_000_000), target: oneOf('1', '2', '3') },
+    answers<{ pushId: string }>(),
+    { ...manages, once: true },
+  ),
+  doGetShopPushCouponList: get(
+    { shopId: mine, type: kind, ...paging },
+    answers<{ list: ShopPushCoupon[] }>(),
+  ),
+  deletePushCouponById: post({ id }, undefined, manages),
+  doGetShopPushCouponReceiveList: get(
+    { pushId: id, ...paging },
+    answers<{ list: { phone: string; createTime: string }[] }>(),
+  ),
+
+  doGetBlindBoxSetByShopId: get({ shopId: mine }, answers<BlindBoxSetting>()),
+  /** All six boxes; `type` as in `BlindBoxPrize`. */
+  updateShopBlindBoxSet: postJson(
+    {
+      list: list(
+        record({
+          type: oneOf('1', '2', '3'),
+          num: int(0, 6),
+          coupAmount: optional(money),
+          minCondition: optional(money),
+          timeType: optional(kind),
+          startTime: optional(time),
+          endTime: optional(time),
+        }),
+        50,
+      ),
+    },
+    undefined,
+    manages,
+  ),
+
   doGetMyTeamActivity: get(
     { userId: me, shopUserId: id, version: optional(int()) },
     answers<TeamRedPacket>(),
@@ -76,7 +226,7 @@ export const couponApi = {
       memberThreeCouponMoney: money,
     },
     undefined,
-    { right: 'manage' },
+    manages,
   ),
 
   /** Coupons that can be used now; of one shop, or with "" of all. */

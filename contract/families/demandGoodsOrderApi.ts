@@ -1,7 +1,118 @@
-import { id, me } from '../fields'
-import { answers, get } from '../operation'
+import { id, me, needed, oneOf, optional, paging, pictures, text, time } from '../fields'
+import { answers, get, post } from '../operation'
+import type { SentAllocation } from '../rules/allocation'
+
+/** Goods that a member of a team seeks ("1") or offers ("2"), and the trade that becomes of it. */
+export interface AllocationOrder extends SentAllocation {
+  id: string
+  teamId: string
+  publisherName: string
+  publisherHead: string
+  /** Who took it; `receiverId` is theirs. */
+  grabOrderName: string
+  receiverHead: string
+  /** Up to four addresses, comma-joined. */
+  images: string
+  proCode: string
+  color: string
+  size: string
+  num: string
+  /** In yuan, as they were typed: nothing is computed from them. */
+  skuPrice: string
+  freight: string
+  orderPrice: string
+  remark: string
+  /** Of whoever gets the goods. On a supply that is the taker, and others than the two aren't told. */
+  receivingName: string
+  receivingPhone: string
+  receivingAddress: string
+  supplierId: string
+  supplierName: string
+  supplierPhone: string
+  supplierAddress: string
+  logisticsCompany: string
+  logisticsNumber: string
+  createTime: string
+  updateTime: string
+  receiverTime: string
+  completeTime: string
+  commentNum: number
+}
+
+export interface AllocationReply {
+  id: string
+  userId: string
+  name: string
+  head: string
+  content: string
+  createTime: string
+  demandGoodsOrderId: string
+  /** The comment under which it stands. */
+  sourceCommentId: string
+}
+export interface AllocationComment extends AllocationReply {
+  list: AllocationReply[]
+}
+
+const between = { startTime: optional(time), endTime: optional(time) }
+const amount = text(20)
+const words = text(100)
+
+const goods = {
+  userId: me,
+  teamId: id,
+  type: oneOf('1', '2'),
+  images: pictures(4),
+  proCode: words,
+  color: words,
+  size: words,
+  num: amount,
+  skuPrice: amount,
+  freight: amount,
+  orderPrice: amount,
+  remark: text(500),
+  receivingId: text(40),
+  receivingName: words,
+  receivingPhone: words,
+  receivingAddress: text(300),
+  supplierId: text(40),
+  supplierName: words,
+  supplierPhone: words,
+  supplierAddress: text(300),
+}
+
+const said = needed(100, '请输入内容')
+const order = { userId: me, orderId: id }
 
 export const demandGoodsOrderApi = {
+  /** The square of a team. `isMe`: "1" the user's own, "0" those of others. */
+  doGetOrderList: get(
+    {
+      userId: me,
+      teamId: id,
+      type: oneOf('1', '2'),
+      queryKey: text(100),
+      isMe: optional(oneOf('0', '1')),
+      ...between,
+      ...paging,
+    },
+    answers<{ list: AllocationOrder[] }>(),
+  ),
+  /** `type` "1": what the user published, "2": what they took. `category` is the kind of goods. */
+  doGetMyOrderList: get(
+    {
+      userId: me,
+      teamId: id,
+      type: oneOf('1', '2'),
+      category: oneOf('1', '2'),
+      state: oneOf('0', '1', '2', '3', '4'),
+      queryKey: text(100),
+      ...between,
+      ...paging,
+    },
+    answers<{ list: AllocationOrder[] }>(),
+  ),
+  doGetOrderDetail: get({ userId: me, id }, answers<{ obj: AllocationOrder }>()),
   /** Of a group: others' open posts, the user's own, and those that the user took. */
   doGetDemandGoodsOrderNum: get(
     { userId: me, teamId: id },
@@ -12,4 +123,40 @@ export const demandGoodsOrderApi = {
     { userId: id, teamId: id },
     answers<{ obj: { id: string; state: string } | null }>(),
   ),
+
+  addDemandGoodsOrder: post(goods, answers<{ id: string }>(), { once: true }),
+  /** Saves an open one, or publishes again what was cancelled or done; the latter gets a new id. */
+  publishAgain: post({ ...goods, id }, answers<{ id: string }>(), { once: true }),
+
+  doGetOrderCommentById: get(order, answers<{ list: AllocationComment[] }>()),
+  /** Those to whom it can be assigned. */
+  doGetOrderCommentsUserList: get(
+    { orderId: id },
+    answers<{ list: { userId: string; name: string; head: string }[] }>(),
+  ),
+  launchComments: post({ ...order, content: said }, undefined, { once: true }),
+  addCommentsInfo: post(
+    { userId: me, demandGoodsOrderId: id, commentsInfoId: id, content: said },
+    undefined,
+    { once: true },
+  ),
+
+  assignOrder: post({ ...order, receiverId: id }),
+  closeOrder: post(order),
+  cancelOrderGrabbing: post(order),
+  updateReceivingAddress: post({
+    ...order,
+    receivingId: id,
+    receivingName: words,
+    receivingPhone: words,
+    receivingAddress: text(300),
+  }),
+  confirmDeliverGoods: post({
+    ...order,
+    logisticsCompany: text(50),
+    logisticsCode: needed(50, '请选择快递公司'),
+    logisticsNumber: needed(50, '请输入快递单号'),
+  }),
+  confirmReceipt: post(order),
+  deleteOrder: post(order),
 }

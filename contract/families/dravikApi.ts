@@ -1,1 +1,176 @@
-export const dravikApi = {}
+import {
+  flag,
+  id,
+  int,
+  list,
+  mine,
+  money,
+  needed,
+  oneOf,
+  optional,
+  record,
+  text,
+  time,
+} from '../fields'
+import { answers, get, post, postJson, sheet, type OperationOptions } from '../operation'
+import { needs } from '../rules/needs'
+import type { Page } from '../reply'
+import {
+  ofDays,
+  searched,
+  type BillDetail,
+  type BillPage,
+  type BillProduct,
+  type CustomerPage,
+  type FoundProduct,
+  type NewBill,
+  type NewRecord,
+  type RevenueRecord,
+  type SalesBill,
+  type StockColour,
+} from './billRecords'
+
+export interface Warehouse {
+  ckId: string
+  warehouseName: string
+}
+
+const shared: OperationOptions = { right: 'companyBusiness' }
+const customerNeeds = needs.companyBillCustomer
+const customer = {
+  accountType: needed(50, customerNeeds.accountType),
+  region: needed(50, customerNeeds.region),
+  simplify: needed(50, customerNeeds.simplify),
+  name: needed(100, customerNeeds.name),
+  address: needed(200, customerNeeds.address),
+  contactName: needed(50, customerNeeds.contactName),
+  phone: needed(20, customerNeeds.phone),
+  priceType: text(50),
+  priceKey: oneOf('1', '2', '3', '4'),
+}
+const bill = {
+  order: record({
+    xsId: id,
+    createTime: time,
+    khId: text(40),
+    name: needed(100, needs.companyBill.name),
+    staffName: needed(50, needs.companyBill.staffName),
+    staffCode: text(40),
+    ckId: needed(40, needs.companyBill.ckId),
+    remark: text(500),
+    freightMethod: needed(20, needs.companyBill.freightMethod),
+    freight: money,
+    logisticsName: needed(60, needs.companyBill.logisticsName),
+    isDeliverGoods: flag,
+    /** Who enters the payment that came with it. */
+    createUserName: text(50),
+  }),
+  goods: list(record({ spbmId: id, num: int(1, 100_000), price: money }), 5000),
+  revenueRecord: record({
+    expenseItem: text(50),
+    ourAccount: text(150),
+    paymentMethod: text(50),
+    amountCollected: optional(money),
+    moneyRemark: text(500),
+  }),
+}
+const listed = { ckId: text(40), khId: text(40), ...ofDays, ...searched }
+const records = { state: text(2), ...ofDays, ...searched }
+
+/** The book that a company shares with its staff. */
+export const dravikApi = {
+  getCustomerList: get(searched, answers<CustomerPage>(), shared),
+  addCustomer: post(customer, undefined, { ...shared, once: true }),
+  updateCustomer: post({ khId: id, ...customer }, undefined, shared),
+  exportCustomerList: sheet(searched, shared),
+  doGetCustomerAndRegion: get(
+    {},
+    answers<{
+      typeList: { typeName: string; type: string }[]
+      regionList: { typeName: string }[]
+    }>(),
+    shared,
+  ),
+  addRegion: get({ region: needed(50, '请输入区域') }, undefined, { ...shared, writes: true }),
+  doGetPriceList: get({}, answers<{ priceList: { name: string; key: string }[] }>(), shared),
+
+  /** Those beside all of them together. */
+  getWarehouseList: get({}, answers<{ warehouseList: Warehouse[] }>(), shared),
+  getStaffList: get({}, answers<{ staffList: { name: string; code: string }[] }>(), shared),
+  getSysUserList: get({}, answers<{ sysUserList: string[] }>(), shared),
+  doGetLogisticsList: get({}, answers<{ logisticsList: { name: string }[] }>(), shared),
+  doGetFreightMethod: get(
+    {},
+    answers<{ freightMethodList: { id: string; name: string }[] }>(),
+    shared,
+  ),
+  doGetPaymentMethod: get(
+    {},
+    answers<{
+      ourAccount: { bank: string; bankAccount: string }[]
+      paymentMethod: string[]
+      expenseItem: string[]
+    }>(),
+    shared,
+  ),
+
+  doGetProductByCode: get(
+    { queryKey: text(60) },
+    answers<{ productList: FoundProduct[] }>(),
+    shared,
+  ),
+  doGetProductByBarCode: get(
+    { sellerId: mine, queryKey: text(60) },
+    answers<{ product?: FoundProduct }>(),
+    shared,
+  ),
+  /** The first warehouse is all of them together. */
+  doGetProductDetail: get(
+    { spxxId: id },
+    answers<{
+      product: BillProduct
+      warehouseList: { warehouseName: string; colorList: StockColour[] }[]
+    }>(),
+    shared,
+  ),
+  doGetGoodsFreight: postJson(
+    { khId: text(40), list: list(record({ spbmId: id, num: int(1, 100_000) }), 5000) },
+    answers<{ freight: string }>(),
+    { ...shared, reads: true },
+  ),
+
+  getNewOrder: post({}, answers<NewBill>(), { ...shared, once: true }),
+  submitNewOrder: postJson(bill, undefined, { ...shared, once: true }),
+  updateOrder: postJson(bill, undefined, shared),
+  doGetOrderList: get(listed, answers<BillPage>(), shared),
+  exportOrderList: sheet(listed, shared),
+  doGetOrderDetail: get({ xsId: id }, answers<BillDetail>(), shared),
+  doGetOrderDetailByOrderCode: get(
+    { orderCode: text(40) },
+    answers<Pick<SalesBill, 'buyId' | 'khId' | 'lwdwId' | 'buyName' | 'name'>>(),
+    shared,
+  ),
+  updateOrderDeliverGoodsState: post({ xsId: id, state: flag }, undefined, shared),
+
+  doGetRevenueRecordsNumber: post({ khId: id }, answers<NewRecord>(), { ...shared, once: true }),
+  updateRevenueRecords: post(
+    {
+      ssId: id,
+      orderCode: needed(40, needs.companyRevenue.orderCode),
+      khId: id,
+      ourAccount: needed(100, needs.companyRevenue.ourAccount),
+      statementDate: time,
+      expenseItem: needed(50, needs.companyRevenue.expenseItem),
+      paymentMethod: needed(50, needs.companyRevenue.paymentMethod),
+      amountCollected: money,
+      moneyRemark: needed(500, needs.companyRevenue.moneyRemark),
+      createUserName: needed(50, needs.companyRevenue.createUserName),
+    },
+    undefined,
+    shared,
+  ),
+  /** `state` "0" not looked at yet, "1" not settled, "2" settled in part. */
+  doGetRevenueRecords: get(records, answers<Page<RevenueRecord>>(), shared),
+  exportRevenueRecords: sheet(records, shared),
+  doGetRevenueRecordsDetailById: get({ ssId: id }, answers<RevenueRecord>(), shared),
+}

@@ -1,6 +1,7 @@
-import { flag, id, int, me, money, needed, oneOf, optional, text } from '../fields'
+import { flag, id, int, me, money, needed, oneOf, optional, paging, text, time } from '../fields'
 import { answers, get, post } from '../operation'
 import type { PaymentStart } from './mallOrderApi'
+import type { PartnerOrder } from './shoppingMall/partners'
 
 /** A shop's programme for experts, in yuan and per cent. */
 export interface ExpertSettings {
@@ -11,6 +12,35 @@ export interface ExpertSettings {
   invitationReward: string
   /** A new expert gets coupons of 20 yuan worth the fee. */
   isPush: boolean
+}
+
+/** Who has become an expert of the shop. */
+export interface ExpertRow {
+  id: string
+  name: string
+  createTime: string
+  phone: string
+  /** The fee that was paid. */
+  price: string
+  address: string
+  inviteName: string
+}
+
+export interface ExpertFee {
+  id: string
+  head: string
+  name: string
+  price: string
+  createTime: string
+}
+
+/** Who came by the caller's invitation, and what that brought. */
+export interface InvitedExpert {
+  id: string
+  head: string
+  name: string
+  createTime: string
+  inviteReward: string
 }
 
 export const expertApi = {
@@ -28,6 +58,27 @@ export const expertApi = {
     },
     undefined,
     { right: 'manage' },
+  ),
+  /** The programme of the own shop ("1") or of the one above ("2"); none where it isn't open. */
+  doGetExpertConfigByUserId: get(
+    { userId: me, type: oneOf('1', '2') },
+    answers<{ expertConfig?: ExpertSettings }>(),
+  ),
+  /** What the shop for which the caller is an expert gives for another one. */
+  doGetExpertInvitationReward: get({ userId: me }, answers<{ invitationReward: string }>()),
+  doGetExpertInviteRecord: get(
+    { userId: me, startTime: optional(time), endTime: optional(time), ...paging },
+    answers<{ total: number; totalPrice: string; list: InvitedExpert[] }>(),
+  ),
+  doGetMyExpertList: get({ userId: me, ...paging }, answers<{ list: ExpertRow[] }>()),
+  doGetMyExpertRechargeRecord: get(
+    { userId: me, ...paging },
+    answers<{ totalPrice: string; list: ExpertFee[] }>(),
+  ),
+  /** What experts earn: "1" before it is sent, "2" on its way, "3" theirs, "4" given back. */
+  doGetExpertOrderList: get(
+    { userId: me, type: oneOf('1', '2', '3', '4'), ...paging },
+    answers<{ list: PartnerOrder[] }>(),
   ),
   /** Becomes an expert by paying the fee; "4" is the wallet. */
   becomeExpert: post(

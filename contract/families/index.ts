@@ -28,6 +28,7 @@ import type { openOrderApi } from './openOrderApi'
 import type { shopDataApi } from './shopDataApi'
 import type { regionUserApi } from './regionUserApi'
 import type { pushApi } from './pushApi'
+import type { taskRewardApi } from './taskRewardApi'
 import type { log } from './log'
 import type { shoppingMall } from './shoppingMall'
 
@@ -62,6 +63,7 @@ export interface Families {
   shopDataApi: typeof shopDataApi
   regionUserApi: typeof regionUserApi
   pushApi: typeof pushApi
+  taskRewardApi: typeof taskRewardApi
   log: typeof log
   shoppingMall: typeof shoppingMall
 }

@@ -172,6 +172,8 @@ export interface MallCheckout {
   phone: string
   isPayPassword: boolean
   walletBalance: string
+  /** What the buyer paid in ahead at this shop, with the bonus; "" where it can't pay the order. */
+  storedValue: string
   isOfflineOrder: boolean
   surplusAgencyStr: string
   sellerUserId: string
@@ -237,15 +239,17 @@ export const mallOrderApi = {
   /** Takes the place of another coupon. */
   applyCoupon: post({ ...ofOrder, couponId: id }),
   cancelCoupon: post({ ...ofOrder, couponId: optional(id) }),
-  /** 1 Alipay and 2 WeChat begin a payment; 4 wallet and 8 goods money pay at once. */
+  /** 1 Alipay and 2 WeChat begin a payment; 4 wallet, 8 goods money and 9 stored value pay at once. */
   orderPayment: post(
     {
       ...ofOrder,
-      paymentMethod: oneOf('1', '2', '4', '8'),
+      paymentMethod: oneOf('1', '2', '4', '8', '9'),
       payPassword: text(6),
       remark: text(2000),
       /** What the buyer was shown: after a change of price the payment is refused. */
       orderTotalAmount: optional(money),
+      /** What the wallet adds to stored value that doesn't reach, as the buyer was shown it. */
+      balance: optional(money),
     },
     answers<PaymentStart>(),
     { once: true },

@@ -1,5 +1,6 @@
 import { id, me, money, needed, oneOf, optional, paging, text } from '../fields'
 import { answers, get, post } from '../operation'
+import type { PaymentStart } from './mallOrderApi'
 
 export interface WalletSummary {
   walletBalance: string
@@ -32,6 +33,20 @@ export interface WithdrawalRecord {
   state: string
 }
 
+/** Money that waits until a buyer has what was paid for. */
+export interface IncomingRecord {
+  orderId: string
+  /** Of who paid. */
+  head: string
+  name: string
+  createTime: string
+  /** Pieces. */
+  num: number
+  price: string
+  /** What has gone back of it; "" for nothing. */
+  returnPrice: string
+}
+
 export const moneyApi = {
   jumpWithdrawal: get({ userId: me }, answers<WalletSummary>()),
   wxBindingOpenId: post({
@@ -55,6 +70,14 @@ export const moneyApi = {
     answers<WithdrawalRecord>(),
     { once: true },
   ),
+  /** Begins a payment into the own wallet: "1" by Alipay, "2" by WeChat. */
+  balanceRecharge: post(
+    { userId: me, openId: text(100), paymentMethod: oneOf('1', '2'), amount: money },
+    answers<PaymentStart>(),
+  ),
+  /** "1" once the money has come, by the order string of its payment. */
+  doGetBalanceRechargeState: get({ order: text(100) }, answers<{ payState: '0' | '1' }>()),
+  doGetIncomingRecordList: get({ userId: me, ...paging }, answers<{ list: IncomingRecord[] }>()),
   doGetBalanceRecordList: get(
     { userId: me, type: oneOf('1', '2'), ...paging },
     answers<{ list: BalanceRecord[] }>(),

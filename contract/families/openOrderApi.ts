@@ -1,1 +1,171 @@
-export const openOrderApi = {}
+import {
+  flag,
+  id,
+  int,
+  list,
+  mine,
+  money,
+  needed,
+  optional,
+  record,
+  text,
+  texts,
+  time,
+} from '../fields'
+import { answers, get, post, postJson, sheet } from '../operation'
+import { needs } from '../rules/needs'
+import type { Page } from '../reply'
+import {
+  ofDays,
+  searched,
+  type BillDetail,
+  type BillPage,
+  type BillProduct,
+  type CustomerPage,
+  type FoundProduct,
+  type NewBill,
+  type NewRecord,
+  type RevenueRecord,
+  type SalesBill,
+  type StockColour,
+} from './billRecords'
+
+export interface SellerSetting {
+  logisticsNameList: string[]
+  staffList: string[]
+  paymentList: { name: string }[]
+  alipayAccount: string
+  wxpayAccount: string
+}
+
+export interface TransferOrder {
+  id: string
+  createTime: string
+  /** How many pieces were sent. */
+  pushNum: number
+  /** When they were received; "" until then. */
+  updateTime: string
+  state: '0' | '1'
+}
+
+export interface TransferGoods {
+  productCode: string
+  color: string
+  tagPrice: string
+  sizeList: { size: string; num: number; price: string; skuId: string }[]
+}
+
+export interface TransferDetail extends TransferOrder {
+  num: number
+  price: string
+  goodsList: TransferGoods[]
+}
+
+const own = { sellerId: mine }
+const customer = {
+  region: needed(50, needs.ownBillCustomer.region),
+  name: needed(100, needs.ownBillCustomer.name),
+  address: text(200),
+  contactName: text(50),
+  phone: text(20),
+}
+/** Sums, names and codes of the goods are the server's to know. */
+const bill = {
+  order: record({
+    id,
+    createTime: time,
+    buyId: text(40),
+    buyName: needed(100, needs.ownBill.name),
+    staffName: needed(50, needs.ownBill.staffName),
+    remark: text(500),
+    freightMethod: text(20),
+    freight: optional(money),
+    logisticsName: text(60),
+    logisticsNumber: text(60),
+    isDeliverGoods: flag,
+  }),
+  goods: list(record({ skuId: id, num: int(1, 100_000), price: money }), 5000),
+}
+
+/** A seller's own book of bills. */
+export const openOrderApi = {
+  getCustomerList: get({ ...own, ...searched }, answers<CustomerPage>()),
+  addCustomer: post({ ...own, ...customer }, undefined, { once: true }),
+  updateCustomer: post({ ...own, id, ...customer }),
+  exportCustomerList: sheet({ ...own, ...searched }),
+
+  /** The courier and salesperson names that the workbench offers, and where money arrives. */
+  doGetSellerSetting: get(own, answers<SellerSetting>()),
+  updateSellerSetting: post({
+    ...own,
+    alipayAccount: text(100),
+    wxpayAccount: text(100),
+    logisticsNameList: texts(200),
+    staffList: texts(200),
+  }),
+  doGetFreightMethod: get({}, answers<{ freightMethodList: { id: string; name: string }[] }>()),
+
+  doGetProductByCode: get(
+    { ...own, queryKey: text(60) },
+    answers<{ productList: FoundProduct[] }>(),
+  ),
+  doGetProductByBarCode: get({ ...own, queryKey: text(60) }, answers<{ product?: FoundProduct }>()),
+  doGetProductDetail: get(
+    { ...own, productId: id },
+    answers<{ product: BillProduct; colorList: StockColour[] }>(),
+  ),
+  doGetGoodsFreight: postJson(
+    { ...own, buyId: text(40), list: list(record({ skuId: id, num: int(1, 100_000) }), 5000) },
+    answers<{ freight: string }>(),
+    { reads: true },
+  ),
+
+  getNewOrder: post(own, answers<NewBill>(), { once: true }),
+  submitNewOrder: postJson(bill, undefined, { once: true }),
+  updateOrder: postJson(bill),
+  doGetOrderList: get({ ...own, buyId: text(40), ...ofDays, ...searched }, answers<BillPage>()),
+  exportOrderList: sheet({ ...own, buyId: text(40), ...ofDays, ...searched }),
+  doGetOrderDetail: get({ orderId: id }, answers<BillDetail>()),
+  /** A bill of either book, for whoever was sent its link. */
+  doGetSharedOrder: get({ xsId: id, key: text(40) }, answers<BillDetail>(), {
+    open: true,
+    hourly: 100,
+  }),
+  /** For whom the bill with this number is; all "" where there is none. */
+  doGetOrderDetailByOrderCode: get(
+    { ...own, orderCode: text(40) },
+    answers<Pick<SalesBill, 'buyId' | 'khId' | 'lwdwId' | 'buyName' | 'name'>>(),
+  ),
+  updateOrderDeliverGoodsState: post({ id, state: flag }),
+
+  doGetRevenueRecordsNumber: post({ ...own, buyId: id }, answers<NewRecord>(), { once: true }),
+  updateRevenueRecords: post({
+    ...own,
+    id,
+    orderCode: needed(40, needs.ownRevenue.orderCode),
+    buyId: id,
+    ourAccount: needed(100, needs.ownRevenue.ourAccount),
+    statementDate: time,
+    amountCollected: money,
+    moneyRemark: needed(500, needs.ownRevenue.moneyRemark),
+  }),
+  doGetRevenueRecords: get(
+    { ...own, state: text(2), ...ofDays, ...searched },
+    answers<Page<RevenueRecord>>(),
+  ),
+  exportRevenueRecords: sheet({ ...own, ...ofDays, ...searched }),
+  doGetRevenueRecordsDetailById: get({ id }, answers<RevenueRecord>()),
+  deleteRevenueRecordsDetailById: post({ id }),
+
+  doGetTransferOrderList: get(
+    { ...own, ...ofDays, ...searched },
+    answers<Page<TransferOrder> & { newNum: number }>(),
+  ),
+  /** The page where a computer sends them. */
+  doGetTransferOrderUrl: post(own, answers<{ url: string }>()),
+  /** The goods have come: they are in stock from now on. */
+  pullTransferOrder: post({ ...own, id }),
+  deleteTransferOrder: post({ id }),
+  doGetTransferOrderDetail: get({ id }, answers<TransferDetail>()),
+  exportTransferOrder: sheet({ ...own, ...ofDays }),
+}

@@ -1,6 +1,7 @@
 import { flag, id, ids, int, me, needed, oneOf, optional, paging, picture, text } from '../fields'
 import { answers, get, post } from '../operation'
 import type { ChatMessage } from './chatApi'
+import type { ProductPost } from './productAlbumApi'
 
 /** A team as it stands in a list, and the user's own place in it. */
 export interface Team {
@@ -16,15 +17,126 @@ export interface Team {
   publishPermission: number
   invitationPermission: number
   peopleNum: number
+  /** Posts that stand in it. */
+  materialsTotal: number
   readNum: number
   /** Of its first members, at most eight. */
   headList: string[]
 }
+
+/** A team as its home shows it to one of its members. */
+export interface TeamHome {
+  teamId: string
+  teamName: string
+  head: string
+  notice: string
+  /** The name that invitations bear. */
+  userName: string
+  role: TeamRole
+  /** 1: the user may publish there, or add members. */
+  publishPermission: number
+  invitationPermission: number
+  peopleNum: number
+  /** The members who have some of its posts in their albums. */
+  list: { userId: string }[]
+}
+
+/** A category of a team's posts. */
 export interface TeamLabel {
   teamLabelId: string
   labelName: string
-  /** "1" in use. */
-  state: string
+  /** How many posts stand under it. */
+  num: number
+  /** "1" in use, "2" paused. */
+  state: '1' | '2'
+}
+
+type PostContent = 'id' | 'head' | 'name' | 'time' | 'content' | 'albumType' | 'imageList'
+type PostFacts = 'mainImage' | 'video' | 'isMe' | 'isLike' | 'priceList' | 'attrList'
+
+/** A post of somebody's album as it stands in a team; `id` is that of the album. */
+export interface TeamPost extends Pick<ProductPost, PostContent | PostFacts> {
+  teamProductRecordId: string
+  /** The user's own copy of it, or their post itself; "" for none. And since when there is a copy. */
+  newProductId: string
+  meCreateTime: string
+  /** How many members have a copy. */
+  num: number
+  likeNum: number
+  /** Heads of those who like it. */
+  likeList: string[]
+  commentsNum: number
+  topping: boolean
+  essence: boolean
+}
+
+export interface TeamComment {
+  id: string
+  userId: string
+  name: string
+  content: string
+  /** 1 of the post, 2 an answer to somebody. */
+  type: 1 | 2
+  targetUserName: string
+}
+
+export interface TeamPostDetail extends TeamPost {
+  teamId: string
+  role: TeamRole
+  commentsList: TeamComment[]
+}
+
+/** What can be done with a post of a team, and how it stands. */
+export interface TeamPostSetting {
+  teamProductRecordId: string
+  teamId: string
+  role: TeamRole
+  isMe: boolean
+  essence: boolean
+  topping: boolean
+  isCollection: boolean
+  newProductId: string
+  oldProductId: string
+  albumType: 0 | 1
+  imageList: string[]
+  video: string
+}
+
+/** A member inside of a team. */
+export interface TeamMemberProfile {
+  head: string
+  name: string
+  role: TeamRole
+  /** The last visit. */
+  time: string
+  /** Since joining. */
+  days: number
+  /** Posts brought into the team, and those of others taken over by hand. */
+  createNum: number
+  share: number
+  teamName: string
+}
+
+/** What a member brought into a team on one day. */
+export interface TeamPostDay {
+  day: string
+  mon: string
+  time: string
+  list: TeamPost[]
+}
+
+export interface TeamRankRow {
+  userId: string
+  head: string
+  name: string
+  num: number
+}
+
+export interface TeamMaterialGroup {
+  head: string
+  name: string
+  time: string
+  list: { albumType: 0 | 1; image: string; video: string }[]
 }
 
 /** "0" member, "1" assistant, "2" owner. */
@@ -163,7 +275,105 @@ export const teams = {
     answers<{ list: Team[]; myHead: string }>(),
   ),
   updateTeamSync: post({ userId: me, teamId: id, isSync: flag }),
-  doGetTeamLabelList: get({ userId: me, teamId: id }, answers<{ list: TeamLabel[] }>()),
+  doGetTeamHome: get({ userId: me, teamId: id }, answers<TeamHome>(), { writes: true }),
 }
 
-export const teamApi = { ...teamRooms, ...teamAdministration, ...teams }
+const labelName = needed(20, '请输入分类名字')
+
+export const teamLabels = {
+  doGetTeamLabelList: get(
+    { userId: me, teamId: id },
+    answers<{ list: TeamLabel[]; role: TeamRole }>(),
+  ),
+  /** With a `teamLabelId` it gives that one another name. */
+  addTeamLabel: post({ userId: me, teamId: id, labelName, teamLabelId: optional(id) }, undefined, {
+    once: true,
+  }),
+  /** "1" in use, "2" paused. */
+  updateTeamLabelState: post({
+    userId: me,
+    teamId: id,
+    teamLabelId: id,
+    state: oneOf('1', '2'),
+  }),
+  deleteTeamLabel: post({ userId: me, teamId: id, teamLabelId: id }),
+  updateTeamProductLabelId: post({ userId: me, teamProductRecordId: id, teamLabelId: id }),
+}
+
+export const teamPosts = {
+  /** `queryType` "0": all, what is pinned first, then the newest; "3": those of one label. */
+  doGetTeamProductList: get(
+    {
+      userId: me,
+      teamId: id,
+      queryType: oneOf('0', '3'),
+      teamLabelId: optional(id),
+      ...paging,
+    },
+    answers<{ list: TeamPost[] }>(),
+  ),
+  doGetTeamProductDetail: get({ userId: me, teamProductRecordId: id }, answers<TeamPostDetail>()),
+  doGetTeamProductSetting: get({ userId: me, teamProductRecordId: id }, answers<TeamPostSetting>()),
+  updateTeamProductLike: post({ userId: me, teamProductRecordId: id, isLike: flag }),
+  /** `type` "2" answers the comment `commentsInfoId`. */
+  addCommentsInfo: post(
+    {
+      userId: me,
+      teamProductRecordId: id,
+      type: oneOf('1', '2'),
+      content: needed(500, '请输入内容'),
+      commentsInfoId: optional(id),
+    },
+    undefined,
+    { once: true },
+  ),
+  deleteTeamProductCommentsInfo: post({ userId: me, teamId: id, commentsInfoId: id }),
+  updateTeamProductEssence: post({ userId: me, teamProductRecordId: id, essence: flag }),
+  updateTeamProductTop: post({ userId: me, teamProductRecordId: id, topping: flag }),
+  deleteTeamProductRecord: post({ userId: me, teamProductRecordId: id }),
+}
+
+export const teamFigures = {
+  /** `userId` is the member shown. */
+  doGetTeamUserDetailTop: get({ userId: id, teamId: id }, answers<TeamMemberProfile>()),
+  doGetTeamUserDetailProductList: get(
+    { userId: me, teamId: id, friendId: id, ...paging },
+    answers<{ list: TeamPostDay[] }>(),
+  ),
+  /** Which members took a post over. */
+  doGetTeamProductUserRecord: get(
+    { teamId: id, productId: id },
+    answers<{ list: { userId: string; head: string; name: string; createTime: string }[] }>(),
+  ),
+  /** "0" posts published, "1" taken over, "2" liked. */
+  doGetTeamRanking: get(
+    { teamId: id, queryType: oneOf('0', '1', '2') },
+    answers<{ list: TeamRankRow[] }>(),
+  ),
+  /** Of the last seven days: "0" published, "1" taken over. */
+  doGetTeamData: get(
+    { teamId: id, queryType: oneOf('0', '1') },
+    answers<{
+      all: number
+      ColumnB: { categories: string[]; series: { name: string; data: number[] }[] }
+    }>(),
+  ),
+  doGetTeamUserData: get(
+    { teamId: id },
+    answers<{ list: Omit<TeamMemberProfile, 'time' | 'teamName'>[] }>(),
+  ),
+  /** "0" by member, "1" by the day. */
+  doGetTeamMaterialList: get(
+    { teamId: id, queryType: oneOf('0', '1'), ...paging },
+    answers<{ materialsTotal: number; list: TeamMaterialGroup[] }>(),
+  ),
+}
+
+export const teamApi = {
+  ...teamRooms,
+  ...teamAdministration,
+  ...teams,
+  ...teamLabels,
+  ...teamPosts,
+  ...teamFigures,
+}

@@ -116,7 +116,16 @@ const table = {
   /** Takes partners. A head does so beside its staff and stores. */
   recruit: { who: ['buyer', 'seller', 'store'] },
   /** Has staff, lower stores and levels of prices, and lets new customers in. */
-  company: { who: ['head'] },
+  company: { who: ['head'], refusal: { staff: '请联系公司总部设置' } },
+  /** Becomes a store below a company, and keeps its goods. */
+  joinCompany: {
+    who: ['buyer', 'seller'],
+    refusal: {
+      ...{ head: '公司总部不能成为下级店铺', staff: '公司员工不能成为下级店铺' },
+      ...{ store: '已经是公司的下级店铺', partner: '合伙人不能成为下级店铺' },
+      expert: '达人不能成为下级店铺',
+    },
+  },
   /** Shares the business of a company: one book of bills, one list of customers who apply. */
   companyBusiness: { who: ['head', 'staff'] },
 } as const satisfies Record<string, Rule>

@@ -1,3 +1,5 @@
+import type { StepTable } from './steps'
+
 /** Where a coupon is, with the codes of the wire. */
 export const heldStates = {
   held: '1',
@@ -7,6 +9,23 @@ export const heldStates = {
   given: '4',
 } as const
 export type HeldState = keyof typeof heldStates
+
+/** How a coupon gets to a friend. Orders move it between "held" and "used". */
+export const giftSteps = {
+  give: { by: ['holder'], from: ['held'], to: 'giving' },
+  keep: { by: ['holder'], from: ['giving'], to: 'held' },
+  take: { by: ['friend'], from: ['giving'], to: 'given' },
+} as const satisfies StepTable<HeldState>
+
+/** Who may take what a shop sends out, with the codes of the wire. */
+export const pushTargets = {
+  phone: '1',
+  /** As long as there are any, one each. */
+  everybody: '2',
+  /** Whoever comes first. */
+  oneOfThem: '3',
+} as const
+export type PushTarget = keyof typeof pushTargets
 
 /** A free order, or an amount off; with the codes of the wire. */
 export const couponTypes = { free: '1', amount: '2' } as const

@@ -43,6 +43,7 @@ export const paymentCodes = {
   wallet: '4',
   parties: '5',
   goodsMoney: '8',
+  storedValue: '9',
 } as const
 
 /** Which states a list holds; the closed ones share a tab, whoever closed them. */

@@ -1,6 +1,24 @@
 const parcel = '物流信息不全'
 const rule = '请完善运费模板'
 
+const merchantPapers = {
+  businessLicense: '请上传营业执照',
+  cardFront: '请上传身份证人像面',
+  cardBack: '请上传身份证国徽面',
+}
+const merchantPhone = { phone: '请上输入手机号', code: '请上输入手机验证码' }
+const billGoods = { goods: '请添加商品', total: '请添加货款', totalIsSound: '货款金额异常' }
+const billHead = { orderCode: '请添加单号', name: '请添加客户', staffName: '请添加销售人' }
+const soundFreight = { freightIsSound: '运费金额异常' }
+const revenue = {
+  buyId: '请选择客户',
+  orderCode: '请填写单号',
+  recordCode: '请获取实收编号',
+  ourAccount: '请选择收款账号',
+  statementDate: '请填写日期',
+}
+const revenueSum = { amountCollected: '请添加金额', moneyRemark: '请添加摘要' }
+
 /** What a form needs, in the order and the words in which it is asked for: by the app before it sends, by the server again. */
 export const needs = {
   receiver: {
@@ -33,6 +51,38 @@ export const needs = {
     continuousNum: rule,
     continuousFreight: rule,
   },
+  store: {
+    shopName: '请输入店铺名称',
+    region: '请选择店铺地址',
+    address: '请输入具体地址',
+    contacts: '请输入联系人',
+    phone: '请输入联系方式',
+    /** Only one of its two forms asks for it. */
+    wechat: '请输入微信号',
+    image: '请上传门头照片,至少一张',
+  },
+  agent: {
+    name: '请输入姓名',
+    phone: '请输入手机号',
+    region: '请选择省市区',
+    address: '请输入详细地址',
+    wechat: '请输入微信号',
+    message: '请输入留言',
+  },
+  soleTrader: {
+    ...merchantPapers,
+    bankCarUserName: '请上输入持卡人姓名',
+    bankCarNumber: '请上输入银行卡号',
+    ...merchantPhone,
+  },
+  enterprise: {
+    ...merchantPapers,
+    accountName: '请输入开户名称',
+    corporateAccount: '请输入银行账号',
+    openBank: '请输入开户行',
+    accountOpeningCertificate: '请上传开户证明',
+    ...merchantPhone,
+  },
   wechat: { any: '请填写微信号或上传微信二维码' },
   feedback: { content: '请先填写意见' },
   product: {
@@ -47,10 +97,68 @@ export const needs = {
     question: '请设置问题',
     answer: '请输入答案',
   },
+  papers: {
+    realName: '请添加真实姓名',
+    businessLicense: '请上传营业执照',
+    cardFront: '请上传身份证正面照片',
+    cardBack: '请上传身份证反面照片',
+    bankCar: '请上传银行卡',
+    bankPhone: '请添加银行绑定手机号',
+    userPhone: '请添加用户手机号',
+  },
   movedOffers: { list: '请选择需要移到首页的商品' },
   colour: { color: '颜色不能为空' },
   size: { size: '尺码不能为空' },
   sizeChart: { image: '请先上传图片' },
+  ownBill: { ...billHead, ...soundFreight, ...billGoods },
+  companyBill: {
+    ...billHead,
+    ...{ ckId: '请添加仓库', freightMethod: '请添加运费方式', freight: '请添加运费' },
+    ...soundFreight,
+    logisticsName: '请添加快递公司',
+    ...billGoods,
+    paymentIsWhole: '实收录入数据填写不全',
+  },
+  ownRevenue: { ...revenue, ...revenueSum },
+  companyRevenue: {
+    ...revenue,
+    ...{ expenseItem: '请选择款项', paymentMethod: '请选择方式' },
+    ...revenueSum,
+    createUserName: '请添加录入人',
+  },
+  ownBillCustomer: {
+    region: '请选择所属区域',
+    name: '请填写客户名称',
+    phoneIsSound: '手机号格式异常',
+  },
+  companyBillCustomer: {
+    accountType: '请选择所属类别',
+    region: '请选择所属区域',
+    simplify: '请填写识别简称',
+    name: '请填写客户名称',
+    address: '请填写地址',
+    contactName: '请填写联系人',
+    phone: '请填写手机号',
+    priceKey: '请选择应用价格',
+    phoneIsSound: '手机号格式异常',
+  },
+  controlledStore: {
+    shopName: '请输入店铺名称',
+    name: '请输入姓名',
+    phone: '请输入手机号',
+    startTime: '请选择查询开始时间',
+    endTime: '请选择查询结束时间',
+    address: '请选择地址',
+    rank: '请选择控货级别',
+  },
+  queryPerson: {
+    provinces: '您还未选择省',
+    name: '请输入姓名',
+    phone: '请输入手机号',
+    startTime: '请选择查询开始时间',
+    endTime: '请选择查询结束时间',
+    label: '请填写身份标签',
+  },
 } satisfies Record<string, Record<string, string>>
 
 type Needs = typeof needs

@@ -45,6 +45,8 @@ test.each([
     '?share=15&id=22&inviteUserId=7',
     '/pages/shopMall/tojoin?in=22&inviteShopUserId=22&inviteUserId=7',
   ],
+  ['?share=17qr_qrid=22qr_qrpushId=5', '/pages/share/coupon?pushId=5'],
+  ['?share=18&id=7&couponId=5', '/pages/share/coupon?couponId=5'],
   ['?share=13&id=5', '/pages/share/unknown'],
   ['?share=4&bindId=5', '/pages/share/unknown'],
   ['?page=constructor&id=5', '/pages/share/unknown'],

@@ -48,7 +48,7 @@ const kinds = {
     10,
     ({ bindId: id }) => id && { path: 'shopMall/chatwith/otherStore', shop: id, query: { id } },
   ],
-  team: [11, ({ id }) => id && { path: 'share/joinTeam' }],
+  team: [11, ({ id, userId }) => id && userId && { path: 'share/joinTeam', query: { id, userId } }],
   offers: [12, ({ id, bindId }) => ({ path: 'shopMall/cheap/index', shop: id ?? bindId })],
   partner: [14, ({ id }) => id && { path: 'shopMall/wantjoin', shop: id, query: { types: '2' } }],
   /** Whoever shared it is rewarded once somebody joins. */
@@ -69,11 +69,12 @@ const kinds = {
       query: { teamActivityId },
     }),
   ],
-  sentCoupon: [17, ({ id, pushId }) => id && pushId && { path: 'share/coupon', shop: id }],
-  coupon: [18, ({ id, couponId }) => id && couponId && { path: 'share/coupon', shop: id }],
-  lowerStore: [19, ({ id, code }) => id && code && { path: 'share/joinStore', shop: id }],
+  /** From a shop, and from a friend. */
+  sentCoupon: [17, ({ pushId }) => pushId && { path: 'share/coupon', query: { pushId } }],
+  coupon: [18, ({ couponId }) => couponId && { path: 'share/coupon', query: { couponId } }],
+  lowerStore: [19, ({ id, code }) => id && code && { path: 'share/joinStore', query: { code } }],
   ranking: [20, ({ id }) => id && { path: 'shopMall/person/ranking', shop: id }],
-  bill: [21, ({ xsId }) => xsId && { path: 'share/bill' }],
+  bill: [21, ({ xsId, key }) => xsId && key && { path: 'share/bill', query: { xsId, key } }],
   allocation: [
     22,
     ({ id, teamId }) => teamId && { path: 'changepro/index', shop: id, query: { teamId } },
@@ -108,7 +109,8 @@ const pages = {
     id && { path: 'share/list', query: { id, name } },
   'pages/share/joinGroup': ({ teamId, id = teamId, userId }) =>
     id && userId && { path: 'share/joinGroup', query: { id, userId } },
-  'pages/share/joinTeam': ({ id }) => id && { path: 'share/joinTeam' },
+  'pages/share/joinTeam': ({ id, userId }) =>
+    id && userId && { path: 'share/joinTeam', query: { id, userId } },
   'map/index': () => ({ path: 'shopMall/map/index' }),
 } satisfies Record<string, (keys: LinkKeys) => SharedScreen | '' | undefined>
 export type SharedPage = keyof typeof pages

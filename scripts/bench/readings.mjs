@@ -5,7 +5,10 @@ const pause = (ms) => new Promise((done) => setTimeout(done, ms))
 /** A seller with some products, whom somebody follows, visits and has bought from. */
 async function makeShop(origin, size) {
   const { shop, buyer } = await ownPeople(origin, {
-    shop: { products: 5, posts: 1, stock: 1000, follows: ['buyer'], address: true },
+    shop: {
+      ...{ products: 5, posts: 1, stock: 1000, follows: ['buyer'], address: true },
+      mapOf: '云裳',
+    },
     buyer: { follows: ['shop'], balance: 10_000, payPassword: true, address: true },
   })
   const as = (who) => async (method, path, fields, body) => {
@@ -53,8 +56,21 @@ async function makeShop(origin, size) {
   const { spaceAlbumId } = spaces[0]
   const placed = { targetAlbumId: spaceAlbumId, type: '2', ids: shop.products.map(({ id }) => id) }
   await sell('POST', 'spaceAlbumApi/moveSpaceAlbumProduct', {}, placed)
+  const known = { region: '浙江', name: '阿芳女装', address: '', contactName: '', phone: '' }
+  await sell('POST', 'openOrderApi/addCustomer', known)
+  const { id: billId } = await sell('POST', 'openOrderApi/getNewOrder', {})
+  const head = { id: billId, createTime: '2027-01-31', buyId: '', buyName: '阿芳女装' }
+  const rest = { staffName: '小周', remark: '', freightMethod: '', logisticsName: '' }
+  const goods = [{ skuId: shop.products[0].skus[0].id, num: 1, price: 50 }]
+  const bill = { ...head, ...rest, logisticsNumber: '', isDeliverGoods: true }
+  await sell('POST', 'openOrderApi/submitNewOrder', {}, { order: bill, goods })
   for (const type of ['1', '2'])
     await buy('POST', 'friendsApi/addPopularity', { interviewee: shop.id, type })
+  const dealer = { type: '1', shopName: '武林店', name: '林小满', phone: '13800000001', rank: 'B' }
+  await sell('POST', 'regionUserApi/addRegionUser', {
+    ...{ ...dealer, startTime: '2027-01-01', endTime: '2099-12-31' },
+    ...{ address: '浙江省杭州市', longitude: '120.13', latitude: '30.26' },
+  })
   const twoLabelId = await grow(origin, { seller: shop, buyer, times: size })
   await pay(await order())
   return { shop, buyer, twoLabelId, spaceAlbumId, orderId: await order() }
@@ -71,6 +87,7 @@ const valuesOf = ({ shop, buyer, orderId, spaceAlbumId }) => ({
 })
 
 const list = 'shoppingMall/doGetProductList'
+const dealers = 'regionUserApi/doGetUserList'
 const sold = 'mallOrderApi/doGetMySalesOrderListBySupplier'
 /** Questions that cost more than the plain ones. */
 const harder = ({ twoLabelId }) => [
@@ -83,9 +100,15 @@ const harder = ({ twoLabelId }) => [
   ['Feed of offers', list, { productType: '2' }],
   ['Feed of what is new', list, { isTop: 'true' }],
   ['Feed, page 20', list, { offset: '20' }],
+  ['Roster of dealers', dealers, { type: '1' }],
+  ['Search among dealers', dealers, { type: '1', queryKey: '武林' }],
+  ['Search among dealers without a hit', dealers, { type: '1', queryKey: '观前' }],
+  ['Dealers of a rank', dealers, { type: '1', rank: 'a' }],
   ['Search among fans', 'friendsApi/doGetMyFriendList', { queryName: 'buyer' }],
   ['Search among fans without a hit', 'friendsApi/doGetMyFriendList', { queryName: '李雷' }],
   ['Search in a space', 'spaceAlbumApi/doGetSpaceProductList', { queryKey: '商品1' }],
+  ['Search in bills', 'openOrderApi/doGetOrderList', { queryKey: '2088' }],
+  ['Search among customers', 'openOrderApi/getCustomerList', { queryKey: '阿芳' }],
   ['Search in orders', sold, { queryKey: '商品1' }],
   ['Search in orders without a hit', sold, { queryKey: '羽绒服' }],
   ['Paid orders', sold, { queryStatus: '2' }],

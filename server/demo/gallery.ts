@@ -30,7 +30,7 @@ export const bannersOf = ({ initials, products }: DemoPerson) =>
 /** The shop from the street, and inside. */
 export const storefrontOf = ({ initials }: Person) => addressOf(initials, 'storefront')
 export const salesroomOf = ({ initials }: Person) => addressOf(initials, 'salesroom')
-/** A licence, a brand's permission, the two sides of an identity card; all say that they are examples. */
+/** A licence, a brand's permission, the two sides of an identity card, a bank card; all say that they are examples. */
 export const paperOf = ({ initials }: Person, paper: Paper) => addressOf(initials, paper)
 
 export const picturesOf = ({ code, pictures }: Product) =>
@@ -84,10 +84,11 @@ function pictureOfPerson(person: DemoPerson, n: number, what: string): Picture |
   }
   if (what === 'storefront') return ['storefront', person.name, shownBy(person, n), n]
   if (what === 'salesroom') return ['salesroom', shownBy(person, n), wall(n), floor(n), n]
-  if (what === 'licence' || what === 'brand' || what === 'cardFront' || what === 'cardBack')
-    return ['paper', what, person.name, n]
-  return undefined
+  const paper = papers.find((one) => one === what)
+  return paper && ['paper', paper, person.name, n]
 }
+
+const papers: Paper[] = ['licence', 'brand', 'cardFront', 'cardBack', 'bankCard']
 
 const businessShots = ['packing', 'parcels', 'parcel', 'shelf', 'label', 'measured']
 

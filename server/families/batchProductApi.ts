@@ -13,7 +13,7 @@ import {
 import { deleteProducts, shelve } from '../domain/products/shelf'
 import { putInto } from '../domain/spaces/goods'
 import { ownSpace } from '../domain/spaces/spaces'
-import { refuse } from '../refusal'
+import { bringInto } from '../domain/teams/posts'
 
 export default answer(batchProductApi, {
   batchProductDelete: ({ productIdList }, { caller, db }) =>
@@ -56,10 +56,8 @@ export default answer(batchProductApi, {
     await ownSpace(db, caller, spaceAlbumId)
     await putInto(db, caller, spaceAlbumId, productIds, true)
   },
-  async batchSyncTeam() {
-    // Nobody belongs to a team yet.
-    refuse('您不在该团队中')
-  },
+  batchSyncTeam: ({ teamId, productIds, isPrice }, { caller, db }) =>
+    bringInto({ db, caller }, teamId, productIds, { priced: isPrice }),
 
   async doGetMyProductStockList({ queryName, labelId, ...page }, { caller, db }) {
     const wish = { ...page, text: queryName, categoryId: labelId }

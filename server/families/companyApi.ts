@@ -1,18 +1,85 @@
 import { companyApi } from '@contract/families/companyApi'
+import { isFilled } from '@contract/rules/company'
 import { levelSides } from '@contract/rules/price'
 import { wordOf } from '@contract/rules/steps'
 import { answer } from '../answer'
-import { applicationCounts, applyForPrices, levelsOf, staffOf } from '../domain/people/companies'
+import { decide, priceApplications } from '../domain/company/customers'
+import { changeLevels, ladderOf, withStores } from '../domain/company/levels'
+import { ordersThrough, staffOrderSheet } from '../domain/company/orders'
+import {
+  dismiss,
+  hire,
+  openOrClose,
+  performanceOf,
+  ranking,
+  staffList,
+  staffStatistics,
+} from '../domain/company/staff'
+import {
+  acceptInvitation,
+  addStore,
+  broughtStores,
+  invite,
+  moveStore,
+  readInvitation,
+  releaseStore,
+  storesOf,
+} from '../domain/company/stores'
+import { applicationCounts, applyForPrices, levelsOf } from '../domain/people/companies'
 
 export default answer(companyApi, {
-  async doGetStaffUserList2(page, { caller, db }) {
-    return { list: await staffOf(db, caller.userId, page) }
+  doGetStaffStatistics: (_, { caller, db }) => staffStatistics(db, caller.userId),
+  async doGetStaffUserList2(wish, { caller, db }) {
+    return { list: await ranking(db, caller.userId, wish) }
   },
-  async doGetCompanyConfig({ type }, { caller, db }) {
-    return { list: await levelsOf(db, caller.shopId, wordOf(levelSides, type)) }
+  async doGetStaffUserList(wish, { caller, db }) {
+    return { list: await staffList(db, caller.userId, wish) }
   },
+  addStaffUser: (form, { caller, db }) => hire(db, caller.userId, form),
+  updateStaffUserState: ({ staffId, state }, { caller, db }) =>
+    openOrClose(db, caller.userId, staffId, state),
+  deleteStaffUser: ({ staffId }, { caller, db }) => dismiss(db, caller.userId, staffId),
+
+  doGetStatisticsByStaffId: ({ staffId }, { caller, db }) =>
+    performanceOf(db, caller.userId, staffId),
+  async doGetStaffOrderList({ staffId, ...wish }, { caller, db }) {
+    return { list: await ordersThrough(db, caller.userId, staffId, wish) }
+  },
+  exportStaffOrderList: ({ staffId, ...days }, { caller, db }) =>
+    staffOrderSheet(db, caller.userId, staffId, days),
+  async doGetStaffInviterUserList(wish, { caller, db }) {
+    return { list: await broughtStores(db, caller, wish) }
+  },
+
+  async doGetCompanyConfig({ type, delNull }, { caller, db }) {
+    const side = wordOf(levelSides, type)
+    if (!side) return { list: await levelsOf(db, caller.shopId) }
+    const ladder = await ladderOf(db, caller.shopId, side)
+    const levels = delNull === '0' ? ladder : ladder.filter(isFilled)
+    return { list: side === 'stores' ? await withStores(db, caller.shopId, levels) : levels }
+  },
+  updateCompanyLevelConfig: ({ type, lists }, { caller, db }) =>
+    changeLevels(db, caller.userId, wordOf(levelSides, type)!, lists),
+
+  async doGetSubordinateUserListByLevel(wish, { caller, db }) {
+    return { list: await storesOf(db, caller.userId, wish) }
+  },
+  updateUserLevel: ({ userId, level }, { caller, db }) =>
+    moveStore(db, caller.userId, userId, level),
+  deleteUserLevel: ({ userId }, { caller, db }) => releaseStore(db, caller.userId, userId),
+  addSubordinateUser: (form, { caller, db }) => addStore(db, caller.userId, form),
+  async createInvitation({ sysLevel }, { caller, db }) {
+    return { code: await invite(db, caller, sysLevel) }
+  },
+  doGetInvitation: ({ code }, { db }) => readInvitation(db, code),
+  acceptInvitation: ({ code }, { caller, db }) => acceptInvitation(db, caller, code),
+
   doGetApplyToViewThePurchasePriceNumber: (_, { caller, db }) =>
     applicationCounts(db, caller.shopId),
+  async doGetPurchasePriceApply(wish, { caller, db }) {
+    return { list: await priceApplications(db, caller.userId, wish) }
+  },
+  processingApplications: (decision, { caller, db }) => decide(db, caller.userId, decision),
   applyToViewThePurchasePrice: ({ userId, ...application }, context) =>
     applyForPrices(context, application),
 })

@@ -1,4 +1,139 @@
 import { dravikApi } from '@contract/families/dravikApi'
+import type { Received } from '@contract/fields'
+import { yuan } from '@contract/rules/money'
 import { answer } from '../answer'
+import type { Context } from '../context'
+import {
+  billDetail,
+  billSheet,
+  buyerOfBill,
+  listBills,
+  newBill,
+  saveBill,
+  setDeliverable,
+} from '../domain/billing/bills'
+import {
+  addRegion,
+  companyAccounts,
+  customerKinds,
+  freightMethods,
+  regionsOf,
+  writersOf,
+} from '../domain/billing/book'
+import {
+  addCustomer,
+  changeCustomer,
+  customerSheet,
+  customersOf,
+} from '../domain/billing/customers'
+import {
+  freightOf,
+  priceLevels,
+  productByBarcode,
+  productFor,
+  productsByCode,
+} from '../domain/billing/goods'
+import {
+  listRecords,
+  newRecord,
+  paidFor,
+  recordDetail,
+  recordSheet,
+  saveRecord,
+} from '../domain/billing/revenue'
+import { stockByPlace, warehousesOf } from '../domain/billing/warehouses'
+import { courierCompanies } from '../domain/orders/couriers'
 
-export default answer(dravikApi, {})
+type Sent = Received<typeof dravikApi.submitNewOrder.fields>
+
+/** A payment that came with the bill is noted with it, once: also when the first answer was lost. */
+async function save({ order, goods, revenueRecord }: Sent, { caller, db }: Context) {
+  const { shopId } = caller
+  const { xsId, khId: customerId, name, ckId, isDeliverGoods, createUserName, ...form } = order
+  const { bill, isNew } = await saveBill(db, shopId, {
+    ...{ ...form, id: xsId, customerId, customerName: name, warehouseId: ckId },
+    deliverable: isDeliverGoods,
+    goods: goods.map(({ spbmId: skuId, num, price }) => ({ skuId, num, price })),
+  })
+  const { amountCollected: amount, moneyRemark: remark, ...payment } = revenueRecord
+  if (!amount || (!isNew && (await paidFor(db, shopId, bill.code)))) return
+  const { id } = await newRecord(db, shopId, customerId, name)
+  await saveRecord(db, shopId, id, {
+    ...{ ...payment, amount, remark, customerId, billCode: bill.code, createUserName },
+    statementDate: form.createTime,
+  })
+}
+
+export default answer(dravikApi, {
+  getCustomerList: (wish, { caller, db }) => customersOf(db, caller.shopId, wish),
+  addCustomer: (form, { caller, db }) => addCustomer(db, caller, form),
+  updateCustomer: ({ khId, ...form }, { caller, db }) => changeCustomer(db, caller, khId, form),
+  exportCustomerList: (wish, { caller, db }) => customerSheet(db, caller.shopId, wish),
+  async doGetCustomerAndRegion(_, { caller, db }) {
+    return { typeList: customerKinds, regionList: await regionsOf(db, caller.shopId) }
+  },
+  addRegion: ({ region }, { caller, db }) => addRegion(db, caller.shopId, region.trim()),
+  async doGetPriceList(_, { caller, db }) {
+    const levels = await priceLevels(db, caller.shopId)
+    return { priceList: levels.map(({ name, key }) => ({ name, key })) }
+  },
+
+  async getWarehouseList(_, { caller, db }) {
+    return { warehouseList: await warehousesOf(db, caller.shopId) }
+  },
+  async getStaffList(_, { caller, db }) {
+    return { staffList: await writersOf(db, caller.shopId) }
+  },
+  async getSysUserList(_, { caller, db }) {
+    return { sysUserList: (await writersOf(db, caller.shopId)).map(({ name }) => name) }
+  },
+  async doGetLogisticsList() {
+    return { logisticsList: courierCompanies.map(({ name }) => ({ name })) }
+  },
+  async doGetFreightMethod() {
+    return { freightMethodList: freightMethods }
+  },
+  doGetPaymentMethod: (_, { caller, db }) => companyAccounts(db, caller.shopId),
+
+  async doGetProductByCode({ queryKey }, { caller, db }) {
+    return { productList: await productsByCode(db, caller.shopId, queryKey) }
+  },
+  async doGetProductByBarCode({ queryKey }, { caller, db }) {
+    return { product: await productByBarcode(db, caller.shopId, queryKey) }
+  },
+  async doGetProductDetail({ spxxId }, { caller, db }) {
+    const { product, colorList } = await productFor(db, caller.shopId, spxxId)
+    const places = await stockByPlace(db, caller.shopId, colorList)
+    return { product, warehouseList: [{ warehouseName: '多仓', colorList }, ...places] }
+  },
+  async doGetGoodsFreight({ khId, list }, { caller, db }) {
+    const goods = list.map(({ spbmId: skuId, num }) => ({ skuId, num }))
+    return { freight: yuan(await freightOf(db, caller.shopId, khId, goods)) }
+  },
+
+  getNewOrder: (_, { caller, db }) => newBill(db, caller.shopId),
+  submitNewOrder: save,
+  updateOrder: save,
+  doGetOrderList: ({ khId: customerId, ckId: warehouseId, ...wish }, { caller, db }) =>
+    listBills(db, caller.shopId, { ...wish, customerId, warehouseId }),
+  exportOrderList: ({ khId: customerId, ckId: warehouseId, ...wish }, { caller, db }) =>
+    billSheet(db, caller.shopId, { ...wish, customerId, warehouseId }),
+  doGetOrderDetail: ({ xsId }, { caller, db }) => billDetail(db, caller.shopId, xsId),
+  doGetOrderDetailByOrderCode: ({ orderCode }, { caller, db }) =>
+    buyerOfBill(db, caller.shopId, orderCode),
+  updateOrderDeliverGoodsState: ({ xsId, state }, { caller, db }) =>
+    setDeliverable(db, caller.shopId, xsId, state),
+
+  doGetRevenueRecordsNumber: ({ khId }, { caller, db }) => newRecord(db, caller.shopId, khId),
+  updateRevenueRecords: ({ ssId, ...form }, { caller, db }) =>
+    saveRecord(db, caller.shopId, ssId, {
+      ...{ billCode: form.orderCode, customerId: form.khId, ourAccount: form.ourAccount },
+      ...{ statementDate: form.statementDate, amount: form.amountCollected },
+      ...{ remark: form.moneyRemark, expenseItem: form.expenseItem },
+      ...{ paymentMethod: form.paymentMethod, createUserName: form.createUserName },
+    }),
+  doGetRevenueRecords: (wish, { caller, db }) => listRecords(db, caller.shopId, wish),
+  exportRevenueRecords: (wish, { caller, db }) => recordSheet(db, caller.shopId, wish),
+  doGetRevenueRecordsDetailById: ({ ssId }, { caller, db }) =>
+    recordDetail(db, caller.shopId, ssId),
+})

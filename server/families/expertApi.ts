@@ -1,6 +1,8 @@
 import { expertApi } from '@contract/families/expertApi'
 import { answer } from '../answer'
 import { supplierOf } from '../domain/partners/applications'
+import { commissionsOf } from '../domain/partners/lists'
+import { expertFees, expertsOf, invitedExperts } from '../domain/partners/expertLists'
 import { becomeExpert, changeExpertSettings, expertSettings } from '../domain/partners/experts'
 
 export default answer(expertApi, {
@@ -16,6 +18,22 @@ export default answer(expertApi, {
       ...{ threshold, invitationReward, commission },
       givesCoupons: isPush,
     }),
+  async doGetExpertConfigByUserId({ type }, { caller, db }) {
+    const settings = await expertSettings(db, (type === '2' && caller.upperId) || caller.userId)
+    return settings.id ? { expertConfig: settings } : {}
+  },
+  async doGetExpertInvitationReward(_, { caller, db }) {
+    const { invitationReward } = await expertSettings(db, caller.upperId || caller.userId)
+    return { invitationReward: invitationReward || '0' }
+  },
+  doGetExpertInviteRecord: (wish, { caller, db }) => invitedExperts(db, caller.userId, wish),
+  async doGetMyExpertList(page, { caller, db }) {
+    return { list: await expertsOf(db, caller.userId, page) }
+  },
+  doGetMyExpertRechargeRecord: (page, { caller, db }) => expertFees(db, caller.userId, page),
+  async doGetExpertOrderList(wish, { caller, db }) {
+    return { list: await commissionsOf(db, caller, { role: 'expert', ...wish }) }
+  },
   async becomeExpert(
     { shopId, name, phone, address, payType, payPassword, price: total, inviteUserId },
     { caller, db },

@@ -1,5 +1,8 @@
 import loginApi from './loginApi'
-import userInfoApi from './userInfoApi'
+import agencies from './userInfoApi/agencies'
+import merchants from './userInfoApi/merchants'
+import person from './userInfoApi/person'
+import stores from './userInfoApi/stores'
 import productAlbumApi from './productAlbumApi'
 import labelApi from './labelApi'
 import batchProductApi from './batchProductApi'
@@ -18,6 +21,9 @@ import joining from './teamChatApi/joining'
 import groupAdministration from './teamChatApi/administration'
 import teamRooms from './teamApi/rooms'
 import teams from './teamApi/teams'
+import teamLabels from './teamApi/labels'
+import teamPosts from './teamApi/posts'
+import teamFigures from './teamApi/figures'
 import teamAdministration from './teamApi/administration'
 import demandGoodsOrderApi from './demandGoodsOrderApi'
 import friendsApi from './friendsApi'
@@ -32,6 +38,7 @@ import openOrderApi from './openOrderApi'
 import shopDataApi from './shopDataApi'
 import regionUserApi from './regionUserApi'
 import pushApi from './pushApi'
+import taskRewardApi from './taskRewardApi'
 import log from './log'
 import shops from './shoppingMall/shops'
 import products from './shoppingMall/products'
@@ -50,7 +57,7 @@ import type { AnsweredFamily } from '../answer'
 /** Every family that this server answers; a family written in parts lists them all. */
 export const families: Record<string, AnsweredFamily[]> = {
   loginApi: [loginApi],
-  userInfoApi: [userInfoApi],
+  userInfoApi: [person, stores, merchants, agencies],
   productAlbumApi: [productAlbumApi],
   labelApi: [labelApi],
   batchProductApi: [batchProductApi],
@@ -65,7 +72,7 @@ export const families: Record<string, AnsweredFamily[]> = {
   freightTemplateApi: [freightTemplateApi],
   chatApi: [chatApi],
   teamChatApi: [groupChats, joining, groupAdministration],
-  teamApi: [teamRooms, teamAdministration, teams],
+  teamApi: [teamRooms, teamAdministration, teams, teamLabels, teamPosts, teamFigures],
   demandGoodsOrderApi: [demandGoodsOrderApi],
   friendsApi: [friendsApi],
   spaceAlbumApi: [spaceAlbumApi],
@@ -79,6 +86,7 @@ export const families: Record<string, AnsweredFamily[]> = {
   shopDataApi: [shopDataApi],
   regionUserApi: [regionUserApi],
   pushApi: [pushApi],
+  taskRewardApi: [taskRewardApi],
   log: [log],
   shoppingMall: [
     shops,

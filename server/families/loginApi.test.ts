@@ -219,8 +219,8 @@ describe('leaving', () => {
       [seller, '未完成的订单'],
       [buyer, '未完成的订单'],
       [saver, '钱包里还有余额'],
-      [partner, '货款未结清'],
-      [supplier, '货款未结清'],
+      [partner, '货款或储值未结清'],
+      [supplier, '货款或储值未结清'],
       [head, '员工或下级店铺'],
     ] as const)
       expect(await leave(person)).toContain(why)

@@ -14,6 +14,7 @@ import {
   collectOffline,
   payByProvider,
   payFromGoodsMoney,
+  payFromStoredValue,
   payFromWallet,
 } from '../domain/orders/pay'
 import {
@@ -56,11 +57,12 @@ export default answer(mallOrderApi, {
   applyCoupon: ({ orderId, couponId }, { caller, db }) =>
     applyCoupon(db, caller, orderId, couponId),
   cancelCoupon: ({ orderId }, { caller, db }) => cancelCoupon(db, caller, orderId),
-  async orderPayment({ paymentMethod, orderTotalAmount, ...sent }, { caller, db }) {
+  async orderPayment({ paymentMethod, orderTotalAmount, balance, ...sent }, { caller, db }) {
     const wish = { ...sent, total: orderTotalAmount }
     if (paymentMethod === '1') return { alipay: await payByProvider(db, caller, wish, 'alipay') }
     if (paymentMethod === '2') return { wxpay: await payByProvider(db, caller, wish, 'wechat') }
     if (paymentMethod === '4') await payFromWallet(db, caller, wish)
+    else if (paymentMethod === '9') await payFromStoredValue(db, caller, wish, balance)
     else await payFromGoodsMoney(db, caller, wish)
     return {}
   },

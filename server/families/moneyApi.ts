@@ -3,6 +3,8 @@ import { withdrawalFee } from '@contract/rules/withdrawal'
 import { yuan } from '@contract/rules/money'
 import { answer } from '../answer'
 import { checkPayPassword } from '../domain/wallet/payPassword'
+import { incomingMoney } from '../domain/wallet/incoming'
+import { isPaidIntoWallet, payIntoWallet } from '../domain/wallet/topUps'
 import { walletOf } from '../domain/wallet/wallet'
 import { balanceRecordOf, balanceRecords } from '../domain/wallet/records'
 import {
@@ -42,6 +44,17 @@ export default answer(moneyApi, {
     return withdrawalRecord(await applyForWithdrawal(db, made))
   },
 
+  async balanceRecharge({ paymentMethod, amount: cents }, { caller, db }) {
+    const provider = paymentMethod === '1' ? 'alipay' : 'wechat'
+    const order = await payIntoWallet(db, caller, { provider, cents })
+    return provider === 'alipay' ? { alipay: order } : { wxpay: order }
+  },
+  async doGetBalanceRechargeState({ order }, { caller, db }) {
+    return { payState: (await isPaidIntoWallet(db, caller, order)) ? '1' : '0' }
+  },
+  async doGetIncomingRecordList(page, { caller, db }) {
+    return { list: await incomingMoney(db, caller.userId, page) }
+  },
   doGetBalanceRecordList: async ({ type, ...page }, { caller, db }) => ({
     list: await balanceRecords(db, caller.userId, type, page),
   }),

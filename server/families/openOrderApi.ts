@@ -1,4 +1,110 @@
 import { openOrderApi } from '@contract/families/openOrderApi'
+import { yuan } from '@contract/rules/money'
 import { answer } from '../answer'
+import {
+  billDetail,
+  billSheet,
+  buyerOfBill,
+  listBills,
+  newBill,
+  saveBill,
+  setDeliverable,
+  sharedBill,
+} from '../domain/billing/bills'
+import { changeBook, freightMethods, sellerSetting } from '../domain/billing/book'
+import {
+  addCustomer,
+  changeCustomer,
+  customerSheet,
+  customersOf,
+} from '../domain/billing/customers'
+import { freightOf, productByBarcode, productFor, productsByCode } from '../domain/billing/goods'
+import {
+  deleteRecord,
+  listRecords,
+  newRecord,
+  recordDetail,
+  recordSheet,
+  saveRecord,
+} from '../domain/billing/revenue'
+import {
+  deleteTransfer,
+  listTransfers,
+  receiveTransfer,
+  transferDetail,
+  transferSheet,
+  uploadAddress,
+} from '../domain/billing/transfers'
+import type { Context } from '../context'
+import type { Received } from '@contract/fields'
 
-export default answer(openOrderApi, {})
+const save = async (
+  { order, goods }: Received<typeof openOrderApi.submitNewOrder.fields>,
+  { caller, db }: Context,
+) => {
+  const { buyId: customerId, buyName: customerName, isDeliverGoods: deliverable, ...form } = order
+  await saveBill(db, caller.shopId, { ...form, customerId, customerName, deliverable, goods })
+}
+
+export default answer(openOrderApi, {
+  getCustomerList: (wish, { caller, db }) => customersOf(db, caller.shopId, wish),
+  addCustomer: ({ sellerId: _, ...form }, { caller, db }) => addCustomer(db, caller, form),
+  updateCustomer: ({ sellerId: _, id, ...form }, { caller, db }) =>
+    changeCustomer(db, caller, id, form),
+  exportCustomerList: (wish, { caller, db }) => customerSheet(db, caller.shopId, wish),
+
+  doGetSellerSetting: (_, { caller, db }) => sellerSetting(db, caller.shopId),
+  async updateSellerSetting(form, { caller, db }) {
+    const { alipayAccount, wxpayAccount, logisticsNameList: couriers, staffList: staff } = form
+    await changeBook(db, caller.shopId, { alipayAccount, wxpayAccount, couriers, staff })
+  },
+  async doGetFreightMethod() {
+    return { freightMethodList: freightMethods }
+  },
+
+  async doGetProductByCode({ queryKey }, { caller, db }) {
+    return { productList: await productsByCode(db, caller.shopId, queryKey) }
+  },
+  async doGetProductByBarCode({ queryKey }, { caller, db }) {
+    return { product: await productByBarcode(db, caller.shopId, queryKey) }
+  },
+  doGetProductDetail: ({ productId }, { caller, db }) => productFor(db, caller.shopId, productId),
+  async doGetGoodsFreight({ buyId, list }, { caller, db }) {
+    return { freight: yuan(await freightOf(db, caller.shopId, buyId, list)) }
+  },
+
+  getNewOrder: (_, { caller, db }) => newBill(db, caller.shopId),
+  submitNewOrder: save,
+  updateOrder: save,
+  doGetOrderList: ({ buyId: customerId, ...wish }, { caller, db }) =>
+    listBills(db, caller.shopId, { ...wish, customerId }),
+  exportOrderList: ({ buyId: customerId, ...wish }, { caller, db }) =>
+    billSheet(db, caller.shopId, { ...wish, customerId }),
+  doGetOrderDetail: ({ orderId }, { caller, db }) => billDetail(db, caller.shopId, orderId),
+  doGetSharedOrder: ({ xsId, key }, { db }) => sharedBill(db, xsId, key),
+  doGetOrderDetailByOrderCode: ({ orderCode }, { caller, db }) =>
+    buyerOfBill(db, caller.shopId, orderCode),
+  updateOrderDeliverGoodsState: ({ id, state }, { caller, db }) =>
+    setDeliverable(db, caller.shopId, id, state),
+
+  doGetRevenueRecordsNumber: ({ buyId }, { caller, db }) => newRecord(db, caller.shopId, buyId),
+  updateRevenueRecords: (form, { caller, db }) =>
+    saveRecord(db, caller.shopId, form.id, {
+      ...{ billCode: form.orderCode, customerId: form.buyId, ourAccount: form.ourAccount },
+      ...{ statementDate: form.statementDate, amount: form.amountCollected },
+      remark: form.moneyRemark,
+    }),
+  doGetRevenueRecords: (wish, { caller, db }) => listRecords(db, caller.shopId, wish),
+  exportRevenueRecords: (wish, { caller, db }) => recordSheet(db, caller.shopId, wish),
+  doGetRevenueRecordsDetailById: ({ id }, { caller, db }) => recordDetail(db, caller.shopId, id),
+  deleteRevenueRecordsDetailById: ({ id }, { caller, db }) => deleteRecord(db, caller.shopId, id),
+
+  doGetTransferOrderList: (wish, { caller, db }) => listTransfers(db, caller.shopId, wish),
+  async doGetTransferOrderUrl(_, { caller, db }) {
+    return { url: await uploadAddress(db, caller.shopId) }
+  },
+  pullTransferOrder: ({ id }, { caller, db }) => receiveTransfer(db, caller.shopId, id),
+  deleteTransferOrder: ({ id }, { caller, db }) => deleteTransfer(db, caller.shopId, id),
+  doGetTransferOrderDetail: ({ id }, { caller, db }) => transferDetail(db, caller.shopId, id),
+  exportTransferOrder: (wish, { caller, db }) => transferSheet(db, caller.shopId, wish),
+})

@@ -9,6 +9,7 @@ import { postFor, postRecord, postRows } from '../domain/album/posts'
 import { deletePost, editPost, publishPost, shelvePost } from '../domain/album/publishing'
 import { buyDetail, specDetail } from '../domain/album/spec'
 import { addComment, commentsOf, likePost } from '../domain/album/talk'
+import { bringInto } from '../domain/teams/posts'
 import { putInto } from '../domain/spaces/goods'
 import { ownSpace } from '../domain/spaces/spaces'
 
@@ -94,7 +95,8 @@ export default answer(productAlbumApi, {
     postEditRecord(db, caller, productAlbumId, addPrice),
   async addProduct(form, { caller, db }) {
     const productId = await publishPost(db, caller, form)
-    const { spaceAlbumId } = form
+    const { spaceAlbumId, teamIds, teamLabelId: labelId } = form
+    for (const teamId of teamIds) await bringInto({ db, caller }, teamId, [productId], { labelId })
     if (spaceAlbumId) {
       await ownSpace(db, caller, spaceAlbumId)
       await putInto(db, caller, spaceAlbumId, [productId])

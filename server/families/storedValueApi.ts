@@ -3,14 +3,40 @@ import { yuan } from '@contract/rules/money'
 import { answer } from '../answer'
 import { supplierOf } from '../domain/partners/applications'
 import { changeFee, partnerFee } from '../domain/partners/terms'
+import {
+  isRecharged,
+  membersOf,
+  partnersMoney,
+  payInAtShop,
+  setRechargeOffer,
+  shopsRechargeOffer,
+  storedValueAt,
+} from '../domain/wallet/recharges'
 import { goodsMoneyHeldBy, isToppedUp, topUpGoodsMoney } from '../domain/wallet/goodsMoney'
 
 export default answer(storedValueApi, {
+  doGetShopStoredValueDetail: ({ shopId }, { db }) => shopsRechargeOffer(db, shopId),
+  updateShopStoredValueDetail: (
+    { openRecharge: open, rechargePrice: price, givePrice: bonus },
+    { caller, db },
+  ) => setRechargeOffer(db, caller.userId, { open, price, bonus }),
+  submitOrder: (
+    { shopId, payType, payPassword, rechargePrice: price, givePrice: bonus },
+    { caller, db },
+  ) => payInAtShop(db, caller, { shopId, payType, payPassword, price, bonus }),
+  async doGetRechargeState({ payId }, { caller, db }) {
+    return { payState: (await isRecharged(db, caller.userId, payId)) ? '1' : '0' }
+  },
+  doGetMyDistributorList: ({ limit, offset }, { caller, db }) =>
+    partnersMoney(db, caller.userId, { limit, offset }),
+  doGetShopMemberStoredValueList: ({ limit, offset }, { caller, db }) =>
+    membersOf(db, caller.userId, { limit, offset }),
   createDistributorRechargeOrder: ({ price, shopOrderInfoId }, { caller, db }) =>
     topUpGoodsMoney(db, { partnerId: caller.userId, orderId: shopOrderInfoId, cents: price }),
   async doGetMyInfoMoney(_, { caller, db }) {
     const goodsPrice = yuan(await goodsMoneyHeldBy(db, caller.userId))
-    return { price: '0', goodsPrice, storedValue: '0' }
+    const storedValue = yuan(await storedValueAt(db, caller.userId))
+    return { price: storedValue, goodsPrice, storedValue }
   },
   async doGetDistributorRechargeOrderState({ payId }, { caller, db }) {
     return { payState: (await isToppedUp(db, caller.userId, payId)) ? '1' : '0' }

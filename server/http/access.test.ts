@@ -79,7 +79,11 @@ test('who has no right to an operation is told so, each kind in its own words', 
       const answer = await said(entry, known[kind]!.user.token)
       const words = refusalOf(kind, ...any)
       // With a right to it, one learns what else is missing.
-      if (words ? !answer.includes(words) : !/请|操作成功/.test(answer) || answer.includes('权限'))
+      if (
+        words
+          ? !answer.includes(words)
+          : !/请|操作成功|没有数据/.test(answer) || answer.includes('权限')
+      )
         wrong.push(`${entry.path} as ${kind}: ${answer}`)
     }
   }

@@ -22,12 +22,22 @@ const tables = Object.values(schema).filter((one) => is(one, PgTable)) as PgTabl
 const secrets: Partial<Record<keyof typeof schema, string[]>> = {
   account: ['phone', 'openId', 'unionId', 'passwordHash', 'payPasswordHash'],
   address: ['name', 'phone', 'address', 'allAddress'],
-  certificate: ['cardFront', 'cardBack'],
+  agency: ['phone', 'wechat', 'address', 'message'],
+  certificate: ['cardFront', 'cardBack', 'bankCard', 'bankPhone', 'usualPhone'],
+  couponPush: ['phone'],
+  merchant: ['cardFront', 'cardBack', 'bankCarUserName', 'bankCarNumber', 'openBank', 'phone'],
   payee: ['name', 'openId'],
   partnership: ['phone', 'wechat', 'address', 'message'],
   expert: ['phone', 'address'],
+  priceApplication: ['phone', 'address', 'message'],
   space: ['answer'],
+  billBook: ['uploadKey'],
+  billCustomer: ['address', 'contactName', 'phone'],
+  salesBill: ['remark', 'shareKey'],
+  revenueRecord: ['remark'],
+  regionUser: ['name', 'phone', 'shopName', 'address', 'passwordHash'],
   shopOrder: ['receivingName', 'receivingPhone', 'receivingAddress', 'remark'],
+  allocation: ['receivingName', 'receivingPhone', 'receivingAddress', 'supplierAddress'],
 }
 const secret = '天机不可泄露'
 
@@ -37,7 +47,11 @@ const changing: Record<string, string[]> = {
   'friendsApi/followUser': ['shop_day'],
   'mallOrderApi/orderSubmit': ['sku', 'shop_day'],
   'couponApi/joinTeamActivity': ['packet_team'],
+  // Whoever knows a group and one of its members has their invitation.
+  'shareApi/joinGroup': ['chat'],
   'shoppingMall/collectCoupons': ['shop_coupon'],
+  // Whoever has the link of what is given away may take it.
+  'couponApi/takeOfferedCoupon': ['coupon_push', 'user_coupon'],
 }
 
 /** Parcels travel on by themselves meanwhile. */

@@ -191,13 +191,15 @@ test('a file that no record names goes after a day, also what somebody leaves be
 test('an identity card is seen by its owner, and by an address that ends', async () => {
   const parts = { file: picture, paper: '1' }
   const { data } = await send('/upload/uploadFileByHead', parts)
-  const cardFront = data.uploadFilePath!
+  const sent = data.uploadFilePath!
+  const cardFront = sent.replace(/\?.*/, '')
   await db.insert(certificate).values({ userId: anna.id, realName: '安娜', cardFront })
   const shownTo = async (who: typeof anna) =>
     (await who.get('/api/userInfoApi/doGetCertificatesDetail', { userId: anna.id })).data.cardFront
   const address = await shownTo(anna)
   const open = async (path: string) => (await fetch(origin + path)).status
-  expect([await shownTo(bert), await open(cardFront), await open(address)]).toEqual(['', 404, 200])
+  expect([await shownTo(bert), await open(cardFront)]).toEqual(['', 404])
+  expect([await open(sent), await open(address)]).toEqual([200, 200])
   expect(await open(`/media${cardFront}`)).toBe(404)
   expect(await open(address.replace(/until=\d/, 'until=9'))).toBe(404)
   await moveClock(2 * 3600_000)

@@ -5,6 +5,7 @@ import { replyCodes } from '@contract/reply'
 import type { Connection, Db } from '../db/connection'
 import { logError } from '../log'
 import { kindOf, type Kind } from '../media/kinds'
+import { shownPapers } from '../media/papers'
 import { fileOf, incoming, moveWhole, newAddress } from '../media/store'
 import { beginUpload, dropUpload, keepUpload } from '../media/uploads'
 import { Refusal, refuse } from '../refusal'
@@ -18,7 +19,7 @@ const longest = limits.video + limits.picture
 const mostPoints = 64_000_000
 const names = { picture: '图片', video: '视频', sound: '语音' }
 
-/** Keeps a received file, and a cover beside it, and answers its address. */
+/** Keeps a received file, and a cover beside it, and answers an address that opens to its owner. */
 type Keep = (file: ReceivedFile, kind: Kind, more?: More) => Promise<string>
 interface More {
   prefix?: string
@@ -36,7 +37,7 @@ const keeper =
     await keepUpload(db, begun, { address, secret, bytes: file.size + (cover?.size ?? 0) })
     if (cover) await moveWhole(cover.path, `${fileOf(address)}.cover.jpg`)
     await moveWhole(file.path, fileOf(address))
-    return address
+    return (await shownPapers(db, { address })).address
   }
 
 let coming = 0

@@ -25,7 +25,8 @@ export type Piece =
       /** The top of its first line. */
       y: number
       size: number
-      color?: string
+      /** Two colours run into each other along the line. */
+      color?: string | readonly [string, string]
       bold?: boolean
       align?: 'start' | 'middle' | 'end'
       /** Longer texts go on in a new line, of which there are at most `lines`. */
@@ -46,16 +47,23 @@ export async function drawPoster({ width, height, ground = '#ffffff', pieces }: 
 
   function textOf(piece: Extract<Piece, { text: string }>) {
     const { text, x, y, size, color = '#1d2129', align = 'start' } = piece
+    const [from, to = from] = typeof color === 'string' ? [color] : color
+    const run = `run${from}${to}`.replaceAll('#', '')
+    const stops = `<stop stop-color="${from}"/><stop offset="1" stop-color="${to}"/>`
+    const [paint, gradient] =
+      from === to
+        ? [from, '']
+        : [`url(#${run})`, `<linearGradient id="${run}">${stops}</linearGradient>`]
     const lines = linesOf(text, size, piece.width ?? Infinity, piece.lines)
     // The font has one weight; an outline of the same colour makes it bold.
     const bold = piece.bold
-      ? `stroke="${color}" stroke-width="${size * 0.04}" stroke-linejoin="round"`
+      ? `stroke="${paint}" stroke-width="${size * 0.04}" stroke-linejoin="round"`
       : ''
     const first = y + size * (ascent + (lineHeight - 1) / 2)
     const rows = lines.map(
       (line, i) => `<tspan x="${x}" y="${first + i * size * lineHeight}">${escaped(line)}</tspan>`,
     )
-    return `<text font-family="${fontFamily}" font-size="${size}" fill="${color}" text-anchor="${align}" xml:space="preserve" ${bold}>${rows.join('')}</text>`
+    return `${gradient}<text font-family="${fontFamily}" font-size="${size}" fill="${paint}" text-anchor="${align}" xml:space="preserve" ${bold}>${rows.join('')}</text>`
   }
   const boxOf = ({ x, y, width, height, radius = 0 }: Box, more = '') =>
     `<rect x="${x}" y="${y}" width="${width}" height="${height}" rx="${radius}" ${more}/>`

@@ -6,6 +6,7 @@ import { desk } from './desk'
 import { orderCard } from './orderCard'
 import { posters } from './posters'
 import { sharing } from './sharing'
+import { transfers } from './transfers'
 import { wechat } from './wechat'
 
 /** Pages that stand for the world outside the app. */
@@ -15,6 +16,7 @@ export function outside(connection: Connection) {
     .route('/', sharing(connection))
     .route('/', orderCard)
     .route('/', posters(connection))
+    .route('/', transfers(connection))
   if (settings.standIns.payment) pages.route('/outside/cashier', cashier(connection))
   if (settings.standIns.wechat) pages.route('/outside/wechat', wechat(connection))
   return pages

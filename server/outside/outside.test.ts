@@ -131,3 +131,10 @@ test('an order is drawn with its amounts, and nothing else in their place', asyn
   expect((await draw('1194')).headers.get('content-type')).toBe('image/jpeg')
   expect((await draw('加我微信')).status).toBe(400)
 })
+
+test('a code takes as many letters as fit, of any script, and refuses more', async () => {
+  const code = async (text: string) =>
+    (await fetch(`${origin}/api/shareApi/downQRCODE?str=${encodeURIComponent(text)}`)).status
+  const asked = ['货'.repeat(900), '货'.repeat(1000), 'x'.repeat(2900), 'x'.repeat(3000)].map(code)
+  expect(await Promise.all(asked)).toEqual([200, 400, 200, 400])
+})

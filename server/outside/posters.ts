@@ -200,17 +200,30 @@ const calls = {
   earning: ['把喜欢的好物\n变成你的收入', '我来发货做售后，你来分享赚佣金', '#7a4fd0'],
   friend: ['邀请好友\n一起做合伙人', '拥有自己的小店，卖出就有佣金', '#d9380e'],
   card: ['成为合伙人\n一起赚钱', '拥有自己的小店，卖出就有佣金', '#f5481f'],
+  expert: ['邀请您\n成为达人', '分享好物，卖出就有佣金', '#7a4fd0'],
+  lowerStore: ['邀请您\n加入我们', '总部直供，专享供货价', '#b3470c'],
 } as const
 
 /** Calls for partners. The picture of a card has no code: the card itself is the way. */
 function partnerPoster(kind: keyof typeof calls, link: string) {
   const [title, text, ground] = calls[kind]
   const middle = { x: 500, align: 'middle' as const, color: '#ffffff', lines: 2 }
+  const isCard = kind === 'card' || kind === 'expert'
+  const top = isCard ? 196 : 96
   const words: Piece[] = [
-    { ...middle, text: title, y: 96, size: 92, bold: true },
-    { ...middle, text, y: 368, size: 40 },
+    { ...middle, text: title, y: top, size: 92, bold: true },
+    { ...middle, text, y: top + 272, size: 40 },
   ]
-  if (kind === 'card') return { width: 1000, height: 800, ground, pieces: words }
+  if (isCard) return { width: 1000, height: 800, ground, pieces: words }
+  if (kind === 'lowerStore') {
+    const code = { text: `邀请码：${keysOf(link).code ?? ''}`, y: 562, size: 52, bold: true }
+    const pieces: Piece[] = [
+      ...words,
+      { fill: '#fff4e8', x: 180, y: 536, width: 640, height: 124, radius: 62 },
+      { ...middle, ...code, color: ['#630007', '#ca5500'] },
+    ]
+    return { width: 1000, height: 750, ground, pieces }
+  }
   const promises = ['独立小店', '一件代发', '佣金到账'].map((text, n): Piece[] => [
     { fill: '#ffffff', x: 80 + n * 290, y: 468, width: 260, height: 84, radius: 42 },
     { ...middle, text, x: 210 + n * 290, y: 482, size: 36, bold: true, color: ground },
@@ -265,7 +278,7 @@ export const posters = ({ db }: Connection) =>
     .get('/api/shareApi/sharePartner', (c) => {
       const { kind = '', shareData = '' } = c.req.query()
       if (!Object.hasOwn(calls, kind)) return c.text('参数有误', 400)
-      const link = codeText(shareData, originOf(c))
+      const link = kind === 'lowerStore' ? shareData : codeText(shareData, originOf(c))
       return answerPicture(c, partnerPoster(kind as keyof typeof calls, link))
     })
     .get('/api/shareApi/shareStore', (c) =>

@@ -4,18 +4,26 @@ import sharp from 'sharp'
 import { renderSVG } from 'uqr'
 import { addressOf, decoded, keysOf, type LinkKeys } from '@contract/rules/shareLinks'
 import type { Connection, Db } from '../db/connection'
-import { post } from '../db/schema'
+import { physicalStore, post } from '../db/schema'
 import { costly } from '../media/costly'
 
-/** One window shares posts and mall products, so that either may come under the code of the other. */
+/** What the links of some cards leave open. */
 async function told(db: Db, keys: LinkKeys) {
   const { share = '', id } = keys
-  if (!['1', '4'].includes(share) || !id) return keys
+  if (!id) return keys
+  // A store's card names the store, or its owner, who is shown with all of them.
+  if (['5', '10'].includes(share)) {
+    const [store] = await db.select().from(physicalStore).where(eq(physicalStore.id, id))
+    return store ? { ...keys, share: '5', id: store.userId } : keys
+  }
+  // One window shares posts and mall products, so that either may come under the code of the other.
+  if (!['1', '4'].includes(share)) return keys
   const posts = await db.$count(post, eq(post.id, id))
   return { ...keys, share: posts ? '1' : '4' }
 }
 
-const longest = 1500
+/** What a code can hold; a Chinese character takes three bytes. */
+const mostBytes = 2900
 
 export const sharing = ({ db }: Connection) =>
   new Hono()
@@ -26,7 +34,7 @@ export const sharing = ({ db }: Connection) =>
     .get('/api/shareApi/downQRCODE', async (c) => {
       // The text follows unencoded and may hold "&" itself.
       const text = decoded(new URL(c.req.url).search.replace(/^\?str=/, ''))
-      if (!text || text.length > longest) return c.text('参数有误', 400)
+      if (!text || Buffer.byteLength(text) > mostBytes) return c.text('参数有误', 400)
       const picture = await costly(() =>
         sharp(Buffer.from(renderSVG(text, { pixelSize: 12, border: 2 })))
           .png({ palette: true })

@@ -10,7 +10,12 @@ export const accountsRoutes = {
     screen: () => import('./screens/SavedAccounts.vue'),
     title: '切换账号',
   },
-  'pages/shopMall/person/certificate': { title: '开店资质证照', buttons: [{ text: '修改' }] },
+  'pages/shopMall/person/certificate': {
+    screen: () => import('./screens/ShopPapers.vue'),
+    title: '开店资质证照',
+    shape: 'form',
+    buttons: [{ text: '修改', hidden: true }],
+  },
   'pages/shopMall/person/account': {
     screen: () => import('./screens/AccountSafety.vue'),
     query: { phone: maybe(text) },
@@ -21,7 +26,6 @@ export const accountsRoutes = {
     screen: () => import('./screens/PhoneChange.vue'),
     title: '更换手机号',
   },
-  'pages/shopMall/person/changeiden': { title: '切换身份' },
   'pages/shopMall/person/changepay': {
     screen: () => import('./screens/PayPasswordChange.vue'),
     query: { phone: maybe(text) },

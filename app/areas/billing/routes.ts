@@ -1,38 +1,139 @@
-import type { RouteRow } from '@/shell/rows'
+import type { Buyer, CustomerTarget } from './forms'
+import type { BillLine } from './lines'
+import { answers, maybe, oneOf, shown, text, type RouteRow } from '@/shell/rows'
 
+const bill = { xsId: text, lock: maybe(oneOf('0', '1')) }
+/** For which field a customer is chosen. */
+const target = { type: oneOf<CustomerTarget>('customer', 'outcustomer', 'recordscustomer') }
+const product = { spxxId: text, priceKey: maybe(text), priceType: maybe(text) }
+
+/** Each screen stands twice: in `bill` over a company's book, in `billnew` over a seller's own. */
 export const billingRoutes = {
   'pages/shopMall/person/bill/billing': {
+    screen: () => shown(import('./screens/Workbench.vue'), { kind: 'company' }),
     title: '开单',
-    buttons: [{ text: '查询' }, { text: '导出' }],
+    shape: 'form',
+    buttons: [
+      { text: '查询', hidden: true },
+      { text: '导出', hidden: true },
+    ],
   },
-  'pages/shopMall/person/bill/enterProduct': { title: '录入商品' },
-  'pages/shopMall/person/bill/chooseCustomer': { title: '选择客户', buttons: [{ text: '新建' }] },
-  'pages/shopMall/person/bill/billdetail': { title: '详情' },
-  'pages/shopMall/person/bill/showBillDetail': { title: '销售出库单' },
-  'pages/shopMall/person/bill/accountlist': { title: '实收账管理', buttons: [{ text: '导出' }] },
-  'pages/shopMall/person/bill/accountDetail': { title: '实收账单详情' },
+  'pages/shopMall/person/bill/enterProduct': {
+    screen: () => shown(import('./screens/EnterProduct.vue'), { kind: 'company' }),
+    query: product,
+    answers: answers<BillLine>(),
+    title: '录入商品',
+  },
+  'pages/shopMall/person/bill/chooseCustomer': {
+    screen: () => shown(import('./screens/CustomerChooser.vue'), { kind: 'company' }),
+    query: target,
+    answers: answers<Buyer>(),
+    title: '选择客户',
+    shape: 'lines',
+    buttons: [{ text: '新建' }],
+  },
+  'pages/shopMall/person/bill/billdetail': {
+    screen: () => shown(import('./screens/BillDetail.vue'), { kind: 'company' }),
+    query: bill,
+    title: '详情',
+    shape: 'form',
+  },
+  'pages/shopMall/person/bill/showBillDetail': {
+    screen: () => shown(import('./screens/DeliveryNote.vue'), { kind: 'company' }),
+    query: { xsId: text },
+    title: '销售出库单',
+  },
+  'pages/shopMall/person/bill/accountlist': {
+    screen: () => shown(import('./screens/RevenueRecords.vue'), { kind: 'company' }),
+    title: '实收账管理',
+    shape: 'lines',
+    buttons: [{ text: '导出' }],
+  },
+  'pages/shopMall/person/bill/accountDetail': {
+    screen: () => shown(import('./screens/RevenueDetail.vue'), { kind: 'company' }),
+    query: { ssId: text },
+    title: '实收账单详情',
+    shape: 'form',
+  },
   'pages/shopMall/person/billnew/billing': {
+    screen: () => shown(import('./screens/Workbench.vue'), { kind: 'own' }),
     title: '开单',
-    buttons: [{ text: '导出' }, { text: '查询' }, { text: '管理' }, { text: '设置' }],
+    shape: 'form',
+    buttons: [
+      { text: '导出', hidden: true },
+      { text: '查询', hidden: true },
+      { text: '管理' },
+      { text: '设置' },
+    ],
   },
-  'pages/shopMall/person/billnew/enterProduct': { title: '录入商品' },
+  'pages/shopMall/person/billnew/enterProduct': {
+    screen: () => shown(import('./screens/EnterProduct.vue'), { kind: 'own' }),
+    query: product,
+    answers: answers<BillLine>(),
+    title: '录入商品',
+  },
   'pages/shopMall/person/billnew/setting': {
+    screen: () => import('./screens/BillSettings.vue'),
     title: '设置',
+    shape: 'form',
     buttons: [{ text: '保存', finishes: true }],
   },
   'pages/shopMall/person/billnew/chooseCustomer': {
+    screen: () => shown(import('./screens/CustomerChooser.vue'), { kind: 'own' }),
+    query: target,
+    answers: answers<Buyer>(),
     title: '选择客户',
+    shape: 'lines',
     buttons: [{ text: '新建' }],
   },
-  'pages/shopMall/person/billnew/billdetail': { title: '详情' },
-  'pages/shopMall/person/billnew/showBillDetail': { title: '销售出库单' },
-  'pages/shopMall/person/billnew/accountlist': { title: '实收账管理', buttons: [{ text: '导出' }] },
-  'pages/shopMall/person/billnew/accountDetail': { title: '实收账单详情' },
-  'pages/shopMall/person/billnew/manage': { title: '管理' },
-  'pages/shopMall/person/billnew/transferOrderManage': {
-    title: '调拨单管理',
+  'pages/shopMall/person/billnew/billdetail': {
+    screen: () => shown(import('./screens/BillDetail.vue'), { kind: 'own' }),
+    query: bill,
+    title: '详情',
+    shape: 'form',
+  },
+  'pages/shopMall/person/billnew/showBillDetail': {
+    screen: () => shown(import('./screens/DeliveryNote.vue'), { kind: 'own' }),
+    query: { xsId: text },
+    title: '销售出库单',
+  },
+  'pages/shopMall/person/billnew/accountlist': {
+    screen: () => shown(import('./screens/RevenueRecords.vue'), { kind: 'own' }),
+    title: '实收账管理',
+    shape: 'lines',
     buttons: [{ text: '导出' }],
   },
-  'pages/shopMall/person/billnew/manageDetail': { title: '调拨单明细' },
-  'pages/shopMall/person/billnew/billingGoods': { title: '选择商品' },
+  'pages/shopMall/person/billnew/accountDetail': {
+    screen: () => shown(import('./screens/RevenueDetail.vue'), { kind: 'own' }),
+    query: { ssId: text },
+    title: '实收账单详情',
+    shape: 'form',
+  },
+  'pages/shopMall/person/billnew/manage': {
+    screen: () => import('./screens/TransfersToReceive.vue'),
+    title: '管理',
+    shape: 'lines',
+  },
+  'pages/shopMall/person/billnew/transferOrderManage': {
+    screen: () => import('./screens/TransferManagement.vue'),
+    title: '调拨单管理',
+    shape: 'lines',
+    buttons: [{ text: '导出' }],
+  },
+  'pages/shopMall/person/billnew/manageDetail': {
+    screen: () => import('./screens/TransferDetail.vue'),
+    query: { id: text },
+    title: '调拨单明细',
+  },
+  'pages/shopMall/person/billnew/billingGoods': {
+    screen: () => import('./screens/MallGoods.vue'),
+    answers: answers<BillLine>(),
+    title: '选择商品',
+    shape: 'products',
+  },
+  'pages/share/bill': {
+    screen: () => shown(import('./screens/DeliveryNote.vue'), { kind: 'shared' }),
+    query: { xsId: text, key: text },
+    title: '销售单',
+  },
 } satisfies Record<string, RouteRow>

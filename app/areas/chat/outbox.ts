@@ -16,6 +16,8 @@ export interface SentFrame {
   sendUserHead: string
   duration: string
   receiveUserId?: string
+  /** Of a goods card: the post that a tap on it opens. */
+  demandGoodsOrderId?: string
   /** Its name on this phone: however often it is sent, the server stores it once. */
   key: string
 }

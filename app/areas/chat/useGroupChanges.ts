@@ -17,10 +17,19 @@ export function useGroupChanges(
     return succeeded(reply)
   }
 
-  async function write(change: { teamName?: string; notice?: string }) {
+  async function write(change: Partial<Pick<TeamDetail, 'teamName' | 'description' | 'notice'>>) {
     const { teamName, description, notice } = group.value!
     const texts = { teamName, description, notice, ...change }
     return then(() => request.post('/api/teamApi/updateTeam', { teamId, ...texts }))
+  }
+
+  /** Who may publish, or add members; the other rule stays as it was read. */
+  function setRule(
+    change: Partial<Pick<TeamDetail, 'publishPermission' | 'invitationPermission'>>,
+  ) {
+    const { publishPermission, invitationPermission } = group.value!
+    const rules = { publishPermission, invitationPermission, ...change }
+    return then(() => request.post('/api/teamApi/updateTeam', { teamId, ...rules }))
   }
 
   return {
@@ -29,26 +38,29 @@ export function useGroupChanges(
       what === 'teamName'
         ? write({ teamName: text })
         : then(() => request.post('/api/teamApi/updateTeamNoteName', { teamId, noteName: text })),
+    setRule,
+    sync: (isSync: boolean) =>
+      then(() => request.post('/api/teamApi/updateTeamSync', { teamId, isSync })),
     pin: (isTop: boolean) =>
       then(() => request.post('/api/teamApi/updateTeamTop', { teamId, isTop })),
     muteAll: (gag: boolean) =>
       then(() => request.post('/api/teamChatApi/updateTeamChatNoTalking', { teamId, gag })),
     async chooseInviteRule() {
-      const { publishPermission, invitationPermission } = group.value!
-      if (invitationPermission === 3 && !(await chooseAction([{ text: '修改类别', value: true }])))
+      if (
+        group.value!.invitationPermission === 3 &&
+        !(await chooseAction([{ text: '修改类别', value: true }]))
+      )
         return
       const rule = await chooseAction([
         { text: '所有成员', value: 0 },
         { text: '仅团队长', value: 1 },
         { text: '团队长与助理', value: 2 },
       ])
-      if (rule === undefined) return
-      const rules = { publishPermission, invitationPermission: rule }
-      await then(() => request.post('/api/teamApi/updateTeam', { teamId, ...rules }))
+      if (rule !== undefined) await setRule({ invitationPermission: rule })
     },
     /** The owner's way out ends the group. Both lead past its room. */
-    async leave(role?: TeamRole) {
-      if (!(await ask('退出群聊后您将不再接收到群信息'))) return
+    async leave(role?: TeamRole, question = '退出群聊后您将不再接收到群信息') {
+      if (!(await ask(question))) return
       const path = role === '2' ? '/api/teamApi/closeTeam' : '/api/teamApi/exitTeam'
       const reply = await whileBusy(() => request.post(path, { teamId }))
       if (succeeded(reply)) goBack(2)

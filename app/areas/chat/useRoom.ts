@@ -58,7 +58,8 @@ export function useRoom(
       if (frame.chatObjectId !== room.chatObjectId) return []
       const { sendUserName: name, sendUserHead: head, ...rest } = frame
       const state = failed ? 'failed' : 'waiting'
-      return [{ ...rest, id: '', name, head, demandGoodsOrderId: '', createTime: '', state }]
+      const { demandGoodsOrderId = '' } = frame
+      return [{ ...rest, id: '', name, head, demandGoodsOrderId, createTime: '', state }]
     })
     // Ten thousand of them aren't followed one by one.
     return markRaw([...stored.value, ...own])

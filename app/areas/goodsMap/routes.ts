@@ -1,20 +1,55 @@
-import { type PopupRow, type RouteRow } from '@/shell/rows'
+import { maybe, oneOf, text, type RouteRow } from '@/shell/rows'
 
 export const goodsMapRoutes = {
   'pages/shopMall/map/index': {
+    screen: () => import('./screens/GoodsMap.vue'),
     bar: 'custom',
-    popups: { map: 'popups/map' },
+    noRebound: true,
   },
-  'pages/shopMall/map/setting': { title: '设置' },
-  'pages/shopMall/map/people': { title: '授予查询人员', buttons: [{ text: '新增' }] },
-  'pages/shopMall/map/addPeople': { title: '新增授予查询人员' },
-  'pages/shopMall/map/condition': { title: '控货条件设置' },
-  'pages/shopMall/map/password': { title: '设置登录密码' },
-  'pages/shopMall/map/peopleList': { title: '名单', buttons: [{ text: '新增' }] },
-  'pages/shopMall/map/peopleDetail': { title: '客户信息', buttons: [{ text: '修改' }] },
-  'pages/shopMall/map/addSettingPeople': {},
+  'pages/shopMall/map/setting': {
+    screen: () => import('./screens/MapSettings.vue'),
+    title: '设置',
+    shape: 'lines',
+  },
+  'pages/shopMall/map/people': {
+    screen: () => import('./screens/QueryPeople.vue'),
+    title: '授予查询人员',
+    buttons: [{ text: '新增' }],
+    shape: 'people',
+  },
+  'pages/shopMall/map/addPeople': {
+    screen: () => import('./screens/PersonEditor.vue'),
+    query: { type: maybe(oneOf('update')), id: maybe(text) },
+    title: '新增授予查询人员',
+    shape: 'form',
+  },
+  'pages/shopMall/map/condition': {
+    screen: () => import('./screens/RankConditions.vue'),
+    title: '控货条件设置',
+    shape: 'lines',
+  },
+  'pages/shopMall/map/password': {
+    screen: () => import('./screens/MapPassword.vue'),
+    title: '设置登录密码',
+    shape: 'form',
+  },
+  'pages/shopMall/map/peopleList': {
+    screen: () => import('./screens/Roster.vue'),
+    title: '名单',
+    buttons: [{ text: '新增' }],
+    shape: 'people',
+  },
+  'pages/shopMall/map/peopleDetail': {
+    screen: () => import('./screens/EntryDetail.vue'),
+    /** 0 a dealer's store, 1 a person who may look. */
+    query: { id: text, type: oneOf(0, 1) },
+    title: '客户信息',
+    buttons: [{ text: '修改' }],
+    shape: 'lines',
+  },
+  'pages/shopMall/map/addSettingPeople': {
+    screen: () => import('./screens/StoreEditor.vue'),
+    query: { type: oneOf('add', 'update'), id: maybe(text) },
+    shape: 'form',
+  },
 } satisfies Record<string, RouteRow>
-
-export const goodsMapPopups = {
-  'popups/map': { at: 'bottom', width: '100%', height: '100%' },
-} satisfies Record<string, PopupRow>

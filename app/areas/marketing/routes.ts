@@ -1,8 +1,17 @@
-import { maybe, text, type RouteRow } from '@/shell/rows'
+import { maybe, oneOf, text, type RouteRow } from '@/shell/rows'
 
 export const marketingRoutes = {
-  'pages/home/luckDraw/luckDraw': { title: '签到抽奖' },
-  'pages/home/luckDraw/luckDrawRecord': { title: '积分记录' },
+  'pages/home/luckDraw/luckDraw': {
+    screen: () => import('./screens/PointsLottery.vue'),
+    title: '签到抽奖',
+  },
+  'pages/home/luckDraw/luckDrawRecord': {
+    screen: () => import('./screens/PointsRecords.vue'),
+    /** 1 what points were exchanged for, 2 what came and went. */
+    query: { sta: maybe(oneOf(1, 2)) },
+    title: '积分记录',
+    shape: 'lines',
+  },
   'pages/shopMall/redPacket': {
     screen: () => import('./screens/TeamPacket.vue'),
     query: { teamActivityId: maybe(text) },
@@ -13,13 +22,25 @@ export const marketingRoutes = {
     query: { id: text, couponId: maybe(text) },
     title: '优惠券列表',
   },
-  'pages/shopMall/person/coupon': { title: '我的优惠券' },
-  'pages/shopMall/person/savings': { title: '客户储蓄' },
+  'pages/shopMall/person/coupon': {
+    screen: () => import('./screens/MyCoupons.vue'),
+    title: '我的优惠券',
+  },
+  /** A friend's coupon, or what a shop has sent out. */
+  'pages/share/coupon': {
+    screen: () => import('./screens/OfferedCoupon.vue'),
+    query: { couponId: maybe(text), pushId: maybe(text) },
+    title: '优惠券',
+  },
   'pages/shopMall/person/raffleSetting': {
+    screen: () => import('./screens/RaffleBoxes.vue'),
+    shape: 'form',
     title: '抽奖设置',
     buttons: [{ text: '保存', finishes: true }],
   },
   'pages/shopMall/person/couponSetting': {
+    screen: () => import('./screens/TeamTerms.vue'),
+    shape: 'form',
     title: '裂变优惠券设置',
     buttons: [{ text: '保存', finishes: true }],
   },
@@ -28,14 +49,30 @@ export const marketingRoutes = {
     query: { id: text, price: text },
     title: '我的优惠券',
   },
-  'pages/shopMall/person/investSetting': { title: '充值设置' },
-  'pages/shopMall/person/investPrice': { title: '充值' },
-  'pages/shopMall/person/sendCoupon/index': { title: '发放优惠券' },
-  'pages/shopMall/person/sendCoupon/history': { title: '发放记录' },
+  'pages/shopMall/person/sendCoupon/index': {
+    screen: () => import('./screens/SendCoupons.vue'),
+    title: '发放优惠券',
+  },
+  'pages/shopMall/person/sendCoupon/history': {
+    screen: () => import('./screens/SentCoupons.vue'),
+    /** Without a threshold, or with one. */
+    query: { type: oneOf('1', '2') },
+    title: '发放记录',
+  },
   'pages/shopMall/person/sendCoupon/setting': {
+    screen: () => import('./screens/CouponBatch.vue'),
+    shape: 'form',
     title: '优惠券条件设置',
     buttons: [{ text: '保存', finishes: true }],
   },
-  'pages/shopMall/person/sendCoupon/lookcoupon': { title: '发放记录' },
-  'pages/shopMall/person/coupon/index': { title: '优惠券' },
+  'pages/shopMall/person/sendCoupon/lookcoupon': {
+    screen: () => import('./screens/CouponTakers.vue'),
+    query: { id: text },
+    title: '发放记录',
+  },
+  'pages/shopMall/person/coupon/index': {
+    screen: () => import('./screens/FrontCoupons.vue'),
+    title: '优惠券',
+    shape: 'form',
+  },
 } satisfies Record<string, RouteRow>

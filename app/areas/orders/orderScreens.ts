@@ -147,6 +147,7 @@ export const paymentMethodTexts: Record<string, string> = {
   3: '小程序',
   4: '余额',
   8: '货款',
+  9: '储值',
 }
 
 /** The tabs of a list; the place of a tab names it in a route, its code to the server. */

@@ -4,11 +4,11 @@ import { tell } from '@/shell/feedback'
 import { request, succeeded } from '@/server/request'
 import { readBoughtOrder } from './reads'
 
-/** As the checkout counts them: 1 Alipay, 2 WeChat, 3 wallet, 8 goods money. */
-export type PaymentChoice = 1 | 2 | 3 | 8
+/** As the checkout counts them: 1 Alipay, 2 WeChat, 3 wallet, 8 goods money, 9 stored value. */
+export type PaymentChoice = 1 | 2 | 3 | 8 | 9
 
 /** The wallet is 3 on the screen and 4 to the server, where 3 is the mini program. */
-const methods = { 1: '1', 2: '2', 3: '4', 8: '8' } as const
+const methods = { 1: '1', 2: '2', 3: '4', 8: '8', 9: '9' } as const
 
 export interface PayWish {
   orderId: string
@@ -16,6 +16,8 @@ export interface PayWish {
   payPassword: string
   /** What the screen shows. */
   orderTotalAmount: string
+  /** What the wallet adds to stored value, in yuan. */
+  balance?: string
 }
 
 export function payAtCashier({ alipay, wxpay }: PaymentStart): Promise<PaymentResult> {
@@ -35,7 +37,7 @@ export async function payOrder(choice: PaymentChoice, wish: PayWish): Promise<bo
     ...wish,
   })
   if (!succeeded(reply)) return isPaid(wish.orderId)
-  if (choice === 3 || choice === 8) return true
+  if (choice !== 1 && choice !== 2) return true
   return paidAtCashier(wish.orderId, reply.data)
 }
 

@@ -49,14 +49,20 @@ export function useCheckout(orderId: string, shown?: string) {
   const digits = ref('')
   const seller = useContactCard()
 
+  /** What was paid in ahead and is about to be used. */
+  const ahead = computed(() =>
+    choice.value === 9
+      ? { name: '储值', left: order.value?.storedValue ?? '' }
+      : { name: '货款', left: goodsMoney.value },
+  )
   const split = computed(() => {
     const { orderTotalAmount, walletBalance } = order.value ?? {}
     const [total, wallet] = [toCents(orderTotalAmount, 0), toCents(walletBalance, 0)]
-    return choice.value === 8
-      ? splitGoodsPayment(total, toCents(goodsMoney.value, 0), wallet)
+    return choice.value === 8 || choice.value === 9
+      ? splitGoodsPayment(total, toCents(ahead.value.left, 0), wallet)
       : ({ kind: 'enough' } as const)
   })
-  /** What the goods money lacks, in yuan. */
+  /** What that lacks, in yuan. */
   const missing = computed(() => {
     const now = split.value
     return yuan(now.kind === 'short' ? now.toTopUp : now.kind === 'mixed' ? now.fromWallet : 0)
@@ -84,6 +90,7 @@ export function useCheckout(orderId: string, shown?: string) {
     if (!now) return
     comparePrices(now)
     if (now.orderTotalAmount === '0') choice.value = 3
+    else if (choice.value === 9 && !now.storedValue) choice.value = 1
     if (!now.receivingId && !usedDefault) await useDefaultAddress()
     await readCoupons({ quiet: true })
   }
@@ -129,6 +136,8 @@ export function useCheckout(orderId: string, shown?: string) {
       if (done === false) toast('支付失败')
       return void readAnew()
     }
+    if (choice.value === 9 && split.value.kind === 'short')
+      return toast('储值和余额不足，请选择其他支付方式')
     if (!now.isPayPassword) {
       if (await ask('是否前往设置支付密码'))
         openScreen('pages/shopMall/person/changepay', { phone: now.phone })
@@ -149,9 +158,9 @@ export function useCheckout(orderId: string, shown?: string) {
     const wish = wishOf(order.value!, payPassword)
     const done = await whileBusy(
       () =>
-        split.value.kind === 'mixed'
+        choice.value === 8 && split.value.kind === 'mixed'
           ? payMixed(wish, { balance: missing.value, distributorPrice: goodsMoney.value })
-          : payOrder(choice.value, wish),
+          : payOrder(choice.value, choice.value === 9 ? { ...wish, balance: missing.value } : wish),
       '支付中',
     )
     digits.value = ''
@@ -191,6 +200,7 @@ export function useCheckout(orderId: string, shown?: string) {
     coupons,
     offersGoodsMoney,
     goodsMoney,
+    ahead,
     choice,
     remark,
     asksPassword,

@@ -27,6 +27,7 @@ export function useDistributorOrder(orderId: string) {
       const { list: parcels, receivingAddress } = detail.order!
       openScreen('pages/shopMall/order/logisticssup', { parcels, receivingAddress })
     },
+    visitBuyer: () => detail.order && shop.openShop(detail.order.buyId),
     visitSupplier: ({ supplierUserId }: MallOrderPackage) => shop.openShop(supplierUserId),
   })
 }

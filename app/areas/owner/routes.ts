@@ -6,7 +6,17 @@ export const ownerRoutes = {
     query: { guidetype: maybe(oneOf('home', 'setting', 'last')) },
     buttons: [{ text: '设置' }],
   },
-  'pages/shopMall/person/contorl': { title: '店铺布局' },
+  'pages/shopMall/person/contorl': {
+    screen: () => import('./screens/FrontLayout.vue'),
+    title: '店铺布局',
+    shape: 'form',
+  },
+  'pages/shopMall/person/changeiden': {
+    screen: () => import('./screens/ShopType.vue'),
+    /** What the shop is now: "1" sells own products, "2" those of others. */
+    query: { type: oneOf('1', '2') },
+    title: '切换身份',
+  },
   'pages/shopMall/person/statistics': {
     screen: () => import('./screens/SalesHome.vue'),
     title: '销售统计',
@@ -53,5 +63,9 @@ export const ownerRoutes = {
     title: '个人中心',
     shape: 'form',
   },
-  'pages/my/dataStatistics': { title: '数据统计' },
+  'pages/my/dataStatistics': {
+    screen: () => import('./screens/AlbumStatistics.vue'),
+    title: '数据统计',
+    shape: 'lines',
+  },
 } satisfies Record<string, RouteRow>

@@ -18,46 +18,54 @@ interface Payment {
   /** As it was shown. */
   price: string
 }
+type Started = PaymentStart & { payId?: string }
 
-/** What is paid to join a shop, in whichever role. */
+/** What is paid to a shop: to join it, in whichever role, or ahead as its customer. */
 export interface Joining {
+  shopId: string
   payTypes: readonly PayType[]
   /** Below the sum. */
   note: string
+  /** How many screens lead here from the shop. */
+  screens: number
   /** What it costs, in yuan. */
-  readPrice(shopId: string): Promise<Reply<{ price: string }>>
-  pay(application: Application, payment: Payment): Promise<Reply<PaymentStart>>
+  readPrice(): Promise<Reply<{ price: string }>>
+  pay(payment: Payment): Promise<Reply<Started>>
   /** The server knows, whatever was lost on the way. */
-  isPaid(shopId: string): Promise<boolean>
+  isPaid(started?: Started): Promise<boolean>
 }
 
-const asPartner: Joining = {
+const asPartner = ({ inviteShopUserId: shopId, ...form }: Application): Joining => ({
+  shopId,
   payTypes: ['2', '1', '4'],
   note: '包含货款+品牌保证金',
-  async readPrice(shopId) {
+  screens: 3,
+  async readPrice() {
     const reply = await readPartnerFee(shopId)
     if (!succeeded(reply)) return reply
     const { price, agencyFee } = reply.data
     return { ...reply, data: { price: yuan(toCents(price, 0) + toCents(agencyFee, 0)) } }
   },
-  pay: ({ inviteShopUserId: shopUserId, ...form }, payment) =>
+  pay: (payment) =>
     request.post('/api/shoppingMall/distributorApplicationByCompany', {
-      ...{ ...form, ...payment, shopUserId },
+      ...{ ...form, ...payment, shopUserId: shopId },
     }),
-  async isPaid(shopId) {
+  async isPaid() {
     const reply = await readApplication(shopId, { quiet: true })
     return succeeded(reply) && ['1', '2'].includes(reply.data.state)
   },
-}
+})
 
-const asExpert: Joining = {
+const asExpert = ({ inviteShopUserId: shopId, wechat: _, ...form }: Application): Joining => ({
+  shopId,
   payTypes: ['2', '4'],
   note: '',
-  async readPrice(shopId) {
+  screens: 3,
+  async readPrice() {
     const reply = await readExpertSettings(shopId)
     return succeeded(reply) ? { ...reply, data: { price: reply.data.thresholdAmount } } : reply
   },
-  pay: ({ inviteShopUserId: shopId, wechat: _, ...form }, { payType, ...payment }) =>
+  pay: ({ payType, ...payment }) =>
     request.post('/api/expertApi/becomeExpert', {
       ...{ ...form, ...payment, shopId },
       payType: payType === '4' ? payType : '2',
@@ -66,6 +74,31 @@ const asExpert: Joining = {
     const reply = await readOwnAccount({ quiet: true })
     return succeeded(reply) && reply.data.isExpert
   },
+})
+
+interface Recharge {
+  shopId: string
+  rechargePrice: string
+  givePrice: string
 }
+
+/** A customer takes the offer that was shown. */
+export const asCustomer = ({ shopId, rechargePrice, givePrice }: Recharge): Joining => ({
+  shopId,
+  payTypes: ['2', '1', '4'],
+  note: '',
+  screens: 2,
+  readPrice: async () => ({ code: '0000000', msg: '', data: { price: rechargePrice } }),
+  pay: ({ payType, payPassword }) =>
+    request.post('/api/storedValueApi/submitOrder', {
+      ...{ shopId, rechargePrice, givePrice, payType, payPassword },
+    }),
+  async isPaid({ payId } = {}) {
+    if (!payId) return false
+    const path = '/api/storedValueApi/doGetRechargeState'
+    const reply = await request.get(path, { payId }, { quiet: true })
+    return succeeded(reply) && reply.data.payState === '1'
+  },
+})
 
 export const joinings = { partner: asPartner, expert: asExpert }

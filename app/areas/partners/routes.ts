@@ -50,7 +50,12 @@ export const partnersRoutes = {
     screen: () => import('./screens/Submitted.vue'),
     title: '提交申请',
   },
-  'pages/shopMall/investPay': { title: '支付' },
+  'pages/shopMall/investPay': {
+    screen: () => shown(import('./screens/JoinPayment.vue'), { kind: 'customer' }),
+    /** The offer of the shop in view, as it was shown. */
+    query: { rechargePrice: text, givePrice: text },
+    title: '支付',
+  },
   'pages/shopMall/person/upLevel': {
     screen: () => import('./screens/UpperShop.vue'),
     title: '我的上级',
@@ -79,8 +84,6 @@ export const partnersRoutes = {
     title: '合伙人门槛金设置',
     buttons: [{ text: '保存', finishes: true }],
   },
-  'pages/shopMall/person/loan': { title: '货款使用记录' },
-  'pages/shopMall/person/loanDetail': { title: '交易详情' },
   'pages/shopMall/person/invite': {
     screen: () => import('./screens/InvitedPartners.vue'),
     title: '我邀请的',
@@ -103,18 +106,36 @@ export const partnersRoutes = {
     shape: 'form',
     buttons: [{ text: '保存', finishes: true }],
   },
-  'pages/shopMall/person/intelligent/intelligentView': { title: '达人管理' },
+  'pages/shopMall/person/intelligent/intelligentView': {
+    screen: () => import('./screens/ExpertMenu.vue'),
+    title: '达人管理',
+  },
   'pages/shopMall/person/intelligent/intelligentList': {
+    screen: () => import('./screens/Experts.vue'),
+    shape: 'people',
     title: '达人管理',
     buttons: [{ text: '充值记录' }],
   },
-  'pages/shopMall/person/intelligent/intelligentRecharge': { title: '充值记录' },
-  'pages/shopMall/person/intelligent/intelligentOrder': { title: '达人订单' },
+  'pages/shopMall/person/intelligent/intelligentRecharge': {
+    screen: () => import('./screens/ExpertFees.vue'),
+    shape: 'people',
+    title: '充值记录',
+  },
+  'pages/shopMall/person/intelligent/intelligentOrder': {
+    screen: () => import('./screens/ExpertOrders.vue'),
+    shape: 'people',
+    title: '达人订单',
+  },
   'pages/shopMall/person/intelligent/intelligentInvite': {
+    screen: () => import('./screens/InviteExperts.vue'),
     title: '我邀请的',
     buttons: [{ text: '邀请记录' }],
   },
-  'pages/shopMall/person/intelligent/inviteList': { title: '邀请记录' },
+  'pages/shopMall/person/intelligent/inviteList': {
+    screen: () => import('./screens/InvitedExperts.vue'),
+    shape: 'people',
+    title: '邀请记录',
+  },
   'pages/shopMall/person/intelligent/joinpartner': {
     screen: () => shown(import('./screens/JoinForm.vue'), { kind: 'expert' }),
     query: road,

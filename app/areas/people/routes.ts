@@ -13,8 +13,6 @@ export const peopleRoutes = {
     title: '权限好友',
     shape: 'people',
   },
-  'pages/shopMall/chatwith/otherStore': { query: { id: text } },
-  'pages/shopMall/chatwith/index': { title: '联系TA' },
   'pages/shopMall/friend/index': {
     screen: () => import('./screens/FansManagement.vue'),
     shape: 'people',
@@ -105,11 +103,15 @@ export const peopleRoutes = {
     shape: 'people',
     buttons: [{ text: '完成', finishes: true }],
   },
-  'pages/my/visitor': { query: { info: maybe(record<Partial<VisitorCounters>>()) }, title: '访客' },
+  'pages/my/visitor': {
+    screen: () => import('./screens/AlbumVisitors.vue'),
+    query: { info: maybe(record<Partial<VisitorCounters>>()) },
+    title: '访客',
+    shape: 'people',
+  },
   'pages/my/fans/fansHome': {
     screen: () => import('./screens/FansHome.vue'),
     title: '我的粉丝',
-    bar: 'transparent',
     buttons: [{ text: '分组设置' }],
   },
   'pages/my/fans/myFans': {

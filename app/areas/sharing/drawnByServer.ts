@@ -25,8 +25,14 @@ export const posterOfFront = (info: ShopPosterInfo, kind: 'front' | 'offers') =>
   })
 
 /** Calls for partners: two posters of a shop, one that invites a friend, and the picture of a card. */
-export const partnerPicture = (kind: 'shop' | 'earning' | 'friend' | 'card', shareData: string) =>
-  pictureOf('sharePartner', { kind, shareData })
+export const partnerPicture = (
+  kind: 'shop' | 'earning' | 'friend' | 'card' | 'expert',
+  shareData: string,
+) => pictureOf('sharePartner', { kind, shareData })
+
+/** The card of an invitation to become a company's lower store. */
+export const storeInvitationPicture = (code: string) =>
+  pictureOf('sharePartner', { kind: 'lowerStore', shareData: `code=${code}` })
 
 /** What the business card of a physical store tells. */
 export interface StoreFacts {

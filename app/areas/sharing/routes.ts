@@ -1,4 +1,4 @@
-import { fromBottom, maybe, type PopupRow, record, type RouteRow, text } from '@/shell/rows'
+import { fromBottom, maybe, type PopupRow, record, type RouteRow, shown, text } from '@/shell/rows'
 import type { ProductShareData } from './shareRecords'
 import type { ShopPosterInfo } from './useShopPoster'
 
@@ -17,15 +17,16 @@ export const sharingRoutes = {
     shape: 'grid',
   },
   'pages/share/joinGroup': {
-    screen: () => import('./screens/GroupInvitation.vue'),
+    screen: () => shown(import('./GroupInvitation.vue'), { form: 'group' }),
     /** The group, and who has invited. */
     query: { id: text, userId: text },
     title: '群聊邀请',
   },
-  'pages/share/joinTeam': { title: '团队邀请' },
-  'pages/share/joinStore': { title: '下级店铺邀请' },
-  'pages/share/coupon': { title: '优惠券' },
-  'pages/share/bill': { title: '销售单' },
+  'pages/share/joinTeam': {
+    screen: () => shown(import('./GroupInvitation.vue'), { form: 'team' }),
+    query: { id: text, userId: text },
+    title: '团队邀请',
+  },
   'pages/home/shareImage': {
     screen: () => import('./screens/SharedPicture.vue'),
     query: { id: text },

@@ -1,7 +1,7 @@
 import type { LeftScreen } from '@/shell/stack'
 
 interface Wish {
-  kind: 'goods' | 'front' | 'offers' | 'album' | 'list' | 'group'
+  kind: 'goods' | 'front' | 'offers' | 'album' | 'list' | 'group' | 'team'
   id: string
   category?: string
 }
@@ -23,6 +23,7 @@ export function sharedBy(asked?: Pick<LeftScreen, 'path' | 'query' | 'shop'>): W
     'pages/shopMall/categroup/catemain': ['front', shop, name],
     'pages/share/list': ['list', id],
     'pages/share/joinGroup': ['group', id],
+    'pages/share/joinTeam': ['team', id],
   }
   const [kind, of, category] = kinds[path] ?? []
   return kind && of ? { kind, id: String(of), category } : undefined

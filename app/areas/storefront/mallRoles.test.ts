@@ -12,6 +12,7 @@ const seller: Situation = {
   discount: true,
   entrance: true,
   coupons: true,
+  teamPacket: true,
   spaces: true,
 }
 const own = (viewer: AccountKind, more: Partial<Situation> = {}): Situation => ({
@@ -90,6 +91,7 @@ describe('the sections of the mall home', () => {
     ['own shop of a buyer', own('buyer', { spaces: false, coupons: false }), `${home} groupChat ranking`],
     ['another seller’s shop', other('buyer', { spaces: false }), `${away} groupChat banners offers recruiting coupons redPacket ranking backToMyShop`],
     ['a supplier’s shop', other('partner', { partner: true, spaces: false }), `${away} groupChat banners offers coupons redPacket ranking backToMyShop`],
+    ['a shop that promises teams nothing', other('buyer', { spaces: false, teamPacket: false }), `${away} groupChat banners offers recruiting coupons ranking backToMyShop`],
     ['a shop without offers', other('buyer', { discount: false, coupons: false }), `${away} banners spaces ranking backToMyShop`],
     ['another partner’s shop', other('seller', { shop: 'partner', spaces: false, coupons: false }), `${away} groupChat offers ranking backToMyShop`],
     ['an expert’s shop', other('buyer', { shop: 'expert', spaces: false, coupons: false }), `${away} offers backToMyShop`],

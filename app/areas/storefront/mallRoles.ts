@@ -16,6 +16,7 @@ export interface Situation {
   discount: boolean
   entrance: boolean
   coupons: boolean
+  teamPacket: boolean
   spaces: boolean
 }
 
@@ -42,6 +43,7 @@ export function situationOf(header: ShopHeader, viewer: Account): Situation {
     discount: header.openDiscount,
     entrance: header.openDistributionEntrance,
     coupons: header.openCoupon && may(owner.kind, 'publish'),
+    teamPacket: header.hasTeamPacket,
     spaces: header.openSpace,
   }
 }
@@ -61,7 +63,7 @@ const sections = {
   inviting: ({ own, shop }) => own && may(shop, 'resell'),
   spaces: ({ spaces }) => spaces,
   coupons: ({ coupons }) => coupons,
-  redPacket: ({ coupons }) => coupons,
+  redPacket: ({ coupons, teamPacket }) => coupons && teamPacket,
   ranking: ({ shop, lowest }) => shop !== 'expert' && !lowest,
   newCustomers: ({ own, shop }) => own && may(shop, 'company'),
   priceApplication: ({ own, shop }) => !own && may(shop, 'company'),

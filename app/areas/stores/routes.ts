@@ -1,23 +1,79 @@
-import { oneOf, type RouteRow } from '@/shell/rows'
+import { maybe, oneOf, shown, text, type RouteRow } from '@/shell/rows'
+
+const editor = {
+  query: { id: maybe(text) },
+  title: '我的门店',
+  shape: 'form',
+  buttons: [{ text: '提交', finishes: true }],
+} satisfies RouteRow
 
 export const storesRoutes = {
-  'pages/shopMall/chatwith/report': {
-    title: '我的门店',
-    buttons: [{ text: '提交', finishes: true }],
+  'pages/shopMall/chatwith/otherStore': {
+    screen: () => import('./screens/StoresOfSeller.vue'),
+    query: { id: maybe(text) },
+    shape: 'posts',
   },
-  'pages/shopMall/chatwith/reports': { title: '门店信息', buttons: [{ text: '分享' }] },
+  'pages/shopMall/chatwith/index': {
+    screen: () => import('./screens/ContactShop.vue'),
+    title: '联系TA',
+    shape: 'posts',
+  },
+  'pages/shopMall/chatwith/report': {
+    screen: () => shown(import('./screens/StoreEditor.vue'), { wechatNeeded: true }),
+    ...editor,
+  },
+  'pages/shopMall/chatwith/reports': {
+    screen: () => import('./screens/StoreDetail.vue'),
+    query: { id: text },
+    title: '门店信息',
+    shape: 'form',
+    buttons: [{ text: '分享' }],
+  },
   'pages/my/payonline/index': {
+    screen: () => import('./screens/MerchantEditor.vue'),
     /** 1 a sole trader, 2 a company. */
     query: { type: oneOf(1, 2) },
     title: '商户认证',
   },
-  'pages/my/payonline/through': { title: '商户认证' },
-  'pages/my/payonline/loading': {},
-  'pages/my/report/reportHome': { title: '线下门店', buttons: [{ text: '新增门店' }] },
-  'pages/my/report/report': { title: '我的门店', buttons: [{ text: '提交', finishes: true }] },
-  'pages/my/agency/agency': { title: '代理商' },
-  'pages/my/agency/agencyRecord': { title: '申请记录' },
-  'pages/my/agency/agencyDetail': { title: '详情' },
-  'pages/my/agency/agencyApply': { title: '申请代理' },
-  'pages/my/agency/agencyApplyList': { title: '代理商申请' },
+  'pages/my/payonline/through': {
+    screen: () => import('./screens/MerchantDetail.vue'),
+    title: '商户认证',
+    shape: 'form',
+  },
+  'pages/my/payonline/loading': { screen: () => import('./screens/MerchantWaiting.vue') },
+  'pages/my/report/reportHome': {
+    screen: () => import('./screens/OwnStores.vue'),
+    title: '线下门店',
+    shape: 'posts',
+    buttons: [{ text: '新增门店' }],
+  },
+  'pages/my/report/report': { screen: () => import('./screens/StoreEditor.vue'), ...editor },
+  'pages/my/agency/agency': {
+    screen: () => import('./screens/Agents.vue'),
+    title: '代理商',
+    shape: 'people',
+  },
+  'pages/my/agency/agencyRecord': {
+    screen: () => import('./screens/AgentRecords.vue'),
+    title: '申请记录',
+    shape: 'orders',
+  },
+  'pages/my/agency/agencyDetail': {
+    screen: () => import('./screens/AgentDetail.vue'),
+    query: { id: text },
+    title: '详情',
+    shape: 'form',
+  },
+  'pages/my/agency/agencyApply': {
+    screen: () => import('./screens/AgentForm.vue'),
+    /** The seller. */
+    query: { id: text },
+    title: '申请代理',
+    shape: 'form',
+  },
+  'pages/my/agency/agencyApplyList': {
+    screen: () => import('./screens/AgentRequests.vue'),
+    title: '代理商申请',
+    shape: 'orders',
+  },
 } satisfies Record<string, RouteRow>

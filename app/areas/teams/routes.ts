@@ -1,40 +1,114 @@
-import { fromBottom, number, oneOf, text, type PopupRow, type RouteRow } from '@/shell/rows'
+import type { AllocationOrder } from '@contract/families/demandGoodsOrderApi'
+import {
+  answers,
+  fromBottom,
+  maybe,
+  number,
+  oneOf,
+  record,
+  shown,
+  text,
+  type PopupRow,
+  type RouteRow,
+} from '@/shell/rows'
 
 export const teamsRoutes = {
   'pages/changepro/index': {
+    screen: () => import('./screens/Square.vue'),
     query: { teamId: text },
     title: '货品调配广场',
+    shape: 'orders',
     buttons: [{ text: '我的调配中心', side: 'left' }],
     pullDown: true,
   },
-  'pages/changepro/piliang': { pullDown: true },
-  'pages/changepro/seekpro': { title: '求货大厅' },
-  'pages/changepro/proinfo': { query: { id: text }, title: '求货商品信息' },
-  'pages/changepro/orderinfo': { title: '订单详情' },
-  'pages/changepro/chooselist': { title: '指派列表' },
+  'pages/changepro/piliang': {
+    screen: () => import('./screens/GoodsPictures.vue'),
+    query: { teamId: text },
+    answers: answers<string[]>(),
+    title: '选择商品',
+    shape: 'products',
+    pullDown: true,
+  },
+  'pages/changepro/seekpro': {
+    screen: () => import('./screens/Hall.vue'),
+    query: { type: oneOf('1', '2'), teamId: text },
+    title: '求货大厅',
+    shape: 'orders',
+  },
+  'pages/changepro/proinfo': {
+    screen: () => import('./screens/AllocationPost.vue'),
+    query: { id: text, type: maybe(oneOf('1', '2')) },
+    title: '求货商品信息',
+    shape: 'product',
+  },
+  'pages/changepro/orderinfo': {
+    screen: () => import('./screens/AllocationOrder.vue'),
+    query: { id: text },
+    title: '订单详情',
+    shape: 'order',
+  },
+  'pages/changepro/chooselist': {
+    screen: () => import('./screens/Responders.vue'),
+    query: { id: text, protype: oneOf('1', '2') },
+    title: '指派列表',
+    shape: 'people',
+  },
   'pages/changepro/mychange': {
+    screen: () => import('./screens/AllocationCentre.vue'),
+    query: { teamId: text },
     title: '我的调配中心',
+    shape: 'orders',
     buttons: [{ text: '设置' }],
     pullDown: true,
   },
-  'pages/changepro/setting': { title: '设置' },
-  'pages/changepro/creatpro': { title: '求货', buttons: [{ text: '取消' }] },
+  'pages/changepro/setting': {
+    screen: () => import('./screens/AllocationSettings.vue'),
+    title: '设置',
+  },
+  'pages/changepro/creatpro': {
+    screen: () => import('./screens/AllocationEditor.vue'),
+    /** A new demand or supply of a team, or an old post in `info` to be changed. */
+    query: {
+      type: oneOf('1', '2', 'edit'),
+      teamId: maybe(text),
+      info: maybe(record<AllocationOrder>()),
+    },
+    title: '求货',
+    shape: 'form',
+    buttons: [{ text: '取消' }],
+  },
   'pages/team/team': {
+    screen: () => import('./screens/Teams.vue'),
     notice: 2,
     title: '团队素材同步',
+    shape: 'people',
     buttons: [{ text: '创建团队' }, { icon: 'help', side: 'left' }],
     pullDown: true,
   },
-  'pages/team/teamCreate': { title: '创建团队' },
-  'pages/team/asynclist': { title: '同步成员' },
+  'pages/team/teamCreate': {
+    screen: () => import('./screens/NewTeam.vue'),
+    title: '创建团队',
+    shape: 'form',
+  },
+  'pages/team/asynclist': {
+    screen: () => import('./screens/Syncers.vue'),
+    /** The post of the album, and the team in which it stands. */
+    query: { pid: text, teamid: text },
+    title: '同步成员',
+    shape: 'people',
+  },
   'pages/team/teamDetail': {
+    screen: () => import('./screens/TeamHome.vue'),
+    query: { id: text },
     title: '小组主页',
+    shape: 'posts',
     buttons: [{ icon: 'invite' }, { icon: 'settings' }],
     popups: { teamDetailPopup: 'pages/team/subnvue/popup' },
   },
   'pages/team/teamChat': {
     screen: () => import('./screens/TeamRoom.vue'),
-    query: { id: text, num: number, role: oneOf('0', '1', '2') },
+    /** A notice knows only the team. */
+    query: { id: text, num: maybe(number), role: maybe(oneOf('0', '1', '2')) },
     shape: 'chat',
     title: '团队聊天室',
     buttons: [{ icon: 'settings' }],
@@ -49,32 +123,90 @@ export const teamsRoutes = {
     buttons: [{ text: '完成', finishes: true }],
     noRebound: true,
   },
-  'pages/team/teamSet': { query: { id: text }, title: '团队管理' },
-  'pages/team/teamSetUser': { query: { id: text }, title: '团队管理' },
-  'pages/team/teamData': { title: '团队数据' },
-  'pages/team/teamPeople': { title: '团队成员' },
-  'pages/team/teamUserDetail': { title: '成员详情', noKeyboardBar: true },
+  'pages/team/teamSet': {
+    screen: () => shown(import('./TeamSettings.vue'), { form: 'captain' }),
+    query: { id: text },
+    title: '团队管理',
+  },
+  'pages/team/teamSetUser': {
+    screen: () => shown(import('./TeamSettings.vue'), { form: 'member' }),
+    query: { id: text },
+    title: '团队管理',
+  },
+  'pages/team/teamData': {
+    screen: () => import('./screens/TeamFigures.vue'),
+    query: { id: text },
+    title: '团队数据',
+  },
+  'pages/team/teamPeople': {
+    screen: () => import('../chat/screens/MemberRoles.vue'),
+    /** With 2 the caller gives roles. */
+    query: { id: text, type: maybe(number) },
+    title: '团队成员',
+    shape: 'people',
+  },
+  'pages/team/teamUserDetail': {
+    screen: () => import('./screens/MemberProfile.vue'),
+    query: { id: text, userId: text },
+    title: '成员详情',
+    shape: 'posts',
+    noKeyboardBar: true,
+  },
   'pages/team/myasync': {
+    screen: () => import('./screens/OwnSynced.vue'),
+    query: { id: text, userId: text },
     title: '我同步的',
+    shape: 'posts',
     noKeyboardBar: true,
     popups: { homeShare: 'popups/share' },
   },
-  'pages/team/teamAdd': { title: '团队成员', buttons: [{ text: '保存', finishes: true }] },
-  'pages/team/teamEssay': { title: '团队素材', buttons: [{ text: '批量选择' }] },
+  'pages/team/teamAdd': {
+    screen: () => import('./screens/ListedMembers.vue'),
+    /** 1 publish, 2 invite. */
+    query: { id: text, type: oneOf(1, 2) },
+    title: '团队成员',
+    shape: 'people',
+    buttons: [{ text: '保存', finishes: true }],
+  },
+  'pages/team/teamEssay': {
+    screen: () => import('./screens/TeamMaterials.vue'),
+    query: { id: text },
+    title: '团队素材',
+    shape: 'grid',
+    buttons: [{ text: '批量选择' }],
+  },
   'pages/team/teamEssayList': {
+    screen: () => import('./screens/LabelledPosts.vue'),
+    query: { id: text, teamId: text, name: text, role: maybe(oneOf('0', '1', '2')) },
+    shape: 'posts',
     popups: { teamEssayListPopup: 'pages/team/subnvue/popup' },
   },
   'pages/team/teamEssayDetail': {
+    screen: () => import('./screens/TeamPostDetail.vue'),
+    /** `share`: it is to be sent on at once. */
+    query: { id: text, share: maybe(oneOf(1)) },
     title: '详情',
+    shape: 'posts',
     popups: {
       teamEssayDetailPopup: 'pages/team/subnvue/popup',
       teamEssayDetailShare: 'popups/shareTeam',
     },
   },
-  'pages/team/teamLabel': { title: '分类标签管理' },
-  'pages/team/teamEssayLabel': { title: '素材分类' },
+  'pages/team/teamLabel': {
+    screen: () => import('./screens/TeamLabels.vue'),
+    query: { id: text },
+    title: '分类标签管理',
+  },
+  'pages/team/teamEssayLabel': {
+    screen: () => import('./screens/PostLabel.vue'),
+    query: { id: text, goodsId: text },
+    title: '素材分类',
+  },
 } satisfies Record<string, RouteRow>
 
 export const teamsPopups = {
-  'pages/team/subnvue/popup': fromBottom(798),
+  'pages/team/subnvue/popup': {
+    screen: () => import('./popups/TeamPostWindow.vue'),
+    ...fromBottom(798),
+  },
 } satisfies Record<string, PopupRow>

@@ -34,6 +34,35 @@ export const walletRoutes = {
     query: { info: record<WithdrawalRecord>() },
     title: '余额提现',
   },
-  'pages/my/fastenter': { query: { price: maybe(text) }, title: '即将到账' },
-  'pages/my/recharge': { title: '账户充值' },
+  'pages/shopMall/person/loan': {
+    screen: () => import('./screens/GoodsMoney.vue'),
+    title: '货款使用记录',
+  },
+  'pages/shopMall/person/loanDetail': {
+    screen: () => import('./screens/GoodsMovement.vue'),
+    query: { id: text },
+    title: '交易详情',
+    shape: 'form',
+  },
+  'pages/shopMall/person/savings': {
+    screen: () => import('./screens/Savings.vue'),
+    title: '客户储蓄',
+    shape: 'lines',
+  },
+  'pages/shopMall/person/investSetting': {
+    screen: () => import('./screens/RechargeSetting.vue'),
+    title: '充值设置',
+    shape: 'form',
+  },
+  'pages/shopMall/person/investPrice': {
+    screen: () => import('./screens/RechargeOffer.vue'),
+    title: '充值',
+  },
+  'pages/my/fastenter': {
+    screen: () => import('./screens/IncomingMoney.vue'),
+    query: { price: maybe(text) },
+    title: '即将到账',
+    shape: 'people',
+  },
+  'pages/my/recharge': { screen: () => import('./screens/TopUp.vue'), title: '账户充值' },
 } satisfies Record<string, RouteRow>

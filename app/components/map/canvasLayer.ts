@@ -1,5 +1,5 @@
 import { DomUtil, Renderer, type Bounds, type Map } from 'leaflet'
-import type { Box } from './china'
+import type { Box } from '@contract/rules/china/outlines'
 
 /** What of the flat world is being painted: a point's pixel is its place times `scale` less `left`, `top`. */
 export interface View {

@@ -1,4 +1,4 @@
-import { meet, type Outlines } from './china'
+import { meet, type Outlines } from '@contract/rules/china/outlines'
 import type { View } from './canvasLayer'
 
 const colours = { land: '#fcfcfb', border: '#e3e7ec', strong: '#bcc5cf', name: '#667080' }

@@ -1,7 +1,7 @@
-import { asMeasured, type Position } from '@/platform/location'
+import { asCounted, asMeasured, type Position } from '@/platform/location'
 import { config } from '@/shell/config'
 import type { View } from './canvasLayer'
-import { meet, onMap, type Box } from './china'
+import { meet, onMap, type Box } from '@contract/rules/china/outlines'
 
 export interface MapMarker extends Position {
   id: number | string
@@ -19,6 +19,7 @@ export interface MapCircle extends Position {
 
 /** The tiles of other map makers count positions as satellites do. */
 export const shownAt = (at: Position) => (config.mapTiles ? asMeasured(at) : at)
+export const meantBy = (at: Position) => (config.mapTiles ? asCounted(at) : at)
 
 const placed = <T extends Position>(things: T[]) =>
   things.map((thing) => {
@@ -76,7 +77,7 @@ async function drawIcon({ iconPath, width, height }: MapMarker) {
 }
 
 function iconOf(marker: MapMarker, ready: () => void) {
-  const key = [marker.iconPath, marker.width, marker.height].join(' ')
+  const key = marker.iconPath
   const icon = icons.get(key)
   if (icon instanceof ImageBitmap) return icon
   if (icon) return undefined

@@ -1,4 +1,4 @@
-import { me, needed, picture, text } from '../../fields'
+import { flag, me, needed, oneOf, picture, text } from '../../fields'
 import { answers, get, post } from '../../operation'
 
 /** Of one role in orders; texts of whole numbers. */
@@ -45,6 +45,17 @@ export interface MallUserInfo {
   certificatesState: string
 }
 
+type Flag = '0' | '1'
+
+/** What a shop's front shows to visitors. */
+export interface ShopLayoutSettings {
+  openDiscount: Flag
+  openDistributionEntrance: Flag
+  openCoupon: Flag
+  openNewPeople: Flag
+  openBlindBox: Flag
+}
+
 /** Of /api/shoppingMall/…: the owner centre: figures, account, security. */
 export const owner = {
   /** With the own shop in view. */
@@ -53,6 +64,22 @@ export const owner = {
   doGetUserInfoByBuy: get({ userId: me }, answers<MallUserInfo>()),
   updateName: post({ userId: me, name: needed(15, '请输入商城名称') }),
   updateHead: post({ userId: me, head: picture('请选择图片') }),
+
+  layoutSettings: get({ userId: me }, answers<ShopLayoutSettings>()),
+  updateLayoutSettings: post(
+    {
+      userId: me,
+      openDiscount: flag,
+      openDistributionEntrance: flag,
+      openCoupon: flag,
+      openNewPeople: flag,
+      openBlindBox: flag,
+    },
+    undefined,
+    { right: 'manage' },
+  ),
+  /** Sells own products ("1") or those of others ("2"). `state` 1: orders are still open, nothing was done. */
+  shopTypeSwitch: post({ userId: me, shopType: oneOf('1', '2') }, answers<{ state: 0 | 1 }>()),
 
   /** Setting the pay password: a code to the account's own phone, its check, the password. */
   forgetPasswordCheckCode: post({ userId: me, phone: text(11), code: needed(6, '请输入验证码') }),

@@ -111,6 +111,8 @@ export interface ShopHeader {
   qrCodeTwo: string
   couponList: ShopCoupon[]
   openCoupon: boolean
+  /** Teams can win something here at the moment. */
+  hasTeamPacket: boolean
   messageNum: number
   peopleNum: number
   /** "3": the viewer is an approved partner of this shop, else "1". */

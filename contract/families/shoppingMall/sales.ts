@@ -34,8 +34,8 @@ export interface SalesStatRow {
   time: string
   price: string
   profit: string
-  /** "1" on its way, "2" in the wallet, "3" given back, "4" had before or settled outside the app. */
-  state: '1' | '2' | '3' | '4'
+  /** "1" on its way, "2" in the wallet, "3" given back, "4" had before or settled outside the app, "5" from stored value. */
+  state: '1' | '2' | '3' | '4' | '5'
   incomeName: string
   /** It was paid with goods money that the shop had before. */
   paidBefore: boolean

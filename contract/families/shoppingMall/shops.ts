@@ -1,5 +1,6 @@
 import { id, me, optional, paging } from '../../fields'
 import { answers, get, post } from '../../operation'
+import type { OfflineStore } from '../userInfoApi'
 import type { ShopHeader } from './records'
 
 export interface FriendShop {
@@ -37,6 +38,8 @@ export const shops = {
     { userId: me, shopId: id },
     answers<{ wechatAccount: string; show: boolean }>(),
   ),
+  /** The shop's stores in streets. */
+  doGetContact: get({ userId: me, shopUserId: id }, answers<{ list: OfflineStore[] }>()),
   updateWechatShow: post({ userId: me, shopId: id }),
   collectCoupons: post({ userId: me, shopUserId: optional(id), couponId: id }, undefined, {
     once: true,

@@ -40,7 +40,7 @@ const ofCompany = { userId: me, ...visitPeriod, queryType: text(1), staffId: opt
 export const visitors = {
   /** Those of a company, or of one of its staff's shops. */
   doGetVisitorByCompany: get(ofCompany, answers<{ list: ShopVisitor[] }>(), { right: 'company' }),
-  /** All visitors of a period, whatever page is named. */
+  /** All visitors of a period, whatever page is named; `type` "1": of the album. */
   exportVisitor: sheet({ userId: me, type: text(1), ...visitPeriod }),
   exportVisitorByCompany: sheet(ofCompany, { right: 'company' }),
   /** Whose last order was made at any time (0), this month (1) or today (2). `num`: all of these. */

@@ -53,6 +53,7 @@ CREATE TABLE "session" (
 	"device" text DEFAULT '' NOT NULL,
 	"address" text DEFAULT '' NOT NULL,
 	"state" text DEFAULT 'active' NOT NULL,
+	"region_user_id" text DEFAULT '' NOT NULL,
 	"create_time" timestamp (3) with time zone NOT NULL,
 	"seen_time" timestamp (3) with time zone NOT NULL
 );
@@ -90,7 +91,11 @@ CREATE TABLE "certificate" (
 	"real_name" text NOT NULL,
 	"business_license" text DEFAULT '' NOT NULL,
 	"card_front" text DEFAULT '' NOT NULL,
-	"card_back" text DEFAULT '' NOT NULL
+	"card_back" text DEFAULT '' NOT NULL,
+	"bank_card" text DEFAULT '' NOT NULL,
+	"bank_phone" text DEFAULT '' NOT NULL,
+	"usual_phone" text DEFAULT '' NOT NULL,
+	"time" timestamp (3) with time zone
 );
 --> statement-breakpoint
 CREATE TABLE "follow" (
@@ -146,6 +151,7 @@ CREATE TABLE "shop_day" (
 	"turnover" bigint DEFAULT 0 NOT NULL,
 	"sold_pieces" integer DEFAULT 0 NOT NULL,
 	"distributed_pieces" integer DEFAULT 0 NOT NULL,
+	"staff_earnings" bigint DEFAULT 0 NOT NULL,
 	"products" integer DEFAULT 0 NOT NULL,
 	"pictures" integer DEFAULT 0 NOT NULL,
 	"films" integer DEFAULT 0 NOT NULL,
@@ -163,6 +169,7 @@ CREATE TABLE "shop_day" (
 	"ended_distributions" integer DEFAULT 0 NOT NULL,
 	"ended_purchases" integer DEFAULT 0 NOT NULL,
 	"album_orders" integer DEFAULT 0 NOT NULL,
+	"album_pieces" integer DEFAULT 0 NOT NULL,
 	"customers" integer DEFAULT 0 NOT NULL
 );
 --> statement-breakpoint
@@ -179,6 +186,55 @@ CREATE TABLE "wechat_declined" (
 	"shop_id" text NOT NULL,
 	"user_id" text NOT NULL,
 	CONSTRAINT "wechat_declined_shop_id_user_id_pk" PRIMARY KEY("shop_id","user_id")
+);
+--> statement-breakpoint
+CREATE TABLE "agency" (
+	"id" text PRIMARY KEY NOT NULL,
+	"agent_id" text NOT NULL,
+	"seller_id" text NOT NULL,
+	"name" text NOT NULL,
+	"phone" text NOT NULL,
+	"wechat" text NOT NULL,
+	"province" text NOT NULL,
+	"city" text NOT NULL,
+	"region" text NOT NULL,
+	"address" text NOT NULL,
+	"message" text NOT NULL,
+	"state" text DEFAULT 'asked' NOT NULL,
+	"create_time" timestamp (3) with time zone NOT NULL
+);
+--> statement-breakpoint
+CREATE TABLE "merchant" (
+	"user_id" text PRIMARY KEY NOT NULL,
+	"type" text NOT NULL,
+	"business_license" text NOT NULL,
+	"card_front" text NOT NULL,
+	"card_back" text NOT NULL,
+	"account_type" text NOT NULL,
+	"bank_car_user_name" text NOT NULL,
+	"bank_car_number" text NOT NULL,
+	"account_name" text NOT NULL,
+	"corporate_account" text NOT NULL,
+	"open_bank" text NOT NULL,
+	"account_opening_certificate" text NOT NULL,
+	"phone" text NOT NULL,
+	"state" text NOT NULL,
+	"time" timestamp (3) with time zone NOT NULL
+);
+--> statement-breakpoint
+CREATE TABLE "physical_store" (
+	"id" text PRIMARY KEY NOT NULL,
+	"user_id" text NOT NULL,
+	"shop_name" text NOT NULL,
+	"contacts" text NOT NULL,
+	"phone" text NOT NULL,
+	"wechat" text NOT NULL,
+	"province" text NOT NULL,
+	"city" text NOT NULL,
+	"region" text NOT NULL,
+	"address" text NOT NULL,
+	"images" jsonb NOT NULL,
+	"create_time" timestamp (3) with time zone NOT NULL
 );
 --> statement-breakpoint
 CREATE TABLE "favourite" (
@@ -342,7 +398,9 @@ CREATE TABLE "post" (
 	"place" bigint GENERATED ALWAYS AS (id::bigint + case when state = '2' then 4611686018427387904 else 0 end) STORED NOT NULL,
 	"counted_in" text DEFAULT '' NOT NULL,
 	"create_time" timestamp (3) with time zone NOT NULL,
+	"shelf_time" timestamp (3) with time zone,
 	"deleted_time" timestamp (3) with time zone,
+	"received" boolean DEFAULT false NOT NULL,
 	"draft_id" text,
 	"saved_draft_id" text
 );
@@ -380,12 +438,13 @@ CREATE TABLE "shared_list" (
 --> statement-breakpoint
 CREATE TABLE "customer" (
 	"shop_id" text NOT NULL,
+	"side" text NOT NULL,
 	"buyer_id" text NOT NULL,
 	"order_id" text NOT NULL,
 	"time" timestamp (3) with time zone NOT NULL,
 	"paid_orders" integer DEFAULT 0 NOT NULL,
 	"paid" bigint DEFAULT 0 NOT NULL,
-	CONSTRAINT "customer_shop_id_buyer_id_pk" PRIMARY KEY("shop_id","buyer_id")
+	CONSTRAINT "customer_shop_id_side_buyer_id_pk" PRIMARY KEY("shop_id","side","buyer_id")
 );
 --> statement-breakpoint
 CREATE TABLE "friend_group" (
@@ -468,6 +527,13 @@ CREATE TABLE "company_level" (
 	CONSTRAINT "company_level_company_id_level_code_pk" PRIMARY KEY("company_id","level_code")
 );
 --> statement-breakpoint
+CREATE TABLE "lower_store" (
+	"user_id" text PRIMARY KEY NOT NULL,
+	"company_id" text NOT NULL,
+	"staff_id" text DEFAULT '' NOT NULL,
+	"create_time" timestamp (3) with time zone NOT NULL
+);
+--> statement-breakpoint
 CREATE TABLE "price_application" (
 	"id" text PRIMARY KEY NOT NULL,
 	"company_id" text NOT NULL,
@@ -479,6 +545,60 @@ CREATE TABLE "price_application" (
 	"state" text DEFAULT 'asked' NOT NULL,
 	"level_code" text DEFAULT '' NOT NULL,
 	"create_time" timestamp (3) with time zone NOT NULL
+);
+--> statement-breakpoint
+CREATE TABLE "staff_member" (
+	"user_id" text PRIMARY KEY NOT NULL,
+	"company_id" text NOT NULL,
+	"name" text NOT NULL,
+	"state" text DEFAULT 'open' NOT NULL,
+	"pay" text DEFAULT 'percent' NOT NULL,
+	"percent" text DEFAULT '' NOT NULL,
+	"per_piece" bigint DEFAULT 0 NOT NULL,
+	"department" text DEFAULT '' NOT NULL,
+	"date_entry" text DEFAULT '' NOT NULL,
+	"create_time" timestamp (3) with time zone NOT NULL,
+	"left_time" timestamp (3) with time zone
+);
+--> statement-breakpoint
+CREATE TABLE "store_invitation" (
+	"code" text PRIMARY KEY NOT NULL,
+	"company_id" text NOT NULL,
+	"user_id" text NOT NULL,
+	"level_code" text NOT NULL,
+	"create_time" timestamp (3) with time zone NOT NULL
+);
+--> statement-breakpoint
+CREATE TABLE "coupon_push" (
+	"id" text PRIMARY KEY NOT NULL,
+	"shop_id" text NOT NULL,
+	"amount" bigint NOT NULL,
+	"min_condition" bigint NOT NULL,
+	"start_time" timestamp (3) with time zone NOT NULL,
+	"end_time" timestamp (3) with time zone NOT NULL,
+	"target" text NOT NULL,
+	"phone" text DEFAULT '' NOT NULL,
+	"num" integer NOT NULL,
+	"taken" integer DEFAULT 0 NOT NULL,
+	"create_time" timestamp (3) with time zone NOT NULL
+);
+--> statement-breakpoint
+CREATE TABLE "coupon_template" (
+	"id" text PRIMARY KEY NOT NULL,
+	"shop_id" text NOT NULL,
+	"amount" bigint NOT NULL,
+	"min_condition" bigint DEFAULT 0 NOT NULL,
+	"start_time" timestamp (3) with time zone NOT NULL,
+	"end_time" timestamp (3) with time zone NOT NULL,
+	"left" integer,
+	"create_time" timestamp (3) with time zone NOT NULL
+);
+--> statement-breakpoint
+CREATE TABLE "push_receipt" (
+	"push_id" text NOT NULL,
+	"user_id" text NOT NULL,
+	"time" timestamp (3) with time zone NOT NULL,
+	CONSTRAINT "push_receipt_push_id_user_id_pk" PRIMARY KEY("push_id","user_id")
 );
 --> statement-breakpoint
 CREATE TABLE "user_coupon" (
@@ -494,6 +614,7 @@ CREATE TABLE "user_coupon" (
 	"end_time" timestamp (3) with time zone NOT NULL,
 	"state" text DEFAULT 'held' NOT NULL,
 	"order_id" text DEFAULT '' NOT NULL,
+	"taken_by" text DEFAULT '' NOT NULL,
 	"create_time" timestamp (3) with time zone NOT NULL
 );
 --> statement-breakpoint
@@ -553,6 +674,84 @@ CREATE TABLE "packet_team_member" (
 CREATE TABLE "team_terms" (
 	"shop_id" text PRIMARY KEY NOT NULL,
 	"terms" jsonb NOT NULL
+);
+--> statement-breakpoint
+CREATE TABLE "allocation" (
+	"id" text PRIMARY KEY NOT NULL,
+	"team_id" text NOT NULL,
+	"kind" text NOT NULL,
+	"state" text DEFAULT 'open' NOT NULL,
+	"publisher_id" text NOT NULL,
+	"taker_id" text DEFAULT '' NOT NULL,
+	"images" text[] NOT NULL,
+	"code" text NOT NULL,
+	"color" text NOT NULL,
+	"size" text NOT NULL,
+	"num" text NOT NULL,
+	"price" text NOT NULL,
+	"freight" text NOT NULL,
+	"total" text NOT NULL,
+	"remark" text NOT NULL,
+	"receiving_id" text NOT NULL,
+	"receiving_name" text NOT NULL,
+	"receiving_phone" text NOT NULL,
+	"receiving_address" text NOT NULL,
+	"supplier_id" text NOT NULL,
+	"supplier_name" text NOT NULL,
+	"supplier_phone" text NOT NULL,
+	"supplier_address" text NOT NULL,
+	"courier_name" text DEFAULT '' NOT NULL,
+	"courier_code" text DEFAULT '' NOT NULL,
+	"tracking_number" text DEFAULT '' NOT NULL,
+	"create_time" timestamp (3) with time zone NOT NULL,
+	"update_time" timestamp (3) with time zone NOT NULL,
+	"taken_time" timestamp (3) with time zone,
+	"done_time" timestamp (3) with time zone,
+	"hidden_for_publisher" boolean DEFAULT false NOT NULL,
+	"hidden_for_taker" boolean DEFAULT false NOT NULL
+);
+--> statement-breakpoint
+CREATE TABLE "allocation_comment" (
+	"id" text PRIMARY KEY NOT NULL,
+	"order_id" text NOT NULL,
+	"user_id" text NOT NULL,
+	"thread_id" text NOT NULL,
+	"content" text NOT NULL,
+	"create_time" timestamp (3) with time zone NOT NULL
+);
+--> statement-breakpoint
+CREATE TABLE "team_comment" (
+	"id" text PRIMARY KEY NOT NULL,
+	"team_post_id" text NOT NULL,
+	"user_id" text NOT NULL,
+	"target_user_id" text DEFAULT '' NOT NULL,
+	"content" text NOT NULL,
+	"create_time" timestamp (3) with time zone NOT NULL
+);
+--> statement-breakpoint
+CREATE TABLE "team_label" (
+	"id" text PRIMARY KEY NOT NULL,
+	"team_id" text NOT NULL,
+	"name" text NOT NULL,
+	"paused" boolean DEFAULT false NOT NULL
+);
+--> statement-breakpoint
+CREATE TABLE "team_like" (
+	"team_post_id" text NOT NULL,
+	"user_id" text NOT NULL,
+	CONSTRAINT "team_like_team_post_id_user_id_pk" PRIMARY KEY("team_post_id","user_id")
+);
+--> statement-breakpoint
+CREATE TABLE "team_post" (
+	"id" text PRIMARY KEY NOT NULL,
+	"team_id" text NOT NULL,
+	"post_id" text NOT NULL,
+	"user_id" text NOT NULL,
+	"label_id" text DEFAULT '' NOT NULL,
+	"essence" boolean DEFAULT false NOT NULL,
+	"pinned" boolean DEFAULT false NOT NULL,
+	"priced" boolean DEFAULT true NOT NULL,
+	"create_time" timestamp (3) with time zone NOT NULL
 );
 --> statement-breakpoint
 CREATE TABLE "address_change" (
@@ -801,6 +1000,125 @@ CREATE TABLE "partnership" (
 	"examine_time" timestamp (3) with time zone
 );
 --> statement-breakpoint
+CREATE TABLE "bill_book" (
+	"shop_id" text PRIMARY KEY NOT NULL,
+	"day" text DEFAULT '' NOT NULL,
+	"bills" integer DEFAULT 0 NOT NULL,
+	"records" integer DEFAULT 0 NOT NULL,
+	"couriers" jsonb DEFAULT '[]'::jsonb NOT NULL,
+	"staff" jsonb DEFAULT '[]'::jsonb NOT NULL,
+	"alipay_account" text DEFAULT '' NOT NULL,
+	"wxpay_account" text DEFAULT '' NOT NULL,
+	"regions" jsonb DEFAULT '[]'::jsonb NOT NULL,
+	"upload_key" text DEFAULT '' NOT NULL
+);
+--> statement-breakpoint
+CREATE TABLE "bill_customer" (
+	"id" text PRIMARY KEY NOT NULL,
+	"shop_id" text NOT NULL,
+	"name" text NOT NULL,
+	"simplify" text DEFAULT '' NOT NULL,
+	"account_type" text DEFAULT '' NOT NULL,
+	"region" text NOT NULL,
+	"address" text DEFAULT '' NOT NULL,
+	"contact_name" text DEFAULT '' NOT NULL,
+	"phone" text DEFAULT '' NOT NULL,
+	"price_key" text DEFAULT '' NOT NULL,
+	"price_type" text DEFAULT '' NOT NULL,
+	"create_user_name" text NOT NULL,
+	"create_time" timestamp (3) with time zone NOT NULL,
+	"text" text NOT NULL,
+	"words" text[] NOT NULL
+);
+--> statement-breakpoint
+CREATE TABLE "revenue_record" (
+	"id" text PRIMARY KEY NOT NULL,
+	"shop_id" text NOT NULL,
+	"code" text NOT NULL,
+	"saved" boolean DEFAULT false NOT NULL,
+	"bill_code" text DEFAULT '' NOT NULL,
+	"customer_id" text NOT NULL,
+	"customer_name" text NOT NULL,
+	"statement_time" timestamp (3) with time zone NOT NULL,
+	"amount" bigint DEFAULT 0 NOT NULL,
+	"our_account" text DEFAULT '' NOT NULL,
+	"payment_method" text DEFAULT '' NOT NULL,
+	"expense_item" text DEFAULT '' NOT NULL,
+	"remark" text DEFAULT '' NOT NULL,
+	"create_user_name" text DEFAULT '' NOT NULL,
+	"create_time" timestamp (3) with time zone NOT NULL,
+	"examine_time" timestamp (3) with time zone,
+	"write_off_amount" bigint DEFAULT 0 NOT NULL,
+	"write_off_time" timestamp (3) with time zone,
+	"text" text DEFAULT '' NOT NULL,
+	"words" text[] DEFAULT '{}' NOT NULL
+);
+--> statement-breakpoint
+CREATE TABLE "sales_bill" (
+	"id" text PRIMARY KEY NOT NULL,
+	"shop_id" text NOT NULL,
+	"code" text NOT NULL,
+	"saved" boolean DEFAULT false NOT NULL,
+	"share_key" text NOT NULL,
+	"bill_time" timestamp (3) with time zone NOT NULL,
+	"customer_id" text DEFAULT '' NOT NULL,
+	"customer_name" text DEFAULT '' NOT NULL,
+	"region" text DEFAULT '' NOT NULL,
+	"warehouse_id" text DEFAULT '' NOT NULL,
+	"staff_name" text DEFAULT '' NOT NULL,
+	"staff_code" text DEFAULT '' NOT NULL,
+	"remark" text DEFAULT '' NOT NULL,
+	"freight_method" text DEFAULT '' NOT NULL,
+	"logistics_name" text DEFAULT '' NOT NULL,
+	"logistics_number" text DEFAULT '' NOT NULL,
+	"deliverable" boolean DEFAULT false NOT NULL,
+	"pieces" integer DEFAULT 0 NOT NULL,
+	"goods" bigint DEFAULT 0 NOT NULL,
+	"freight" bigint DEFAULT 0 NOT NULL,
+	"locked" boolean DEFAULT false NOT NULL,
+	"printed" boolean DEFAULT false NOT NULL,
+	"text" text DEFAULT '' NOT NULL,
+	"words" text[] DEFAULT '{}' NOT NULL
+);
+--> statement-breakpoint
+CREATE TABLE "sales_bill_line" (
+	"bill_id" text NOT NULL,
+	"place" integer NOT NULL,
+	"sku_id" text NOT NULL,
+	"product_id" text NOT NULL,
+	"code" text NOT NULL,
+	"image" text DEFAULT '' NOT NULL,
+	"color" text NOT NULL,
+	"size" text NOT NULL,
+	"num" integer NOT NULL,
+	"price" bigint NOT NULL,
+	"tag_price" bigint,
+	"stocked" boolean NOT NULL,
+	CONSTRAINT "sales_bill_line_bill_id_place_pk" PRIMARY KEY("bill_id","place"),
+	CONSTRAINT "sales_bill_line_num" CHECK ("sales_bill_line"."num" > 0 and "sales_bill_line"."price" >= 0)
+);
+--> statement-breakpoint
+CREATE TABLE "transfer_order" (
+	"id" text PRIMARY KEY NOT NULL,
+	"shop_id" text NOT NULL,
+	"goods" jsonb NOT NULL,
+	"create_time" timestamp (3) with time zone NOT NULL,
+	"received_time" timestamp (3) with time zone
+);
+--> statement-breakpoint
+CREATE TABLE "warehouse" (
+	"id" text PRIMARY KEY NOT NULL,
+	"company_id" text NOT NULL,
+	"name" text NOT NULL
+);
+--> statement-breakpoint
+CREATE TABLE "warehouse_stock" (
+	"warehouse_id" text NOT NULL,
+	"sku_id" text NOT NULL,
+	"stock" integer NOT NULL,
+	CONSTRAINT "warehouse_stock_warehouse_id_sku_id_pk" PRIMARY KEY("warehouse_id","sku_id")
+);
+--> statement-breakpoint
 CREATE TABLE "long_frame" (
 	"id" text PRIMARY KEY NOT NULL,
 	"user_id" text NOT NULL,
@@ -866,6 +1184,23 @@ CREATE TABLE "payment" (
 	"paid_time" timestamp (3) with time zone
 );
 --> statement-breakpoint
+CREATE TABLE "recharge" (
+	"id" text PRIMARY KEY NOT NULL,
+	"shop_id" text NOT NULL,
+	"member_id" text NOT NULL,
+	"price" bigint NOT NULL,
+	"bonus" bigint NOT NULL,
+	"staff_id" text DEFAULT '' NOT NULL,
+	"create_time" timestamp (3) with time zone NOT NULL,
+	"paid_time" timestamp (3) with time zone
+);
+--> statement-breakpoint
+CREATE TABLE "recharge_offer" (
+	"shop_id" text PRIMARY KEY NOT NULL,
+	"price" bigint NOT NULL,
+	"bonus" bigint NOT NULL
+);
+--> statement-breakpoint
 CREATE TABLE "share" (
 	"id" text PRIMARY KEY NOT NULL,
 	"of_id" text NOT NULL,
@@ -878,6 +1213,7 @@ CREATE TABLE "share" (
 	"side" text DEFAULT 'mall' NOT NULL,
 	"distributor_id" text DEFAULT '' NOT NULL,
 	"pieces" integer DEFAULT 0 NOT NULL,
+	"staff_earnings" bigint DEFAULT 0 NOT NULL,
 	"cents" bigint NOT NULL,
 	"source" text NOT NULL,
 	"source_id" text DEFAULT '' NOT NULL,
@@ -896,6 +1232,52 @@ CREATE TABLE "withdrawal" (
 	"state" text DEFAULT 'applied' NOT NULL,
 	"create_time" timestamp (3) with time zone NOT NULL,
 	"end_time" timestamp (3) with time zone
+);
+--> statement-breakpoint
+CREATE TABLE "region_company" (
+	"id" text PRIMARY KEY NOT NULL,
+	"name" text NOT NULL,
+	"create_time" timestamp (3) with time zone NOT NULL
+);
+--> statement-breakpoint
+CREATE TABLE "region_label" (
+	"company_id" text NOT NULL,
+	"label" text NOT NULL,
+	"create_time" timestamp (3) with time zone NOT NULL,
+	CONSTRAINT "region_label_company_id_label_pk" PRIMARY KEY("company_id","label")
+);
+--> statement-breakpoint
+CREATE TABLE "region_rank" (
+	"company_id" text NOT NULL,
+	"rank" text NOT NULL,
+	"unit" text NOT NULL,
+	"detail" text NOT NULL,
+	"diameter" text NOT NULL,
+	CONSTRAINT "region_rank_company_id_rank_pk" PRIMARY KEY("company_id","rank")
+);
+--> statement-breakpoint
+CREATE TABLE "region_user" (
+	"id" text PRIMARY KEY NOT NULL,
+	"company_id" text NOT NULL,
+	"kind" text NOT NULL,
+	"name" text NOT NULL,
+	"phone" text NOT NULL,
+	"start_time" text DEFAULT '' NOT NULL,
+	"end_time" text DEFAULT '' NOT NULL,
+	"stopped" boolean DEFAULT false NOT NULL,
+	"create_time" timestamp (3) with time zone NOT NULL,
+	"shop_name" text DEFAULT '' NOT NULL,
+	"address" text DEFAULT '' NOT NULL,
+	"longitude" double precision DEFAULT 0 NOT NULL,
+	"latitude" double precision DEFAULT 0 NOT NULL,
+	"province" text DEFAULT '' NOT NULL,
+	"image" text DEFAULT '' NOT NULL,
+	"rank" text DEFAULT '' NOT NULL,
+	"label" text DEFAULT '' NOT NULL,
+	"may" text DEFAULT 'look' NOT NULL,
+	"provinces" jsonb DEFAULT '[]'::jsonb NOT NULL,
+	"password_hash" text DEFAULT '' NOT NULL,
+	"words" text GENERATED ALWAYS AS (name || ' ' || phone || ' ' || shop_name || ' ' || label) STORED NOT NULL
 );
 --> statement-breakpoint
 CREATE TABLE "library_color" (
@@ -947,6 +1329,30 @@ CREATE TABLE "opinion" (
 	"image" text DEFAULT '' NOT NULL,
 	"chat_id" text DEFAULT '' NOT NULL,
 	"create_time" timestamp (3) with time zone NOT NULL
+);
+--> statement-breakpoint
+CREATE TABLE "point_balance" (
+	"user_id" text PRIMARY KEY NOT NULL,
+	"points" integer NOT NULL,
+	CONSTRAINT "point_balance_covered" CHECK ("point_balance"."points" >= 0)
+);
+--> statement-breakpoint
+CREATE TABLE "point_move" (
+	"id" text PRIMARY KEY NOT NULL,
+	"user_id" text NOT NULL,
+	"kind" text NOT NULL,
+	"points" integer NOT NULL,
+	"name" text NOT NULL,
+	"day" text NOT NULL,
+	"time" timestamp (3) with time zone NOT NULL
+);
+--> statement-breakpoint
+CREATE TABLE "point_prize" (
+	"id" text PRIMARY KEY NOT NULL,
+	"place" integer NOT NULL,
+	"name" text NOT NULL,
+	"points" integer NOT NULL,
+	"weight" integer NOT NULL
 );
 --> statement-breakpoint
 CREATE TABLE "push_keys" (
@@ -1012,6 +1418,7 @@ CREATE TABLE "chat_member" (
 	"synced" boolean DEFAULT false NOT NULL,
 	"mass_time" timestamp (3) with time zone,
 	"join_time" timestamp (3) with time zone NOT NULL,
+	"visit_time" timestamp (3) with time zone,
 	CONSTRAINT "chat_member_chat_id_user_id_pk" PRIMARY KEY("chat_id","user_id")
 );
 --> statement-breakpoint
@@ -1062,6 +1469,10 @@ CREATE INDEX "follow_followed" ON "follow" USING btree ("followed_id","create_ti
 CREATE INDEX "follow_directory" ON "follow" USING btree ("follower_id","place" collate "C","followed_id") WHERE "follow"."place" <> '';--> statement-breakpoint
 CREATE INDEX "shop_day_shop" ON "shop_day" USING btree ("shop_id","day");--> statement-breakpoint
 CREATE INDEX "visit_time" ON "visit" USING btree ("shop_id","side","time");--> statement-breakpoint
+CREATE INDEX "agency_seller" ON "agency" USING btree ("seller_id","state","create_time");--> statement-breakpoint
+CREATE UNIQUE INDEX "agency_once" ON "agency" USING btree ("agent_id","seller_id") WHERE "agency"."state" <> 'refused';--> statement-breakpoint
+CREATE INDEX "agency_agent" ON "agency" USING btree ("agent_id","create_time");--> statement-breakpoint
+CREATE INDEX "physical_store_user" ON "physical_store" USING btree ("user_id");--> statement-breakpoint
 CREATE INDEX "listing_order" ON "listing" USING btree ("owner_id","state" DESC NULLS FIRST,"time" DESC NULLS FIRST,"product_id");--> statement-breakpoint
 CREATE INDEX "listing_offers" ON "listing" USING btree ("owner_id","state" DESC NULLS FIRST,"time" DESC NULLS FIRST,"product_id") WHERE "listing"."price_type" = '2';--> statement-breakpoint
 CREATE INDEX "listing_sold" ON "listing" USING btree ("owner_id","time") WHERE "listing"."sold";--> statement-breakpoint
@@ -1080,12 +1491,14 @@ CREATE INDEX "post_seen" ON "post" USING btree ("audience_id","place") WHERE del
 CREATE INDEX "post_films" ON "post" USING btree ("audience_id","place") WHERE deleted_time is null and state in ('1', '2') and is_video;--> statement-breakpoint
 CREATE INDEX "post_owner" ON "post" USING btree ("owner_id","place") WHERE deleted_time is null;--> statement-breakpoint
 CREATE INDEX "post_removed" ON "post" USING btree ("owner_id","place") WHERE deleted_time is null and state = '0';--> statement-breakpoint
+CREATE INDEX "post_shelved" ON "post" USING btree ("owner_id",(state = '0'),coalesce(shelf_time, create_time)) WHERE deleted_time is null and state <> '3';--> statement-breakpoint
 CREATE UNIQUE INDEX "post_draft" ON "post" USING btree ("owner_id","draft_id");--> statement-breakpoint
+CREATE INDEX "post_source" ON "post" USING btree ("source_product_id") WHERE source_product_id <> '';--> statement-breakpoint
 CREATE INDEX "post_comment_post" ON "post_comment" USING btree ("post_id","create_time");--> statement-breakpoint
 CREATE INDEX "post_comment_user" ON "post_comment" USING btree ("user_id");--> statement-breakpoint
 CREATE INDEX "post_like_user" ON "post_like" USING btree ("user_id");--> statement-breakpoint
 CREATE INDEX "post_tag_post" ON "post_tag" USING btree ("post_id");--> statement-breakpoint
-CREATE INDEX "customer_time" ON "customer" USING btree ("shop_id","time");--> statement-breakpoint
+CREATE INDEX "customer_time" ON "customer" USING btree ("shop_id","side","time");--> statement-breakpoint
 CREATE INDEX "friend_group_owner" ON "friend_group" USING btree ("owner_id","kind");--> statement-breakpoint
 CREATE INDEX "relation_user" ON "relation" USING btree ("user_id");--> statement-breakpoint
 CREATE INDEX "relation_black" ON "relation" USING btree ("owner_id") WHERE "relation"."black";--> statement-breakpoint
@@ -1097,14 +1510,31 @@ CREATE INDEX "space_guest_user" ON "space_guest" USING btree ("user_id");--> sta
 CREATE UNIQUE INDEX "cart_line_variant" ON "cart_line" USING btree ("user_id","sku_id","seller_id");--> statement-breakpoint
 CREATE INDEX "cart_line_product" ON "cart_line" USING btree ("product_id");--> statement-breakpoint
 CREATE INDEX "desk_record_time" ON "desk_record" USING btree ("time");--> statement-breakpoint
+CREATE INDEX "lower_store_company" ON "lower_store" USING btree ("company_id","create_time");--> statement-breakpoint
+CREATE INDEX "lower_store_staff" ON "lower_store" USING btree ("staff_id","create_time") WHERE "lower_store"."staff_id" <> '';--> statement-breakpoint
 CREATE UNIQUE INDEX "price_application_user" ON "price_application" USING btree ("company_id","user_id");--> statement-breakpoint
 CREATE INDEX "price_application_state" ON "price_application" USING btree ("company_id","state","create_time");--> statement-breakpoint
+CREATE INDEX "staff_member_company" ON "staff_member" USING btree ("company_id");--> statement-breakpoint
+CREATE INDEX "coupon_push_shop" ON "coupon_push" USING btree ("shop_id","create_time");--> statement-breakpoint
+CREATE INDEX "coupon_template_shop" ON "coupon_template" USING btree ("shop_id");--> statement-breakpoint
 CREATE INDEX "user_coupon_user" ON "user_coupon" USING btree ("user_id","shop_id");--> statement-breakpoint
 CREATE INDEX "user_coupon_order" ON "user_coupon" USING btree ("order_id");--> statement-breakpoint
 CREATE INDEX "blind_box_shop" ON "blind_box" USING btree ("shop_id");--> statement-breakpoint
-CREATE INDEX "shop_coupon_shop" ON "shop_coupon" USING btree ("shop_id");--> statement-breakpoint
+CREATE UNIQUE INDEX "shop_coupon_slot" ON "shop_coupon" USING btree ("shop_id","slot");--> statement-breakpoint
 CREATE UNIQUE INDEX "packet_team_captain" ON "packet_team" USING btree ("shop_id","captain_id");--> statement-breakpoint
 CREATE UNIQUE INDEX "packet_team_place" ON "packet_team_member" USING btree ("team_id","place");--> statement-breakpoint
+CREATE INDEX "allocation_team" ON "allocation" USING btree ("team_id","id");--> statement-breakpoint
+CREATE INDEX "allocation_publisher" ON "allocation" USING btree ("publisher_id");--> statement-breakpoint
+CREATE INDEX "allocation_taker" ON "allocation" USING btree ("taker_id");--> statement-breakpoint
+CREATE INDEX "allocation_comment_order" ON "allocation_comment" USING btree ("order_id");--> statement-breakpoint
+CREATE INDEX "allocation_comment_user" ON "allocation_comment" USING btree ("user_id");--> statement-breakpoint
+CREATE INDEX "team_comment_post" ON "team_comment" USING btree ("team_post_id");--> statement-breakpoint
+CREATE INDEX "team_comment_user" ON "team_comment" USING btree ("user_id");--> statement-breakpoint
+CREATE INDEX "team_label_team" ON "team_label" USING btree ("team_id");--> statement-breakpoint
+CREATE INDEX "team_like_user" ON "team_like" USING btree ("user_id");--> statement-breakpoint
+CREATE UNIQUE INDEX "team_post_once" ON "team_post" USING btree ("team_id","post_id");--> statement-breakpoint
+CREATE INDEX "team_post_list" ON "team_post" USING btree ("team_id","pinned","id");--> statement-breakpoint
+CREATE INDEX "team_post_post" ON "team_post" USING btree ("post_id");--> statement-breakpoint
 CREATE INDEX "address_change_order" ON "address_change" USING btree ("order_id");--> statement-breakpoint
 CREATE INDEX "after_sale_buyer" ON "after_sale" USING btree ("buyer_id","create_time");--> statement-breakpoint
 CREATE INDEX "after_sale_supplier" ON "after_sale" USING btree ("supplier_id","create_time");--> statement-breakpoint
@@ -1133,6 +1563,19 @@ CREATE UNIQUE INDEX "partnership_current" ON "partnership" USING btree ("partner
 CREATE INDEX "partnership_partner" ON "partnership" USING btree ("partner_id","supplier_id");--> statement-breakpoint
 CREATE INDEX "partnership_supplier" ON "partnership" USING btree ("supplier_id","state","create_time");--> statement-breakpoint
 CREATE INDEX "partnership_inviter" ON "partnership" USING btree ("inviter_id") WHERE "partnership"."inviter_id" <> '';--> statement-breakpoint
+CREATE UNIQUE INDEX "bill_book_upload" ON "bill_book" USING btree ("upload_key") WHERE "bill_book"."upload_key" <> '';--> statement-breakpoint
+CREATE INDEX "bill_customer_shop" ON "bill_customer" USING btree ("shop_id","create_time" DESC NULLS LAST,"id" DESC NULLS LAST);--> statement-breakpoint
+CREATE INDEX "bill_customer_words" ON "bill_customer" USING gin ("words");--> statement-breakpoint
+CREATE UNIQUE INDEX "revenue_record_code" ON "revenue_record" USING btree ("shop_id","code");--> statement-breakpoint
+CREATE INDEX "revenue_record_shop" ON "revenue_record" USING btree ("shop_id","statement_time" DESC NULLS LAST,"id" DESC NULLS LAST) WHERE "revenue_record"."saved";--> statement-breakpoint
+CREATE INDEX "revenue_record_bill" ON "revenue_record" USING btree ("shop_id","bill_code");--> statement-breakpoint
+CREATE INDEX "revenue_record_words" ON "revenue_record" USING gin ("words");--> statement-breakpoint
+CREATE UNIQUE INDEX "sales_bill_code" ON "sales_bill" USING btree ("shop_id","code");--> statement-breakpoint
+CREATE INDEX "sales_bill_shop" ON "sales_bill" USING btree ("shop_id","bill_time" DESC NULLS LAST,"id" DESC NULLS LAST) WHERE "sales_bill"."saved";--> statement-breakpoint
+CREATE INDEX "sales_bill_customer" ON "sales_bill" USING btree ("customer_id","bill_time") WHERE "sales_bill"."customer_id" <> '';--> statement-breakpoint
+CREATE INDEX "sales_bill_words" ON "sales_bill" USING gin ("words");--> statement-breakpoint
+CREATE INDEX "transfer_order_shop" ON "transfer_order" USING btree ("shop_id","create_time" DESC NULLS LAST,"id" DESC NULLS LAST);--> statement-breakpoint
+CREATE UNIQUE INDEX "warehouse_name" ON "warehouse" USING btree ("company_id","name");--> statement-breakpoint
 CREATE INDEX "notice_user" ON "notice" USING btree ("user_id","kind","create_time");--> statement-breakpoint
 CREATE INDEX "notice_unread" ON "notice" USING btree ("user_id","kind") WHERE not "notice"."read";--> statement-breakpoint
 CREATE INDEX "balance_at" ON "balance" USING btree ("at","kind") WHERE "balance"."at" <> '';--> statement-breakpoint
@@ -1141,16 +1584,22 @@ CREATE INDEX "entry_out" ON "entry" USING btree ("owner","kind","time") WHERE "e
 CREATE INDEX "entry_of" ON "entry" USING btree ("of_id");--> statement-breakpoint
 CREATE UNIQUE INDEX "payment_key" ON "payment" USING btree ("key");--> statement-breakpoint
 CREATE INDEX "payment_ref" ON "payment" USING btree ("ref_id");--> statement-breakpoint
+CREATE INDEX "recharge_shop" ON "recharge" USING btree ("shop_id","member_id") WHERE "recharge"."paid_time" is not null;--> statement-breakpoint
 CREATE INDEX "share_of" ON "share" USING btree ("of_id");--> statement-breakpoint
 CREATE INDEX "share_user" ON "share" USING btree ("user_id","role","time");--> statement-breakpoint
 CREATE INDEX "share_supplier" ON "share" USING btree ("supplier_id","role","time");--> statement-breakpoint
 CREATE INDEX "share_held" ON "share" USING btree ("user_id") WHERE "share"."state" = 'held';--> statement-breakpoint
 CREATE INDEX "withdrawal_user" ON "withdrawal" USING btree ("user_id");--> statement-breakpoint
 CREATE INDEX "withdrawal_state" ON "withdrawal" USING btree ("state");--> statement-breakpoint
+CREATE INDEX "region_user_list" ON "region_user" USING btree ("company_id","kind","create_time","id");--> statement-breakpoint
+CREATE INDEX "region_user_words" ON "region_user" USING gin ((string_to_array(translate("words", 'ABCDEFGHIJKLMNOPQRSTUVWXYZ', 'abcdefghijklmnopqrstuvwxyz'), null) || string_to_array(regexp_replace(translate("words", 'ABCDEFGHIJKLMNOPQRSTUVWXYZ', 'abcdefghijklmnopqrstuvwxyz'), '(.)(.)', '\1\2 ', 'g'), ' ') || string_to_array(regexp_replace(substr(translate("words", 'ABCDEFGHIJKLMNOPQRSTUVWXYZ', 'abcdefghijklmnopqrstuvwxyz'), 2), '(.)(.)', '\1\2 ', 'g'), ' '))) WITH (fastupdate=false);--> statement-breakpoint
+CREATE UNIQUE INDEX "region_user_phone" ON "region_user" USING btree ("phone","company_id") WHERE "region_user"."kind" <> 'store';--> statement-breakpoint
 CREATE UNIQUE INDEX "library_color_name" ON "library_color" USING btree ("user_id","name");--> statement-breakpoint
 CREATE UNIQUE INDEX "library_size_name" ON "library_size" USING btree ("user_id","kind","name");--> statement-breakpoint
 CREATE INDEX "library_watermark_user" ON "library_watermark" USING btree ("user_id");--> statement-breakpoint
 CREATE INDEX "spec_image_user" ON "spec_image" USING btree ("user_id","kind");--> statement-breakpoint
+CREATE INDEX "point_move_user" ON "point_move" USING btree ("user_id","time");--> statement-breakpoint
+CREATE UNIQUE INDEX "point_move_sign_in" ON "point_move" USING btree ("user_id","day") WHERE "point_move"."kind" = 'signIn';--> statement-breakpoint
 CREATE INDEX "push_subscription_user" ON "push_subscription" USING btree ("user_id");--> statement-breakpoint
 CREATE INDEX "push_subscription_endpoint" ON "push_subscription" USING btree ("endpoint");--> statement-breakpoint
 CREATE INDEX "answered_request_time" ON "answered_request" USING btree ("time");--> statement-breakpoint

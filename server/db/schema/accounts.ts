@@ -64,6 +64,8 @@ export const session = pgTable(
     address: text().notNull().default(''),
     /** "active", "replaced" by a sign-in on another device, "ended" by a sign-out. */
     state: text().notNull().default('active'),
+    /** Who looks at a goods-control map on this phone; that sign-in ends with this one. */
+    regionUserId: idColumn().notNull().default(''),
     createTime: moment().notNull(),
     seenTime: moment().notNull(),
   },

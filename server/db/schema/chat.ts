@@ -69,6 +69,8 @@ export const chatMember = pgTable(
     /** Since when a talk stands in the list of those that began with a message to many. */
     massTime: moment(),
     joinTime: moment().notNull(),
+    /** When the member last looked at the home of a team. */
+    visitTime: moment(),
   },
   (t) => [
     primaryKey({ columns: [t.chatId, t.userId] }),

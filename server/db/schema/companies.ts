@@ -1,7 +1,9 @@
+import { sql } from 'drizzle-orm'
 import { index, pgTable, primaryKey, text, uniqueIndex } from 'drizzle-orm/pg-core'
 import type { LevelSide } from '@contract/rules/price'
 import type { ApplicationState } from '@contract/rules/application'
-import { idColumn, moment } from './columns'
+import type { StaffPay, StaffState } from '@contract/rules/company'
+import { cents, idColumn, moment } from './columns'
 
 /** A company's price levels. */
 export const companyLevel = pgTable(
@@ -39,3 +41,50 @@ export const priceApplication = pgTable(
     index('price_application_state').on(t.companyId, t.state, t.createTime),
   ],
 )
+
+/** What a company has settled with its staff. The row stays when they leave, for the name. */
+export const staffMember = pgTable(
+  'staff_member',
+  {
+    userId: idColumn().primaryKey(),
+    companyId: idColumn().notNull(),
+    name: text().notNull(),
+    state: text().$type<StaffState>().notNull().default('open'),
+    pay: text().$type<StaffPay>().notNull().default('percent'),
+    /** Of what is paid, "2.5". */
+    percent: text().notNull().default(''),
+    perPiece: cents().notNull().default(0),
+    department: text().notNull().default(''),
+    /** "2027-01-31" */
+    dateEntry: text().notNull().default(''),
+    createTime: moment().notNull(),
+    leftTime: moment(),
+  },
+  (t) => [index('staff_member_company').on(t.companyId)],
+)
+
+/** Since when a shop is a company's lower store, and who of the staff brought it. */
+export const lowerStore = pgTable(
+  'lower_store',
+  {
+    userId: idColumn().primaryKey(),
+    companyId: idColumn().notNull(),
+    staffId: text().notNull().default(''),
+    createTime: moment().notNull(),
+  },
+  (t) => [
+    index('lower_store_company').on(t.companyId, t.createTime),
+    index('lower_store_staff')
+      .on(t.staffId, t.createTime)
+      .where(sql`${t.staffId} <> ''`),
+  ],
+)
+
+/** Whoever opens it may become a lower store at its level. */
+export const storeInvitation = pgTable('store_invitation', {
+  code: text().primaryKey(),
+  companyId: idColumn().notNull(),
+  userId: idColumn().notNull(),
+  levelCode: text().notNull(),
+  createTime: moment().notNull(),
+})

@@ -1,5 +1,5 @@
-import { index, pgTable, text } from 'drizzle-orm/pg-core'
-import type { CouponType, HeldState } from '@contract/rules/coupon'
+import { index, integer, pgTable, primaryKey, text } from 'drizzle-orm/pg-core'
+import type { CouponType, HeldState, PushTarget } from '@contract/rules/coupon'
 import { cents, idColumn, moment } from './columns'
 
 /** A coupon that somebody holds. */
@@ -20,10 +20,56 @@ export const userCoupon = pgTable(
     state: text().$type<HeldState>().notNull().default('held'),
     /** The order that it is applied to; no other one can take it meanwhile. */
     orderId: text().notNull().default(''),
+    /** The friend who has taken it; they hold one of their own since. */
+    takenBy: text().notNull().default(''),
     createTime: moment().notNull(),
   },
   (t) => [
     index('user_coupon_user').on(t.userId, t.shopId),
     index('user_coupon_order').on(t.orderId),
   ],
+)
+
+/** What a shop may send out, again and again. */
+export const couponTemplate = pgTable(
+  'coupon_template',
+  {
+    id: idColumn().primaryKey(),
+    shopId: idColumn().notNull(),
+    amount: cents().notNull(),
+    /** 0 without a threshold. */
+    minCondition: cents().notNull().default(0),
+    startTime: moment().notNull(),
+    endTime: moment().notNull(),
+    /** How many more may go out; null where nobody counts. */
+    left: integer(),
+    createTime: moment().notNull(),
+  },
+  (t) => [index('coupon_template_shop').on(t.shopId)],
+)
+
+/** Coupons on their way to whoever opens the link. */
+export const couponPush = pgTable(
+  'coupon_push',
+  {
+    id: idColumn().primaryKey(),
+    shopId: idColumn().notNull(),
+    amount: cents().notNull(),
+    minCondition: cents().notNull(),
+    startTime: moment().notNull(),
+    endTime: moment().notNull(),
+    target: text().$type<PushTarget>().notNull(),
+    /** Whose they are, where only one phone may take them. */
+    phone: text().notNull().default(''),
+    num: integer().notNull(),
+    taken: integer().notNull().default(0),
+    createTime: moment().notNull(),
+  },
+  (t) => [index('coupon_push_shop').on(t.shopId, t.createTime)],
+)
+
+export const pushReceipt = pgTable(
+  'push_receipt',
+  { pushId: idColumn().notNull(), userId: idColumn().notNull(), time: moment().notNull() },
+  (t) => [primaryKey({ columns: [t.pushId, t.userId] })],
 )

@@ -1,4 +1,4 @@
-import { index, integer, pgTable, primaryKey, text } from 'drizzle-orm/pg-core'
+import { index, integer, pgTable, primaryKey, text, uniqueIndex } from 'drizzle-orm/pg-core'
 import { cents, idColumn, moment } from './columns'
 
 /** A coupon that visitors collect on a shop's front; a shop has the slots "A", "B" and "C". */
@@ -13,7 +13,7 @@ export const shopCoupon = pgTable(
     total: integer().notNull(),
     surplus: integer().notNull(),
   },
-  (t) => [index('shop_coupon_shop').on(t.shopId)],
+  (t) => [uniqueIndex('shop_coupon_slot').on(t.shopId, t.slot)],
 )
 
 /** Each visitor collects a coupon once. */

@@ -106,6 +106,8 @@ export const shopDay = pgTable(
     turnover: cents().notNull().default(0),
     soldPieces: integer().notNull().default(0),
     distributedPieces: integer().notNull().default(0),
+    /** What staff earn with their own sales. */
+    staffEarnings: cents().notNull().default(0),
     /** On the shelf now, counted on the day of their coming. */
     products: integer().notNull().default(0),
     /** What these show. */
@@ -131,8 +133,9 @@ export const shopDay = pgTable(
     endedSales: integer().notNull().default(0),
     endedDistributions: integer().notNull().default(0),
     endedPurchases: integer().notNull().default(0),
-    /** Orders of its posts that were made. */
+    /** Orders of its posts that were made, and pieces in those that were paid. */
     albumOrders: integer().notNull().default(0),
+    albumPieces: integer().notNull().default(0),
     /** Who has ordered on the mall front, counted on the day of their last order. */
     customers: integer().notNull().default(0),
   },
@@ -171,6 +174,12 @@ export const certificate = pgTable('certificate', {
   businessLicense: text().notNull().default(''),
   cardFront: text().notNull().default(''),
   cardBack: text().notNull().default(''),
+  bankCard: text().notNull().default(''),
+  /** The phone that the bank knows, and the usual one. */
+  bankPhone: text().notNull().default(''),
+  usualPhone: text().notNull().default(''),
+  /** When they were handed in. */
+  time: moment(),
 })
 
 /** A buyer asks to join a seller's group chats. */

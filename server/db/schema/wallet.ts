@@ -82,16 +82,17 @@ export const share = pgTable(
     side: text().$type<Side>().notNull().default('mall'),
     /** The partner who sold it; "" for a supplier's own sale. */
     distributorId: text().notNull().default(''),
-    /** How many pieces were paid for. */
+    /** How many pieces were paid for, and what they earn the staff: told by each share of an item. */
     pieces: integer().notNull().default(0),
+    staffEarnings: cents().notNull().default(0),
     cents: cents().notNull(),
     source: text().$type<ShareSource>().notNull(),
-    /** The provider's payment, or the supplier who keeps the goods money. */
+    /** The provider's payment, or the shop that was paid ahead. */
     sourceId: text().notNull().default(''),
     payerId: idColumn().notNull(),
     /**
      * "held" until the buyer has the goods, then "released" to the wallet; "had" by the supplier
-     * before: goods money, or settled between the parties; "takenBack" with a refund.
+     * before: paid in ahead, or settled between the parties; "takenBack" with a refund.
      */
     state: text().$type<'held' | 'released' | 'had' | 'takenBack'>().notNull(),
     time: moment().notNull(),
@@ -105,7 +106,8 @@ export const share = pgTable(
       .where(sql`${t.state} = 'held'`),
   ],
 )
-export type ShareSource = 'wallet' | 'alipay' | 'wechat' | 'goodsMoney' | 'parties'
+export type ShareSource =
+  'wallet' | 'alipay' | 'wechat' | 'goodsMoney' | 'storedValue' | 'bonus' | 'parties'
 
 /** The WeChat account to which somebody's withdrawals go. */
 export const payee = pgTable('payee', {
@@ -149,4 +151,32 @@ export const withdrawal = pgTable(
     endTime: moment(),
   },
   (t) => [index('withdrawal_user').on(t.userId), index('withdrawal_state').on(t.state)],
+)
+
+/** What a shop gives to customers who pay in ahead. */
+export const rechargeOffer = pgTable('recharge_offer', {
+  shopId: idColumn().primaryKey(),
+  price: cents().notNull(),
+  bonus: cents().notNull(),
+})
+
+/** A customer pays in at a shop, for the offer of that moment. */
+export const recharge = pgTable(
+  'recharge',
+  {
+    id: idColumn().primaryKey(),
+    shopId: idColumn().notNull(),
+    memberId: idColumn().notNull(),
+    price: cents().notNull(),
+    bonus: cents().notNull(),
+    /** The staff account through whose shop it came. */
+    staffId: text().notNull().default(''),
+    createTime: moment().notNull(),
+    paidTime: moment(),
+  },
+  (t) => [
+    index('recharge_shop')
+      .on(t.shopId, t.memberId)
+      .where(sql`${t.paidTime} is not null`),
+  ],
 )

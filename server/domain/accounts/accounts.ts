@@ -2,7 +2,7 @@ import type { SessionUser } from '@contract/families/loginApi'
 import { eq } from 'drizzle-orm'
 import { now, timeText } from '../../clock'
 import type { Db } from '../../db/connection'
-import { account, shop } from '../../db/schema'
+import { account, shop, staffMember } from '../../db/schema'
 import { demoPhones, isDemoClosed, seeds } from '../../demo/seeds'
 import { newId } from '../../ids'
 import { hashPassword } from '../../passwords'
@@ -64,6 +64,10 @@ export async function signIn(db: Db, userId: string, place: Place): Promise<Sess
   if (user.removalTime) {
     const day = timeText(removedAt(user.removalTime)).slice(0, 16)
     refuse(`该账号已申请注销，将于${day}永久删除，不能再登录`)
+  }
+  if (user.sysLevel === '88') {
+    const [terms] = await db.select().from(staffMember).where(eq(staffMember.userId, userId))
+    if (terms?.state === 'closed') refuse('您的员工账号已关闭，请联系公司')
   }
   const token = await openSession(db, userId, place)
   return {

@@ -248,6 +248,8 @@ test('watermarks are drawn on the pictures as they were without any', async () =
 
 test('listed on the mall once, at a price above 0, it sells from one stock', async () => {
   const { a, b } = await people({ a: {}, b: { balance: 900, payPassword: true, address: true } })
+  const rates = { commissionRateOne: '20.00', commissionRateTwo: '0.00' }
+  await a.post('/api/shoppingMall/setCommissionProportion', rates)
   const id = await publish(a)
   const list = (price: unknown) =>
     a.postJson('/api/shoppingMall/addShopProductA', {
@@ -262,6 +264,9 @@ test('listed on the mall once, at a price above 0, it sells from one stock', asy
   expect(mall.data.list).toMatchObject([{ price: '101.5', tagPrice: '120', content: '新款连衣裙' }])
 
   const productId = mall.data.list[0]!.shopProductId
+  // Partners earn of it what they do of the shop's other goods.
+  const form = await a.get('/api/shoppingMall/jumpEditProduct', { shopProductId: productId })
+  expect(form.data).toMatchObject({ partnerPrice: '81.2' })
   const { data } = await b.get('/api/shoppingMall/doGetProductDetail', { shopProductId: productId })
   const skus = data.list.flatMap(({ color, sizeList }) =>
     sizeList.map(({ skuId, size }) => ({ id: skuId, color, size })),

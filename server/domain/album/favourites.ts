@@ -19,7 +19,7 @@ import { newId } from '../../ids'
 import { found, refuse } from '../../refusal'
 import { productsFor } from '../products/detail'
 import { coverOf, postsFor } from './posts'
-import { ofFollow, ofRelation, sees } from './seen'
+import { inOwnTeam, ofFollow, ofRelation, sees } from './seen'
 
 /** Posts and mall products that somebody may see, by their ids: where the pictures are. */
 export async function picturesSeen(db: Db, caller: Caller, ids: string[]) {
@@ -52,7 +52,7 @@ export const markedPosts = prepared((db) =>
       post,
       head: account.head,
       name: account.name,
-      seen: sql<boolean>`${sees}`,
+      seen: sql<boolean>`(${sees} or ${inOwnTeam})`,
     })
     .from(post)
     .innerJoin(audience, eq(audience.id, post.audienceId))

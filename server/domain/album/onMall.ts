@@ -58,7 +58,7 @@ export async function listOnMall(
   const own = await ownPost(db, caller.userId, postId)
   const before = await onMallAlready(db, shopId, postId)
   if (before?.state) {
-    if (+now() - +before.createTime < tapping) return
+    if (+now() - +before.createTime < tapping) return before.id
     refuse('该商品已上架')
   }
 
@@ -66,7 +66,7 @@ export async function listOnMall(
   if (!skus.length) refuse('该商品信息不全，请前往商品编辑完善')
   const prices = new Map(wished.map(({ size, price }) => [size, price]))
   const priceOf = ({ size }: Sku) => prices.get(size) || refuse(needs.product.price)
-  if (!before) return void (await copyToMall(db, shopId, own, skus, priceOf))
+  if (!before) return copyToMall(db, shopId, own, skus, priceOf)
   // It stood in a space alone.
   for (const row of skus)
     if (row.twinId)
@@ -78,6 +78,7 @@ export async function listOnMall(
   await db.update(product).set(shown).where(eq(product.id, before.id))
   await priceCards(db, [before.id])
   await refreshListings(db, [before])
+  return before.id
 }
 
 /** An own post as a product for a space. It costs there what strangers pay for it in the album. */

@@ -16,7 +16,7 @@ import {
   sku,
 } from '../../db/schema'
 import { found } from '../../refusal'
-import { ofFollow, ofRelation, priceLines, pricesOpen, sees } from './seen'
+import { inOwnTeam, levelOpen, ofFollow, ofRelation, priceLines, pricesOfPost, sees } from './seen'
 
 /** Colours or sizes of a post in their order. */
 const names = (kind: 'color' | 'size', place: 'colorPlace' | 'sizePlace') =>
@@ -44,7 +44,8 @@ const postsWith = prepared((db) =>
       },
       kind: audience.kind,
       place: sql<string>`${post.place}::text`,
-      codes: pricesOpen,
+      codes: pricesOfPost,
+      tenths: levelOpen,
       head: account.head,
       name: account.name,
       colours: names('color', 'colorPlace'),
@@ -67,7 +68,7 @@ const postsWith = prepared((db) =>
         sql`${post.id} = any(${given('ids')})`,
         isNull(post.deletedTime),
         or(eq(post.ownerId, given('userId')), sql`${post.state} in ('1', '2')`),
-        sees,
+        or(sees, inOwnTeam),
       ),
     ),
 )
@@ -119,7 +120,7 @@ export function postRecord(row: SeenPost, { userId }: Viewer): ProductPost {
     state: post.state,
     isLike: row.isLike,
     isCollection: row.isCollection,
-    priceList: priceLines(post.prices, row.codes, post.customName),
+    priceList: priceLines(post.prices, row),
     attrList: [
       ...attribute('1', '颜色', row.colours),
       ...attribute('1', '尺码', row.sizes),

@@ -54,8 +54,6 @@ export async function publishPost(db: Db, caller: Caller, form: NewForm): Promis
   const { userId } = caller
   const { sourceProductId } = form
   const source = sourceProductId && (await postFor(db, caller, sourceProductId)).post
-  // Nobody belongs to a team yet.
-  if (form.teamIds.length) refuse('您不在该团队中')
   const id = newId()
   const variants = shownVariants(form)
   const priced = pricesOf(form, variants)
@@ -226,7 +224,11 @@ function priceOnCard(typed: number, sizes: number[]) {
 export async function shelvePost(db: Db, userId: string, id: string, state: '0' | '1' | '2') {
   const own = await ownPost(db, userId, id)
   if (state === '2' && !['1', '2'].includes(own.state)) refuse('请先重新上架')
-  await db.update(post).set({ state }).where(eq(post.id, id))
+  const moved = (state === '0') !== (own.state === '0')
+  await db
+    .update(post)
+    .set({ state, ...(moved && { shelfTime: now() }) })
+    .where(eq(post.id, id))
   await placePosts(db, [id])
 }
 

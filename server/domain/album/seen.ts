@@ -1,9 +1,21 @@
 import { sql, type SQL } from 'drizzle-orm'
 import { toCents, yuan } from '@contract/rules/money'
+import { levelPrice } from '@contract/rules/price'
 import { postPrices } from '@contract/rules/postPrices'
 import type { PostPriceLine } from '@contract/families/productAlbumApi'
 import { given } from '../../db/prepared'
-import { audience, follow, friendGroup, relation } from '../../db/schema'
+import {
+  account,
+  audience,
+  chatMember,
+  companyLevel,
+  follow,
+  friendGroup,
+  post,
+  priceApplication,
+  relation,
+  teamPost,
+} from '../../db/schema'
 
 const viewer = given('userId')
 
@@ -23,6 +35,14 @@ const isFan = sql`${follow.followerId} is not null`
 export const sees: SQL = sql`(${audience.ownerId} = ${viewer} or ${relation.shutOut} is not true and (
   ${audience.kind} = '0' or ${isFan} and ${audience.kind} =
     case when ${audience.members} && array[${viewer}, ${ownGroup}] then '2' else '3' end))`
+
+const ownTeam = (which: SQL) => sql`exists (
+  select 1 from ${teamPost} join ${chatMember} on ${chatMember.chatId} = ${teamPost.teamId}
+  where ${teamPost.postId} = ${post.id} and ${which} and (${chatMember.userId} = ${viewer} or ${chatMember.userId} =
+    (select ${account.companyId} from ${account} where ${account.id} = ${viewer} and ${account.sysLevel} = '88')))`
+
+/** Whoever brings a post into a team shows it to all its members; staff are there for their company. */
+export const inOwnTeam = ownTeam(sql`true`)
 
 /**
  * Whether albums show them to the viewer, who may not want to see somebody's posts. One that was
@@ -45,23 +65,49 @@ export const pricesOpen = sql<number[]>`case
     where ${isFan} or code = 1 order by code)
   end`
 
+/** The same for a post: one that is shown in a team alone may have been brought there without its prices. */
+export const pricesOfPost = sql<
+  number[]
+>`case when ${sees} or ${ownTeam(sql`${teamPost.priced}`)} then ${pricesOpen} else '{}' end`
+
+/** The discount of the viewer's level at a company, in tenths of the tag price; "" for none. */
+export const levelOpen = sql<string>`coalesce((
+  select ${companyLevel.discount} from ${companyLevel}
+  where ${companyLevel.companyId} = ${audience.ownerId} and ${companyLevel.levelCode} = coalesce(
+    (select own.sys_level from ${account} own
+      where own.id = ${viewer} and own.company_id = ${audience.ownerId}),
+    (select ${priceApplication.levelCode} from ${priceApplication}
+      where ${priceApplication.companyId} = ${audience.ownerId}
+        and ${priceApplication.userId} = ${viewer} and ${priceApplication.state} = 'granted'))), '')`
+
+/** What a viewer may know of the prices of a post. */
+export interface KnownPrices {
+  codes: number[]
+  tenths: string
+  post: { customName: string }
+}
+
 /**
  * The prices of a post or of one of its sizes that somebody may know. None is ever 0: what has no
  * price isn't for sale. `pieces` of a pack are told with what they cost together.
  */
 export function priceLines(
   prices: number[],
-  codes: number[],
-  customName: string,
+  { codes, tenths, post }: KnownPrices,
   pieces = 0,
 ): PostPriceLine[] {
-  return postPrices
+  const known = postPrices
     .filter(({ code }) => codes.includes(code) && prices[code - 1]! > 0)
     .map(({ code, field, name }) => {
-      const cents = prices[code - 1]!
-      const line = { name: field === 'customPrice' ? customName : name, price: yuan(cents) }
-      return pieces ? { ...line, num: pieces, allPrice: yuan(cents * pieces) } : line
+      return { name: field === 'customPrice' ? post.customName : name, cents: prices[code - 1]! }
     })
+  const level = toCents(tenths) ? toCents(levelPrice(yuan(prices[0]), tenths), 0) : 0
+  if (level && known.length && level < known.at(-1)!.cents)
+    known.push({ name: '专享价', cents: level })
+  return known.map(({ name, cents }) => {
+    const line = { name, price: yuan(cents) }
+    return pieces ? { ...line, num: pieces, allPrice: yuan(cents * pieces) } : line
+  })
 }
 
 /** What somebody pays for one piece; undefined where it isn't for sale to them. */

@@ -50,8 +50,8 @@ export const beyondStock = async (db: Db, ownerId: string) =>
   (await sellsBeyond(db, { ownerId }))[0]?.beyond ?? false
 
 /** What somebody may know of the price of one size. */
-export const linesOfSize = ({ post, codes }: SeenPost, { prices, sizeType, sizeTotal }: Sku) =>
-  priceLines(prices ?? [], codes, post.customName, sizeType === '2' ? sizeTotal : 0)
+export const linesOfSize = (seen: SeenPost, { prices, sizeType, sizeTotal }: Sku) =>
+  priceLines(prices ?? [], seen, sizeType === '2' ? sizeTotal : 0)
 
 type Size = Pick<Sku, 'id' | 'color' | 'size' | 'sizeType' | 'sizeTotal' | 'stock'>
 
@@ -92,7 +92,7 @@ export async function specDetail(db: Db, caller: Caller, id: string): Promise<Po
     mainImage: coverOf(post),
     attrType: skus.length ? 4 : 1,
     attrList: [...attribute('2', '重量(kg)', [post.weight]), ...categoriesOf(seen)],
-    priceList: priceLines(post.prices, codes, post.customName),
+    priceList: priceLines(post.prices, seen),
     marketPrice: known('marketPrice'),
     wholesalePrice: known('wholesalePrice'),
     packagePrice: known('packagePrice'),

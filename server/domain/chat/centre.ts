@@ -14,6 +14,7 @@ const categories: Record<string, string> = {
   partnerApplied: '12',
   partnerAdmitted: '13',
   partnerRefused: '14',
+  agentApplied: '15',
 }
 
 /** Named, so that an index finds the few news among a hundred thousand orders. */

@@ -65,7 +65,7 @@ async function send(db: Db, chatId: string, { first, newest }: Said) {
       : {
           title: one.group ?? '',
           text: `${name}：${line}`,
-          open: `/pages/chat/safegroupchat?id=${chatId}`,
+          open: `/pages/${one.kind === 'team' ? 'team/teamChat' : 'chat/safegroupchat'}?id=${chatId}`,
         }
   const userIds = people.map(({ userId }) => userId)
   await sendPush(db, userIds, notice)

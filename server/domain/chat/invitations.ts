@@ -2,17 +2,14 @@ import { and, eq } from 'drizzle-orm'
 import type { Shared } from '@contract/families/shareApi'
 import type { Caller, Context } from '../../context'
 import type { Db } from '../../db/connection'
-import { chat, chatMember, team } from '../../db/schema'
+import { chatMember, team } from '../../db/schema'
 import { found, refuse } from '../../refusal'
 import { allowed, takeIn } from './members'
 
+/** A group chat or a team. */
 const groupWith = async (db: Db, id: string) => {
-  const [row] = await db
-    .select({ team })
-    .from(team)
-    .innerJoin(chat, and(eq(chat.id, team.id), eq(chat.kind, 'group')))
-    .where(eq(team.id, id))
-  return row?.team
+  const [row] = await db.select().from(team).where(eq(team.id, id))
+  return row
 }
 
 /** What an invitation tells of its group. */

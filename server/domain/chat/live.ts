@@ -96,7 +96,12 @@ const sendable = new Set<number>(
 )
 
 /** Pictures, films and voices lie on this server: any other would learn who hears and sees them. */
-const files = new Set<number>([messageTypes.picture, messageTypes.video, messageTypes.voice])
+const files = new Set<number>([
+  messageTypes.picture,
+  messageTypes.video,
+  messageTypes.voice,
+  messageTypes.card,
+])
 const isStored = (address: string) => isThrow(address) || picture().safeParse(address).success
 /** A hand or a die. It ends in the time of the throw, so that no two have one address. */
 const isThrow = (address: string) => /^\/static\/chat\/emoji\/\w+\.gif(\?\d+)?$/.test(address)

@@ -1,8 +1,9 @@
 import { and, asc, desc, eq, inArray, sql } from 'drizzle-orm'
 import type { TeamMembers } from '@contract/families/teamApi'
+import { allocationKinds, type AllocationKind } from '@contract/rules/allocation'
 import type { Caller, Context } from '../../context'
 import type { Db } from '../../db/connection'
-import { account, chat, chatMember, follow } from '../../db/schema'
+import { account, allocation, chat, chatMember, follow } from '../../db/schema'
 import { now } from '../../clock'
 import { refuse } from '../../refusal'
 import { say } from './messages'
@@ -17,6 +18,12 @@ export const allowed = (rule: number, { role }: Pick<Member, 'role'>, listed: bo
 export const below = (mine: Member, { userId, role }: Pick<Member, 'userId' | 'role'>) =>
   userId !== mine.userId && Number(role) < Number(mine.role)
 
+/** What the latest open post of a member is about. */
+const openGoods = sql<AllocationKind | null>`(select ${allocation.kind} from ${allocation}
+  where ${allocation.teamId} = ${chatMember.chatId} and ${allocation.publisherId} = ${chatMember.userId}
+    and ${allocation.state} = 'open' and not ${allocation.hiddenForPublisher}
+  order by ${allocation.id}::bigint desc limit 1)`
+
 /** Who is in a group, its owner first. */
 export async function membersOf(
   db: Db,
@@ -27,7 +34,7 @@ export async function membersOf(
   const mine = await memberOf(db, caller, teamId)
   const { inviteRule } = await teamOf(db, teamId)
   const rows = await db
-    .select({ member: chatMember, name: shownName, head: account.head })
+    .select({ member: chatMember, name: shownName, head: account.head, goods: openGoods })
     .from(chatMember)
     .innerJoin(account, eq(account.id, chatMember.userId))
     .where(eq(chatMember.chatId, teamId))
@@ -36,7 +43,7 @@ export async function membersOf(
     ({ member, name }) => name.includes(queryName.trim()) && (!isDelete || below(mine, member)),
   )
   return {
-    list: wanted.map(({ member, name, head }) => ({
+    list: wanted.map(({ member, name, head, goods }) => ({
       userId: member.userId,
       userHead: head,
       noteName: name,
@@ -44,7 +51,7 @@ export async function membersOf(
       publishPermission: member.mayPublish,
       invitationPermission: member.mayInvite,
       gag: !member.muted,
-      demandGoods: 0,
+      demandGoods: goods ? Number(allocationKinds[goods]) : 0,
     })),
     add: allowed(inviteRule, mine, mine.mayInvite),
     del: mine.role !== '0',

@@ -1,4 +1,4 @@
-import { and, asc, count, eq, gt, lte, or, sql } from 'drizzle-orm'
+import { and, asc, count, desc, eq, gt, lte, ne, or, sql } from 'drizzle-orm'
 import type { UserCoupon } from '@contract/families/couponApi'
 import { couponTypes, heldStates } from '@contract/rules/coupon'
 import { yuan } from '@contract/rules/money'
@@ -9,18 +9,21 @@ import {
   account,
   blindBoxDraw,
   collectedCoupon,
+  couponPush,
+  couponTemplate,
   parcel,
+  pushReceipt,
   shopOrder,
   userCoupon,
 } from '../../db/schema'
 import { seeds } from '../../demo/seeds'
+import { refuse } from '../../refusal'
 import { onErase } from '../accounts/leaving'
 import { sellerOf } from '../products/products'
 
-const record = (
-  coupon: typeof userCoupon.$inferSelect,
-  shop: { name: string; head: string },
-): UserCoupon => ({
+type Told = Omit<typeof userCoupon.$inferSelect, 'userId' | 'orderId' | 'takenBy' | 'createTime'>
+
+export const couponRecord = (coupon: Told, shop: { name: string; head: string }): UserCoupon => ({
   id: coupon.id,
   couponCode: coupon.code,
   couponType: couponTypes[coupon.type],
@@ -48,6 +51,50 @@ export async function usableCoupons(db: Db, userId: string, shopId: string) {
       ),
     )
   return row!.total
+}
+
+/** Those that can still be used first. What was used is told by its order. */
+export async function couponsOf(
+  db: Db,
+  userId: string,
+  { shopId, limit = 10, offset = 1 }: PageWish & { shopId?: string },
+) {
+  const { state, endTime, createTime } = userCoupon
+  const rows = await db
+    .select({ coupon: userCoupon, name: account.name, head: account.head })
+    .from(userCoupon)
+    .innerJoin(account, eq(account.id, userCoupon.shopId))
+    .where(
+      and(
+        eq(userCoupon.userId, userId),
+        ne(state, 'used'),
+        shopId ? eq(userCoupon.shopId, sellerOf(shopId)) : undefined,
+      ),
+    )
+    .orderBy(
+      desc(and(ne(state, 'given'), gt(endTime, now()))!),
+      desc(createTime),
+      desc(userCoupon.id),
+    )
+    .limit(limit)
+    .offset((offset - 1) * limit)
+  return rows.map(({ coupon, ...shop }) => couponRecord(coupon, shop))
+}
+
+/** Only what is of no more use: over, or with a friend. */
+export async function deleteCoupon(db: Db, userId: string, id: string) {
+  const gone = await db
+    .delete(userCoupon)
+    .where(
+      and(
+        eq(userCoupon.id, id),
+        eq(userCoupon.userId, userId),
+        eq(userCoupon.orderId, ''),
+        or(eq(userCoupon.state, 'given'), lte(userCoupon.endTime, now())),
+      ),
+    )
+    .returning({ id: userCoupon.id })
+  if (!gone.length) refuse('只能删除已过期或已赠送的优惠券')
 }
 
 /** One that another unpaid order has taken isn't offered; with `fitting`, none that can't be used now. */
@@ -83,9 +130,15 @@ export async function couponsForOrder(
     .orderBy(asc(userCoupon.endTime), asc(userCoupon.id))
     .limit(limit)
     .offset((offset - 1) * limit)
-  return rows.map(({ coupon, ...shop }) => record(coupon, shop))
+  return rows.map(({ coupon, ...shop }) => couponRecord(coupon, shop))
 }
 
-onErase('coupons', { owns: [userCoupon, collectedCoupon, blindBoxDraw] })
+onErase('coupons', {
+  owns: [userCoupon, collectedCoupon, blindBoxDraw, pushReceipt],
+  async erase(db, userId) {
+    await db.delete(couponTemplate).where(eq(couponTemplate.shopId, userId))
+    await db.delete(couponPush).where(eq(couponPush.shopId, userId))
+  },
+})
 
 seeds('marketing', ['accounts'], () => import('./demo'))

@@ -1,3 +1,5 @@
+import { pushTargets } from '@contract/rules/coupon'
+import { at, dayText, now } from '../../clock'
 import {
   packetTeam,
   packetTeamMember,
@@ -5,8 +7,10 @@ import {
   teamTerms,
   type TeamTerms,
 } from '../../db/schema'
-import type { DemoStep } from '../../demo/world'
+import { callerFor, type DemoStep } from '../../demo/world'
 import { newId } from '../../ids'
+import { signInForPoints } from './points'
+import { addTemplates, sendCoupons, takeFromShop, templatesOf } from './pushes'
 
 const terms: TeamTerms = {
   minCondition: 9900,
@@ -69,7 +73,33 @@ const seedShopCoupons: DemoStep = async (db, { idOf }) => {
   await db.insert(shopCoupon).values(rows)
 }
 
+/** A company sends coupons out; two people have taken theirs. */
+const seedSentCoupons: DemoStep = async (db, world) => {
+  const shopId = world.idOf('云裳服饰总部')
+  const period = {
+    startTime: `${dayText(now())} 00:00:00`,
+    endTime: `${dayText(world.daysAgo(-60))} 23:59:59`,
+  }
+  await addTemplates(db, shopId, [
+    { ...period, coupAmount: 1000, minCondition: 10_000 },
+    { ...period, coupAmount: 500 },
+  ])
+  const [template] = await templatesOf(db, shopId, '2')
+  const wish = { id: template!.id, target: pushTargets.everybody, phone: '', num: 50 }
+  const pushId = await sendCoupons(db, shopId, wish)
+  for (const name of ['顾先生', '苏苏爱逛街'])
+    await takeFromShop(db, await callerFor(db, world, name), pushId)
+}
+
+/** One has come every day for a while, and may draw today. */
+const seedPoints: DemoStep = async (db, { idOf, daysAgo }) => {
+  for (let day = 9; day > 0; day--)
+    await at(daysAgo(day), () => signInForPoints(db, idOf('苏苏爱逛街')))
+}
+
 export const seed: DemoStep = async (db, world) => {
+  await seedSentCoupons(db, world)
   await seedTeamTerms(db, world)
   await seedShopCoupons(db, world)
+  await seedPoints(db, world)
 }

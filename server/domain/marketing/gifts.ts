@@ -2,7 +2,7 @@ import { randomInt } from 'node:crypto'
 import { and, eq, gt, sql } from 'drizzle-orm'
 import type { BlindBoxPrize } from '@contract/families/couponApi'
 import { yuan } from '@contract/rules/money'
-import { endOfToday, now } from '../../clock'
+import { endOfToday, momentOf, now } from '../../clock'
 import type { Caller } from '../../context'
 import type { Db } from '../../db/connection'
 import {
@@ -19,20 +19,29 @@ import { sellerOf } from '../products/products'
 
 const collectedFor = 30 * 24 * 3600_000
 
-interface GivenCoupon {
-  shopId: string
-  amount: number
-  minCondition: number
-  startTime: Date
-  endTime: Date
+type Worth = Pick<
+  typeof userCoupon.$inferSelect,
+  'shopId' | 'amount' | 'minCondition' | 'startTime' | 'endTime'
+> &
+  Partial<Pick<typeof userCoupon.$inferSelect, 'type' | 'maxAmount'>>
+
+/** The one way in which coupons come to people: an amount off unless it says otherwise. */
+export async function giveCoupon(db: Db, userId: string, worth: Worth, num = 1) {
+  const { shopId, type = 'amount', amount, minCondition, maxAmount, startTime, endTime } = worth
+  const coupon = { shopId, type, amount, minCondition, maxAmount, startTime, endTime }
+  const rows = Array.from({ length: num }, () => {
+    const id = newId()
+    return { ...coupon, id, userId, code: id.slice(-10), createTime: now() }
+  })
+  await db.insert(userCoupon).values(rows)
 }
 
-/** An amount off, put among a person's own coupons. */
-export async function giveCoupon(db: Db, userId: string, coupon: GivenCoupon) {
-  const id = newId()
-  await db
-    .insert(userCoupon)
-    .values({ id, userId, code: id.slice(-10), type: 'amount', createTime: now(), ...coupon })
+/** From the first to the last day that a form names. */
+export function periodOf(startTime = '', endTime = '') {
+  if (!startTime || !endTime) return refuse('请先选择日期')
+  const period = { startTime: momentOf(startTime), endTime: momentOf(endTime) }
+  if (period.endTime <= period.startTime || period.endTime <= now()) refuse('请选择正确的活动日期')
+  return period
 }
 
 /** A coupon from a shop's front: one a person, while there are any. */
@@ -55,24 +64,30 @@ export async function collectCoupon(db: Db, caller: Caller, couponId: string) {
   await giveCoupon(db, caller.userId, { shopId, amount, minCondition, startTime: now(), endTime })
 }
 
-export async function hasDrawn(db: Db, userId: string, shopId: string) {
-  const draws = await db
-    .select()
-    .from(blindBoxDraw)
-    .where(and(eq(blindBoxDraw.shopId, sellerOf(shopId)), eq(blindBoxDraw.userId, userId)))
-  return draws.length > 0
-}
-
-/** Opens one of a shop's six boxes at random, once a person. */
-export async function drawBlindBox(db: Db, caller: Caller, id: string): Promise<BlindBoxPrize> {
+/** The six boxes of a shop's raffle as long as it goes on; it ends with the first of its coupons. */
+async function openBoxes(db: Db, id: string) {
   const [settings] = await db
     .select()
     .from(shop)
     .where(eq(shop.userId, sellerOf(id)))
   const { userId: shopId, openBlindBox } = found(settings, '店铺不存在')
   const boxes = await db.select().from(blindBox).where(eq(blindBox.shopId, shopId))
-  const total = boxes.reduce((sum, box) => sum + box.num, 0)
-  if (!openBlindBox || total === 0) refuse('该店铺暂无抽奖活动')
+  const isOver = boxes.some(({ endTime }) => endTime && endTime <= now())
+  return { shopId, isOver, boxes: openBlindBox && !isOver ? boxes : [] }
+}
+
+/** Whether somebody has nothing to draw in a shop, or nothing more. */
+export async function hasDrawn(db: Db, userId: string, id: string) {
+  const { shopId, boxes } = await openBoxes(db, id)
+  const own = and(eq(blindBoxDraw.shopId, shopId), eq(blindBoxDraw.userId, userId))
+  return !boxes.length || (await db.$count(blindBoxDraw, own)) > 0
+}
+
+/** Opens one of a shop's six boxes at random, once a person. */
+export async function drawBlindBox(db: Db, caller: Caller, id: string): Promise<BlindBoxPrize> {
+  const { shopId, isOver, boxes } = await openBoxes(db, id)
+  if (isOver) refuse('该店铺的抽奖活动已结束')
+  if (!boxes.length) refuse('该店铺暂无抽奖活动')
   if (shopId === caller.shopId) refuse('不能参加自己店铺的抽奖')
   const [first] = await db
     .insert(blindBoxDraw)
@@ -81,7 +96,7 @@ export async function drawBlindBox(db: Db, caller: Caller, id: string): Promise<
     .returning()
   if (!first) refuse('您已参加过该店铺的抽奖')
 
-  let place = randomInt(total)
+  let place = randomInt(boxes.reduce((sum, { num }) => sum + num, 0))
   const drawn = boxes.find((box) => (place -= box.num) < 0)!
   const { type, amount, minCondition } = drawn
   if (type !== '3') {

@@ -29,7 +29,7 @@ const goesOn = (terms: TeamTerms) => validity(terms).endTime > now()
 const captainsReward = ({ captainNum, captainAmount }: TeamTerms) => captainNum * captainAmount
 
 /** What the shop promises teams, while it stands. */
-async function standingTerms(db: Db, shopId: string) {
+export async function standingTerms(db: Db, shopId: string) {
   const [standing] = await db
     .select({ shopId: teamTerms.shopId, terms: teamTerms.terms })
     .from(teamTerms)

@@ -5,6 +5,7 @@ import type { Caller } from '../../context'
 import type { Db } from '../../db/connection'
 import { account } from '../../db/schema'
 import { refuse } from '../../refusal'
+import { storedValueFor } from '../wallet/storedValue'
 import { balanceOf } from '../wallet/wallet'
 import { countedParcels, sum } from './order'
 import { gatheredOrder } from './read'
@@ -39,6 +40,7 @@ export async function checkout(db: Db, caller: Caller, orderId: string): Promise
     phone: buyer!.phone,
     isPayPassword: !!buyer!.payPasswordHash,
     walletBalance: yuan(await balanceOf(db, caller.userId)),
+    storedValue: yuan((await storedValueFor(db, caller.userId, orderId))?.left),
     isOfflineOrder: order.offline,
     surplusAgencyStr: '',
     sellerUserId: order.sellerId,

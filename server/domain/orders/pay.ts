@@ -1,5 +1,6 @@
-import { and, eq, sql } from 'drizzle-orm'
+import { and, eq, inArray, sql } from 'drizzle-orm'
 import { may } from '@contract/rules/account'
+import { staffEarnings, type StaffRule } from '@contract/rules/company'
 import { secondsLeftToPay } from '@contract/rules/mallOrder'
 import { paidForLines, splitGoodsPayment } from '@contract/rules/orderMoney'
 import { percentOf } from '@contract/rules/money'
@@ -7,7 +8,7 @@ import { now } from '../../clock'
 import type { Caller } from '../../context'
 import type { Db } from '../../db/connection'
 import { given, preparedSql } from '../../db/prepared'
-import { account, orderItem, shop, shopOrder, userCoupon } from '../../db/schema'
+import { account, orderItem, shop, shopOrder, staffMember, userCoupon } from '../../db/schema'
 import { refuse } from '../../refusal'
 import { notePayment } from '../people/customers'
 import { noteBuyer } from '../people/follows'
@@ -16,6 +17,7 @@ import { goodsMoneyOf, goodsMoneySupplier, noGoodsMoney } from '../wallet/goodsM
 import { checkPayPassword } from '../wallet/payPassword'
 import { onPaid, refundPayment, startPayment } from '../wallet/payments'
 import { payIn, type Line, type Source } from '../wallet/shares'
+import { storedValueFor } from '../wallet/storedValue'
 import { balanceOf } from '../wallet/wallet'
 import {
   checkOrder,
@@ -28,6 +30,7 @@ import {
   parcelsOf,
   shopsOf,
   stepParcels,
+  sum,
   type Item,
   type Order,
   type Parcel,
@@ -119,6 +122,29 @@ export async function payFromGoodsMoney(
   ])
 }
 
+/** First the money that the customer paid in, then the bonus; the wallet adds what is missing. */
+export async function payFromStoredValue(
+  db: Db,
+  caller: Caller,
+  wish: PayWish,
+  toldFromWallet = 0,
+) {
+  await checkPayPassword(db, caller, wish.payPassword)
+  const order = await payable(db, caller, wish)
+  const kept = await storedValueFor(db, caller.userId, order.id)
+  if (!kept) return refuse('该订单不支持储值支付，请选择其他支付方式')
+  const split = splitGoodsPayment(order.total, kept.left, await balanceOf(db, caller.userId))
+  if (split.kind === 'short') return refuse('储值和余额不足，请选择其他支付方式')
+  if (split.fromWallet !== toldFromWallet) refuse('储值余额已变化，请重新确认支付')
+  const stored = Math.min(kept.stored, split.fromGoodsMoney)
+  const sourceId = kept.shopId
+  await settle(db, order, 'storedValue', [
+    { source: 'storedValue', sourceId, cents: stored },
+    { source: 'bonus', sourceId, cents: split.fromGoodsMoney - stored },
+    { source: 'wallet', cents: split.fromWallet },
+  ])
+}
+
 /** The seller has the money already, outside the app. */
 export async function collectOffline(db: Db, caller: Caller, orderId: string) {
   const { order } = await orderOfSupplier(db, caller, orderId)
@@ -143,15 +169,16 @@ async function settle(db: Db, order: Order, paidBy: Order['paidBy'], sources: So
   // What the supplier had before brings nothing that others could have a part of.
   const inTheApp = sources.every(({ source }) => ['wallet', 'alipay', 'wechat'].includes(source))
   const expert = inTheApp ? await expertOf(db, order) : undefined
+  const rules = await staffRules(db, parcels)
   const written: { id: string; paid: number; commission: number }[] = []
   const lines = parcels.flatMap((parcel): Line[] => {
     const own = items.filter(({ parcelId }) => parcelId === parcel.id)
     const money = paidForLines(parcel, own)
     written.push(...own.map(({ id }, n) => ({ id, ...money[n]! })))
-    return [
+    return creditStaff(rules.get(parcel.staffId), [
       ...own.map((item, n) => lineOf(parcel, item, money[n]!, expert)),
       lineOf(parcel, undefined, { paid: parcel.freight, commission: 0 }),
-    ]
+    ])
   })
   await writePaid(db, { lines: JSON.stringify(written) })
   await payIn(db, { ofId: order.id, payerId: order.buyerId }, sources, lines)
@@ -159,14 +186,14 @@ async function settle(db: Db, order: Order, paidBy: Order['paidBy'], sources: So
     await db.update(userCoupon).set({ state: 'used' }).where(eq(userCoupon.orderId, order.id))
   await db.update(shopOrder).set({ paidBy, offline: !paidBy }).where(eq(shopOrder.id, order.id))
   await noteBuyer(db, order.sellerId, order.buyerId)
-  if (order.side === 'mall') {
-    const sale = { shopIds: shopsOf(order, parcels), buyerId: order.buyerId, paid: order.total }
-    await notePayment(db, sale)
+  const { side, buyerId, total: paid } = order
+  const shopIds = side === 'mall' ? shopsOf(order, parcels) : [order.sellerId]
+  await notePayment(db, { side, shopIds, buyerId, paid })
+  if (side === 'mall')
     await noteSold(
       db,
       items.flatMap((item) => [item.productId, item.sourceProductId]),
     )
-  }
   // A seller may have handed the goods over before the money came.
   const gone = parcels.flatMap((parcel) =>
     parcel.deliveryTime ? [{ ...parcel, state: 'paid' as const }] : [],
@@ -176,6 +203,24 @@ async function settle(db: Db, order: Order, paidBy: Order['paidBy'], sources: So
   for (const parcel of parcels)
     if (!parcel.deliveryTime)
       await notifyOf(db, order, items, parcel, parcel.supplierId, '买家已付款，请尽快发货')
+}
+
+/** How the staff are paid through whom these parcels were ordered on the mall. */
+async function staffRules(db: Db, parcels: Parcel[]) {
+  const staffIds = parcels.flatMap(({ staffId, side }) => (side === 'mall' && staffId) || [])
+  const rows = staffIds.length
+    ? await db.select().from(staffMember).where(inArray(staffMember.userId, staffIds))
+    : []
+  return new Map(rows.map((row) => [row.userId, row]))
+}
+
+function creditStaff(rule: StaffRule | undefined, lines: Line[]): Line[] {
+  if (!rule) return lines
+  const earned = staffEarnings(
+    rule,
+    lines.map(({ parts, pieces = 0 }) => ({ pieces, paid: sum(parts, ({ cents }) => cents) })),
+  )
+  return lines.map((line, n) => ({ ...line, staffEarnings: earned[n]! }))
 }
 
 type Expert = Awaited<ReturnType<typeof expertOf>>

@@ -3,6 +3,7 @@ import { now } from '../../clock'
 import type { AfterSaleState } from '@contract/rules/afterSale'
 import type { Db } from '../../db/connection'
 import { afterSale, orderItem } from '../../db/schema'
+import { takeBackAgencyFee } from '../wallet/agencyFee'
 import { giveBack } from '../wallet/shares'
 import { dropAddressChanges } from './addressChanges'
 import {
@@ -33,6 +34,13 @@ export const openCases: AfterSaleState[] = ['applied', 'approved', 'posted', 'ow
 
 const idsOf = (rows: { id: string }[]) => rows.map(({ id }) => id)
 
+/** What a partner has sold, or bought for itself: so much of its agency fee comes back with it. */
+export const partnerSale = (order: Order, parcel: Parcel, items: Item[]) => ({
+  partnerId: parcel.distributorId || order.buyerId,
+  supplierId: parcel.supplierId,
+  pieces: sum(items, ({ num, pieces }) => num * pieces),
+})
+
 /**
  * Gives back what was paid for items of a parcel. Before it is sent the goods are free again, and
  * with the last of them the freight comes back too and the parcel is closed; afterwards the freight
@@ -50,6 +58,8 @@ export async function refundItems(
   const chosen = new Set(idsOf(items))
   const last = isLastToSend(parcel, await itemsOf(db, order.id), chosen)
   const itemIds = [...chosen, ...(last ? [''] : [])]
+  // The supplier may need it to give back the rest.
+  if (parcel.receivingTime) await takeBackAgencyFee(db, partnerSale(order, parcel, items), order.id)
   const taken = await giveBack(db, order.id, { parcelIds: [parcel.id], itemIds })
   if (unsent || goodsBack) await restock(db, order, items)
   await db

@@ -113,7 +113,8 @@ export async function salesList(
       phone: order.receivingPhone.replace(/^(\d{3})\d{4}(?=\d{4}$)/, '$1****'),
       time: timeText(distributed ? parcel.createTime : parcel.payTime),
       price: sumOf(parts),
-      profit: sumOf(kept),
+      // What the shop gave to a customer who paid in ahead brings it nothing.
+      profit: sumOf(kept.filter(({ source }) => source !== 'bonus')),
       state: stateOf(kept),
       incomeName:
         gains[mine[0]?.role ?? (caller.kind === 'partner' ? 'partner' : 'supplier')].title,
@@ -130,5 +131,7 @@ const sumOf = (shares: Share[]) => yuan(shares.reduce((sum, { cents }) => sum + 
 function stateOf(kept: Share[]): SalesStatRow['state'] {
   if (!kept.length) return '3'
   const states = kept.map(({ state }) => state)
-  return states.includes('held') ? '1' : states.includes('released') ? '2' : '4'
+  if (states.includes('held')) return '1'
+  if (states.includes('released')) return '2'
+  return kept.some(({ source }) => ['storedValue', 'bonus'].includes(source)) ? '5' : '4'
 }

@@ -20,10 +20,10 @@ import {
   orderOfSupplier,
   parcelsOf,
   stepParcels,
-  sum,
   type Order,
   type Parcel,
 } from './order'
+import { partnerSale } from './refund'
 
 interface ParcelLabel {
   logisticsCode: string
@@ -73,14 +73,11 @@ async function receive(db: Db, order: Order, parcels: Parcel[]) {
   if (order.side === 'mall') await countSold(db, order, parcels)
 }
 
-/** With what a partner sold, or bought for itself, its agency fee comes back. */
 async function countSold(db: Db, order: Order, parcels: Parcel[]) {
-  const items = await itemsOf(db, order.id)
-  for (const { id, supplierId, distributorId } of parcels) {
-    const kept = items.filter(({ parcelId, restocked }) => parcelId === id && !restocked)
-    const pieces = sum(kept, ({ num, pieces }) => num * pieces)
-    const between = { partnerId: distributorId || order.buyerId, supplierId }
-    await returnAgencyFee(db, { ...between, pieces }, order.id)
+  const sold = (await itemsOf(db, order.id)).filter((item) => !item.restocked && !item.refunded)
+  for (const parcel of parcels) {
+    const own = sold.filter(({ parcelId }) => parcelId === parcel.id)
+    await returnAgencyFee(db, partnerSale(order, parcel, own), order.id)
   }
 }
 

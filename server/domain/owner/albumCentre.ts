@@ -5,6 +5,7 @@ import type { Db } from '../../db/connection'
 import { account, shop } from '../../db/schema'
 import { countAlbumSales } from '../orders/album/read'
 import { moneyOnItsWay } from '../wallet/shares'
+import { collectionState } from '../stores/merchants'
 import { balanceOf } from '../wallet/wallet'
 import { postsSeen } from '../album/counts'
 
@@ -24,7 +25,7 @@ export async function albumCentre(db: Db, caller: Caller) {
     popularity: figures.all.albumVisits,
     ...orders,
     firstEnter: !own?.telephone && !own?.asked,
-    onlineCollectionState: '0',
+    onlineCollectionState: await collectionState(db, userId),
     stock: own?.beyond ? '1' : '0',
   }
 }

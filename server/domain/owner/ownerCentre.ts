@@ -5,7 +5,15 @@ import { yuan } from '@contract/rules/money'
 import type { Caller } from '../../context'
 import type { Db } from '../../db/connection'
 import { given, prepared } from '../../db/prepared'
-import { account, favourite, partnership, product, shop } from '../../db/schema'
+import {
+  account,
+  favourite,
+  lowerStore,
+  partnership,
+  product,
+  regionUser,
+  shop,
+} from '../../db/schema'
 import { unreadNotices } from '../../notices'
 import { found } from '../../refusal'
 import { countBought, countDistributions, countSales } from '../orders/counts'
@@ -17,12 +25,17 @@ const factsOf = prepared((db) =>
   db
     .select({
       own: account,
-      settings: { more: shop.more, certificatesState: shop.certificatesState },
+      certificatesState: shop.certificatesState,
       likes: sql<string>`(select count(*)::text from ${favourite}
         join ${product} on ${product.id} = ${favourite.targetId} and ${product.deletedTime} is null
         where ${favourite.userId} = ${account.id})`,
+      brought: sql<string>`(select count(*)::text from ${lowerStore}
+        where ${lowerStore.staffId} = ${account.id} and ${lowerStore.staffId} <> '')`,
       applications: sql<string>`(select count(*)::text from ${partnership}
         where ${partnership.supplierId} = ${account.id} and ${partnership.state} = 'asked')`,
+      /** Whoever can sign in to some company's map finds the way there. */
+      mapOpen: sql<boolean>`exists (select 1 from ${regionUser}
+        where ${regionUser.phone} = ${account.phone} and ${regionUser.kind} <> 'store')`,
     })
     .from(account)
     .innerJoin(shop, eq(shop.userId, account.id))
@@ -43,7 +56,10 @@ export async function ownerSummary(
     moneyOnItsWay(db, userId),
     balanceOf(db, userId),
   ])
-  const { own, settings, likes, applications } = found(facts, '账号不存在')
+  const { own, certificatesState, likes, brought, applications, mapOpen } = found(
+    facts,
+    '账号不存在',
+  )
   // To staff, what came through their own shop.
   const { all, mon, day } = figures(userId)
   return {
@@ -66,10 +82,10 @@ export async function ownerSummary(
     accountBalance: yuan(balance),
     meShopType: own.shopType,
     isExpert: own.isExpert,
-    mapOpen: Boolean(settings.more.mapOpen),
+    mapOpen,
     likeNum: likes,
     distributionApplicationNum: applications,
-    subordinateUserNum: '0',
-    certificatesState: paperStates[settings.certificatesState],
+    subordinateUserNum: brought,
+    certificatesState: paperStates[certificatesState],
   }
 }

@@ -1,5 +1,5 @@
 import { eq, inArray } from 'drizzle-orm'
-import { account, partnership, partnerTerms, shop } from '../../db/schema'
+import { account, expert, expertTerms, partnership, partnerTerms, shop } from '../../db/schema'
 import type { DemoStep } from '../../demo/world'
 import { newId } from '../../ids'
 
@@ -48,4 +48,13 @@ export const seed: DemoStep = async (db, { people, idOf, daysAgo }) => {
           .set({ jumpShopId: upper })
           .where(eq(account.id, idOf(name)))
     }
+  const shopId = idOf('林夕女装')
+  await db
+    .insert(expertTerms)
+    .values({ shopId, threshold: 20_000, invitationReward: 5000, coupons: 10 })
+  await db.insert(expert).values({
+    ...{ userId: idOf('阿May穿搭日记'), shopId, name: '梅雪', phone: '12000000007' },
+    ...{ address: '上海市静安区', price: 20_000, createTime: daysAgo(90) },
+  })
+  await db.update(shop).set({ expertPercent: '5' }).where(eq(shop.userId, shopId))
 }

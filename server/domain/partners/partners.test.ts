@@ -4,7 +4,7 @@ import { faultsInBooks } from '../../../tests/books'
 import type { Person } from '../../../tests/people'
 import type { PersonWish } from '../../testing'
 import { testServer } from '../../../tests/server'
-import { ordered, payFromWallet, receive, ship } from '../../../tests/trading'
+import { askForMoney, ordered, payFromWallet, receive, ship } from '../../../tests/trading'
 
 const { db, people } = await testServer()
 const { account, userCoupon } = await import('../../db/schema')
@@ -186,6 +186,12 @@ test('a partner earns what the owner has set, and gets the agency fee back by th
   // 25 % of 318.4, and 10 a piece.
   expect(await balances(owner, partner)).toEqual([31840 - 7960 - 2000, 7960 + 2000])
   expect(await paidIn(partner)).toEqual(['0', '180'])
+
+  // Of what comes back nobody has earned anything, and the fee is owed again.
+  const { id: afterSaleId } = await askForMoney(customer, orderId)
+  await owner.post('/api/afterSaleApi/reviewAfterSalesApplication', { afterSaleId, type: '1' })
+  expect(await balances(owner, partner, customer)).toEqual([0, 0, 100000])
+  expect(await paidIn(partner)).toEqual(['0', '200'])
 })
 
 test('an expert pays once; who brought them is rewarded out of the fee', async () => {
@@ -206,4 +212,19 @@ test('an expert pays once; who brought them is rewarded out of the fee', async (
   expect(await balances(owner, first, second)).toEqual([18000, 22000, 20000])
   const coupons = await db.select().from(userCoupon).where(eq(userCoupon.userId, second.id))
   expect(coupons).toHaveLength(5)
+
+  const listed = await owner.get('/api/expertApi/doGetMyExpertList')
+  expect(listed.data.list.map(({ id, inviteName }) => [id, inviteName])).toEqual([
+    [second.id, 'first'],
+    [first.id, ''],
+  ])
+  const fees = await owner.get('/api/expertApi/doGetMyExpertRechargeRecord')
+  expect(fees.data).toMatchObject({ totalPrice: '200', list: [{ price: '100' }, { price: '100' }] })
+  const brought = (days = {}) => first.get('/api/expertApi/doGetExpertInviteRecord', days)
+  expect((await brought()).data).toMatchObject({ total: 1, totalPrice: '20' })
+  const before = { startTime: '2020-01-01 00:00:00', endTime: '2020-12-31 23:59:59' }
+  expect((await brought(before)).data).toEqual({ total: 0, totalPrice: '0', list: [] })
+  const programme = { type: '2' } as const
+  const above = await second.get('/api/expertApi/doGetExpertConfigByUserId', programme)
+  expect(above.data.expertConfig?.thresholdAmount).toBe('100')
 })

@@ -1,5 +1,5 @@
-import { and, asc, eq, isNull, ne, sql } from 'drizzle-orm'
-import type { CompanyLevel, StaffUser } from '@contract/families/companyApi'
+import { and, asc, eq, ne, sql } from 'drizzle-orm'
+import type { CompanyLevel } from '@contract/families/companyApi'
 import { may } from '@contract/rules/account'
 import type { ApplicationState } from '@contract/rules/application'
 import { isMobile } from '@contract/rules/mobile'
@@ -8,7 +8,6 @@ import { levelSides, type LevelSide } from '@contract/rules/price'
 import { now } from '../../clock'
 import { personOf, type Context } from '../../context'
 import type { Db } from '../../db/connection'
-import type { PageWish } from '../../db/lists'
 import { account, companyLevel, priceApplication } from '../../db/schema'
 import { newId } from '../../ids'
 import { found, refuse } from '../../refusal'
@@ -29,26 +28,6 @@ export async function levelsOf(
     .orderBy(asc(levelCode))
   return levels.map(({ side, ...level }) => ({ ...level, type: levelSides[side] }))
 }
-
-/** The staff of a company, who each have a shop front of their own. */
-export const staffOf = (
-  db: Db,
-  companyId: string,
-  { limit = 100, offset = 1 }: PageWish,
-): Promise<StaffUser[]> =>
-  db
-    .select({ id: account.id, staffName: account.staffName })
-    .from(account)
-    .where(
-      and(
-        eq(account.companyId, companyId),
-        eq(account.sysLevel, '88'),
-        isNull(account.removalTime),
-      ),
-    )
-    .orderBy(asc(account.staffName), asc(account.id))
-    .limit(limit)
-    .offset((offset - 1) * limit)
 
 export async function applicationCounts(db: Db, companyId: string) {
   const counted = (state: ApplicationState) =>

@@ -62,7 +62,8 @@ export async function dealingsWith(db: Db, caller: Caller, sellerIds: string[]) 
   const rows = sellers.length ? await settledWith(db, { ...caller, sellers }) : []
   for (const { sellerId, partner, passed, tenths } of rows)
     dealings.set(sellerId, {
-      insider: partner || passed || sellerId === caller.companyId,
+      // Whose level is in use no more is a passer-by again.
+      insider: partner || (passed && !!tenths) || sellerId === caller.companyId,
       partner,
       tenths: tenths ?? '',
     })

@@ -60,7 +60,7 @@ export async function goodsOf(
       state: listed.state,
       createTime: time,
       mon: String(Number(time.slice(5, 7))),
-      day: String(Number(time.slice(8, 10))),
+      day: time.slice(8, 10),
     }
   })
 }
@@ -77,6 +77,8 @@ export async function listIn(db: Db, { shopId }: Caller, spaceId: string, ids: s
     .where(and(inArray(product.id, ids), eq(product.ownerId, shopId), isNull(product.deletedTime)))
   if (own.length < new Set(ids).size) refuse('只能选择自己的商品')
   const place = new Map(ids.map((id, at) => [id, at]))
+  // At one moment, or they would stand in another order where the clock ticked between two.
+  const createTime = now()
   const rows = own
     .toSorted((a, b) => place.get(a.id)! - place.get(b.id)!)
     .map((row) => ({
@@ -86,7 +88,7 @@ export async function listIn(db: Db, { shopId }: Caller, spaceId: string, ids: s
       sourceUserId: row.sourceUserId,
       sourceProductId: row.sourceProductId || row.id,
       hide: row.hide,
-      createTime: now(),
+      createTime,
     }))
   const added = await db
     .insert(product)
@@ -211,7 +213,7 @@ export async function takeOut(db: Db, ids: string[]) {
   await refreshListings(db, [...gone, ...homeless])
   const posts = await db
     .update(post)
-    .set({ state: '0' })
+    .set({ state: '0', shelfTime: now() })
     .where(
       and(
         inArray(

@@ -77,11 +77,13 @@ const seedFronts: DemoStep = async (db, { people, idOf }) => {
     ['云裳服饰总部', '沈云'],
   ] as const) {
     const userId = idOf(name)
-    const businessLicense = paperOf(
-      people.find((one) => one.name === name)!,
-      'licence',
-    )
-    await db.insert(certificate).values({ userId, realName, businessLicense })
+    const person = people.find((one) => one.name === name)!
+    await db.insert(certificate).values({
+      ...{ userId, realName, bankPhone: person.phone, usualPhone: person.phone },
+      businessLicense: paperOf(person, 'licence'),
+      ...{ cardFront: paperOf(person, 'cardFront'), cardBack: paperOf(person, 'cardBack') },
+      bankCard: paperOf(person, 'bankCard'),
+    })
     await db.update(shop).set({ certificatesState: 'granted' }).where(eq(shop.userId, userId))
   }
 
@@ -94,9 +96,9 @@ const seedFronts: DemoStep = async (db, { people, idOf }) => {
   const shopId = idOf('拾光饰品')
   await db.update(shop).set({ openBlindBox: true }).where(eq(shop.userId, shopId))
   await db.insert(blindBox).values([
-    { id: newId(), shopId, type: '1', num: 20, amount: 500 },
-    { id: newId(), shopId, type: '2', num: 40, amount: 1500, minCondition: 9900 },
-    { id: newId(), shopId, type: '3', num: 20 },
+    { id: newId(), shopId, type: '1', num: 2, amount: 500 },
+    { id: newId(), shopId, type: '2', num: 3, amount: 1500, minCondition: 9900 },
+    { id: newId(), shopId, type: '3', num: 1 },
   ])
 
   const companyId = idOf('云裳服饰总部')

@@ -5,7 +5,7 @@ import type { Db } from '../../db/connection'
 import type { PageWish } from '../../db/lists'
 import { account, follow } from '../../db/schema'
 import { figuresSince } from '../figures'
-import { phonesOf } from './visits'
+import { phonesOf } from '../people/phones'
 
 /** Month and day, by which birthdays are found. */
 const birthday = sql`right(${account.birthday}, 5)`

@@ -27,8 +27,8 @@ export async function goodsFor(db: Db, viewer: Caller, ids: string[]): Promise<S
   return ids.flatMap((id): SharedGoods[] => {
     const seen = posts.get(id)
     if (seen) {
-      const { ownerId, prices, customName } = seen.post
-      const price = priceLines(prices, seen.codes, customName).at(-1)?.price ?? ''
+      const { ownerId, prices } = seen.post
+      const price = priceLines(prices, seen).at(-1)?.price ?? ''
       return [{ id, isMall: false, ownerId, price, ...shown(seen.post) }]
     }
     const product = products.get(id)
@@ -40,7 +40,7 @@ export async function goodsFor(db: Db, viewer: Caller, ids: string[]): Promise<S
 }
 
 interface Wish {
-  kind: 'goods' | 'front' | 'offers' | 'album' | 'list' | 'group'
+  kind: 'goods' | 'front' | 'offers' | 'album' | 'list' | 'group' | 'team'
   id: string
   category?: string
 }
@@ -51,7 +51,7 @@ export async function sharedFor(
   viewer: Caller,
   { kind, id, category = '' }: Wish,
 ): Promise<Shared | null> {
-  if (kind === 'group') return groupShared(db, viewer, id)
+  if (kind === 'group' || kind === 'team') return groupShared(db, viewer, id)
 
   async function by(ownerId: string, ids: string[]): Promise<Shared | null> {
     const [owner] = await db

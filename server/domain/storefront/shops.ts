@@ -1,8 +1,6 @@
 import { and, asc, eq, gt, sql } from 'drizzle-orm'
-import type { ShopCertificate } from '@contract/families/userInfoApi'
 import type { ShopHeader } from '@contract/families/shoppingMall/records'
 import { may } from '@contract/rules/account'
-import { paperStates } from '@contract/rules/application'
 import { yuan } from '@contract/rules/money'
 import { personOf, type Caller, type Context } from '../../context'
 import type { Db } from '../../db/connection'
@@ -23,10 +21,10 @@ import {
   type Side,
 } from '../../db/schema'
 import { seeds } from '../../demo/seeds'
-import { shownPapers } from '../../media/papers'
 import { found } from '../../refusal'
 import { onErase } from '../accounts/leaving'
 import { daysAgo, figuresSince } from '../figures'
+import { standingTerms } from '../marketing/teamPackets'
 import { countVisit } from './visits'
 
 const shopWith = prepared((db) =>
@@ -45,7 +43,7 @@ const shopWith = prepared((db) =>
  * Whose shop it is, with a face of its own, and who sells there by which settings: for staff that is
  * their company.
  */
-async function shopOf(db: Db, id: string) {
+export async function shopOf(db: Db, id: string) {
   const [own] = await shopWith(db, { id })
   const { person, shop: face } = found(own, '店铺不存在')
   const sellerId = personOf(person).shopId
@@ -100,11 +98,12 @@ export async function shopHeader(db: Db, caller: Caller, id: string): Promise<Sh
   const owner = personOf(person)
   const isMe = id === caller.userId
   const asked = { id, userId: caller.userId, sellerId: seller.id }
-  const [[viewer], unread, figures, coupons, twoLabelList] = await Promise.all([
+  const [[viewer], unread, figures, coupons, hasTeamPacket, twoLabelList] = await Promise.all([
     viewerOf(db, asked),
     isMe ? unreadOf(db, caller) : undefined,
     isMe ? figuresSince(db, [id], { all: '' }) : undefined,
     settings.openCoupon ? couponsFor(db, asked) : [],
+    settings.openCoupon && standingTerms(db, seller.id).then(Boolean),
     categoriesOf(db, asked),
   ])
   const meShopType = viewer?.shopType ?? '0'
@@ -132,6 +131,7 @@ export async function shopHeader(db: Db, caller: Caller, id: string): Promise<Sh
       coupAmount: yuan(row.amount),
     })),
     openCoupon: settings.openCoupon,
+    hasTeamPacket,
     messageNum: unread?.all ?? 0,
     peopleNum: figures?.(id).all.mallVisitors ?? 0,
     role: viewer?.partner ? '3' : '1',
@@ -186,23 +186,6 @@ export async function noteVisit(
   if (id === shopId) return
   await countVisit(db, { shopId: id, side, visitorId: caller.userId })
   tell(id, await visitorsToday(db, id))
-}
-
-const noPapers = { realName: '', businessLicense: '', cardFront: '', cardBack: '' }
-
-/** Others see approved papers only, and an identity card is nobody's but its owner's. */
-export async function certificateOf(db: Db, caller: Caller, id: string): Promise<ShopCertificate> {
-  const { seller, shop } = await shopOf(db, id)
-  const certificatesState = paperStates[shop.certificatesState]
-  const own = seller.id === caller.userId
-  const [papers] = await db.select().from(certificate).where(eq(certificate.userId, seller.id))
-  if (!papers || !(own || shop.certificatesState === 'granted'))
-    return { ...noPapers, certificatesState }
-  const { realName, businessLicense, cardFront, cardBack } = papers
-  const card = own
-    ? await shownPapers(db, { cardFront, cardBack })
-    : { cardFront: '', cardBack: '' }
-  return { realName, businessLicense, ...card, certificatesState }
 }
 
 export async function changeBanners(db: Db, caller: Caller, banners: string[]) {

@@ -4,9 +4,10 @@ import { momentOf, dayText, now, timeText } from '../../clock'
 import type { Db } from '../../db/connection'
 import type { PageWish } from '../../db/lists'
 import { given, preparedSql } from '../../db/prepared'
-import { account, follow, relation, shop, visit, type Side } from '../../db/schema'
+import { account, follow, relation, staffMember, visit, type Side } from '../../db/schema'
 import { found } from '../../refusal'
 import { countUp, figuresSince, periods, type Change } from '../figures'
+import { phonesOf, seesPhones } from '../people/phones'
 
 const figures = {
   album: ['albumVisits', 'albumVisitors'],
@@ -73,23 +74,6 @@ export async function visitorCounters(
   }
 }
 
-async function seesPhones(db: Db, shopId: string) {
-  const [own] = await db
-    .select({ allowed: shop.showVisitorPhone })
-    .from(shop)
-    .where(eq(shop.userId, shopId))
-  return own?.allowed ?? false
-}
-
-/** The first three and from the eighth character on. Whoever masks it again changes nothing. */
-const masked = (phone: string) => phone && `${phone.slice(0, 3)}xxxx${phone.slice(7)}`
-
-/** How a shop may read the phones of those who come to it. */
-export async function phonesOf(db: Db, shopId: string) {
-  const whole = await seesPhones(db, shopId)
-  return (phone: string) => (whole ? phone : masked(phone))
-}
-
 /** More than anybody reads in one file. */
 const mostRows = 20_000
 
@@ -98,12 +82,15 @@ interface VisitWish extends PageWish {
   endTime: string
 }
 
-/** The staff account of the company through whose shop somebody came on a day, the last one of it. */
+/** The staff through whose shop somebody came on a day, the last one of it; those who left, too. */
 const staffOf = sql<string>`coalesce((
-  select ${account.staffName} from ${account}
-    join ${visit} own on own.shop_id = ${account.id} and own.side = 'mall'
+  select staff.name from (
+    select ${account.id} as id, ${account.staffName} as name from ${account}
+      where ${account.companyId} = ${visit.shopId} and ${account.sysLevel} = '88'
+    union all select ${staffMember.userId}, ${staffMember.name} from ${staffMember}
+      where ${staffMember.companyId} = ${visit.shopId} and ${staffMember.state} = 'left') staff
+    join ${visit} own on own.shop_id = staff.id and own.side = 'mall'
       and own.visitor_id = ${visit.visitorId} and own.day = ${visit.day}
-  where ${account.companyId} = ${visit.shopId} and ${account.sysLevel} = '88'
   order by own.time desc limit 1), '')`
 
 /** Who came to a shop in a period, each with their last visit in it, the latest first. */

@@ -1,7 +1,7 @@
-import { and, eq, gt } from 'drizzle-orm'
+import { and, eq, gt, sum } from 'drizzle-orm'
 import type { Db } from '../../db/connection'
 import { given, prepared } from '../../db/prepared'
-import { balance, partnerTerms } from '../../db/schema'
+import { balance, entry, partnerTerms } from '../../db/schema'
 import { lockBalances, transfer } from './ledger'
 
 const leftOf = prepared((db) =>
@@ -19,13 +19,19 @@ const leftOf = prepared((db) =>
     ),
 )
 
+interface Sale {
+  partnerId: string
+  supplierId: string
+  pieces: number
+}
+
 /**
  * Once the goods money is used up, a part of the agency fee comes back with every piece that a partner
  * sells. The supplier pays it out of the wallet, where the money of the sale has just come in.
  */
 export async function returnAgencyFee(
   db: Db,
-  { partnerId, supplierId, pieces }: { partnerId: string; supplierId: string; pieces: number },
+  { partnerId, supplierId, pieces }: Sale,
   orderId: string,
 ) {
   const [terms] = await leftOf(db, { partnerId, supplierId })
@@ -41,5 +47,47 @@ export async function returnAgencyFee(
     { kind: 'issued', owner: supplierId, cents },
     { ...purse, cents: -cents, category: 102, title: '返还合伙人品牌代理金', partnerId },
     { ...purse, owner: partnerId, cents, category: 103, title: '品牌代理金返还' },
+  ])
+}
+
+const returnedWith = prepared((db) =>
+  db
+    .select({ cents: sum(entry.cents).mapWith(Number), single: partnerTerms.single })
+    .from(entry)
+    .innerJoin(partnerTerms, eq(partnerTerms.shopId, entry.at))
+    .where(
+      and(
+        eq(entry.ofId, given('orderId')),
+        eq(entry.kind, 'agencyFee'),
+        eq(entry.owner, given('partnerId')),
+        eq(entry.at, given('supplierId')),
+      ),
+    )
+    .groupBy(partnerTerms.single),
+)
+
+/**
+ * With pieces that are refunded the supplier gets back what it had returned of the fee for them, and
+ * owes it as before. What the partner has spent of it is taken from the next commission.
+ */
+export async function takeBackAgencyFee(
+  db: Db,
+  { partnerId, supplierId, pieces }: Sale,
+  orderId: string,
+) {
+  const [returned] = await returnedWith(db, { partnerId, supplierId, orderId })
+  if (!returned) return
+  const cents = Math.min(pieces * returned.single, -returned.cents)
+  const purse = { kind: 'wallet' as const, owner: partnerId }
+  const debt = { kind: 'debt' as const, owner: partnerId, at: supplierId }
+  const there = await lockBalances(db, [purse, { ...purse, owner: supplierId }, debt])
+  const taken = Math.min(cents, there(purse))
+  const title = '退货收回品牌代理金'
+  await transfer(db, orderId, [
+    { kind: 'agencyFee', owner: partnerId, at: supplierId, cents, category: 103, title },
+    { ...debt, cents: cents - taken },
+    { kind: 'issued', owner: supplierId, cents: taken - 2 * cents },
+    { ...purse, cents: -taken, category: 102, title },
+    { ...purse, owner: supplierId, cents: taken, category: 103, title, partnerId },
   ])
 }

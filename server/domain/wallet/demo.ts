@@ -1,6 +1,8 @@
 import { at } from '../../clock'
-import type { DemoStep } from '../../demo/world'
+import { callerFor, type DemoStep } from '../../demo/world'
 import { settings } from '../../settings'
+import { bookPayment } from './payments'
+import { payInAtShop, setRechargeOffer } from './recharges'
 import { topUpWallet } from './wallet'
 import { applyForWithdrawal, bindPayee, moveWithdrawal } from './withdrawals'
 
@@ -10,10 +12,25 @@ const withdrawals = [
   { days: 0.4, yuan: 200, paidOut: false },
 ]
 
-export const seed: DemoStep = async (db, { idOf, daysAgo }) => {
+/** A shop with an offer for who pays in ahead, and a customer who did. */
+const seedRecharge: DemoStep = async (db, world) => {
+  const shopId = world.idOf('林夕女装')
+  const offer = { price: 50_000, bonus: 5000 }
+  await setRechargeOffer(db, shopId, { ...offer, open: true })
+  const member = await callerFor(db, world, '顾先生')
+  const wish = { ...offer, shopId, payType: '2', payPassword: '' } as const
+  await at(world.daysAgo(6), async () => {
+    const { wxpay } = await payInAtShop(db, member, wish)
+    await bookPayment(db, wxpay!)
+  })
+}
+
+export const seed: DemoStep = async (db, world) => {
+  const { idOf, daysAgo } = world
   await at(daysAgo(8), () => topUpWallet(db, idOf('苏苏爱逛街'), 50_000))
   // Without the stand-in for the providers nobody has paid for the demo's orders.
   if (!settings.standIns.payment) return
+  await seedRecharge(db, world)
   const userId = idOf('林夕女装')
   const payee = { openId: `demo-${userId}`, wechatName: '林夕' }
   await bindPayee(db, userId, payee.openId, payee.wechatName)

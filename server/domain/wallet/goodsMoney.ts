@@ -157,7 +157,7 @@ onErase('partnerships', {
         ),
       )
       .limit(1)
-    return kept ? '您与合作店铺之间还有货款未结清，请结清后再注销' : ''
+    return kept ? '您还有货款或储值未结清，请结清后再注销' : ''
   },
   erase: (db, userId) =>
     db

@@ -23,6 +23,8 @@ const uncounted: readonly string[] = ['escrow', 'provider', 'payout', 'issued']
 const shortOf: Partial<Record<Money | Claim, string>> = {
   wallet: '余额不足',
   goodsMoney: '货款余额不足',
+  storedValue: '储值余额不足',
+  bonus: '储值余额不足',
 }
 
 export interface Leg {

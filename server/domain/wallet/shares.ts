@@ -17,7 +17,7 @@ export type Share = typeof share.$inferSelect
 /** A way by which a payment comes, and how much of it. */
 export interface Source {
   source: ShareSource
-  /** The provider's payment, or the supplier who keeps the goods money. */
+  /** The provider's payment, or the shop that was paid ahead. */
   sourceId?: string
   cents: number
 }
@@ -26,14 +26,18 @@ export interface Source {
 export interface Line
   extends
     Pick<Share, 'supplierId'>,
-    Partial<Pick<Share, 'parcelId' | 'itemId' | 'staffId' | 'side' | 'distributorId' | 'pieces'>> {
+    Partial<Pick<Share, 'parcelId' | 'itemId' | 'staffId' | 'side' | 'distributorId'>>,
+    Partial<Pick<Share, 'pieces' | 'staffEarnings'>> {
   parts: { userId: string; role: Share['role']; cents: number }[]
 }
 
 const totalOf = (parts: { cents: number }[]) => parts.reduce((total, { cents }) => total + cents, 0)
 
 /** The supplier had this before: no money comes in with the sale. */
-const hadBefore = ({ source }: Pick<Share, 'source'>) => ['goodsMoney', 'parties'].includes(source)
+const hadBefore = ({ source }: Pick<Share, 'source'>) => source === 'parties' || isAhead(source)
+
+const isAhead = (source: ShareSource) =>
+  source === 'goodsMoney' || source === 'storedValue' || source === 'bonus'
 
 /** Divides each line by the ways in which all is paid, so that any line can go back alone. */
 function divide(sources: Source[], lines: Line[]) {
@@ -77,7 +81,7 @@ export async function payIn(
     time,
     ...{ parcelId: row.parcelId ?? '', itemId: row.itemId ?? '', staffId: row.staffId ?? '' },
     ...{ side: row.side ?? 'mall', distributorId: row.distributorId ?? '' },
-    pieces: row.pieces ?? 0,
+    ...{ pieces: row.pieces ?? 0, staffEarnings: row.staffEarnings ?? 0 },
     ...{ supplierId: row.supplierId, userId: row.userId, role: row.role, cents: row.cents },
     ...{ source: row.source, sourceId: row.sourceId ?? '' },
     state: hadBefore(row) ? ('had' as const) : ('held' as const),
@@ -98,7 +102,7 @@ function wayOf({ source, sourceId = '', payerId }: Way, cents: number, title: st
   const back = cents > 0
   if (source === 'wallet')
     return [{ kind: 'wallet', owner: payerId, cents, category: back ? 24 : 2, title }]
-  if (source === 'goodsMoney')
+  if (isAhead(source))
     return [
       { kind: source, owner: payerId, at: sourceId, cents, category: back ? 203 : 202, title },
       { kind: 'issued', owner: sourceId, cents: -cents },
@@ -106,34 +110,38 @@ function wayOf({ source, sourceId = '', payerId }: Way, cents: number, title: st
   return source === 'parties' ? [] : [{ kind: 'provider', owner: source, cents }]
 }
 
-type Counted = Pick<Share, 'userId' | 'role' | 'staffId' | 'cents' | 'supplierId'> &
-  Pick<Share, 'side' | 'distributorId' | 'itemId' | 'pieces'>
+type Counted = Pick<Share, 'userId' | 'role' | 'staffId' | 'cents' | 'supplierId' | 'source'> &
+  Pick<Share, 'side' | 'distributorId' | 'parcelId' | 'itemId' | 'pieces' | 'staffEarnings'>
 
 /** What was sold, and by whom: a partner's sale is its supplier's distribution. */
 function salesIn(shares: Counted[], sign: 1 | -1) {
   const seen = new Set<string>()
-  return shares.flatMap(
-    ({ role, cents, supplierId, distributorId, staffId, itemId, pieces: num }): Change[] => {
-      // Each part of an item, and each way in which it was paid, names its pieces.
-      const pieces = seen.has(itemId) ? 0 : sign * num
-      seen.add(itemId)
-      const own = { turnover: sign * cents, soldPieces: pieces }
-      if (!distributorId)
-        return [supplierId, staffId].filter(Boolean).map((shopId) => ({ shopId, ...own }))
+  return shares.flatMap(({ role, cents, supplierId, distributorId, staffId, ...of }): Change[] => {
+    // Each part of an item, and each way in which it was paid, tells these for all of it.
+    const item = `${of.parcelId} ${of.itemId}`
+    const first = seen.has(item) ? 0 : sign
+    seen.add(item)
+    const pieces = first * of.pieces
+    const own = { turnover: sign * cents, soldPieces: pieces }
+    if (distributorId) {
       const distributionIncome = role === 'supplier' ? sign * cents : 0
       return [
         { shopId: distributorId, ...own },
         { shopId: supplierId, distributionIncome, distributedPieces: pieces },
       ]
-    },
-  )
+    }
+    const staff = { shopId: staffId, ...own, staffEarnings: first * of.staffEarnings }
+    return [{ shopId: supplierId, ...own }, ...(staffId ? [staff] : [])]
+  })
 }
 
 /** Adds to what each one earned, staff what came through their own shop. */
 async function count(db: Db, all: Counted[], time: Date, sign: 1 | -1) {
   // An advance is earned with the goods that are bought for it.
   const shares = all.filter(({ role }) => role !== 'advance')
-  const earned = shares.flatMap(({ userId, role, staffId, side, cents }): Change[] => {
+  const earned = shares.flatMap(({ userId, role, staffId, side, cents, source }): Change[] => {
+    // A shop's own gift brings it nothing.
+    if (source === 'bonus') return []
     const income = { [side === 'mall' ? 'income' : 'albumIncome']: sign * cents }
     const staff = role === 'supplier' && staffId ? [staffId] : []
     return [userId, ...staff].map((shopId) => ({ shopId, ...income }))
@@ -142,10 +150,14 @@ async function count(db: Db, all: Counted[], time: Date, sign: 1 | -1) {
     shares.filter(({ side }) => side === 'mall'),
     sign,
   )
+  const ofAlbums = salesIn(
+    shares.filter(({ side }) => side === 'album'),
+    sign,
+  ).map(({ shopId, soldPieces }) => ({ shopId, albumPieces: soldPieces }))
   const day = dayText(time)
   await countUp(
     db,
-    [...earned, ...sold].map((change) => ({ ...change, day })),
+    [...earned, ...sold, ...ofAlbums].map((change) => ({ ...change, day })),
   )
 }
 

@@ -32,8 +32,13 @@ export async function walletOf(db: Db, userId: string) {
 }
 
 /** Money that a provider brought into somebody's wallet. */
-export const topUpWallet = (db: Db, userId: string, cents: number, paymentId = '') =>
-  transfer(db, paymentId, [
-    { kind: 'provider', owner: 'wechat', cents: -cents },
+export const topUpWallet = (
+  db: Db,
+  userId: string,
+  cents: number,
+  { id = '', provider = 'wechat' as 'alipay' | 'wechat' } = {},
+) =>
+  transfer(db, id, [
+    { kind: 'provider', owner: provider, cents: -cents },
     { kind: 'wallet', owner: userId, cents, category: 29, title: '余额充值' },
   ])

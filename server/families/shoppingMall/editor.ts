@@ -30,5 +30,8 @@ export default answer(editor, {
   async doGetAlbumProductListEasy({ queryKey: text, labelId, ...page }, { caller, db }) {
     return { list: await shelvablePosts(db, caller, { ...page, text, categoryId: labelId }) }
   },
-  addShopProductA: ({ productId, list }, { caller, db }) => listOnMall(db, caller, productId, list),
+  async addShopProductA({ productId: postId, list }, { caller, db }) {
+    const productId = await listOnMall(db, caller, postId, list)
+    await priceForPartners(db, caller.shopId, { productId, type: 1 })
+  },
 })

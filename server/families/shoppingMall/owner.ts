@@ -3,6 +3,8 @@ import { answer } from '../../answer'
 import { accountOf, changeAccount } from '../../domain/accounts/accounts'
 import { acceptCode, useAcceptedCode } from '../../domain/accounts/codes'
 import { ownerSummary } from '../../domain/owner/ownerCentre'
+import { switchShopType } from '../../domain/owner/shopType'
+import { setLayout, shopLayout } from '../../domain/storefront/layout'
 import { setPayPassword } from '../../domain/wallet/payPassword'
 import { refuse } from '../../refusal'
 
@@ -11,6 +13,13 @@ export default answer(owner, {
   doGetUserInfoByBuy: (_, { caller, db }) => ownerSummary(db, caller, false),
   updateName: ({ name }, { caller, db }) => changeAccount(db, caller.userId, { name: name.trim() }),
   updateHead: ({ head }, { caller, db }) => changeAccount(db, caller.userId, { head }),
+
+  layoutSettings: (_, { caller, db }) => shopLayout(db, caller.userId),
+  updateLayoutSettings: ({ userId: _, ...wish }, { caller, db }) =>
+    setLayout(db, caller.userId, wish),
+  async shopTypeSwitch({ shopType }, { caller, db }) {
+    return { state: (await switchShopType(db, caller, shopType)) ? 0 : 1 }
+  },
 
   async forgetPasswordCheckCode({ phone, code }, { caller, db }) {
     const own = await accountOf(db, caller.userId)

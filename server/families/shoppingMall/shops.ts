@@ -4,6 +4,7 @@ import { answer } from '../../answer'
 import { now } from '../../clock'
 import { account, wechatDeclined } from '../../db/schema'
 import { collectCoupon } from '../../domain/marketing/gifts'
+import { storesOf } from '../../domain/stores/stores'
 import { friendShops } from '../../domain/storefront/friendShops'
 import { shopFigures, shopHeader } from '../../domain/storefront/shops'
 
@@ -28,6 +29,7 @@ export default answer(shops, {
     const wechatAccount = owner?.wechat ?? ''
     return { wechatAccount, show: wechatAccount !== '' && declined.length === 0 }
   },
+  doGetContact: async ({ shopUserId }, { db }) => ({ list: await storesOf(db, shopUserId) }),
   async updateWechatShow({ shopId }, { caller, db }) {
     await db.insert(wechatDeclined).values({ shopId, userId: caller.userId }).onConflictDoNothing()
   },

@@ -13,8 +13,9 @@ export default answer(visitors, {
   async doGetVisitorByCompany({ staffId, ...wish }, { caller, db }) {
     return { list: await visitorsOfCompany(db, caller.userId, staffId, wish) }
   },
-  async exportVisitor(wish, { caller, db }) {
-    return visitorSheet(await visitorsOf(db, caller.userId, 'mall', wholePeriod(wish)))
+  async exportVisitor({ type, ...wish }, { caller, db }) {
+    const side = type === '1' ? 'album' : 'mall'
+    return visitorSheet(await visitorsOf(db, caller.userId, side, wholePeriod(wish)))
   },
   async exportVisitorByCompany({ staffId, ...wish }, { caller, db }) {
     const list = await visitorsOfCompany(db, caller.userId, staffId, wholePeriod(wish))

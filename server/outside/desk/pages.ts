@@ -1,10 +1,31 @@
+import { bills } from './bills'
 import { codes } from './codes'
-import type { DeskPage } from './parts'
+import { goodsMaps } from './goodsMaps'
 import { logs } from './logs'
+import { merchants } from './merchants'
 import { opinions } from './opinions'
+import { papers } from './papers'
 import { parcels } from './parcels'
+import { prizes } from './prizes'
+import type { DeskPage } from './parts'
+import { payments } from './payments'
 import { records } from './visits'
+import { warehouses } from './warehouses'
 import { withdrawals } from './withdrawals'
 
 /** Every subject of the operator desk, in the order of its menu. */
-export const deskPages: DeskPage[] = [codes, withdrawals, parcels, opinions, logs, records]
+export const deskPages: DeskPage[] = [
+  codes,
+  withdrawals,
+  merchants,
+  papers,
+  parcels,
+  bills,
+  payments,
+  warehouses,
+  opinions,
+  goodsMaps,
+  prizes,
+  logs,
+  records,
+]

@@ -19,9 +19,8 @@ test.each([
   [{ minCondition: '0' }, ['20', '', '无门槛']],
   [{ couponType: '1', maxAmount: '88.5' }, ['', '免单', '最高抵扣88.5元']],
 ])('%o says %s', (changed, said) => {
-  const { amount, title, condition, validity } = couponTexts(coupon(changed))
+  const { amount, title, condition } = couponTexts(coupon(changed))
   expect([amount, title, condition]).toEqual(said)
-  expect(validity).toBe('有效期：2027.05.01-2027.06.30')
 })
 
 test.each([

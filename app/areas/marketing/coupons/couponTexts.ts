@@ -3,26 +3,26 @@ import { couponState, couponTypes, heldStates } from '@contract/rules/coupon'
 import { toCents } from '@contract/rules/money'
 import { wordOf } from '@contract/rules/steps'
 
-const day = (time: string) => time.split(' ')[0]!.replaceAll('-', '.')
+/** From how much on it can be used. */
+export const conditionText = (minCondition: string) =>
+  minCondition === '0' ? '无门槛' : minCondition ? `满${minCondition}元使用` : '可使用'
 
 /** What a held coupon's card says, wherever it is drawn. */
 export function couponTexts(coupon: UserCoupon) {
-  const { couponType, coupAmount, minCondition, maxAmount, startTime, endTime } = coupon
+  const { couponType, coupAmount, minCondition, maxAmount } = coupon
   const isAmount = couponType === couponTypes.amount
   return {
     amount: isAmount ? coupAmount : '',
     title: isAmount ? '' : '免单',
-    condition: isAmount
-      ? minCondition === '0'
-        ? '无门槛'
-        : `满${minCondition}元使用`
-      : `最高抵扣${maxAmount}元`,
-    validity: `有效期：${day(startTime)}-${day(endTime)}`,
+    condition: isAmount ? conditionText(minCondition) : `最高抵扣${maxAmount}元`,
   }
 }
 
 /** China's time, as the server writes it. */
 const moment = (time: string) => Date.parse(`${time.replace(' ', 'T')}+08:00`)
+
+export const isOver = ({ endTime }: Pick<UserCoupon, 'endTime'>, now = Date.now()) =>
+  now >= moment(endTime)
 
 /** Whether a coupon can be used for products that cost this much, in yuan. */
 export function isUsable(coupon: UserCoupon, products: string, now = Date.now()) {

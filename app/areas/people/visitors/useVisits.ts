@@ -7,6 +7,8 @@ import { useReading } from '@/server/reading'
 import { request, succeeded } from '@/server/request'
 import { downloadExport } from '@/server/upload'
 
+export type Colleague = Pick<StaffUser, 'id' | 'staffName'>
+
 /** Visitors, visits and new fans of the mall front by period. */
 export const visitRows = [
   ['访客', 'dayVisitorNum', 'weekVisitorNum', 'monVisitorNum', 'visitorNum'],
@@ -24,7 +26,7 @@ export function useVisits() {
   const today = chinaDay()
   const tab = ref<VisitTab>('today')
   const period = ref<Period>({ start: today, end: today })
-  const staff = ref<StaffUser>()
+  const staff = ref<Colleague>()
   const counters = useReading((options) =>
     request.get('/api/shopDataApi/doGetVisitorAndPopularity', { type: '2' }, options),
   )
@@ -63,8 +65,12 @@ export function useVisits() {
       return request.get('/api/shopDataApi/doGetVisitor', fields, options)
     },
     async readStaff() {
-      const fields = { state: '1', salesType1: '0', salesType2: '0', limit: 100, offset: 1 }
-      const reply = await request.get('/api/companyApi/doGetStaffUserList2', fields)
+      const all = { state: '1', salesType1: '0', salesType2: '0' } as const
+      const reply = await request.get('/api/companyApi/doGetStaffUserList2', {
+        ...all,
+        limit: 100,
+        offset: 1,
+      })
       return succeeded(reply) ? reply.data.list : []
     },
     save: () =>

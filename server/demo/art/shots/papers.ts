@@ -184,6 +184,24 @@ export const papers = {
     )
     example(relief, 62)
   },
+  bankCard(relief: Relief) {
+    relief.lay(
+      box(-430, -270, 860, 540, 34),
+      {
+        ...sheet(hex('#3f6ea3')),
+        shine: 0.2,
+        rough: 0.3,
+        dye: (x, y, c) => mix(c, hex('#2c4f80'), 0.5 + 0.5 * Math.sin((x + y) / 180)),
+      },
+      { thick: 4, edge: 6, lift: 2 },
+    )
+    const white = '#f4f7fb'
+    relief.write('示例银行', -370, -170, 48, { align: 'start', colour: white, bold: true })
+    relief.lay(box(-370, -90, 116, 88, 14), { colour: hex('#d9bd7a') }, { cling: 1 })
+    relief.write('0000 0000 0000 0000', -370, 90, 62, { align: 'start', colour: white })
+    relief.write('有效期 00/00　储蓄卡', -370, 190, 30, { align: 'start', colour: white })
+    example(relief, 62)
+  },
 } satisfies Record<string, (relief: Relief, name: string) => void>
 
 export type Paper = keyof typeof papers

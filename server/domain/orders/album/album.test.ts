@@ -54,7 +54,7 @@ test('a list of the cart opens by its key: with prices for the buyer and the sel
     expect((await look(who)).data).toMatchObject({ ...shown, amount: '1194' })
   const seen = await look(friend)
   expect(seen.data).toMatchObject({ ...shown, amount: '' })
-  expect(JSON.stringify(seen.data)).not.toContain('199')
+  expect(JSON.stringify(seen.data)).not.toMatch(/"(199|796|1194)"/)
   await buyer.postJson('/api/shopCarApi/deleteShopCar', { list: [line] })
   expect((await look(seller)).msg).toContain('已移出购物车')
   expect((await look(seller, '0')).msg).toContain('已移出购物车')

@@ -115,8 +115,8 @@ export async function billableProducts(
   const others = shown.flatMap(({ id, place }): BillableProduct[] => {
     const row = posts.get(id)
     if (!row) return []
-    const { post, codes } = row
-    const [price] = priceLines(post.prices, codes, post.customName)
+    const { post } = row
+    const [price] = priceLines(post.prices, row)
     return [
       {
         ...{ productId: id, place, mainImage: coverOf(post), productName: post.name },

@@ -1,0 +1,165 @@
+import type {
+  BilledGoods,
+  BillProduct,
+  LevelPrices,
+  StockColour,
+} from '@contract/families/billRecords'
+import { toCents, yuan } from '@contract/rules/money'
+
+/**
+ * The goods on a bill: a grid of colours and sizes for each product. Pieces and prices stand in the
+ * cells and rows alone; every sum follows from them.
+ */
+
+export interface SizeCell {
+  sizeName: string
+  skuId: string
+  /** Pieces on the bill. */
+  num: number
+  /** More than lay there when they were entered. */
+  outStock: boolean
+}
+
+export interface ColourRow {
+  colorName: string
+  allsizeList: SizeCell[]
+  /** Of one piece, as it is typed. */
+  price: string
+  retailPrice: string
+}
+
+export interface BillLine extends LevelPrices {
+  productId: string
+  productCode: string
+  brand: string
+  type: string
+  mainImage: string
+  selectColorList: ColourRow[]
+}
+
+const sum = <T>(rows: T[], amount: (row: T) => number) =>
+  rows.reduce((total, row) => total + amount(row), 0)
+
+export const piecesOf = (row: ColourRow) => sum(row.allsizeList, ({ num }) => num)
+/** In cents, as all that is added up. */
+export const amountOf = (row: ColourRow) => piecesOf(row) * toCents(row.price, 0)
+
+/** The sizes of all its colours, each once, in their own order. */
+export const sizesOf = ({ selectColorList }: Pick<BillLine, 'selectColorList'>) => [
+  ...new Set(selectColorList.flatMap(({ allsizeList }) => allsizeList.map((one) => one.sizeName))),
+]
+export const cellOf = (row: ColourRow, size: string) =>
+  row.allsizeList.find(({ sizeName }) => sizeName === size)
+
+export function totalsOf({ selectColorList: rows }: Pick<BillLine, 'selectColorList'>) {
+  return {
+    sizes: sizesOf({ selectColorList: rows }).map((size) =>
+      sum(rows, (row) => cellOf(row, size)?.num ?? 0),
+    ),
+    pieces: sum(rows, piecesOf),
+    amount: sum(rows, amountOf),
+  }
+}
+
+/** Of the whole bill. */
+export const billTotals = (lines: BillLine[]) => ({
+  pieces: sum(lines, (line) => totalsOf(line).pieces),
+  amount: sum(lines, (line) => totalsOf(line).amount),
+})
+
+/**
+ * Puts what was entered of a product on the bill. A colour that stood there already gives way to the
+ * new one, the others stay with their own prices.
+ */
+export function withEntry(lines: BillLine[], entry: BillLine): BillLine[] {
+  if (!entry.selectColorList.length) return lines
+  const known = lines.find(({ productId }) => productId === entry.productId)
+  if (!known) return [...lines, entry]
+  const fresh = new Map(entry.selectColorList.map((row) => [row.colorName, row]))
+  const kept = known.selectColorList.map((row) => {
+    const next = fresh.get(row.colorName)
+    fresh.delete(row.colorName)
+    return next ?? row
+  })
+  const merged = { ...entry, selectColorList: [...kept, ...fresh.values()] }
+  return lines.map((line) => (line === known ? merged : line))
+}
+
+/** Takes a colour off; the last one takes its product along. */
+export const withoutColour = (lines: BillLine[], productId: string, colorName: string) =>
+  lines.flatMap((line) => {
+    if (line.productId !== productId) return [line]
+    const selectColorList = line.selectColorList.filter((row) => row.colorName !== colorName)
+    return selectColorList.length ? [{ ...line, selectColorList }] : []
+  })
+
+/** The price of a customer's level, without its decimals; whoever has none buys at the fourth. */
+export function levelPrice(prices: LevelPrices, priceKey: string) {
+  const { priceOne, priceTwo, priceThree, priceFour } = prices
+  const price = { '1': priceOne, '2': priceTwo, '3': priceThree }[priceKey] ?? priceFour
+  return yuan(Math.floor(toCents(price, 0) / 100) * 100)
+}
+
+export const repriced = (lines: BillLine[], priceKey: string) =>
+  lines.map((line) => {
+    const price = levelPrice(line, priceKey)
+    return { ...line, selectColorList: line.selectColorList.map((row) => ({ ...row, price })) }
+  })
+
+/** What a save sends, and what the freight is asked for. */
+export const goodsOf = (lines: BillLine[]) =>
+  lines.flatMap(({ selectColorList }) =>
+    selectColorList.flatMap(({ allsizeList, price }) =>
+      allsizeList
+        .filter(({ num }) => num > 0)
+        .map(({ skuId, num }) => ({ skuId, num, price: yuan(toCents(price, 0)) })),
+    ),
+  )
+
+/** The grid of a saved bill. */
+export function linesOf(goods: BilledGoods[]): BillLine[] {
+  const lines = new Map<string, BillLine>()
+  for (const { color, sizeList, tagPrice, ...product } of goods) {
+    const line = lines.get(product.productId) ?? { ...product, selectColorList: [] }
+    line.selectColorList.push({
+      ...{ colorName: color, price: sizeList[0]?.price ?? '', retailPrice: tagPrice },
+      allsizeList: sizeList.map(({ skuId, sizeName, num }) => {
+        return { skuId, sizeName, num, outStock: false }
+      }),
+    })
+    lines.set(product.productId, line)
+  }
+  return [...lines.values()]
+}
+
+/** The empty grid in which a product's pieces are entered. */
+export const entryOf = (product: BillProduct, colours: StockColour[]): BillLine => ({
+  ...{ productId: product.productId, productCode: product.productCode, brand: product.brand },
+  ...{ type: product.type, mainImage: product.mainImage, priceOne: product.priceOne },
+  ...{ priceTwo: product.priceTwo, priceThree: product.priceThree, priceFour: product.priceFour },
+  selectColorList: colours.map(({ colorName, sizeList }) => ({
+    ...{ colorName, price: '', retailPrice: product.tagPrice },
+    allsizeList: sizeList.map(({ sizeName, skuId }) => {
+      return { sizeName, skuId, num: 0, outStock: false }
+    }),
+  })),
+})
+
+export const stockIn = (colours: StockColour[], colorName: string, sizeName: string) =>
+  colours
+    .find((colour) => colour.colorName === colorName)
+    ?.sizeList.find((size) => size.sizeName === sizeName)?.stock ?? 0
+
+/** More than there is; none at all is never too much, also where more was sold than there was. */
+export const isShort = (num: number, left: number) => num > Math.max(0, left)
+
+/** What the entry hands over: the colours with pieces, at one price, marked where the stock is short. */
+export const entered = (entry: BillLine, price: string, stock: StockColour[]): BillLine => ({
+  ...entry,
+  selectColorList: entry.selectColorList.filter(piecesOf).map((row) => ({
+    ...{ ...row, price },
+    allsizeList: row.allsizeList.map((cell) => {
+      return { ...cell, outStock: isShort(cell.num, stockIn(stock, row.colorName, cell.sizeName)) }
+    }),
+  })),
+})

@@ -1,0 +1,32 @@
+import type { TransferGoods } from '@contract/families/openOrderApi'
+import { toCents } from '@contract/rules/money'
+
+const sum = <T>(rows: T[], amount: (row: T) => number) =>
+  rows.reduce((total, row) => total + amount(row), 0)
+
+const amountOf = ({ sizeList }: TransferGoods) =>
+  sum(sizeList, ({ num, price }) => num * toCents(price, 0))
+const piecesOf = ({ sizeList }: TransferGoods) => sum(sizeList, ({ num }) => num)
+
+/** A table for each article: its colours by size, each size at its own price. Amounts are cents. */
+export function tablesOf(goods: TransferGoods[]) {
+  const codes = [...new Set(goods.map(({ productCode }) => productCode))]
+  return codes.map((productCode) => {
+    const rows = goods.filter((row) => row.productCode === productCode)
+    const sizes = [...new Set(rows.flatMap(({ sizeList }) => sizeList.map(({ size }) => size)))]
+    const countOf = ({ sizeList }: TransferGoods, size: string) =>
+      sum(sizeList, (one) => (one.size === size ? one.num : 0))
+    return {
+      productCode,
+      sizes,
+      rows: rows.map((row) => ({
+        ...{ color: row.color, tagPrice: row.tagPrice, price: row.sizeList[0]?.price ?? '' },
+        ...{ counts: sizes.map((size) => countOf(row, size)) },
+        ...{ pieces: piecesOf(row), amount: amountOf(row) },
+      })),
+      totals: sizes.map((size) => sum(rows, (row) => countOf(row, size))),
+      pieces: sum(rows, piecesOf),
+      amount: sum(rows, amountOf),
+    }
+  })
+}

@@ -1,0 +1,79 @@
+import { computed, reactive, toRef, type Ref } from 'vue'
+import { succeeded } from '@/server/request'
+import { onAnswer, useScreen } from '@/shell/screen'
+import type { BillBook } from './books'
+import { sumOf, type BillForm } from './forms'
+import {
+  billTotals,
+  goodsOf,
+  repriced,
+  withEntry,
+  withoutColour,
+  type BillLine,
+  type ColourRow,
+} from './lines'
+
+/** A bill that is being written or changed: its goods, and the freight that follows from them. */
+export function useBillForm(
+  book: BillBook,
+  form: Ref<BillForm>,
+  /** Hears of goods before they stand on the bill. */
+  beforeEntry: () => unknown = () => {},
+) {
+  const { openScreen } = useScreen()
+  let question = 0
+  let reading: Promise<void> | undefined
+
+  async function askFreight() {
+    const asked = ++question
+    const asking = form.value
+    const { freight } = asking
+    if (book.kind === 'own' && !form.value.buyer.buyId) return
+    if (!goodsOf(form.value.lines).length) return void (form.value.freight = '')
+    const reply = await book.readFreight(form.value)
+    if (asked !== question || !succeeded(reply)) return
+    // Another bill was begun meanwhile, or the freight typed by hand.
+    if (form.value !== asking || asking.freight !== freight) return
+    const ruled = Number(reply.data.freight) ? reply.data.freight : ''
+    // Where no rule names one, it is the seller's to say, and what they said stays.
+    if (ruled || freight === asking.ruledFreight) asking.freight = ruled
+    asking.ruledFreight = ruled
+  }
+
+  /** It depends on where the goods go; a seller's own book asks only once that is known. */
+  const readFreight = () => (reading = askFreight())
+
+  function add(entry: BillLine) {
+    if (!entry.selectColorList.length) return
+    void beforeEntry()
+    form.value.lines = withEntry(form.value.lines, entry)
+    void readFreight()
+  }
+  onAnswer(`${book.folder}/enterProduct`, add)
+  if (book.kind === 'own') onAnswer('pages/shopMall/person/billnew/billingGoods', add)
+
+  return reactive({
+    form,
+    lines: toRef(() => form.value.lines),
+    totals: computed(() => billTotals(form.value.lines)),
+    sum: computed(() => sumOf(form.value)),
+    readFreight,
+    /** What is saved has the freight that belongs to it. */
+    freightRead: () => reading,
+    /** A company's customers buy at the prices of their level. */
+    customerPicked() {
+      const { lines, buyer } = form.value
+      if (book.kind === 'company') form.value.lines = repriced(lines, buyer.priceKey)
+      if (lines.length) void readFreight()
+    },
+    remove(line: BillLine, { colorName }: ColourRow) {
+      form.value.lines = withoutColour(form.value.lines, line.productId, colorName)
+      void readFreight()
+    },
+    enter(spxxId: string) {
+      const { priceKey, priceType } = form.value.buyer
+      openScreen(`${book.folder}/enterProduct`, { spxxId, priceKey, priceType })
+    },
+  })
+}
+export type BillEditing = ReturnType<typeof useBillForm>

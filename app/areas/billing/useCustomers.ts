@@ -1,0 +1,32 @@
+import { reactive } from 'vue'
+import type { BillCustomer } from '@contract/families/billRecords'
+import { request } from '@/server/request'
+import type { BillBook } from './books'
+import { maskedAddress, maskedPhone } from './forms'
+import { usePages } from './usePages'
+
+/** The customers of a book. Whoever only looks through them sees no whole phone or address. */
+export function useCustomers(book: BillBook) {
+  const wish = reactive({ queryKey: '' })
+  const whole = new Map<string, BillCustomer>()
+  const shown = (row: BillCustomer) =>
+    wish.queryKey
+      ? row
+      : { ...row, phone: maskedPhone(row.phone), address: maskedAddress(row.address) }
+  const table = usePages(
+    (page) =>
+      request.get(`/api/${book.family}/getCustomerList`, {
+        ...{ queryKey: wish.queryKey.trim(), ...page },
+      }),
+    ({ customerList, customerTotal: total }) => {
+      for (const row of customerList) whole.set(row.id, row)
+      return { rows: customerList.map(shown), total }
+    },
+  )
+  return reactive({
+    wish,
+    table,
+    /** As the server has them, for editing and for a bill. */
+    whole: ({ id }: { id: string }) => whole.get(id)!,
+  })
+}

@@ -1,0 +1,61 @@
+import { reactive, toRef, watch } from 'vue'
+import { request, succeeded } from '@/server/request'
+import { askBeforeLoss } from '@/shell/changes'
+import { toast, whileBusy } from '@/shell/feedback'
+import { useDraft, useScreen } from '@/shell/screen'
+import { useSubmitOnce } from '@/shell/submitOnce'
+import type { BillBook } from './books'
+import { billLacks, blankBill } from './forms'
+import { parkBill, parkedBill } from './parked'
+import { useBillForm } from './useBillForm'
+
+/** The bill that is being written. A seller's own one waits until it is saved, a company's goes with its screen. */
+export function useNewBill(book: BillBook) {
+  const own = book.kind === 'own'
+  const { scrollTo } = useScreen()
+  const form = useDraft('bill', () => (own && parkedBill()) || blankBill())
+  if (own) watch(form, parkBill, { deep: true })
+  else
+    askBeforeLoss(
+      () => !form.value.saved && form.value.lines.length > 0,
+      () => false,
+      '出库单还没有保存，确定离开吗？',
+    )
+
+  const ask = useSubmitOnce(async () => {
+    const reply = await request.post(`/api/${book.family}/getNewOrder`, {})
+    if (!succeeded(reply)) return
+    const { id, orderCode, shareKey } = reply.data
+    Object.assign(form.value, { id, orderCode, shareKey })
+  })
+  /** Goods come before a number; what was filled in so far stays. */
+  const numbered = () => (own && !form.value.orderCode ? ask() : undefined)
+  const editing = useBillForm(book, form, numbered)
+
+  const save = useSubmitOnce(async () => {
+    if (form.value.saved) return toast('请添加新的单号')
+    await editing.freightRead()
+    const lacking = billLacks(book.kind, form.value)
+    if (lacking) return toast(lacking)
+    const reply = await whileBusy(() => book.saveBill(form.value, false))
+    if (!succeeded(reply)) return
+    form.value.saved = true
+    // There stands what comes next: to send it on, or to begin another.
+    scrollTo(0)
+    toast('开单成功', { icon: 'success' })
+  })
+
+  return reactive({
+    form,
+    editing,
+    saved: toRef(() => form.value.saved),
+    async begin() {
+      const { orderCode, saved, warehouseName, ckId } = form.value
+      if (orderCode && !saved) return toast('已有单号')
+      // A first number leaves what was typed meanwhile; a saved bill makes room for the next.
+      if (saved) form.value = { ...blankBill(), warehouseName, ckId }
+      await whileBusy(ask)
+    },
+    save,
+  })
+}

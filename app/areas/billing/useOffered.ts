@@ -1,0 +1,25 @@
+import { reactive } from 'vue'
+import type { BillCustomer } from '@contract/families/billRecords'
+import { onEvent } from '@/shell/events'
+import { findCustomers, nothingOffered, type BillBook, type Offered } from './books'
+import './events'
+
+/** What the fields of a bill offer, and the latest customers. */
+export function useOffered(book: BillBook) {
+  const state = reactive({
+    offered: nothingOffered() as Offered,
+    customers: [] as BillCustomer[],
+    /** Answers whether the seller's own settings have come. */
+    async readOffered() {
+      const found = await book.readOffered()
+      Object.assign(state.offered, found)
+      return Boolean(found.staff)
+    },
+    async readCustomers() {
+      state.customers = (await findCustomers(book, '')) ?? state.customers
+    },
+  })
+  void state.readCustomers()
+  onEvent(book.customerAdded, state.readCustomers)
+  return state
+}

@@ -1,0 +1,31 @@
+import { reactive } from 'vue'
+import type { TransferOrder } from '@contract/families/openOrderApi'
+import { request, succeeded } from '@/server/request'
+import { toast, whileBusy } from '@/shell/feedback'
+import { momentsOf } from './useBillList'
+import { usePages } from './usePages'
+
+/** The goods have come, and are in stock from now on. Answers whether that was done. */
+export async function receiveTransfer(id: string) {
+  const reply = await whileBusy(() => request.post('/api/openOrderApi/pullTransferOrder', { id }))
+  if (succeeded(reply)) toast('接收成功', { icon: 'success' })
+  return succeeded(reply)
+}
+
+/** Transfer orders of some days, or all. */
+export function useTransfers() {
+  const wish = reactive({ days: { start: '', end: '' } })
+  const counts = reactive({ total: 0, newNum: 0 })
+  const table = usePages<TransferOrder, { list: TransferOrder[]; total: number; newNum: number }>(
+    (page) =>
+      request.get('/api/openOrderApi/doGetTransferOrderList', {
+        ...{ ...momentsOf(wish.days), ...page },
+      }),
+    ({ list: rows, total, newNum }) => {
+      Object.assign(counts, { total, newNum })
+      return { rows, total }
+    },
+  )
+  void table.load()
+  return reactive({ wish, counts, table })
+}

@@ -1,0 +1,48 @@
+import { ref } from 'vue'
+import type { RegionCompany, RegionSession } from '@contract/families/regionUserApi'
+import { request, succeeded } from '@/server/request'
+import { remember, store } from '@/session/store'
+
+/** The map's own sign-in, apart from that of the app: silent while the last one holds, or by the dialog. */
+export function useMapSignIn() {
+  const asking = ref(false)
+  const companyList = ref<RegionCompany[]>([])
+  /** Chosen at the top or in the dialog; without one the server finds the phone's own. */
+  const companyId = ref(store.region?.companyId ?? '')
+
+  async function readCompanies(phone = store.region?.phone) {
+    if (!phone) return false
+    const reply = await request.get('/api/regionUserApi/doGetUserListByPhone', { phone })
+    if (succeeded(reply)) companyList.value = reply.data.list
+    return succeeded(reply)
+  }
+  /** Of a phone that was typed: its first company is chosen. */
+  async function readCompaniesOf(phone: string) {
+    if (await readCompanies(phone)) companyId.value = companyList.value[0]?.companyId ?? ''
+  }
+  function enter(region: RegionSession) {
+    remember({ region })
+    companyId.value = region.companyId
+    asking.value = false
+  }
+  /** Whoever was stopped meanwhile has to sign in anew. */
+  function leave() {
+    remember({ region: undefined })
+    asking.value = true
+  }
+  /** Goes on with the last sign-in; false where there is none any more, or nobody can tell. */
+  async function goOn() {
+    const last = store.region
+    if (!last) {
+      asking.value = true
+      return false
+    }
+    const { phone, companyId } = last
+    const who = { phone, companyId }
+    const reply = await request.get('/api/regionUserApi/doGetUserDetailByPhone', who)
+    if (succeeded(reply)) enter(reply.data.user)
+    else if (reply.code) leave()
+    return succeeded(reply)
+  }
+  return { asking, companyList, companyId, readCompanies, readCompaniesOf, enter, leave, goOn }
+}

@@ -1,0 +1,22 @@
+/** Cells of the ring, clockwise from the upper left. */
+export const cells = 8
+/** In milliseconds. */
+export const tick = 20
+const turning = 5000
+
+/** On which ticks the light steps: the longer it runs, the rarer. */
+const pace = [
+  { until: 1000, every: 1 },
+  { until: 2000, every: 3 },
+  { until: 3000, every: 5 },
+]
+/** Where the paces meet it steps once more. */
+const meeting = [2000, 3000]
+
+/** What happens on the nth tick, the first of which is 2: nothing, a step, or a step unless the light has arrived. */
+export function onTick(n: number): 'rest' | 'step' | 'arrive' {
+  const time = n * tick
+  const every = pace.find(({ until }) => time <= until)?.every ?? 9
+  if (n % every && !meeting.includes(time)) return 'rest'
+  return time <= turning ? 'step' : 'arrive'
+}

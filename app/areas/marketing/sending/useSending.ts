@@ -1,0 +1,63 @@
+import { ref } from 'vue'
+import type { PushCouponTemplate } from '@contract/families/couponApi'
+import { couponPicture } from '../coupons/couponPicture'
+import { conditionText } from '../coupons/couponTexts'
+import { periodText } from '../coupons/validity'
+import { useDrawnPictures } from '@/areas/sharing/drawnPictures'
+import { cardPath, codeText, shareQuery } from '@/areas/sharing/shareLinks'
+import { miniProgramCard, shareToWechat } from '@/platform/share'
+import { toast, whileBusy } from '@/shell/feedback'
+import { saveAndTell } from '@/session/album'
+import { store } from '@/session/store'
+import { request, succeeded } from '@/server/request'
+
+export type SendWay = 'friend' | 'moments' | 'poster'
+interface Wish {
+  target: '1' | '2' | '3'
+  phone: string
+  num: string
+}
+
+/**
+ * Sends coupons out by a way. Each time is a sending of its own, with a link of its own. Answers true
+ * once a friend has the card.
+ */
+export function useSending() {
+  const addressOf = useDrawnPictures()
+  const busy = ref(false)
+
+  async function prepare(template: PushCouponTemplate, { target, phone, num }: Wish) {
+    const fields = { id: template.id, target, num, phone: target === '1' ? phone : '' }
+    const reply = await request.post('/api/couponApi/pushCoupon', fields)
+    if (!succeeded(reply)) return undefined
+    const { pushId } = reply.data
+    const query = shareQuery('sentCoupon', { id: store.userInfo.userId, pushId })
+    const picture = await couponPicture({
+      amount: template.coupAmount,
+      condition: conditionText(template.minCondition),
+      period: periodText(template),
+      link: codeText(query),
+    })
+    return { query, image: await addressOf(picture) }
+  }
+
+  async function send(template: PushCouponTemplate, wish: Wish, way: SendWay) {
+    if (busy.value) return false
+    busy.value = true
+    const made = await whileBusy(() => prepare(template, wish), '开始赠送').finally(
+      () => (busy.value = false),
+    )
+    if (!made) return false
+    const { query, image } = made
+    if (way === 'poster') await saveAndTell([image], '图片已保存至相册')
+    else if (way === 'friend') {
+      const card = { title: '赠送优惠券', image, path: cardPath(query) }
+      if (await miniProgramCard(card)) toast('赠送成功')
+      return true
+    } else await shareToWechat({ kind: 'picture', image, scene: 'moments' })
+    return false
+  }
+  return Object.defineProperty(send, 'busy', { get: () => busy.value }) as typeof send & {
+    readonly busy: boolean
+  }
+}

@@ -1,0 +1,28 @@
+import type { AllocationOrder } from '@contract/families/demandGoodsOrderApi'
+import '../events'
+import { request, succeeded } from '@/server/request'
+import { emitEvent } from '@/shell/events'
+import { ask, toast, whileBusy } from '@/shell/feedback'
+
+const api = '/api/demandGoodsOrderApi'
+
+/** What is asked before a post or order moves on, and said afterwards. */
+const moves = {
+  receive: [`${api}/confirmReceipt`, '是否确认收货', '确认收货成功'],
+  cancel: [`${api}/cancelOrderGrabbing`, '是否确认取消订单', '取消成功'],
+  close: [`${api}/closeOrder`, '是否确认关闭订单', '关闭成功'],
+  remove: [`${api}/deleteOrder`, '删除后信息将无法操作', '删除成功'],
+} as const
+export type OrderMove = keyof typeof moves
+
+/** Takes an order a step on; answers whether it was done. */
+export async function moveOrder({ id: orderId }: AllocationOrder, name: OrderMove) {
+  const [path, question, done] = moves[name]
+  if (!(await ask(question, name === 'remove' ? { title: '确认删除?' } : {}))) return false
+  const reply = await whileBusy(() => request.post(path, { orderId }))
+  if (!succeeded(reply)) return false
+  toast(done, { icon: 'success' })
+  if (name === 'remove') emitEvent('delChangeProduct')
+  if (name === 'cancel') emitEvent('cancelChangeProduct')
+  return true
+}

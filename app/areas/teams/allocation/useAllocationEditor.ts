@@ -1,0 +1,97 @@
+import type { AllocationOrder } from '@contract/families/demandGoodsOrderApi'
+import type { ReceivingAddress } from '@contract/families/userInfoApi'
+import '../events'
+import { announce } from './goodsCard'
+import { picturesOf, type Goods } from './words'
+import { usePictureUploads } from '@/server/pictureUploads'
+import { request, succeeded } from '@/server/request'
+import { store } from '@/session/store'
+import { askBeforeLoss } from '@/shell/changes'
+import { emitEvent } from '@/shell/events'
+import { toast, whileBusy } from '@/shell/feedback'
+import { formatDate } from '@/shell/formatDate'
+import { onAnswer, useDraft, useScreen } from '@/shell/screen'
+import { useSubmitOnce } from '@/shell/submitOnce'
+
+/** A post on its way to the square; `old` is one that is changed or published again. */
+export function useAllocationEditor(type: Goods, teamId: string, old?: AllocationOrder) {
+  const { closeScreen } = useScreen()
+  const isDemand = type === '1'
+  const form = useDraft('form', () => ({
+    proCode: old?.proCode ?? '',
+    color: old?.color ?? '',
+    size: old?.size ?? '',
+    num: old?.num ?? '',
+    skuPrice: old?.skuPrice ?? '',
+    freight: old?.freight ?? '',
+    orderPrice: old?.orderPrice ?? '',
+    remark: old?.remark ?? '',
+  }))
+  /** The own side's address: a changed remark doesn't send a parcel elsewhere. */
+  const contact = useDraft('contact', () => ({
+    id: (isDemand ? old?.receivingId : old?.supplierId) ?? '',
+    name: (isDemand ? old?.receivingName : old?.supplierName) ?? '',
+    phone: (isDemand ? old?.receivingPhone : old?.supplierPhone) ?? '',
+    address: (isDemand ? old?.receivingAddress : old?.supplierAddress) ?? '',
+  }))
+  const uploads = usePictureUploads({
+    max: 4,
+    keptAs: 'pictures',
+    path: '/upload/uploadFileAsyncImage',
+    stored: old ? picturesOf(old) : [],
+  })
+  const take = ({ id, name, phone, allAddress: address }: ReceivingAddress) =>
+    (contact.value = { id, name, phone, address })
+  onAnswer('pages/my/address/address', take)
+  onAnswer('pages/changepro/piliang', (chosen) => {
+    uploads.pictures.value = []
+    chosen.forEach(uploads.add)
+  })
+
+  async function readContact() {
+    const { userId } = store.userInfo
+    const asked = { userId, type: '1', limit: 10, offset: 1 } as const
+    const path = '/api/userInfoApi/doGetReceivingList'
+    const reply = await request.get(path, asked, { quiet: true })
+    const first = succeeded(reply) ? reply.data.list[0] : undefined
+    if (first && !contact.value.id) {
+      take(first)
+      untouched.value = work()
+    }
+  }
+  if (!contact.value.id) void readContact()
+
+  const work = () =>
+    JSON.stringify([form.value, contact.value, uploads.pictures.value.map(({ src }) => src)])
+  const untouched = useDraft('untouched', work)
+  askBeforeLoss(work, () => untouched.value)
+
+  const publish = useSubmitOnce(async () => {
+    const { id, name, phone, address } = contact.value
+    if (!id) return toast('请填写收货地址')
+    const images = await whileBusy(() => uploads.settled(), '图片上传中')
+    if (!images) return
+    const typed = form.value
+    const own = isDemand
+      ? { receivingId: id, receivingName: name, receivingPhone: phone, receivingAddress: address }
+      : { supplierId: id, supplierName: name, supplierPhone: phone, supplierAddress: address }
+    const sent = { ...typed, ...own, type, teamId, images }
+    const reply = await whileBusy(() =>
+      old
+        ? request.post('/api/demandGoodsOrderApi/publishAgain', { ...sent, id: old.id })
+        : request.post('/api/demandGoodsOrderApi/addDemandGoodsOrder', sent),
+    )
+    if (!succeeded(reply)) return
+    untouched.value = work()
+    toast('发布成功', { icon: 'success' })
+    emitEvent('editChangeProduct')
+    announce({
+      ...{ ...typed, type, teamId, demandGoodsOrderId: reply.data.id },
+      ...{ proimg: images[0] ?? '', time: formatDate(Date.now(), 'yyyy-M-d hh:mm:ss') },
+      ...{ kdname: name, kdphone: phone, kdaddress: address },
+    })
+    setTimeout(closeScreen, 1000)
+    return true
+  })
+  return { form, contact, uploads, publish }
+}

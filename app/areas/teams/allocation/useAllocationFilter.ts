@@ -1,0 +1,26 @@
+import { computed, reactive } from 'vue'
+import { chinaDay } from '@/platform/chinaDay'
+
+/** What lists of posts are narrowed by: words and days. */
+export function useAllocationFilter() {
+  const filter = reactive({
+    /** The words of the list that is shown; the box is empty by then. */
+    words: '',
+    period: { start: '2020-01-01', end: chinaDay() },
+    text: computed((): string => {
+      const { start, end } = filter.period
+      return [start, end].map((day) => day.replaceAll('-', '.')).join('-')
+    }),
+    fields: computed(() => ({
+      queryKey: filter.words,
+      startTime: `${filter.period.start} 00:00:00`,
+      endTime: `${filter.period.end} 23:59:59`,
+    })),
+  }) as {
+    words: string
+    period: { start: string; end: string }
+    text: string
+    fields: { queryKey: string; startTime: string; endTime: string }
+  }
+  return filter
+}

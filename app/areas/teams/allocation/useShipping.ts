@@ -1,0 +1,38 @@
+import { reactive } from 'vue'
+import type { AllocationOrder } from '@contract/families/demandGoodsOrderApi'
+import { useCourierPick } from '@/areas/orders/useCourierPick'
+import { scanCode } from '@/platform/scan'
+import { request, succeeded } from '@/server/request'
+import { toast, whileBusy } from '@/shell/feedback'
+import { useDraft } from '@/shell/screen'
+import { useSubmitOnce } from '@/shell/submitOnce'
+
+/** Courier and number of goods that are about to go; `sent` runs once they have. */
+export function useShipping(sent: () => unknown) {
+  const parcel = useDraft('parcel', () => ({ company: '', code: '', number: '' }))
+  const chooseCourier = useCourierPick(({ name: company, code }) =>
+    Object.assign(parcel.value, { company, code }),
+  )
+  const ship = useSubmitOnce(async ({ id: orderId }: AllocationOrder) => {
+    const { company, code, number } = parcel.value
+    if (!code) return toast('请选择快递公司')
+    if (!number.trim()) return toast('请输入快递单号')
+    const wish = { logisticsCompany: company, logisticsCode: code, logisticsNumber: number }
+    const reply = await whileBusy(() =>
+      request.post('/api/demandGoodsOrderApi/confirmDeliverGoods', { orderId, ...wish }),
+    )
+    if (!succeeded(reply)) return
+    toast('发货成功', { icon: 'success' })
+    parcel.value = { company: '', code: '', number: '' }
+    await sent()
+  })
+  return reactive({
+    parcel,
+    chooseCourier,
+    ship,
+    async scan() {
+      const result = await scanCode()
+      if (result) parcel.value.number = result
+    },
+  })
+}

@@ -1,0 +1,39 @@
+import type { TeamPost } from '@contract/families/teamApi'
+import '../events'
+import { useTeamPostLike } from './useTeamPostLike'
+import { savaImg, savaVideo } from '@/session/album'
+import { request, succeeded } from '@/server/request'
+import { emitEvent, onPopupEvent } from '@/shell/events'
+import { whileBusy } from '@/shell/feedback'
+import { showPopup } from '@/shell/popup'
+import { useScreen } from '@/shell/screen'
+
+/** Pictures or film onto the phone. */
+export const saveMedia = (post: Pick<TeamPost, 'albumType' | 'imageList' | 'video'>) =>
+  whileBusy(
+    () => (post.albumType === 0 ? savaImg(post.imageList) : savaVideo(post.video)),
+    '保存中',
+  )
+
+/**
+ * What a post of a team does when it is tapped; `popup` is the id of the screen's window with the rest.
+ * Without a `forward` of its own the screen leaves that to the post's.
+ */
+export function useTeamPostActions(popup: string, forward?: () => unknown) {
+  const { openScreen } = useScreen()
+  const open = (id: string, share = false) =>
+    openScreen('pages/team/teamEssayDetail', { id, ...(share && { share: 1 as const }) })
+  onPopupEvent('teamEssayDetailsShare', (id) => (forward ? forward() : open(id, true)))
+  return {
+    like: useTeamPostLike(),
+    save: saveMedia,
+    open: ({ teamProductRecordId: id }: TeamPost, share = false) => open(id, share),
+    async more({ teamProductRecordId }: TeamPost) {
+      const path = '/api/teamApi/doGetTeamProductSetting'
+      const reply = await whileBusy(() => request.get(path, { teamProductRecordId }), '加载中')
+      if (!succeeded(reply)) return
+      void showPopup(popup)
+      emitEvent('teamPopupData', reply.data)
+    },
+  }
+}

@@ -1,0 +1,171 @@
+import { text, optional, time, paging } from '../fields'
+
+/**
+ * What both families that keep a book of bills say alike, `openOrderApi` for a seller alone and
+ * `dravikApi` for a company and its staff. Each calls the ids by names of its own, so records have
+ * them under both.
+ */
+
+export interface BillCustomer {
+  id: string
+  khId: string
+  lwdwId: string
+  accountType: string
+  region: string
+  name: string
+  simplify: string
+  /** The name and the key, "1" to "4", of the prices at which they buy. */
+  priceType: string
+  priceKey: string
+  address: string
+  contactName: string
+  phone: string
+  createUserName: string
+  createTime: string
+}
+
+/** A number that nobody else gets, and the id of what is to be saved under it. */
+export interface NewBill {
+  orderCode: string
+  /** For a link to it. */
+  shareKey: string
+  id: string
+  xsId: string
+}
+
+export interface SalesBill extends NewBill {
+  createTime: string
+  /** "" for a name that was only typed. */
+  buyId: string
+  khId: string
+  lwdwId: string
+  buyName: string
+  name: string
+  region: string
+  staffName: string
+  staffCode: string
+  remark: string
+  /** "50" is all places together. */
+  ckId: string
+  warehouseName: string
+  /** By its name, which is its id too. */
+  freightMethod: string
+  logisticsName: string
+  logisticsNumber: string
+  isDeliverGoods: '0' | '1'
+  num: number
+  /** What the goods cost; `orderPrice` is with the freight. */
+  goodsPrice: string
+  freight: string
+  orderPrice: string
+  lock: '0' | '1'
+  orderPrint: '0' | '1'
+  priceKey: string
+}
+
+/** What a product costs at each of the four levels. */
+export interface LevelPrices {
+  priceOne: string
+  priceTwo: string
+  priceThree: string
+  priceFour: string
+}
+
+export interface BilledSize {
+  size: string
+  sizeName: string
+  num: number
+  price: string
+  skuId: string
+  spbmId: string
+}
+
+/** One colour of a product on a bill. */
+export interface BilledGoods extends LevelPrices {
+  productId: string
+  spxxId: string
+  productCode: string
+  brand: string
+  type: string
+  mainImage: string
+  color: string
+  tagPrice: string
+  retailPrice: string
+  sizeList: BilledSize[]
+}
+
+export interface BillDetail {
+  order: SalesBill
+  customer: Pick<BillCustomer, 'name' | 'phone' | 'address' | 'priceKey' | 'priceType'>
+  goodsList: BilledGoods[]
+  /** The last payment that names the bill. */
+  revenueRecord?: RevenueRecord
+}
+
+export interface FoundProduct {
+  id: string
+  productId: string
+  spxxId: string
+  productCode: string
+}
+
+export interface BillProduct extends FoundProduct, LevelPrices {
+  productName: string
+  brand: string
+  type: string
+  mainImage: string
+  tagPrice: string
+  retailPrice: string
+  marketPrice: string
+  /** At which it is offered to a customer without a level. */
+  price: string
+}
+
+export interface StockColour {
+  colorName: string
+  sizeList: { sizeName: string; stock: number; skuId: string; spbmId: string }[]
+}
+
+export interface NewRecord {
+  id: string
+  ssId: string
+  recordCode: string
+  ssNumber: string
+}
+
+export interface RevenueRecord extends NewRecord {
+  orderCode: string
+  buyId: string
+  khId: string
+  lwdwId: string
+  buyName: string
+  name: string
+  statementDate: string
+  expenseItem: string
+  paymentMethod: string
+  amountCollected: string
+  moneyRemark: string
+  ourAccount: string
+  otherAccount: string
+  createUserName: string
+  createTime: string
+  examineSign: '0' | '1'
+  examineUserName: string
+  examineTime: string
+  writeOffAmount: string
+  writeOffSign: '0' | '1'
+  writeOffUserName: string
+  writeOffTime: string
+}
+
+export interface CustomerPage {
+  customerList: BillCustomer[]
+  customerTotal: number
+}
+export interface BillPage {
+  orderList: SalesBill[]
+  orderTotal: number
+}
+
+export const searched = { queryKey: text(60), ...paging }
+export const ofDays = { startTime: optional(time), endTime: optional(time) }

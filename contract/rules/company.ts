@@ -1,0 +1,105 @@
+import { isMobile } from './mobile'
+import { percentOf, toCents } from './money'
+import { allocate } from './orderMoney'
+import { levelSides, type LevelSide } from './price'
+
+/** How the levels of a company are counted; each side has at most as many. */
+export const numerals = [...'一二三四五六七八']
+
+/** The code of a level, by its place from 1. */
+export const levelCodeAt = (side: LevelSide, place: number) => `${levelSides[side]}.${place}`
+
+/** "1.4" is 四. */
+export const numeralOf = (levelCode: string) => numerals[Number(levelCode.split('.')[1]) - 1] ?? ''
+
+/** A level as it is typed; both are empty where a place isn't in use. */
+export interface LevelRow {
+  name: string
+  /** In tenths of the tag price. */
+  discount: string
+}
+
+export const isFilled = ({ name, discount }: LevelRow) => !!(name.trim() || discount.trim())
+
+/** What is wrong with the first row that isn't right; "" for nothing. */
+export function levelsFault(rows: LevelRow[]) {
+  for (const [place, { name, discount }] of rows.entries()) {
+    if (!isFilled({ name, discount })) continue
+    const level = `${numerals[place]}级店铺`
+    const tenths = toCents(discount, -1)
+    if (!discount.trim()) return `请输入${level}的折扣`
+    if (!name.trim()) return `请输入${level}的名称`
+    if (tenths < 0 || tenths > 1000) return `${level}的折扣有误`
+  }
+  return ''
+}
+
+/** Staff sell in the name of their company; who left is known by what they have sold. */
+export const staffStates = { open: '1', closed: '2', left: '3' } as const
+export type StaffState = keyof typeof staffStates
+
+/** What staff earn: a part of what is paid, or an amount for each piece. */
+export const staffPays = { percent: '1', piece: '2' } as const
+export type StaffPay = keyof typeof staffPays
+
+/** How somebody is paid for what came through their own shop. */
+export interface StaffRule {
+  pay: StaffPay
+  /** In per cent, "2.5". */
+  percent: string
+  /** In cents. */
+  perPiece: number
+}
+
+/**
+ * What staff earn with each line of an order. A percentage is rounded once for all of it, so that the
+ * lines, any of which may go back alone, are together what one would work out by hand.
+ */
+export function staffEarnings(
+  { pay, percent, perPiece }: StaffRule,
+  lines: { paid: number; pieces: number }[],
+) {
+  if (pay === 'piece') return lines.map(({ pieces }) => perPiece * pieces)
+  const paid = lines.map((line) => line.paid)
+  const all = paid.reduce((total, cents) => total + cents, 0)
+  return allocate(percentOf(all, percent), paid)
+}
+
+/** A new member of staff as typed. */
+export interface StaffForm {
+  staffName: string
+  phone: string
+  password: string
+  commissionType: (typeof staffPays)[StaffPay]
+  /** In per cent. */
+  proportion: string
+  /** In yuan. */
+  rebate: string
+  department: string
+  dateEntry: string
+}
+
+export function staffFault(form: StaffForm) {
+  const { staffName, phone, password, commissionType, proportion, rebate } = form
+  const percent = proportion.trim() ? toCents(proportion, -1) : 0
+  const faults: [boolean, string][] = [
+    [!staffName.trim(), '请先添加员工名称'],
+    [!phone.trim(), '请先添加员工手机'],
+    [!password, '请先添加员工密码'],
+    [!proportion.trim() && !rebate.trim(), '请先添加提成'],
+    [commissionType === '1' && !proportion.trim(), '请先添加提成的百分比'],
+    [commissionType === '2' && !rebate.trim(), '请先添加每件的提成价'],
+    [!form.department.trim(), '请先添加入职部门'],
+    [!form.dateEntry, '请先添加入职时间'],
+    [percent < 0 || percent > 10_000, '比列输入异常'],
+    [!!rebate.trim() && toCents(rebate, -1) < 0, '每件的提成价输入异常'],
+    [!isMobile(phone), '手机号格式不正确'],
+  ]
+  return faults.find(([wrong]) => wrong)?.[1] ?? ''
+}
+
+/** How the orders that came through staff stand, by their code from 1. */
+export const staffOrderStates = [
+  ...['待付款', '配货中', '待收货', '挂起'],
+  ...['已完成', '已取消', '已退款'],
+]

@@ -1,0 +1,243 @@
+import { eq } from 'drizzle-orm'
+import { expect, test } from 'vitest'
+import type { Person } from '../../../tests/people'
+import { sendGoods } from '../../../tests/billing'
+import { testServer } from '../../../tests/server'
+
+const { db, people, origin } = await testServer()
+const { salesBill, sku } = await import('../../db/schema')
+
+const day = '2027-01-31'
+const own = '/api/openOrderApi'
+const company = '/api/dravikApi'
+
+async function addCustomer(seller: Person, name = '阿芳女装', phone = '13800010001') {
+  const form = { region: '浙江', name, address: '', contactName: '', phone }
+  await seller.post(`${own}/addCustomer`, form)
+  const { data } = await seller.get(`${own}/getCustomerList`, { queryKey: name })
+  return data.customerList[0]!
+}
+
+const goodsOf = (seller: Person, counts: number[], price = 50) =>
+  counts.flatMap((num, n) => (num ? [{ skuId: seller.products[0]!.skus[n]!.id, num, price }] : []))
+
+const form = {
+  ...{ createTime: day, buyName: '阿芳女装', staffName: '小周', remark: '', freightMethod: '寄付' },
+  ...{ freight: 10, logisticsName: '', logisticsNumber: '', isDeliverGoods: '1' },
+}
+async function written(seller: Person, counts: number[], buyId = '') {
+  const { data } = await seller.post(`${own}/getNewOrder`, {})
+  const order = { ...form, id: data.id, buyId }
+  const goods = goodsOf(seller, counts)
+  const reply = await seller.postJson(`${own}/submitNewOrder`, { order, goods })
+  expect(reply.code).toBe('0000000')
+  return order
+}
+const stockOf = async ({ products }: Person) => {
+  const rows = await db.select().from(sku).where(eq(sku.productId, products[0]!.id))
+  return products[0]!.skus.map(({ id }) => rows.find((row) => row.id === id)!.stock)
+}
+const bills = async (seller: Person, wish = {}) =>
+  (await seller.get(`${own}/doGetOrderList`, { queryKey: '', buyId: '', ...wish })).data
+
+test('a bill takes stock once, an edit books the difference, and its sums are those of its lines', async () => {
+  const { seller } = await people({ seller: { products: 1 } })
+  const order = await written(seller, [2, 3, 0, 0])
+  expect(await stockOf(seller)).toEqual([3, 2, 5, 5])
+  const [first] = (await bills(seller)).orderList
+  expect(first).toMatchObject({ num: 5, goodsPrice: '250', freight: '10', orderPrice: '260' })
+
+  const again = { order, goods: goodsOf(seller, [2, 3, 0, 0]) }
+  for (const _ of [1, 2]) await seller.postJson(`${own}/updateOrder`, again)
+  expect(await stockOf(seller)).toEqual([3, 2, 5, 5])
+  expect((await bills(seller)).orderList).toEqual([first])
+
+  await seller.postJson(`${own}/updateOrder`, { order, goods: goodsOf(seller, [0, 7, 1, 0], 40.5) })
+  expect(await stockOf(seller)).toEqual([5, -2, 4, 5])
+  expect((await bills(seller)).orderList).toMatchObject([{ num: 8, goodsPrice: '324' }])
+})
+
+test('numbers asked for at once differ, and one that was never used is in no list', async () => {
+  const { seller } = await people({ seller: {} })
+  const ask = () => seller.post(`${own}/getNewOrder`, {})
+  const replies = await Promise.all([ask(), ask(), ask(), ask()])
+  expect(new Set(replies.map(({ data }) => data.orderCode)).size).toBe(4)
+  expect(await bills(seller)).toEqual({ orderList: [], orderTotal: 0 })
+})
+
+test('a locked bill stays as it is', async () => {
+  const { seller } = await people({ seller: { products: 1 } })
+  const order = await written(seller, [1, 0, 0, 0])
+  await db.update(salesBill).set({ locked: true }).where(eq(salesBill.id, order.id))
+  const goods = goodsOf(seller, [4, 0, 0, 0])
+  const replies = [
+    await seller.postJson(`${own}/updateOrder`, { order, goods }),
+    await seller.post(`${own}/updateOrderDeliverGoodsState`, { id: order.id, state: '0' }),
+  ]
+  for (const { msg } of replies) expect(msg).toBe('该单据已锁定，不能修改')
+  expect(await stockOf(seller)).toEqual([4, 5, 5, 5])
+  expect((await bills(seller)).orderList).toMatchObject([{ lock: '1', isDeliverGoods: '1' }])
+})
+
+test('a book is closed to everybody else, and nobody bills the goods of others', async () => {
+  const { seller, other } = await people({ seller: { products: 1 }, other: { products: 1 } })
+  const order = await written(seller, [1, 0, 0, 0])
+  const customer = await addCustomer(seller)
+  expect((await other.get(`${own}/doGetOrderDetail`, { orderId: order.id })).msg).toBe('单据不存在')
+  const theirs = await other.postJson(`${own}/updateOrder`, { order, goods: goodsOf(other, [1]) })
+  expect(theirs.msg).toBe('单据不存在')
+  const { data } = await other.post(`${own}/getNewOrder`, {})
+  const stolen = { order: { ...order, id: data.id }, goods: goodsOf(seller, [1]) }
+  expect((await other.postJson(`${own}/submitNewOrder`, stolen)).msg).toContain('规格已变化')
+  const named = { ...stolen, order: { ...stolen.order, buyId: customer.id } }
+  expect((await other.postJson(`${own}/submitNewOrder`, named)).msg).toBe('客户不存在')
+  expect((await other.get(`${company}/getCustomerList`, { queryKey: '' })).code).not.toBe('0000000')
+})
+
+test('a bill that was sent on is read with its link alone', async () => {
+  const { seller, friend } = await people({ seller: { products: 1 }, friend: {} })
+  await written(seller, [1, 0, 0, 0])
+  const { id: xsId, shareKey } = (await bills(seller)).orderList[0]!
+  const read = (key: string) => friend.get(`${own}/doGetSharedOrder`, { xsId, key })
+  expect((await read(shareKey)).data.order.num).toBe(1)
+  expect((await read('')).msg).toBe('单据不存在')
+})
+
+test('a company and its staff write in one book', async () => {
+  const { head } = await people({ head: { account: { sysLevel: '0' }, products: 1 } })
+  const codes = { sysLevel: '88', companyId: head.id, staffName: 'A01 小雅' }
+  const { staff } = await people({ staff: { account: codes } })
+  const { data } = await head.post(`${company}/getNewOrder`, {})
+  const { buyName: name, logisticsNumber: _, ...shared } = form
+  const order = {
+    ...shared,
+    name,
+    xsId: data.xsId,
+    khId: '',
+    logisticsName: '中通快递',
+    ckId: '50',
+  }
+  const goods = [{ spbmId: head.products[0]!.skus[0]!.id, num: 2, price: 50 }]
+  const payment = { expenseItem: '货款', ourAccount: '微信 微信', paymentMethod: '微信' }
+  const revenueRecord = { ...payment, amountCollected: 60, moneyRemark: '' }
+  const bill = { order: { ...order, staffCode: '', createUserName: '小周' }, goods, revenueRecord }
+  for (const _ of [1, 2]) await head.postJson(`${company}/submitNewOrder`, bill)
+
+  const seen = await staff.get(`${company}/doGetOrderDetail`, { xsId: data.xsId })
+  expect(seen.data.order).toMatchObject({ goodsPrice: '100', orderPrice: '110' })
+  const payments = await staff.get(`${company}/doGetRevenueRecords`, { queryKey: data.orderCode })
+  expect(payments.data.list).toMatchObject([{ amountCollected: '60', orderCode: data.orderCode }])
+  const { staffList } = (await staff.get(`${company}/getStaffList`, {})).data
+  expect(staffList.map((one) => one.name)).toEqual(['head', 'A01 小雅'])
+})
+
+test('bills are found by article number, customer and day', async () => {
+  const { seller } = await people({ seller: { products: 1 } })
+  const customer = await addCustomer(seller)
+  const { product } = await import('../../db/schema')
+  await db.update(product).set({ code: 'LX-2088' }).where(eq(product.id, seller.products[0]!.id))
+  await written(seller, [1, 0, 0, 0], customer.id)
+  const found = async (wish: object) => (await bills(seller, wish)).orderTotal
+  expect(await found({ queryKey: '208' })).toBe(1)
+  expect(await found({ queryKey: '209' })).toBe(0)
+  expect(await found({ buyId: customer.id })).toBe(1)
+  expect(await found({ startTime: `${day} 00:00:00`, endTime: `${day} 23:59:59` })).toBe(1)
+  expect(await found({ startTime: '2027-02-01 00:00:00' })).toBe(0)
+})
+
+test('a payment is corrected until it is settled', async () => {
+  const { seller } = await people({ seller: {} })
+  const customer = await addCustomer(seller)
+  const { data } = await seller.post(`${own}/doGetRevenueRecordsNumber`, { buyId: customer.id })
+  const payment = { id: data.id, buyId: customer.id, orderCode: '2701310001', ourAccount: '微信' }
+  const save = (amountCollected: number) =>
+    seller.post(`${own}/updateRevenueRecords`, {
+      ...{ ...payment, amountCollected, statementDate: day, moneyRemark: '定金' },
+    })
+  const listed = async () =>
+    (await seller.get(`${own}/doGetRevenueRecords`, { queryKey: '', state: '-1' })).data.list
+  expect(await listed()).toEqual([])
+  await save(100)
+  await save(120.5)
+  expect(await listed()).toMatchObject([{ amountCollected: '120.5', buyName: '阿芳女装' }])
+  const { examineRecord, settleRecord } = await import('./revenue')
+  await expect(settleRecord(db, data.id, 5000)).rejects.toThrow('请先审核')
+  await examineRecord(db, data.id)
+  await settleRecord(db, data.id, 5000)
+  await save(120.5)
+  await expect(settleRecord(db, data.id, 7051)).rejects.toThrow('销账金额有误')
+  await settleRecord(db, data.id, 7050)
+  expect(await listed()).toMatchObject([{ writeOffSign: '1', writeOffAmount: '120.5' }])
+  expect((await save(1)).msg).toBe('该账单已销账，不能修改')
+})
+
+test('a bill tells what was paid for it in all', async () => {
+  const { seller } = await people({ seller: { products: 1 } })
+  const { id: buyId } = await addCustomer(seller)
+  const { id: orderId } = await written(seller, [2], buyId)
+  const { orderCode } = (await bills(seller)).orderList[0]!
+  for (const amountCollected of [60, 30.5]) {
+    const { id } = (await seller.post(`${own}/doGetRevenueRecordsNumber`, { buyId })).data
+    const payment = { id, buyId, orderCode, ourAccount: '微信', statementDate: day }
+    await seller.post(`${own}/updateRevenueRecords`, {
+      ...payment,
+      amountCollected,
+      moneyRemark: '货款',
+    })
+  }
+  const { data } = await seller.get(`${own}/doGetOrderDetail`, { orderId })
+  expect(data.revenueRecord?.amountCollected).toBe('90.5')
+})
+
+test('a transfer order adds to the stock once, and a wrong line stops all of it', async () => {
+  const { seller } = await people({ seller: { products: 1 } })
+  const { product } = await import('../../db/schema')
+  await db.update(product).set({ code: 'LX-1' }).where(eq(product.id, seller.products[0]!.id))
+  const rows = [
+    ['LX-1', '红', 'S', 4, 30.5],
+    ['LX-1', '红', 'M', 1, 30],
+  ]
+  const wrong = [...rows, ['LX-1', '紫', 'M', 1, 30]]
+  expect(await sendGoods(origin, seller, wrong)).toContain('第4行：没有找到')
+  expect(await sendGoods(origin, seller, rows)).toContain('已发送，共5件')
+  const list = async () =>
+    (await seller.get(`${own}/doGetTransferOrderList`, { queryKey: '' })).data
+  const { list: orders, newNum } = await list()
+  expect([orders[0], newNum]).toMatchObject([{ pushNum: 5, state: '0' }, 1])
+  const { id } = orders[0]!
+  expect((await seller.get(`${own}/doGetTransferOrderDetail`, { id })).data.price).toBe('152')
+  const receive = () => seller.post(`${own}/pullTransferOrder`, { id })
+  await Promise.all([receive(), receive()])
+  expect(await stockOf(seller)).toEqual([9, 6, 5, 5])
+  expect((await list()).newNum).toBe(0)
+})
+
+test('a bill from one warehouse takes from there too, and an edit gives back', async () => {
+  const { head } = await people({ head: { account: { sysLevel: '0' }, products: 1 } })
+  const { addWarehouse, moveIn } = await import('./warehouses')
+  const skuId = head.products[0]!.skus[0]!.id
+  const ckId = await addWarehouse(db, head.id, '杭州仓')
+  await moveIn(db, ckId, [{ skuId, delta: 3 }])
+  const left = async () => {
+    const asked = { spxxId: head.products[0]!.id }
+    const { warehouseList } = (await head.get(`${company}/doGetProductDetail`, asked)).data
+    return warehouseList.map(({ colorList }) => colorList[0]!.sizeList[0]!.stock)
+  }
+  expect(await left()).toEqual([5, 3])
+  const { data } = await head.post(`${company}/getNewOrder`, {})
+  const { buyName: name, logisticsNumber: _, ...shared } = form
+  const order = { ...shared, name, xsId: data.xsId, khId: '', logisticsName: '中通快递', ckId }
+  const revenueRecord = { expenseItem: '', ourAccount: '', paymentMethod: '', moneyRemark: '' }
+  const save = (num: number) =>
+    head.postJson(`${company}/updateOrder`, {
+      ...{ order, revenueRecord, goods: [{ spbmId: skuId, num, price: 50 }] },
+    })
+  await save(2)
+  expect(await left()).toEqual([3, 1])
+  await save(1)
+  expect(await left()).toEqual([4, 2])
+  const listed = (wish: object) =>
+    head.get(`${company}/doGetOrderList`, { queryKey: '', khId: '', ...wish })
+  expect((await listed({ ckId })).data.orderList).toMatchObject([{ warehouseName: '杭州仓' }])
+  expect((await listed({ ckId: '50' })).data.orderTotal).toBe(1)
+})

@@ -1,0 +1,100 @@
+import { and, count, desc, eq } from 'drizzle-orm'
+import type { BillCustomer } from '@contract/families/billRecords'
+import type { Sheet } from '@contract/operation'
+import { isMobile } from '@contract/rules/mobile'
+import { needs } from '@contract/rules/needs'
+import { now, timeText } from '../../clock'
+import type { Caller } from '../../context'
+import type { Db } from '../../db/connection'
+import type { PageWish } from '../../db/lists'
+import { billCustomer } from '../../db/schema'
+import { newId } from '../../ids'
+import { found, refuse } from '../../refusal'
+import { accountOf } from '../accounts/accounts'
+import { findable, foundBy, most, placeOf } from './book'
+
+type Row = typeof billCustomer.$inferSelect
+export type CustomerForm = Pick<Row, 'region' | 'name' | 'address' | 'contactName' | 'phone'> &
+  Partial<Pick<Row, 'accountType' | 'simplify' | 'priceKey' | 'priceType'>>
+
+const record = (row: Row): BillCustomer => ({
+  ...{ id: row.id, khId: row.id, lwdwId: row.id },
+  ...{ accountType: row.accountType, region: row.region, name: row.name, simplify: row.simplify },
+  ...{ priceType: row.priceType, priceKey: row.priceKey, address: row.address },
+  ...{ contactName: row.contactName, phone: row.phone, createUserName: row.createUserName },
+  createTime: timeText(row.createTime),
+})
+
+interface Wish extends PageWish {
+  queryKey: string
+}
+
+const matching = (shopId: string, { queryKey }: Wish) =>
+  and(eq(billCustomer.shopId, shopId), foundBy(billCustomer, shopId, queryKey))
+
+async function page(db: Db, shopId: string, wish: Wish) {
+  const { limit, skipped } = placeOf(wish)
+  const rows = await db
+    .select()
+    .from(billCustomer)
+    .where(matching(shopId, wish))
+    .orderBy(desc(billCustomer.createTime), desc(billCustomer.id))
+    .limit(limit)
+    .offset(skipped)
+  return rows.map(record)
+}
+
+export async function customersOf(db: Db, shopId: string, wish: Wish) {
+  const [total] = await db
+    .select({ count: count() })
+    .from(billCustomer)
+    .where(matching(shopId, wish))
+  return { customerList: await page(db, shopId, wish), customerTotal: total!.count }
+}
+
+/** A customer of this shop, or nobody's. */
+export async function customerOf(db: Db, shopId: string, id: string) {
+  const [row] = await db
+    .select()
+    .from(billCustomer)
+    .where(and(eq(billCustomer.id, id), eq(billCustomer.shopId, shopId)))
+  return found(row, '客户不存在')
+}
+
+const written = (shopId: string, form: CustomerForm) => {
+  if (form.phone && !isMobile(form.phone)) refuse(needs.ownBillCustomer.phoneIsSound)
+  const { name, simplify = '', contactName, phone } = form
+  return { ...form, ...findable(shopId, [name, simplify, contactName, phone]) }
+}
+
+export async function addCustomer(db: Db, { shopId, userId }: Caller, form: CustomerForm) {
+  const { name, staffName } = await accountOf(db, userId)
+  await db.insert(billCustomer).values({
+    ...{ ...written(shopId, form), id: newId(), shopId },
+    ...{ createUserName: staffName || name, createTime: now() },
+  })
+}
+
+/** Bills and payments keep the name under which they were written. */
+export async function changeCustomer(db: Db, { shopId }: Caller, id: string, form: CustomerForm) {
+  await customerOf(db, shopId, id)
+  await db.update(billCustomer).set(written(shopId, form)).where(eq(billCustomer.id, id))
+}
+
+const heads = [
+  ...['类别', '区域', '客户', '应用价格', '地址', '联系人', '手机', '建立人', '创建时间'],
+]
+
+export async function customerSheet(db: Db, shopId: string, wish: Wish): Promise<Sheet> {
+  const rows = await page(db, shopId, { ...wish, limit: wish.limit ?? most })
+  return {
+    name: '客户信息',
+    rows: [
+      heads,
+      ...rows.map((row) => [
+        ...[row.accountType, row.region, row.name, row.priceType, row.address],
+        ...[row.contactName, row.phone, row.createUserName, row.createTime],
+      ]),
+    ],
+  }
+}

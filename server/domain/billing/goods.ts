@@ -1,0 +1,207 @@
+import { and, asc, eq, ilike, inArray, isNull, sql } from 'drizzle-orm'
+import type {
+  BillProduct,
+  FoundProduct,
+  LevelPrices,
+  StockColour,
+} from '@contract/families/billRecords'
+import { yuan } from '@contract/rules/money'
+import { levelPrice, sellingPrice, type PriceType } from '@contract/rules/price'
+import type { Db } from '../../db/connection'
+import { containing, partsOf, wordsIn } from '../../db/lists'
+import { account, category, listing, product, productCategory, sku } from '../../db/schema'
+import { found } from '../../refusal'
+import { freightTo } from '../orders/freight'
+import { levelsOf } from '../people/companies'
+import { listingWords } from '../products/listings'
+import { content, isContent, listed } from '../products/products'
+import { skusOf, type Sku } from '../products/variants'
+import { provinceOf } from './book'
+import { customerOf } from './customers'
+
+type Product = typeof product.$inferSelect
+
+/** The prices at which a shop's customers may buy: a company's own levels, then what everybody pays. */
+export async function priceLevels(db: Db, shopId: string) {
+  const levels = (await levelsOf(db, shopId, 'customers')).slice(0, 3)
+  return [
+    ...levels.map(({ name, discount }, n) => ({ name, discount, key: String(n + 1) })),
+    { name: '零售价', discount: '', key: '4' },
+  ]
+}
+
+const priceFields = {
+  '1': 'priceOne',
+  '2': 'priceTwo',
+  '3': 'priceThree',
+  '4': 'priceFour',
+} as const
+
+export function levelPrices(
+  levels: Awaited<ReturnType<typeof priceLevels>>,
+  goods: Pick<Product, 'tagPrice' | 'marketPrice' | 'price' | 'priceType'>,
+): LevelPrices {
+  const selling = yuan(sellingPrice(goods, Number(goods.priceType) as PriceType) ?? 0)
+  const priceAt = (key: string) => {
+    const discount = levels.find((level) => level.key === key)?.discount
+    return discount && goods.tagPrice ? levelPrice(yuan(goods.tagPrice), discount) : selling
+  }
+  return Object.fromEntries(
+    Object.entries(priceFields).map(([key, field]) => [field, priceAt(key)]),
+  ) as unknown as LevelPrices
+}
+
+const foundRecord = ({ id, code }: { id: string; code: string }): FoundProduct => ({
+  ...{ id, productId: id, spxxId: id, productCode: code },
+})
+
+/** Goods without an article number go by their name. */
+const codeOf = sql<string>`coalesce(nullif(${product.code}, ''), ${product.name})`
+
+/** What a shop lists, by a part of the article number. */
+export async function productsByCode(db: Db, shopId: string, search: string) {
+  const parts = partsOf(search)
+  const words = sql.param(listingWords(shopId, parts.flatMap(wordsIn)))
+  const rows = await db
+    .select({ id: listing.productId, code: codeOf })
+    .from(listing)
+    .innerJoin(product, eq(product.id, listing.shownId))
+    .where(
+      and(
+        eq(listing.ownerId, shopId),
+        parts.length ? sql`${listing.words} @> ${words}::text[]` : undefined,
+        ...parts.map((part) => ilike(codeOf, containing(part))),
+      ),
+    )
+    .orderBy(asc(codeOf), asc(listing.productId))
+    .limit(50)
+  return rows.map(foundRecord)
+}
+
+/** A label bears the number of its size, or the article's. */
+export async function productByBarcode(db: Db, shopId: string, label: string) {
+  const [size] = await db
+    .select({ id: listing.productId, code: product.code })
+    .from(sku)
+    .innerJoin(listing, and(eq(listing.shownId, sku.productId), eq(listing.ownerId, shopId)))
+    .innerJoin(product, eq(product.id, sku.productId))
+    .where(eq(sku.id, label.trim()))
+  if (size) return foundRecord(size)
+  const [first] = label.trim() ? await productsByCode(db, shopId, label) : []
+  return first?.productCode.toLowerCase() === label.trim().toLowerCase() ? first : undefined
+}
+
+/** A single size and a pack may bear the same name. */
+const sizeName = ({ size, sizeType, sizeTotal }: Pick<Sku, 'size' | 'sizeType' | 'sizeTotal'>) =>
+  sizeType === '2' ? `${size}(${sizeTotal}件)` : size
+
+const categoryName = sql<string>`coalesce((select ${category.name} from ${productCategory}
+  join ${category} on ${category.id} = ${productCategory.categoryId}
+  where ${eq(productCategory.productId, listed.id)} limit 1), '')`
+
+/** The brand on a bill is the shop whose product it is. */
+export const goodsColumns = { content, brand: account.name, type: categoryName }
+
+export async function productFor(
+  db: Db,
+  shopId: string,
+  id: string,
+): Promise<{ product: BillProduct; colorList: StockColour[] }> {
+  const [row] = await db
+    .select(goodsColumns)
+    .from(listed)
+    .innerJoin(content, isContent)
+    .innerJoin(account, eq(account.id, content.ownerId))
+    .where(and(eq(listed.id, id), eq(listed.ownerId, shopId), isNull(listed.deletedTime)))
+  const { content: goods, brand, type } = found(row, '商品不存在')
+  const prices = levelPrices(await priceLevels(db, shopId), goods)
+  const skus = await skusOf(db, goods.id)
+  const tagPrice = yuan(goods.tagPrice)
+  return {
+    product: {
+      ...{
+        ...foundRecord({ id, code: goods.code || goods.name }),
+        ...prices,
+        brand,
+        type,
+        tagPrice,
+      },
+      ...{ productName: goods.name, mainImage: goods.images[0] ?? '', retailPrice: tagPrice },
+      ...{ marketPrice: yuan(goods.marketPrice ?? goods.tagPrice), price: prices.priceFour },
+    },
+    colorList: [...new Set(skus.map(({ color }) => color))].map((colorName) => ({
+      colorName,
+      sizeList: skus
+        .filter(({ color }) => color === colorName)
+        .map((row) => ({
+          ...{ sizeName: sizeName(row), stock: row.stock, skuId: row.id, spbmId: row.id },
+        })),
+    })),
+  }
+}
+
+export interface Billable {
+  skuId: string
+  /** As the shop lists it. */
+  productId: string
+  code: string
+  image: string
+  color: string
+  size: string
+  tagPrice: number | null
+  weight: string
+  pieces: number
+  /** What a partner sells lies with the supplier, who books it. */
+  stocked: boolean
+}
+
+/** The sizes that a shop may write on a bill, out of those that were named. */
+export async function billableSizes(db: Db, shopId: string, skuIds: string[]) {
+  if (!skuIds.length) return new Map<string, Billable>()
+  const rows = await db
+    .select({ sku, content, listedId: listed.id })
+    .from(sku)
+    .innerJoin(content, eq(content.id, sku.productId))
+    .innerJoin(listed, isContent)
+    .where(and(inArray(sku.id, skuIds), eq(listed.ownerId, shopId)))
+    // Where a product stands in spaces too, the front's own row is the last to be taken.
+    .orderBy(sql`${listed.spaceId} desc`)
+  return new Map(
+    rows.map(({ sku, content, listedId }): [string, Billable] => [
+      sku.id,
+      {
+        ...{
+          skuId: sku.id,
+          productId: listedId,
+          code: content.code || content.name,
+          color: sku.color,
+        },
+        ...{ image: content.images[0] ?? '', size: sizeName(sku), weight: content.weight },
+        ...{ tagPrice: sku.tagPrice ?? content.tagPrice, pieces: sku.sizeTotal },
+        stocked: content.ownerId === shopId,
+      },
+    ]),
+  )
+}
+
+/** What the shop's own rules ask for sending these to a customer. */
+export async function freightOf(
+  db: Db,
+  shopId: string,
+  customerId: string,
+  goods: { skuId: string; num: number }[],
+) {
+  if (!customerId) return 0
+  const customer = await customerOf(db, shopId, customerId)
+  const sizes = await billableSizes(
+    db,
+    shopId,
+    goods.map(({ skuId }) => skuId),
+  )
+  const sent = goods.flatMap(({ skuId, num }) => {
+    const size = sizes.get(skuId)
+    return size ? [{ num, pieces: size.pieces, weight: size.weight }] : []
+  })
+  const parcels = [{ supplierId: shopId, goods: sent }]
+  return (await freightTo(db, provinceOf(customer), parcels)).get(shopId) ?? 0
+}

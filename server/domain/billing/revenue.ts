@@ -1,0 +1,195 @@
+import { and, count, desc, eq, gt, gte, isNull, lte, sql } from 'drizzle-orm'
+import type { RevenueRecord } from '@contract/families/billRecords'
+import type { Sheet } from '@contract/operation'
+import { yuan } from '@contract/rules/money'
+import { momentOf, now, timeText } from '../../clock'
+import type { Db } from '../../db/connection'
+import type { PageWish } from '../../db/lists'
+import { revenueRecord } from '../../db/schema'
+import { newId } from '../../ids'
+import { found, refuse } from '../../refusal'
+import { sum } from '../orders/order'
+import { findable, foundBy, most, nextNumber, placeOf } from './book'
+import { customerOf } from './customers'
+
+type Row = typeof revenueRecord.$inferSelect
+
+export interface RevenueForm {
+  billCode: string
+  customerId: string
+  ourAccount: string
+  /** The day of the payment. */
+  statementDate: string
+  amount: number
+  remark: string
+  expenseItem?: string
+  paymentMethod?: string
+  createUserName?: string
+}
+
+/** A bill may be for somebody whose name was only typed, and so may the payment that comes with it. */
+export async function newRecord(db: Db, shopId: string, customerId: string, typed = '') {
+  const customerName = await nameOf(db, shopId, customerId, typed)
+  const [id, code] = [newId(), await nextNumber(db, shopId, 'records')]
+  const times = { statementTime: now(), createTime: now() }
+  await db.insert(revenueRecord).values({ id, shopId, code, customerId, customerName, ...times })
+  return { id, ssId: id, recordCode: code, ssNumber: code }
+}
+
+const nameOf = async (db: Db, shopId: string, customerId: string, typed: string) =>
+  customerId || !typed ? (await customerOf(db, shopId, customerId)).name : typed
+
+const isOwn = (shopId: string, id: string) =>
+  and(eq(revenueRecord.id, id), eq(revenueRecord.shopId, shopId))
+
+export async function saveRecord(db: Db, shopId: string, id: string, form: RevenueForm) {
+  const [row] = await db.select().from(revenueRecord).where(isOwn(shopId, id)).for('update')
+  const before = found(row, '账单不存在')
+  if (before.writeOffTime) refuse('该账单已销账，不能修改')
+  if (form.amount < before.writeOffAmount) refuse('金额不能小于已销账的金额')
+  const { statementDate, customerId, billCode, remark, ...values } = form
+  const name = await nameOf(db, shopId, customerId, before.customerName)
+  await db
+    .update(revenueRecord)
+    .set({
+      ...{ ...values, billCode, remark, customerId, customerName: name, saved: true },
+      ...{ statementTime: momentOf(statementDate.slice(0, 10)) },
+      ...findable(shopId, [before.code, billCode, name, remark]),
+    })
+    .where(eq(revenueRecord.id, id))
+}
+
+export async function deleteRecord(db: Db, shopId: string, id: string) {
+  const [row] = await db.delete(revenueRecord).where(isOwn(shopId, id)).returning()
+  found(row, '账单不存在')
+}
+
+/** A back office has looked at a payment. */
+export async function examineRecord(db: Db, id: string) {
+  const [row] = await db
+    .update(revenueRecord)
+    .set({ examineTime: now() })
+    .where(and(eq(revenueRecord.id, id), isNull(revenueRecord.examineTime)))
+    .returning({ code: revenueRecord.code })
+  return found(row, '该账单已审核').code
+}
+
+/** It settles a payment, in whole or in part; what is settled in full nobody corrects any more. */
+export async function settleRecord(db: Db, id: string, amount: number) {
+  const [known] = await db
+    .select()
+    .from(revenueRecord)
+    .where(eq(revenueRecord.id, id))
+    .for('update')
+  const row = found(known, '账单不存在')
+  const writeOffAmount = row.writeOffAmount + amount
+  if (!row.examineTime) refuse('请先审核')
+  if (row.writeOffTime || amount <= 0 || writeOffAmount > row.amount) refuse('销账金额有误')
+  const writeOffTime = writeOffAmount === row.amount ? now() : null
+  await db
+    .update(revenueRecord)
+    .set({ writeOffAmount, writeOffTime })
+    .where(eq(revenueRecord.id, id))
+  return row.code
+}
+
+const record = (row: Row): RevenueRecord => ({
+  ...{ id: row.id, ssId: row.id, recordCode: row.code, ssNumber: row.code },
+  ...{ orderCode: row.billCode, buyId: row.customerId, khId: row.customerId },
+  ...{ lwdwId: row.customerId, buyName: row.customerName, name: row.customerName },
+  ...{ statementDate: timeText(row.statementTime), amountCollected: yuan(row.amount) },
+  ...{ expenseItem: row.expenseItem, paymentMethod: row.paymentMethod || row.ourAccount },
+  ...{ moneyRemark: row.remark, ourAccount: row.ourAccount, otherAccount: '' },
+  ...{ createUserName: row.createUserName, createTime: timeText(row.createTime) },
+  ...{ examineSign: row.examineTime ? '1' : '0', examineTime: timeText(row.examineTime) },
+  ...{ examineUserName: row.examineTime ? '运营台' : '' },
+  ...{ writeOffAmount: yuan(row.writeOffAmount), writeOffTime: timeText(row.writeOffTime) },
+  ...{ writeOffSign: row.writeOffTime ? '1' : '0' },
+  ...{ writeOffUserName: row.writeOffAmount ? '运营台' : '' },
+})
+
+export interface RecordsWish extends PageWish {
+  /** "0" not looked at yet, "1" not settled, "2" settled in part; anything else is all. */
+  state?: string
+  startTime?: string
+  endTime?: string
+  queryKey: string
+}
+
+const states: Record<string, ReturnType<typeof and>> = {
+  '0': isNull(revenueRecord.examineTime),
+  '1': eq(revenueRecord.writeOffAmount, 0),
+  '2': and(gt(revenueRecord.writeOffAmount, 0), isNull(revenueRecord.writeOffTime)),
+}
+
+const matching = (shopId: string, { state = '', startTime, endTime, queryKey }: RecordsWish) =>
+  and(
+    eq(revenueRecord.shopId, shopId),
+    sql`${revenueRecord.saved}`,
+    states[state],
+    startTime ? gte(revenueRecord.statementTime, momentOf(startTime)) : undefined,
+    endTime ? lte(revenueRecord.statementTime, momentOf(endTime)) : undefined,
+    foundBy(revenueRecord, shopId, queryKey),
+  )
+
+async function page(db: Db, shopId: string, wish: RecordsWish) {
+  const { limit, skipped } = placeOf(wish)
+  const rows = await db
+    .select()
+    .from(revenueRecord)
+    .where(matching(shopId, wish))
+    .orderBy(desc(revenueRecord.statementTime), desc(revenueRecord.id))
+    .limit(limit)
+    .offset(skipped)
+  return rows.map(record)
+}
+
+export async function listRecords(db: Db, shopId: string, wish: RecordsWish) {
+  const [total] = await db
+    .select({ count: count() })
+    .from(revenueRecord)
+    .where(matching(shopId, wish))
+  return { list: await page(db, shopId, wish), total: total!.count }
+}
+
+export async function recordDetail(db: Db, shopId: string, id: string) {
+  const [row] = await db.select().from(revenueRecord).where(isOwn(shopId, id))
+  return record(found(row, '账单不存在'))
+}
+
+/** What was paid for a bill in all, as its last payment says it. */
+export async function paidFor(db: Db, shopId: string, billCode: string) {
+  const rows = await db
+    .select()
+    .from(revenueRecord)
+    .where(
+      and(
+        eq(revenueRecord.shopId, shopId),
+        eq(revenueRecord.billCode, billCode),
+        revenueRecord.saved,
+      ),
+    )
+    .orderBy(desc(revenueRecord.statementTime), desc(revenueRecord.id))
+  return rows[0] && record({ ...rows[0], amount: sum(rows, ({ amount }) => amount) })
+}
+
+const heads = [
+  ...['编号', '账单日期', '单号', '来往单位', '费用项目', '收付方式', '金额', '销账金额'],
+  ...['摘要', '银行账号', '录入人', '录入时间'],
+]
+
+export async function recordSheet(db: Db, shopId: string, wish: RecordsWish): Promise<Sheet> {
+  const rows = await page(db, shopId, { ...wish, limit: wish.limit ?? most })
+  return {
+    name: '实收账',
+    rows: [
+      heads,
+      ...rows.map((row) => [
+        ...[row.recordCode, row.statementDate.slice(0, 10), row.orderCode, row.name],
+        ...[row.expenseItem, row.paymentMethod],
+        ...[row.amountCollected, row.writeOffAmount].map(Number),
+        ...[row.moneyRemark, row.ourAccount, row.createUserName, row.createTime],
+      ]),
+    ],
+  }
+}

@@ -1,0 +1,185 @@
+import { randomBytes } from 'node:crypto'
+import { and, count, desc, eq, gte, isNull, lte } from 'drizzle-orm'
+import type { TransferDetail, TransferGoods, TransferOrder } from '@contract/families/openOrderApi'
+import type { Sheet } from '@contract/operation'
+import { toCents, yuan } from '@contract/rules/money'
+import { momentOf, now, timeText } from '../../clock'
+import type { Db } from '../../db/connection'
+import type { PageWish } from '../../db/lists'
+import { billBook, product, sku, transferOrder, type TransferLine } from '../../db/schema'
+import { newId } from '../../ids'
+import { found, refuse } from '../../refusal'
+import { settings } from '../../settings'
+import { sum } from '../orders/order'
+import { moveStock } from '../products/stock'
+import { bookOf, changeBook, most, placeOf } from './book'
+
+type Row = typeof transferOrder.$inferSelect
+
+interface Wish extends PageWish {
+  startTime?: string
+  endTime?: string
+}
+
+const record = ({ id, goods, createTime, receivedTime }: Row): TransferOrder => ({
+  ...{ id, createTime: timeText(createTime), updateTime: timeText(receivedTime) },
+  ...{ pushNum: sum(goods, ({ num }) => num), state: receivedTime ? '1' : '0' },
+})
+
+const matching = (shopId: string, { startTime, endTime }: Wish) =>
+  and(
+    eq(transferOrder.shopId, shopId),
+    startTime ? gte(transferOrder.createTime, momentOf(startTime)) : undefined,
+    endTime ? lte(transferOrder.createTime, momentOf(endTime)) : undefined,
+  )
+
+function page(db: Db, shopId: string, wish: Wish) {
+  const { limit, skipped } = placeOf(wish)
+  return db
+    .select()
+    .from(transferOrder)
+    .where(matching(shopId, wish))
+    .orderBy(desc(transferOrder.createTime), desc(transferOrder.id))
+    .limit(limit)
+    .offset(skipped)
+}
+
+export async function listTransfers(db: Db, shopId: string, wish: Wish) {
+  const all = matching(shopId, wish)
+  const counted = (what: typeof all) =>
+    db
+      .select({ count: count() })
+      .from(transferOrder)
+      .where(what)
+      .then(([row]) => row!.count)
+  return {
+    list: (await page(db, shopId, wish)).map(record),
+    total: await counted(all),
+    newNum: await counted(and(all, isNull(transferOrder.receivedTime))),
+  }
+}
+
+const isOwn = (shopId: string, id: string) =>
+  and(eq(transferOrder.id, id), eq(transferOrder.shopId, shopId))
+
+/** The goods of an order by article and colour. */
+function byColour(goods: TransferLine[]) {
+  const rows = new Map<string, TransferGoods>()
+  for (const { productCode, color, size, num, price, tagPrice, skuId } of goods) {
+    const key = JSON.stringify([productCode, color])
+    const row = rows.get(key) ?? { productCode, color, tagPrice: yuan(tagPrice), sizeList: [] }
+    row.sizeList.push({ size, num, price: yuan(price), skuId })
+    rows.set(key, row)
+  }
+  return [...rows.values()]
+}
+
+export async function transferDetail(db: Db, shopId: string, id: string): Promise<TransferDetail> {
+  const [row] = await db.select().from(transferOrder).where(isOwn(shopId, id))
+  const order = found(row, '调拨单不存在')
+  const summary = record(order)
+  return {
+    ...{ ...summary, num: summary.pushNum, goodsList: byColour(order.goods) },
+    price: yuan(sum(order.goods, ({ num, price }) => num * price)),
+  }
+}
+
+/** The goods have come. The second of two taps finds it done. */
+export async function receiveTransfer(db: Db, shopId: string, id: string) {
+  const [row] = await db
+    .update(transferOrder)
+    .set({ receivedTime: now() })
+    .where(and(isOwn(shopId, id), isNull(transferOrder.receivedTime)))
+    .returning()
+  if (!row) {
+    found((await db.select().from(transferOrder).where(isOwn(shopId, id)))[0], '调拨单不存在')
+    return
+  }
+  const changes = row.goods.map(({ skuId, num }) => ({ skuId, delta: num }))
+  await moveStock(db, changes, { reason: 'transfer' })
+}
+
+export async function deleteTransfer(db: Db, shopId: string, id: string) {
+  const [row] = await db.delete(transferOrder).where(isOwn(shopId, id)).returning()
+  found(row, '调拨单不存在')
+}
+
+/** Where a computer sends transfer orders to this shop. Nobody can guess it. */
+export async function uploadAddress(db: Db, shopId: string) {
+  const known = (await bookOf(db, shopId))?.uploadKey
+  const key = known || randomBytes(12).toString('base64url')
+  if (!known) await changeBook(db, shopId, { uploadKey: key })
+  return `${settings.publicUrl}/transfer/${key}`
+}
+
+export async function shopOfUpload(db: Db, key: string) {
+  if (!key) return undefined
+  const [book] = await db
+    .select({ shopId: billBook.shopId })
+    .from(billBook)
+    .where(eq(billBook.uploadKey, key))
+  return book?.shopId
+}
+
+/** The columns of a list of goods; those of `needed` must be there. */
+export const transferHeads = ['货号', '颜色', '尺码', '数量', '单价', '吊牌价']
+const needed = 4
+
+/**
+ * Makes an order of a spreadsheet, all of it or none. The heads may stand in any order, and a product
+ * without an article number goes by its name.
+ */
+export async function sendTransfer(db: Db, shopId: string, [heads = [], ...rows]: string[][]) {
+  const columns = transferHeads.map((head) =>
+    heads.findIndex((one) => one.replace(/\s/g, '') === head),
+  )
+  const lacking = columns.slice(0, needed).findIndex((column) => column < 0)
+  if (lacking >= 0) refuse(`表格缺少"${transferHeads[lacking]}"一列，请使用模板`)
+  const own = await db
+    .select({ sku, code: product.code, name: product.name, tagPrice: product.tagPrice })
+    .from(sku)
+    .innerJoin(product, eq(product.id, sku.productId))
+    .where(and(eq(product.ownerId, shopId), isNull(product.deletedTime)))
+  const key = (...parts: string[]) => JSON.stringify(parts.map((part) => part.trim()))
+  const known = new Map(
+    own.map((row) => [key(row.code || row.name, row.sku.color, row.sku.size), row]),
+  )
+
+  const goods: TransferLine[] = []
+  for (const [at, row] of rows.entries()) {
+    if (!row.some(Boolean)) continue
+    const [productCode, color, size, num, price, tagPrice] = columns.map(
+      (column) => row[column]?.trim() ?? '',
+    ) as [string, string, string, string, string, string]
+    const line = `第${at + 2}行：`
+    if (!/^[1-9]\d{0,4}$/.test(num)) refuse(`${line}数量应为大于0的整数`)
+    const cents = toCents(price || 0)
+    if (cents === undefined || cents < 0) refuse(`${line}单价有误`)
+    const goodsSize = known.get(key(productCode, color, size))
+    if (!productCode || !goodsSize)
+      refuse(`${line}没有找到"${[productCode, color, size].join(' ')}"`)
+    goods.push({
+      ...{ skuId: goodsSize!.sku.id, productCode, color, size, num: Number(num), price: cents! },
+      tagPrice: toCents(tagPrice, goodsSize!.sku.tagPrice ?? goodsSize!.tagPrice),
+    })
+  }
+  if (!goods.length) refuse('表格中没有商品')
+  await db.insert(transferOrder).values({ id: newId(), shopId, goods, createTime: now() })
+  return sum(goods, ({ num }) => num)
+}
+
+export async function transferSheet(db: Db, shopId: string, wish: Wish): Promise<Sheet> {
+  const orders = await page(db, shopId, { ...wish, limit: wish.limit ?? most })
+  return {
+    name: '调拨单',
+    rows: [
+      ['发送日期', '接收日期', ...transferHeads],
+      ...orders.flatMap((order) =>
+        order.goods.map(({ productCode, color, size, num, price, tagPrice }) => [
+          ...[timeText(order.createTime), timeText(order.receivedTime), productCode, color, size],
+          ...[num, price / 100, tagPrice === null ? '' : tagPrice / 100],
+        ]),
+      ),
+    ],
+  }
+}

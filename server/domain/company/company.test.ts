@@ -1,0 +1,195 @@
+import { afterEach, expect, test } from 'vitest'
+import type { StaffForm } from '@contract/rules/company'
+import { faultsInBooks } from '../../../tests/books'
+import { ask, type Person } from '../../../tests/people'
+import { testServer } from '../../../tests/server'
+import { buy, closeOrder, ordered, payFromWallet, receive, ship } from '../../../tests/trading'
+
+const { origin, db, people, codeOf } = await testServer()
+
+afterEach(async () => expect(await faultsInBooks(db)).toEqual([]))
+
+const head = { products: 1, account: { sysLevel: '0' } }
+const rich = { balance: 5000, payPassword: true, address: true }
+
+type Level = [name: string, discount: string]
+const setLevels = (company: Person, type: '1' | '2', levels: Level[]) =>
+  company.postJson('/api/companyApi/updateCompanyLevelConfig', {
+    type,
+    lists: levels.map(([name, discount]) => ({ name, discount, type, levelCode: '' })),
+  })
+const levelsOf = async (person: Person, type: '1' | '2', delNull = '') => {
+  const { data } = await person.get('/api/companyApi/doGetCompanyConfig', { type, delNull })
+  return data.list.map(({ levelCode, name, num }) => [levelCode, name, num].join(' ').trim())
+}
+
+test('a customer who is let in at a level pays its price, until the level is gone', async () => {
+  const { company, guest, other } = await people({ company: head, guest: rich, other: rich })
+  const apply = () =>
+    guest.post('/api/companyApi/applyToViewThePurchasePrice', {
+      ...{ companyId: company.id, phone: '13800000001', name: '小满', address: '杭州' },
+      message: '我想拿货,有实体店!',
+    })
+  const listed = async (state: '1' | '2' | '3') =>
+    (await company.get('/api/companyApi/doGetPurchasePriceApply', { state })).data.list
+  const decide = (id: string, state: '2' | '3', levelCode = '') =>
+    company.post('/api/companyApi/processingApplications', { id, state, levelCode })
+  const pays = async (who: Person) => {
+    const orderId = await ordered(who, company)
+    const { data } = await who.get('/api/mallOrderApi/doGetMyPurchaseOrderDetailByBuys', {
+      orderId,
+    })
+    await closeOrder(company, orderId)
+    return data.orderPrice
+  }
+
+  await setLevels(company, '2', [
+    ['老客户', '6'],
+    ['', ''],
+    ['批发', '5'],
+  ])
+  expect(await levelsOf(company, '2')).toEqual(['2.1 老客户', '2.3 批发'])
+  expect(await levelsOf(company, '2', '0')).toHaveLength(3)
+  await apply()
+  const { id } = (await listed('1'))[0]!
+  expect(await pays(guest)).toBe('159')
+  expect((await decide(id, '2', '2.2')).msg).toBe('该级别已不存在，请重新选择')
+  expect((await decide(id, '2', '2.1')).code).toBe('0000000')
+  expect((await decide(id, '2', '2.3')).msg).toBe('该申请已通过')
+  expect(await listed('2')).toMatchObject([{ id, levelCode: '2.1' }])
+  expect(await Promise.all([guest, other].map(pays))).toEqual(['119', '159'])
+
+  await setLevels(company, '2', [
+    ['', ''],
+    ['', ''],
+    ['批发', '5'],
+  ])
+  expect(await pays(guest)).toBe('159')
+  await decide(id, '3')
+  await decide(id, '2', '2.3')
+  expect(await pays(guest)).toBe('100')
+  expect(
+    (
+      await other.post('/api/companyApi/processingApplications', {
+        ...{ id, state: '3', levelCode: '' },
+      })
+    ).msg,
+  ).toBe('您没有权限进行此操作')
+})
+
+const clerk: StaffForm = {
+  ...{ staffName: '小雅', phone: '13900000011', password: 'yunshang-77' },
+  ...{ proportion: '5', rebate: '', department: '销售部', dateEntry: '2027-01-01' },
+  commissionType: '1',
+}
+const signIn = (password: string) =>
+  ask(origin, 'POST', '/api/loginApi/appLogin', { phone: clerk.phone, password, loginType: 1 })
+
+test('staff sell for a commission; who is closed is out at the next tap', async () => {
+  const { company, rival, buyer } = await people({ company: head, rival: head, buyer: rich })
+  const add = (form: Partial<StaffForm> = {}, by = company) =>
+    by.post('/api/companyApi/addStaffUser', { ...clerk, ...form })
+  expect((await add({ phone: buyer.phone })).msg).toContain('已注册')
+  expect((await add()).msg).toBe('操作成功')
+  const list = async () => {
+    const wish = { state: '1', salesType1: '3', salesType2: '0' } as const
+    return (await company.get('/api/companyApi/doGetStaffUserList2', wish)).data.list
+  }
+  const staffId = (await list())[0]!.id
+  const { token } = (await signIn(clerk.password)).data
+  const reads = () => ask(origin, 'GET', '/api/shopDataApi/doGetVisitor', {}, { token })
+  expect((await reads()).code).not.toBe('0000005')
+
+  const [{ id: productId, skus }] = company.products as [(typeof company.products)[0]]
+  const wanted = { productId, staffId, list: [{ skuId: skus[0]!.id, num: 2 }] }
+  const orders: string[] = []
+  for (let n = 0; n < 2; n++) {
+    const { data } = await buyer.postJson('/api/mallOrderApi/orderSubmit', wanted)
+    orders.push(data.orderId)
+    await payFromWallet(buyer, data.orderId)
+  }
+  await ship(company, orders[0]!)
+  await receive(buyer, orders[0]!)
+  await closeOrder(company, orders[1]!)
+  expect(await list()).toMatchObject([{ salesNum: 2, salesCount: '318', commission: '15.9' }])
+  const lines = await company.get('/api/companyApi/doGetStaffOrderList', { staffId })
+  expect(lines.data.list).toMatchObject([
+    { orderStatus: 7, commissionStr: '0' },
+    { orderStatus: 5, commissionStr: '15.9', proNum: 2, commissionTypeStr: '5%' },
+  ])
+  expect((await rival.get('/api/companyApi/doGetStaffOrderList', { staffId })).msg).toBe(
+    '该员工已离开公司',
+  )
+
+  const change = (state: '1' | '2') =>
+    company.post('/api/companyApi/updateStaffUserState', { staffId, state })
+  await change('2')
+  expect((await reads()).code).toBe('0000005')
+  expect((await signIn(clerk.password)).msg).toBe('您的员工账号已关闭，请联系公司')
+  await change('1')
+  expect((await signIn(clerk.password)).code).toBe('0000000')
+
+  await company.post('/api/companyApi/deleteStaffUser', { staffId })
+  expect(await list()).toEqual([])
+  expect((await signIn(clerk.password)).msg).toBe('手机号或密码错误')
+  // Nobody has used the account since, so the company may take it up again; another one may not.
+  expect((await add({}, rival)).msg).toContain('已注册')
+  expect((await add({ password: 'yunshang-78' })).msg).toBe('操作成功')
+  expect((await signIn('yunshang-78')).data.sysLevel).toBe('88')
+})
+
+test('a shop comes below a company by its owner’s code or an invitation, and leaves as it came', async () => {
+  const { company, store, invited, partner, supplier } = await people({
+    ...{ company: head, store: rich, invited: rich, supplier: { products: 1 } },
+    partner: { partnerOf: ['supplier'], account: { shopType: '2' } },
+  })
+  expect(supplier.products).toHaveLength(1)
+  const { staff } = await people({ staff: { account: { sysLevel: '88', companyId: company.id } } })
+  await setLevels(company, '1', [
+    ['一级', '5'],
+    ['二级', '5.5'],
+  ])
+  const add = (phone: string, code = '') =>
+    company.post('/api/companyApi/addSubordinateUser', { phone, code, level: '1.1' })
+  expect((await add('13900000099')).data).toMatchObject({ state: true })
+  expect((await add(store.phone)).msg).toBe('请输入验证码')
+  await company.post('/api/loginApi/sendCode', { phone: store.phone, type: '4' })
+  const code = await codeOf(store.phone)
+  expect((await add(store.phone, code === '000000' ? '1' : '000000')).msg).toContain('验证码错误')
+  expect((await add(store.phone, code)).data).toMatchObject({ state: false, levelStr: '一级' })
+
+  const invitation = await staff.post('/api/companyApi/createInvitation', { sysLevel: '1.2' })
+  const accept = (who: Person) =>
+    who.post('/api/companyApi/acceptInvitation', { code: invitation.data.code })
+  expect((await accept(partner)).msg).toBe('合伙人不能成为下级店铺')
+  expect((await accept(invited)).code).toBe('0000000')
+  const stores = async (level: string) => {
+    const path = '/api/companyApi/doGetSubordinateUserListByLevel'
+    return (await company.get(path, { level })).data.list.map(({ id }) => id)
+  }
+  expect(await levelsOf(company, '1')).toEqual(['1.1 一级 1', '1.2 二级 1'])
+  expect([await stores('1.1'), await stores('1.2')]).toEqual([[store.id], [invited.id]])
+  const path = '/api/companyApi/doGetStaffInviterUserList'
+  const brought = await staff.get(path, { queryKey: '', level: '1.2' })
+  expect(brought.data.list).toMatchObject([{ id: invited.id, levelStr: '二级' }])
+
+  // It buys at its level, until it stands below nobody.
+  expect((await buy(store, company)).code).toBe('0000000')
+  const price = async () => {
+    const shopProductId = company.products[0]!.id
+    const { data } = await store.get('/api/shoppingMall/doGetProductDetail', { shopProductId })
+    return data.list[0]!.sizeList[0]!.price
+  }
+  expect(await price()).toBe('100')
+  expect((await setLevels(company, '1', [['一级', '5']])).msg).toBe('二级还有下级店铺，请先调级')
+  const release = (userId: string) => company.post('/api/companyApi/deleteUserLevel', { userId })
+  await release(store.id)
+  expect(await price()).toBe('159')
+  expect((await release(store.id)).msg).toBe('该店铺已不是您的下级店铺')
+  expect((await company.get('/api/userInfoApi/doGetMyLower', { queryKey: '' })).data).toMatchObject(
+    {
+      ...{ count: 1, nextPage: false },
+      list: [{ id: invited.id, orderNum: 0 }],
+    },
+  )
+})

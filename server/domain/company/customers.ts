@@ -1,0 +1,69 @@
+import { and, desc, eq } from 'drizzle-orm'
+import type { PriceApplication } from '@contract/families/companyApi'
+import { answerTo, applicationStates, type ApplicationState } from '@contract/rules/application'
+import type { StepTable } from '@contract/rules/steps'
+import { wordOf } from '@contract/rules/steps'
+import { timeText } from '../../clock'
+import type { Db } from '../../db/connection'
+import type { PageWish } from '../../db/lists'
+import { priceApplication } from '../../db/schema'
+import { found } from '../../refusal'
+import { takeStep, type Machine } from '../steps'
+import { levelOf } from './levels'
+import { within } from './orders'
+
+/** A company may change its mind either way. */
+const machine: Machine<ApplicationState> = {
+  table: priceApplication,
+  steps: {
+    grant: { by: ['seller'], from: ['asked', 'refused'], to: 'granted' },
+    refuse: { by: ['seller'], from: ['asked', 'granted'], to: 'refused' },
+  } satisfies StepTable<ApplicationState>,
+  stands: { asked: '申请还未处理', granted: '该申请已通过', refused: '该申请已拒绝' },
+}
+
+interface Wish extends PageWish {
+  state: string
+  startTime?: string
+  endTime?: string
+}
+
+export async function priceApplications(
+  db: Db,
+  companyId: string,
+  { state, limit = 10, offset = 1, ...days }: Wish,
+): Promise<PriceApplication[]> {
+  const rows = await db
+    .select()
+    .from(priceApplication)
+    .where(
+      and(
+        eq(priceApplication.companyId, companyId),
+        eq(priceApplication.state, wordOf(applicationStates, state)!),
+        within(priceApplication.createTime, days),
+      ),
+    )
+    .orderBy(desc(priceApplication.createTime), desc(priceApplication.id))
+    .limit(limit)
+    .offset((offset - 1) * limit)
+  return rows.map(({ id, name, phone, address, message, levelCode, ...row }) => {
+    const createTime = timeText(row.createTime)
+    const mon = Number(createTime.slice(5, 7))
+    return { id, name, phone, address, message, levelCode, createTime, mon }
+  })
+}
+
+/** Lets somebody see and pay the prices of a level, or no longer. */
+export async function decide(
+  db: Db,
+  companyId: string,
+  { id, state, levelCode }: { id: string; state: '2' | '3'; levelCode: string },
+) {
+  const [row] = await db
+    .select()
+    .from(priceApplication)
+    .where(and(eq(priceApplication.id, id), eq(priceApplication.companyId, companyId)))
+  const application = found(row, '申请不存在')
+  if (state === '2') await levelOf(db, companyId, 'customers', levelCode)
+  await takeStep(db, machine, [application], answerTo(state), { levelCode })
+}

@@ -1,0 +1,98 @@
+import { and, eq, inArray, notInArray, sql } from 'drizzle-orm'
+import type { CompanyLevel } from '@contract/families/companyApi'
+import {
+  isFilled,
+  levelCodeAt,
+  levelsFault,
+  numeralOf,
+  type LevelRow,
+} from '@contract/rules/company'
+import { levelSides, type LevelSide } from '@contract/rules/price'
+import type { Db } from '../../db/connection'
+import { account, companyLevel } from '../../db/schema'
+import { refuse } from '../../refusal'
+
+/** How many lower stores a company has at each of its levels. */
+async function storesAt(db: Db, companyId: string) {
+  const rows = await db
+    .select({ level: account.sysLevel, num: sql<number>`count(*)::int` })
+    .from(account)
+    .where(eq(account.companyId, companyId))
+    .groupBy(account.sysLevel)
+  const counts = new Map(rows.map(({ level, num }) => [level, num]))
+  return (levelCode: string) => counts.get(levelCode) ?? 0
+}
+
+/** All places of one side of the ladder, those that aren't in use too. */
+export async function ladderOf(
+  db: Db,
+  companyId: string,
+  side: LevelSide,
+): Promise<CompanyLevel[]> {
+  const { name, discount, levelCode } = companyLevel
+  const stored = await db
+    .select({ name, discount, levelCode })
+    .from(companyLevel)
+    .where(and(eq(companyLevel.companyId, companyId), eq(companyLevel.side, side)))
+    .orderBy(levelCode)
+  const last = Number(stored.at(-1)?.levelCode.split('.')[1] ?? 0)
+  return Array.from({ length: last }, (_, at) => {
+    const code = levelCodeAt(side, at + 1)
+    const level = stored.find((row) => row.levelCode === code)
+    return { ...(level ?? { name: '', discount: '', levelCode: code }), type: levelSides[side] }
+  })
+}
+
+export async function withStores(db: Db, companyId: string, levels: CompanyLevel[]) {
+  const storesOf = await storesAt(db, companyId)
+  return levels.map((level) => ({ ...level, num: String(storesOf(level.levelCode)) }))
+}
+
+/** Takes the place of all levels of one side; a level's code is its place and never moves. */
+export async function changeLevels(db: Db, companyId: string, side: LevelSide, rows: LevelRow[]) {
+  const fault = levelsFault(rows)
+  if (fault) refuse(fault)
+  const levels = rows.map(({ name, discount }, at) => ({
+    ...{ companyId, side, levelCode: levelCodeAt(side, at + 1) },
+    ...{ name: name.trim(), discount: discount.trim() },
+  }))
+  const used = levels.filter(isFilled).map(({ levelCode }) => levelCode)
+  if (side === 'stores') {
+    // Nobody would find these stores again.
+    const storesOf = await storesAt(db, companyId)
+    const places = Array.from({ length: 8 }, (_, at) => levelCodeAt(side, at + 1))
+    const left = places.find((code) => !used.includes(code) && storesOf(code))
+    if (left) refuse(`${numeralOf(left)}级还有下级店铺，请先调级`)
+  }
+  const own = and(eq(companyLevel.companyId, companyId), eq(companyLevel.side, side))
+  const codes = levels.map(({ levelCode }) => levelCode)
+  await db
+    .delete(companyLevel)
+    .where(and(own, codes.length ? notInArray(companyLevel.levelCode, codes) : undefined))
+  if (!levels.length) return
+  await db
+    .insert(companyLevel)
+    .values(levels)
+    .onConflictDoUpdate({
+      target: [companyLevel.companyId, companyLevel.levelCode],
+      set: { name: sql`excluded.name`, discount: sql`excluded.discount` },
+    })
+}
+
+/** A level that is in use, or a refusal. */
+export async function levelOf(db: Db, companyId: string, side: LevelSide, levelCode: string) {
+  const levels = await ladderOf(db, companyId, side)
+  const level = levels.find((one) => one.levelCode === levelCode && isFilled(one))
+  return level ?? refuse('该级别已不存在，请重新选择')
+}
+
+export async function levelNames(db: Db, companyId: string, codes: string[]) {
+  const { levelCode, name } = companyLevel
+  const rows = codes.length
+    ? await db
+        .select({ levelCode, name })
+        .from(companyLevel)
+        .where(and(eq(companyLevel.companyId, companyId), inArray(levelCode, codes)))
+    : []
+  return new Map(rows.map((row) => [row.levelCode, row.name]))
+}

@@ -1,0 +1,173 @@
+import { and, desc, eq, gte, inArray, lt, sql } from 'drizzle-orm'
+import type { AnyPgColumn } from 'drizzle-orm/pg-core'
+import type { StaffOrderLine } from '@contract/families/companyApi'
+import type { LowerOrder } from '@contract/families/userInfoApi'
+import { staffOrderStates } from '@contract/rules/company'
+import { mallStates, type MallState } from '@contract/rules/mallOrder'
+import { yuan } from '@contract/rules/money'
+import { parcelTotal } from '@contract/rules/orderMoney'
+import { wordOf } from '@contract/rules/steps'
+import { momentOf, startOf, timeText } from '../../clock'
+import type { Db } from '../../db/connection'
+import type { PageWish } from '../../db/lists'
+import { orderItem, parcel, share, shopOrder } from '../../db/schema'
+import { memberOf, ruleText } from './staff'
+
+interface Days {
+  startTime?: string
+  endTime?: string
+}
+
+const dayInMs = 24 * 3600_000
+/** From the first moment of one day to the last of another. */
+export const within = (column: AnyPgColumn, { startTime, endTime }: Days) =>
+  and(
+    startTime ? gte(column, momentOf(startTime.slice(0, 10))) : undefined,
+    endTime ? lt(column, new Date(+momentOf(endTime.slice(0, 10)) + dayInMs)) : undefined,
+  )
+
+/** What was ordered in each of these parcels, in a line. */
+async function goodsOf(db: Db, parcelIds: string[]) {
+  const items = parcelIds.length
+    ? await db
+        .select()
+        .from(orderItem)
+        .where(inArray(orderItem.parcelId, parcelIds))
+        .orderBy(orderItem.id)
+    : []
+  return (parcelId: string) => {
+    const own = items.filter((item) => item.parcelId === parcelId)
+    return {
+      name: [...new Set(own.map(({ name }) => name))].join('、'),
+      pieces: own.reduce((total, { num, pieces }) => total + num * pieces, 0),
+    }
+  }
+}
+
+/** 6 was called off, 7 was paid for and given back. */
+const staffCode = (state: string, paid: boolean) =>
+  state === 'closed' ? (paid ? 7 : 6) : Number(mallStates[state as MallState] ?? 0)
+
+/** Orders that came through one of the staff, with what they earn of what is still paid. */
+export async function ordersThrough(
+  db: Db,
+  companyId: string,
+  staffId: string,
+  { limit = 10, offset = 1, ...days }: PageWish & Days,
+): Promise<StaffOrderLine[]> {
+  const { rule } = await memberOf(db, companyId, staffId)
+  const rows = await db
+    .select({ parcel, order: shopOrder })
+    .from(parcel)
+    .innerJoin(shopOrder, eq(shopOrder.id, parcel.orderId))
+    .where(
+      and(
+        eq(parcel.staffId, staffId),
+        sql`${parcel.staffId} <> ''`,
+        eq(parcel.side, 'mall'),
+        within(parcel.createTime, days),
+      ),
+    )
+    .orderBy(desc(parcel.createTime), desc(parcel.id))
+    .limit(limit)
+    .offset((offset - 1) * limit)
+  const goods = await goodsOf(
+    db,
+    rows.map(({ parcel }) => parcel.id),
+  )
+  const orderIds = rows.map(({ order }) => order.id)
+  const shares = orderIds.length
+    ? await db.select().from(share).where(inArray(share.ofId, orderIds))
+    : []
+  return rows.map(({ parcel, order }) => {
+    const kept = shares.filter((row) => row.parcelId === parcel.id && row.state !== 'takenBack')
+    // An item that was paid in several ways has several shares.
+    const items = new Map(kept.map(({ itemId, staffEarnings }) => [itemId, staffEarnings]))
+    const { name, pieces } = goods(parcel.id)
+    return {
+      name: order.buyerName || order.receivingName,
+      proName: name,
+      proNum: pieces,
+      orderPrice: yuan(parcelTotal(parcel)),
+      commissionTypeStr: ruleText(rule),
+      commissionStr: yuan([...items.values()].reduce((total, cents) => total + cents, 0)),
+      orderStatus: staffCode(parcel.state, !!parcel.payTime),
+    }
+  })
+}
+
+/** The same as a spreadsheet. */
+export async function staffOrderSheet(db: Db, companyId: string, staffId: string, days: Days) {
+  const { name } = await memberOf(db, companyId, staffId)
+  const orders = await ordersThrough(db, companyId, staffId, { ...days, limit: 20_000 })
+  const heads = ['序号', '客户', '订单', '数量', '金额', '提成', '提成金额', '订单状态']
+  const rows = orders.map((order, at) => [
+    ...[at + 1, order.name, order.proName, order.proNum, Number(order.orderPrice)],
+    ...[order.commissionTypeStr, Number(order.commissionStr)],
+    staffOrderStates[order.orderStatus - 1] ?? '',
+  ])
+  return { name: `${name}员工业绩`, rows: [heads, ...rows] }
+}
+
+const begins = { '1': 'day', '2': 'week', '3': 'month', '4': 'quarter' } as const
+
+interface LowerWish extends PageWish {
+  queryState: string
+  queryTimeType: string
+}
+
+/** What a lower store sends, in one state. */
+export async function ordersOfStore(
+  db: Db,
+  storeId: string,
+  { queryState, queryTimeType, limit = 10, offset = 1 }: LowerWish,
+) {
+  const period = begins[queryTimeType as keyof typeof begins]
+  const which = and(
+    eq(parcel.supplierId, storeId),
+    eq(parcel.side, 'mall'),
+    eq(parcel.state, wordOf(mallStates, queryState)!),
+    period && gte(parcel.createTime, startOf(period)),
+  )
+  const rows = await db
+    .select({ parcel, order: shopOrder })
+    .from(parcel)
+    .innerJoin(shopOrder, eq(shopOrder.id, parcel.orderId))
+    .where(which)
+    .orderBy(desc(parcel.createTime), desc(parcel.id))
+    .limit(limit + 1)
+    .offset((offset - 1) * limit)
+  const shown = rows.slice(0, limit)
+  const goods = await goodsOf(
+    db,
+    shown.map(({ parcel }) => parcel.id),
+  )
+  return {
+    list: shown.map(({ parcel, order }): LowerOrder => ({
+      id: parcel.id,
+      name: order.buyerName || order.receivingName,
+      proName: goods(parcel.id).name,
+      createTime: timeText(parcel.createTime),
+      payTime: timeText(parcel.payTime),
+      deliveryTime: timeText(parcel.deliveryTime),
+      receivingTime: timeText(parcel.receivingTime),
+    })),
+    count: await db.$count(parcel, which),
+    nextPage: rows.length > limit,
+  }
+}
+
+export async function orderCountsOfStore(db: Db, storeId: string) {
+  const rows = await db
+    .select({ state: parcel.state, num: sql<number>`count(*)::int` })
+    .from(parcel)
+    .where(and(eq(parcel.supplierId, storeId), eq(parcel.side, 'mall')))
+    .groupBy(parcel.state)
+  const of = (state: MallState) => rows.find((row) => row.state === state)?.num ?? 0
+  return {
+    notPayNum: of('unpaid'),
+    notDeliveryNum: of('paid'),
+    notReceivingNum: of('shipped'),
+    completeNum: of('done'),
+  }
+}

@@ -1,0 +1,286 @@
+import { and, eq, gt, isNull } from 'drizzle-orm'
+import type { StaffPerformance, StaffStatistics, StaffUser } from '@contract/families/companyApi'
+import {
+  staffFault,
+  staffPays,
+  staffStates,
+  type StaffForm,
+  type StaffRule,
+} from '@contract/rules/company'
+import { toCents, yuan } from '@contract/rules/money'
+import { wordOf } from '@contract/rules/steps'
+import { dayText, momentOf, now, startOf } from '../../clock'
+import type { Db } from '../../db/connection'
+import type { PageWish } from '../../db/lists'
+import { partsOf } from '../../db/lists'
+import { transaction } from '../../db/transaction'
+import { account, session, staffMember } from '../../db/schema'
+import { seeds } from '../../demo/seeds'
+import { found, refuse } from '../../refusal'
+import { endSessionsOf } from '../../sessions'
+import { accountByPhone, changeAccount, createAccount, newPassword } from '../accounts/accounts'
+import { onErase } from '../accounts/leaving'
+import { figuresSince, periods, type Figures } from '../figures'
+
+const unsettled: StaffRule = { pay: 'percent', percent: '', perPiece: 0 }
+
+export const ruleText = ({ pay, percent, perPiece }: StaffRule) =>
+  pay === 'piece' ? `${yuan(perPiece)}元/件` : `${percent || '0'}%`
+
+/** All who sell in a company's name now, closed accounts too. */
+async function membersOf(db: Db, companyId: string, staffId?: string) {
+  const rows = await db
+    .select({ own: account, terms: staffMember })
+    .from(account)
+    .leftJoin(staffMember, eq(staffMember.userId, account.id))
+    .where(
+      and(
+        eq(account.companyId, companyId),
+        eq(account.sysLevel, '88'),
+        isNull(account.removalTime),
+        staffId === undefined ? undefined : eq(account.id, staffId),
+      ),
+    )
+  return rows.map(({ own, terms }) => ({
+    own,
+    name: own.staffName || own.name,
+    state: terms?.state ?? 'open',
+    dateEntry: terms?.dateEntry || dayText(own.createTime),
+    department: terms?.department ?? '',
+    rule: terms ?? unsettled,
+  }))
+}
+type Account = typeof account.$inferSelect
+type Member = Awaited<ReturnType<typeof membersOf>>[number]
+
+export const memberOf = async (db: Db, companyId: string, staffId: string) =>
+  found((await membersOf(db, companyId, staffId))[0], '该员工已离开公司')
+
+const soldIn = ({ turnover, soldPieces, staffEarnings }: Figures) => ({
+  ...{ cents: turnover, pieces: soldPieces, earned: staffEarnings },
+})
+type Sold = ReturnType<typeof soldIn>
+const idsOf = (members: Member[]) => members.map(({ own }) => own.id)
+
+const recordOf = ({ own, name, rule, state, ...member }: Member, sold: Sold): StaffUser => ({
+  id: own.id,
+  staffName: name,
+  head: own.head,
+  phone: own.phone,
+  commissionType: staffPays[rule.pay],
+  proportion: rule.percent || '0',
+  rebate: yuan(rule.perPiece),
+  department: member.department,
+  dateEntry: member.dateEntry,
+  state: staffStates[state] as StaffUser['state'],
+  salesNum: sold.pieces,
+  salesCount: yuan(sold.cents),
+  commission: yuan(sold.earned),
+})
+
+const ranked = <Row>(
+  rows: Row[],
+  { limit = 10, offset = 1 }: PageWish,
+  ...by: ((row: Row) => number)[]
+) =>
+  rows
+    .toSorted((a, b) => by.reduce((order, value) => order || value(b) - value(a), 0))
+    .slice((offset - 1) * limit, offset * limit)
+
+/** Since when each period of the ranking counts. */
+const since = (code: string) =>
+  code === '0'
+    ? ''
+    : dayText(startOf((['day', 'week', 'month', 'quarter'] as const)[Number(code) - 1]!))
+
+/** Pieces and amounts may be those of different periods. */
+export async function ranking(
+  db: Db,
+  companyId: string,
+  wish: PageWish & { state: string; salesType1: string; salesType2: string },
+) {
+  const state = wordOf(staffStates, wish.state)
+  const members = (await membersOf(db, companyId)).filter((member) => member.state === state)
+  const days = { pieces: since(wish.salesType1), cents: since(wish.salesType2) }
+  const figures = await figuresSince(db, idsOf(members), days)
+  const rows = members.map((member) => {
+    const { pieces, cents } = figures(member.own.id)
+    const paidBy = member.rule.pay === 'piece' ? pieces : cents
+    return {
+      member,
+      sold: { ...soldIn(cents), pieces: pieces.soldPieces, earned: paidBy.staffEarnings },
+    }
+  })
+  return ranked(
+    rows,
+    wish,
+    ({ sold }) => sold.cents,
+    ({ sold }) => sold.pieces,
+  ).map(({ member, sold }) => recordOf(member, sold))
+}
+
+interface Search extends PageWish {
+  queryKey: string
+  sort: string
+  startTime?: string
+  endTime?: string
+}
+
+/** What staff sold between two days, both of them included. */
+export async function staffList(db: Db, companyId: string, wish: Search) {
+  const parts = partsOf(wish.queryKey.toLowerCase())
+  const members = (await membersOf(db, companyId)).filter(({ name, own }) => {
+    const text = `${name} ${own.phone}`.toLowerCase()
+    return parts.every((part) => text.includes(part))
+  })
+  const end = wish.endTime?.slice(0, 10)
+  const after = end ? dayText(new Date(+momentOf(end) + 24 * 3600_000)) : '9'
+  const days = { from: wish.startTime?.slice(0, 10) ?? '', after }
+  const figures = await figuresSince(db, idsOf(members), days)
+  const rows = members.map((member) => {
+    const [from, after] = [figures(member.own.id).from, figures(member.own.id).after].map(soldIn)
+    const sold = {
+      cents: from!.cents - after!.cents,
+      pieces: from!.pieces - after!.pieces,
+      earned: from!.earned - after!.earned,
+    }
+    return { member, sold }
+  })
+  const by = {
+    '1': (row: (typeof rows)[0]) => row.sold.cents,
+    '2': (row: (typeof rows)[0]) => row.sold.pieces,
+    '3': (row: (typeof rows)[0]) => row.sold.earned,
+  }[wish.sort]!
+  return ranked(rows, wish, by).map(({ member, sold }) => recordOf(member, sold))
+}
+
+export async function staffStatistics(db: Db, companyId: string): Promise<StaffStatistics> {
+  const members = await membersOf(db, companyId)
+  const figures = await figuresSince(db, idsOf(members), periods())
+  const sum = (of: (member: Member) => number) =>
+    members.reduce((total, member) => total + of(member), 0)
+  const pieces = (period: keyof ReturnType<typeof periods>) =>
+    sum(({ own }) => figures(own.id)[period].soldPieces)
+  const amount = (period: keyof ReturnType<typeof periods>) =>
+    yuan(sum(({ own }) => figures(own.id)[period].turnover))
+  return {
+    staffNum: members.length,
+    commission: yuan(sum(({ own }) => figures(own.id).all.staffEarnings)),
+    salesCount: amount('all'),
+    salesNum: pieces('all'),
+    daySalesNum: pieces('day'),
+    weekSalesNum: pieces('week'),
+    monSalesNum: pieces('mon'),
+    daySalesCount: amount('day'),
+    weekSalesCount: amount('week'),
+    monSalesCount: amount('mon'),
+  }
+}
+
+export async function performanceOf(
+  db: Db,
+  companyId: string,
+  staffId: string,
+): Promise<StaffPerformance> {
+  const { own, name } = await memberOf(db, companyId, staffId)
+  const days = { ...periods(), year: dayText(startOf('year')) }
+  const { all, day, week, mon, year } = (await figuresSince(db, [staffId], days))(staffId)
+  return {
+    staffName: name,
+    phone: own.phone,
+    allSalesNum: all.soldPieces,
+    allSalesCount: yuan(all.turnover),
+    daySalesNum: day.soldPieces,
+    weekSalesNum: week.soldPieces,
+    monSalesNum: mon.soldPieces,
+    yearSalesNum: year.soldPieces,
+    daySalesCount: yuan(day.turnover),
+    weekSalesCount: yuan(week.turnover),
+    monSalesCount: yuan(mon.turnover),
+    yearSalesCount: yuan(year.turnover),
+  }
+}
+
+/**
+ * The company makes an account for its staff. One that is there already is its owner's, unless the
+ * company itself made it and nobody has used it since they left.
+ */
+export async function hire(db: Db, companyId: string, form: StaffForm) {
+  const fault = staffFault(form)
+  if (fault) refuse(fault)
+  const { phone } = form
+  const passwordHash = await newPassword(form.password, phone)
+  const name = form.staffName.trim()
+  const terms = {
+    ...{ companyId, name, state: 'open' as const, leftTime: null, createTime: now() },
+    pay: wordOf(staffPays, form.commissionType)!,
+    percent: yuan(toCents(form.proportion, 0)),
+    perPiece: toCents(form.rebate, 0),
+    ...{ department: form.department.trim(), dateEntry: form.dateEntry },
+  }
+  const is = {
+    ...{ name, staffName: name, passwordHash },
+    ...{ shopType: '1', sysLevel: '88', companyId, jumpShopId: companyId },
+  }
+  await transaction(db, async (db) => {
+    const before = await accountByPhone(db, phone)
+    if (before && !(await isUnused(db, companyId, before)))
+      refuse(
+        before.companyId === companyId && before.sysLevel === '88'
+          ? '该手机号已是您的员工'
+          : '该手机号已注册，不能添加为员工',
+      )
+    const userId = before?.id ?? (await createAccount(db, { ...is, phone })).id
+    if (before) await changeAccount(db, userId, is)
+    await db
+      .insert(staffMember)
+      .values({ ...terms, userId })
+      .onConflictDoUpdate({ target: staffMember.userId, set: terms })
+  })
+}
+
+async function isUnused(db: Db, companyId: string, { id: userId, activeTime }: Account) {
+  const [left] = await db
+    .select()
+    .from(staffMember)
+    .where(and(eq(staffMember.userId, userId), eq(staffMember.companyId, companyId)))
+    .for('update')
+  if (left?.state !== 'left' || !left.leftTime || (activeTime && activeTime > left.leftTime))
+    return false
+  const used = and(eq(session.userId, userId), gt(session.createTime, left.leftTime))
+  return (await db.$count(session, used)) === 0
+}
+
+/** Whoever is closed is out at the next tap, on every phone. */
+export async function openOrClose(db: Db, companyId: string, staffId: string, code: string) {
+  const state = wordOf(staffStates, code)!
+  const { name, own } = await memberOf(db, companyId, staffId)
+  const { createTime } = own
+  await db
+    .insert(staffMember)
+    .values({ userId: staffId, companyId, name, state, createTime })
+    .onConflictDoUpdate({ target: staffMember.userId, set: { state } })
+  if (state === 'closed') await endSessionsOf(db, staffId)
+}
+
+/**
+ * Who leaves has no part in the company any more, and the password that it gave is worth nothing.
+ * The phone's owner may go on with the account as a buyer, by a code.
+ */
+export async function dismiss(db: Db, companyId: string, staffId: string) {
+  const { name, own } = await memberOf(db, companyId, staffId)
+  const left = { state: 'left' as const, leftTime: now() }
+  const { createTime } = own
+  await db
+    .insert(staffMember)
+    .values({ ...left, userId: staffId, companyId, name, createTime })
+    .onConflictDoUpdate({ target: staffMember.userId, set: left })
+  await changeAccount(db, staffId, {
+    ...{ shopType: '0', sysLevel: '99', companyId: '', jumpShopId: '', staffName: '' },
+    passwordHash: '',
+  })
+  await endSessionsOf(db, staffId)
+}
+
+onErase('staff', { owns: [staffMember] })
+seeds('company', ['storefront', 'orders'], () => import('./demo'))

@@ -1,0 +1,250 @@
+import { and, desc, eq, inArray, sql } from 'drizzle-orm'
+import type { LowerStore, StaffInvitee, StoreInvitation } from '@contract/families/companyApi'
+import type { LowerShop } from '@contract/families/userInfoApi'
+import { refusalOf } from '@contract/rules/account'
+import { now, timeText } from '../../clock'
+import { personOf, type Caller } from '../../context'
+import type { Db } from '../../db/connection'
+import { holdsAll, type PageWish } from '../../db/lists'
+import { account, lowerStore, parcel, staffMember, storeInvitation } from '../../db/schema'
+import { found, refuse } from '../../refusal'
+import { accountByPhone, accountOf, changeAccount } from '../accounts/accounts'
+import { useCode } from '../accounts/codes'
+import { onErase } from '../accounts/leaving'
+import { daysAgo, figuresSince } from '../figures'
+import { levelNames, levelOf } from './levels'
+
+/** So long a product is a new one. */
+const newFor = 30
+
+const paged = ({ limit = 10, offset = 1 }: PageWish) => [limit, (offset - 1) * limit] as const
+
+export async function storesOf(
+  db: Db,
+  companyId: string,
+  { level, ...wish }: PageWish & { level: string },
+): Promise<LowerStore[]> {
+  await levelOf(db, companyId, 'stores', level)
+  const [limit, start] = paged(wish)
+  const rows = await db
+    .select({ own: account, since: lowerStore.createTime, staffName: staffMember.name })
+    .from(account)
+    .leftJoin(lowerStore, eq(lowerStore.userId, account.id))
+    .leftJoin(staffMember, eq(staffMember.userId, lowerStore.staffId))
+    .where(and(eq(account.companyId, companyId), eq(account.sysLevel, level)))
+    .orderBy(desc(sql`coalesce(${lowerStore.createTime}, ${account.createTime})`), account.id)
+    .limit(limit)
+    .offset(start)
+  const ids = rows.map(({ own }) => own.id)
+  const figures = await figuresSince(db, ids, { all: '', lately: daysAgo(newFor) })
+  return rows.map(({ own, since, staffName }) => ({
+    id: own.id,
+    name: own.name,
+    head: own.head,
+    createTime: timeText(since ?? own.createTime),
+    newProductNum: Math.max(0, figures(own.id).lately.products),
+    productNum: figures(own.id).all.products,
+    staffName: staffName ?? '',
+  }))
+}
+
+/** A shop that stands below the company at one of its levels. */
+async function storeOf(db: Db, companyId: string, userId: string) {
+  const [row] = await db
+    .select()
+    .from(account)
+    .where(and(eq(account.id, userId), eq(account.companyId, companyId)))
+    .for('update')
+  const store = found(row, '该店铺已不是您的下级店铺')
+  if (!store.sysLevel.startsWith('1.')) refuse('该店铺不是您的下级店铺')
+  return store
+}
+
+export async function moveStore(db: Db, companyId: string, userId: string, level: string) {
+  await storeOf(db, companyId, userId)
+  await levelOf(db, companyId, 'stores', level)
+  await changeAccount(db, userId, { sysLevel: level })
+}
+
+/** It goes on as a shop of its own. */
+export async function releaseStore(db: Db, companyId: string, userId: string) {
+  await storeOf(db, companyId, userId)
+  await db.delete(lowerStore).where(eq(lowerStore.userId, userId))
+  await changeAccount(db, userId, { sysLevel: '99', companyId: '', jumpShopId: '' })
+}
+
+interface Joining {
+  companyId: string
+  level: string
+  staffId?: string
+}
+
+/** A shop comes below a company; what it has and sells stays its own. */
+async function attach(db: Db, userId: string, { companyId, level, staffId = '' }: Joining) {
+  const { name } = await levelOf(db, companyId, 'stores', level)
+  const [row] = await db.select().from(account).where(eq(account.id, userId)).for('update')
+  const store = found(row, '账号不存在')
+  const refusal = refusalOf(personOf(store).kind, 'joinCompany')
+  if (refusal) refuse(refusal)
+  const since = { companyId, staffId, createTime: now() }
+  await db
+    .insert(lowerStore)
+    .values({ ...since, userId })
+    .onConflictDoUpdate({ target: lowerStore.userId, set: since })
+  const place = { shopType: '1', sysLevel: level, companyId, jumpShopId: companyId }
+  await changeAccount(db, userId, place)
+  return { name: store.name, phone: store.phone, levelStr: name }
+}
+
+/** Only with the code that its owner got: nobody else may put somebody's shop below a company. */
+export async function addStore(
+  db: Db,
+  companyId: string,
+  { phone, code, level }: { phone: string; code: string; level: string },
+) {
+  const store = await accountByPhone(db, phone)
+  if (!store) return { state: true, name: '', phone, levelStr: '' }
+  if (!code.trim()) refuse('请输入验证码')
+  await useCode(db, phone, '4', code)
+  return { state: false, ...(await attach(db, store.id, { companyId, level })) }
+}
+
+export async function invite(db: Db, caller: Caller, levelCode: string) {
+  const { userId, shopId: companyId } = caller
+  await levelOf(db, companyId, 'stores', levelCode)
+  // Whoever guesses a code gets a company's prices.
+  const code = crypto.randomUUID().replaceAll('-', '').slice(0, 12).toUpperCase()
+  const invitation = { code, companyId, userId, levelCode, createTime: now() }
+  await db.insert(storeInvitation).values(invitation)
+  return code
+}
+
+/** An invitation holds as long as who wrote it speaks for the company, and the level is in use. */
+async function invitationWith(db: Db, code: string) {
+  const [row] = await db.select().from(storeInvitation).where(eq(storeInvitation.code, code))
+  const invitation = found(row, '邀请已失效，请联系邀请人')
+  const inviter = personOf(await accountOf(db, invitation.userId))
+  if (inviter.shopId !== invitation.companyId) refuse('邀请已失效，请联系邀请人')
+  return { ...invitation, staffId: inviter.kind === 'staff' ? inviter.userId : '' }
+}
+
+export async function readInvitation(db: Db, code: string): Promise<StoreInvitation> {
+  const { companyId, levelCode } = await invitationWith(db, code)
+  const level = await levelOf(db, companyId, 'stores', levelCode)
+  const { name, head } = await accountOf(db, companyId)
+  return { companyId, name, head, levelName: level.name, discount: level.discount }
+}
+
+export async function acceptInvitation(db: Db, caller: Caller, code: string) {
+  const { companyId, levelCode: level, staffId } = await invitationWith(db, code)
+  await attach(db, caller.userId, { companyId, level, staffId })
+}
+
+/** The stores that one of the staff has brought, and that are still there. */
+const broughtBy = (staffId: string) =>
+  and(eq(lowerStore.staffId, staffId), sql`${lowerStore.staffId} <> ''`)
+
+export async function broughtStores(
+  db: Db,
+  caller: Caller,
+  { queryKey, level, ...wish }: PageWish & { queryKey: string; level: string },
+): Promise<StaffInvitee[]> {
+  const [limit, start] = paged(wish)
+  const rows = await db
+    .select({ own: account, since: lowerStore.createTime })
+    .from(lowerStore)
+    .innerJoin(account, eq(account.id, lowerStore.userId))
+    .where(
+      and(
+        broughtBy(caller.userId),
+        eq(lowerStore.companyId, caller.shopId),
+        level ? eq(account.sysLevel, level) : undefined,
+        holdsAll(account.name, queryKey),
+      ),
+    )
+    .orderBy(desc(lowerStore.createTime), lowerStore.userId)
+    .limit(limit)
+    .offset(start)
+  const codes = [...new Set(rows.map(({ own }) => own.sysLevel))]
+  const names = await levelNames(db, caller.shopId, codes)
+  return rows.map(({ own, since }) => ({
+    id: own.id,
+    head: own.head,
+    name: own.name,
+    levelStr: names.get(own.sysLevel) ?? '',
+    createTime: timeText(since),
+  }))
+}
+
+/** All stores below a company, whatever their level. */
+const below = (companyId: string) =>
+  and(
+    eq(account.companyId, companyId),
+    sql`${account.sysLevel} like '1.%'`,
+    sql`${account.id} <> ${companyId}`,
+  )
+
+/** The mall orders that shops ever took: those that go on, and those that ended. */
+async function ordersOf(db: Db, shopIds: string[]) {
+  if (!shopIds.length) return () => 0
+  const open = await db
+    .select({ shopId: parcel.supplierId, num: sql<number>`count(*)::int` })
+    .from(parcel)
+    .where(
+      and(
+        inArray(parcel.supplierId, shopIds),
+        eq(parcel.side, 'mall'),
+        sql`${parcel.state} in ('unpaid', 'paid', 'shipped')`,
+      ),
+    )
+    .groupBy(parcel.supplierId)
+  const going = new Map(open.map(({ shopId, num }) => [shopId, num]))
+  const figures = await figuresSince(db, shopIds, { all: '' })
+  return (shopId: string) => (going.get(shopId) ?? 0) + figures(shopId).all.endedSales
+}
+
+export async function lowerShops(
+  db: Db,
+  companyId: string,
+  { queryKey, ...wish }: PageWish & { queryKey: string },
+) {
+  const [limit, start] = paged(wish)
+  const which = and(below(companyId), holdsAll(account.name, queryKey))
+  const rows = await db
+    .select({ id: account.id, name: account.name, phone: account.phone })
+    .from(account)
+    .where(which)
+    .orderBy(desc(account.createTime), account.id)
+    .limit(limit + 1)
+    .offset(start)
+  const shown = rows.slice(0, limit)
+  const ids = shown.map(({ id }) => id)
+  const orders = await ordersOf(db, ids)
+  const figures = await figuresSince(db, ids, { all: '' })
+  return {
+    list: shown.map((shop): LowerShop => {
+      return { ...shop, orderNum: orders(shop.id), upNum: figures(shop.id).all.products }
+    }),
+    count: await db.$count(account, which),
+    nextPage: rows.length > limit,
+  }
+}
+
+export async function allLowerOrders(db: Db, companyId: string) {
+  const shops = await db.select({ id: account.id }).from(account).where(below(companyId))
+  const orders = await ordersOf(
+    db,
+    shops.map(({ id }) => id),
+  )
+  return shops.reduce((total, { id }) => total + orders(id), 0)
+}
+
+/** Refuses whoever asks about a shop that isn't theirs. */
+export async function checkBelow(db: Db, companyId: string, userId: string) {
+  const there = await db.$count(account, and(below(companyId), eq(account.id, userId)))
+  if (!there) refuse('该店铺不是您的下级店铺')
+}
+
+onErase('lowerStores', {
+  owns: [lowerStore, storeInvitation],
+})

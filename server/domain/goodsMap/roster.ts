@@ -1,0 +1,173 @@
+import { and, desc, eq, getTableColumns, inArray, ne } from 'drizzle-orm'
+import type { regionUserApi, RegionRank, RegionUser } from '@contract/families/regionUserApi'
+import type { Received } from '@contract/fields'
+import { entryKinds, mapRights, rankLetters, type RankLetter } from '@contract/rules/goodsMap'
+import { distance, type Position } from '@contract/rules/china/position'
+import { missing } from '@contract/rules/needs'
+import { now } from '../../clock'
+import type { Db } from '../../db/connection'
+import { holdsAll } from '../../db/lists'
+import { regionUser } from '../../db/schema'
+import { newId } from '../../ids'
+import { found, refuse } from '../../refusal'
+import { ranksOf } from './companies'
+import { provinceAt } from './provinces'
+import { seesProvince, type Viewer } from './viewer'
+
+type Wish = Received<(typeof regionUserApi)['doGetUserList']['fields']>
+type Form = Received<(typeof regionUserApi)['addRegionUser']['fields']>
+type Entry = typeof regionUser.$inferSelect
+
+const kindOf = (type: '1' | '2') => (type === '1' ? 'store' : 'person')
+
+/**
+ * What somebody finds in the roster: no administrators, only stores of their provinces, and no people
+ * where they may change nothing.
+ */
+const seenBy = ({ companyId, kind, provinces, may }: Viewer) =>
+  and(
+    eq(regionUser.companyId, companyId),
+    inArray(regionUser.kind, may === 'look' ? ['store'] : ['store', 'person']),
+    kind === 'administrator' ? undefined : inArray(regionUser.province, ['', ...provinces]),
+  )
+
+/** Thousands come at once: what no row tells stays in the database. */
+const { words, passwordHash, province, companyId, createTime, ...told } =
+  getTableColumns(regionUser)
+
+function rowOf(
+  entry: Pick<Entry, keyof typeof told>,
+  ranks: RegionRank[],
+  from?: Position,
+): RegionUser {
+  const isStore = entry.kind === 'store'
+  const rank = ranks.find(({ rank }) => rank === entry.rank)
+  return {
+    id: entry.id,
+    type: isStore ? '1' : '2',
+    name: entry.name,
+    phone: entry.phone,
+    startTime: entry.startTime,
+    endTime: entry.endTime,
+    state: entry.stopped ? '2' : '1',
+    shopName: entry.shopName,
+    address: entry.address,
+    longitude: entry.longitude,
+    latitude: entry.latitude,
+    image: entry.image,
+    rank: entry.rank as RankLetter | '',
+    rankDetail: rank?.detail ?? '',
+    rankUnit: rank?.unit ?? '',
+    rankDiameter: rank?.diameter ?? '',
+    distance: from && isStore ? (distance(from, entry) / 1000).toFixed(1) : '',
+    label: entry.label,
+    jurisdiction: isStore ? '' : mapRights[entry.may],
+    provinces: entry.provinces.join(),
+  }
+}
+
+/** The map takes all stores at once, the roster pages of them. */
+export async function rosterOf(db: Db, viewer: Viewer, wish: Wish): Promise<RegionUser[]> {
+  const { type, state, rank, queryKey, lng: longitude, lat: latitude, limit, offset = 1 } = wish
+  const matching = db
+    .select(told)
+    .from(regionUser)
+    .where(
+      and(
+        seenBy(viewer),
+        eq(regionUser.kind, kindOf(type)),
+        state && eq(regionUser.stopped, state === '2'),
+        rank ? eq(regionUser.rank, rank.toUpperCase()) : undefined,
+        holdsAll(regionUser.words, queryKey),
+      ),
+    )
+    .orderBy(desc(regionUser.createTime), desc(regionUser.id))
+  const entries = await (limit ? matching.limit(limit).offset((offset - 1) * limit) : matching)
+  const ranks = await ranksOf(db, viewer.companyId)
+  const from =
+    longitude === undefined || latitude === undefined ? undefined : { longitude, latitude }
+  const rows = entries.map((entry) => rowOf(entry, ranks, from))
+  return from ? rows.sort((a, b) => Number(a.distance) - Number(b.distance)) : rows
+}
+
+async function entryOf(db: Db, viewer: Viewer, id: string) {
+  const [entry] = await db
+    .select()
+    .from(regionUser)
+    .where(and(eq(regionUser.id, id), seenBy(viewer)))
+  return found(entry)
+}
+
+export const entryRow = async (db: Db, viewer: Viewer, id: string) =>
+  rowOf(await entryOf(db, viewer, id), await ranksOf(db, viewer.companyId))
+
+async function storeIn(viewer: Viewer, form: Form) {
+  const lacking = missing('controlledStore', form)
+  if (lacking) return refuse(lacking)
+  const { shopName, address, image, longitude, latitude } = form
+  const rank = form.rank.toUpperCase()
+  if (!rankLetters.includes(rank as RankLetter)) refuse('请选择控货级别')
+  if (longitude === undefined || latitude === undefined) return refuse('请选择地址')
+  const province = await provinceAt({ longitude, latitude })
+  if (!seesProvince(viewer, province)) refuse(`您没有${province}的权限`)
+  return { shopName, address, image, longitude, latitude, rank, province }
+}
+
+/** Nobody shows others more than they see, but they may leave what was granted before. */
+async function personIn(db: Db, viewer: Viewer, form: Form, before?: Entry) {
+  const lacking = missing('queryPerson', form)
+  if (lacking) refuse(lacking)
+  const { provinces, phone, label, jurisdiction } = form
+  const beyond = provinces.find(
+    (name) => !seesProvince(viewer, name) && !before?.provinces.includes(name),
+  )
+  if (beyond) refuse(`您没有${beyond}的权限`)
+  const samePhone = and(
+    eq(regionUser.companyId, viewer.companyId),
+    eq(regionUser.phone, phone),
+    ne(regionUser.kind, 'store'),
+    before && ne(regionUser.id, before.id),
+  )
+  if (await db.$count(regionUser, samePhone)) refuse('该手机号已有查询权限')
+  return { provinces, label, may: jurisdiction === '2' ? ('edit' as const) : ('look' as const) }
+}
+
+const fieldsOf = async (db: Db, viewer: Viewer, form: Form, before?: Entry) => ({
+  name: form.name,
+  phone: form.phone,
+  startTime: form.startTime ?? '',
+  endTime: form.endTime ?? '',
+  ...(form.type === entryKinds.store
+    ? await storeIn(viewer, form)
+    : await personIn(db, viewer, form, before)),
+})
+
+export async function addEntry(db: Db, viewer: Viewer, form: Form) {
+  const fields = await fieldsOf(db, viewer, form)
+  const made = { id: newId(), companyId: viewer.companyId, createTime: now() }
+  await db.insert(regionUser).values({ ...made, kind: kindOf(form.type), ...fields })
+}
+
+export async function changeEntry(db: Db, viewer: Viewer, id: string, form: Form) {
+  const before = await entryOf(db, viewer, id)
+  if (before.kind !== kindOf(form.type)) refuse('参数有误，请重试')
+  const fields = await fieldsOf(db, viewer, form, before)
+  await db
+    .update(regionUser)
+    .set({ ...fields, stopped: false })
+    .where(eq(regionUser.id, id))
+}
+
+export async function settleEntry(
+  db: Db,
+  viewer: Viewer,
+  id: string,
+  values: Partial<Pick<Entry, 'startTime' | 'endTime' | 'stopped'>>,
+) {
+  await entryOf(db, viewer, id)
+  await db.update(regionUser).set(values).where(eq(regionUser.id, id))
+}
+
+/** Whoever asks again, because the answer was lost, is told that it is gone. */
+export const deleteEntry = (db: Db, viewer: Viewer, id: string) =>
+  db.delete(regionUser).where(and(eq(regionUser.id, id), seenBy(viewer)))

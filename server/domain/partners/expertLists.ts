@@ -1,0 +1,75 @@
+import { and, desc, eq, gte, lte, sum, type SQL } from 'drizzle-orm'
+import { alias } from 'drizzle-orm/pg-core'
+import type { ExpertRow } from '@contract/families/expertApi'
+import { yuan } from '@contract/rules/money'
+import { momentOf, timeText } from '../../clock'
+import type { Db } from '../../db/connection'
+import type { PageWish } from '../../db/lists'
+import { account, expert } from '../../db/schema'
+
+const inviter = alias(account, 'inviter')
+
+/** Experts with who they are and who brought them, the latest first. */
+const experts = (db: Db, which: SQL | undefined, { limit = 10, offset = 1 }: PageWish) =>
+  db
+    .select({ own: expert, head: account.head, name: account.name, inviteName: inviter.name })
+    .from(expert)
+    .innerJoin(account, eq(account.id, expert.userId))
+    .leftJoin(inviter, eq(inviter.id, expert.inviterId))
+    .where(which)
+    .orderBy(desc(expert.createTime), expert.userId)
+    .limit(limit)
+    .offset((offset - 1) * limit)
+
+export async function expertsOf(db: Db, shopId: string, page: PageWish): Promise<ExpertRow[]> {
+  const rows = await experts(db, eq(expert.shopId, shopId), page)
+  return rows.map(({ own: { userId: id, phone, address, price, createTime, name }, ...row }) => ({
+    ...{ id, name, phone, address, price: yuan(price), createTime: timeText(createTime) },
+    inviteName: row.inviteName ?? '',
+  }))
+}
+
+/** What experts have paid to a shop, and all of it together. */
+export async function expertFees(db: Db, shopId: string, page: PageWish) {
+  const which = eq(expert.shopId, shopId)
+  const rows = await experts(db, which, page)
+  const [all] = await db
+    .select({ cents: sum(expert.price).mapWith(Number) })
+    .from(expert)
+    .where(which)
+  return {
+    totalPrice: yuan(all?.cents ?? 0),
+    list: rows.map(({ own, head, name }) => ({
+      ...{ id: own.userId, head, name },
+      ...{ price: yuan(own.price), createTime: timeText(own.createTime) },
+    })),
+  }
+}
+
+/** The experts whom somebody has brought in a period, and what they were worth. */
+export async function invitedExperts(
+  db: Db,
+  inviterId: string,
+  { startTime, endTime, ...page }: PageWish & { startTime?: string; endTime?: string },
+) {
+  const which = and(
+    eq(expert.inviterId, inviterId),
+    startTime ? gte(expert.createTime, momentOf(startTime)) : undefined,
+    endTime
+      ? lte(expert.createTime, momentOf(endTime.length > 10 ? endTime : `${endTime} 23:59:59`))
+      : undefined,
+  )
+  const rows = await experts(db, which, page)
+  const [all] = await db
+    .select({ cents: sum(expert.reward).mapWith(Number) })
+    .from(expert)
+    .where(which)
+  return {
+    total: await db.$count(expert, which),
+    totalPrice: yuan(all?.cents ?? 0),
+    list: rows.map(({ own, head, name }) => ({
+      ...{ id: own.userId, head, name },
+      ...{ inviteReward: yuan(own.reward), createTime: timeText(own.createTime) },
+    })),
+  }
+}

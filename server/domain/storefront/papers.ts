@@ -1,0 +1,72 @@
+import { and, desc, eq, ne, sql } from 'drizzle-orm'
+import type { ShopCertificate } from '@contract/families/userInfoApi'
+import { paperStates } from '@contract/rules/application'
+import { now } from '../../clock'
+import type { Caller } from '../../context'
+import type { Db } from '../../db/connection'
+import { account, certificate, shop } from '../../db/schema'
+import { shownPapers } from '../../media/papers'
+import { notify } from '../../notices'
+import { refuse } from '../../refusal'
+import { shopOf } from './shops'
+
+type Papers = Omit<typeof certificate.$inferInsert, 'userId' | 'time'>
+
+/** What is nobody's but its owner's, and the operator's who looks at it. */
+const secret = { cardFront: '', cardBack: '', bankCar: '', bankPhone: '', userPhone: '' }
+const nothing = { realName: '', businessLicense: '', ...secret }
+
+/** Others see approved papers only, and of these the name and the licence. */
+export async function certificateOf(db: Db, caller: Caller, id: string): Promise<ShopCertificate> {
+  const { seller, shop } = await shopOf(db, id)
+  const certificatesState = paperStates[shop.certificatesState]
+  const own = seller.id === caller.userId
+  const [papers] = await db.select().from(certificate).where(eq(certificate.userId, seller.id))
+  if (!papers || !(own || shop.certificatesState === 'granted'))
+    return { ...nothing, certificatesState }
+  const { realName, businessLicense, bankPhone, usualPhone: userPhone } = papers
+  const open = { realName, businessLicense, certificatesState }
+  if (!own) return { ...secret, ...open }
+  const { cardFront, cardBack, bankCard: bankCar } = papers
+  const cards = await shownPapers(db, { cardFront, cardBack, bankCar })
+  return { ...open, ...cards, bankPhone, userPhone }
+}
+
+/** What is being looked at stays as it is. */
+export async function handInPapers(db: Db, userId: string, papers: Papers) {
+  const [open] = await db
+    .update(shop)
+    .set({ certificatesState: 'asked' })
+    .where(and(eq(shop.userId, userId), ne(shop.certificatesState, 'asked')))
+    .returning({ userId: shop.userId })
+  if (!open) refuse('资料正在审核中，请耐心等待')
+  const values = { ...papers, time: now() }
+  await db
+    .insert(certificate)
+    .values({ ...values, userId })
+    .onConflictDoUpdate({ target: certificate.userId, set: values })
+}
+
+/** All that were handed in, those that wait first. */
+export const handedIn = (db: Db) =>
+  db
+    .select({ papers: certificate, name: account.name, state: shop.certificatesState })
+    .from(certificate)
+    .innerJoin(shop, eq(shop.userId, certificate.userId))
+    .innerJoin(account, eq(account.id, certificate.userId))
+    .orderBy(sql`${shop.certificatesState} = 'asked' desc`, desc(certificate.time))
+    .limit(100)
+
+export async function decideOnPapers(db: Db, userId: string, state: 'granted' | 'refused') {
+  const [decided] = await db
+    .update(shop)
+    .set({ certificatesState: state })
+    .where(and(eq(shop.userId, userId), eq(shop.certificatesState, 'asked')))
+    .returning({ userId: shop.userId })
+  if (!decided) refuse('该资料已审核')
+  const message =
+    state === 'granted'
+      ? '您提交的资质证照已审核通过'
+      : '您提交的资质证照未通过审核，请修改后重新提交'
+  await notify(db, userId, 'news', '资质证照', { message })
+}

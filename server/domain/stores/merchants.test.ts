@@ -1,0 +1,46 @@
+import { expect, test } from 'vitest'
+import { testServer } from '../../../tests/server'
+
+const { people, db, codeOf } = await testServer()
+const { decideOnMerchant } = await import('./merchants')
+const { upload } = await import('../../db/schema')
+
+const papers = {
+  ...({ type: '2', accountType: '1', bankCarUserName: '林夕', bankCarNumber: '6222' } as const),
+  ...{ businessLicense: '/papers/a.jpg', cardFront: '/papers/b.jpg', cardBack: '/papers/c.jpg' },
+}
+
+test('a merchant is looked at once it has handed everything in, and may try again', async () => {
+  const { seller } = await people({ seller: {} })
+  const { phone } = seller
+  const files = ['a', 'b', 'c'].map((name) => `/papers/${name}.jpg`)
+  const sent = { userId: seller.id, bytes: 1, secret: 'secret', time: new Date() }
+  await db.insert(upload).values(files.map((address) => ({ ...sent, address })))
+  const state = async () =>
+    (await seller.get('/api/userInfoApi/doGetMyInfo')).data.onlineCollectionState
+  async function handIn(changed = {}) {
+    const code = await codeOf(phone)
+    const path = '/api/userInfoApi/openOnlineCollection'
+    return (await seller.post(path, { ...papers, phone, code, ...changed })).msg
+  }
+  await seller.post('/api/loginApi/sendCode', { phone, type: '4' })
+  expect(await handIn({ cardBack: '' })).toBe('请上传身份证国徽面')
+  expect(await handIn({ type: '3' })).toBe('请输入开户名称')
+  expect(await handIn({ code: '' })).toBe('请上输入手机验证码')
+  expect(await state()).toBe('0')
+  expect(await handIn()).toBe('操作成功')
+  expect(await state()).toBe('1')
+  expect(await handIn()).toBe('您的商户认证正在审核中')
+
+  await decideOnMerchant(db, seller.id, 'refused')
+  expect(await state()).toBe('0')
+  const { moveClock } = await import('../../clock')
+  moveClock(60_000)
+  await seller.post('/api/loginApi/sendCode', { phone, type: '4' })
+  expect(await handIn()).toBe('操作成功')
+  await decideOnMerchant(db, seller.id, 'granted')
+  expect(await state()).toBe('2')
+  await expect(decideOnMerchant(db, seller.id, 'refused')).rejects.toThrow('已审核')
+  const { data } = await seller.get('/api/userInfoApi/doGetOnlineCollectionDetail')
+  expect(data.data).toMatchObject({ type: '2', bankCarUserName: '林夕', accountName: '' })
+})

@@ -1,0 +1,90 @@
+import { and, desc, eq, ne, sql } from 'drizzle-orm'
+import type { MerchantCertification } from '@contract/families/userInfoApi'
+import { applicationStates } from '@contract/rules/application'
+import { missing } from '@contract/rules/needs'
+import { now } from '../../clock'
+import type { Db } from '../../db/connection'
+import { account, merchant } from '../../db/schema'
+import { shownPapers } from '../../media/papers'
+import { notify } from '../../notices'
+import { found, refuse } from '../../refusal'
+import { useCode } from '../accounts/codes'
+import { onErase } from '../accounts/leaving'
+
+type Merchant = typeof merchant.$inferSelect
+
+/** Only who gets the code at that phone hands it in; what is being looked at stays as it is. */
+export async function handInMerchant(
+  db: Db,
+  userId: string,
+  { code, ...papers }: MerchantCertification & { code: string },
+) {
+  const lacking = missing(papers.type === '2' ? 'soleTrader' : 'enterprise', { ...papers, code })
+  if (lacking) refuse(lacking)
+  const [before] = await db.select().from(merchant).where(eq(merchant.userId, userId))
+  if (before && before.state !== 'refused') refuse(stands[before.state])
+  await useCode(db, papers.phone, '4', code)
+  const values = { ...papers, state: 'asked', time: now() } as const
+  const [kept] = await db
+    .insert(merchant)
+    .values({ ...values, userId })
+    .onConflictDoUpdate({
+      target: merchant.userId,
+      set: values,
+      setWhere: eq(merchant.state, 'refused'),
+    })
+    .returning()
+  if (!kept) refuse(stands.asked)
+}
+const stands = { asked: '您的商户认证正在审核中', granted: '您已开通在线收款' }
+
+const papersOf = ({
+  businessLicense,
+  cardFront,
+  cardBack,
+  accountOpeningCertificate,
+}: Merchant) => ({ businessLicense, cardFront, cardBack, accountOpeningCertificate })
+
+export async function merchantOf(db: Db, userId: string): Promise<MerchantCertification> {
+  const [row] = await db.select().from(merchant).where(eq(merchant.userId, userId))
+  const { userId: _, state: _state, time: _time, ...own } = found(row, '您还没有提交商户认证')
+  return { ...own, ...(await shownPapers(db, papersOf(row!))) }
+}
+
+/** "0" nobody has asked, or in vain; "1" in review; "2" opened. */
+export async function collectionState(db: Db, userId: string) {
+  const [row] = await db
+    .select({ state: merchant.state })
+    .from(merchant)
+    .where(and(eq(merchant.userId, userId), ne(merchant.state, 'refused')))
+  return row ? applicationStates[row.state] : '0'
+}
+
+/** All that were handed in, those that wait first, with pictures that open for an hour. */
+export async function merchantsHandedIn(db: Db) {
+  const rows = await db
+    .select({ merchant, name: account.name })
+    .from(merchant)
+    .innerJoin(account, eq(account.id, merchant.userId))
+    .orderBy(sql`${merchant.state} = 'asked' desc`, desc(merchant.time))
+    .limit(100)
+  return Promise.all(
+    rows.map(async (row) => ({ ...row, pictures: await shownPapers(db, papersOf(row.merchant)) })),
+  )
+}
+
+export async function decideOnMerchant(db: Db, userId: string, state: 'granted' | 'refused') {
+  const [decided] = await db
+    .update(merchant)
+    .set({ state })
+    .where(and(eq(merchant.userId, userId), eq(merchant.state, 'asked')))
+    .returning({ userId: merchant.userId })
+  if (!decided) refuse('该商户认证已审核')
+  const message =
+    state === 'granted'
+      ? '您的商户认证已通过，在线收款已开通'
+      : '您的商户认证未通过审核，请核对资料后重新提交'
+  await notify(db, userId, 'news', '商户认证', { message })
+}
+
+onErase('merchants', { owns: [merchant] })

@@ -1,0 +1,126 @@
+import { expect, test } from 'vitest'
+import { groupOf } from '../../../tests/chatPhone'
+import type { Person } from '../../../tests/people'
+import { testServer } from '../../../tests/server'
+
+const { people } = await testServer()
+
+const api = '/api/demandGoodsOrderApi'
+const ok = { code: '0000000' }
+const goods = { images: ['/media/demo/a.jpg'], proCode: 'A-1', num: '2', orderPrice: '12345.60' }
+const receiving = {
+  receivingId: '7',
+  receivingName: '林小满',
+  receivingPhone: '13800000001',
+  receivingAddress: '浙江省杭州市文三路1号',
+}
+const supplier = { supplierId: '8', supplierName: '老周', supplierPhone: '13800000002' }
+
+const four = async () => {
+  const fan = { follows: ['anna'] }
+  const all = await people({ anna: {}, ben: fan, cleo: fan, dora: fan, eve: {} })
+  return { ...all, teamId: await groupOf(all.anna!, all.ben!, all.cleo!, all.dora!) }
+}
+async function post(who: Person, teamId: string, type: '1' | '2' = '1') {
+  const own = type === '1' ? receiving : supplier
+  const reply = await who.post(`${api}/addDemandGoodsOrder`, { teamId, type, ...goods, ...own })
+  expect(reply).toMatchObject(ok)
+  return reply.data.id
+}
+const detail = async (who: Person, id: string) =>
+  (await who.get(`${api}/doGetOrderDetail`, { id })).data?.obj
+
+test('goods that somebody seeks: answered, assigned, shipped and received', async () => {
+  const { anna, ben, cleo, dora, eve, teamId } = await four()
+  const orderId = await post(ben, teamId)
+  const members = await dora.get('/api/teamApi/doGetTeamPeopleList', { teamId })
+  expect(members.data.list.find(({ userId }) => userId === ben.id)).toMatchObject({
+    demandGoods: 1,
+  })
+  const square = await dora.get(`${api}/doGetOrderList`, { teamId, type: '1', isMe: '0' })
+  expect(square.data.list).toMatchObject([{ id: orderId, orderPrice: '12345.60', state: '1' }])
+  expect(await eve.get(`${api}/doGetOrderDetail`, { id: orderId })).not.toMatchObject(ok)
+
+  const early = await ben.post(`${api}/assignOrder`, { orderId, receiverId: cleo.id })
+  expect(early.msg).toBe('只能指派给留言的成员')
+  await cleo.post(`${api}/launchComments`, { orderId, content: '我有货' })
+  const { data } = await ben.get(`${api}/doGetOrderCommentById`, { orderId })
+  const answer = {
+    demandGoodsOrderId: orderId,
+    commentsInfoId: data.list[0]!.id,
+    content: '几时发',
+  }
+  expect(await ben.post(`${api}/addCommentsInfo`, answer)).toMatchObject(ok)
+  expect(await cleo.post(`${api}/assignOrder`, { orderId, receiverId: cleo.id })).not.toMatchObject(
+    ok,
+  )
+  expect(await ben.post(`${api}/assignOrder`, { orderId, receiverId: cleo.id })).toMatchObject(ok)
+  const late = await anna.get(`${api}/doGetUserDemandGoodsOrder`, { teamId, userId: ben.id })
+  expect(late.data.obj).toEqual({ id: orderId, state: '2' })
+
+  const numbers = async (who: Person) =>
+    Object.values((await who.get(`${api}/doGetDemandGoodsOrderNum`, { teamId })).data)
+  expect(await Promise.all([ben, cleo, dora].map(numbers))).toEqual([
+    [0, 1, 0],
+    [0, 0, 1],
+    [0, 0, 0],
+  ])
+  const days = { startTime: '2020-01-01 00:00:00', endTime: '2099-12-31 23:59:59' }
+  const asked = { teamId, type: '2', category: '1', state: '2', queryKey: 'a-1', ...days } as const
+  const taken = await cleo.get(`${api}/doGetMyOrderList`, asked)
+  expect(taken.data.list).toMatchObject([{ id: orderId, receiverId: cleo.id }])
+
+  const parcel = { orderId, logisticsCompany: '顺丰', logisticsCode: 'sf', logisticsNumber: '12' }
+  expect(await ben.post(`${api}/confirmDeliverGoods`, parcel)).not.toMatchObject(ok)
+  expect(await ben.post(`${api}/confirmReceipt`, { orderId })).not.toMatchObject(ok)
+  expect(await cleo.post(`${api}/confirmDeliverGoods`, parcel)).toMatchObject(ok)
+  expect(await cleo.post(`${api}/cancelOrderGrabbing`, { orderId })).not.toMatchObject(ok)
+  expect(await ben.post(`${api}/confirmReceipt`, { orderId })).toMatchObject(ok)
+  expect(await detail(cleo, orderId)).toMatchObject({ state: '3', commentNum: 1 })
+  expect(await detail(dora, orderId)).toMatchObject({ state: '3', logisticsNumber: '' })
+
+  const again = await ben.post(`${api}/publishAgain`, {
+    id: orderId,
+    teamId,
+    type: '1',
+    ...goods,
+    ...receiving,
+  })
+  expect(again.data.id).not.toBe(orderId)
+  await ben.post(`${api}/deleteOrder`, { orderId })
+  expect(await detail(ben, orderId)).toBeUndefined()
+  expect(await detail(cleo, orderId)).toMatchObject({ state: '3' })
+})
+
+test('goods that somebody offers: nobody but the two learns where the taker lives', async () => {
+  const { ben, cleo, dora, teamId } = await four()
+  const orderId = await post(ben, teamId, '2')
+  await cleo.post(`${api}/launchComments`, { orderId, content: '我需要' })
+  await ben.post(`${api}/assignOrder`, { orderId, receiverId: cleo.id })
+  expect(await cleo.post(`${api}/confirmReceipt`, { orderId })).not.toMatchObject(ok)
+  expect(
+    await ben.post(`${api}/updateReceivingAddress`, { orderId, ...receiving }),
+  ).not.toMatchObject(ok)
+  expect(await cleo.post(`${api}/updateReceivingAddress`, { orderId, ...receiving })).toMatchObject(
+    ok,
+  )
+  for (const who of [ben, cleo]) expect(await detail(who, orderId)).toMatchObject(receiving)
+  const told = await dora.get(`${api}/doGetOrderList`, { teamId, type: '2' })
+  expect(told.data.list).toMatchObject([{ supplierName: '老周', receiverId: cleo.id }])
+  const seen = JSON.stringify([told, await detail(dora, orderId)])
+  for (const secret of ['林小满', '13800000001', '文三路']) expect(seen).not.toContain(secret)
+  expect(await cleo.post(`${api}/confirmReceipt`, { orderId })).toMatchObject(ok)
+})
+
+test('of two assignments in the same moment one holds', async () => {
+  const { ben, cleo, dora, teamId } = await four()
+  const orderId = await post(ben, teamId)
+  for (const who of [cleo, dora])
+    await who.post(`${api}/launchComments`, { orderId, content: '有' })
+  const replies = await Promise.all(
+    [cleo, dora].map(({ id: receiverId }) =>
+      ben.post(`${api}/assignOrder`, { orderId, receiverId }),
+    ),
+  )
+  expect(replies.map(({ msg }) => msg).toSorted()).toEqual(['操作成功', '该信息已被接单'])
+})

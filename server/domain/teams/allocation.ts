@@ -1,0 +1,357 @@
+import { and, desc, eq, gte, lte, sql, type SQL } from 'drizzle-orm'
+import { alias } from 'drizzle-orm/pg-core'
+import type { AllocationOrder, demandGoodsOrderApi } from '@contract/families/demandGoodsOrderApi'
+import type { Received } from '@contract/fields'
+import {
+  allocationKinds,
+  allocationStates,
+  moveFor,
+  type AllocationFacts,
+  type AllocationMove,
+  type AllocationState,
+} from '@contract/rules/allocation'
+import { momentOf, now, timeText } from '../../clock'
+import type { Caller, Context } from '../../context'
+import type { Db } from '../../db/connection'
+import { containing, type PageWish } from '../../db/lists'
+import { account, allocation, allocationComment } from '../../db/schema'
+import { newId } from '../../ids'
+import { found, refuse } from '../../refusal'
+import { onErase } from '../accounts/leaving'
+import { tellChange } from '../chat/members'
+import { identities, memberOf } from '../chat/who'
+import { takeStep } from '../steps'
+
+type Row = typeof allocation.$inferSelect
+type Writing = Pick<Context, 'db' | 'later' | 'caller'>
+
+const stands: Record<AllocationState, string> = {
+  open: '该信息还没有人接单',
+  taken: '该信息已被接单',
+  shipped: '对方已发货',
+  done: '该订单已完成',
+  cancelled: '该订单已取消',
+}
+
+const factsIn = ({ kind, state, publisherId, takerId, receivingId }: Row): AllocationFacts => ({
+  ...{ kind, publisherId, takerId, addressed: Boolean(receivingId) },
+  state: state as AllocationState,
+})
+
+const publisher = alias(account, 'publisher')
+const taker = alias(account, 'taker')
+
+/** Deleted by one side it is gone for them, and for all others when its publisher did it. */
+const isThere = (ids: string[]) => sql`case when ${allocation.takerId} in ${ids}
+  then not ${allocation.hiddenForTaker} else not ${allocation.hiddenForPublisher} end`
+
+/** Posts and orders as somebody may read them. */
+async function read(
+  db: Db,
+  ids: string[],
+  which: SQL | undefined,
+  { limit = 10, offset = 1 }: PageWish = {},
+): Promise<AllocationOrder[]> {
+  const rows = await db
+    .select({
+      row: allocation,
+      publisher: { name: publisher.name, head: publisher.head },
+      taker: { name: taker.name, head: taker.head },
+      comments: sql<number>`(select count(*)::int from ${allocationComment}
+        where ${allocationComment.orderId} = ${allocation.id}
+          and ${allocationComment.threadId} = ${allocationComment.id})`,
+    })
+    .from(allocation)
+    .leftJoin(publisher, eq(publisher.id, allocation.publisherId))
+    .leftJoin(taker, eq(taker.id, allocation.takerId))
+    .where(and(which, isThere(ids)))
+    .orderBy(desc(sql`${allocation.id}::bigint`))
+    .limit(limit)
+    .offset((offset - 1) * limit)
+  return rows.map(({ row, publisher, taker, comments }) => {
+    const isParty = ids.includes(row.publisherId) || ids.includes(row.takerId)
+    /** Where a taker lives, and where the parcel goes, is told to nobody but the two. */
+    const told = (text: string, open = false) => (open || isParty ? text : '')
+    const isDemand = row.kind === 'demand'
+    return {
+      id: row.id,
+      teamId: row.teamId,
+      type: allocationKinds[row.kind],
+      state: allocationStates[row.state as AllocationState],
+      publisherId: row.publisherId,
+      publisherName: publisher?.name ?? '',
+      publisherHead: publisher?.head ?? '',
+      receiverId: row.takerId,
+      grabOrderName: taker?.name ?? '',
+      receiverHead: taker?.head ?? '',
+      images: row.images.join(),
+      proCode: row.code,
+      color: row.color,
+      size: row.size,
+      num: row.num,
+      skuPrice: row.price,
+      freight: row.freight,
+      orderPrice: row.total,
+      remark: row.remark,
+      receivingId: told(row.receivingId, isDemand),
+      receivingName: told(row.receivingName, isDemand),
+      receivingPhone: told(row.receivingPhone, isDemand),
+      receivingAddress: told(row.receivingAddress, isDemand),
+      supplierId: row.supplierId,
+      supplierName: row.supplierName,
+      supplierPhone: row.supplierPhone,
+      supplierAddress: row.supplierAddress,
+      logisticsCompany: told(row.courierName),
+      logisticsCode: told(row.courierCode),
+      logisticsNumber: told(row.trackingNumber),
+      createTime: timeText(row.createTime),
+      updateTime: timeText(row.updateTime),
+      receiverTime: timeText(row.takenTime),
+      completeTime: timeText(row.doneTime),
+      commentNum: comments,
+    }
+  })
+}
+
+interface Wish extends PageWish {
+  type: '1' | '2'
+  queryKey: string
+  startTime?: string
+  endTime?: string
+}
+
+const matching = ({ queryKey, startTime, endTime }: Omit<Wish, 'type'>) =>
+  and(
+    queryKey.trim()
+      ? sql`concat_ws(' ', ${allocation.code}, ${allocation.color}, ${allocation.size}, ${allocation.remark})
+          ilike ${containing(queryKey.trim())}`
+      : undefined,
+    startTime ? gte(allocation.createTime, momentOf(startTime)) : undefined,
+    endTime ? lte(allocation.createTime, momentOf(endTime)) : undefined,
+  )
+
+const ofType = (type: string) =>
+  eq(allocation.kind, type === allocationKinds.demand ? 'demand' : 'supply')
+
+/** What stands on the square of a team. What was withdrawn only its publisher still finds there. */
+export async function squareOf(
+  db: Db,
+  caller: Caller,
+  teamId: string,
+  { isMe, type, ...wish }: Wish & { isMe?: '0' | '1' },
+) {
+  const { userId } = await memberOf(db, caller, teamId)
+  const own = eq(allocation.publisherId, userId)
+  const which = and(
+    eq(allocation.teamId, teamId),
+    ofType(type),
+    isMe ? (isMe === '1' ? own : sql`not ${own}`) : undefined,
+    sql`(${own} or ${allocation.state} <> 'cancelled')`,
+    sql`not ${allocation.hiddenForPublisher}`,
+    matching(wish),
+  )
+  return read(db, identities(caller), which, wish)
+}
+
+/** What somebody published in a team, or took there. */
+export async function ownOrders(
+  db: Db,
+  caller: Caller,
+  teamId: string,
+  { type: side, category, state, ...wish }: Wish & { category: string; state: string },
+) {
+  const { userId } = await memberOf(db, caller, teamId)
+  const states = Object.entries(allocationStates).flatMap(([word, code]) =>
+    code === state ? word : [],
+  )
+  const which = and(
+    eq(allocation.teamId, teamId),
+    eq(side === '1' ? allocation.publisherId : allocation.takerId, userId),
+    ofType(category),
+    state === '0' ? undefined : sql`${allocation.state} in ${states}`,
+    matching(wish),
+  )
+  return read(db, identities(caller), which, wish)
+}
+
+/** A post whose team the caller belongs to; both sides of a trade keep it after they have left. */
+export async function orderFor(db: Db, caller: Caller, id: string, forUpdate = false) {
+  const query = db
+    .select()
+    .from(allocation)
+    .where(and(eq(allocation.id, id), isThere(identities(caller))))
+  const [row] = await (forUpdate ? query.for('update') : query)
+  const order = found(row, '该信息已被删除')
+  const isParty = identities(caller).some((one) => [order.publisherId, order.takerId].includes(one))
+  if (!isParty) await memberOf(db, caller, order.teamId)
+  return order
+}
+
+export async function orderDetail(db: Db, caller: Caller, id: string) {
+  await orderFor(db, caller, id)
+  const [order] = await read(db, identities(caller), eq(allocation.id, id))
+  return found(order, '该信息已被删除')
+}
+
+export async function orderNumbers(db: Db, caller: Caller, teamId: string) {
+  const { userId } = await memberOf(db, caller, teamId)
+  const count = (which: SQL | undefined) =>
+    db.$count(allocation, and(eq(allocation.teamId, teamId), isThere([userId]), which))
+  const own = eq(allocation.publisherId, userId)
+  return {
+    newOrder: await count(sql`${allocation.state} = 'open' and not ${own}`),
+    publishNum: await count(sql`${allocation.state} in ('open', 'taken', 'shipped') and ${own}`),
+    grabOrderNum: await count(
+      sql`${allocation.state} in ('taken', 'shipped') and ${allocation.takerId} = ${userId}`,
+    ),
+  }
+}
+
+/** The latest post of a member, whatever became of it. */
+export async function latestOf(db: Db, caller: Caller, teamId: string, userId: string) {
+  await memberOf(db, caller, teamId)
+  const [row] = await db
+    .select({ id: allocation.id, state: allocation.state })
+    .from(allocation)
+    .where(
+      and(
+        eq(allocation.teamId, teamId),
+        eq(allocation.publisherId, userId),
+        eq(allocation.hiddenForPublisher, false),
+      ),
+    )
+    .orderBy(desc(sql`${allocation.id}::bigint`))
+    .limit(1)
+  return row ? { id: row.id, state: allocationStates[row.state as AllocationState] } : null
+}
+
+type Form = Omit<Received<typeof demandGoodsOrderApi.addDemandGoodsOrder.fields>, 'userId'>
+
+/** A form as it is kept; only the address of its own side counts. */
+function contentOf(form: Omit<Form, 'teamId'>) {
+  const kind = form.type === allocationKinds.demand ? 'demand' : 'supply'
+  const isDemand = kind === 'demand'
+  if (!(isDemand ? form.receivingId : form.supplierId)) refuse('请填写收货地址')
+  const only = (open: boolean, text: string) => (open ? text : '')
+  return {
+    kind,
+    images: form.images,
+    code: form.proCode,
+    color: form.color,
+    size: form.size,
+    num: form.num,
+    price: form.skuPrice || '0',
+    freight: form.freight || '0',
+    total: form.orderPrice || '0',
+    remark: form.remark,
+    receivingId: only(isDemand, form.receivingId),
+    receivingName: only(isDemand, form.receivingName),
+    receivingPhone: only(isDemand, form.receivingPhone),
+    receivingAddress: only(isDemand, form.receivingAddress),
+    supplierId: only(!isDemand, form.supplierId),
+    supplierName: only(!isDemand, form.supplierName),
+    supplierPhone: only(!isDemand, form.supplierPhone),
+    supplierAddress: only(!isDemand, form.supplierAddress),
+  } as const
+}
+
+/** Answers its id. Open rooms of the team mark the head of its publisher. */
+export async function publishOrder(context: Writing, { teamId, ...form }: Form) {
+  const { db, caller } = context
+  const { userId: publisherId } = await memberOf(db, caller, teamId)
+  const id = newId()
+  const times = { createTime: now(), updateTime: now() }
+  await db.insert(allocation).values({ id, teamId, publisherId, ...contentOf(form), ...times })
+  await tellChange(context, teamId)
+  return id
+}
+
+/** Takes a post a move on, if that is open to the caller now; the second of two is refused. */
+export async function moveOrder(
+  { db, caller }: Pick<Context, 'db' | 'caller'>,
+  order: Row,
+  name: AllocationMove,
+  changes: Partial<Row> = {},
+) {
+  const facts = factsIn(order)
+  const ids = identities(caller)
+  const step = moveFor(facts, ids, name)
+  if (!step) {
+    const isParty = ids.some((id) => [facts.publisherId, facts.takerId].includes(id))
+    refuse(isParty ? stands[facts.state] : '您没有权限进行此操作')
+  }
+  const machine = { table: allocation, steps: { [name]: step }, stands }
+  await takeStep(db, machine, [{ id: order.id, state: facts.state }], name, {
+    updateTime: now(),
+    ...changes,
+  })
+}
+
+/** Moves a post that is named by its id. */
+export async function takeMove(
+  context: Pick<Context, 'db' | 'caller'>,
+  id: string,
+  name: AllocationMove,
+  changes: Partial<Row> = {},
+) {
+  await moveOrder(context, await orderFor(context.db, context.caller, id, true), name, changes)
+}
+
+/** Saves an open post or publishes a former one again; answers the id under which it stands now. */
+export async function publishAgain(context: Writing, { id, ...form }: Form & { id: string }) {
+  const order = await orderFor(context.db, context.caller, id, true)
+  const { teamId } = order
+  if (order.state === 'done') {
+    await moveOrder(context, order, 'repeat')
+    return publishOrder(context, { ...form, teamId })
+  }
+  const fresh = {
+    ...{ takerId: '', courierName: '', courierCode: '', trackingNumber: '' },
+    ...{ takenTime: null, doneTime: null, hiddenForTaker: false },
+  }
+  const { kind: _, ...content } = contentOf({ ...form, type: allocationKinds[order.kind] })
+  await moveOrder(context, order, 'edit', { ...content, ...fresh })
+  await tellChange(context, teamId)
+  return id
+}
+
+/** Takes it off the caller's lists; an open one leaves the square. */
+export async function removeOrder(context: Pick<Context, 'db' | 'caller'>, id: string) {
+  const order = await orderFor(context.db, context.caller, id, true)
+  const isPublisher = identities(context.caller).includes(order.publisherId)
+  const hidden = isPublisher ? { hiddenForPublisher: true } : { hiddenForTaker: true }
+  await moveOrder(context, order, 'remove', hidden)
+}
+
+const partyOf = (userId: string) =>
+  sql`(${allocation.publisherId} = ${userId} or ${allocation.takerId} = ${userId})`
+
+onErase('allocation', {
+  owns: [allocationComment],
+  async tie(db, userId) {
+    const running = sql`${allocation.state} in ('taken', 'shipped') and ${partyOf(userId)}`
+    return (await db.$count(allocation, running)) ? '您还有未完成的调配订单' : ''
+  },
+  async close(db, userId) {
+    await db
+      .update(allocation)
+      .set({ state: 'cancelled' })
+      .where(and(eq(allocation.publisherId, userId), eq(allocation.state, 'open')))
+  },
+  /** Either side's address goes with them. */
+  async erase(db, userId) {
+    const own = sql`(${allocation.kind} = 'demand') = (${allocation.publisherId} = ${userId})`
+    const receiving = {
+      receivingId: '',
+      receivingName: '',
+      receivingPhone: '',
+      receivingAddress: '',
+    }
+    await db
+      .update(allocation)
+      .set(receiving)
+      .where(and(partyOf(userId), own))
+    const supplier = { supplierId: '', supplierName: '', supplierPhone: '', supplierAddress: '' }
+    await db.update(allocation).set(supplier).where(eq(allocation.publisherId, userId))
+  },
+})

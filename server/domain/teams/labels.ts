@@ -1,0 +1,64 @@
+import { and, eq, sql } from 'drizzle-orm'
+import type { TeamLabel } from '@contract/families/teamApi'
+import type { Caller } from '../../context'
+import type { Db } from '../../db/connection'
+import { teamLabel, teamPost } from '../../db/schema'
+import { newId } from '../../ids'
+import { refuse } from '../../refusal'
+import { memberOf } from '../chat/who'
+import { labelIn, standing } from './posts'
+
+/** The categories of a team in the order in which they were made. */
+export async function labelsOf(db: Db, caller: Caller, teamId: string) {
+  const { role } = await memberOf(db, caller, teamId)
+  const { rows } = (await db.execute(sql`
+    select l.id as "teamLabelId", l.name as "labelName", case when l.paused then '2' else '1' end as state,
+      (select count(*)::int from ${standing} where t.label_id = l.id) as num
+    from team_label l where l.team_id = ${teamId} order by l.id::bigint`)) as unknown as {
+    rows: TeamLabel[]
+  }
+  return { list: rows, role }
+}
+
+async function keeperOf(db: Db, caller: Caller, teamId: string) {
+  const { role } = await memberOf(db, caller, teamId)
+  if (role === '0') refuse('您没有权限进行此操作')
+}
+
+/** Makes a label, or gives one another name. */
+export async function nameLabel(
+  db: Db,
+  caller: Caller,
+  {
+    teamId,
+    labelName,
+    teamLabelId = '',
+  }: Record<'teamId' | 'labelName', string> & { teamLabelId?: string },
+) {
+  await keeperOf(db, caller, teamId)
+  const name = labelName.trim()
+  if (!teamLabelId) return void (await db.insert(teamLabel).values({ id: newId(), teamId, name }))
+  await labelIn(db, teamId, teamLabelId)
+  await db.update(teamLabel).set({ name }).where(eq(teamLabel.id, teamLabelId))
+}
+
+export async function pauseLabel(
+  db: Db,
+  caller: Caller,
+  { teamId, teamLabelId, paused }: { teamId: string; teamLabelId: string; paused: boolean },
+) {
+  await keeperOf(db, caller, teamId)
+  await labelIn(db, teamId, teamLabelId)
+  await db.update(teamLabel).set({ paused }).where(eq(teamLabel.id, teamLabelId))
+}
+
+/** Its posts stay in the team without a label. */
+export async function deleteLabel(db: Db, caller: Caller, teamId: string, labelId: string) {
+  await keeperOf(db, caller, teamId)
+  const own = and(eq(teamLabel.id, labelId), eq(teamLabel.teamId, teamId))
+  await db.delete(teamLabel).where(own)
+  await db
+    .update(teamPost)
+    .set({ labelId: '' })
+    .where(and(eq(teamPost.labelId, labelId), eq(teamPost.teamId, teamId)))
+}

@@ -1,0 +1,78 @@
+import { and, desc, eq, gte, inArray, lte, sql } from 'drizzle-orm'
+import type { GoodsPaymentDetail, GoodsPaymentRecord } from '@contract/families/shoppingMall/wallet'
+import { yuanFixed } from '@contract/rules/money'
+import { momentOf, timeText } from '../../clock'
+import type { Db } from '../../db/connection'
+import type { PageWish } from '../../db/lists'
+import { account, entry } from '../../db/schema'
+import { found } from '../../refusal'
+
+type Entry = typeof entry.$inferSelect
+
+/** What leaves the agency fee comes back to the partner. */
+const amountOf = ({ kind, category, cents }: Entry) =>
+  kind === 'agencyFee' && category === 103 ? -cents : cents
+
+function record(row: Entry): GoodsPaymentRecord {
+  const cents = amountOf(row)
+  const priceStr = `${cents > 0 ? '+' : ''}${yuanFixed(cents)}`
+  return { id: row.id, title: row.title, time: timeText(row.time), priceStr }
+}
+
+interface Wish extends PageWish {
+  /** Movements of the goods money, or what came back of the agency fee. */
+  kind: 'goodsMoney' | 'agencyFee'
+  startTime: string
+  endTime: string
+}
+
+export async function goodsRecords(
+  db: Db,
+  userId: string,
+  { kind, startTime, endTime, limit = 10, offset = 1 }: Wish,
+) {
+  const upTo = limit * offset
+  const signed = (sign: ReturnType<typeof sql>) =>
+    db
+      .select()
+      .from(entry)
+      .where(
+        and(
+          eq(entry.owner, userId),
+          eq(entry.kind, kind),
+          gte(entry.time, momentOf(startTime)),
+          lte(entry.time, momentOf(endTime)),
+          sign,
+        ),
+      )
+      .orderBy(desc(entry.time), desc(entry.id))
+      .limit(upTo)
+  // What came and what went have an index each.
+  const went = await signed(sql`${entry.cents} < 0`)
+  const came = kind === 'goodsMoney' ? await signed(sql`${entry.cents} > 0`) : []
+  return [...came, ...went]
+    .toSorted((a, b) => +b.time - +a.time || Number(BigInt(b.id) - BigInt(a.id)))
+    .slice(upTo - limit, upTo)
+    .map(record)
+}
+
+export async function goodsRecordOf(
+  db: Db,
+  userId: string,
+  id: string,
+): Promise<GoodsPaymentDetail> {
+  const [row] = await db
+    .select({ entry, shopName: account.name })
+    .from(entry)
+    .leftJoin(account, eq(account.id, entry.at))
+    .where(
+      and(
+        eq(entry.id, id),
+        eq(entry.owner, userId),
+        inArray(entry.kind, ['goodsMoney', 'agencyFee']),
+      ),
+    )
+  const { entry: own, shopName } = found(row, '记录不存在')
+  const { category, ofId: orderId, remark } = own
+  return { ...record(own), shopName: shopName ?? '', category, orderId, remark }
+}

@@ -1,0 +1,259 @@
+import { and, count, desc, eq, inArray, isNotNull, max, sql, sum } from 'drizzle-orm'
+import type {
+  MemberStoredValue,
+  PartnerGoodsPayment,
+  StoredValueOffer,
+} from '@contract/families/storedValueApi'
+import { yuan, yuanFixed } from '@contract/rules/money'
+import { now, timeText } from '../../clock'
+import type { Caller } from '../../context'
+import type { Db } from '../../db/connection'
+import type { PageWish } from '../../db/lists'
+import {
+  account,
+  balance,
+  entry,
+  partnership,
+  recharge,
+  rechargeOffer,
+  shop,
+  staffMember,
+} from '../../db/schema'
+import { newId } from '../../ids'
+import { found, refuse } from '../../refusal'
+import { onErase } from '../accounts/leaving'
+import { shopShownBy } from '../products/products'
+import { transfer, type Leg } from './ledger'
+import { checkPayPassword } from './payPassword'
+import { onPaid, startPayment } from './payments'
+
+type Recharge = typeof recharge.$inferSelect
+
+async function offerOf(db: Db, shopId: string) {
+  const [row] = await db
+    .select({ open: shop.openRecharge, offer: rechargeOffer })
+    .from(shop)
+    .leftJoin(rechargeOffer, eq(rechargeOffer.shopId, shop.userId))
+    .where(eq(shop.userId, shopId))
+  return found(row, '店铺不存在')
+}
+
+export async function shopsRechargeOffer(db: Db, id: string): Promise<StoredValueOffer> {
+  const { open, offer } = await offerOf(db, await shopShownBy(db, id))
+  return {
+    openRecharge: open ? '1' : '0',
+    rechargePrice: yuan(offer?.price),
+    givePrice: yuan(offer?.bonus),
+  }
+}
+
+/** An offer of nothing doesn't open. */
+export async function setRechargeOffer(
+  db: Db,
+  shopId: string,
+  { open, ...offer }: { open: boolean; price: number; bonus: number },
+) {
+  await db
+    .insert(rechargeOffer)
+    .values({ ...offer, shopId })
+    .onConflictDoUpdate({ target: rechargeOffer.shopId, set: offer })
+  await db
+    .update(shop)
+    .set({ openRecharge: open && offer.price > 0 })
+    .where(eq(shop.userId, shopId))
+}
+
+interface Wish {
+  /** The shop in view; of staff it is their company's. */
+  shopId: string
+  payType: '1' | '2' | '4'
+  payPassword: string
+  /** What the customer was shown. */
+  price: number
+  bonus: number
+}
+
+/** A customer pays in. Answers a provider's order string; from the wallet it is done at once. */
+export async function payInAtShop(db: Db, caller: Caller, wish: Wish) {
+  const { payType, price, bonus } = wish
+  if (payType === '4') await checkPayPassword(db, caller, wish.payPassword)
+  const shopId = await shopShownBy(db, wish.shopId)
+  const { open, offer } = await offerOf(db, shopId)
+  if (!open || !offer) return refuse('该店铺暂无充值活动')
+  if (shopId === caller.shopId) refuse('不能在自己的店铺充值')
+  if (offer.price !== price || offer.bonus !== bonus) refuse('充值活动已变化，请返回后重新确认')
+  const [made] = await db
+    .insert(recharge)
+    .values({
+      ...{ id: newId(), shopId, memberId: caller.userId, price, bonus, createTime: now() },
+      staffId: wish.shopId === shopId ? '' : wish.shopId,
+    })
+    .returning()
+  const { id: payId } = made!
+  if (payType === '4') {
+    const title = '店铺储值'
+    await credit(db, made!, {
+      kind: 'wallet',
+      owner: caller.userId,
+      cents: -price,
+      category: 2,
+      title,
+    })
+    return { payId }
+  }
+  const order = await startPayment(db, {
+    provider: payType === '1' ? 'alipay' : 'wechat',
+    ...{ purpose: 'recharge', refId: payId, cents: price, userId: caller.userId },
+  })
+  return payType === '1' ? { payId, alipay: order } : { payId, wxpay: order }
+}
+
+onPaid('recharge', async (db, { refId, provider, cents }) => {
+  const [made] = await db.select().from(recharge).where(eq(recharge.id, refId)).for('update')
+  await credit(db, found(made), { kind: 'provider', owner: provider, cents: -cents })
+})
+
+/** The shop has the money from now on, and owes its worth and the bonus. */
+async function credit(db: Db, { id, shopId, memberId, price, bonus }: Recharge, paid: Leg) {
+  await db.update(recharge).set({ paidTime: now() }).where(eq(recharge.id, id))
+  const held = { owner: memberId, at: shopId, category: 201 }
+  await transfer(db, id, [
+    paid,
+    {
+      ...{ kind: 'wallet', owner: shopId, cents: price },
+      ...{ category: 29, title: '会员储值', partnerId: memberId },
+    },
+    { ...held, kind: 'storedValue', cents: price, title: '储值金' },
+    { ...held, kind: 'bonus', cents: bonus, title: '赠送金' },
+    { kind: 'issued', owner: shopId, cents: -price - bonus },
+  ])
+}
+
+export async function isRecharged(db: Db, memberId: string, id: string) {
+  const [row] = await db
+    .select({ paidTime: recharge.paidTime })
+    .from(recharge)
+    .where(and(eq(recharge.id, id), eq(recharge.memberId, memberId)))
+  return !!found(row).paidTime
+}
+
+export async function storedValueAt(db: Db, shopId: string) {
+  const [held] = await db
+    .select({ cents: sum(balance.cents).mapWith(Number) })
+    .from(balance)
+    .where(and(eq(balance.at, shopId), eq(balance.kind, 'storedValue')))
+  return held?.cents ?? 0
+}
+
+/** What each of a few people keeps at a shop, by kind. */
+async function keptAt(db: Db, shopId: string, owners: string[]) {
+  const rows = owners.length
+    ? await db
+        .select()
+        .from(balance)
+        .where(and(eq(balance.at, shopId), inArray(balance.owner, owners)))
+    : []
+  return (owner: string, kind: string) =>
+    rows.find((row) => row.owner === owner && row.kind === kind)?.cents ?? 0
+}
+
+/** Customers who have paid in, each with all that they did; who came last stands first. */
+export async function membersOf(db: Db, shopId: string, { limit = 15, offset = 1 }: PageWish) {
+  const paid = and(eq(recharge.shopId, shopId), isNotNull(recharge.paidTime))
+  const [all] = await db
+    .select({ total: sql<number>`count(distinct ${recharge.memberId})`.mapWith(Number) })
+    .from(recharge)
+    .where(paid)
+  const time = max(recharge.paidTime)
+  const rows = await db
+    .select({
+      memberId: recharge.memberId,
+      memberHead: account.head,
+      memberName: account.name,
+      price: sum(recharge.price).mapWith(Number),
+      bonus: sum(recharge.bonus).mapWith(Number),
+      time,
+      // Those who left, too.
+      staffName: sql<string>`coalesce(
+        nullif((select ${account.staffName} from ${account}
+          where ${account.id} = max(${recharge.staffId})), ''),
+        (select ${staffMember.name} from ${staffMember}
+          where ${staffMember.userId} = max(${recharge.staffId})), '')`,
+    })
+    .from(recharge)
+    .innerJoin(account, eq(account.id, recharge.memberId))
+    .where(paid)
+    .groupBy(recharge.memberId, account.id)
+    .orderBy(desc(time), desc(recharge.memberId))
+    .limit(limit)
+    .offset((offset - 1) * limit)
+  const left = await keptAt(
+    db,
+    shopId,
+    rows.map(({ memberId }) => memberId),
+  )
+  const list = rows.map(({ price, bonus, time, ...member }): MemberStoredValue => {
+    const [balance, give] = [left(member.memberId, 'storedValue'), left(member.memberId, 'bonus')]
+    return {
+      ...{ ...member, createTime: timeText(time) },
+      ...{ storedValuePrice: yuanFixed(price), givePrice: yuanFixed(bonus) },
+      ...{ usedBalance: yuanFixed(price - balance), surplusBalance: yuanFixed(balance) },
+      ...{ usedGive: yuanFixed(bonus - give), surplusGive: yuanFixed(give) },
+    }
+  })
+  return { list, total: all!.total }
+}
+
+/** What partners have paid in ahead, the newest partner first. */
+export async function partnersMoney(db: Db, shopId: string, { limit = 15, offset = 1 }: PageWish) {
+  const settled = and(
+    eq(partnership.supplierId, shopId),
+    eq(partnership.state, 'granted'),
+    eq(partnership.credited, true),
+  )
+  const [all] = await db.select({ total: count() }).from(partnership).where(settled)
+  const partners = await db
+    .select({ userId: account.id, userHead: account.head, userName: account.name })
+    .from(partnership)
+    .innerJoin(account, eq(account.id, partnership.partnerId))
+    .where(settled)
+    .orderBy(desc(partnership.createTime), desc(partnership.id))
+    .limit(limit)
+    .offset((offset - 1) * limit)
+  const ids = partners.map(({ userId }) => userId)
+  const left = await keptAt(db, shopId, ids)
+  const came = ids.length
+    ? await db
+        .select({
+          ...{ owner: entry.owner, kind: entry.kind, time: max(entry.time) },
+          cents: sum(entry.cents).mapWith(Number),
+        })
+        .from(entry)
+        .where(
+          and(
+            inArray(entry.owner, ids),
+            inArray(entry.kind, ['goodsMoney', 'agencyFee']),
+            eq(entry.at, shopId),
+            sql`${entry.cents} > 0 and ${entry.category} = 201`,
+          ),
+        )
+        .groupBy(entry.owner, entry.kind)
+    : []
+  const list = partners.map((partner): PartnerGoodsPayment => {
+    const own = came.filter(({ owner }) => owner === partner.userId)
+    const paidIn = (kind: string) => yuanFixed(own.find((one) => one.kind === kind)?.cents ?? 0)
+    const last = own.map(({ time }) => +time!).toSorted((a, b) => b - a)[0]
+    return {
+      ...partner,
+      ...{ price: paidIn('goodsMoney'), agencyFee: paidIn('agencyFee') },
+      createTime: timeText(last ? new Date(last) : null),
+      surplusPrice: yuanFixed(left(partner.userId, 'goodsMoney')),
+      surplusAgencyFee: yuanFixed(left(partner.userId, 'agencyFee')),
+    }
+  })
+  return { list, total: all!.total }
+}
+
+onErase('recharges', {
+  erase: (db, userId) => db.delete(rechargeOffer).where(eq(rechargeOffer.shopId, userId)),
+})

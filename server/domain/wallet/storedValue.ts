@@ -1,0 +1,30 @@
+import { and, eq, inArray } from 'drizzle-orm'
+import type { Db } from '../../db/connection'
+import { balance, parcel } from '../../db/schema'
+
+/**
+ * What a customer keeps at the shop whose order it is, the money and the bonus on top. Only a shop
+ * that sells its own goods there without others can be paid so: it has the money already, and
+ * nobody else would get any.
+ */
+export async function storedValueFor(db: Db, memberId: string, orderId: string) {
+  const [only, ...others] = await db
+    .select()
+    .from(parcel)
+    .where(and(eq(parcel.orderId, orderId), eq(parcel.state, 'unpaid')))
+  if (!only || others.length || only.distributorId || only.side !== 'mall') return undefined
+  const shopId = only.supplierId
+  const rows = await db
+    .select()
+    .from(balance)
+    .where(
+      and(
+        eq(balance.owner, memberId),
+        eq(balance.at, shopId),
+        inArray(balance.kind, ['storedValue', 'bonus']),
+      ),
+    )
+  const left = (kind: string) => rows.find((row) => row.kind === kind)?.cents ?? 0
+  const [stored, bonus] = [left('storedValue'), left('bonus')]
+  return stored + bonus ? { shopId, stored, bonus, left: stored + bonus } : undefined
+}

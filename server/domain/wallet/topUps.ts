@@ -1,0 +1,28 @@
+import { and, eq } from 'drizzle-orm'
+import type { Caller } from '../../context'
+import type { Db } from '../../db/connection'
+import { payment } from '../../db/schema'
+import { refuse } from '../../refusal'
+import { onPaid, startPayment } from './payments'
+import { topUpWallet } from './wallet'
+
+/** The most that a provider takes in one payment. */
+const most = 5_000_000
+
+/** Begins a payment into somebody's own wallet and answers the provider's order string. */
+export async function payIntoWallet(
+  db: Db,
+  { userId }: Caller,
+  { provider, cents }: { provider: 'alipay' | 'wechat'; cents: number },
+) {
+  if (cents <= 0) refuse('请输入充值金额')
+  if (cents > most) refuse('单次充值不能超过50000元')
+  return startPayment(db, { provider, purpose: 'wallet', refId: userId, cents, userId })
+}
+
+onPaid('wallet', (db, payment) => topUpWallet(db, payment.userId, payment.cents, payment))
+
+export async function isPaidIntoWallet(db: Db, { userId }: Caller, key: string) {
+  const own = and(eq(payment.key, key), eq(payment.userId, userId), eq(payment.state, 'paid'))
+  return (await db.$count(payment, own)) > 0
+}

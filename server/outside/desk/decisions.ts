@@ -1,0 +1,34 @@
+import { html } from 'hono/html'
+import type { PaperState } from '@contract/rules/application'
+import type { Db } from '../../db/connection'
+import { accountOf } from '../../domain/accounts/accounts'
+import { action, type Form } from './parts'
+
+/** What somebody hands in with papers, and the operator answers. */
+export const paperStands: Record<PaperState, string> = {
+  none: '未提交',
+  asked: '待审核',
+  granted: '已通过',
+  refused: '已拒绝',
+}
+
+/** A paper, to be opened at its full size. */
+export const picture = (address: string, label: string) =>
+  address && html`<a href="${address}" target="_blank"><img src="${address}" alt="${label}" /></a>`
+
+export const decisionButtons = (page: string, id: string) =>
+  html`${action(page, 'grant', '通过', { id }, { main: true })}
+  ${action(page, 'refuse', '拒绝', { id })}`
+
+type Decide = (db: Db, userId: string, state: 'granted' | 'refused') => Promise<unknown>
+
+/** What these buttons do. */
+export function decisions(decide: Decide) {
+  const decision = (state: 'granted' | 'refused') =>
+    async function (db: Db, { id = '' }: Form) {
+      await decide(db, id, state)
+      const { name, phone } = await accountOf(db, id)
+      return `${paperStands[state]}：${name} ${phone}`
+    }
+  return { grant: decision('granted'), refuse: decision('refused') }
+}

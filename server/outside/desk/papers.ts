@@ -1,0 +1,36 @@
+import { eq } from 'drizzle-orm'
+import { html } from 'hono/html'
+import { timeText } from '../../clock'
+import { shop } from '../../db/schema'
+import { decideOnPapers, handedIn } from '../../domain/storefront/papers'
+import { shownPapers } from '../../media/papers'
+import { decisionButtons, decisions, paperStands, picture } from './decisions'
+import { table, type DeskPage } from './parts'
+
+/** The documents of shops. Their pictures are shown for an hour, to who has opened this page. */
+export const papers: DeskPage = {
+  path: 'papers',
+  title: '资质证照',
+  waiting: (db) => db.$count(shop, eq(shop.certificatesState, 'asked')),
+  async show(db) {
+    const rows = await Promise.all(
+      (await handedIn(db)).map(async ({ papers: own, name, state }) => {
+        const { realName, businessLicense, cardFront, cardBack, bankCard } = own
+        const pictures = await shownPapers(db, { businessLicense, cardFront, cardBack, bankCard })
+        return [
+          html`${name}<br />${realName}`,
+          picture(pictures.businessLicense, '营业执照'),
+          html`${picture(pictures.cardFront, '身份证正面')}${picture(pictures.cardBack, '身份证反面')}`,
+          html`${picture(pictures.bankCard, '银行卡')}${own.bankPhone}`,
+          own.usualPhone,
+          timeText(own.time),
+          paperStands[state],
+          state === 'asked' ? decisionButtons('papers', own.userId) : '',
+        ]
+      }),
+    )
+    const heads = ['店铺', '营业执照', '身份证', '银行卡', '常用手机号', '提交时间', '状态', '']
+    return table(heads, rows, '还没有提交过资质证照')
+  },
+  actions: decisions(decideOnPapers),
+}

@@ -1,0 +1,52 @@
+import { asc, eq } from 'drizzle-orm'
+import { html } from 'hono/html'
+import { account, warehouse } from '../../db/schema'
+import { accountByPhone } from '../../domain/accounts/accounts'
+import { addWarehouse, countWarehouse } from '../../domain/billing/warehouses'
+import { found } from '../../refusal'
+import { action, table, type DeskPage } from './parts'
+
+/** The places where companies keep their goods. */
+export const warehouses: DeskPage = {
+  path: 'warehouses',
+  title: '仓库',
+  async show(db) {
+    const rows = await db
+      .select({ warehouse, name: account.name })
+      .from(warehouse)
+      .innerJoin(account, eq(account.id, warehouse.companyId))
+      .orderBy(asc(account.name), asc(warehouse.id))
+      .limit(500)
+    const place = html`<input
+        name="phone"
+        placeholder="公司手机号"
+        aria-label="公司手机号"
+        required
+      />
+      <input name="name" placeholder="仓库名称" aria-label="仓库名称" required />`
+    const goods = html`<textarea
+      name="goods"
+      rows="2"
+      placeholder="货号 颜色 尺码 数量，每行一条"
+      aria-label="库存"
+      required
+    ></textarea>`
+    return html`${action('warehouses', 'add', '新增仓库', {}, { main: true, inside: place })}
+    ${table(
+      ['公司', '仓库', '库存'],
+      rows.map(({ warehouse: { id, name }, name: company }) => [
+        ...[company, name],
+        action('warehouses', 'count', '盘点', { id }, { inside: goods }),
+      ]),
+      '还没有仓库',
+    )}`
+  },
+  actions: {
+    async add(db, { phone = '', name = '' }) {
+      const company = found(await accountByPhone(db, phone.trim()), '账号不存在')
+      await addWarehouse(db, company.id, name)
+      return `已新增：${company.name} ${name}`
+    },
+    count: async (db, { id = '', goods = '' }) => `已盘点：${await countWarehouse(db, id, goods)}`,
+  },
+}

@@ -1,0 +1,96 @@
+import { expect, test } from '@playwright/test'
+import { peopleAt } from './people'
+import { top, userOf } from './phones'
+
+test('a wholesaler writes a first bill, which waits for its number and outlives a reload', async ({
+  browser,
+  baseURL,
+}) => {
+  const { seller } = await peopleAt(baseURL!)({ seller: { products: 1 } })
+  const rule = { firstNum: 3, firstFreight: 8, continuousNum: 1, continuousFreight: 2 }
+  const provinces = await seller.get('/api/freightTemplateApi/doGetProvince')
+  const zhejiang = provinces.data.list.flatMap(({ list }) => list).find((p) => p.name === '浙江')!
+  await seller.post('/api/freightTemplateApi/addFreightTemplate', {
+    ...{ ...rule, type: '1', provinceIds: zhejiang.id },
+  })
+  const { page, top: shown, tap } = await userOf(browser, seller)
+  await page.goto('/pages/shopMall/person/billnew/billing')
+
+  // Nobody can be named on a bill yet, so the settings open by themselves.
+  await shown.getByPlaceholder('请输入快递公司名称').fill('中通快递')
+  await tap('添加快递公司')
+  await shown.getByLabel('销售人', { exact: true }).fill('小周')
+  await tap('添加销售人')
+  await tap('保存')
+  await expect(shown.getByRole('tab', { name: '开单出库' })).toBeVisible()
+
+  await tap('选择客户')
+  await tap('新建')
+  await page.getByRole('button', { name: /所属区域/ }).click()
+  await page.getByRole('button', { name: '浙江', exact: true }).click()
+  await page.getByLabel('客户名称:').fill('阿芳女装')
+  await page.getByRole('button', { name: '新增', exact: true }).click()
+  await shown.getByRole('cell', { name: '阿芳女装' }).click()
+  await expect(shown.getByLabel('客户:')).toHaveValue('阿芳女装')
+
+  await tap('选择商城商品')
+  await tap('选择')
+  await shown.getByLabel('红 S').fill('2')
+  await shown.getByLabel('红 M').fill('3')
+  await tap('确定')
+  await expect(shown.getByText('数量: 5')).toBeVisible()
+  // 3 pieces for 8, two more for 2 each.
+  await expect(shown.getByLabel('运费:')).toHaveValue('12')
+  await page.reload()
+  await expect(shown.getByText('数量: 5')).toBeVisible()
+
+  await shown
+    .getByRole('button', { name: /销售人/ })
+    .first()
+    .click()
+  await page.getByRole('button', { name: '小周', exact: true }).click()
+  await tap('保存')
+  await expect(page.getByText('开单成功')).toBeVisible()
+  await shown.getByRole('tab', { name: '出库单管理' }).click()
+  await expect(shown.getByRole('row', { name: /阿芳女装/ })).toContainText('5')
+  const { data } = await seller.get('/api/openOrderApi/doGetOrderList', { queryKey: '' })
+  expect(data.orderList).toMatchObject([{ num: 5, goodsPrice: '795', orderPrice: '807' }])
+})
+
+test('staff find the company’s bill by its number and note the payment', async ({
+  browser,
+  baseURL,
+}) => {
+  const people = peopleAt(baseURL!)
+  const { head } = await people({ head: { account: { sysLevel: '0' }, products: 1 } })
+  const { writeBook } = await import('./billing')
+  const { orderCode } = await writeBook(baseURL!, head)
+  const { staff } = await people({
+    staff: { account: { sysLevel: '88', companyId: head.id, staffName: '小雅' } },
+  })
+  const { page, tap } = await userOf(browser, staff)
+  const shown = top(page)
+  await page.goto('/pages/shopMall/person/bill/billing')
+  await shown.getByRole('tab', { name: '实收录入' }).click()
+  await shown.getByLabel('单号:').last().fill(orderCode)
+  await expect(shown.getByLabel('客户:').last()).toHaveValue('阿芳女装')
+  await shown.getByRole('button', { name: '新编号' }).click()
+  for (const [row, choice] of [
+    ['收款账号:', '微信'],
+    ['方式:', '支付宝'],
+    ['款项:', '货款'],
+    ['录入人:', '小雅'],
+  ] as const) {
+    await shown
+      .getByRole('button', { name: new RegExp(`^${row}`) })
+      .last()
+      .click()
+    await page.getByRole('button', { name: choice, exact: true }).click()
+  }
+  await shown.getByLabel('金额:').last().fill('120.5')
+  await shown.getByLabel('摘要:').last().fill('尾款')
+  await shown.getByRole('button', { name: '保存' }).last().click()
+  await expect(page.getByText('保存成功')).toBeVisible()
+  await tap('查询')
+  await expect(shown.getByRole('row', { name: /120.5/ })).toContainText('尾款')
+})

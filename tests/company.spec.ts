@@ -1,0 +1,59 @@
+import { expect, test } from '@playwright/test'
+import { ask, peopleAt } from './people'
+import { userOf } from './phones'
+
+test('a company lets a customer in at a level, and closes one of its staff', async ({
+  browser,
+  baseURL,
+}) => {
+  const { company, anna } = await peopleAt(baseURL!)({
+    company: { products: 1, account: { sysLevel: '0' } },
+    anna: { account: { shopType: '0' } },
+  })
+  await anna.post('/api/companyApi/applyToViewThePurchasePrice', {
+    ...{ companyId: company.id, phone: '13800000001', name: '安娜' },
+    ...{ address: '杭州市', message: '我想拿货,有实体店!' },
+  })
+  const head = await userOf(browser, company)
+  await head.page.goto('/pages/shopMall/person/newCustomer/index')
+  await head.tap('通过')
+  await expect(head.page.getByText('还未可见价格设置')).toBeVisible()
+  await head.tap('可见价格设置')
+  await head.top.getByLabel('可见价格一').fill('老客户')
+  await head.top.getByLabel('供货价格').first().fill('6')
+  await head.tap('确定')
+  await head.top.getByRole('button', { name: /可见价格 请选择/ }).click()
+  await head.page.getByRole('button', { name: /6折/ }).click()
+  await head.tap('通过')
+  await expect(head.top.getByText('已通过（1）')).toBeVisible()
+  const { data } = await anna.get('/api/shoppingMall/doGetProductDetail', {
+    shopProductId: company.products[0]!.id,
+  })
+  expect(data.list[0]!.sizeList[0]!.price).toBe('119')
+
+  const phone = `19${company.phone.slice(2)}`
+  await head.page.goto('/pages/shopMall/person/staff/add')
+  await head.top.getByLabel('姓名').fill('小雅')
+  await head.top.getByLabel('电话').fill(phone)
+  await head.top.getByLabel('登录密码').fill('yunshang-77')
+  await head.top.getByLabel('按销售额 X').fill('5')
+  await head.top.getByLabel('部门').fill('销售部')
+  await head.tap('入职时间 请输入入职时间')
+  await head.page.getByRole('dialog').getByRole('button', { name: '确定' }).click()
+  await head.tap('保存')
+  await expect(head.page.getByText('添加成功')).toBeVisible()
+  // The form closes by itself, and would take along what is opened meanwhile.
+  await expect(head.page).not.toHaveURL(/staff\/add/)
+
+  const login = { phone, password: 'yunshang-77', loginType: 1 }
+  const signedIn = await ask(baseURL!, 'POST', '/api/loginApi/appLogin', login)
+  const clerk = await userOf(browser, { ...company, user: signedIn.data })
+  await clerk.page.goto('/pages/shopMall/person/storelower/invite')
+  await expect(clerk.top.getByText('请联系公司总部设置不同下级的名称和折扣')).toBeVisible()
+  await head.page.goto('/pages/shopMall/person/staff/staff')
+  await head.tap('关闭')
+  await head.page.getByRole('alertdialog').getByRole('button', { name: '确定' }).click()
+  await expect(head.top.getByText('暂无员工')).toBeVisible()
+  await clerk.page.reload()
+  await expect(clerk.page).toHaveURL(/login/)
+})

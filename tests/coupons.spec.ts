@@ -1,0 +1,77 @@
+import { expect, test } from '@playwright/test'
+import { peopleAt } from './people'
+import { userOf } from './phones'
+
+test('a shop sends a coupon to a phone, whose owner gives it to a friend', async ({
+  browser,
+  baseURL,
+}) => {
+  const { shop, anna, ben } = await peopleAt(baseURL!)({
+    shop: { account: { sysLevel: '0' }, products: 1 },
+    anna: {},
+    ben: {},
+  })
+  const seller = await userOf(browser, shop)
+  const linkFrom = (page: typeof seller.page) =>
+    page.evaluate(() => JSON.parse(localStorage.wechatShares)[0].link as string)
+  await seller.page.goto('/pages/shopMall/person/sendCoupon/index')
+  await seller.top.getByRole('tab', { name: '满减券' }).click()
+  await seller.top.getByLabel('满', { exact: false }).first().fill('100')
+  await seller.top.getByLabel('优惠', { exact: false }).first().fill('10')
+  await seller.tap('请选择日期')
+  await seller.page.getByRole('button', { name: '30天' }).click()
+  await seller.page.getByRole('button', { name: '确定', exact: true }).click()
+  await seller.tap('保存')
+  await seller.tap('发放')
+  await seller.page.getByLabel('发放给').fill(anna.phone)
+  await seller.page.getByLabel('发放数量').fill('1')
+  await seller.page.getByRole('button', { name: '确定发放' }).click()
+  await seller.page.getByRole('button', { name: '微信好友' }).click()
+  await expect(seller.page.getByText('分享到微信好友')).toBeVisible()
+
+  const first = await userOf(browser, anna)
+  await first.page.goto(await linkFrom(seller.page))
+  await first.tap('立即领取')
+  await expect(first.top.getByText('已领取')).toBeVisible()
+  await first.page.goto('/pages/shopMall/person/coupon')
+  await first.tap('赠送')
+  await expect(first.page.getByText('分享到微信好友')).toBeVisible()
+
+  const second = await userOf(browser, ben)
+  await second.page.goto(await linkFrom(first.page))
+  await expect(second.top.getByText('anna送您一张优惠券')).toBeVisible()
+  await second.tap('立即领取')
+  await second.tap('去使用')
+  await expect(second.shopName).toHaveText('shop')
+
+  await first.page.goto('/pages/shopMall/person/coupon')
+  await expect(first.top.getByText('已赠送')).toBeVisible()
+  await seller.page.goto('/pages/shopMall/person/sendCoupon/history?type=2')
+  await expect(seller.top.getByText(`${anna.phone} 已领取`)).toBeVisible()
+})
+
+test('a shop fills its raffle; a newcomer opens one box and holds the prize', async ({
+  browser,
+  baseURL,
+}) => {
+  const { shop, anna } = await peopleAt(baseURL!)({ shop: { products: 1 }, anna: {} })
+  const seller = await userOf(browser, shop)
+  await seller.page.goto('/pages/shopMall/person/contorl')
+  await seller.top.getByRole('switch', { name: '首页抽奖' }).click()
+  await expect(seller.page.getByText('请先设置首页抽奖的内容')).toBeVisible()
+  await seller.page.goto('/pages/shopMall/person/raffleSetting')
+  await seller.top.getByLabel('优惠券金额').fill('5')
+  await seller.top.getByLabel('数量：').nth(1).fill('6')
+  await seller.page.getByRole('button', { name: '保存' }).click()
+  await expect(seller.page).not.toHaveURL(/raffleSetting/)
+  await seller.page.goto('/pages/shopMall/person/contorl')
+  await seller.top.getByRole('switch', { name: '首页抽奖' }).click()
+  await expect(seller.page.getByText('修改成功')).toBeVisible()
+
+  const guest = await userOf(browser, anna)
+  await guest.page.goto(`/pages/shopMall/index?in=${shop.id}`)
+  await guest.page.getByRole('button', { name: '第3个盲盒' }).click()
+  await expect(guest.page.getByText('恭喜获得优惠券')).toBeVisible()
+  await guest.page.goto('/pages/shopMall/person/coupon')
+  await expect(guest.top.getByText('无门槛')).toBeVisible()
+})

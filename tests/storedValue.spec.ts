@@ -1,0 +1,49 @@
+import { expect, test } from '@playwright/test'
+import { peopleAt } from './people'
+import { userOf } from './phones'
+import { ordered } from './trading'
+
+test('a customer pays in at a shop, and pays an order there from it with the wallet’s help', async ({
+  browser,
+  baseURL,
+}) => {
+  const { shop, member } = await peopleAt(baseURL!)({
+    shop: { products: 1 },
+    member: { balance: 300, payPassword: true, address: true },
+  })
+  const seller = await userOf(browser, shop)
+  await seller.page.goto('/pages/shopMall/person/investSetting')
+  await seller.top.getByRole('switch').click()
+  await seller.top.getByPlaceholder('储值金').fill('100')
+  await seller.top.getByPlaceholder('赠送金').fill('10')
+  await seller.tap('保存设置')
+  await expect(seller.page.getByText('设置成功')).toBeVisible()
+
+  const buyer = await userOf(browser, member)
+  await buyer.page.goto(`/pages/shopMall/person/investPrice?in=${shop.id}`)
+  await buyer.tap('立刻充值')
+  await expect(buyer.page.getByText('请先勾选协议')).toBeVisible()
+  await buyer.top.getByText('一经支付不能退还').click()
+  await buyer.top.getByText('免责协议').click()
+  await buyer.tap('立刻充值')
+  await buyer.tap('支付 ￥100')
+  const cashier = buyer.page.frameLocator('iframe:not([inert])')
+  await cashier.getByRole('button', { name: '支付', exact: true }).click()
+  await expect(buyer.shopName).toHaveText('shop')
+
+  const orderId = await ordered(member, shop)
+  await buyer.page.goto(`/pages/shopMall/order/index?id=${orderId}`)
+  await buyer.top.getByRole('radio', { name: '本店储值（储值￥110）' }).click()
+  await buyer.tap('提交')
+  await expect(buyer.page.getByText('转入储值¥49!')).toBeVisible()
+  for (const digit of '123456')
+    await buyer.page.getByRole('button', { name: digit, exact: true }).click()
+  await buyer.tap('确定')
+  await expect(buyer.top.getByRole('main').getByText('支付完成')).toBeVisible()
+  await buyer.tap('查看订单')
+  await expect(buyer.top.getByText('支付方式：储值')).toBeVisible()
+
+  await seller.page.goto('/pages/shopMall/person/savings')
+  await seller.top.getByRole('tab', { name: '会员充值' }).click()
+  await expect(seller.top.getByRole('row', { name: /member/ })).toContainText('100.00')
+})

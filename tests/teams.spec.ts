@@ -1,0 +1,99 @@
+import { expect, test } from '@playwright/test'
+import { moveClockAt, peopleAt } from './people'
+import { userOf } from './phones'
+import { choose, picture } from './pictures'
+
+test('a team is founded and joined, and a post taken over in it', async ({ browser, baseURL }) => {
+  const { anna, ben } = await peopleAt(baseURL!)({
+    anna: { posts: 1, pictures: ['/static/none.jpg'] },
+    ben: {},
+  })
+  const [a, b] = await Promise.all([userOf(browser, anna), userOf(browser, ben)])
+  await a.page.goto('/pages/chat/grouplist')
+  await a.top.getByRole('button', { name: /^团队/ }).click()
+  await a.tap('创建团队')
+  await choose(a.page, '更换团队头像', [await picture('teal')])
+  await a.top.getByPlaceholder('请输入团队名称').fill('A&B#1')
+  await a.tap('完成创建')
+  await expect(a.page.getByText('请输入团队简述')).toBeVisible()
+  await a.top.getByPlaceholder('跟团队成员简单描述一下吧~').fill('一起卖好货')
+  await a.tap('完成创建')
+  await a.top.getByRole('button', { name: /A&B#1/ }).click()
+  await expect(a.top.getByRole('heading', { name: '已同步成员(0)' })).toBeVisible()
+
+  const teamId = new URL(a.page.url()).searchParams.get('id')!
+  await b.page.goto(`/pages/share/joinTeam?id=${teamId}&userId=${anna.id}`)
+  await b.tap('加入团队')
+  await expect(b.top).toContainText('还没有人分享素材')
+  const productIds = [anna.posts[0]!.id]
+  const wish = { teamId, productIds, isPrice: true }
+  await anna.postJson('/api/batchProductApi/batchSyncTeam', wish)
+  await b.top.getByRole('tab', { name: '最新' }).click()
+  await expect(b.cards).toContainText('未同步')
+  await b.tap('转发')
+  await b.tap('转存至相册')
+  await expect(b.page.getByText('已保存')).toBeVisible()
+  await a.top.getByRole('tab', { name: '最新' }).click()
+  await a.tap('同步人数：1')
+  await expect(a.top.getByRole('button', { name: /ben/ })).toBeVisible()
+})
+
+test('goods are asked for on the square, assigned, shipped and received', async ({
+  browser,
+  baseURL,
+}) => {
+  const fan = { follows: ['anna'] }
+  const { anna, ben, cleo, dora } = await peopleAt(baseURL!)({
+    anna: {},
+    ben: { ...fan, address: true },
+    cleo: fan,
+    dora: fan,
+  })
+  const list = [ben.id, cleo.id, dora.id]
+  const { teamId } = (await anna.postJson('/api/teamChatApi/addTeamChat', { list })).data
+  const [b, c, d] = await Promise.all([ben, cleo, dora].map((one) => userOf(browser, one)))
+  if (!b || !c || !d) return
+  await d.page.goto(`/pages/chat/safegroupchat?id=${teamId}`)
+  await b.page.goto(`/pages/chat/safegroupchat?id=${teamId}`)
+  await b.tap('调配广场')
+  await b.top.getByRole('button', { name: /我要求货/ }).click()
+  await choose(b.page, '上传图片', [await picture('teal')])
+  await b.top.getByPlaceholder('请输入货号').fill('A-27')
+  await b.top.getByLabel(/总金额/).fill('12345.60')
+  await b.top.getByLabel('备注').fill('周五要穿')
+  await expect(b.top).toContainText('林小满')
+  await b.tap('发布')
+  await expect(b.page.getByText('发布成功')).toBeVisible()
+
+  // Its card comes although the screen has closed by then.
+  await d.top.locator('.card-picture').click()
+  await expect(d.top).toContainText('A-27')
+  await c.page.goto(`/pages/changepro/index?teamId=${teamId}`)
+  await c.tap('我有货')
+  await c.tap('发送')
+  await expect(c.cards).toContainText('我有货，请联系我吧~')
+
+  await b.top.getByRole('button', { name: '指派订单' }).click()
+  await b.tap('指派TA')
+  await b.page.getByRole('button', { name: '确认指派给TA' }).click()
+  await c.tap('我的调配中心')
+  await c.top.getByRole('button', { name: /我的接单/ }).click()
+  await c.tap('查看详情')
+  await c.tap('请选择快递公司')
+  await c.top.getByText('顺丰').first().click()
+  await c.top.getByPlaceholder('请输入快递编号').fill('SF123456')
+  await c.tap('确认发货')
+  await expect(c.top).toContainText('等待对方收货')
+
+  // The courier has heard of the parcel by now.
+  await moveClockAt(baseURL!)(0)
+  const { list: orders } = (
+    await ben.get('/api/demandGoodsOrderApi/doGetOrderList', { teamId, type: '1' })
+  ).data
+  await b.page.goto(`/pages/changepro/orderinfo?id=${orders[0]!.id}`)
+  await expect(b.top).toContainText('SF123456')
+  await expect(b.top).toContainText('商家已通知快递员上门取件')
+  await b.tap('确认收货')
+  await b.page.getByRole('button', { name: '确定' }).click()
+  await expect(b.top).toContainText('已完成')
+})
