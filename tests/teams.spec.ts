@@ -1,5 +1,5 @@
 import { expect, test } from '@playwright/test'
-import { peopleAt } from './people'
+import { moveClockAt, peopleAt } from './people'
 import { userOf } from './phones'
 import { choose, picture } from './pictures'
 
@@ -60,6 +60,7 @@ test('goods are asked for on the square, assigned, shipped and received', async 
   await choose(b.page, '上传图片', [await picture('teal')])
   await b.top.getByPlaceholder('请输入货号').fill('A-27')
   await b.top.getByLabel(/总金额/).fill('12345.60')
+  await b.top.getByLabel('备注').fill('周五要穿')
   await expect(b.top).toContainText('林小满')
   await b.tap('发布')
   await expect(b.page.getByText('发布成功')).toBeVisible()
@@ -84,11 +85,14 @@ test('goods are asked for on the square, assigned, shipped and received', async 
   await c.tap('确认发货')
   await expect(c.top).toContainText('等待对方收货')
 
+  // The courier has heard of the parcel by now.
+  await moveClockAt(baseURL!)(0)
   const { list: orders } = (
     await ben.get('/api/demandGoodsOrderApi/doGetOrderList', { teamId, type: '1' })
   ).data
   await b.page.goto(`/pages/changepro/orderinfo?id=${orders[0]!.id}`)
   await expect(b.top).toContainText('SF123456')
+  await expect(b.top).toContainText('商家已通知快递员上门取件')
   await b.tap('确认收货')
   await b.page.getByRole('button', { name: '确定' }).click()
   await expect(b.top).toContainText('已完成')

@@ -37,7 +37,7 @@ export interface TeamHome {
   publishPermission: number
   invitationPermission: number
   peopleNum: number
-  /** The members into whose albums its posts come by themselves. */
+  /** The members who have some of its posts in their albums. */
   list: { userId: string }[]
 }
 

@@ -1,6 +1,7 @@
 import { demandGoodsOrderApi } from '@contract/families/demandGoodsOrderApi'
 import { answer } from '../answer'
 import { now } from '../clock'
+import { announceParcel } from '../domain/orders/couriers'
 import * as orders from '../domain/teams/allocation'
 import { answerersOf, answerOrder, answersTo, assignOrder, replyTo } from '../domain/teams/answers'
 
@@ -42,12 +43,12 @@ export default answer(demandGoodsOrderApi, {
   cancelOrderGrabbing: ({ orderId }, context) => orders.takeMove(context, orderId, 'cancel'),
   updateReceivingAddress: ({ orderId, userId: _, ...address }, context) =>
     orders.takeMove(context, orderId, 'giveAddress', address),
-  confirmDeliverGoods: ({ orderId, ...parcel }, context) =>
-    orders.takeMove(context, orderId, 'ship', {
-      courierName: parcel.logisticsCompany,
-      courierCode: parcel.logisticsCode,
-      trackingNumber: parcel.logisticsNumber.trim(),
-    }),
+  async confirmDeliverGoods({ orderId, ...parcel }, context) {
+    const { logisticsCompany: courierName, logisticsCode: courierCode } = parcel
+    const trackingNumber = parcel.logisticsNumber.trim()
+    await orders.takeMove(context, orderId, 'ship', { courierName, courierCode, trackingNumber })
+    await announceParcel(context.db, courierCode, trackingNumber)
+  },
   confirmReceipt: ({ orderId }, context) =>
     orders.takeMove(context, orderId, 'receive', { doneTime: now() }),
   deleteOrder: ({ orderId }, context) => orders.removeOrder(context, orderId),

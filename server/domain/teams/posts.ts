@@ -181,7 +181,7 @@ async function receiveAll(
 }
 
 /** The members whose albums take in what the others publish. */
-export async function receiversOf(db: Db, teamId: string) {
+async function receiversOf(db: Db, teamId: string) {
   const rows = await db
     .select({ userId: chatMember.userId })
     .from(chatMember)

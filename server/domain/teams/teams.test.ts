@@ -45,6 +45,8 @@ test('a member takes over a post with its own price: its publisher sees who', as
   expect(own.data.list).toMatchObject([{ id, isMe: true, num: 1, meCreateTime: '' }])
   const who = await anna.get('/api/teamApi/doGetTeamProductUserRecord', { teamId, productId: id })
   expect(who.data.list).toMatchObject([{ userId: ben.id }])
+  const home = await anna.get('/api/teamApi/doGetTeamHome', { teamId })
+  expect(home.data.list).toEqual([{ userId: ben.id }])
   const again = await ben.get('/api/teamApi/doGetTeamProductList', { teamId, queryType: '0' })
   expect(again.data.list).toMatchObject([{ newProductId: copy }])
   const rank = await ben.get('/api/teamApi/doGetTeamRanking', { teamId, queryType: '1' })

@@ -13,7 +13,7 @@ import { personOf } from '../chat/groups'
 import { allowed } from '../chat/members'
 import { memberOf, teamOf } from '../chat/who'
 import { materialsIn } from './figures'
-import { receiversOf, standing } from './posts'
+import { copiesOf, standing } from './posts'
 
 type Wish = Received<(typeof teams.addTeam)['fields']>
 
@@ -99,14 +99,17 @@ export async function homeOf(db: Db, caller: Caller, teamId: string): Promise<Te
   const { name: teamName, head, notice, publishRule, inviteRule } = await teamOf(db, teamId)
   const isMine = and(eq(chatMember.chatId, teamId), eq(chatMember.userId, mine.userId))
   await db.update(chatMember).set({ visitTime: now() }).where(isMine)
-  const receivers = await receiversOf(db, teamId)
+  const syncers = (await db.execute(sql`select distinct one.user_id as "userId" from ${standing}
+    join lateral (select m.user_id from ${copiesOf}) one on true where t.team_id = ${teamId}`)) as unknown as {
+    rows: TeamHome['list']
+  }
   return {
     ...{ teamId, teamName, head, notice, role: mine.role },
     userName: mine.noteName || (await personOf(db, mine.userId)).name,
     publishPermission: Number(allowed(publishRule, mine, mine.mayPublish)),
     invitationPermission: Number(allowed(inviteRule, mine, mine.mayInvite)),
     peopleNum: await db.$count(chatMember, eq(chatMember.chatId, teamId)),
-    list: receivers.map((userId) => ({ userId })),
+    list: syncers.rows,
   }
 }
 

@@ -61,6 +61,9 @@ async function paint(card: AllocationCard) {
     weight = 400,
   ) =>
     sheet.text([text], x * unit, (base - 1.12 * size) * unit, { size: size * unit, colour, weight })
+  /** An amount may be as long as it likes, and ends before the edge all the same. */
+  const sizeWithin = (room: number, text: string, size: number, weight = 400) =>
+    Math.min(size, (size * room * unit) / sheet.widthOf(text, { size: size * unit, weight }))
   const box = (x: number, y: number, width: number, height = width) => ({
     ...{ x: x * unit, y: y * unit },
     ...{ width: width * unit, height: height * unit },
@@ -95,9 +98,11 @@ async function paint(card: AllocationCard) {
     const letters = { size: 25 * unit, colour: grey }
     sheet.text(sheet.linesOf(value, room, letters, 1), 308 * unit, (base - 28) * unit, letters)
   })
-  write(`${words.mark}货价:￥${card.skuPrice}`, 400, 430, 25)
+  const price = `${words.mark}货价:￥${card.skuPrice}`
+  write(price, 400, 430, sizeWithin(184, price, 25))
   write('总金额:￥', 240, 480, 25, '#d9380e')
-  write(card.orderPrice, 346, 480, 30, '#d9380e', 700)
+  const total = sizeWithin(238, card.orderPrice, 30, 700)
+  write(card.orderPrice, 346, 480, total, '#d9380e', 700)
   write(`(包含运费￥${card.freight})`, 240, 505, 15, grey)
   rule(520)
   write(`备注：${cut(card.remark.replaceAll(/\s+/g, ' '), 20, 15)}`, 20, 560, 25, '#4e5969')
