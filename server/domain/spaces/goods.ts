@@ -213,7 +213,7 @@ export async function takeOut(db: Db, ids: string[]) {
   await refreshListings(db, [...gone, ...homeless])
   const posts = await db
     .update(post)
-    .set({ state: '0' })
+    .set({ state: '0', shelfTime: now() })
     .where(
       and(
         inArray(
