@@ -150,7 +150,11 @@ export async function growShop(
       .groupBy(sql`1`)
   const visits = await counted(visit, sql`${visit.time}`, eq(visit.shopId, shopId))
   const fans = await counted(follow, sql`${follow.createTime}`, eq(follow.followedId, shopId))
-  const buyers = await counted(customer, sql`${customer.time}`, eq(customer.shopId, shopId))
+  const buyers = await counted(
+    customer,
+    sql`${customer.time}`,
+    and(eq(customer.shopId, shopId), eq(customer.side, 'mall'))!,
+  )
   await countUp(
     db,
     buyers.map(({ day, num }) => ({ shopId, day, customers: num })),

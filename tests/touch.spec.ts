@@ -127,3 +127,16 @@ test('a button of the bar that is tapped before its screen has come does its wor
   arrive()
   await expect(top(page).getByPlaceholder('请填写收货人姓名')).toBeVisible()
 })
+
+test('a product slides in with the picture that its card showed', async ({ browser, baseURL }) => {
+  const wish = { products: 1, pictures: ['/icons/512.png'] }
+  const { seller } = await peopleAt(baseURL!)({ seller: wish })
+  const page = await phoneOf(browser, seller)
+  await page.goto('/')
+  const card = top(page).getByRole('article')
+  await expect(card.locator('img')).toHaveJSProperty('naturalWidth', 512)
+  await page.route('**/doGetProductDetail*', () => {})
+  await card.click()
+  await expect(top(page).getByText('商品详情')).toBeVisible()
+  await expect(top(page).locator('img')).toHaveJSProperty('naturalWidth', 512)
+})

@@ -127,7 +127,10 @@ export const openOrderApi = {
   exportOrderList: sheet({ ...own, buyId: text(40), ...ofDays, ...searched }),
   doGetOrderDetail: get({ orderId: id }, answers<BillDetail>()),
   /** A bill of either book, for whoever was sent its link. */
-  doGetSharedOrder: get({ xsId: id, key: text(40) }, answers<BillDetail>(), { hourly: 100 }),
+  doGetSharedOrder: get({ xsId: id, key: text(40) }, answers<BillDetail>(), {
+    open: true,
+    hourly: 100,
+  }),
   /** For whom the bill with this number is; all "" where there is none. */
   doGetOrderDetailByOrderCode: get(
     { ...own, orderCode: text(40) },

@@ -40,9 +40,52 @@ export interface ShopVisitor {
 /** What list and export of visitors ask for; the codes of the period say nothing that the times don't. */
 export const visitPeriod = { startTime: time, endTime: time, ...paging }
 
+/** What was sold from the own album on a day. */
+export interface AlbumSalesDay {
+  date: string
+  orderNum: number
+  /** Pieces. */
+  goodsNum: number
+  price: string
+}
+
+/** Somebody who has ordered from the own album. */
+export interface AlbumClient {
+  userId: string
+  head: string
+  name: string
+  /** Of the last order, and how many days ago that was. */
+  lastDate: string
+  fromLastDate: number
+  /** Of all orders that were paid. */
+  allOrderNum: number
+  allPrice: string
+  /** Of the last order, with its state as album orders have it. */
+  price: string
+  state: string
+}
+
+export interface ShelvedPost {
+  id: string
+  image: string
+  productName: string
+  /** When it came on the shelf, or went off it. */
+  upTime: string
+}
+
+const period = { userId: me, startTime: time, endTime: time, ...paging }
+
 export const shopDataApi = {
   /** `type`: "1" the album, "2" the mall shop. */
   doGetVisitorAndPopularity: get({ userId: me, type: oneOf('1', '2') }, answers<VisitorCounters>()),
+  /** Day by day, with the sums of the whole period. */
+  doGetOrderData: get(period, answers<Omit<AlbumSalesDay, 'date'> & { list: AlbumSalesDay[] }>()),
+  doGetAlbumTransactionClientList: get(period, answers<{ list: AlbumClient[] }>()),
+  /** `type`: "1" those that came on the shelf, "0" those that went off it; `up`, `lower`: how many. */
+  doGetProductUp: get(
+    { ...period, type: oneOf('0', '1') },
+    answers<{ up: number; lower: number; list: ShelvedPost[] }>(),
+  ),
   doGetVisitor: get(
     { userId: me, type: oneOf('1', '2'), timeType: text(1), ...visitPeriod },
     answers<{ list: ShopVisitor[] }>(),

@@ -31,6 +31,7 @@ const kinds = [
   'endedDistributions',
   'endedPurchases',
   'albumOrders',
+  'albumPieces',
   'customers',
 ] as const
 export type Figures = Record<(typeof kinds)[number], number>
@@ -88,6 +89,33 @@ const sums = preparedSql<Figures & { shopId: string; since: string }>(sql`
     on case when since = '' then day = '' else day >= since end
   where shop_id = any(${given('shopIds')}) and (day = '' or day >= ${given('first')})
   group by shop_id, since`)
+
+/** The days of a period on which one of these was counted, the last one first, and their sums. */
+export async function figuresByDay<Kind extends keyof Figures>(
+  db: Db,
+  shopId: string,
+  wanted: Kind[],
+  { from, to, limit, offset }: { from: string; to: string; limit: number; offset: number },
+) {
+  const sumOf = (kind: Kind) => sql`coalesce(sum(${sql.identifier(toSnakeCase(kind))}), 0)::float8`
+  const all = sql.join(
+    wanted.map((kind) => sql`${sumOf(kind)} as ${sql.identifier(kind)}`),
+    sql`, `,
+  )
+  const there = sql`shop_id = ${shopId} and day <> '' and day between ${from} and ${to}`
+  const any = sql.join(
+    wanted.map((kind) => sql`${sumOf(kind)} <> 0`),
+    sql` or `,
+  )
+  const days = await db.execute(sql`select day, ${all} from ${shopDay} where ${there}
+    group by day having ${any} order by day desc limit ${limit} offset ${(offset - 1) * limit}`)
+  const sums = await db.execute(sql`select ${all} from ${shopDay} where ${there}`)
+  return {
+    days: rowsOf<{ day: string } & Record<Kind, number>>(days),
+    all: rowsOf<Record<Kind, number>>(sums)[0]!,
+  }
+}
+const rowsOf = <Row>(reply: unknown) => (reply as { rows: Row[] }).rows
 
 const none = Object.fromEntries(kinds.map((kind) => [kind, 0])) as Figures
 

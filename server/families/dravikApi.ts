@@ -36,6 +36,7 @@ import {
 import {
   listRecords,
   newRecord,
+  paidFor,
   recordDetail,
   recordSheet,
   saveRecord,
@@ -45,7 +46,7 @@ import { courierCompanies } from '../domain/orders/couriers'
 
 type Sent = Received<typeof dravikApi.submitNewOrder.fields>
 
-/** A payment that came with the bill is noted with it, once. */
+/** A payment that came with the bill is noted with it, once: also when the first answer was lost. */
 async function save({ order, goods, revenueRecord }: Sent, { caller, db }: Context) {
   const { shopId } = caller
   const { xsId, khId: customerId, name, ckId, isDeliverGoods, createUserName, ...form } = order
@@ -55,7 +56,7 @@ async function save({ order, goods, revenueRecord }: Sent, { caller, db }: Conte
     goods: goods.map(({ spbmId: skuId, num, price }) => ({ skuId, num, price })),
   })
   const { amountCollected: amount, moneyRemark: remark, ...payment } = revenueRecord
-  if (!isNew || !amount) return
+  if (!amount || (!isNew && (await paidFor(db, shopId, bill.code)))) return
   const { id } = await newRecord(db, shopId, customerId, name)
   await saveRecord(db, shopId, id, {
     ...{ ...payment, amount, remark, customerId, billCode: bill.code, createUserName },

@@ -32,7 +32,7 @@ export default answer(expertApi, {
   },
   doGetMyExpertRechargeRecord: (page, { caller, db }) => expertFees(db, caller.userId, page),
   async doGetExpertOrderList(wish, { caller, db }) {
-    return { list: await commissionsOf(db, caller.userId, { role: 'expert', ...wish }) }
+    return { list: await commissionsOf(db, caller, { role: 'expert', ...wish }) }
   },
   async becomeExpert(
     { shopId, name, phone, address, payType, payPassword, price: total, inviteUserId },

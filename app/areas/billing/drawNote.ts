@@ -15,26 +15,25 @@ export type Drawn =
 
 /** In units: the phone is 750 of them wide. */
 const width = 750
-export const noteHeight = 2500
-/** An address is cut into lines of so many characters. */
-const line = 25
+const noteHeight = 2500
+/** An address is cut into lines of so many characters, or fewer where they are too wide. */
+const longest = 25
 
-export const linesOfAddress = (address: string) =>
+export const linesOfAddress = (address: string, line = longest) =>
   Array.from({ length: Math.max(1, Math.ceil(address.length / line)) }, (_, at) =>
     address.slice(at * line, (at + 1) * line),
   )
 
 /**
  * Draws the note as it stands on the screen, element by element, so that it can be kept as one
- * picture. A note that is longer than usual gets the room that it needs.
+ * picture. A note that is longer than `least` gets the room that it needs.
  */
-export function drawNote(canvas: HTMLCanvasElement, note: HTMLElement) {
+export function drawNote(canvas: HTMLCanvasElement, note: HTMLElement, least = noteHeight) {
   const frame = note.getBoundingClientRect()
   const unit = frame.width / width
   const scale = 2
-  const height = Math.max(noteHeight * unit, frame.height + 40 * unit)
+  const height = Math.max(least * unit, frame.height + 40 * unit)
   Object.assign(canvas, { width: frame.width * scale, height: height * scale })
-  canvas.style.height = `${height}px`
   const context = canvas.getContext('2d')
   if (!context) return
   context.scale(scale, scale)
@@ -63,8 +62,8 @@ export function drawNote(canvas: HTMLCanvasElement, note: HTMLElement) {
   each('text', ({ text, left, top, height }) =>
     context.fillText(text, left, top + height / 2 + 10 * unit),
   )
-  each('address', ({ text, left, top, height }) => {
-    const lines = linesOfAddress(text)
+  each('address', ({ text, left, top, width, height }) => {
+    const lines = linesOfAddress(text, Math.min(longest, Math.floor(width / (26 * unit))))
     const first = lines.length > 1 ? 22 * unit : height / 2 + 10 * unit
     lines.forEach((part, at) =>
       context.fillText(part, left, top + first + (height / lines.length) * at),

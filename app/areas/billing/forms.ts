@@ -28,6 +28,8 @@ export const blankBill = () => ({
   ...{ staffName: '', staffCode: '', remark: '', warehouseName: '多仓', ckId: '50' },
   ...{ freightMethod: '', freight: '', logisticsName: '', logisticsNumber: '' },
   ...{ isDeliverGoods: false, lines: [] as BillLine[], payment: noPayment() },
+  /** The freight as the shop's rules said it last. */
+  ruledFreight: '',
   /** It lies on the server as it stands here. */
   saved: false,
 })

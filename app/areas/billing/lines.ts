@@ -134,8 +134,7 @@ export function linesOf(goods: BilledGoods[]): BillLine[] {
 
 /** The empty grid in which a product's pieces are entered. */
 export const entryOf = (product: BillProduct, colours: StockColour[]): BillLine => ({
-  ...{ productId: product.productId, brand: product.brand },
-  productCode: product.productCode || product.productName,
+  ...{ productId: product.productId, productCode: product.productCode, brand: product.brand },
   ...{ type: product.type, mainImage: product.mainImage, priceOne: product.priceOne },
   ...{ priceTwo: product.priceTwo, priceThree: product.priceThree, priceFour: product.priceFour },
   selectColorList: colours.map(({ colorName, sizeList }) => ({

@@ -34,8 +34,10 @@ export function useBillForm(
     if (asked !== question || !succeeded(reply)) return
     // Another bill was begun meanwhile, or the freight typed by hand.
     if (form.value !== asking || asking.freight !== freight) return
-    // A freight of nothing is the seller's to say.
-    form.value.freight = Number(reply.data.freight) ? reply.data.freight : ''
+    const ruled = Number(reply.data.freight) ? reply.data.freight : ''
+    // Where no rule names one, it is the seller's to say, and what they said stays.
+    if (ruled || freight === asking.ruledFreight) asking.freight = ruled
+    asking.ruledFreight = ruled
   }
 
   /** It depends on where the goods go; a seller's own book asks only once that is known. */

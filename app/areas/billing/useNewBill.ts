@@ -1,7 +1,7 @@
 import { reactive, toRef, watch } from 'vue'
 import { request, succeeded } from '@/server/request'
 import { toast, whileBusy } from '@/shell/feedback'
-import { useDraft } from '@/shell/screen'
+import { useDraft, useScreen } from '@/shell/screen'
 import { useSubmitOnce } from '@/shell/submitOnce'
 import type { BillBook } from './books'
 import { billLacks, blankBill } from './forms'
@@ -11,6 +11,7 @@ import { useBillForm } from './useBillForm'
 /** The bill that is being written. A seller's own one waits until it is saved, a company's goes with its screen. */
 export function useNewBill(book: BillBook) {
   const own = book.kind === 'own'
+  const { scrollTo } = useScreen()
   const form = useDraft('bill', () => (own && parkedBill()) || blankBill())
   if (own) watch(form, parkBill, { deep: true })
 
@@ -32,6 +33,8 @@ export function useNewBill(book: BillBook) {
     const reply = await whileBusy(() => book.saveBill(form.value, false))
     if (!succeeded(reply)) return
     form.value.saved = true
+    // There stands what comes next: to send it on, or to begin another.
+    scrollTo(0)
     toast('开单成功', { icon: 'success' })
   })
 

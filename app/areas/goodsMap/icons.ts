@@ -18,9 +18,14 @@ function storeIcon(rank: RankLetter | '', isChosen: boolean) {
   return drawn(70, 40, parts)
 }
 
-export const storeMarker = (rank: RankLetter | '', isChosen: boolean) => ({
-  ...{ iconPath: storeIcon(rank, isChosen), width: 70, height: 40 },
-})
+/** Thousands share a dozen pictures. */
+const drawnIcons = new Map<string, string>()
+export function storeMarker(rank: RankLetter | '', isChosen: boolean) {
+  const key = `${rank}${isChosen}`
+  const iconPath = drawnIcons.get(key) ?? storeIcon(rank, isChosen)
+  drawnIcons.set(key, iconPath)
+  return { iconPath, width: 70, height: 40 }
+}
 export const ownMarker = {
   iconPath: drawn(
     40,

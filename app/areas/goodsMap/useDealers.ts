@@ -8,8 +8,11 @@ import { request, succeeded } from '@/server/request'
 import { toast } from '@/shell/feedback'
 import { ownMarker, placeMarker, storeMarker } from './icons'
 
-/** The dealers' stores on the map: which is looked at, and what a search has found. */
-export function useDealers() {
+/**
+ * The dealers' stores on the map: which is looked at, and what a search has found. `refused` hears that
+ * they aren't shown any more.
+ */
+export function useDealers(refused: () => void) {
   const shopList = shallowRef<RegionUser[]>([])
   const shopInfo = shallowRef<RegionUser>()
   const searchList = shallowRef<RegionUser[]>([])
@@ -41,10 +44,13 @@ export function useDealers() {
     ),
   )
 
-  const ask = (from?: Position, queryKey?: string) =>
-    request.get('/api/regionUserApi/doGetUserList', {
+  async function ask(from?: Position, queryKey?: string) {
+    const reply = await request.get('/api/regionUserApi/doGetUserList', {
       ...{ type: '1', state: '1', queryKey, lng: from?.longitude, lat: from?.latitude },
     })
+    if (!succeeded(reply) && reply.code) refused()
+    return reply
+  }
 
   function clear() {
     shopList.value = []
@@ -52,13 +58,14 @@ export function useDealers() {
     places.value = []
     shopInfo.value = undefined
   }
+  /** False: nobody could be reached. */
   async function load() {
     const reply = await ask(self.value)
-    if (!succeeded(reply)) return reply
+    if (!succeeded(reply)) return reply.code !== ''
     clear()
     shopList.value = reply.data.list
     shopInfo.value = reply.data.list[0]
-    return reply
+    return true
   }
   function choose(shop: RegionUser | undefined) {
     shopInfo.value = shop

@@ -63,5 +63,9 @@ export const ownerRoutes = {
     title: '个人中心',
     shape: 'form',
   },
-  'pages/my/dataStatistics': { title: '数据统计' },
+  'pages/my/dataStatistics': {
+    screen: () => import('./screens/AlbumStatistics.vue'),
+    title: '数据统计',
+    shape: 'lines',
+  },
 } satisfies Record<string, RouteRow>

@@ -112,7 +112,6 @@ export const peopleRoutes = {
   'pages/my/fans/fansHome': {
     screen: () => import('./screens/FansHome.vue'),
     title: '我的粉丝',
-    bar: 'transparent',
     buttons: [{ text: '分组设置' }],
   },
   'pages/my/fans/myFans': {

@@ -77,7 +77,7 @@ async function drawIcon({ iconPath, width, height }: MapMarker) {
 }
 
 function iconOf(marker: MapMarker, ready: () => void) {
-  const key = [marker.iconPath, marker.width, marker.height].join(' ')
+  const key = marker.iconPath
   const icon = icons.get(key)
   if (icon instanceof ImageBitmap) return icon
   if (icon) return undefined

@@ -169,6 +169,7 @@ CREATE TABLE "shop_day" (
 	"ended_distributions" integer DEFAULT 0 NOT NULL,
 	"ended_purchases" integer DEFAULT 0 NOT NULL,
 	"album_orders" integer DEFAULT 0 NOT NULL,
+	"album_pieces" integer DEFAULT 0 NOT NULL,
 	"customers" integer DEFAULT 0 NOT NULL
 );
 --> statement-breakpoint
@@ -397,6 +398,7 @@ CREATE TABLE "post" (
 	"place" bigint GENERATED ALWAYS AS (id::bigint + case when state = '2' then 4611686018427387904 else 0 end) STORED NOT NULL,
 	"counted_in" text DEFAULT '' NOT NULL,
 	"create_time" timestamp (3) with time zone NOT NULL,
+	"shelf_time" timestamp (3) with time zone,
 	"deleted_time" timestamp (3) with time zone,
 	"received" boolean DEFAULT false NOT NULL,
 	"draft_id" text,
@@ -436,12 +438,13 @@ CREATE TABLE "shared_list" (
 --> statement-breakpoint
 CREATE TABLE "customer" (
 	"shop_id" text NOT NULL,
+	"side" text NOT NULL,
 	"buyer_id" text NOT NULL,
 	"order_id" text NOT NULL,
 	"time" timestamp (3) with time zone NOT NULL,
 	"paid_orders" integer DEFAULT 0 NOT NULL,
 	"paid" bigint DEFAULT 0 NOT NULL,
-	CONSTRAINT "customer_shop_id_buyer_id_pk" PRIMARY KEY("shop_id","buyer_id")
+	CONSTRAINT "customer_shop_id_side_buyer_id_pk" PRIMARY KEY("shop_id","side","buyer_id")
 );
 --> statement-breakpoint
 CREATE TABLE "friend_group" (
@@ -1488,13 +1491,14 @@ CREATE INDEX "post_seen" ON "post" USING btree ("audience_id","place") WHERE del
 CREATE INDEX "post_films" ON "post" USING btree ("audience_id","place") WHERE deleted_time is null and state in ('1', '2') and is_video;--> statement-breakpoint
 CREATE INDEX "post_owner" ON "post" USING btree ("owner_id","place") WHERE deleted_time is null;--> statement-breakpoint
 CREATE INDEX "post_removed" ON "post" USING btree ("owner_id","place") WHERE deleted_time is null and state = '0';--> statement-breakpoint
+CREATE INDEX "post_shelved" ON "post" USING btree ("owner_id",(state = '0'),coalesce(shelf_time, create_time)) WHERE deleted_time is null and state <> '3';--> statement-breakpoint
 CREATE UNIQUE INDEX "post_draft" ON "post" USING btree ("owner_id","draft_id");--> statement-breakpoint
 CREATE INDEX "post_source" ON "post" USING btree ("source_product_id") WHERE source_product_id <> '';--> statement-breakpoint
 CREATE INDEX "post_comment_post" ON "post_comment" USING btree ("post_id","create_time");--> statement-breakpoint
 CREATE INDEX "post_comment_user" ON "post_comment" USING btree ("user_id");--> statement-breakpoint
 CREATE INDEX "post_like_user" ON "post_like" USING btree ("user_id");--> statement-breakpoint
 CREATE INDEX "post_tag_post" ON "post_tag" USING btree ("post_id");--> statement-breakpoint
-CREATE INDEX "customer_time" ON "customer" USING btree ("shop_id","time");--> statement-breakpoint
+CREATE INDEX "customer_time" ON "customer" USING btree ("shop_id","side","time");--> statement-breakpoint
 CREATE INDEX "friend_group_owner" ON "friend_group" USING btree ("owner_id","kind");--> statement-breakpoint
 CREATE INDEX "relation_user" ON "relation" USING btree ("user_id");--> statement-breakpoint
 CREATE INDEX "relation_black" ON "relation" USING btree ("owner_id") WHERE "relation"."black";--> statement-breakpoint

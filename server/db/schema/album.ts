@@ -88,6 +88,8 @@ export const post = pgTable(
     /** The audience that counts it; "" while it is off the shelf. */
     countedIn: text().notNull().default(''),
     createTime: moment().notNull(),
+    /** When it last came on the shelf or went off it, since it was published. */
+    shelfTime: moment(),
     deletedTime: moment(),
     /** Came by itself out of a team whose posts its owner receives. */
     received: boolean().notNull().default(false),
@@ -109,6 +111,9 @@ export const post = pgTable(
     index('post_removed')
       .on(t.ownerId, t.place)
       .where(sql`deleted_time is null and state = '0'`),
+    index('post_shelved')
+      .on(t.ownerId, sql`(state = '0')`, sql`coalesce(shelf_time, create_time)`)
+      .where(sql`deleted_time is null and state <> '3'`),
     uniqueIndex('post_draft').on(t.ownerId, t.draftId),
     index('post_source')
       .on(t.sourceProductId)

@@ -1,6 +1,7 @@
 import { sql } from 'drizzle-orm'
 import { boolean, index, integer, pgTable, primaryKey, text } from 'drizzle-orm/pg-core'
 import { cents, idColumn, moment } from './columns'
+import type { Side } from './shops'
 
 /** A group of the people whom somebody follows ("1"), or of fans ("2"), who see certain prices. */
 export const friendGroup = pgTable(
@@ -49,11 +50,12 @@ export const relation = pgTable(
   ],
 )
 
-/** Somebody who has ordered on the mall front of a shop, or through its staff's. */
+/** Somebody who has ordered on the mall front of a shop, or through its staff's, or from its album. */
 export const customer = pgTable(
   'customer',
   {
     shopId: idColumn().notNull(),
+    side: text().$type<Side>().notNull(),
     buyerId: idColumn().notNull(),
     /** The last order, and when it was made. */
     orderId: idColumn().notNull(),
@@ -63,7 +65,7 @@ export const customer = pgTable(
     paid: cents().notNull().default(0),
   },
   (t) => [
-    primaryKey({ columns: [t.shopId, t.buyerId] }),
-    index('customer_time').on(t.shopId, t.time),
+    primaryKey({ columns: [t.shopId, t.side, t.buyerId] }),
+    index('customer_time').on(t.shopId, t.side, t.time),
   ],
 )

@@ -133,8 +133,9 @@ export const shopDay = pgTable(
     endedSales: integer().notNull().default(0),
     endedDistributions: integer().notNull().default(0),
     endedPurchases: integer().notNull().default(0),
-    /** Orders of its posts that were made. */
+    /** Orders of its posts that were made, and pieces in those that were paid. */
     albumOrders: integer().notNull().default(0),
+    albumPieces: integer().notNull().default(0),
     /** Who has ordered on the mall front, counted on the day of their last order. */
     customers: integer().notNull().default(0),
   },

@@ -224,7 +224,11 @@ function priceOnCard(typed: number, sizes: number[]) {
 export async function shelvePost(db: Db, userId: string, id: string, state: '0' | '1' | '2') {
   const own = await ownPost(db, userId, id)
   if (state === '2' && !['1', '2'].includes(own.state)) refuse('请先重新上架')
-  await db.update(post).set({ state }).where(eq(post.id, id))
+  const moved = (state === '0') !== (own.state === '0')
+  await db
+    .update(post)
+    .set({ state, ...(moved && { shelfTime: now() }) })
+    .where(eq(post.id, id))
   await placePosts(db, [id])
 }
 

@@ -171,6 +171,24 @@ test('a payment is corrected until it is settled', async () => {
   expect((await save(1)).msg).toBe('该账单已销账，不能修改')
 })
 
+test('a bill tells what was paid for it in all', async () => {
+  const { seller } = await people({ seller: { products: 1 } })
+  const { id: buyId } = await addCustomer(seller)
+  const { id: orderId } = await written(seller, [2], buyId)
+  const { orderCode } = (await bills(seller)).orderList[0]!
+  for (const amountCollected of [60, 30.5]) {
+    const { id } = (await seller.post(`${own}/doGetRevenueRecordsNumber`, { buyId })).data
+    const payment = { id, buyId, orderCode, ourAccount: '微信', statementDate: day }
+    await seller.post(`${own}/updateRevenueRecords`, {
+      ...payment,
+      amountCollected,
+      moneyRemark: '货款',
+    })
+  }
+  const { data } = await seller.get(`${own}/doGetOrderDetail`, { orderId })
+  expect(data.revenueRecord?.amountCollected).toBe('90.5')
+})
+
 test('a transfer order adds to the stock once, and a wrong line stops all of it', async () => {
   const { seller } = await people({ seller: { products: 1 } })
   const { product } = await import('../../db/schema')

@@ -16,7 +16,7 @@ import { moveStock, type StockChange } from '../products/stock'
 import { findable, foundBy, most, nextNumber, placeOf } from './book'
 import { customerOf } from './customers'
 import { billableSizes, goodsColumns, levelPrices, priceLevels } from './goods'
-import { lastRecordFor } from './revenue'
+import { paidFor } from './revenue'
 import { everywhere, isOnePlace, moveIn, warehouseOf } from './warehouses'
 
 type Bill = typeof salesBill.$inferSelect
@@ -286,7 +286,7 @@ export async function billDetail(db: Db, shopId: string, id: string): Promise<Bi
     order: { ...billRecord(bill, place ?? ''), priceKey },
     customer: { name: bill.customerName, phone, address, priceKey, priceType },
     goodsList: await goodsOf(db, shopId, await linesOf(db, id)),
-    revenueRecord: await lastRecordFor(db, shopId, bill.code),
+    revenueRecord: await paidFor(db, shopId, bill.code),
   }
 }
 
@@ -307,7 +307,7 @@ const heads = [
 export async function billSheet(db: Db, shopId: string, wish: BillsWish): Promise<Sheet> {
   const rows = await page(db, shopId, { ...wish, limit: wish.limit ?? most })
   return {
-    name: `出库单${dayText(now())}`,
+    name: '出库单',
     rows: [
       heads,
       ...rows.map((row) => [

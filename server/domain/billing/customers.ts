@@ -3,7 +3,7 @@ import type { BillCustomer } from '@contract/families/billRecords'
 import type { Sheet } from '@contract/operation'
 import { isMobile } from '@contract/rules/mobile'
 import { needs } from '@contract/rules/needs'
-import { dayText, now, timeText } from '../../clock'
+import { now, timeText } from '../../clock'
 import type { Caller } from '../../context'
 import type { Db } from '../../db/connection'
 import type { PageWish } from '../../db/lists'
@@ -88,7 +88,7 @@ const heads = [
 export async function customerSheet(db: Db, shopId: string, wish: Wish): Promise<Sheet> {
   const rows = await page(db, shopId, { ...wish, limit: wish.limit ?? most })
   return {
-    name: `客户信息${dayText(now())}`,
+    name: '客户信息',
     rows: [
       heads,
       ...rows.map((row) => [

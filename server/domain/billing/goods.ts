@@ -119,7 +119,13 @@ export async function productFor(
   const tagPrice = yuan(goods.tagPrice)
   return {
     product: {
-      ...{ ...foundRecord({ id, code: goods.code }), ...prices, brand, type, tagPrice },
+      ...{
+        ...foundRecord({ id, code: goods.code || goods.name }),
+        ...prices,
+        brand,
+        type,
+        tagPrice,
+      },
       ...{ productName: goods.name, mainImage: goods.images[0] ?? '', retailPrice: tagPrice },
       ...{ marketPrice: yuan(goods.marketPrice ?? goods.tagPrice), price: prices.priceFour },
     },

@@ -2,12 +2,13 @@ import { and, count, desc, eq, gt, gte, isNull, lte, sql } from 'drizzle-orm'
 import type { RevenueRecord } from '@contract/families/billRecords'
 import type { Sheet } from '@contract/operation'
 import { yuan } from '@contract/rules/money'
-import { dayText, momentOf, now, timeText } from '../../clock'
+import { momentOf, now, timeText } from '../../clock'
 import type { Db } from '../../db/connection'
 import type { PageWish } from '../../db/lists'
 import { revenueRecord } from '../../db/schema'
 import { newId } from '../../ids'
 import { found, refuse } from '../../refusal'
+import { sum } from '../orders/order'
 import { findable, foundBy, most, nextNumber, placeOf } from './book'
 import { customerOf } from './customers'
 
@@ -156,9 +157,9 @@ export async function recordDetail(db: Db, shopId: string, id: string) {
   return record(found(row, '账单不存在'))
 }
 
-/** The payment that was noted last for a bill. */
-export async function lastRecordFor(db: Db, shopId: string, billCode: string) {
-  const [row] = await db
+/** What was paid for a bill in all, as its last payment says it. */
+export async function paidFor(db: Db, shopId: string, billCode: string) {
+  const rows = await db
     .select()
     .from(revenueRecord)
     .where(
@@ -169,8 +170,7 @@ export async function lastRecordFor(db: Db, shopId: string, billCode: string) {
       ),
     )
     .orderBy(desc(revenueRecord.statementTime), desc(revenueRecord.id))
-    .limit(1)
-  return row && record(row)
+  return rows[0] && record({ ...rows[0], amount: sum(rows, ({ amount }) => amount) })
 }
 
 const heads = [
@@ -181,7 +181,7 @@ const heads = [
 export async function recordSheet(db: Db, shopId: string, wish: RecordsWish): Promise<Sheet> {
   const rows = await page(db, shopId, { ...wish, limit: wish.limit ?? most })
   return {
-    name: `实收账${dayText(now())}`,
+    name: '实收账',
     rows: [
       heads,
       ...rows.map((row) => [

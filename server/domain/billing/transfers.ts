@@ -3,7 +3,7 @@ import { and, count, desc, eq, gte, isNull, lte } from 'drizzle-orm'
 import type { TransferDetail, TransferGoods, TransferOrder } from '@contract/families/openOrderApi'
 import type { Sheet } from '@contract/operation'
 import { toCents, yuan } from '@contract/rules/money'
-import { dayText, momentOf, now, timeText } from '../../clock'
+import { momentOf, now, timeText } from '../../clock'
 import type { Db } from '../../db/connection'
 import type { PageWish } from '../../db/lists'
 import { billBook, product, sku, transferOrder, type TransferLine } from '../../db/schema'
@@ -171,7 +171,7 @@ export async function sendTransfer(db: Db, shopId: string, [heads = [], ...rows]
 export async function transferSheet(db: Db, shopId: string, wish: Wish): Promise<Sheet> {
   const orders = await page(db, shopId, { ...wish, limit: wish.limit ?? most })
   return {
-    name: `调拨单${dayText(now())}`,
+    name: '调拨单',
     rows: [
       ['发送日期', '接收日期', ...transferHeads],
       ...orders.flatMap((order) =>

@@ -1,4 +1,4 @@
-import { and, desc, eq, inArray, ne } from 'drizzle-orm'
+import { and, desc, eq, getTableColumns, inArray, ne } from 'drizzle-orm'
 import type { regionUserApi, RegionRank, RegionUser } from '@contract/families/regionUserApi'
 import type { Received } from '@contract/fields'
 import { entryKinds, mapRights, rankLetters, type RankLetter } from '@contract/rules/goodsMap'
@@ -31,7 +31,15 @@ const seenBy = ({ companyId, kind, provinces, may }: Viewer) =>
     kind === 'administrator' ? undefined : inArray(regionUser.province, ['', ...provinces]),
   )
 
-function rowOf(entry: Entry, ranks: RegionRank[], from?: Position): RegionUser {
+/** Thousands come at once: what no row tells stays in the database. */
+const { words, passwordHash, province, companyId, createTime, ...told } =
+  getTableColumns(regionUser)
+
+function rowOf(
+  entry: Pick<Entry, keyof typeof told>,
+  ranks: RegionRank[],
+  from?: Position,
+): RegionUser {
   const isStore = entry.kind === 'store'
   const rank = ranks.find(({ rank }) => rank === entry.rank)
   return {
@@ -62,7 +70,7 @@ function rowOf(entry: Entry, ranks: RegionRank[], from?: Position): RegionUser {
 export async function rosterOf(db: Db, viewer: Viewer, wish: Wish): Promise<RegionUser[]> {
   const { type, state, rank, queryKey, lng: longitude, lat: latitude, limit, offset = 1 } = wish
   const matching = db
-    .select()
+    .select(told)
     .from(regionUser)
     .where(
       and(

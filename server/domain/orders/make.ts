@@ -156,7 +156,9 @@ export async function makeOrder(db: Db, caller: Caller, wanted: Wanted[], throug
   await refuseHoarding(db, caller.userId, variants)
   await takeStock(db, items, orderId, caller.userId)
   await insertRows(db, into(shopOrder, [order]), into(parcel, parcels), into(orderItem, items))
-  await noteOrder(db, { shopIds: shopsOf(order, parcels), buyerId: buyer.id, orderId })
+  await noteOrder(db, {
+    ...{ side: 'mall', shopIds: shopsOf(order, parcels), buyerId: buyer.id, orderId },
+  })
   return orderId
 }
 

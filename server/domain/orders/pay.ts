@@ -186,14 +186,14 @@ async function settle(db: Db, order: Order, paidBy: Order['paidBy'], sources: So
     await db.update(userCoupon).set({ state: 'used' }).where(eq(userCoupon.orderId, order.id))
   await db.update(shopOrder).set({ paidBy, offline: !paidBy }).where(eq(shopOrder.id, order.id))
   await noteBuyer(db, order.sellerId, order.buyerId)
-  if (order.side === 'mall') {
-    const sale = { shopIds: shopsOf(order, parcels), buyerId: order.buyerId, paid: order.total }
-    await notePayment(db, sale)
+  const { side, buyerId, total: paid } = order
+  const shopIds = side === 'mall' ? shopsOf(order, parcels) : [order.sellerId]
+  await notePayment(db, { side, shopIds, buyerId, paid })
+  if (side === 'mall')
     await noteSold(
       db,
       items.flatMap((item) => [item.productId, item.sourceProductId]),
     )
-  }
   // A seller may have handed the goods over before the money came.
   const gone = parcels.flatMap((parcel) =>
     parcel.deliveryTime ? [{ ...parcel, state: 'paid' as const }] : [],

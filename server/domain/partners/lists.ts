@@ -1,4 +1,4 @@
-import { and, asc, desc, eq, gt, inArray, ne, sql, sum, type SQL } from 'drizzle-orm'
+import { and, asc, desc, eq, gt, inArray, min, ne, sql, sum, type SQL } from 'drizzle-orm'
 import { alias, type AnyPgColumn } from 'drizzle-orm/pg-core'
 import type {
   AppliedShop,
@@ -12,6 +12,7 @@ import { applicationStates, type ApplicationState } from '@contract/rules/applic
 import { yuan } from '@contract/rules/money'
 import { wordOf } from '@contract/rules/steps'
 import { timeText } from '../../clock'
+import type { Caller } from '../../context'
 import type { Db } from '../../db/connection'
 import { holdsAll, type PageWish } from '../../db/lists'
 import { account, entry, parcel, partnership, product, share } from '../../db/schema'
@@ -174,25 +175,26 @@ const settlements = {
 } satisfies Record<string, [SQL | undefined, string]>
 export type Settlement = keyof typeof settlements
 
-/** What others earn of a supplier's sales, an order a row. */
+/** What others earn of a supplier's sales, an order a row; an expert reads by buyers what is the own. */
 export async function commissionsOf(
   db: Db,
-  supplierId: string,
+  { userId, kind }: Caller,
   { role, type, ...wish }: PageWish & { role: 'partner' | 'expert'; type: Settlement },
 ): Promise<PartnerOrder[]> {
   const [limit, start] = paged(wish)
   const [stands, text] = settlements[type]
+  const isOwn = kind === 'expert'
   const rows = await db
     .select({
       head: account.head,
       name: account.name,
-      time: share.time,
+      time: min(parcel.createTime),
       cents: sum(share.cents).mapWith(Number),
     })
     .from(share)
     .innerJoin(parcel, eq(parcel.id, share.parcelId))
-    .innerJoin(account, eq(account.id, share.userId))
-    .where(and(eq(share.supplierId, supplierId), eq(share.role, role), stands))
+    .innerJoin(account, eq(account.id, isOwn ? share.payerId : share.userId))
+    .where(and(eq(isOwn ? share.userId : share.supplierId, userId), eq(share.role, role), stands))
     .groupBy(share.time, share.ofId, account.id)
     .orderBy(desc(share.time), desc(share.ofId), account.id)
     .limit(limit)

@@ -6,32 +6,38 @@ import { dayText, momentOf, now, startOf, timeText } from '../../clock'
 import type { Db } from '../../db/connection'
 import type { PageWish } from '../../db/lists'
 import { given, preparedSql } from '../../db/prepared'
-import { account, customer, parcel, shopOrder } from '../../db/schema'
+import { account, customer, parcel, shopOrder, type Side } from '../../db/schema'
 import { countUp, figuresSince } from '../figures'
 
-const [buyerId, orderId, time] = ['buyerId', 'orderId', 'time'].map(given)
+const [buyerId, orderId, time, side] = ['buyerId', 'orderId', 'time', 'side'].map(given)
 
 // Joined with what it writes to, so that the row is held before it changes.
 const note = preparedSql<{ shopId: string; first: boolean; before: string | null }>(sql`
   with before as materialized (
     select shop_id, time from ${customer}
-    where shop_id = any(${given('shopIds')}) and buyer_id = ${buyerId} order by shop_id for update
+    where shop_id = any(${given('shopIds')}) and side = ${side} and buyer_id = ${buyerId}
+    order by shop_id for update
   )
-  insert into ${customer} (shop_id, buyer_id, order_id, time)
-  select wanted.shop_id, ${buyerId}, ${orderId}, ${time}::timestamptz
+  insert into ${customer} (shop_id, side, buyer_id, order_id, time)
+  select wanted.shop_id, ${side}, ${buyerId}, ${orderId}, ${time}::timestamptz
   from unnest(${given('shopIds')}::text[]) wanted (shop_id) left join before using (shop_id)
   order by 1
-  on conflict (shop_id, buyer_id) do update set order_id = excluded.order_id, time = excluded.time
+  on conflict (shop_id, side, buyer_id) do update set order_id = excluded.order_id, time = excluded.time
   returning shop_id as "shopId", xmax = 0 as first,
     (select time::text from before where before.shop_id = ${customer}.shop_id) as before`)
 
-/** Somebody has ordered on the fronts of these shops: the seller's, and its staff's whose it came through. */
-export async function noteOrder(
-  db: Db,
-  order: { shopIds: string[]; buyerId: string; orderId: string },
-) {
+interface Sale {
+  side: Side
+  /** The seller's, and its staff's whose it came through. */
+  shopIds: string[]
+  buyerId: string
+}
+
+/** Somebody has ordered in these shops. */
+export async function noteOrder(db: Db, order: Sale & { orderId: string }) {
   const today = dayText(now())
   const noted = await note(db, { ...order, time: now().toISOString() })
+  if (order.side === 'album') return
   // Who orders again counts on the later day alone.
   const changes = noted.flatMap(({ shopId, first, before }) => {
     const last = before ? dayText(new Date(before)) : first ? '' : today
@@ -44,10 +50,9 @@ export async function noteOrder(
 
 const add = preparedSql(sql`
   update ${customer} set paid_orders = paid_orders + 1, paid = paid + ${given('paid')}::bigint
-  where shop_id = any(${given('shopIds')}) and buyer_id = ${buyerId}`)
+  where shop_id = any(${given('shopIds')}) and side = ${side} and buyer_id = ${buyerId}`)
 
-export const notePayment = (db: Db, sale: { shopIds: string[]; buyerId: string; paid: number }) =>
-  add(db, sale)
+export const notePayment = (db: Db, sale: Sale & { paid: number }) => add(db, { ...sale })
 
 /** Since when somebody's last order counts, by the position of the filter. */
 const sinceOf = (filter: number) =>
@@ -65,7 +70,13 @@ export async function customersOf(
   const page = db
     .select()
     .from(customer)
-    .where(and(eq(customer.shopId, shopId), since && gte(customer.time, since)))
+    .where(
+      and(
+        eq(customer.shopId, shopId),
+        eq(customer.side, 'mall'),
+        since && gte(customer.time, since),
+      ),
+    )
     .orderBy(desc(customer.time))
     .limit(limit)
     .offset((offset - 1) * limit)

@@ -60,7 +60,7 @@ export async function goodsOf(
       state: listed.state,
       createTime: time,
       mon: String(Number(time.slice(5, 7))),
-      day: String(Number(time.slice(8, 10))),
+      day: time.slice(8, 10),
     }
   })
 }
@@ -213,7 +213,7 @@ export async function takeOut(db: Db, ids: string[]) {
   await refreshListings(db, [...gone, ...homeless])
   const posts = await db
     .update(post)
-    .set({ state: '0' })
+    .set({ state: '0', shelfTime: now() })
     .where(
       and(
         inArray(

@@ -150,10 +150,14 @@ async function count(db: Db, all: Counted[], time: Date, sign: 1 | -1) {
     shares.filter(({ side }) => side === 'mall'),
     sign,
   )
+  const ofAlbums = salesIn(
+    shares.filter(({ side }) => side === 'album'),
+    sign,
+  ).map(({ shopId, soldPieces }) => ({ shopId, albumPieces: soldPieces }))
   const day = dayText(time)
   await countUp(
     db,
-    [...earned, ...sold].map((change) => ({ ...change, day })),
+    [...earned, ...sold, ...ofAlbums].map((change) => ({ ...change, day })),
   )
 }
 

@@ -126,7 +126,7 @@ export default answer(partners, {
     return { list: await partnersOf(db, caller.userId, wish) }
   },
   async doGetDistributionOrderList(wish, { caller, db }) {
-    return { list: await commissionsOf(db, caller.userId, { ...wish, role: 'partner' }) }
+    return { list: await commissionsOf(db, caller, { ...wish, role: 'partner' }) }
   },
 
   async doGetMySuperiorShopList(wish, { caller, db }) {

@@ -10,6 +10,7 @@ import { coverOf, postsFor, type SeenPost } from '../../album/posts'
 import { paidOf } from '../../album/seen'
 import { beyondStock, linesOfSize, skusOf, type Sku } from '../../album/spec'
 import { countUp } from '../../figures'
+import { noteOrder } from '../../people/customers'
 import { freightTo } from '../freight'
 import { sum, type Order, type Parcel } from '../order'
 import { takeStock } from '../stock'
@@ -111,6 +112,7 @@ export async function makeSale(db: Db, { sold, buyer, seller, beyond, freight, .
   }
   await insertRows(db, into(shopOrder, [order]), into(parcel, [own]), into(orderItem, items))
   await countUp(db, [{ shopId: seller.id, albumOrders: 1 }])
+  if (buyer.id) await noteOrder(db, { side, shopIds: [seller.id], buyerId: buyer.id, orderId })
   return orderId
 }
 

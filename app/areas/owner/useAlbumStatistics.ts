@@ -1,0 +1,59 @@
+import { computed, reactive, ref } from 'vue'
+import type { AlbumClient, AlbumSalesDay, ShelvedPost } from '@contract/families/shopDataApi'
+import type { Period } from '@/components/PeriodFilter.vue'
+import { chinaDay } from '@/platform/chinaDay'
+import { usePagedList } from '@/server/pagedList'
+import { request, succeeded, type Reply } from '@/server/request'
+
+export type StatisticsTab = 'orders' | 'clients' | 'products'
+/** Since when there are figures. */
+const beginnings: Record<StatisticsTab, string> = {
+  orders: '2020-01-01',
+  clients: '2021-01-01',
+  products: '2020-01-01',
+}
+type Row = AlbumSalesDay | AlbumClient | ShelvedPost
+
+/** What was sold from the album in a period, to whom, and what came on its shelf. */
+export function useAlbumStatistics() {
+  const tab = ref<StatisticsTab>('orders')
+  /** Those that went off the shelf, in place of those that came. */
+  const taken = ref(false)
+  /** Empty for all time. */
+  const period = ref<Period>({ start: '', end: '' })
+  const sums = reactive({ orderNum: 0, goodsNum: 0, price: '0', up: 0, lower: 0 })
+  const wish = computed(() => ({
+    startTime: `${period.value.start || beginnings[tab.value]} 00:00:00`,
+    endTime: `${period.value.end || chinaDay()} 23:59:59`,
+  }))
+
+  const list = usePagedList<Row>(
+    async (page): Promise<Reply<{ list: Row[] }>> => {
+      const asked = { ...wish.value, ...page }
+      if (tab.value === 'clients')
+        return request.get('/api/shopDataApi/doGetAlbumTransactionClientList', asked)
+      if (tab.value === 'orders') {
+        const reply = await request.get('/api/shopDataApi/doGetOrderData', asked)
+        if (succeeded(reply)) {
+          const { orderNum, goodsNum, price } = reply.data
+          Object.assign(sums, { orderNum, goodsNum, price })
+        }
+        return reply
+      }
+      const type = taken.value ? '0' : '1'
+      const reply = await request.get('/api/shopDataApi/doGetProductUp', { ...asked, type })
+      if (succeeded(reply)) Object.assign(sums, { up: reply.data.up, lower: reply.data.lower })
+      return reply
+    },
+    { endText: '暂时没有更多数据' },
+  )
+
+  const rowsOf = <R extends Row>(name: StatisticsTab) =>
+    computed(() => (tab.value === name ? (list.rows as R[]) : []))
+  return {
+    ...{ tab, taken, period, sums, list },
+    days: rowsOf<AlbumSalesDay>('orders'),
+    clients: rowsOf<AlbumClient>('clients'),
+    posts: rowsOf<ShelvedPost>('products'),
+  }
+}

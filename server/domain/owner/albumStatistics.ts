@@ -1,0 +1,111 @@
+import { and, desc, eq, gte, isNull, lte, ne, or, sql } from 'drizzle-orm'
+import type { AlbumClient, AlbumSalesDay, ShelvedPost } from '@contract/families/shopDataApi'
+import { albumStates, type AlbumState } from '@contract/rules/albumOrder'
+import { yuan } from '@contract/rules/money'
+import { dayText, momentOf, now, timeText } from '../../clock'
+import type { Db } from '../../db/connection'
+import type { PageWish } from '../../db/lists'
+import { account, customer, post, shopOrder } from '../../db/schema'
+import { coverOf } from '../album/posts'
+import { figuresByDay, type Figures } from '../figures'
+
+interface Wish extends PageWish {
+  startTime: string
+  endTime: string
+}
+
+const sold = ['albumOrders', 'albumPieces', 'albumIncome'] as const
+const shown = ({
+  albumOrders,
+  albumPieces,
+  albumIncome,
+}: Pick<Figures, (typeof sold)[number]>) => ({
+  ...{ orderNum: albumOrders, goodsNum: albumPieces },
+  price: yuan(albumIncome),
+})
+
+/** What was sold from an album, day by day and in all of the period. */
+export async function albumSales(
+  db: Db,
+  userId: string,
+  { startTime, endTime, limit = 10, offset = 1 }: Wish,
+) {
+  const period = { from: startTime.slice(0, 10), to: endTime.slice(0, 10), limit, offset }
+  const { days, all } = await figuresByDay(db, userId, [...sold], period)
+  const list: AlbumSalesDay[] = days.map(({ day: date, ...figures }) => {
+    return { date, ...shown(figures) }
+  })
+  return { ...shown(all), list }
+}
+
+/** Who has ordered from an album in a period, the last one first. */
+export async function albumClients(
+  db: Db,
+  userId: string,
+  { startTime, endTime, limit = 10, offset = 1 }: Wish,
+): Promise<AlbumClient[]> {
+  const [from, to] = [momentOf(startTime), momentOf(endTime)]
+  const rows = await db
+    .select({ customer, order: shopOrder, name: account.name, head: account.head })
+    .from(customer)
+    .innerJoin(shopOrder, eq(shopOrder.id, customer.orderId))
+    .innerJoin(account, eq(account.id, customer.buyerId))
+    .where(
+      and(
+        eq(customer.shopId, userId),
+        eq(customer.side, 'album'),
+        gte(customer.time, from),
+        or(
+          lte(customer.time, to),
+          // Whoever has come again since was there all the same.
+          sql`exists (select 1 from ${shopOrder} earlier where earlier.buyer_id = ${customer.buyerId}
+            and earlier.side = 'album' and earlier.seller_id = ${customer.shopId}
+            and earlier.create_time between ${from.toISOString()} and ${to.toISOString()})`,
+        ),
+      ),
+    )
+    .orderBy(desc(customer.time), desc(customer.buyerId))
+    .limit(limit)
+    .offset((offset - 1) * limit)
+  const today = +momentOf(dayText(now()))
+  return rows.map(({ customer: { buyerId, time, paidOrders, paid }, order, name, head }) => ({
+    ...{ userId: buyerId, name, head, lastDate: timeText(time) },
+    fromLastDate: Math.round((today - +momentOf(dayText(time))) / 86_400_000),
+    ...{ allOrderNum: paidOrders, allPrice: yuan(paid), price: yuan(order.total) },
+    state: albumStates[order.status as AlbumState],
+  }))
+}
+
+/** Posts that came on the shelf in a period, or went off it, the last one first. */
+export async function shelvedPosts(
+  db: Db,
+  userId: string,
+  on: boolean,
+  { startTime, endTime, limit = 10, offset = 1 }: Wish,
+) {
+  const time = sql`coalesce(${post.shelfTime}, ${post.createTime})`
+  const moved = (on: boolean) =>
+    and(
+      eq(post.ownerId, userId),
+      isNull(post.deletedTime),
+      ne(post.state, sql`'3'`),
+      sql`(${post.state} = '0') = ${!on}`,
+      sql`${time} between ${momentOf(startTime).toISOString()} and ${momentOf(endTime).toISOString()}`,
+    )
+  const rows = await db
+    .select()
+    .from(post)
+    .where(moved(on))
+    .orderBy(desc(time))
+    .limit(limit)
+    .offset((offset - 1) * limit)
+  const list = rows.map((row): ShelvedPost => {
+    const { id, name, content, shelfTime, createTime } = row
+    return {
+      ...{ id, image: coverOf(row), productName: name || content },
+      upTime: timeText(shelfTime ?? createTime),
+    }
+  })
+  const [up, lower] = await Promise.all([true, false].map((on) => db.$count(post, moved(on))))
+  return { up: up!, lower: lower!, list }
+}
