@@ -1592,6 +1592,7 @@ CREATE INDEX "share_held" ON "share" USING btree ("user_id") WHERE "share"."stat
 CREATE INDEX "withdrawal_user" ON "withdrawal" USING btree ("user_id");--> statement-breakpoint
 CREATE INDEX "withdrawal_state" ON "withdrawal" USING btree ("state");--> statement-breakpoint
 CREATE INDEX "region_user_list" ON "region_user" USING btree ("company_id","kind","create_time","id");--> statement-breakpoint
+CREATE INDEX "region_user_rank" ON "region_user" USING btree ("company_id","kind","rank","create_time","id");--> statement-breakpoint
 CREATE INDEX "region_user_words" ON "region_user" USING gin ((string_to_array(translate("words", 'ABCDEFGHIJKLMNOPQRSTUVWXYZ', 'abcdefghijklmnopqrstuvwxyz'), null) || string_to_array(regexp_replace(translate("words", 'ABCDEFGHIJKLMNOPQRSTUVWXYZ', 'abcdefghijklmnopqrstuvwxyz'), '(.)(.)', '\1\2 ', 'g'), ' ') || string_to_array(regexp_replace(substr(translate("words", 'ABCDEFGHIJKLMNOPQRSTUVWXYZ', 'abcdefghijklmnopqrstuvwxyz'), 2), '(.)(.)', '\1\2 ', 'g'), ' '))) WITH (fastupdate=false);--> statement-breakpoint
 CREATE UNIQUE INDEX "region_user_phone" ON "region_user" USING btree ("phone","company_id") WHERE "region_user"."kind" <> 'store';--> statement-breakpoint
 CREATE UNIQUE INDEX "library_color_name" ON "library_color" USING btree ("user_id","name");--> statement-breakpoint

@@ -76,6 +76,7 @@ export const regionUser = pgTable(
   },
   (t) => [
     index('region_user_list').on(t.companyId, t.kind, t.createTime, t.id),
+    index('region_user_rank').on(t.companyId, t.kind, t.rank, t.createTime, t.id),
     index('region_user_words').using('gin', wordsOf(t.words)).with({ fastupdate: false }),
     // One sign-in for each phone of a company.
     uniqueIndex('region_user_phone')
