@@ -1,7 +1,7 @@
 import { ref, type Ref } from 'vue'
 import { askBeforeLoss } from '@/shell/changes'
 import { toast, whileBusy } from '@/shell/feedback'
-import { onBarButton, useScreen } from '@/shell/screen'
+import { onBarButton, useDraft, useScreen } from '@/shell/screen'
 import { useSubmitOnce } from '@/shell/submitOnce'
 import { useReading } from './reading'
 import { succeeded, type Reply } from './request'
@@ -28,11 +28,12 @@ export function useSettingsForm<Kept, Form extends object>({
   leaves = false,
 }: Settings<Kept, Form>) {
   const { closeScreen } = useScreen()
-  const form = ref() as Ref<Form | undefined>
+  const form = useDraft<Form | undefined>('settings', undefined)
   const kept = ref() as Ref<Form | undefined>
   const { failed, load } = useReading(read, {
     onRead(settings) {
-      form.value = formOf(settings)
+      // What was typed before a reload stays.
+      form.value ??= formOf(settings)
       kept.value = formOf(settings)
     },
   })

@@ -52,16 +52,31 @@ export function drawNote(canvas: HTMLCanvasElement, note: HTMLElement, least = n
     context.fillStyle = colour
     each(kind, ({ left, top, width, height }) => context.fillRect(left, top, width, height))
   }
+  const family = getComputedStyle(note).fontFamily
   const write = (size: number, weight: 'bold' | 'normal' = 'normal') => {
     context.fillStyle = '#000000'
-    context.font = `${weight} ${size * unit}px sans-serif`
+    context.font = `${weight} ${size * unit}px ${family}`
+  }
+
+  /** A text that is too wide for its place goes on below, as it does on the screen. */
+  function linesIn(text: string, width: number) {
+    const lines = ['']
+    for (const letter of text) {
+      const longer = lines.at(-1)! + letter
+      if (context!.measureText(longer).width > width + 1) lines.push(letter)
+      else lines[lines.length - 1] = longer
+    }
+    return lines
   }
 
   fill('rule', '#E4E4E4')
   write(26)
-  each('text', ({ text, left, top, height }) =>
-    context.fillText(text, left, top + height / 2 + 10 * unit),
-  )
+  each('text', ({ text, left, top, width, height }) => {
+    const lines = linesIn(text, width)
+    lines.forEach((part, at) =>
+      context.fillText(part, left, top + (height / lines.length) * (at + 0.5) + 10 * unit),
+    )
+  })
   each('address', ({ text, left, top, width, height }) => {
     const lines = linesOfAddress(text, Math.min(longest, Math.floor(width / (26 * unit))))
     const first = lines.length > 1 ? 22 * unit : height / 2 + 10 * unit
@@ -87,7 +102,12 @@ export function drawNote(canvas: HTMLCanvasElement, note: HTMLElement, least = n
   context.textAlign = 'left'
   each('side', ({ text, left, top }) => context.fillText(text, left, top + 30 * unit))
   write(26, 'bold')
-  each('code', ({ text, left, top }) => context.fillText(text, left, top + 30 * unit))
+  each('code', ({ text, left, top, width, height }) => {
+    const lines = linesIn(text, width)
+    lines.forEach((part, at) =>
+      context.fillText(part, left, top + 30 * unit + (height / lines.length) * at),
+    )
+  })
   write(32, 'bold')
   each('total', ({ text, left, top }) => context.fillText(text, left, top + 34 * unit))
 }

@@ -1,5 +1,6 @@
 import { reactive, toRef, watch } from 'vue'
 import { request, succeeded } from '@/server/request'
+import { askBeforeLoss } from '@/shell/changes'
 import { toast, whileBusy } from '@/shell/feedback'
 import { useDraft, useScreen } from '@/shell/screen'
 import { useSubmitOnce } from '@/shell/submitOnce'
@@ -14,6 +15,12 @@ export function useNewBill(book: BillBook) {
   const { scrollTo } = useScreen()
   const form = useDraft('bill', () => (own && parkedBill()) || blankBill())
   if (own) watch(form, parkBill, { deep: true })
+  else
+    askBeforeLoss(
+      () => !form.value.saved && form.value.lines.length > 0,
+      () => false,
+      '出库单还没有保存，确定离开吗？',
+    )
 
   const ask = useSubmitOnce(async () => {
     const reply = await request.post(`/api/${book.family}/getNewOrder`, {})

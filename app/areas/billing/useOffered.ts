@@ -1,8 +1,11 @@
-import { reactive } from 'vue'
+import { provide, reactive, type InjectionKey } from 'vue'
 import type { BillCustomer } from '@contract/families/billRecords'
 import { onEvent } from '@/shell/events'
 import { findCustomers, nothingOffered, type BillBook, type Offered } from './books'
 import './events'
+
+/** For fields that have nothing to offer yet. */
+export const readAgainKey: InjectionKey<() => Promise<unknown>> = Symbol('readAgain')
 
 /** What the fields of a bill offer, and the latest customers. */
 export function useOffered(book: BillBook) {
@@ -19,6 +22,7 @@ export function useOffered(book: BillBook) {
       state.customers = (await findCustomers(book, '')) ?? state.customers
     },
   })
+  provide(readAgainKey, state.readOffered)
   void state.readCustomers()
   onEvent(book.customerAdded, state.readCustomers)
   return state

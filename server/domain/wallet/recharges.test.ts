@@ -5,6 +5,7 @@ import { closeOrder, ordered } from '../../../tests/trading'
 
 const { people, db } = await testServer()
 const { balanceOf } = await import('./wallet')
+const { staffMember } = await import('../../db/schema')
 
 test('a customer takes the offer of a shop, once, and both see it', async () => {
   const { shop, member } = await people({
@@ -42,6 +43,19 @@ test('a customer takes the offer of a shop, once, and both see it', async () => 
   const money = await shop.get('/api/storedValueApi/doGetMyInfoMoney', { source: '1' })
   expect(money.data.storedValue).toBe('200')
   expect(await faultsInBooks(db)).toEqual([])
+})
+
+test('a shop reads who of its staff brought a customer, also once they have left', async () => {
+  const { shop, member } = await people({ shop: {}, member: { balance: 100, payPassword: true } })
+  const { staff } = await people({ staff: { account: { sysLevel: '88', companyId: shop.id } } })
+  const offer = { rechargePrice: 100, givePrice: 10 }
+  await shop.post('/api/storedValueApi/updateShopStoredValueDetail', { ...offer, openRecharge: 1 })
+  const wish = { ...offer, shopId: staff.id, payType: '4', payPassword: '123456' } as const
+  await member.post('/api/storedValueApi/submitOrder', wish)
+  const row = { userId: staff.id, companyId: shop.id, createTime: new Date() }
+  await db.insert(staffMember).values({ ...row, name: '小雅', state: 'left' })
+  const { data } = await shop.get('/api/storedValueApi/doGetShopMemberStoredValueList')
+  expect(data.list[0]).toMatchObject({ memberName: 'member', staffName: '小雅' })
 })
 
 test('a partner and the supplier read the same goods money', async () => {

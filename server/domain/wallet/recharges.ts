@@ -17,6 +17,7 @@ import {
   recharge,
   rechargeOffer,
   shop,
+  staffMember,
 } from '../../db/schema'
 import { newId } from '../../ids'
 import { found, refuse } from '../../refusal'
@@ -172,8 +173,12 @@ export async function membersOf(db: Db, shopId: string, { limit = 15, offset = 1
       price: sum(recharge.price).mapWith(Number),
       bonus: sum(recharge.bonus).mapWith(Number),
       time,
-      staffName: sql<string>`coalesce((select ${account.staffName} from ${account}
-        where ${account.id} = max(${recharge.staffId})), '')`,
+      // Those who left, too.
+      staffName: sql<string>`coalesce(
+        nullif((select ${account.staffName} from ${account}
+          where ${account.id} = max(${recharge.staffId})), ''),
+        (select ${staffMember.name} from ${staffMember}
+          where ${staffMember.userId} = max(${recharge.staffId})), '')`,
     })
     .from(recharge)
     .innerJoin(account, eq(account.id, recharge.memberId))
