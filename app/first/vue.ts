@@ -37,6 +37,7 @@ export {
   nothing as onMounted,
   nothing as onScopeDispose,
   nothing as watch,
+  nothing as watchPostEffect,
 }
 // Named by compiled templates in branches that are cut off, see `scripts/firstLook.ts`.
 export {

@@ -138,7 +138,7 @@ export function usePagedList<Row>(
       if (asked !== question) return
     }
     asking = false
-    const old = start ? list.rows : []
+    const old = start ? toRaw(list.rows) : []
     const known = new Set(key && old.map((row) => row[key]))
     const fresh = rows
       .slice(after ? 0 : start % limit)

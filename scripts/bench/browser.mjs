@@ -22,7 +22,8 @@ export const launch = () =>
 function watchPaints() {
   const look = () => {
     if (!document.querySelector('article')) return requestAnimationFrame(look)
-    requestAnimationFrame(() => setTimeout(() => performance.mark('first card')))
+    // This frame shows it.
+    setTimeout(() => performance.mark('first card'))
   }
   requestAnimationFrame(look)
   new PerformanceObserver((list) => {

@@ -5,11 +5,10 @@ import type { ClientBase, PoolClient } from 'pg'
 import type { PgDatabase, PgQueryResultHKT } from 'drizzle-orm/pg-core'
 import { root, settings } from '../settings'
 import { lockFolder } from './lock'
-import * as schema from './schema'
 import { refuseOtherVersion } from './version'
 
 /** The database, or the transaction of a request: the same interface. */
-export type Db = PgDatabase<PgQueryResultHKT, typeof schema>
+export type Db = PgDatabase<PgQueryResultHKT, Record<string, never>>
 
 export interface Connection {
   db: Db
@@ -21,7 +20,7 @@ export interface Connection {
 /** Counts, amounts and their sums are numbers in every query; none comes near the limit of one. */
 const wideNumbers = { int8: 20, numeric: 1700 }
 
-const options = { schema, casing: 'snake_case' } as const
+const options = { casing: 'snake_case' } as const
 const migrations = { migrationsFolder: join(root, 'server/db/migrations') }
 
 /**

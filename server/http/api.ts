@@ -1,7 +1,6 @@
 import { createHash } from 'node:crypto'
 import { gzipSync } from 'node:zlib'
 import { Hono, type Context as Http } from 'hono'
-import { bodyLimit } from 'hono/body-limit'
 import { me, mine } from '@contract/fields'
 import type { Operation, Sheet, Verb } from '@contract/operation'
 import { replyCodes } from '@contract/reply'
@@ -18,7 +17,7 @@ import { nameFiles } from '../media/uploads'
 import { Refusal, refuse } from '../refusal'
 import { callerOf, nobody } from '../sessions'
 import { addressOf, isFromOutside } from './address'
-import { readAway } from './form'
+import { textOf } from './form'
 import { settings } from '../settings'
 import { oldWorkbook, workbook } from '../spreadsheet/write'
 
@@ -75,12 +74,13 @@ const storable = (_: string, value: unknown) =>
 
 async function fieldsOf(c: Http, verb: Verb) {
   const sent: Record<string, unknown> = { ...c.req.query() }
+  const text = verb === 'get' ? '' : await textOf(c.env.incoming, 2 * 1024 * 1024)
   if (verb === 'post' && c.req.header('content-type')?.includes('urlencoded'))
-    Object.assign(sent, await c.req.parseBody())
+    Object.assign(sent, Object.fromEntries(new URLSearchParams(text)))
   for (const name of Object.keys(sent)) sent[name] = storable(name, sent[name])
   if (verb !== 'postJson') return sent
   try {
-    const body = JSON.parse(await c.req.text(), storable)
+    const body = JSON.parse(text, storable)
     return Object.assign(sent, Array.isArray(body) ? { list: body } : body)
   } catch {
     return refuse('请求内容有误，请重试')
@@ -99,15 +99,6 @@ async function countAsked(db: Db, path: string, { userId }: Caller, from: string
 
 export function api(connection: Connection) {
   const app = new Hono()
-  app.use(
-    bodyLimit({
-      maxSize: 2 * 1024 * 1024,
-      onError: async (c) => {
-        await readAway(c.req.raw, 64 * 1024 * 1024).catch(() => {})
-        return c.json({ code: '0000413', msg: '内容太大，请减少后再试', data: null }, 413)
-      },
-    }),
-  )
   // A newer form of an operation is named "v2/…".
   app.all('/:family/:operation{.+}', async (c) => {
     const entry = operations.get(`${c.req.param('family')}/${c.req.param('operation')}`)

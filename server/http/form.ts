@@ -1,6 +1,7 @@
 import { randomBytes } from 'node:crypto'
 import { mkdir, open, rm, type FileHandle } from 'node:fs/promises'
 import { join } from 'node:path'
+import { refuse } from '../refusal'
 
 export interface ReceivedFile {
   path: string
@@ -66,6 +67,25 @@ async function* partsOf(body: AsyncIterable<Uint8Array>, boundary: string, longe
 export async function readAway(request: Request, longest: number) {
   let size = 0
   for await (const chunk of request.body ?? []) if ((size += chunk.length) > longest) return
+}
+
+/**
+ * A body of text, off the connection itself: by way of `Request` and its streams it costs a tenth of
+ * all the work for an order.
+ */
+export async function textOf(body: AsyncIterable<Buffer>, longest: number) {
+  const pieces: Buffer[] = []
+  let size = 0
+  try {
+    for await (const piece of body) {
+      if ((size += piece.length) <= longest) pieces.push(piece)
+      else if (size > 32 * longest) break
+    }
+  } catch {
+    // The phone is gone; nobody hears this.
+    refuse('请求内容有误，请重试')
+  }
+  return size > longest ? refuse('内容太大，请减少后再试') : Buffer.concat(pieces).toString()
 }
 
 /**

@@ -1,8 +1,9 @@
-import { reactive, watch } from 'vue'
+import { computed, reactive, watch } from 'vue'
 import type { MallProduct, ShopHeader } from '@contract/families/shoppingMall/records'
 import type { ShopCertificate } from '@contract/families/userInfoApi'
 import { useLastSeen } from '@/session/lastSeen'
 import { homeKey } from '@/session/signInFirst'
+import { inParts } from '@/shell/inParts'
 import { useProductFeed } from './useProductFeed'
 import { useShopHeader } from './useShopHeader'
 
@@ -27,9 +28,13 @@ export function useMallHome() {
     Object.assign(feed.list, { rows, waiting: false, empty: !rows.length })
   }
 
-  watch([head.header, () => feed.list.rows], ([header, rows]) => {
+  /** The same ones as long as only more come below them. */
+  const first = computed<MallProduct[][]>((before) =>
+    inParts(feed.list.rows.slice(0, 10), 10, before),
+  )
+  watch([head.header, () => first.value[0]], ([header, rows = []]) => {
     if (!header || feed.list.waiting || feed.filtered.value) return
-    keep({ header, rows: rows.slice(0, 10), extras })
+    keep({ header, rows, extras })
   })
 
   return { ...head, ...feed, extras, isKnown: Boolean(last) }
