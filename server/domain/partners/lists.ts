@@ -169,7 +169,7 @@ export async function paidIn(
 /** How far the money for a sale got, by the code of its tab. */
 const settlements = {
   '1': [and(eq(share.state, 'held'), eq(parcel.state, 'paid')), '等待发货'],
-  '2': [and(eq(share.state, 'held'), eq(parcel.state, 'shipped')), '买家确认收货后到账'],
+  '2': [and(eq(share.state, 'held'), eq(parcel.state, 'shipped')), '收货后到账'],
   '3': [inArray(share.state, ['released', 'had']), '已到账'],
   '4': [eq(share.state, 'takenBack'), '订单已退款'],
 } satisfies Record<string, [SQL | undefined, string]>

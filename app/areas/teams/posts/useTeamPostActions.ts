@@ -32,7 +32,8 @@ export function useTeamPostActions(popup: string, forward?: () => unknown) {
       const path = '/api/teamApi/doGetTeamProductSetting'
       const reply = await whileBusy(() => request.get(path, { teamProductRecordId }), '加载中')
       if (!succeeded(reply)) return
-      void showPopup(popup)
+      // A plain member has one row of deeds, the captain three.
+      void showPopup(popup, { height: 'auto' })
       emitEvent('teamPopupData', reply.data)
     },
   }
