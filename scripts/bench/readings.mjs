@@ -112,6 +112,9 @@ const harder = ({ twoLabelId }) => [
   ['Search in orders', sold, { queryKey: '商品1' }],
   ['Search in orders without a hit', sold, { queryKey: '羽绒服' }],
   ['Paid orders', sold, { queryStatus: '2' }],
+  ['Posts that came on the shelf', 'shopDataApi/doGetProductUp', { type: '1' }],
+  ['Visitors of an album', 'shopDataApi/doGetVisitor', { type: '1' }],
+  ['Agents', 'userInfoApi/doGetAgencyApplicationList', { state: '2' }],
 ]
 
 async function questionsOf(origin, world) {

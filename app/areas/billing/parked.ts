@@ -7,6 +7,11 @@ interface Parked {
   bill: BillForm
 }
 const key = 'billDetail'
+const savedKey = 'savedBill'
+
+/** Two tabs of a browser may hold the same parked bill; whoever saves it second has written another. */
+export const isSavedElsewhere = ({ id, saved }: BillForm) =>
+  Boolean(id) && !saved && storage.get(savedKey) === id
 
 /** The bill that this very person was writing here. Whoever else signs in never sees it. */
 export function parkedBill(): BillForm | undefined {
@@ -17,6 +22,8 @@ export function parkedBill(): BillForm | undefined {
 /** Keeps it beyond the screen; one that lies on the server needs no keeping. */
 export function parkBill(bill: BillForm) {
   if (!signedIn()) return
-  if (bill.saved) storage.remove(key)
-  else storage.set(key, { userId: store.userInfo.userId, bill } satisfies Parked)
+  if (bill.saved) {
+    storage.remove(key)
+    storage.set(savedKey, bill.id)
+  } else storage.set(key, { userId: store.userInfo.userId, bill } satisfies Parked)
 }

@@ -6,7 +6,7 @@ import { useDraft, useScreen } from '@/shell/screen'
 import { useSubmitOnce } from '@/shell/submitOnce'
 import type { BillBook } from './books'
 import { billLacks, blankBill } from './forms'
-import { parkBill, parkedBill } from './parked'
+import { isSavedElsewhere, parkBill, parkedBill } from './parked'
 import { useBillForm } from './useBillForm'
 
 /** The bill that is being written. A seller's own one waits until it is saved, a company's goes with its screen. */
@@ -35,6 +35,10 @@ export function useNewBill(book: BillBook) {
   const save = useSubmitOnce(async () => {
     if (form.value.saved) return toast('请添加新的单号')
     await editing.freightRead()
+    if (own && isSavedElsewhere(form.value)) {
+      Object.assign(form.value, { id: '', orderCode: '', shareKey: '' })
+      await ask()
+    }
     const lacking = billLacks(book.kind, form.value)
     if (lacking) return toast(lacking)
     const reply = await whileBusy(() => book.saveBill(form.value, false))

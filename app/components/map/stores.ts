@@ -76,21 +76,32 @@ async function drawIcon({ iconPath, width, height }: MapMarker) {
   return createImageBitmap(icon)
 }
 
+/** Those on their way are waited for together: to paint thousands once more for each takes long. */
+let coming = 0
+let haveCome = false
+
 function iconOf(marker: MapMarker, ready: () => void) {
-  const key = marker.iconPath
-  const icon = icons.get(key)
+  const { iconPath } = marker
+  const icon = icons.get(iconPath)
   if (icon instanceof ImageBitmap) return icon
   if (icon) return undefined
   const drawing = drawIcon(marker)
-  icons.set(key, drawing)
-  drawing.then(
-    (drawn) => {
-      icons.set(key, drawn)
+  icons.set(iconPath, drawing)
+  coming++
+  void drawing
+    .then(
+      (drawn) => {
+        icons.set(iconPath, drawn)
+        haveCome = true
+      },
+      // It is asked for again when the map is painted next.
+      () => icons.delete(iconPath),
+    )
+    .then(() => {
+      if (--coming || !haveCome) return
+      haveCome = false
       ready()
-    },
-    // It is asked for again when the map is painted next.
-    () => icons.delete(key),
-  )
+    })
   return undefined
 }
 

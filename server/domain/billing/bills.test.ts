@@ -121,7 +121,9 @@ test('a company and its staff write in one book', async () => {
   const payment = { expenseItem: '货款', ourAccount: '微信 微信', paymentMethod: '微信' }
   const revenueRecord = { ...payment, amountCollected: 60, moneyRemark: '' }
   const bill = { order: { ...order, staffCode: '', createUserName: '小周' }, goods, revenueRecord }
-  for (const _ of [1, 2]) await head.postJson(`${company}/submitNewOrder`, bill)
+  const submit = () => head.postJson(`${company}/submitNewOrder`, bill)
+  await Promise.all([submit(), submit(), submit()])
+  expect(await stockOf(head)).toEqual([3, 5, 5, 5])
 
   const seen = await staff.get(`${company}/doGetOrderDetail`, { xsId: data.xsId })
   expect(seen.data.order).toMatchObject({ goodsPrice: '100', orderPrice: '110' })

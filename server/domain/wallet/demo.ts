@@ -1,6 +1,9 @@
+import { and, eq } from 'drizzle-orm'
 import { at } from '../../clock'
+import { partnership } from '../../db/schema'
 import { callerFor, type DemoStep } from '../../demo/world'
 import { settings } from '../../settings'
+import { creditGoodsMoney } from './goodsMoney'
 import { bookPayment } from './payments'
 import { payInAtShop, setRechargeOffer } from './recharges'
 import { topUpWallet } from './wallet'
@@ -25,12 +28,24 @@ const seedRecharge: DemoStep = async (db, world) => {
   })
 }
 
+/** A partner who has settled the fee with its supplier, and buys there from what is left of it. */
+const seedGoodsMoney: DemoStep = async (db, { idOf, daysAgo }) => {
+  const between = { partnerId: idOf('小满优选'), supplierId: idOf('林夕女装') }
+  const { partnerId, supplierId } = partnership
+  await db
+    .update(partnership)
+    .set({ credited: true })
+    .where(and(eq(partnerId, between.partnerId), eq(supplierId, between.supplierId)))
+  await at(daysAgo(20), () => creditGoodsMoney(db, { ...between, cents: 50_000 }))
+}
+
 export const seed: DemoStep = async (db, world) => {
   const { idOf, daysAgo } = world
   await at(daysAgo(8), () => topUpWallet(db, idOf('苏苏爱逛街'), 50_000))
   // Without the stand-in for the providers nobody has paid for the demo's orders.
   if (!settings.standIns.payment) return
   await seedRecharge(db, world)
+  await seedGoodsMoney(db, world)
   const userId = idOf('林夕女装')
   const payee = { openId: `demo-${userId}`, wechatName: '林夕' }
   await bindPayee(db, userId, payee.openId, payee.wechatName)
