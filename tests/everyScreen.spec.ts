@@ -2,7 +2,6 @@ import { readdirSync } from 'node:fs'
 import { test } from '@playwright/test'
 import { routes } from '@/areas/routes'
 import type { PlainPath, QueryOf } from '@/shell/routes'
-import type { RouteRow } from '@/shell/rows'
 import type { SavedScreen } from '@/shell/stack'
 import { addDealer } from './dealers'
 import { writeBook } from './billing'
@@ -11,19 +10,15 @@ import { phoneOf } from './phones'
 import { askForMoney, ordered, payFromWallet, ship } from './trading'
 import { walk } from './walk'
 
-type Rows = typeof routes
-/** A screen that is still to be built has no code in its row. */
-type Built = {
-  [P in keyof Rows]: Rows[P] extends { screen: unknown } | { builtIn: true } ? P : never
-}[keyof Rows]
+type Path = keyof typeof routes
 type World = Awaited<ReturnType<typeof makeWorld>>
-interface Visit<P extends Built> {
+interface Visit<P extends Path> {
   /** Whose phone it is, the seller's by default. */
   by?: 'buyer' | 'partner' | 'head' | 'guest'
   query?: QueryOf<P>
 }
-type Visits = { [P in Exclude<Built, PlainPath>]: Visit<P> & { query: QueryOf<P> } } & {
-  [P in Built]?: Visit<P>
+type Visits = { [P in Exclude<Path, PlainPath>]: Visit<P> & { query: QueryOf<P> } } & {
+  [P in Path]?: Visit<P>
 }
 
 async function makeWorld(origin: string) {
@@ -341,6 +336,7 @@ function visitsIn(made: World): Visits {
     'pages/shopMall/order/aftersale_buy': { by: 'buyer' },
     'pages/shopMall/order/aftersaleInfo': { by: 'partner', query: { id: caseId } },
     'pages/shopMall/order/aftersaleInfo_buy': { by: 'buyer', query: { id: caseId } },
+    'pages/shopMall/order/applyback': { by: 'buyer' },
     'pages/shopMall/order/aftersaleInfo_supplier': { query: { id: caseId } },
     'pages/shopMall/order/logistics': tracked,
     'pages/shopMall/order/logisticssup': tracked,
@@ -463,8 +459,6 @@ let world: ReturnType<typeof makeWorld> | undefined
 for (const subject of readdirSync('app/areas')) {
   if (subject.includes('.')) continue
   const { [`${subject}Routes`]: rows } = await import(`@/areas/${subject}/routes`)
-  const built = Object.entries<RouteRow>(rows).filter(([, row]) => row.screen ?? row.builtIn)
-  if (!built.length) continue
   test(`${subject}: each screen can be read and hit, and its parts have names`, async ({
     browser,
     baseURL,
@@ -473,10 +467,10 @@ for (const subject of readdirSync('app/areas')) {
     const made = await (world ??= makeWorld(baseURL!))
     const visits: Record<string, Visit<any>> = visitsIn(made)
     for (const by of ['guest', 'buyer', 'partner', 'head', 'seller'] as const) {
-      const theirs = built.filter(([path]) => (visits[path]?.by ?? 'seller') === by)
+      const theirs = Object.keys(rows).filter((path) => (visits[path]?.by ?? 'seller') === by)
       // A browser remembers fifty steps.
       for (let from = 0; from < theirs.length; from += 40) {
-        const screens = theirs.slice(from, from + 40).map(([path], i) => {
+        const screens = theirs.slice(from, from + 40).map((path, i) => {
           return { id: i + 1, slot: i + 1, path, query: visits[path]?.query ?? {}, shop: '' }
         })
         const page = await (by === 'guest' ? browser.newPage() : phoneOf(browser, made[by]))
