@@ -1,8 +1,34 @@
 import { expect, test } from 'vitest'
 import type { RouteRow } from '@/shell/rows'
 import { popups, routes } from './routes'
+import { unopened } from './unopened'
 
 test('each popup window that a screen names has a row', () => {
   const named = Object.values<RouteRow>(routes).flatMap((row) => Object.values(row.popups ?? {}))
   expect(named.filter((path) => !(path in popups))).toEqual([])
+})
+
+test('something leads to each screen, or there is a reason why nothing does', () => {
+  const files = import.meta.glob<string>(
+    ['/{app,contract,server}/**/*.{ts,vue}', '!**/*.test.ts', '!**/{routes,unopened}.ts'],
+    { query: '?raw', import: 'default', eager: true },
+  )
+  // A screen names itself where it asks for its query.
+  const code = Object.values(files)
+    .join('\n')
+    .replaceAll(/\w+<\s*'pages\/[^>]*>/g, '')
+  const isNamed = (path: string) => [`'${path}'`, `"${path}"`].some((word) => code.includes(word))
+  const madeUp = [...code.matchAll(/`([\w/]*)\$\{[^`}]*\}([\w/]*)`/g)]
+  const leadsTo = (path: string) =>
+    [path, path.replace('pages/', '')].some(isNamed) ||
+    madeUp.some(
+      ([, start = '', end = '']) =>
+        (start + end).includes('/') &&
+        path.startsWith(start) &&
+        path.endsWith(end) &&
+        isNamed(path.slice(start.length, path.length - end.length)),
+    )
+  const screens = Object.keys(routes).filter((path) => !(path in popups))
+  expect(screens.filter((path) => !leadsTo(path) && !(path in unopened))).toEqual([])
+  expect(Object.keys(unopened).filter(isNamed)).toEqual([])
 })

@@ -237,6 +237,6 @@ export const demoPeople: DemoPerson[] = [
     autograph: '',
     wechat: 'gu_mr',
     shopType: '0',
-    follows: ['潮男研究所', '步步鞋仓', '老周皮具'],
+    follows: ['潮男研究所', '步步鞋仓', '老周皮具', '林夕女装'],
   },
 ]

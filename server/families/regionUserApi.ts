@@ -65,11 +65,10 @@ export default answer(regionUserApi, {
     await roster.changeEntry(context.db, await viewerOf(context, 'edit'), id, form)
   },
   async updateTime({ id, ...period }, context) {
-    await roster.settleEntry(context.db, await viewerOf(context, 'edit'), id, period)
+    await roster.changePeriod(context.db, await viewerOf(context, 'edit'), id, period)
   },
   async updateState({ id, state }, context) {
-    const viewer = await viewerOf(context, 'edit')
-    await roster.settleEntry(context.db, viewer, id, { stopped: state === '2' })
+    await roster.stopEntry(context.db, await viewerOf(context, 'edit'), id, state === '2')
   },
   async deletedById({ id }, context) {
     await roster.deleteEntry(context.db, await viewerOf(context, 'edit'), id)

@@ -16,9 +16,11 @@ export function useMapSignIn() {
     if (succeeded(reply)) companyList.value = reply.data.list
     return succeeded(reply)
   }
-  /** Of a phone that was typed: its first company is chosen. */
+  /** Of a phone that was typed: its first company is chosen, unless another of them is already. */
   async function readCompaniesOf(phone: string) {
-    if (await readCompanies(phone)) companyId.value = companyList.value[0]?.companyId ?? ''
+    if (!(await readCompanies(phone))) return
+    const isChosen = companyList.value.some((one) => one.companyId === companyId.value)
+    if (!isChosen) companyId.value = companyList.value[0]?.companyId ?? ''
   }
   function enter(region: RegionSession) {
     remember({ region })

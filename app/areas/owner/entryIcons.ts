@@ -9,6 +9,7 @@ import Customers from '~icons/mingcute/group-3-line'
 import Expert from '~icons/mingcute/star-line'
 import Feedback from '~icons/mingcute/quill-pen-line'
 import Fission from '~icons/mingcute/red-packet-line'
+import FrontCoupon from '~icons/mingcute/ticket-line'
 import Freight from '~icons/mingcute/truck-line'
 import Goods from '~icons/mingcute/shopping-bag-1-line'
 import Invite from '~icons/mingcute/invite-line'
@@ -25,6 +26,7 @@ import QrCode from '~icons/mingcute/qrcode-line'
 import Raffle from '~icons/mingcute/gift-line'
 import Ranking from '~icons/mingcute/chart-bar-line'
 import Settings from '~icons/mingcute/settings-3-line'
+import SignIn from '~icons/mingcute/calendar-day-line'
 import Staff from '~icons/mingcute/idcard-line'
 import Stock from '~icons/mingcute/storage-line'
 import Stores from '~icons/mingcute/store-2-line'
@@ -67,9 +69,12 @@ export const entryIcons: Record<string, Component> = {
   资质证照: Certificate,
   价格设置: Price,
   优惠券设置: Coupon,
+  首页优惠券: FrontCoupon,
   抽奖设置: Raffle,
   裂变优惠券设置: Fission,
   我的优惠券: Coupon,
+  签到抽奖: SignIn,
+  本店充值: TopUp,
   意见反馈: Feedback,
   我的上级: Superior,
 }

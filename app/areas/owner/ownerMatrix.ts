@@ -262,6 +262,7 @@ const sections: Section[] = [
         to: 'pages/shopMall/person/sendCoupon/index',
         when: { kinds: ['head', 'store'] },
       },
+      { label: '首页优惠券', to: 'pages/shopMall/person/coupon/index' },
       { label: '抽奖设置', to: 'pages/shopMall/person/raffleSetting' },
       { label: '裂变优惠券设置', to: 'pages/shopMall/person/couponSetting' },
       {
@@ -279,6 +280,8 @@ const sections: Section[] = [
     entries: [
       { ...qrCode, when: { own: true, may: ['publish', 'resell'] } },
       { label: '我的优惠券', to: 'pages/shopMall/person/coupon', badge: 'coupons' },
+      { label: '签到抽奖', to: 'pages/home/luckDraw/luckDraw', when: { own: true } },
+      { label: '本店充值', to: 'pages/shopMall/person/investPrice', when: { own: false } },
       { label: '意见反馈', to: 'pages/shopMall/person/feedback', when: { own: true } },
       {
         label: '我的上级',

@@ -16,6 +16,7 @@ import type { DemoStep, DemoWorld, StoredProduct } from '../../demo/world'
 import { newId } from '../../ids'
 import { audienceOf, everybody, type Choice } from '../people/audiences'
 import { placePosts } from './places'
+import { shelvePost } from './publishing'
 
 /** What sellers write under their pictures. */
 const texts: ((name: string, praise: string) => string)[] = [
@@ -240,14 +241,15 @@ const seedTalk = async (
   }
   await db.insert(postComment).values(said)
   await db.insert(postLike).values(liked)
+  // Each keeps some of what they saw, with others.
+  const keeping = ['苏苏爱逛街', '林夕女装', '小满优选']
   await db.insert(favourite).values(
-    posts
-      .filter(({ owner, choice, n }) => owner !== '小满优选' && !choice && n % 9 === 2)
-      .map(({ id }, i) => ({
-        userId: idOf('苏苏爱逛街'),
-        targetId: id,
-        createTime: daysAgo(i + 0.5),
-      })),
+    keeping.flatMap((name, place) =>
+      posts
+        .filter(({ owner, choice, n }) => owner !== name && !choice && n % 9 === place + 2)
+        .filter(({ owner }) => owner !== '小满优选')
+        .map(({ id }, i) => ({ userId: idOf(name), targetId: id, createTime: daysAgo(i + 0.5) })),
+    ),
   )
 }
 
@@ -263,6 +265,9 @@ export const seed: DemoStep = async (db, world) => {
   await seedTalk(db, world, [...posts, ...(await store(db, world, copies))])
 
   const userId = world.idOf('林夕女装')
+  // The oldest are no longer sold.
+  for (const { id } of posts.filter(({ owner }) => owner === '林夕女装').slice(0, 2))
+    await shelvePost(db, userId, id, '0')
   const last = posts.findLast(({ choice }) => choice)!
   await db
     .update(shop)

@@ -5,6 +5,7 @@ import { newBill, saveBill } from './bills'
 import { changeBook } from './book'
 import { addCustomer, customersOf } from './customers'
 import { newRecord, saveRecord } from './revenue'
+import { sendTransfer, transferHeads } from './transfers'
 import { addWarehouse, moveIn } from './warehouses'
 
 const customers = [
@@ -78,9 +79,22 @@ async function fillWarehouses(db: Db, world: DemoWorld) {
   }
 }
 
+/** A supplier's delivery that the shop still has to receive. */
+async function sendGoods(db: Db, world: DemoWorld, shop: string) {
+  const goods = world.products.filter(({ owner }) => owner === shop).slice(4, 6)
+  const rows = goods.flatMap(({ code, price, skus }) =>
+    skus
+      .slice(0, 3)
+      .map(({ color, size }) => [code, color, size, '20', String(Math.round(price * 0.5))]),
+  )
+  await sendTransfer(db, world.idOf(shop), [transferHeads.slice(0, 5), ...rows])
+}
+
 export const seed: DemoStep = async (db, world) => {
   await fillWarehouses(db, world)
   for (const shop of new Set(bills.map(([shop]) => shop)))
     await at(world.daysAgo(30), () => openBook(db, world, shop))
+  for (const shop of ['林夕女装', company])
+    await at(world.daysAgo(0.2), () => sendGoods(db, world, shop))
   for (const bill of bills) await at(world.daysAgo(bill[1]), () => write(db, world, bill))
 }

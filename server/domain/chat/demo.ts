@@ -3,9 +3,11 @@ import { chat, chatMember, message, team } from '../../db/schema'
 import type { DemoStep } from '../../demo/world'
 import { newId } from '../../ids'
 
-const owner = '林夕女装'
+const seller = '林夕女装'
 
 interface DemoChat {
+  /** The seller of most of it, where nobody is named. */
+  owner?: string
   /** Of a group chat; a talk of two has none. */
   name?: string
   notice?: string
@@ -20,14 +22,14 @@ interface DemoChat {
 const chats: DemoChat[] = [
   {
     name: '林夕新款抢先看',
-    notice: '每周三、周六晚八点上新，老客户满三件包邮。',
+    notice: '每周二、周五晚八点上新，老客户满三件包邮。',
     others: ['苏苏爱逛街', '小满优选', '阿May穿搭日记', '青禾童装'],
     days: 0.02,
     lines: [
       ['', '苏苏爱逛街、小满优选、阿May穿搭日记、青禾童装加入了群聊'],
-      [owner, '今晚八点上新，羊毛大衣先到先得[爱心]'],
+      [seller, '今晚八点上新，羊毛大衣先到先得[爱心]'],
       ['苏苏爱逛街', '驼色还有M码吗？'],
-      [owner, '有的，给你留一件'],
+      [seller, '有的，给你留一件'],
       ['阿May穿搭日记', '我要两件，晚上拍视频用[看好你]'],
     ],
     unread: 1,
@@ -37,7 +39,7 @@ const chats: DemoChat[] = [
     days: 0.05,
     lines: [
       ['苏苏爱逛街', '在吗？上次那件针织衫会起球吗'],
-      [owner, '不会的，羊毛含量高，反面洗就好[微笑]'],
+      [seller, '不会的，羊毛含量高，反面洗就好[微笑]'],
       ['苏苏爱逛街', '那我再拿一件黑色的'],
     ],
     unread: 1,
@@ -47,15 +49,72 @@ const chats: DemoChat[] = [
     days: 1.3,
     lines: [
       ['小满优选', '老板，这批货什么时候能发？客人在催了'],
-      [owner, '今天下午发，单号晚点给你'],
+      [seller, '今天下午发，单号晚点给你'],
       ['小满优选', '好的，辛苦了'],
     ],
     unread: 0,
   },
+  {
+    others: ['老周皮具'],
+    days: 1.7,
+    lines: [
+      [seller, '周老板，那只通勤包我自己留一个'],
+      ['老周皮具', '好嘞，今天就寄，配了防尘袋[微笑]'],
+      [seller, '谢谢周老板'],
+    ],
+    unread: 0,
+  },
+  {
+    owner: '小满优选',
+    others: ['苏苏爱逛街'],
+    days: 0.1,
+    lines: [
+      ['苏苏爱逛街', '小满姐，尺码拍小了，能换大一码吗？'],
+      ['小满优选', '可以的，你先申请退货，我让仓库留一件M'],
+      ['苏苏爱逛街', '已经申请啦'],
+    ],
+    unread: 1,
+  },
+  {
+    owner: '阿May穿搭日记',
+    others: ['步步鞋仓'],
+    days: 0.6,
+    lines: [
+      ['阿May穿搭日记', '老板，下周想拍一期小白鞋，能寄两双样品吗？'],
+      ['步步鞋仓', '没问题，36码对吧？'],
+      ['阿May穿搭日记', '对，36[看好你]'],
+    ],
+    unread: 0,
+  },
+  {
+    name: '云裳门店补货群',
+    owner: '云裳服饰总部',
+    notice: '每天下午四点前报补货，当天发出。',
+    others: ['云裳小雅', '云裳服饰杭州武林店'],
+    days: 0.08,
+    lines: [
+      ['', '云裳小雅、云裳服饰杭州武林店加入了群聊'],
+      ['云裳服饰总部', '秋款风衣到仓了，各店报一下数量'],
+      ['云裳服饰杭州武林店', '武林店要卡其色S、M各五件'],
+      ['云裳小雅', '收到，今天下午和针织衫一起发'],
+    ],
+    unread: 2,
+  },
+  {
+    owner: '云裳服饰总部',
+    others: ['顾先生'],
+    days: 0.3,
+    lines: [
+      ['顾先生', '你好，公司年会想订二十套，有优惠吗？'],
+      ['云裳服饰总部', '有的，二十件以上按老客户价，我让小雅联系您'],
+      ['顾先生', '好，尺码表我晚上发过来'],
+    ],
+    unread: 1,
+  },
 ]
 
 export const seed: DemoStep = async (db, { idOf, daysAgo }) => {
-  for (const { name, notice = '', others, days, lines, unread } of chats) {
+  for (const { name, owner = seller, notice = '', others, days, lines, unread } of chats) {
     const id = newId()
     const ids = [owner, ...others].map(idOf)
     const kind = name ? 'group' : 'private'

@@ -96,12 +96,38 @@ test('each right allows what it says, on the server too', async () => {
   expect(await allowed(edit)).toEqual(editing)
   expect(await allowed(admin)).toEqual([...editing, 'ranks'])
 
+  // Who edits lets people in, but can't stop, delete or bring back any.
+  const looking = (await entriesOf(admin, '2')).find(({ phone }) => phone === look.phone)!
+  const settle = async (by: Person, state: '1' | '2') =>
+    (await by.post('/api/regionUserApi/updateState', { id: looking.id, state })).msg
+  expect(await settle(edit, '2')).toBe('暂无此权限')
+  const deleted = await edit.post('/api/regionUserApi/deletedById', { id: looking.id })
+  expect(deleted.msg).toBe('暂无此权限')
+  expect(await namesOf(look)).toContain('武林店')
+  await settle(admin, '2')
+  const again = { id: looking.id, ...person(look.phone) }
+  await edit.post('/api/regionUserApi/updateRegionUser', again)
+  expect(await namesOf(look)).toBe('您的查询权限已停止')
+  await admin.post('/api/regionUserApi/updateRegionUser', again)
+  expect(await namesOf(look)).toContain('武林店')
+
   // Nobody gives away more than they have, nor reaches beyond it.
   expect(await add(edit, store('观前店', suzhou))).toBe('您没有江苏的权限')
   const friend = person('13800000009', { provinces: '浙江,江苏' })
   expect(await add(edit, friend)).toBe('您没有江苏的权限')
   expect(await add(admin, friend)).toBe('操作成功')
   expect(await add(admin, friend)).toBe('该手机号已有查询权限')
+
+  // Nor by giving another phone what somebody has; the phone before is signed out.
+  const { id: friendId } = (await entriesOf(admin, '2')).find(
+    ({ phone }) => phone === friend.phone,
+  )!
+  const moved = { id: friendId, ...friend, phone: '13800000008' }
+  const taking = await edit.post('/api/regionUserApi/updateRegionUser', moved)
+  expect(taking.msg).toBe('您没有江苏的权限')
+  const handed = { id: looking.id, ...person('13800000007') }
+  await admin.post('/api/regionUserApi/updateRegionUser', handed)
+  expect(await namesOf(look)).toBe('请先登录控货系统')
 })
 
 test('companies know nothing of each other, and a phone chooses among its own', async () => {

@@ -7,7 +7,7 @@ import { missing } from '@contract/rules/needs'
 import { now } from '../../clock'
 import type { Db } from '../../db/connection'
 import { holdsAll } from '../../db/lists'
-import { regionUser } from '../../db/schema'
+import { regionUser, session } from '../../db/schema'
 import { newId } from '../../ids'
 import { found, refuse } from '../../refusal'
 import { ranksOf } from './companies'
@@ -113,14 +113,13 @@ async function storeIn(viewer: Viewer, form: Form) {
   return { shopName, address, image, longitude, latitude, rank, province }
 }
 
-/** Nobody shows others more than they see, but they may leave what was granted before. */
+/** Nobody shows others more than they see, but they may leave what the same phone was granted before. */
 async function personIn(db: Db, viewer: Viewer, form: Form, before?: Entry) {
   const lacking = missing('queryPerson', form)
   if (lacking) refuse(lacking)
   const { provinces, phone, label, jurisdiction } = form
-  const beyond = provinces.find(
-    (name) => !seesProvince(viewer, name) && !before?.provinces.includes(name),
-  )
+  const granted = before?.phone === phone ? before.provinces : []
+  const beyond = provinces.find((name) => !seesProvince(viewer, name) && !granted.includes(name))
   if (beyond) refuse(`您没有${beyond}的权限`)
   const samePhone = and(
     eq(regionUser.companyId, viewer.companyId),
@@ -152,22 +151,44 @@ export async function changeEntry(db: Db, viewer: Viewer, id: string, form: Form
   const before = await entryOf(db, viewer, id)
   if (before.kind !== kindOf(form.type)) refuse('参数有误，请重试')
   const fields = await fieldsOf(db, viewer, form, before)
+  const stopped = before.stopped && !maySettle(viewer, before)
   await db
     .update(regionUser)
-    .set({ ...fields, stopped: false })
+    .set({ ...fields, stopped })
     .where(eq(regionUser.id, id))
+  if (before.kind === 'person' && before.phone !== form.phone) await forgetPhone(db, id)
 }
 
-export async function settleEntry(
+/** The phone that somebody had before signs in no more. */
+async function forgetPhone(db: Db, id: string) {
+  await db.update(regionUser).set({ passwordHash: '' }).where(eq(regionUser.id, id))
+  await db.update(session).set({ regionUserId: '' }).where(eq(session.regionUserId, id))
+}
+
+export async function changePeriod(
   db: Db,
   viewer: Viewer,
   id: string,
-  values: Partial<Pick<Entry, 'startTime' | 'endTime' | 'stopped'>>,
+  period: Pick<Entry, 'startTime' | 'endTime'>,
 ) {
   await entryOf(db, viewer, id)
-  await db.update(regionUser).set(values).where(eq(regionUser.id, id))
+  await db.update(regionUser).set(period).where(eq(regionUser.id, id))
+}
+
+/** Whoever edits lets people in, but only who rules stops them, lets them go on or deletes them. */
+const maySettle = ({ may }: Viewer, { kind }: Pick<Entry, 'kind'>) =>
+  kind === 'store' || may === 'rule'
+
+export async function stopEntry(db: Db, viewer: Viewer, id: string, stopped: boolean) {
+  if (!maySettle(viewer, await entryOf(db, viewer, id))) refuse('暂无此权限')
+  await db.update(regionUser).set({ stopped }).where(eq(regionUser.id, id))
 }
 
 /** Whoever asks again, because the answer was lost, is told that it is gone. */
-export const deleteEntry = (db: Db, viewer: Viewer, id: string) =>
-  db.delete(regionUser).where(and(eq(regionUser.id, id), seenBy(viewer)))
+export async function deleteEntry(db: Db, viewer: Viewer, id: string) {
+  const [entry] = await db
+    .delete(regionUser)
+    .where(and(eq(regionUser.id, id), seenBy(viewer)))
+    .returning({ kind: regionUser.kind })
+  if (entry && !maySettle(viewer, entry)) refuse('暂无此权限')
+}

@@ -7,6 +7,7 @@ import { callerFor, type DemoStep, type DemoWorld } from '../../demo/world'
 import { settings } from '../../settings'
 import { giveCoupon } from '../marketing/gifts'
 import { bookPayment } from '../wallet/payments'
+import { addToCart } from './cart'
 import { askForAddress } from './addressChanges'
 import { applyForRefund } from './afterSale'
 import { traceSince } from './couriers'
@@ -45,6 +46,10 @@ const orders: DemoOrder[] = [
   },
   { buyer: '顾先生', shop: '林夕女装', days: 3, products: [1, 12], until: 'shipped' },
   { buyer: '苏苏爱逛街', shop: '林夕女装', days: 2, products: [2, 1], until: 'shipped' },
+  { buyer: '林夕女装', shop: '拾光饰品', days: 5, products: [2, 1], until: 'received' },
+  { buyer: '林夕女装', shop: '老周皮具', days: 1.8, products: [1, 1], until: 'shipped' },
+  { buyer: '顾先生', shop: '小满优选', days: 1.6, products: [1, 1], until: 'shipped' },
+  { buyer: '苏苏爱逛街', shop: '阿May穿搭日记', days: 1.5, products: [1, 1], until: 'paid' },
   { buyer: '小满优选', shop: '小满优选', days: 1.4, products: [1, 3], until: 'paid' },
   {
     buyer: '苏苏爱逛街',
@@ -72,7 +77,7 @@ const couriers = [
 async function wanted(
   db: Db,
   world: DemoWorld,
-  { shop, products: [count, num] }: DemoOrder,
+  { shop, products: [count, num] }: Pick<DemoOrder, 'shop' | 'products'>,
   nth: number,
 ) {
   const listed = await db
@@ -144,11 +149,22 @@ async function play(db: Db, world: DemoWorld, one: DemoOrder, nth: number) {
   }
 }
 
+/** Who holds them, and of which shop; amounts in yuan, and the days that are left. */
 const coupons = [
-  ['林夕女装', 20, 200, 12],
-  ['林夕女装', 50, 500, 30],
-  ['拾光饰品', 5, 0, 7],
-  ['步步鞋仓', 30, 299, -2],
+  ['苏苏爱逛街', '林夕女装', 20, 200, 12],
+  ['苏苏爱逛街', '林夕女装', 50, 500, 30],
+  ['苏苏爱逛街', '拾光饰品', 5, 0, 7],
+  ['苏苏爱逛街', '步步鞋仓', 30, 299, -2],
+  ['林夕女装', '老周皮具', 20, 300, 15],
+  ['小满优选', '林夕女装', 10, 199, 9],
+] as const
+
+/** What lies in whose cart, from which shop. */
+const carts = [
+  ['苏苏爱逛街', '林夕女装', 2],
+  ['苏苏爱逛街', '步步鞋仓', 1],
+  ['林夕女装', '老周皮具', 1],
+  ['顾先生', '潮男研究所', 2],
 ] as const
 
 /** Orders in every state, made the way the app makes them, so that stock and money agree. */
@@ -156,8 +172,12 @@ export const seed: DemoStep = async (db, world) => {
   // They are paid through the stand-in for the providers.
   if (!settings.standIns.payment) return
   for (const [nth, one] of orders.entries()) await play(db, world, one, nth)
-  for (const [shop, amount, least, days] of coupons)
-    await giveCoupon(db, world.idOf('苏苏爱逛街'), {
+  for (const [nth, [buyer, shop, count]] of carts.entries()) {
+    const lines = await wanted(db, world, { shop, products: [count, 1] }, nth + 1)
+    if (lines.length) await addToCart(db, await callerFor(db, world, buyer), lines)
+  }
+  for (const [holder, shop, amount, least, days] of coupons)
+    await giveCoupon(db, world.idOf(holder), {
       shopId: world.idOf(shop),
       amount: amount * 100,
       minCondition: least * 100,

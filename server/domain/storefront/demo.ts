@@ -45,8 +45,8 @@ const seedVisits: DemoStep = async (db, { people, idOf, daysAgo }) => {
   const visits = people
     .flatMap(({ name, follows }) => follows.map((other) => [idOf(name), idOf(other)] as const))
     .flatMap(([visitorId, shopId], i) =>
-      [18, 5, 1, 0.05].map((days) => {
-        const time = daysAgo(days + i / 50)
+      [18, 5, 1, 0.002].map((days) => {
+        const time = daysAgo(days + i / (days < 1 ? 5000 : 50))
         const who = { visitorId, shopId, day: dayText(time), time }
         return { ...who, side: days === 5 ? ('album' as const) : ('mall' as const), last: days < 1 }
       }),

@@ -5,8 +5,10 @@ const edits = [
   { value: 'pin', text: '批量置顶' },
   { value: 'unpin', text: '批量取顶' },
   { value: 'categories', text: '批量修改分类' },
+  { value: 'prices', text: '批量修改价格' },
   { value: 'variants', text: '批量修改规格' },
   { value: 'text', text: '批量修改文案' },
+  { value: 'people', text: '批量修改可见' },
   { value: 'hide', text: '批量设置游客不可见' },
   { value: 'show', text: '批量设置公开' },
   { value: 'move', text: '批量移动到加密空间' },
@@ -14,4 +16,4 @@ const edits = [
 ] as const
 export type BatchEdit = (typeof edits)[number]['value']
 
-export const batchEdits = (kind: AccountKind) => (kind === 'head' ? [...edits] : edits.slice(0, 5))
+export const batchEdits = (kind: AccountKind) => (kind === 'head' ? [...edits] : edits.slice(0, 7))

@@ -1,0 +1,42 @@
+import type { ScreenPath } from '@/shell/routes'
+
+const older = 'an older form; its place is taken by'
+
+/**
+ * Screens to which nothing in the app leads, each with its reason. Their addresses work, for links
+ * and notices that are out there.
+ */
+export const unopened: Partial<Record<ScreenPath, string>> = {
+  'pages/home/start': 'the first tour stands on the mall home',
+  'pages/home/shareImage': 'only links from outside lead there',
+  'pages/login/userPrivacy': 'the agreements open as pages of the site, which can be changed',
+  'pages/test': 'an empty page',
+  'pages/essay/setGroup': 'an empty page',
+  'pages/shopMall/order/applyback': 'a sample without data',
+  'pages/shopMall/person/Income/index': 'a sample without data',
+
+  'pages/shopMall/person/changphone': `${older} pages/my/myInfo/myPhoneEdit`,
+  'pages/essay/essayReleases': `${older} pages/essay/essayRelease`,
+  'pages/essay/watermark/demo': `${older} pages/essay/essayRelease`,
+  'pages/shopMall/stock/index': 'a post goes onto the mall from its own card',
+  'pages/shopMall/couplist': `${older} pages/shopMall/person/chooseCoupon`,
+  'pages/shopMall/person/sendCoupon/setting': `${older} pages/shopMall/person/sendCoupon/index`,
+  'pages/order/orderAdminStock': 'pages/order/orderAdmin has the same switch',
+  'pages/shopMall/subsuccess': 'whoever applies sees how far that is instead',
+  'pages/shopMall/person/distribution/settings': `${older} pages/shopMall/person/distribution/setting`,
+  'pages/shopMall/person/downStore/index': `${older} pages/shopMall/person/storelower/storeLevel`,
+
+  'pages/shopMall/person/customer/visitor': 'visitors and customers have a screen each',
+  'pages/shopMall/person/birthday': 'shops write to their members in the chat',
+  'pages/friend/friendGroup': `${older} pages/friend/fansGroupSet`,
+  'pages/my/fans/fansHome': `${older} pages/friend/friend`,
+  'pages/my/fans/fansRule': `${older} pages/friend/fansGroupSet`,
+  'pages/shopMall/canvasindex': 'posters are made where something is shared',
+  'pages/shopMall/canvaspro': 'posters are made where something is shared',
+  'pages/share/wxCode': `${older} pages/share/qrcode`,
+  'pages/shopMall/chatwith/index': `${older} pages/shopMall/chatwith/otherStore`,
+  'pages/my/agency/agency': 'partners took the place of agents',
+  'pages/my/agency/agencyApply': 'partners took the place of agents',
+  'pages/changepro/seekpro': 'pages/changepro/index shows both halls',
+  'pages/team/teamEssay': 'pages/team/teamDetail has the same posts',
+}
