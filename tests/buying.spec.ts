@@ -212,4 +212,7 @@ test('who buys from an old page hears of the new price and pays it', async ({
   await expect(page.getByText('商品价格已由￥159变为￥188.5')).toBeVisible()
   await page.getByRole('button', { name: '确定' }).click()
   await expect(top(page).getByText('应付金额：￥188.5')).toBeVisible()
+  await page.reload()
+  await expect(top(page).getByText('应付金额：￥188.5')).toBeVisible()
+  await expect(page.getByText('商品价格已由')).toBeHidden()
 })

@@ -2,28 +2,23 @@ import { readdirSync } from 'node:fs'
 import { test } from '@playwright/test'
 import { routes } from '@/areas/routes'
 import type { PlainPath, QueryOf } from '@/shell/routes'
-import type { RouteRow } from '@/shell/rows'
 import type { SavedScreen } from '@/shell/stack'
 import { addDealer } from './dealers'
 import { writeBook } from './billing'
 import { peopleAt, type Person } from './people'
 import { phoneOf } from './phones'
 import { askForMoney, ordered, payFromWallet, ship } from './trading'
-import { walk } from './walk'
+import { unfinished, walk } from './walk'
 
-type Rows = typeof routes
-/** A screen that is still to be built has no code in its row. */
-type Built = {
-  [P in keyof Rows]: Rows[P] extends { screen: unknown } | { builtIn: true } ? P : never
-}[keyof Rows]
+type Path = keyof typeof routes
 type World = Awaited<ReturnType<typeof makeWorld>>
-interface Visit<P extends Built> {
+interface Visit<P extends Path> {
   /** Whose phone it is, the seller's by default. */
   by?: 'buyer' | 'partner' | 'head' | 'guest'
   query?: QueryOf<P>
 }
-type Visits = { [P in Exclude<Built, PlainPath>]: Visit<P> & { query: QueryOf<P> } } & {
-  [P in Built]?: Visit<P>
+type Visits = { [P in Exclude<Path, PlainPath>]: Visit<P> & { query: QueryOf<P> } } & {
+  [P in Path]?: Visit<P>
 }
 
 async function makeWorld(origin: string) {
@@ -37,6 +32,8 @@ async function makeWorld(origin: string) {
     buyer: { follows: ['seller'], coupon: { of: 'seller', amount: 10, from: 50 }, ...well },
   })
   const { seller, partner, buyer, head, store } = people
+  const account = { sysLevel: '88', companyId: head.id }
+  const { staff } = await peopleAt(origin)({ staff: { account, products: 1, ...well } })
   await seller.post('/api/labelApi/addLabel', { labelName: '女装', labelLevel: '1' })
   const { data } = await seller.get('/api/labelApi/doGetLabelList', { userId: seller.id })
   const parentId = data.labelList[0]!.labelId
@@ -151,6 +148,7 @@ async function makeWorld(origin: string) {
   const books = { own: await writeBook(origin, seller), company: await writeBook(origin, head) }
   return {
     ...people,
+    staff,
     ...orders,
     dealerId: await addDealer(seller),
     books,
@@ -341,6 +339,7 @@ function visitsIn(made: World): Visits {
     'pages/shopMall/order/aftersale_buy': { by: 'buyer' },
     'pages/shopMall/order/aftersaleInfo': { by: 'partner', query: { id: caseId } },
     'pages/shopMall/order/aftersaleInfo_buy': { by: 'buyer', query: { id: caseId } },
+    'pages/shopMall/order/applyback': { by: 'buyer' },
     'pages/shopMall/order/aftersaleInfo_supplier': { query: { id: caseId } },
     'pages/shopMall/order/logistics': tracked,
     'pages/shopMall/order/logisticssup': tracked,
@@ -463,8 +462,6 @@ let world: ReturnType<typeof makeWorld> | undefined
 for (const subject of readdirSync('app/areas')) {
   if (subject.includes('.')) continue
   const { [`${subject}Routes`]: rows } = await import(`@/areas/${subject}/routes`)
-  const built = Object.entries<RouteRow>(rows).filter(([, row]) => row.screen ?? row.builtIn)
-  if (!built.length) continue
   test(`${subject}: each screen can be read and hit, and its parts have names`, async ({
     browser,
     baseURL,
@@ -473,16 +470,46 @@ for (const subject of readdirSync('app/areas')) {
     const made = await (world ??= makeWorld(baseURL!))
     const visits: Record<string, Visit<any>> = visitsIn(made)
     for (const by of ['guest', 'buyer', 'partner', 'head', 'seller'] as const) {
-      const theirs = built.filter(([path]) => (visits[path]?.by ?? 'seller') === by)
+      const theirs = Object.keys(rows).filter((path) => (visits[path]?.by ?? 'seller') === by)
       // A browser remembers fifty steps.
       for (let from = 0; from < theirs.length; from += 40) {
-        const screens = theirs.slice(from, from + 40).map(([path], i) => {
+        const screens = theirs.slice(from, from + 40).map((path, i) => {
           return { id: i + 1, slot: i + 1, path, query: visits[path]?.query ?? {}, shop: '' }
         })
         const page = await (by === 'guest' ? browser.newPage() : phoneOf(browser, made[by]))
         await walk(page, screens as SavedScreen[])
         await page.close()
       }
+    }
+  })
+}
+
+/**
+ * Whoever opens a screen by an old link or a shared one finds words there, whatever they are: others
+ * with all that it needs, the seller, who saw it so above, with nothing.
+ */
+for (const by of ['buyer', 'seller', 'partner', 'staff', 'head'] as const) {
+  test(`${by}: every screen says something that can be understood`, async ({
+    browser,
+    baseURL,
+  }) => {
+    test.setTimeout(600_000)
+    const made = await (world ??= makeWorld(baseURL!))
+    const visits: Record<string, Visit<any>> = visitsIn(made)
+    const opened = Object.entries<RouteRow>(routes).flatMap(([path, row]) => {
+      const { query = {}, by: whose } = visits[path] ?? {}
+      // Where one signs in, nobody is who has done so.
+      if (!(row.screen ?? row.builtIn) || whose === 'guest') return []
+      if (by !== 'seller') return [{ path, query }]
+      return Object.keys(query).length ? [{ path, query: {} }] : []
+    })
+    for (let from = 0; from < opened.length; from += 40) {
+      const screens = opened
+        .slice(from, from + 40)
+        .map((one, i) => ({ ...one, id: i + 1, slot: i + 1, shop: '' }))
+      const page = await phoneOf(browser, made[by])
+      await walk(page, screens as SavedScreen[], unfinished)
+      await page.close()
     }
   })
 }

@@ -36,10 +36,10 @@ export async function answerMissing(error: unknown) {
   if (trouble) toast(words[trouble])
 }
 
-export type Trouble = 'unbuilt' | 'unknown' | 'failed' | 'offline'
+export type Trouble = 'unknown' | 'failed' | 'offline'
 
 /** The component of a screen or a popup window, or why there is none. */
-export function useCode(find: () => Promise<Component | 'unbuilt' | 'unknown'>) {
+export function useCode(find: () => Promise<Component | 'unknown'>) {
   const body = shallowRef<Component>()
   const trouble = ref<Trouble>()
 

@@ -86,7 +86,7 @@ export type ScreenShape =
   | 'products'
 
 export interface RouteRow {
-  /** Its code; without it the screen is still to be built. */
+  /** Its code, unless it is `builtIn`. */
   screen?: () => Promise<{ default: Component }>
   /** Comes with the app's first code. Its query may hold nothing but text. */
   builtIn?: true
@@ -113,8 +113,7 @@ export interface RouteRow {
 }
 
 export interface PopupRow {
-  /** Its code; without it the window is still to be built. */
-  screen?: () => Promise<{ default: Component }>
+  screen: () => Promise<{ default: Component }>
   at: 'bottom' | 'centre'
   width: string
   height: string
@@ -125,8 +124,8 @@ export interface PopupRow {
 export const ofFrame = (units: number) => `calc(var(--frame) * ${units} / 750)`
 
 /** Its height is that above the phone's own edge. */
-export const fromBottom = (units: number): PopupRow => ({
-  at: 'bottom',
+export const fromBottom = (units: number) => ({
+  at: 'bottom' as const,
   width: '100%',
   height: `calc(${ofFrame(units)} + var(--safe-bottom))`,
 })

@@ -17,6 +17,21 @@ import type { TrackedRecord } from './trackedParcels'
 /** The order that parcels belong to says where they go. */
 const tracked = { parcels: record<TrackedRecord[]>(), receivingAddress: maybe(text) }
 
+/**
+ * A case by its `id`, or the request for an item's money, `type` "2" for returning it; without either
+ * all that the buyer has asked for.
+ */
+const buyerCase = {
+  screen: () => import('./screens/BuyerCase.vue'),
+  query: {
+    id: maybe(text),
+    orderId: maybe(text),
+    orderDetailId: maybe(text),
+    type: maybe(oneOf('1', '2')),
+  },
+  shape: 'order',
+} as const
+
 export const ordersRoutes = {
   'pages/shopMall/order/index': {
     screen: () => import('./screens/Checkout.vue'),
@@ -100,7 +115,7 @@ export const ordersRoutes = {
     title: '订单详情',
     shape: 'order',
   },
-  'pages/shopMall/order/applyback': { title: '提交申请' },
+  'pages/shopMall/order/applyback': { ...buyerCase, title: '提交申请' },
   'pages/shopMall/order/aftersale': {
     screen: () => shown(import('./cases/CaseList.vue'), { role: 'distributor' }),
     title: '售后/退款',
@@ -125,18 +140,7 @@ export const ordersRoutes = {
     title: '退款详情',
     shape: 'order',
   },
-  'pages/shopMall/order/aftersaleInfo_buy': {
-    screen: () => import('./screens/BuyerCase.vue'),
-    /** A case by its id; without one the buyer asks for the money of an item, `type` "2" for returning it. */
-    query: {
-      id: maybe(text),
-      orderId: maybe(text),
-      orderDetailId: maybe(text),
-      type: maybe(oneOf('1', '2')),
-    },
-    title: '退款详情',
-    shape: 'order',
-  },
+  'pages/shopMall/order/aftersaleInfo_buy': { ...buyerCase, title: '退款详情' },
   'pages/shopMall/order/aftersaleInfo_supplier': {
     screen: () => shown(import('./cases/CaseDetail.vue'), { role: 'supplier' }),
     query: { id: text },

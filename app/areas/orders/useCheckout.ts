@@ -5,7 +5,7 @@ import { splitGoodsPayment } from '@contract/rules/orderMoney'
 import { isUsable } from '@/areas/marketing/coupons/couponTexts'
 import { useContactCard } from '@/areas/people/contactCard'
 import { ask, tell, toast, whileBusy } from '@/shell/feedback'
-import { onAnswer, onShow, useScreen } from '@/shell/screen'
+import { onAnswer, onShow, useDraft, useScreen } from '@/shell/screen'
 import { mayI } from '@/session/account'
 import { useViewedShop } from '@/session/viewedShop'
 import { useReading } from '@/server/reading'
@@ -69,10 +69,10 @@ export function useCheckout(orderId: string, shown?: string) {
   })
 
   /** Who chose from an old screen pays today's price, and hears so. */
-  let compared = !shown
+  const compared = useDraft('compared', !shown)
   function comparePrices({ list }: MallCheckout) {
-    if (compared) return
-    compared = true
+    if (compared.value) return
+    compared.value = true
     const costs = list.map((item) => toCents(item.originalGoodsPrice, 0) * Number(item.num))
     const now = costs.reduce((sum, cents) => sum + cents, 0)
     if (now !== toCents(shown)) void tell(`商品价格已由￥${shown}变为￥${yuan(now)}`)

@@ -1,5 +1,12 @@
 import { toCents, yuanFixed } from '@contract/rules/money'
 
+/** A size with its new price as it is typed. */
+export interface PricedSize {
+  size: string
+  tagPrice: string
+  price: string
+}
+
 const settled = /^(0\.\d{1,2}|[1-9]\d*(\.\d{1,2})?)$/
 
 /**

@@ -18,6 +18,7 @@ export function sharedBy(asked?: Pick<LeftScreen, 'path' | 'query' | 'shop'>): W
     'pages/home/classify': ['album', id, name],
     'pages/shopMall/index': ['front', shop],
     'pages/shopMall/cheap/index': ['offers', shop],
+    'pages/shopMall/chatwith/otherStore': ['front', id],
     'pages/shopMall/person/ranking': ['front', shop],
     'pages/shopMall/categroup/index': ['front', shop],
     'pages/shopMall/categroup/catemain': ['front', shop, name],

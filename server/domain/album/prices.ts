@@ -4,6 +4,7 @@ import type { Caller } from '../../context'
 import type { Db } from '../../db/connection'
 import { post, product, sku } from '../../db/schema'
 import { refuse } from '../../refusal'
+import { lowersToNothing } from '../products/batch'
 import { placePosts } from './places'
 
 /** Adds to the album's own kinds of prices of what mall products were listed from. */
@@ -32,6 +33,14 @@ export async function addToPostPrices(
     sql`array(select case when price > 0 then greatest(price + change, 0) else 0 end
       from unnest(${prices}, ${cents}::bigint[]) with ordinality as one (price, change, place)
       order by place)`
+  const lost = (prices: typeof post.prices | typeof sku.prices) =>
+    sql`exists (select from unnest(${prices}, ${cents}::bigint[]) as one (price, change)
+      where price > 0 and price + change <= 0)`
+  const isLost = [
+    await db.$count(post, and(inArray(post.id, ids), lost(post.prices))),
+    await db.$count(sku, and(inArray(sku.productId, ids), lost(sku.prices))),
+  ]
+  if (isLost.some(Boolean)) refuse(lowersToNothing)
   await db
     .update(post)
     .set({ prices: changed(post.prices), typedPrices: changed(post.typedPrices) })

@@ -88,8 +88,7 @@ test('tag prices rise and fall for all, but never to nothing', async () => {
     send(seller, path, { ...all(seller), ...none, type, marketPrice })
   expect(await change('1', '10.5')).toBe(done)
   expect((await shown(seller)).map(({ tagPrice }) => tagPrice)).toEqual(['209.5', '209.5'])
-  await db.update(sku).set({ marketPrice: null })
-  expect(await change('2', '300')).toContain('价格为0')
+  expect(await change('2', '209.5')).toContain('价格为0')
   expect((await shown(seller)).map(({ tagPrice }) => tagPrice)).toEqual(['209.5', '209.5'])
 })
 
@@ -107,6 +106,8 @@ test('prices of the album rise on the post that a product was listed from', asyn
   const { data } = await seller.get('/api/shoppingMall/doGetAlbumProductListEasy')
   expect(data.list).toMatchObject([{ productId: postId, shopProId: listed!.shopProductId }])
   expect(await raise(listed!.shopProductId)).toBe(done)
+  const lower = { productIdList: listed!.shopProductId, type: 2, agentPrice: '', ...prices }
+  expect(await send(seller, path, { ...lower, wholesalePrice: '100.5' })).toContain('价格为0')
   const rows = await db.select().from(sku).where(eq(sku.productId, postId))
   expect(new Set(rows.map(({ prices }) => prices!.slice(0, 3).join()))).toEqual(
     new Set(['19900,10050,0']),

@@ -1,7 +1,6 @@
 import { and, asc, eq, inArray, isNull, sql } from 'drizzle-orm'
 import type { Received } from '@contract/fields'
 import type { batchProductApi } from '@contract/families/batchProductApi'
-import { sellingPrice, type PriceType } from '@contract/rules/price'
 import type { Db } from '../../db/connection'
 import { product, sku } from '../../db/schema'
 import { newId } from '../../ids'
@@ -74,7 +73,9 @@ export async function addText(
   await refreshListings(db, own)
 }
 
-/** Raises or lowers 吊牌价 of all sizes. Nothing is left to be sold for nothing. */
+export const lowersToNothing = '降价后有商品的价格为0，请重新填写'
+
+/** Raises or lowers 吊牌价 of all sizes. Whoever types too much loses none of them. */
 export async function addToTagPrices(db: Db, shopId: string, ids: string[], cents: number) {
   const own = await productsOf(db, shopId, ids)
   const changed = (price: typeof sku.tagPrice | typeof product.tagPrice) =>
@@ -83,9 +84,9 @@ export async function addToTagPrices(db: Db, shopId: string, ids: string[], cent
     .update(sku)
     .set({ tagPrice: changed(sku.tagPrice) })
     .where(inArray(sku.productId, idsOf(own)))
-    .returning()
+    .returning({ tagPrice: sku.tagPrice })
   const typed = sql`${product.typedPrices} -> 'tagPrice'`
-  await db
+  const products = await db
     .update(product)
     .set({
       tagPrice: changed(product.tagPrice),
@@ -94,9 +95,8 @@ export async function addToTagPrices(db: Db, shopId: string, ids: string[], cent
         else ${product.typedPrices} end`,
     })
     .where(inArray(product.id, idsOf(own)))
-  const typeOf = new Map(own.map((one) => [one.id, Number(one.priceType) as PriceType]))
-  if (skus.some((row) => !sellingPrice(row, typeOf.get(row.productId)!)))
-    refuse('降价后有商品的价格为0，请重新填写')
+    .returning({ tagPrice: product.tagPrice })
+  if ([...skus, ...products].some(({ tagPrice }) => tagPrice === 0)) refuse(lowersToNothing)
   await priceCards(db, idsOf(own))
   await refreshListings(db, own)
 }

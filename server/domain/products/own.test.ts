@@ -24,6 +24,8 @@ test('each tab counts what its list holds, through sales, shelving, offers and d
   })
   const [first, second, third] = seller.products
   await payFromWallet(buyer, await ordered(buyer, seller, 2))
+  // Nobody has paid for these three yet.
+  await ordered(buyer, seller, 3, 1)
   await setState(seller, second!.id, '0')
   const offers = ['S', 'M'].map((size) => ({ size, price: '99' }))
   const offer = { shopProId: third!.id, list: offers }
@@ -44,7 +46,7 @@ test('each tab counts what its list holds, through sales, shelving, offers and d
     ...{ upCheapNum: 1, downCheapNum: 0 },
   })
   expect(await tab(seller, '2')).toMatchObject([
-    { productId: first!.id, purchaseNum: 20, salesNum: 2, stock: 18, colorStr: '红、黑' },
+    { productId: first!.id, purchaseNum: 20, salesNum: 2, stock: 15, colorStr: '红、黑' },
   ])
 
   await setState(seller, third!.id, '0')

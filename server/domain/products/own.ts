@@ -9,7 +9,7 @@ import { account, category, listing, product, productCategory, sku } from '../..
 import { figuresSince } from '../figures'
 import { ownProduct } from './editing'
 import { listingWords } from './listings'
-import { content, isContent, listed, piecesSold } from './products'
+import { content, isContent, listed, piecesOrdered, piecesSold } from './products'
 import { byColour, setCounts, warningsOf, type Count } from './stocktaking'
 import { byProduct, skusOf } from './variants'
 
@@ -91,6 +91,7 @@ async function rowsOf(db: Db, ids: string[]): Promise<OwnProduct[]> {
       listing: { id: listing.productId, state: listing.state },
       content,
       source: { id: account.id, name: account.name, head: account.head },
+      ordered: piecesOrdered(content.id),
       sold: piecesSold(content.id),
       labels: sql<string>`(select coalesce(string_agg(${category.name}, '、' order by ${category.sorting}), '')
         from ${productCategory} join ${category} on ${category.id} = ${productCategory.categoryId}
@@ -119,7 +120,7 @@ async function rowsOf(db: Db, ids: string[]): Promise<OwnProduct[]> {
   return ids.flatMap((id) => {
     const row = known.get(id)
     if (!row) return []
-    const { content, source, sold, labels } = row
+    const { content, source, ordered, sold, labels } = row
     const own = skusOfProduct.get(content.id) ?? []
     const stock = own.reduce((sum, { stock }) => sum + stock, 0)
     return {
@@ -135,7 +136,7 @@ async function rowsOf(db: Db, ids: string[]): Promise<OwnProduct[]> {
       tagPrice: yuan(content.tagPrice),
       marketPrice: yuan(content.marketPrice || content.tagPrice),
       price: yuan(sellingPrice(content, Number(content.priceType) as PriceType)),
-      purchaseNum: stock + sold,
+      purchaseNum: stock + ordered,
       salesNum: sold,
       stock,
       list: warningsOf(own),
@@ -204,9 +205,7 @@ export async function exportedProducts(db: Db, shopId: string) {
       states[row.state] ?? '',
       row.labelStr,
       row.colorStr,
-      row.tagPrice,
-      row.marketPrice,
-      row.price,
+      ...[row.tagPrice, row.marketPrice, row.price].map((price) => price && Number(price)),
       row.purchaseNum,
       row.salesNum,
       row.stock,

@@ -1,4 +1,15 @@
-import { aliasedTable, and, eq, gt, isNull, or, sql, type Placeholder, type SQL } from 'drizzle-orm'
+import {
+  aliasedTable,
+  and,
+  eq,
+  gt,
+  inArray,
+  isNull,
+  or,
+  sql,
+  type Placeholder,
+  type SQL,
+} from 'drizzle-orm'
 import type { AnyPgColumn } from 'drizzle-orm/pg-core'
 import type { MallProduct } from '@contract/families/shoppingMall/records'
 import { yuan } from '@contract/rules/money'
@@ -13,7 +24,16 @@ import { momentOf, timeText } from '../../clock'
 import type { Caller } from '../../context'
 import type { Db } from '../../db/connection'
 import { given, prepared } from '../../db/prepared'
-import { account, favourite, product, sku, space, spaceGuest, stockMove } from '../../db/schema'
+import {
+  account,
+  favourite,
+  product,
+  shopOrder,
+  sku,
+  space,
+  spaceGuest,
+  stockMove,
+} from '../../db/schema'
 import { dealingsWith, type Dealings } from '../people/dealings'
 import { daysAgo } from '../figures'
 
@@ -125,10 +145,18 @@ export function pricesSeen(
   }
 }
 
-/** Pieces of a product that were sold and didn't come back, from whichever side of the shop. */
-export const piecesSold = (productId: AnyPgColumn) =>
+/** Pieces of a product that went into orders and didn't come back, from whichever side of the shop. */
+export const piecesOrdered = (productId: AnyPgColumn, which = sql``) =>
   sql<number>`(select coalesce(-sum(${stockMove.delta}), 0)::int from ${stockMove}
-    where ${eq(stockMove.productId, productId)} and ${stockMove.orderId} <> '')`
+    where ${eq(stockMove.productId, productId)} and ${stockMove.orderId} <> '' ${which})`
+
+/** Those of them that nobody still has to pay for. */
+export const piecesSold = (productId: AnyPgColumn) =>
+  piecesOrdered(
+    productId,
+    sql`and not exists (select from ${shopOrder} where ${eq(shopOrder.id, stockMove.orderId)}
+      and ${inArray(shopOrder.status, ['unpaid', 'suspended'])})`,
+  )
 
 const rowsOf = prepared((db, shape: 'plain' | 'counted') => {
   const counted = (number: SQL<number>) => (shape === 'counted' ? number : sql<number>`0`)

@@ -1,18 +1,12 @@
 import type { PostSpecDetail } from '@contract/families/productAlbumApi'
 import { percentOf, toCents, yuan } from '@contract/rules/money'
-
-/** A size on its way to the mall front; prices are as they stand in their fields. */
-export interface ListedSize {
-  size: string
-  tagPrice: string
-  price: string
-}
+import type { PricedSize } from '@/areas/products/typedPrice'
 
 /**
  * The single sizes of a post, which the mall sells. None where something is missing: the mall wants
  * colours, sizes, and the tag price of each.
  */
-export function sizesToList({ colorList }: Pick<PostSpecDetail, 'colorList'>): ListedSize[] {
+export function sizesToList({ colorList }: Pick<PostSpecDetail, 'colorList'>): PricedSize[] {
   const sizes = (colorList[0]?.list ?? [])
     .filter(({ sizeType }) => sizeType === '1')
     .map(({ size, priceList }) => {

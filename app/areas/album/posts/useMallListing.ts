@@ -2,12 +2,13 @@ import { reactive } from 'vue'
 import type { PostSpecDetail } from '@contract/families/productAlbumApi'
 import { refusalOf } from '@contract/rules/account'
 import '@/areas/products/events'
+import type { PricedSize } from '@/areas/products/typedPrice'
 import { emitEvent } from '@/shell/events'
 import { ask, toast, whileBusy } from '@/shell/feedback'
 import { useScreen } from '@/shell/screen'
 import { account, mayI } from '@/session/account'
 import { request, succeeded } from '@/server/request'
-import { sizesToList, type ListedSize } from './mallPrices'
+import { sizesToList } from './mallPrices'
 import { readSpecs } from './reads'
 
 interface Host {
@@ -59,7 +60,7 @@ export function useMallListing(
       Object.assign(sheet, { of: reply.data, shown: true })
       return true
     },
-    async list(sizes: ListedSize[]) {
+    async list(sizes: PricedSize[]) {
       const list = sizes.map(({ size, price }) => ({ size, price }))
       const fields = { productId: sheet.of!.id, list }
       const reply = await request.postJson('/api/shoppingMall/addShopProductA', fields)

@@ -1,24 +1,17 @@
 import type { MallProductDetail } from '@contract/families/shoppingMall/records'
 import { percentOf, toCents, yuan } from '@contract/rules/money'
-import { roundToYuan } from '@/areas/products/typedPrice'
-
-/** A size with its offer price as it is typed. */
-export interface OfferPriceRow {
-  size: string
-  tagPrice: string
-  price: string
-}
+import { roundToYuan, type PricedSize } from '@/areas/products/typedPrice'
 
 /** One row a size, of whatever colour. */
 export function offerRows({ list }: Pick<MallProductDetail, 'list'>, price: string) {
-  const sizes = new Map<string, OfferPriceRow>()
+  const sizes = new Map<string, PricedSize>()
   for (const { size, tagPrice } of list.flatMap(({ sizeList }) => sizeList))
     if (!sizes.has(size)) sizes.set(size, { size, tagPrice, price })
   return [...sizes.values()]
 }
 
 export interface OfferPricing {
-  rows: OfferPriceRow[]
+  rows: PricedSize[]
   /** In whole per cent of the tag price; 8.5 counts as 9. */
   discount: string
   flat: string
@@ -26,7 +19,7 @@ export interface OfferPricing {
   byFlat: boolean
 }
 
-const priced = (pricing: OfferPricing, priceOf: (row: OfferPriceRow) => string) =>
+const priced = (pricing: OfferPricing, priceOf: (row: PricedSize) => string) =>
   pricing.rows.map((row) => ({ ...row, price: priceOf(row) }))
 
 export function byDiscount(pricing: OfferPricing): OfferPricing {
