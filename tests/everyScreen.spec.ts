@@ -496,10 +496,10 @@ for (const by of ['buyer', 'seller', 'partner', 'staff', 'head'] as const) {
     test.setTimeout(600_000)
     const made = await (world ??= makeWorld(baseURL!))
     const visits: Record<string, Visit<any>> = visitsIn(made)
-    const opened = Object.entries<RouteRow>(routes).flatMap(([path, row]) => {
+    const opened = Object.keys(routes).flatMap((path) => {
       const { query = {}, by: whose } = visits[path] ?? {}
       // Where one signs in, nobody is who has done so.
-      if (!(row.screen ?? row.builtIn) || whose === 'guest') return []
+      if (whose === 'guest') return []
       if (by !== 'seller') return [{ path, query }]
       return Object.keys(query).length ? [{ path, query: {} }] : []
     })

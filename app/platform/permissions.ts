@@ -21,7 +21,7 @@ export const isGranted = async (name: string) => !mustAsk(name) || (await locati
 
 /** Asks where needed, and answers when the user has. */
 export async function askPermission(name: string): Promise<PermissionAnswer> {
-  if (!mustAsk(name) || (await currentPosition())) return 'granted'
+  if ((await isGranted(name)) || (await currentPosition())) return 'granted'
   const state = await location()
   // Allowed, but the phone couldn't tell where it is.
   if (state === 'granted') return 'granted'

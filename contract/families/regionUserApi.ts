@@ -54,8 +54,6 @@ export interface RegionUser {
   rankUnit: string
   /** In kilometres. */
   rankDiameter: string
-  /** In kilometres, from the position that was sent. */
-  distance: string
   label: string
   jurisdiction: MapRightCode | ''
   provinces: string
@@ -101,11 +99,11 @@ export const regionUserApi = {
   doGetUserDetailByPhone: get({ phone: mobile, companyId: id }, answers<{ user: RegionSession }>()),
   updatePassword: post({ phone, oldPwd: text(64), newPwd: text(64) }, undefined, { reads: true }),
 
-  /** With a position the nearest come first. */
+  /** The newest first. */
   doGetUserList: get(
     {
       ...{ type: oneOf('1', '2'), state: optional(oneOf('1', '2')), rank: text(1) },
-      ...{ queryKey: text(50), lng: optional(degrees), lat: optional(degrees), ...paging },
+      ...{ queryKey: text(50), ...paging },
     },
     answers<{ list: RegionUser[] }>(),
   ),

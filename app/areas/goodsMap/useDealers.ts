@@ -1,5 +1,6 @@
 import { computed, shallowRef } from 'vue'
 import type { RegionUser } from '@contract/families/regionUserApi'
+import { distance } from '@contract/rules/china/position'
 import { rankColours } from '@contract/rules/goodsMap'
 import { cityAt, findPlaces, type FoundPlace } from '@/components/map/china'
 import type { MapCircle, MapMarker } from '@/components/map/stores'
@@ -7,6 +8,15 @@ import { currentPosition, type Position } from '@/platform/location'
 import { request, succeeded } from '@/server/request'
 import { toast } from '@/shell/feedback'
 import { ownMarker, placeMarker, storeMarker } from './icons'
+
+function nearestFirst(shops: RegionUser[], from?: Position) {
+  if (!from) return shops
+  const away = new Map(shops.map((shop) => [shop, distance(from, shop)]))
+  return [...shops].sort((a, b) => away.get(a)! - away.get(b)!)
+}
+
+/** So many of what a search has found are listed, the nearest. */
+const mostFound = 100
 
 /**
  * The dealers' stores on the map: which is looked at, and what a search has found. `refused` hears that
@@ -20,14 +30,17 @@ export function useDealers(refused: () => void) {
   const self = shallowRef<Position>()
   const center = shallowRef<Position>()
 
+  /** The last one lies on top of its neighbours. */
+  const shown = computed(() => {
+    const isChosen = ({ id }: RegionUser) => Number(id === shopInfo.value?.id)
+    return [...shopList.value].sort((a, b) => isChosen(a) - isChosen(b))
+  })
   const markers = computed((): MapMarker[] => {
     const chosen = shopInfo.value?.id
-    const stores = shopList.value.map((shop) => ({
+    const stores = shown.value.map((shop) => ({
       ...storeMarker(shop.rank, shop.id === chosen),
       ...{ id: shop.id, latitude: shop.latitude, longitude: shop.longitude },
     }))
-    // The last one lies on top of its neighbours.
-    stores.sort((a, b) => Number(a.id === chosen) - Number(b.id === chosen))
     return [
       ...(self.value ? [{ id: 'self', ...ownMarker, ...self.value }] : []),
       ...stores,
@@ -37,17 +50,16 @@ export function useDealers(refused: () => void) {
     ]
   })
   const circles = computed((): MapCircle[] =>
-    shopList.value.flatMap(({ latitude, longitude, rank, rankDiameter }) =>
+    shown.value.flatMap(({ latitude, longitude, rank, rankDiameter }) =>
       rank
         ? { latitude, longitude, radius: 1000 * Number(rankDiameter), color: rankColours[rank] }
         : [],
     ),
   )
 
-  async function ask(from?: Position, queryKey?: string) {
-    const reply = await request.get('/api/regionUserApi/doGetUserList', {
-      ...{ type: '1', state: '1', queryKey, lng: from?.longitude, lat: from?.latitude },
-    })
+  async function ask(queryKey?: string) {
+    const wish = { type: '1', state: '1', queryKey } as const
+    const reply = await request.get('/api/regionUserApi/doGetUserList', wish)
     if (!succeeded(reply) && reply.code) refused()
     return reply
   }
@@ -58,14 +70,25 @@ export function useDealers(refused: () => void) {
     places.value = []
     shopInfo.value = undefined
   }
-  /** False: nobody could be reached. */
-  async function load() {
-    const reply = await ask(self.value)
-    if (!succeeded(reply)) return reply.code !== ''
+  /** Shows the stores once it is known where the phone is, or that it takes longer. */
+  async function load(located?: Promise<unknown>) {
+    const reply = await ask()
+    if (!succeeded(reply)) return reply
+    await located
     clear()
-    shopList.value = reply.data.list
-    shopInfo.value = reply.data.list[0]
-    return true
+    shopList.value = nearestFirst(reply.data.list, self.value)
+    shopInfo.value = shopList.value[0]
+    center.value ??= shopInfo.value
+    return reply
+  }
+  /** The phone has found its place; whoever looks at a store by then isn't moved away. */
+  function standAt(position: Position) {
+    const isUntouched = shopInfo.value === shopList.value[0] && !searchList.value.length
+    self.value = position
+    shopList.value = nearestFirst(shopList.value, position)
+    if (!isUntouched) return
+    shopInfo.value = shopList.value[0]
+    center.value = position
   }
   function choose(shop: RegionUser | undefined) {
     shopInfo.value = shop
@@ -82,21 +105,25 @@ export function useDealers(refused: () => void) {
     center.value = { latitude: shop.latitude, longitude: shop.longitude }
   }
   async function search(text: string) {
-    const reply = await ask(center.value, text)
+    const reply = await ask(text)
     if (!succeeded(reply)) return
-    const { list } = reply.data
+    const list = nearestFirst(reply.data.list, center.value)
     searchList.value = []
     if (list.length === 1) return goTo(list[0]!)
-    if (list.length) return (searchList.value = list)
+    if (list.length) return (searchList.value = list.slice(0, mostFound))
     const position = self.value ?? (await currentPosition())
     const found = await findPlaces(text, position && (await cityAt(position))?.code)
     if (!found.length) return toast('暂无对应门店或地址')
     places.value = found
     center.value = found[0]
   }
+  /** In kilometres, from the phone to the chosen store. */
+  const away = computed(() =>
+    self.value && shopInfo.value ? (distance(self.value, shopInfo.value) / 1000).toFixed(1) : '',
+  )
   return {
-    ...{ shopInfo, searchList, self, center, markers, circles },
-    ...{ load, clear, search, goTo, replace },
+    ...{ shopInfo, searchList, away, center, markers, circles },
+    ...{ load, standAt, clear, search, goTo, replace },
     tap: (id: MapMarker['id']) => choose(shopList.value.find((shop) => shop.id === id)),
   }
 }

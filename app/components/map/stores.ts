@@ -38,7 +38,8 @@ type Markers = ReturnType<typeof placedMarkers>
 type Circles = ReturnType<typeof placedCircles>
 
 /** From afar thousands lie on one another: of those within some pixels only the topmost is drawn. */
-function topmost<T extends { at: [number, number] }>(things: T[], { scale }: View, pixels: number) {
+const pixels = 10
+function topmost<T extends { at: [number, number] }>(things: T[], { scale }: View) {
   const taken = new Set<number>()
   const free = ({ at: [x, y] }: T) => {
     const place = Math.round((x * scale) / pixels) * 1e7 + Math.round((y * scale) / pixels)
@@ -53,7 +54,7 @@ export function paintCircles(pen: CanvasRenderingContext2D, circles: Circles, vi
     const around: Box = [x - radius, y - radius, x + radius, y + radius]
     return radius * scale > 3 && meet(around, box)
   })
-  for (const { thing, radius, at } of topmost(seen, view, 5)) {
+  for (const { thing, radius, at } of topmost(seen, view)) {
     pen.strokeStyle = thing.color
     pen.lineWidth = thing.strokeWidth ?? 2
     pen.beginPath()
@@ -116,7 +117,7 @@ export function paintMarkers(
   const edge = 100 / scale
   const wide: Box = [box[0] - edge, box[1] - edge, box[2] + edge, box[3] + edge]
   const seen = markers.filter(({ at }) => meet([...at, ...at], wide))
-  for (const { thing, at } of topmost(seen, view, 10)) {
+  for (const { thing, at } of topmost(seen, view)) {
     const icon = iconOf(thing, ready)
     const x = at[0] * scale - left - thing.width / 2
     const y = at[1] * scale - top - thing.height

@@ -6,7 +6,7 @@ import type { Db } from '../../db/connection'
 import { regionCompany, regionLabel, regionRank, regionUser } from '../../db/schema'
 import { seeds } from '../../demo/seeds'
 import { newId } from '../../ids'
-import { refuse } from '../../refusal'
+import { found, refuse } from '../../refusal'
 
 /** Units in which companies count what a dealer sells. */
 export const rankUnits = ['件', '元', '双', '个', '位']
@@ -35,6 +35,19 @@ export async function addAdministrator(
     .returning({ id: regionUser.id })
   if (!added.length) refuse('该手机号已有查询权限')
   return id
+}
+
+/** Takes effect at once; the last one stays, or nobody could let others in. */
+export async function removeAdministrator(db: Db, id: string) {
+  const isAdministrator = eq(regionUser.kind, 'administrator')
+  const [removed] = await db
+    .delete(regionUser)
+    .where(and(eq(regionUser.id, id), isAdministrator))
+    .returning()
+  const { companyId, name } = found(removed)
+  const others = and(eq(regionUser.companyId, companyId), isAdministrator)
+  if (!(await db.$count(regionUser, others))) refuse('请先添加另一位管理员')
+  return name
 }
 
 /** A company with its first administrator, who signs in by a code. */

@@ -168,7 +168,7 @@ test('a password is the own one, and changes by the old one', async () => {
   expect(await enter('dealers-99')).toBe('操作成功')
 })
 
-test('the roster comes by pages, and is searched by rank and words; the map has the nearest first', async () => {
+test('the roster comes by pages, and is searched by rank and words', async () => {
   const { admin } = await people({ admin: { mapOf: '步步' } })
   const near = { ...hangzhou, longitude: 120.14 }
   await add(admin, store('武林店', { ...near, rank: 'A' }))
@@ -182,11 +182,7 @@ test('the roster comes by pages, and is searched by rank and words; the map has 
     [{ limit: 2, offset: 2 }, ['武林店']],
   ]
   for (const [wish, names] of cases) expect(await namesOf(admin, wish)).toEqual(names)
-  const at = { lng: hangzhou.longitude, lat: hangzhou.latitude }
-  const stores = await storesOf(admin, at)
-  expect(stores).toMatchObject([
-    { shopName: '西湖店', distance: '0.0', rankDiameter: '8' },
-    { shopName: '武林店', distance: '1.0', rankDiameter: '10' },
-    { shopName: '观前店' },
+  expect(await storesOf(admin, { queryKey: '湖' })).toMatchObject([
+    { shopName: '西湖店', rank: 'B', rankDetail: '5000', rankDiameter: '8' },
   ])
 })

@@ -2,7 +2,6 @@ import { and, desc, eq, getTableColumns, inArray, ne } from 'drizzle-orm'
 import type { regionUserApi, RegionRank, RegionUser } from '@contract/families/regionUserApi'
 import type { Received } from '@contract/fields'
 import { entryKinds, mapRights, rankLetters, type RankLetter } from '@contract/rules/goodsMap'
-import { distance, type Position } from '@contract/rules/china/position'
 import { missing } from '@contract/rules/needs'
 import { now } from '../../clock'
 import type { Db } from '../../db/connection'
@@ -35,11 +34,7 @@ const seenBy = ({ companyId, kind, provinces, may }: Viewer) =>
 const { words, passwordHash, province, companyId, createTime, ...told } =
   getTableColumns(regionUser)
 
-function rowOf(
-  entry: Pick<Entry, keyof typeof told>,
-  ranks: RegionRank[],
-  from?: Position,
-): RegionUser {
+function rowOf(entry: Pick<Entry, keyof typeof told>, ranks: RegionRank[]): RegionUser {
   const isStore = entry.kind === 'store'
   const rank = ranks.find(({ rank }) => rank === entry.rank)
   return {
@@ -59,7 +54,6 @@ function rowOf(
     rankDetail: rank?.detail ?? '',
     rankUnit: rank?.unit ?? '',
     rankDiameter: rank?.diameter ?? '',
-    distance: from && isStore ? (distance(from, entry) / 1000).toFixed(1) : '',
     label: entry.label,
     jurisdiction: isStore ? '' : mapRights[entry.may],
     provinces: entry.provinces.join(),
@@ -68,7 +62,7 @@ function rowOf(
 
 /** The map takes all stores at once, the roster pages of them. */
 export async function rosterOf(db: Db, viewer: Viewer, wish: Wish): Promise<RegionUser[]> {
-  const { type, state, rank, queryKey, lng: longitude, lat: latitude, limit, offset = 1 } = wish
+  const { type, state, rank, queryKey, limit, offset = 1 } = wish
   const matching = db
     .select(told)
     .from(regionUser)
@@ -84,10 +78,7 @@ export async function rosterOf(db: Db, viewer: Viewer, wish: Wish): Promise<Regi
     .orderBy(desc(regionUser.createTime), desc(regionUser.id))
   const entries = await (limit ? matching.limit(limit).offset((offset - 1) * limit) : matching)
   const ranks = await ranksOf(db, viewer.companyId)
-  const from =
-    longitude === undefined || latitude === undefined ? undefined : { longitude, latitude }
-  const rows = entries.map((entry) => rowOf(entry, ranks, from))
-  return from ? rows.sort((a, b) => Number(a.distance) - Number(b.distance)) : rows
+  return entries.map((entry) => rowOf(entry, ranks))
 }
 
 async function entryOf(db: Db, viewer: Viewer, id: string) {

@@ -3,7 +3,12 @@ import { html } from 'hono/html'
 import { isMobile } from '@contract/rules/mobile'
 import { timeText } from '../../clock'
 import { regionCompany, regionUser } from '../../db/schema'
-import { addAdministrator, openCompany, rankUnits } from '../../domain/goodsMap/companies'
+import {
+  addAdministrator,
+  openCompany,
+  rankUnits,
+  removeAdministrator,
+} from '../../domain/goodsMap/companies'
 import { refuse } from '../../refusal'
 import { action, table, type DeskPage, type Form } from './parts'
 
@@ -59,7 +64,13 @@ export const goodsMaps: DeskPage = {
           timeText(createTime),
           numOf('store'),
           numOf('person'),
-          own.map(({ name, phone }) => `${name} ${phone}`).join('、'),
+          html`${own.map(
+            ({ id, name, phone }) =>
+              html`<div>
+                ${name} <span class="whole">${phone}</span>
+                ${own.length > 1 ? action('maps', 'removeAdministrator', '移除', { id }) : ''}
+              </div>`,
+          )}`,
           action('maps', 'addAdministrator', '添加管理员', { id }, { inside: administrator }),
         ]
       }),
@@ -79,6 +90,9 @@ export const goodsMaps: DeskPage = {
       const added = administratorIn(form)
       await addAdministrator(db, id, added)
       return `已添加管理员${added.name} ${added.phone}`
+    },
+    async removeAdministrator(db, { id = '' }) {
+      return `已移除管理员${await removeAdministrator(db, id)}`
     },
   },
 }

@@ -14,10 +14,11 @@ table{width:100%;border-collapse:separate;border-spacing:0;background:#fff;borde
 th,td{padding:12px 16px;text-align:left;border-bottom:1px solid var(--line);overflow-wrap:anywhere}
 th{color:var(--ink-3);font-weight:400;font-size:12px;white-space:nowrap}
 tr:last-child td{border-bottom:0}
-td .amount{white-space:nowrap}
-td form{display:inline-block;margin:0 8px 4px 0}
+td .amount,td .whole{white-space:nowrap}
+main form{display:flex;flex-wrap:wrap;align-items:center;gap:8px}
+td form{display:inline-flex;margin:0 8px 4px 0}
 td button{min-height:32px;padding:0 14px;white-space:nowrap}
-main input,td select{height:32px;padding:0 10px;border:1px solid var(--line);border-radius:8px;margin-right:8px;background:#fff}
+main input,main select{height:32px;padding:0 10px;border:1px solid var(--line);border-radius:8px;background:#fff}
 .warning{color:#c93a0a;font-size:12px}
 .long{white-space:pre-wrap}
 td img{display:block;max-width:160px;max-height:120px;border-radius:8px}
