@@ -86,6 +86,25 @@ function target(file, specifier) {
   return ''
 }
 
+/** Tables that one place alone may write to, by a statement or only their state, and the way out. */
+const guarded = [
+  [
+    /\.(?:insert|update|delete)\((?:balance|entry|share)\)|\binto\((?:balance|entry|share),/g,
+    ['server/domain/wallet/ledger.ts', 'server/domain/wallet/shares.ts'],
+    'writes to the books; money moves by transfer, payIn, release and giveBack alone',
+  ],
+  [
+    /\.update\((?:parcel|afterSale|addressChange|partnership|withdrawal|allocation|agency|merchant|groupApplication|priceApplication)\)\s*\.set\(\{[^}]*\bstate\b/g,
+    [],
+    'writes a state beside its table of steps; use takeStep or stepAll',
+  ],
+  [
+    /\.update\(shopOrder\)\s*\.set\(\{[^}]*\bstatus\b/g,
+    ['server/domain/orders/order.ts'],
+    'an order stands where its parcels do; let followParcels write that',
+  ],
+]
+
 let faults = 0
 const complain = (file, line, text) => {
   faults++
@@ -130,6 +149,10 @@ for (const file of ['app', 'contract', 'server'].flatMap(files)) {
         )
     }
   }
+  if (file.startsWith('server/') && !test)
+    for (const [written, places, way] of guarded)
+      if (!places.includes(file))
+        for (const { index } of code.matchAll(written)) complain(file, lineAt(index), way)
   const raw = /\bv-html\b/.exec(code)
   if (raw) complain(file, lineAt(raw.index), 'v-html runs what people write; show it as text')
   const fresh =

@@ -8,7 +8,7 @@ import { writeBook } from './billing'
 import { peopleAt, type Person } from './people'
 import { phoneOf } from './phones'
 import { askForMoney, ordered, payFromWallet, ship } from './trading'
-import { walk } from './walk'
+import { unfinished, walk } from './walk'
 
 type Path = keyof typeof routes
 type World = Awaited<ReturnType<typeof makeWorld>>
@@ -32,6 +32,8 @@ async function makeWorld(origin: string) {
     buyer: { follows: ['seller'], coupon: { of: 'seller', amount: 10, from: 50 }, ...well },
   })
   const { seller, partner, buyer, head, store } = people
+  const account = { sysLevel: '88', companyId: head.id }
+  const { staff } = await peopleAt(origin)({ staff: { account, products: 1, ...well } })
   await seller.post('/api/labelApi/addLabel', { labelName: '女装', labelLevel: '1' })
   const { data } = await seller.get('/api/labelApi/doGetLabelList', { userId: seller.id })
   const parentId = data.labelList[0]!.labelId
@@ -146,6 +148,7 @@ async function makeWorld(origin: string) {
   const books = { own: await writeBook(origin, seller), company: await writeBook(origin, head) }
   return {
     ...people,
+    staff,
     ...orders,
     dealerId: await addDealer(seller),
     books,
@@ -477,6 +480,36 @@ for (const subject of readdirSync('app/areas')) {
         await walk(page, screens as SavedScreen[])
         await page.close()
       }
+    }
+  })
+}
+
+/**
+ * Whoever opens a screen by an old link or a shared one finds words there, whatever they are: others
+ * with all that it needs, the seller, who saw it so above, with nothing.
+ */
+for (const by of ['buyer', 'seller', 'partner', 'staff', 'head'] as const) {
+  test(`${by}: every screen says something that can be understood`, async ({
+    browser,
+    baseURL,
+  }) => {
+    test.setTimeout(600_000)
+    const made = await (world ??= makeWorld(baseURL!))
+    const visits: Record<string, Visit<any>> = visitsIn(made)
+    const opened = Object.keys(routes).flatMap((path) => {
+      const { query = {}, by: whose } = visits[path] ?? {}
+      // Where one signs in, nobody is who has done so.
+      if (whose === 'guest') return []
+      if (by !== 'seller') return [{ path, query }]
+      return Object.keys(query).length ? [{ path, query: {} }] : []
+    })
+    for (let from = 0; from < opened.length; from += 40) {
+      const screens = opened
+        .slice(from, from + 40)
+        .map((one, i) => ({ ...one, id: i + 1, slot: i + 1, shop: '' }))
+      const page = await phoneOf(browser, made[by])
+      await walk(page, screens as SavedScreen[], unfinished)
+      await page.close()
     }
   })
 }

@@ -70,11 +70,29 @@ async function backTo(depth: number) {
   return true
 }
 
+/** How it can be read and hit. */
+async function easyToUse(page: Page) {
+  const unread = await page.evaluate(hardToRead)
+  const words = unread.filter((fault) => !fault.startsWith(bigButton))
+  return [...words, ...(await page.evaluate(hardToHit)), ...(await unfinished(page))]
+}
+
+const codeWords = /undefined|null|NaN|\[object|Invalid|\b[a-z]+([A-Z]|_[a-z])\w*/g
+
+/** What no person may read: nothing at all, or what only the code understands. */
+export async function unfinished(page: Page) {
+  const screen = page.locator('.screen:not([inert])').first()
+  const text = await screen.innerText()
+  const odd = text.replace(/https?:\S+/g, '').match(codeWords) ?? []
+  const drawn = await screen.locator('img, canvas, svg, input, textarea, iframe').count()
+  return text.trim() || drawn ? odd : ['nothing']
+}
+
 /**
  * Looks at many screens on one phone. All lie in the stack, as after a reload, and each back shows
  * the next: an address alone couldn't carry the records that some are opened with.
  */
-export async function walk(page: Page, screens: SavedScreen[]) {
+export async function walk(page: Page, screens: SavedScreen[], look = easyToUse) {
   await page.addInitScript(axe.source)
   await page.addInitScript((screens) => {
     // A page within the page may not look into the phone's storage.
@@ -94,17 +112,25 @@ export async function walk(page: Page, screens: SavedScreen[]) {
   page.on('requestfailed', () => asked--)
   let broken: string[] = []
   page.on('pageerror', ({ message }) => broken.push(message))
+  page.on(
+    'response',
+    (reply) => reply.status() >= 500 && broken.push(`${reply.status()} ${reply.url()}`),
+  )
 
+  let closed = 0
   await page.goto(screenAddress(screens.at(-1)!))
-  for (const { id, path } of screens.toReversed()) {
-    expect(await page.evaluate(backTo, id), `${path} shows`).toBe(true)
+  for (const { id, path, query } of screens.toReversed()) {
+    const shows = await page.evaluate(backTo, id)
+    // Some close themselves before whoever may not see them.
+    if (!shows && look === unfinished && ++closed < 6) continue
+    expect(shows, `${path} shows`).toBe(true)
     for (let quiet = 0; quiet < 2; quiet = asked ? 0 : quiet + 1) await page.waitForTimeout(50)
     if (album) await page.screenshot({ path: `${album}/${path.replaceAll('/', '.')}.png` })
-    const unread = await page.evaluate(hardToRead)
-    const words = unread.filter((fault) => !fault.startsWith(bigButton))
-    const unhit = await page.evaluate(hardToHit)
+    const faults = await look(page)
     const trouble = await page.locator('.screen .trouble p').allTextContents()
-    expect.soft([...trouble, ...broken, ...words, ...unhit], path).toEqual([])
+    // Rightly so where it was told nothing.
+    if (!Object.keys(query).length && trouble[0] === '没有找到这个页面') trouble.pop()
+    expect.soft([...trouble, ...broken, ...faults], path).toEqual([])
     broken = []
   }
 }

@@ -24,7 +24,7 @@ interface Move extends Step<AllocationState, Role> {
 }
 
 /** All that becomes of a post on the square; a move with several rows is open where one of them is. */
-const moves = {
+export const allocationMoves = {
   /** Puts a cancelled one back on the square, too. */
   edit: [{ by: ['publisher'], from: ['open', 'cancelled'], to: 'open' }],
   /** Makes a new one; the done one stays. */
@@ -46,7 +46,7 @@ const moves = {
     { by: ['taker'], from: ['done', 'cancelled'] },
   ],
 } as const satisfies Record<string, readonly Move[]>
-export type AllocationMove = keyof typeof moves
+export type AllocationMove = keyof typeof allocationMoves
 
 /** What decides on the moves of a post. */
 export interface AllocationFacts {
@@ -66,7 +66,7 @@ export function rolesIn({ kind, publisherId, takerId }: AllocationFacts, ids: st
 
 /** The step that a move is for somebody now; undefined where it isn't open. */
 export const moveFor = (facts: AllocationFacts, ids: string[], name: AllocationMove) =>
-  (moves[name] as readonly Move[]).find(
+  (allocationMoves[name] as readonly Move[]).find(
     (step) =>
       rolesIn(facts, ids).some((role) => stepIsOpen(step, role, facts.state)) &&
       (!step.of || step.of === facts.kind) &&

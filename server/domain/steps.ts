@@ -1,4 +1,4 @@
-import { and, inArray } from 'drizzle-orm'
+import { and, inArray, type SQL } from 'drizzle-orm'
 import type { PgColumn, PgTable } from 'drizzle-orm/pg-core'
 import type { StepTable } from '@contract/rules/steps'
 import type { Db } from '../db/connection'
@@ -34,13 +34,24 @@ export async function takeStep<State extends string>(
   changes: Record<string, unknown> = {},
 ) {
   for (const { state } of records) checkStep(machine, name, state)
-  const { table, steps } = machine
-  const { from, to } = steps[name]!
   const ids = records.map(({ id }) => id)
+  const moved = await stepAll(db, machine, inArray(machine.table.id, ids), name, changes)
+  if (moved !== ids.length) refuse('状态已变化，请刷新后重试')
+}
+
+/** Takes those of some records a step on to which it is open, and answers how many they are. */
+export async function stepAll<State extends string>(
+  db: Db,
+  { table, steps }: { table: PgTable & { state: PgColumn }; steps: StepTable<State> },
+  which: SQL | undefined,
+  name: string,
+  changes: Record<string, unknown> = {},
+) {
+  const { from, to } = steps[name]!
   const moved = await db
     .update(table)
     .set({ ...changes, ...(to && { state: to }) })
-    .where(and(inArray(table.id, ids), inArray(table.state, [...from])))
-    .returning({ id: table.id })
-  if (moved.length !== ids.length) refuse('状态已变化，请刷新后重试')
+    .where(and(which, inArray(table.state, [...from])))
+    .returning({ state: table.state })
+  return moved.length
 }

@@ -5,7 +5,8 @@ import { now, timeText } from '../../clock'
 import type { Caller, Context } from '../../context'
 import type { Db } from '../../db/connection'
 import { account, groupApplication, team } from '../../db/schema'
-import { found } from '../../refusal'
+import { found, refuse } from '../../refusal'
+import { stepAll } from '../steps'
 import { takeIn } from './members'
 import { identities } from './who'
 
@@ -66,12 +67,9 @@ export async function decide(
 ) {
   const { db, caller } = context
   const { teamId, shopRemark } = decision
-  const [decided] = await db
-    .update(groupApplication)
-    .set({ state: applicationSteps[decision.answer].to, shopRemark })
-    .where(and(waitingFor(caller), eq(userId, applicant)))
-    .returning()
-  found(decided, '该申请已处理')
+  const machine = { table: groupApplication, steps: applicationSteps }
+  const theirs = and(inArray(sellerId, identities(caller)), eq(userId, applicant))
+  if (!(await stepAll(db, machine, theirs, decision.answer, { shopRemark }))) refuse('该申请已处理')
   if (decision.answer === 'refuse') return
   const [own] = await db
     .select({ id: team.id })

@@ -8,7 +8,7 @@ import { addressChange, shopOrder } from '../../db/schema'
 import { newId } from '../../ids'
 import { found, refuse } from '../../refusal'
 import { namesOfRegion } from '../addresses/regions'
-import { takeStep, type Machine } from '../steps'
+import { stepAll, takeStep, type Machine } from '../steps'
 import { checkOrder, orderOfBuyer, orderOfSupplier } from './order'
 
 const machine: Machine<ApplicationState> = {
@@ -78,7 +78,4 @@ export async function answerAddressChange(
 
 /** Once the goods are on their way, or won't be, a wish for another address comes too late. */
 export const dropAddressChanges = (db: Db, orderId: string) =>
-  db
-    .update(addressChange)
-    .set({ state: 'refused' })
-    .where(and(eq(addressChange.orderId, orderId), eq(addressChange.state, 'asked')))
+  stepAll(db, machine, eq(addressChange.orderId, orderId), 'refuse')

@@ -1,8 +1,9 @@
-import { and, inArray, sql } from 'drizzle-orm'
+import { inArray, sql } from 'drizzle-orm'
 import { now } from '../../clock'
-import type { AfterSaleState } from '@contract/rules/afterSale'
+import { afterSaleSteps, type AfterSaleState } from '@contract/rules/afterSale'
 import type { Db } from '../../db/connection'
 import { afterSale, orderItem } from '../../db/schema'
+import { stepAll } from '../steps'
 import { takeBackAgencyFee } from '../wallet/agencyFee'
 import { giveBack } from '../wallet/shares'
 import { dropAddressChanges } from './addressChanges'
@@ -67,10 +68,8 @@ export async function refundItems(
     // What the parties settled themselves they also give back themselves.
     .set({ refunded: sql`${orderItem.paid}`, ...(!order.offline && { caseState: 'refunded' }) })
     .where(inArray(orderItem.id, [...chosen]))
-  await db
-    .update(afterSale)
-    .set({ state: 'refunded', endTime: now() })
-    .where(and(inArray(afterSale.itemId, [...chosen]), inArray(afterSale.state, openCases)))
+  const cases = { table: afterSale, steps: afterSaleSteps }
+  await stepAll(db, cases, inArray(afterSale.itemId, [...chosen]), 'refund', { endTime: now() })
   if (last) await closeParcels(db, order, [parcel], reason)
   return sum(taken, ({ cents }) => cents)
 }

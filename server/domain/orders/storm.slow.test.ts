@@ -1,5 +1,7 @@
 import { eq, sql, type SQL } from 'drizzle-orm'
 import { expect, test } from 'vitest'
+import type { PaymentStart } from '@contract/families/mallOrderApi'
+import type { ApiResponse } from '@contract/reply'
 import { faultsInBooks } from '../../../tests/books'
 import type { Person } from '../../../tests/people'
 import { testServer } from '../../../tests/server'
@@ -7,7 +9,7 @@ import { callerOf, closeOrder, receive, ship } from '../../../tests/trading'
 import type { Db } from '../../db/connection'
 
 const { db, people, moveClock } = await testServer()
-const { address, afterSale, orderItem, product, sku } = await import('../../db/schema')
+const { address, afterSale, orderItem, product, sku, staffMember } = await import('../../db/schema')
 const { transaction } = await import('../../db/transaction')
 const { now } = await import('../../clock')
 const { newId } = await import('../../ids')
@@ -18,20 +20,49 @@ const { balanceOf } = await import('../wallet/wallet')
 const { applyForWithdrawal } = await import('../wallet/withdrawals')
 
 const rich = { balance: 5000, payPassword: true, address: true }
+const payPassword = '123456'
+const form = { name: '林小满', phone: '13800000001', address: '杭州文三路1号' }
+const offer = { rechargePrice: 300, givePrice: 45 }
+const partnerFee = { price: 0, agencyFee: 200, single: 10, num: 20, invitationReward: 30 }
 
 interface Order {
   who: Person
   orderId: string
 }
 
-/** A supplier's goods in its own shop and in those of two partners; everybody buys everywhere. */
+/**
+ * A supplier's goods in its own shop, in its album and in the shops of two partners, brought by its
+ * staff and by an expert too; everybody buys everywhere, and some want to become partners.
+ */
 async function market() {
-  const { supplier, one, two, buyer } = await people({
-    supplier: { products: 1, stock: 40, address: true },
+  const newcomer = { account: { shopType: '0' }, ...rich }
+  const { supplier, one, two, buyer, expert, ...newcomers } = await people({
+    supplier: { products: 1, posts: 1, stock: 40, address: true },
     one: { partnerOf: ['supplier'], goodsMoney: 600, ...rich },
     two: { partnerOf: ['supplier'], ...rich },
     buyer: { coupon: { of: 'supplier', amount: 20, from: 100 }, ...rich },
+    ...{ expert: newcomer, ann: newcomer, ben: newcomer, cleo: newcomer },
   })
+  const codes = { sysLevel: '88', companyId: supplier.id, staffName: '小雅' }
+  const { staff } = await people({ staff: { account: codes } })
+  const settled = { userId: staff.id, companyId: supplier.id, name: '小雅', percent: '2.5' }
+  await db.insert(staffMember).values({ ...settled, createTime: now() })
+  const programme = { thresholdAmount: 100, invitationReward: 9, commissionRate: 5, couponNum: 0 }
+  const shopId = supplier.id
+  for (const { msg } of [
+    await supplier.post('/api/storedValueApi/updateShopAgencyPriceSet', partnerFee),
+    await supplier.post('/api/shoppingMall/setDistributionSwitch', { isOpen: true }),
+    await supplier.post('/api/storedValueApi/updateShopStoredValueDetail', {
+      ...{ ...offer, openRecharge: 1 },
+    }),
+    await supplier.post('/api/expertApi/editMyConfig', {
+      ...{ ...programme, id: '', isPush: '1' },
+    }),
+    await expert.post('/api/expertApi/becomeExpert', {
+      ...{ ...form, shopId, payType: '4', payPassword, price: 100 },
+    }),
+  ])
+    expect(msg).toBe('操作成功')
   const { id: sourceProductId, skus } = supplier.products[0]!
   await db.update(sku).set({ partnerPrice: 12000 }).where(eq(sku.productId, sourceProductId))
   const listed = [one, two].map(({ id: ownerId }) => {
@@ -39,9 +70,15 @@ async function market() {
     return { id: newId(), ownerId, sourceProductId, sourceUserId, createTime: now() }
   })
   await db.insert(product).values(listed)
-  const listings = [sourceProductId, ...listed.map(({ id }) => id)]
-  return { supplier, buyers: [one, two, buyer], skus, listings }
+  const listings = [sourceProductId, sourceProductId, ...listed.map(({ id }) => id)]
+  const buyers = [one, two, buyer, expert, ...Object.values(newcomers)]
+  return { supplier, buyers, newcomers: Object.values(newcomers), staff, expert, skus, listings }
 }
+
+/** What the providers still have to pay for, beside what is in the books as theirs. */
+const provided = sql`select
+  (select coalesce(sum(cents - refunded), 0) from payment where state = 'paid') +
+  (select coalesce(sum(cents), 0) from entry where kind = 'provider') n`
 
 const total = async (query: SQL) => {
   const { rows } = (await db.execute(query)) as unknown as { rows: { n: string }[] }
@@ -49,7 +86,9 @@ const total = async (query: SQL) => {
 }
 
 test('whatever everybody does at once, no cent and no piece is lost or made', async () => {
-  const { supplier, buyers, skus, listings } = await market()
+  const { supplier, buyers, newcomers, staff, expert, skus, listings } = await market()
+  const pieces = await total(sql`select sum(stock) n from sku`)
+  const providedBefore = await total(provided)
   const [home] = await db.select().from(address).where(eq(address.userId, supplier.id))
   const returnTo = home!.id
   let seed = 7
@@ -62,15 +101,15 @@ test('whatever everybody does at once, no cent and no piece is lost or made', as
     const who = any(buyers)
     const list = [any(skus), any(skus)].map(({ id: skuId }) => ({ skuId, num: random(3) }))
     const made = await who.postJson('/api/mallOrderApi/orderSubmit', {
-      productId: any(listings),
-      list,
+      ...{ productId: any(listings), list },
+      ...any([{}, { staffId: staff.id }, { expertId: expert.id }]),
     })
-    if (made.data) orders.push({ who, orderId: made.data.orderId })
+    if (made.data?.orderId) orders.push({ who, orderId: made.data.orderId })
     return made
   }
   async function pay({ who, orderId }: Order) {
     const paymentMethod = any(['1', '2', '4', '8'] as const)
-    const wish = { orderId, paymentMethod, payPassword: '123456', remark: '' }
+    const wish = { orderId, paymentMethod, payPassword, remark: '' }
     const reply = await who.post('/api/mallOrderApi/orderPayment', wish)
     const key = reply.data?.alipay ?? reply.data?.wxpay
     if (key) started.push(key)
@@ -81,9 +120,100 @@ test('whatever everybody does at once, no cent and no piece is lost or made', as
     const { data: seen } = await who.post('/api/mallOrderApi/jumpOrderPayment', { orderId })
     const distributorPrice = loan.surplusPrice || '0'
     const balance = (Number(seen?.orderTotalAmount ?? 0) - Number(distributorPrice)).toFixed(2)
-    const wish = { orderId, payPassword: '123456', remark: '', balance, distributorPrice }
+    const wish = { orderId, payPassword, remark: '', balance, distributorPrice }
     return who.post('/api/mallOrderApi/orderMixedPayment', wish)
   }
+  const begun = async (asked: Promise<ApiResponse<PaymentStart>>) => {
+    const reply = await asked
+    const key = reply.data?.alipay ?? reply.data?.wxpay
+    if (key) started.push(key)
+    return reply
+  }
+  const payIntoWallet = ({ who }: Order) =>
+    begun(
+      who.post('/api/moneyApi/balanceRecharge', { openId: '', paymentMethod: '2', amount: '50' }),
+    )
+  const payAhead = ({ who }: Order) => {
+    const wish = { ...offer, shopId: supplier.id, payPassword }
+    return begun(
+      who.post('/api/storedValueApi/submitOrder', { ...wish, payType: any(['2', '4'] as const) }),
+    )
+  }
+  const payStored = async ({ who, orderId }: Order) => {
+    const { data } = await who.post('/api/mallOrderApi/jumpOrderPayment', { orderId })
+    const missing = Number(data?.orderTotalAmount ?? 0) - Number(data?.storedValue || 0)
+    const balance = missing > 0 ? missing.toFixed(2) : undefined
+    const wish = { orderId, paymentMethod: '9', payPassword, remark: '', balance } as const
+    return who.post('/api/mallOrderApi/orderPayment', wish)
+  }
+  const fillGoodsMoney = ({ who, orderId }: Order) => {
+    const wish = { price: '200', shopOrderInfoId: orderId }
+    return begun(who.post('/api/storedValueApi/createDistributorRechargeOrder', wish))
+  }
+  const apply = () => {
+    const payType = any(['1', '2', '4', '5'] as const)
+    const wish = { ...form, wechat: '', shopUserId: supplier.id, payType, payPassword }
+    const inviteUserId = buyers[0]!.id
+    return begun(
+      any(newcomers).post('/api/shoppingMall/distributorApplicationByCompany', {
+        ...{ ...wish, inviteUserId, price: payType === '5' ? '' : partnerFee.agencyFee },
+      }),
+    )
+  }
+  const decide = async () => {
+    const { data } = await supplier.get('/api/shoppingMall/doGetApplicationRecord')
+    const applicationId = data.list.length ? any(data.list).id : ''
+    const { agencyFee, price: goodsPrice } = partnerFee
+    await supplier.post('/api/shoppingMall/v2/rechargeDistributionGoods', {
+      ...{ distributorId: applicationId, price: agencyFee, goodsPrice, agencyFee },
+    })
+    const decision = { applicationId, applicationState: any(['2', '2', '3'] as const) }
+    return supplier.post('/api/shoppingMall/examineDistributionApplication', decision)
+  }
+  async function buyFromAlbum() {
+    const who = any(buyers)
+    const productId = supplier.posts[0]!.id
+    const sizes = [
+      { size: 'M', num: 1 + random(2) },
+      { size: 'S-XL', num: random(2) },
+    ]
+    const list = sizes.map((size) => ({ productId, color: '红', ...size }))
+    await who.postJson('/api/shopCarApi/insertShopCar', { list })
+    const [to] = await db.select().from(address).where(eq(address.userId, who.id))
+    const wish = {
+      list: [{ sellerId: supplier.id, productId, color: '红' }],
+      receivingId: to!.id,
+      remark: '',
+      payPassword,
+    }
+    const paymentMethod = any(['0', '2', '4'] as const)
+    const made = await who.postJson('/api/shopCarV2Api/shopCarSubmitOrder', {
+      ...{ ...wish, paymentMethod },
+    })
+    if (made.data?.orderId) orders.push({ who, orderId: made.data.orderId })
+    return begun(Promise.resolve(made as ApiResponse<PaymentStart>))
+  }
+  const inAlbum = ({ who, orderId }: Order) => {
+    const steps = ['orderRefund', 'pendingOrders', 'recoveryOrders', 'confirmCollectionOrder']
+    const step = any([...steps, 'closeMyOrder'] as 'closeMyOrder'[])
+    return any([supplier, who]).post(`/api/orderApi/${step}`, { orderId })
+  }
+  /** Writes a bill, or other pieces on one that was written before. */
+  const bills: string[] = []
+  async function bill() {
+    const again = bills.length > 3
+    const id = again
+      ? any(bills)
+      : (await supplier.post('/api/openOrderApi/getNewOrder', {})).data.id
+    if (!again) bills.push(id)
+    const texts = { buyName: '阿芳', staffName: '小周', remark: '', freightMethod: '寄付' }
+    const sending = { freight: 10, logisticsName: '', logisticsNumber: '', isDeliverGoods: '1' }
+    const order = { ...texts, ...sending, id, buyId: '', createTime: '2027-01-31' } as const
+    const goods = [{ skuId: any(skus).id, num: 1 + random(3), price: 50 }]
+    return supplier.postJson('/api/openOrderApi/submitNewOrder', { order, goods })
+  }
+  const hide = ({ who, orderId }: Order) =>
+    any([supplier, who]).post('/api/mallOrderApi/sellerDeleteOrder', { orderId })
   async function useCoupon({ who, orderId }: Order) {
     const { data } = await who.get('/api/couponApi/doGetMyCouponByOrderId', { orderId })
     const couponId = data.list[0]?.id
@@ -130,13 +260,16 @@ test('whatever everybody does at once, no cent and no piece is lost or made', as
   type Act = (order: Order) => Promise<{ code: string } | void>
   const often = (times: number, ...acts: Act[]) => Array<Act[]>(times).fill(acts).flat()
   const acts: Act[] = [
-    ...[buy, payMixed, useCoupon, reprice, close, cancel, withdraw],
-    ...often(3, hearProvider, grant, sendBack, takeBack),
-    ...often(5, pay, send, take, askBack),
+    ...[payMixed, reprice, close, cancel, withdraw, payIntoWallet, payAhead, fillGoodsMoney],
+    ...[apply, decide, bill, hide],
+    ...often(2, buyFromAlbum, useCoupon, inAlbum),
+    ...often(4, buy, payStored),
+    ...often(4, hearProvider, grant, sendBack, takeBack),
+    ...often(6, pay, send, take, askBack),
   ]
 
   const somebody = async () => {
-    for (let n = 0; n < 30; n++) {
+    for (let n = 0; n < 50; n++) {
       const reply = await any(acts)(any(orders.slice(-8)))
       expect(reply?.code).not.toBe('0000500')
     }
@@ -156,6 +289,8 @@ test('whatever everybody does at once, no cent and no piece is lost or made', as
   expect(ended).toBeGreaterThan(0)
   const refunded = await total(sql`select count(*) n from after_sale where state = 'refunded'`)
   expect(refunded).toBeGreaterThan(0)
-  const sold = sql`select coalesce(sum(num), 0) n from order_item where not restocked`
-  expect(await total(sql`select sum(stock) n from sku`)).toBe(160 - (await total(sold)))
+  const sold = await total(sql`select sum(num) n from order_item where not restocked`)
+  const billed = await total(sql`select coalesce(sum(num), 0) n from sales_bill_line`)
+  expect(await total(sql`select sum(stock) n from sku`)).toBe(pieces - sold - billed)
+  expect(await total(provided)).toBe(providedBefore)
 }, 120_000)

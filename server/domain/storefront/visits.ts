@@ -6,7 +6,7 @@ import type { PageWish } from '../../db/lists'
 import { given, preparedSql } from '../../db/prepared'
 import { account, follow, relation, staffMember, visit, type Side } from '../../db/schema'
 import { found } from '../../refusal'
-import { countUp, figuresSince, periods, type Change } from '../figures'
+import { countUp, daysAgo, figuresSince, periods, type Change } from '../figures'
 import { phonesOf, seesPhones } from '../people/phones'
 
 const figures = {
@@ -44,24 +44,29 @@ export async function countVisit(db: Db, who: Visitor, time = now()) {
   await countUp(db, changes)
 }
 
-/** Distinct visitors, visits and new fans: today, this week, this month, in all. */
+/**
+ * Distinct visitors, visits and new fans: today, this week, this month, in all. Visits go back 7 and
+ * 30 days, as the lists do that stand below their counts.
+ */
 export async function visitorCounters(
   db: Db,
   shopId: string,
   side: Side,
 ): Promise<VisitorCounters> {
-  const { day, week, mon, all } = (await figuresSince(db, [shopId], periods()))(shopId)
+  const days = { ...periods(), lastWeek: daysAgo(7), lastMon: daysAgo(30) }
+  const sums = (await figuresSince(db, [shopId], days))(shopId)
+  const { day, week, mon, all, lastWeek, lastMon } = sums
   const [visits, visitors] = figures[side]
   const follows = await db.$count(follow, eq(follow.followerId, shopId))
   const showVisitorPhone = await seesPhones(db, shopId)
   return {
     dayVisitorNum: day[visitors],
-    weekVisitorNum: week[visitors],
-    monVisitorNum: mon[visitors],
+    weekVisitorNum: lastWeek[visitors],
+    monVisitorNum: lastMon[visitors],
     visitorNum: all[visitors],
     dayPopularity: day[visits],
-    weekPopularity: week[visits],
-    monPopularity: mon[visits],
+    weekPopularity: lastWeek[visits],
+    monPopularity: lastMon[visits],
     popularity: all[visits],
     dayFansNum: day.fans,
     weekFansNum: week.fans,

@@ -1,6 +1,6 @@
 import { and, desc, eq, ne, sql } from 'drizzle-orm'
 import type { MerchantCertification } from '@contract/families/userInfoApi'
-import { applicationStates } from '@contract/rules/application'
+import { applicationStates, applicationSteps } from '@contract/rules/application'
 import { missing } from '@contract/rules/needs'
 import { now } from '../../clock'
 import type { Db } from '../../db/connection'
@@ -10,6 +10,7 @@ import { notify } from '../../notices'
 import { found, refuse } from '../../refusal'
 import { useCode } from '../accounts/codes'
 import { onErase } from '../accounts/leaving'
+import { stepAll } from '../steps'
 
 type Merchant = typeof merchant.$inferSelect
 
@@ -74,12 +75,9 @@ export async function merchantsHandedIn(db: Db) {
 }
 
 export async function decideOnMerchant(db: Db, userId: string, state: 'granted' | 'refused') {
-  const [decided] = await db
-    .update(merchant)
-    .set({ state })
-    .where(and(eq(merchant.userId, userId), eq(merchant.state, 'asked')))
-    .returning({ userId: merchant.userId })
-  if (!decided) refuse('该商户认证已审核')
+  const answer = state === 'granted' ? 'grant' : 'refuse'
+  const papers = { table: merchant, steps: applicationSteps }
+  if (!(await stepAll(db, papers, eq(merchant.userId, userId), answer))) refuse('该商户认证已审核')
   const message =
     state === 'granted'
       ? '您的商户认证已通过，在线收款已开通'

@@ -4,6 +4,7 @@ import type { AllocationOrder, demandGoodsOrderApi } from '@contract/families/de
 import type { Received } from '@contract/fields'
 import {
   allocationKinds,
+  allocationMoves,
   allocationStates,
   moveFor,
   type AllocationFacts,
@@ -20,7 +21,7 @@ import { found, refuse } from '../../refusal'
 import { onErase } from '../accounts/leaving'
 import { tellChange } from '../chat/members'
 import { identities, memberOf } from '../chat/who'
-import { takeStep } from '../steps'
+import { stepAll, takeStep } from '../steps'
 
 type Row = typeof allocation.$inferSelect
 type Writing = Pick<Context, 'db' | 'later' | 'caller'>
@@ -333,10 +334,8 @@ onErase('allocation', {
     return (await db.$count(allocation, running)) ? '您还有未完成的调配订单' : ''
   },
   async close(db, userId) {
-    await db
-      .update(allocation)
-      .set({ state: 'cancelled' })
-      .where(and(eq(allocation.publisherId, userId), eq(allocation.state, 'open')))
+    const machine = { table: allocation, steps: { close: allocationMoves.close[0] } }
+    await stepAll(db, machine, eq(allocation.publisherId, userId), 'close')
   },
   /** Either side's address goes with them. */
   async erase(db, userId) {

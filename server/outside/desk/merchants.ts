@@ -22,7 +22,8 @@ export const merchants: DeskPage = {
         html`${name}<br />${own.type === '2' ? '个体工商户' : '企业'}<br />${own.phone}`,
         picture(businessLicense, '营业执照'),
         html`${picture(cardFront, '身份证人像面')}${picture(cardBack, '身份证国徽面')}`,
-        html`${owner}<br />${number}<br />${own.openBank}${picture(accountOpeningCertificate, '开户证明')}`,
+        html`${own.accountType === '1' && own.type === '2' ? '个人账户' : '对公账户'}<br />${owner}<br />
+          ${number}<br />${own.openBank}${picture(accountOpeningCertificate, '开户证明')}`,
         timeText(own.time),
         paperStands[own.state],
         own.state === 'asked' ? decisionButtons('merchants', own.userId) : '',

@@ -1,7 +1,7 @@
 import { ref } from 'vue'
 import type { LotteryPrize } from '@contract/families/taskRewardApi'
 import { tell, toast, whileBusy } from '@/shell/feedback'
-import { onClose, onHide } from '@/shell/screen'
+import { onClose, onHide, onShow } from '@/shell/screen'
 import { useSubmitOnce } from '@/shell/submitOnce'
 import { useReading } from '@/server/reading'
 import { request, succeeded } from '@/server/request'
@@ -20,14 +20,15 @@ export function usePoints() {
   const { data: prizes, load: loadPrizes } = useReading(() =>
     request.get('/api/taskRewardApi/doGetPrizeList'),
   )
-  void load()
+  // A draw may have been left before its end, or been made on another phone.
+  onShow(() => load())
   void loadPrizes()
 
   const signIn = useSubmitOnce(async () => {
     if (state.value.signIn) return toast('今日已经签到过了哦')
     const reply = await whileBusy(() => request.post('/api/taskRewardApi/startRaffle', {}))
-    if (!succeeded(reply)) return
     await load()
+    if (!succeeded(reply)) return
     toast('签到成功', { icon: 'success' })
   })
 
@@ -60,7 +61,7 @@ export function usePoints() {
     if (performance.now() - begun <= pause) return
     begun = performance.now()
     const won = await whileBusy(() => request.post('/api/taskRewardApi/startRaffle', { type: '1' }))
-    if (!succeeded(won)) return
+    if (!succeeded(won)) return void load()
     const target = prizes.value?.list.findIndex(({ id }) => id === won.data.id) ?? -1
     if (target >= 0) return spin(target, won.data)
     // The operator has just changed the wheel.
