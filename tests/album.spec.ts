@@ -1,9 +1,6 @@
-import { expect, test, type Page } from '@playwright/test'
+import { expect, test } from '@playwright/test'
 import { peopleAt } from './people'
-import { phoneOf, top } from './phones'
-
-const tap = (page: Page, name: string) =>
-  top(page).getByRole('button', { name, exact: true }).first().click()
+import { phoneOf, tap, top } from './phones'
 
 test('a post is asked about, bought in packs, put onto the mall and taken down', async ({
   browser,

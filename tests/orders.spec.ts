@@ -1,11 +1,8 @@
 import { expect, test, type Page } from '@playwright/test'
 import { test as withServer } from './ownServer'
 import { moveClockAt, peopleAt } from './people'
-import { phoneOf, top } from './phones'
+import { phoneOf, tap, top } from './phones'
 import { ordered, payFromWallet, ship } from './trading'
-
-const tap = (page: Page, name: string) =>
-  top(page).getByRole('button', { name, exact: true }).first().click()
 
 const checkout = (orderId: string) => `/pages/shopMall/order/index?id=${orderId}`
 async function typePassword(page: Page) {

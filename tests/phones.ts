@@ -18,6 +18,10 @@ export async function phoneOf(browser: Browser, person: Person) {
 /** The screen that is shown; covered ones are inert. */
 export const top = (page: Page) => page.locator('.screen:not([inert])')
 
+/** A tap on the first button with these words. */
+export const tap = (page: Page, name: string) =>
+  top(page).getByRole('button', { name, exact: true }).first().click()
+
 /** Somebody at their phone: what they see, and a tap on a button by its words. */
 export async function userOf(browser: Browser, person: Person) {
   const page = await phoneOf(browser, person)
@@ -27,6 +31,6 @@ export async function userOf(browser: Browser, person: Person) {
     top: shown,
     shopName: shown.getByRole('heading', { level: 1 }),
     cards: shown.getByRole('article'),
-    tap: (name: string) => shown.getByRole('button', { name, exact: true }).first().click(),
+    tap: (name: string) => tap(page, name),
   }
 }

@@ -1,11 +1,9 @@
 import { expect, test, type Page } from '@playwright/test'
 import sharp from 'sharp'
+import { describeGoods } from './editors'
 import { peopleAt, type Person } from './people'
-import { phoneOf, top } from './phones'
+import { phoneOf, tap, top } from './phones'
 import { choose, picture } from './pictures'
-
-const tap = (page: Page, name: string) =>
-  top(page).getByRole('button', { name, exact: true }).first().click()
 
 const photos = (colours: string[]) => Promise.all(colours.map(picture))
 const postsOf = async (viewer: Person, owner: Person) =>
@@ -13,14 +11,7 @@ const postsOf = async (viewer: Person, owner: Person) =>
     .data.list
 
 async function fillIn(page: Page) {
-  await tap(page, '商品信息')
-  await top(page).getByPlaceholder('请输入商品名称').fill('童裤')
-  await tap(page, '保存')
-  await tap(page, '颜色')
-  for (const colour of ['红', '黑']) await tap(page, colour)
-  await tap(page, '保存')
-  await tap(page, '尺码')
-  for (const size of ['S', 'M']) await tap(page, size)
+  await describeGoods(page, { 名称: '童裤' })
   await tap(page, '整首')
   await page.getByPlaceholder('添加整首').fill('26-32')
   await page.getByPlaceholder('输入整首件数').fill('8')

@@ -1,10 +1,8 @@
 import { expect, test, type Page } from '@playwright/test'
+import { describeGoods } from './editors'
 import { peopleAt, type Person } from './people'
-import { phoneOf, top } from './phones'
+import { phoneOf, tap, top } from './phones'
 import { choose, picture } from './pictures'
-
-const tap = (page: Page, name: string) =>
-  top(page).getByRole('button', { name, exact: true }).first().click()
 
 /** A second of film, recorded by the browser itself. */
 async function film(page: Page) {
@@ -30,15 +28,7 @@ async function film(page: Page) {
 
 /** From the description to the stock, all that a listing needs but its pictures. */
 async function fillIn(page: Page) {
-  await tap(page, '商品信息')
-  await top(page).getByPlaceholder('请输入商品名称').fill('针织衫')
-  await top(page).getByPlaceholder('请输入商品重量').fill('0.4')
-  await tap(page, '保存')
-  await tap(page, '颜色')
-  for (const colour of ['红', '黑']) await tap(page, colour)
-  await tap(page, '保存')
-  await tap(page, '尺码')
-  for (const size of ['S', 'M']) await tap(page, size)
+  await describeGoods(page, { 名称: '针织衫', 重量: '0.4' })
   await tap(page, '保存')
   await tap(page, '价格设置')
   await top(page).getByPlaceholder('请输入吊牌价').fill('199')

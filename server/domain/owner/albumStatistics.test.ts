@@ -60,6 +60,13 @@ test('an album’s figures of a period: days, clients, and what came on its shel
   const onFront = await seller.get('/api/shoppingMall/doGetTransactionClientList', front)
   expect(onFront.data).toEqual({ list: [], num: 0 })
 
+  // What was given back is no sale any more, for the day and for the client.
+  const sales = await seller.get('/api/orderApi/doGetMySalesOrderList', { limit: 1, offset: 1 })
+  await seller.post('/api/orderApi/orderRefund', { orderId: sales.data.list[0]!.orderId })
+  const [client] = await clients(0)
+  const sold = (await seller.get('/api/shopDataApi/doGetOrderData', period(-7, 0))).data
+  expect(client).toMatchObject({ allOrderNum: 1, allPrice: sold.price, state: '7' })
+
   const shelf = async (type: '0' | '1', from: number, to?: number) => {
     const reply = await seller.get('/api/shopDataApi/doGetProductUp', { ...period(from, to), type })
     return [reply.data.up, reply.data.lower, reply.data.list.map(({ id }) => id)]

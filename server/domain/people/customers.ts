@@ -49,10 +49,15 @@ export async function noteOrder(db: Db, order: Sale & { orderId: string }) {
 }
 
 const add = preparedSql(sql`
-  update ${customer} set paid_orders = paid_orders + 1, paid = paid + ${given('paid')}::bigint
+  update ${customer} set paid_orders = paid_orders + ${given('orders')}::int, paid = paid + ${given('paid')}::bigint
   where shop_id = any(${given('shopIds')}) and side = ${side} and buyer_id = ${buyerId}`)
 
-export const notePayment = (db: Db, sale: Sale & { paid: number }) => add(db, { ...sale })
+export const notePayment = (db: Db, sale: Sale & { paid: number }) =>
+  add(db, { ...sale, orders: 1 })
+
+/** All that was paid for an order is given back. */
+export const noteRefund = (db: Db, { paid, ...sale }: Sale & { paid: number }) =>
+  add(db, { ...sale, orders: -1, paid: -paid })
 
 /** Since when somebody's last order counts, by the position of the filter. */
 const sinceOf = (filter: number) =>
