@@ -12,8 +12,8 @@ export const unopened: Partial<Record<ScreenPath, string>> = {
   'pages/login/userPrivacy': 'the agreements open as pages of the site, which can be changed',
   'pages/test': 'an empty page',
   'pages/essay/setGroup': 'an empty page',
-  'pages/shopMall/order/applyback': 'a sample without data',
-  'pages/shopMall/person/Income/index': 'a sample without data',
+  'pages/shopMall/order/applyback': 'the same as pages/shopMall/order/aftersaleInfo_buy',
+  'pages/shopMall/person/Income/index': 'the same as pages/shopMall/person/statistics',
 
   'pages/shopMall/person/changphone': `${older} pages/my/myInfo/myPhoneEdit`,
   'pages/essay/essayReleases': `${older} pages/essay/essayRelease`,
