@@ -37,6 +37,6 @@ export const unopened: Partial<Record<ScreenPath, string>> = {
   'pages/shopMall/chatwith/index': `${older} pages/shopMall/chatwith/otherStore`,
   'pages/my/agency/agency': 'partners took the place of agents',
   'pages/my/agency/agencyApply': 'partners took the place of agents',
-  'pages/changepro/seekpro': 'pages/changepro/index shows both halls',
+  'pages/changepro/seekpro': 'pages/changepro/index shows what is sought',
   'pages/team/teamEssay': 'pages/team/teamDetail has the same posts',
 }
