@@ -153,6 +153,13 @@ for (const file of ['app', 'contract', 'server'].flatMap(files)) {
     for (const [written, places, way] of guarded)
       if (!places.includes(file))
         for (const { index } of code.matchAll(written)) complain(file, lineAt(index), way)
+  const unread = file.startsWith('server/db/schema/') && /\.desc\(\)(?!\s*\.nulls)/.exec(code)
+  if (unread)
+    complain(
+      file,
+      lineAt(unread.index),
+      'puts nulls last, and no list that asks for desc(…) is read by it; leave .desc() out, or add .nullsFirst()',
+    )
   const raw = /\bv-html\b/.exec(code)
   if (raw) complain(file, lineAt(raw.index), 'v-html runs what people write; show it as text')
   const fresh =

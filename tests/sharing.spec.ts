@@ -13,6 +13,11 @@ test('what each share window sends opens for friends and guests, and for who reg
     friend: {},
   })
   const [product, post] = [seller.products[0]!, seller.posts[0]!]
+  await seller.post('/api/userInfoApi/addUserShop', {
+    ...{ shopName: '四季青店', contacts: '林夕', phone: '13800000001', wechat: 'linxi' },
+    ...{ province: '330000', city: '330100', region: '330102' },
+    ...{ address: '杭海路31号', image: picture },
+  })
   const page = await phoneOf(browser, seller)
   const reader = await phoneOf(browser, friend)
   const windows = [
@@ -22,9 +27,11 @@ test('what each share window sends opens for friends and guests, and for who reg
     // The album's own "分享" stands above those of its posts.
     ['/pages/home/oneself', '分享', '小程序', post.content],
     ['/pages/home/oneself', '分享', '商品链接', post.content, 1],
+    // Guests see what the shop sells.
+    ['/pages/my/report/reportHome', '分享', '商品链接', '四季青店', 0, product.name],
   ] as const
   const links: string[] = []
-  for (const [screen, name, way, content, place = 0] of windows) {
+  for (const [screen, name, way, content, place = 0, forGuests = content] of windows) {
     await page.goto(screen)
     await top(page).getByRole('button', { name, exact: true }).nth(place).click()
     await page.getByRole('button', { name: way }).click()
@@ -36,7 +43,7 @@ test('what each share window sends opens for friends and guests, and for who reg
     await expect(top(reader).getByText(content).first()).toBeVisible()
     const guest = await (await browser.newContext()).newPage()
     await guest.goto(link)
-    await expect(top(guest).getByText(content).first()).toBeVisible()
+    await expect(top(guest).getByText(forGuests).first()).toBeVisible()
     await expect(top(guest).getByRole('button', { name: /^登录/ })).toBeVisible()
     await guest.context().close()
   }

@@ -12,8 +12,8 @@ export const unopened: Partial<Record<ScreenPath, string>> = {
   'pages/login/userPrivacy': 'the agreements open as pages of the site, which can be changed',
   'pages/test': 'an empty page',
   'pages/essay/setGroup': 'an empty page',
-  'pages/shopMall/order/applyback': 'a sample without data',
-  'pages/shopMall/person/Income/index': 'a sample without data',
+  'pages/shopMall/order/applyback': 'the same as pages/shopMall/order/aftersaleInfo_buy',
+  'pages/shopMall/person/Income/index': 'the same as pages/shopMall/person/statistics',
 
   'pages/shopMall/person/changphone': `${older} pages/my/myInfo/myPhoneEdit`,
   'pages/essay/essayReleases': `${older} pages/essay/essayRelease`,
@@ -37,6 +37,6 @@ export const unopened: Partial<Record<ScreenPath, string>> = {
   'pages/shopMall/chatwith/index': `${older} pages/shopMall/chatwith/otherStore`,
   'pages/my/agency/agency': 'partners took the place of agents',
   'pages/my/agency/agencyApply': 'partners took the place of agents',
-  'pages/changepro/seekpro': 'pages/changepro/index shows both halls',
+  'pages/changepro/seekpro': 'pages/changepro/index shows what is sought',
   'pages/team/teamEssay': 'pages/team/teamDetail has the same posts',
 }

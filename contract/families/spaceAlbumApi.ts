@@ -122,7 +122,9 @@ export const spaceAlbumApi = {
     ids: ids(),
   }),
   /** Onto the mall front too; `isHide`: their prices are hidden from visitors there. */
-  moveSpaceAlbumToShop: postJson({ userId: me, isHide: flag, list: ids() }),
+  moveSpaceAlbumToShop: postJson({ userId: me, isHide: flag, list: ids() }, undefined, {
+    right: 'publish',
+  }),
 
   /** Whether the caller has answered the question already. */
   doGetHistoricalLanding: get({ userId: me, spaceAlbumId: id }, answers<{ isLogin: boolean }>()),

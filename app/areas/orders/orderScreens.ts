@@ -88,11 +88,9 @@ export const orderButtons: Record<OrderScreen, readonly ButtonRow[]> = {
     { action: 'share', text: '整单转发' },
     { action: 'delete', text: '删除订单', step: 'hide' },
     { action: 'close', text: '关闭订单', step: 'close' },
-    {
-      action: 'view',
-      text: '查看订单',
-      states: ['paid', 'shipped', 'done', 'cancelled', 'closed'],
-    },
+    // There it is shipped.
+    { action: 'view', text: '查看订单', states: ['paid'], main: true },
+    { action: 'view', text: '查看订单', states: ['shipped', 'done', 'cancelled', 'closed'] },
     { action: 'changePrice', text: '整单改价', step: 'changePrice' },
     { action: 'collected', text: '已线下收款', states: ['done'], offline: true },
     { action: 'collect', text: '已线下收款', step: 'collect', main: true },

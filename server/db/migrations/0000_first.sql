@@ -1457,6 +1457,7 @@ CREATE TABLE "team" (
 --> statement-breakpoint
 CREATE UNIQUE INDEX "account_phone" ON "account" USING btree ("phone");--> statement-breakpoint
 CREATE INDEX "account_company" ON "account" USING btree ("company_id");--> statement-breakpoint
+CREATE INDEX "account_staff" ON "account" USING btree ("company_id") WHERE "account"."sys_level" = '88';--> statement-breakpoint
 CREATE INDEX "account_birthday" ON "account" USING btree (right("birthday", 5)) WHERE "account"."birthday" <> '';--> statement-breakpoint
 CREATE INDEX "account_name" ON "account" USING gin ((string_to_array(translate("name", 'ABCDEFGHIJKLMNOPQRSTUVWXYZ', 'abcdefghijklmnopqrstuvwxyz'), null) || string_to_array(regexp_replace(translate("name", 'ABCDEFGHIJKLMNOPQRSTUVWXYZ', 'abcdefghijklmnopqrstuvwxyz'), '(.)(.)', '\1\2 ', 'g'), ' ') || string_to_array(regexp_replace(substr(translate("name", 'ABCDEFGHIJKLMNOPQRSTUVWXYZ', 'abcdefghijklmnopqrstuvwxyz'), 2), '(.)(.)', '\1\2 ', 'g'), ' '))) WITH (fastupdate=false);--> statement-breakpoint
 CREATE UNIQUE INDEX "account_union" ON "account" USING btree ("union_id") WHERE union_id <> '';--> statement-breakpoint
@@ -1564,17 +1565,17 @@ CREATE INDEX "partnership_partner" ON "partnership" USING btree ("partner_id","s
 CREATE INDEX "partnership_supplier" ON "partnership" USING btree ("supplier_id","state","create_time");--> statement-breakpoint
 CREATE INDEX "partnership_inviter" ON "partnership" USING btree ("inviter_id") WHERE "partnership"."inviter_id" <> '';--> statement-breakpoint
 CREATE UNIQUE INDEX "bill_book_upload" ON "bill_book" USING btree ("upload_key") WHERE "bill_book"."upload_key" <> '';--> statement-breakpoint
-CREATE INDEX "bill_customer_shop" ON "bill_customer" USING btree ("shop_id","create_time" DESC NULLS LAST,"id" DESC NULLS LAST);--> statement-breakpoint
+CREATE INDEX "bill_customer_shop" ON "bill_customer" USING btree ("shop_id","create_time","id");--> statement-breakpoint
 CREATE INDEX "bill_customer_words" ON "bill_customer" USING gin ("words");--> statement-breakpoint
 CREATE UNIQUE INDEX "revenue_record_code" ON "revenue_record" USING btree ("shop_id","code");--> statement-breakpoint
-CREATE INDEX "revenue_record_shop" ON "revenue_record" USING btree ("shop_id","statement_time" DESC NULLS LAST,"id" DESC NULLS LAST) WHERE "revenue_record"."saved";--> statement-breakpoint
+CREATE INDEX "revenue_record_shop" ON "revenue_record" USING btree ("shop_id","statement_time","id") WHERE "revenue_record"."saved";--> statement-breakpoint
 CREATE INDEX "revenue_record_bill" ON "revenue_record" USING btree ("shop_id","bill_code");--> statement-breakpoint
 CREATE INDEX "revenue_record_words" ON "revenue_record" USING gin ("words");--> statement-breakpoint
 CREATE UNIQUE INDEX "sales_bill_code" ON "sales_bill" USING btree ("shop_id","code");--> statement-breakpoint
-CREATE INDEX "sales_bill_shop" ON "sales_bill" USING btree ("shop_id","bill_time" DESC NULLS LAST,"id" DESC NULLS LAST) WHERE "sales_bill"."saved";--> statement-breakpoint
+CREATE INDEX "sales_bill_shop" ON "sales_bill" USING btree ("shop_id","bill_time","id") WHERE "sales_bill"."saved";--> statement-breakpoint
 CREATE INDEX "sales_bill_customer" ON "sales_bill" USING btree ("customer_id","bill_time") WHERE "sales_bill"."customer_id" <> '';--> statement-breakpoint
 CREATE INDEX "sales_bill_words" ON "sales_bill" USING gin ("words");--> statement-breakpoint
-CREATE INDEX "transfer_order_shop" ON "transfer_order" USING btree ("shop_id","create_time" DESC NULLS LAST,"id" DESC NULLS LAST);--> statement-breakpoint
+CREATE INDEX "transfer_order_shop" ON "transfer_order" USING btree ("shop_id","create_time","id");--> statement-breakpoint
 CREATE UNIQUE INDEX "warehouse_name" ON "warehouse" USING btree ("company_id","name");--> statement-breakpoint
 CREATE INDEX "notice_user" ON "notice" USING btree ("user_id","kind","create_time");--> statement-breakpoint
 CREATE INDEX "notice_unread" ON "notice" USING btree ("user_id","kind") WHERE not "notice"."read";--> statement-breakpoint

@@ -43,6 +43,9 @@ export const account = pgTable(
   (t) => [
     uniqueIndex('account_phone').on(t.phone),
     index('account_company').on(t.companyId),
+    index('account_staff')
+      .on(t.companyId)
+      .where(sql`${t.sysLevel} = '88'`),
     index('account_birthday')
       .on(sql`right(${t.birthday}, 5)`)
       .where(sql`${t.birthday} <> ''`),

@@ -79,7 +79,7 @@ export const billCustomer = pgTable(
     words: text().array().notNull(),
   },
   (t) => [
-    index('bill_customer_shop').on(t.shopId, t.createTime.desc(), t.id.desc()),
+    index('bill_customer_shop').on(t.shopId, t.createTime, t.id),
     index('bill_customer_words').using('gin', t.words),
   ],
 )
@@ -123,7 +123,7 @@ export const salesBill = pgTable(
   (t) => [
     uniqueIndex('sales_bill_code').on(t.shopId, t.code),
     index('sales_bill_shop')
-      .on(t.shopId, t.billTime.desc(), t.id.desc())
+      .on(t.shopId, t.billTime, t.id)
       .where(sql`${t.saved}`),
     index('sales_bill_customer')
       .on(t.customerId, t.billTime)
@@ -186,7 +186,7 @@ export const revenueRecord = pgTable(
   (t) => [
     uniqueIndex('revenue_record_code').on(t.shopId, t.code),
     index('revenue_record_shop')
-      .on(t.shopId, t.statementTime.desc(), t.id.desc())
+      .on(t.shopId, t.statementTime, t.id)
       .where(sql`${t.saved}`),
     index('revenue_record_bill').on(t.shopId, t.billCode),
     index('revenue_record_words').using('gin', t.words),
@@ -214,5 +214,5 @@ export const transferOrder = pgTable(
     createTime: moment().notNull(),
     receivedTime: moment(),
   },
-  (t) => [index('transfer_order_shop').on(t.shopId, t.createTime.desc(), t.id.desc())],
+  (t) => [index('transfer_order_shop').on(t.shopId, t.createTime, t.id)],
 )

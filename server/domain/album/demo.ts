@@ -48,6 +48,12 @@ function pricesOf({ price }: StoredProduct, more = 0) {
   return [(tag + more) * 100, part(68), part(64), part(80), part(74), 0, part(100)]
 }
 
+/** How many posts they took over, and what they earn a piece, in yuan. */
+const resellers: Record<string, { count: number; more: number }> = {
+  小满优选: { count: 8, more: 20 },
+  阿May穿搭日记: { count: 5, more: 30 },
+}
+
 interface Planned {
   owner: string
   product: StoredProduct
@@ -247,7 +253,7 @@ const seedTalk = async (
     keeping.flatMap((name, place) =>
       posts
         .filter(({ owner, choice, n }) => owner !== name && !choice && n % 9 === place + 2)
-        .filter(({ owner }) => owner !== '小满优选')
+        .filter(({ owner }) => !(owner in resellers))
         .map(({ id }, i) => ({ userId: idOf(name), targetId: id, createTime: daysAgo(i + 0.5) })),
     ),
   )
@@ -256,12 +262,14 @@ const seedTalk = async (
 export const seed: DemoStep = async (db, world) => {
   const groups = await seedGroups(db, world)
   const posts = await store(db, world, planned(world, groups))
-  // A reseller has taken over what sells, with a little on top.
+  // Resellers have taken over what sells, with a little on top.
   const taken = posts.filter(({ owner, choice }) => owner === '林夕女装' && !choice).slice(-8)
-  const copies = taken.map(({ id, product, daysAgo }) => ({
-    ...{ owner: '小满优选', product, source: id, more: 20 },
-    daysAgo: daysAgo / 2,
-  }))
+  const copies = Object.entries(resellers).flatMap(([owner, { count, more }]) =>
+    taken.slice(-count).map(({ id, product, daysAgo }) => ({
+      ...{ owner, product, source: id, more },
+      daysAgo: daysAgo / 2,
+    })),
+  )
   await seedTalk(db, world, [...posts, ...(await store(db, world, copies))])
 
   const userId = world.idOf('林夕女装')

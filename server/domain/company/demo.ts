@@ -6,6 +6,7 @@ import { newId } from '../../ids'
 import { settings } from '../../settings'
 import { makeOrder } from '../orders/make'
 import { payByProvider } from '../orders/pay'
+import { confirmReceipt, shipParcels } from '../orders/ship'
 import { bookPayment } from '../wallet/payments'
 
 const asking = [
@@ -48,11 +49,20 @@ export const seed: DemoStep = async (db, world) => {
     const one = enough[nth * 5]
     if (!one) return
     const buyer = await callerFor(db, world, who)
-    await at(daysAgo(days), async () => {
+    const orderId = await at(daysAgo(days), async () => {
       const wanted = [{ productId: one.productId, skuId: one.skuId, num }]
       const orderId = await makeOrder(db, buyer, wanted, { staffId })
       const wish = { orderId, remark: '', payPassword: '' }
       await bookPayment(db, await payByProvider(db, buyer, wish, 'wechat'))
+      return orderId
     })
+    if (days < 1) continue
+    const label = { logisticsCode: 'shunfeng', logisticsCompany: '顺丰速运' }
+    const logisticsNumber = `SF13${orderId.slice(-9)}`
+    const company = await callerFor(db, world, '云裳服饰总部')
+    await at(daysAgo(days - 0.5), () =>
+      shipParcels(db, company, orderId, undefined, { ...label, logisticsNumber }),
+    )
+    if (days > 7) await at(daysAgo(days - 4), () => confirmReceipt(db, buyer, orderId))
   }
 }

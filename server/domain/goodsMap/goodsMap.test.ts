@@ -2,8 +2,10 @@ import { expect, test } from 'vitest'
 import type { Person } from '../../../tests/people'
 import { testServer } from '../../../tests/server'
 
-const { people, moveClock, codeOf } = await testServer()
+const { db, people, moveClock, codeOf } = await testServer()
 const { dayText, now } = await import('../../clock')
+const { addAdministrator, removeAdministrator } = await import('./companies')
+const { transaction } = await import('../../db/transaction')
 
 const day = (shift: number) => dayText(new Date(+now() + shift * 86_400_000))
 const period = () => ({ startTime: day(0), endTime: day(30) })
@@ -149,6 +151,17 @@ test('companies know nothing of each other, and a phone chooses among its own', 
   const enter = async () =>
     (await other.post('/api/regionUserApi/login', { ...login, companyId })).msg
   expect(await enter()).toBe('手机号或密码错误')
+})
+
+test('an administrator who is removed sees nothing more, and the last one stays', async () => {
+  const { admin } = await people({ admin: { mapOf: '林夕' } })
+  const { companyId, regionUserId } = admin.region!
+  const remove = (id: string) => transaction(db, (db) => removeAdministrator(db, id))
+  await expect(remove(regionUserId)).rejects.toThrow('请先添加另一位管理员')
+  expect(await namesOf(admin)).toEqual([])
+  await addAdministrator(db, companyId, { name: '王二', phone: '13800000003' })
+  await remove(regionUserId)
+  expect(await namesOf(admin)).toBe('请先登录控货系统')
 })
 
 test('a password is the own one, and changes by the old one', async () => {

@@ -32,7 +32,8 @@ test('signing in brings points once a day; each draw costs some and brings its p
   expect(same.data).toEqual(won.data)
   expect((await state()).integral).toBe(35)
   const draws = await Promise.all([1, 2, 3].map(() => raffle({ type: '1' })))
-  expect(draws.filter(({ code }) => code === '0000000').length).toBeGreaterThan(0)
+  // Each costs 10 and brings 5, so that the third finds 25.
+  expect(draws.filter(({ code }) => code === '0000000')).toHaveLength(2)
   const moves = await db.select().from(pointMove).where(eq(pointMove.userId, anna.id))
   const sum = moves.reduce((all, { points }) => all + points, 0)
   // 30 were given by hand.

@@ -75,6 +75,24 @@ async function market() {
   return { supplier, buyers, newcomers: Object.values(newcomers), staff, expert, skus, listings }
 }
 
+/** Orders with which more of an agency fee came back than for the pieces that stayed sold. */
+const overpaidFees = sql`select count(*) n from (
+  select of_id, at, -sum(cents) as back from entry
+  where kind = 'agencyFee' and category = 103 group by of_id, at
+) fee where back > ${partnerFee.single * 100} * (
+  select coalesce(sum(num * pieces), 0) from order_item join parcel on parcel.id = parcel_id
+  where parcel.order_id = of_id and supplier_id = at
+    and case_state <> 'refunded' and not restocked)`
+
+/** Coupons that an order holds or has used, and doesn't count, or the other way round. */
+const astrayCoupons = sql`select count(*) n from user_coupon full join (
+    select parcel.order_id, coupon_id, pay_time is not null as paid
+    from parcel join shop_order on shop_order.id = parcel.order_id
+    where parcel.coupon > 0 and state not in ('cancelled', 'closed', 'refunded')
+  ) own on own.coupon_id = user_coupon.id and own.order_id = user_coupon.order_id
+  where (user_coupon.id is null or user_coupon.order_id <> '')
+    and (state = 'used') is distinct from paid`
+
 /** What the providers still have to pay for, beside what is in the books as theirs. */
 const provided = sql`select
   (select coalesce(sum(cents - refunded), 0) from payment where state = 'paid') +
@@ -293,4 +311,6 @@ test('whatever everybody does at once, no cent and no piece is lost or made', as
   const billed = await total(sql`select coalesce(sum(num), 0) n from sales_bill_line`)
   expect(await total(sql`select sum(stock) n from sku`)).toBe(pieces - sold - billed)
   expect(await total(provided)).toBe(providedBefore)
+  expect(await total(astrayCoupons)).toBe(0)
+  expect(await total(overpaidFees)).toBe(0)
 }, 120_000)

@@ -241,7 +241,7 @@ export async function creditByHand(
   await credit(db, { ...application, price, agencyFee })
 }
 
-seeds('partners', ['people'], () => import('./demo'))
+seeds('partners', ['orders'], () => import('./demo'))
 
 onErase('partner applications', {
   async tie(db, userId) {

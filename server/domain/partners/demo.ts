@@ -1,7 +1,13 @@
 import { eq, inArray } from 'drizzle-orm'
 import { account, expert, expertTerms, partnership, partnerTerms, shop } from '../../db/schema'
-import type { DemoStep } from '../../demo/world'
+import { at } from '../../clock'
+import type { Db } from '../../db/connection'
+import { callerFor, type DemoStep, type DemoWorld } from '../../demo/world'
 import { newId } from '../../ids'
+import { settings } from '../../settings'
+import { makeOrder } from '../orders/make'
+import { payByProvider } from '../orders/pay'
+import { bookPayment } from '../wallet/payments'
 
 const discounts = { oneDiscountA: '8', oneDiscountB: '6', twoDiscountA: '6', twoDiscountB: '5' }
 const rates = { commissionRateOne: '25.00', commissionRateTwo: '16.67' }
@@ -9,7 +15,25 @@ const rates = { commissionRateOne: '25.00', commissionRateTwo: '16.67' }
 /** Shops that take partners, with the fee in yuan; their goods have prices of their own. */
 const recruiting = { 林夕女装: 500, 老周皮具: 800, 步步鞋仓: 1000, 云裳服饰总部: 2000 }
 
-export const seed: DemoStep = async (db, { people, idOf, daysAgo }) => {
+/** What friends of the expert bought through her, the first of it some days ago. */
+async function sellThroughExpert(db: Db, world: DemoWorld, expertId: string) {
+  const goods = world.products.filter(
+    ({ owner, off, hidden }) => owner === '林夕女装' && !off && !hidden,
+  )
+  for (const [nth, who] of ['顾先生', '苏苏爱逛街'].entries()) {
+    const { id: productId, skus } = goods[nth + 3]!
+    const { id: skuId } = skus.find(({ stock }) => stock > 20)!
+    const buyer = await callerFor(db, world, who)
+    await at(world.daysAgo(2.5 - nth), async () => {
+      const orderId = await makeOrder(db, buyer, [{ productId, skuId, num: 1 }], { expertId })
+      const wish = { orderId, remark: '', payPassword: '' }
+      await bookPayment(db, await payByProvider(db, buyer, wish, 'wechat'))
+    })
+  }
+}
+
+export const seed: DemoStep = async (db, world) => {
+  const { people, idOf, daysAgo } = world
   const shops = Object.entries(recruiting).map(
     ([name, price]) => [idOf(name), price * 100] as const,
   )
@@ -57,4 +81,6 @@ export const seed: DemoStep = async (db, { people, idOf, daysAgo }) => {
     ...{ address: '上海市静安区', price: 20_000, createTime: daysAgo(90) },
   })
   await db.update(shop).set({ expertPercent: '5' }).where(eq(shop.userId, shopId))
+  // Paid through the stand-in for the providers.
+  if (settings.standIns.payment) await sellThroughExpert(db, world, idOf('阿May穿搭日记'))
 }

@@ -100,8 +100,10 @@ onPaid('expertFee', async (db, { id, refId, provider, cents }) => {
   const [row] = asked
     ? await db.select().from(account).where(eq(account.id, asked.userId)).for('update')
     : []
-  // Paid twice, or they are somebody else meanwhile.
-  if (!asked || !row || !may(personOf(row).kind, 'joinExperts')) return refundPayment(db, id)
+  const terms = asked && (await termsOf(db, asked.shopId))
+  // Paid twice, or they are somebody else meanwhile, or the shop is gone.
+  if (!asked || !row || !terms || !may(personOf(row).kind, 'joinExperts'))
+    return refundPayment(db, id)
   await admit(db, asked, { kind: 'provider', owner: provider, cents: -cents })
 })
 

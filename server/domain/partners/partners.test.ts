@@ -7,7 +7,8 @@ import { testServer } from '../../../tests/server'
 import { askForMoney, ordered, payFromWallet, receive, ship } from '../../../tests/trading'
 
 const { db, people } = await testServer()
-const { account, userCoupon } = await import('../../db/schema')
+const { account, expertTerms, payment, userCoupon } = await import('../../db/schema')
+const { transaction } = await import('../../db/transaction')
 const { bookPayment } = await import('../wallet/payments')
 const { balanceOf } = await import('../wallet/wallet')
 
@@ -227,4 +228,16 @@ test('an expert pays once; who brought them is rewarded out of the fee', async (
   const programme = { type: '2' } as const
   const above = await second.get('/api/expertApi/doGetExpertConfigByUserId', programme)
   expect(above.data.expertConfig?.thresholdAmount).toBe('100')
+})
+
+test('who pays for becoming an expert of a shop that closed meanwhile has the money back', async () => {
+  const { owner, first } = await people({ owner: {}, first: buyer })
+  const settings = { id: '', invitationReward: 0, commissionRate: 10, couponNum: 0, isPush: false }
+  await owner.post('/api/expertApi/editMyConfig', { ...settings, thresholdAmount: 100 })
+  const wish = { ...form, shopId: owner.id, price: 100, payType: '2', payPassword: '' } as const
+  const { data } = await first.post('/api/expertApi/becomeExpert', wish)
+  await db.delete(expertTerms).where(eq(expertTerms.shopId, owner.id))
+  await transaction(db, (tx) => bookPayment(tx, data.wxpay!))
+  const [paid] = await db.select().from(payment).where(eq(payment.key, data.wxpay!))
+  expect(paid).toMatchObject({ state: 'paid', refunded: 10000 })
 })

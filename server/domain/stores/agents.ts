@@ -1,4 +1,4 @@
-import { and, desc, eq, ne, or } from 'drizzle-orm'
+import { and, desc, eq, inArray, ne, or } from 'drizzle-orm'
 import type { AgencyApplication, AgencyRecord } from '@contract/families/userInfoApi'
 import {
   answerTo,
@@ -101,7 +101,10 @@ export async function agencyRecords(
     .select({ id: account.id, name: account.name, head: account.head })
     .from(account)
     .where(
-      or(...rows.flatMap((row) => [eq(account.id, row.agentId), eq(account.id, row.sellerId)])),
+      inArray(
+        account.id,
+        rows.flatMap(({ agentId, sellerId }) => [agentId, sellerId]),
+      ),
     )
   const who = (id: string) => people.find((one) => one.id === id)
   // Whoever has applied wants to see to whom.

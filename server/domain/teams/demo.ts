@@ -1,7 +1,8 @@
-import { desc, eq, sql } from 'drizzle-orm'
+import { and, desc, eq, sql } from 'drizzle-orm'
+import type { Db } from '../../db/connection'
 import { chatMember, post, team, teamPost } from '../../db/schema'
 import { at } from '../../clock'
-import { callerFor, type DemoStep } from '../../demo/world'
+import { callerFor, type DemoStep, type DemoWorld } from '../../demo/world'
 import { publishOrder } from './allocation'
 import { answerOrder } from './answers'
 import { nameLabel } from './labels'
@@ -9,28 +10,42 @@ import { bringInto, likeTeamPost } from './posts'
 import { addTeamComment } from './talk'
 import { makeTeam } from './teams'
 
-const captain = '林夕女装'
-const others = ['青禾童装', '老周皮具', '小满优选']
+/** The captain is the first of its people. */
+interface DemoTeam {
+  teamName: string
+  description: string
+  label: string
+  people: string[]
+  question: string
+}
 
-/** A team whose members share some of their newest posts, and goods that one of them lacks. */
-export const seed: DemoStep = async (db, world) => {
+const teams: DemoTeam[] = [
+  {
+    ...{ teamName: '杭州服饰互助团', description: '一起选款，互相调货', label: '本周主推' },
+    people: ['林夕女装', '青禾童装', '老周皮具', '小满优选'],
+    question: '这款还能补多少？',
+  },
+  {
+    ...{ teamName: '云裳门店素材', description: '总部出图，门店转发', label: '秋季新品' },
+    people: ['云裳服饰总部', '云裳小雅', '云裳服饰杭州武林店'],
+    question: '门店什么时候到货？',
+  },
+]
+
+/** Its members share some of their newest posts. */
+async function found(db: Db, world: DemoWorld, { people, label, question, ...founded }: DemoTeam) {
   const { idOf, daysAgo } = world
+  const [captain, ...others] = people as [string, ...string[]]
   const caller = await callerFor(db, world, captain)
-  const context = { db, caller, later: () => {} }
-  const [{ head = '' } = {}] = await db
-    .select({ head: sql<string>`${post.images}->>0` })
-    .from(post)
-    .where(eq(post.ownerId, caller.userId))
-    .limit(1)
-  const founded = { teamName: '杭州服饰互助团', description: '一起选款，互相调货', head }
+  const head = await coverFor(db, caller.userId)
   const rules = { publishPermission: 0, invitationPermission: 2 }
-  await at(daysAgo(60), () => makeTeam(context, { userId: '', ...founded, ...rules }))
+  await at(daysAgo(60), () => makeTeam({ db, caller }, { userId: '', ...founded, ...rules, head }))
   const [own] = await db.select().from(team).where(eq(team.name, founded.teamName))
   const teamId = own!.id
   await db
     .insert(chatMember)
     .values(others.map((name) => ({ chatId: teamId, userId: idOf(name), joinTime: daysAgo(50) })))
-  await nameLabel(db, caller, { teamId, labelName: '本周主推' })
+  await nameLabel(db, caller, { teamId, labelName: label })
 
   for (const [nth, name] of [...others, captain].entries()) {
     const member = await callerFor(db, world, name)
@@ -41,18 +56,37 @@ export const seed: DemoStep = async (db, world) => {
       .orderBy(desc(post.createTime))
       .limit(2)
     const ids = newest.map(({ id }) => id)
-    await at(daysAgo(4 - nth), () => bringInto({ db, caller: member }, teamId, ids))
+    if (ids.length) await at(daysAgo(4 - nth), () => bringInto({ db, caller: member }, teamId, ids))
   }
-  const shared = await db.select().from(teamPost).where(eq(teamPost.userId, caller.userId))
+  const shared = await db
+    .select()
+    .from(teamPost)
+    .where(and(eq(teamPost.userId, caller.userId), eq(teamPost.teamId, teamId)))
   for (const name of others) {
     const member = await callerFor(db, world, name)
     for (const { id } of shared) await likeTeamPost(db, member, id, true)
   }
   const asking = await callerFor(db, world, others[0]!)
-  await addTeamComment(db, asking, shared[0]!.id, { content: '这款还能补多少？' })
+  await addTeamComment(db, asking, shared[0]!.id, { content: question })
+}
+
+async function coverFor(db: Db, ownerId: string) {
+  const [{ head = '' } = {}] = await db
+    .select({ head: sql<string>`${post.images}->>0` })
+    .from(post)
+    .where(eq(post.ownerId, ownerId))
+    .limit(1)
+  return head
+}
+
+/** Two teams, and goods that somebody lacks. */
+export const seed: DemoStep = async (db, world) => {
+  const { idOf, daysAgo } = world
+  for (const one of teams) await found(db, world, one)
 
   const [room] = await db.select().from(team).where(eq(team.name, '林夕新款抢先看'))
-  const sought = { ...context, caller: await callerFor(db, world, '苏苏爱逛街') }
+  const head = await coverFor(db, idOf('林夕女装'))
+  const sought = { db, later: () => {}, caller: await callerFor(db, world, '苏苏爱逛街') }
   const nothing = { supplierId: '', supplierName: '', supplierPhone: '', supplierAddress: '' }
   const orderId = await at(daysAgo(0.1), () =>
     publishOrder(sought, {

@@ -21,6 +21,8 @@ const field = (name: string, label: string, type = 'text') =>
     maxlength="50"
     required
   />`
+/** Never broken in two. */
+const whole = (text: string | number) => html`<span class="whole">${text}</span>`
 const administrator = html`${field('name', '管理员姓名')}${field('phone', '管理员手机号', 'tel')}`
 
 function administratorIn({ name = '', phone = '' }: Form) {
@@ -61,13 +63,13 @@ export const goodsMaps: DeskPage = {
         const own = administrators.filter(({ companyId }) => companyId === id)
         return [
           name,
-          timeText(createTime),
-          numOf('store'),
+          whole(timeText(createTime).slice(0, 10)),
+          whole(numOf('store')),
           numOf('person'),
           html`${own.map(
             ({ id, name, phone }) =>
               html`<div>
-                ${name} <span class="whole">${phone}</span>
+                ${name} ${whole(phone)}
                 ${own.length > 1 ? action('maps', 'removeAdministrator', '移除', { id }) : ''}
               </div>`,
           )}`,
