@@ -1,21 +1,9 @@
 import { id, int, me, oneOf, optional, paging, text } from '../../fields'
 import { answers, get, sheet } from '../../operation'
-import { visitPeriod, type ShopVisitor } from '../shopDataApi'
+import { visitPeriod, type AlbumClient, type ShopVisitor } from '../shopDataApi'
 
 /** Somebody who has ordered on the mall front. */
-export interface TransactionClient {
-  userId: string
-  head: string
-  name: string
-  /** The time of the last order, and the whole days since. */
-  lastDate: string
-  fromLastDate: number
-  /** How many orders were paid, and for how much together. */
-  allOrderNum: number
-  allPrice: string
-  /** Of the last order, with its codes; closed without a payment it is "6". */
-  price: string
-  state: string
+export interface TransactionClient extends AlbumClient {
   receiving_name: string
   receiving_phone: string
   receiving_address: string
