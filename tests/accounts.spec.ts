@@ -58,7 +58,15 @@ test('a new shop begins with the guide, which stays away once skipped', async ({
   await expect(page.getByText('引导一：如何添加商品')).toHaveCount(0)
   await page.goto('/')
   await expect(page.getByText('引导一：如何添加商品')).toBeVisible()
+  // Left where it has gone on to another tab, it doesn't wait on the first.
+  for (const title of ['引导二：开店必填', '点击【设置】店铺信息']) {
+    await page.getByText('下一步').click()
+    await expect(page.getByText(title)).toBeVisible()
+  }
   await page.getByText('跳过').click()
+  await page.getByRole('button', { name: '首页', exact: true }).filter({ visible: true }).click()
+  await expect(page.getByText('更换相册封面')).toBeVisible()
+  await expect(page.getByText('引导二：开店必填')).toHaveCount(0)
   await page.reload()
   await expect(page.getByText('上新', { exact: false }).first()).toBeVisible()
   await expect(page.getByText('引导一：如何添加商品')).toHaveCount(0)

@@ -45,6 +45,8 @@ describe('the spec sheet', () => {
     const three = { ...firstChoice(colours, true), count: 3 }
     expect(chosenPieces(chooseSize(three, red.sizeList[0]!))).toBe(3)
 
+    expect(chosenPieces(chooseColour(three, '红'))).toBe(3)
+
     const other = chooseColour(three, '黑')
     expect([chosenPieces(other), stockLimit(colours, other), other.price]).toEqual([0, 0, '20'])
     expect(stockShown(colours, other)).toBe(5)

@@ -53,12 +53,9 @@ export function firstChoice(colours: Colours, chosen = false): SpecChoice {
   }
 }
 
-export const chooseColour = (choice: SpecChoice, color: string): SpecChoice => ({
-  ...choice,
-  offered: color,
-  color,
-  skuId: '',
-})
+/** Another colour begins without a size; a second tap on the same one changes nothing. */
+export const chooseColour = (choice: SpecChoice, color: string): SpecChoice =>
+  color === choice.color ? choice : { ...choice, offered: color, color, skuId: '' }
 
 export const chooseSize = (choice: SpecChoice, row: MallSkuRow): SpecChoice => ({
   ...choice,
