@@ -77,7 +77,8 @@ export function screenFiles(): Plugin {
         let path = ''
         for (const [, key, file] of rows.matchAll(keysAndCode))
           if (key) path = key
-          else files[path] ??= `app/areas/${area.name}/${file}`
+          // What stands before the first path is shared by several.
+          else if (path) files[path] ??= `app/areas/${area.name}/${file}`
       }
       const source = JSON.stringify(files)
       this.emitFile({ type: 'asset', fileName: '.vite/screens.json', source })

@@ -31,6 +31,9 @@ test('the home stands before the app, which takes its place unseen and does what
   await page.goto('/')
   await expect(cards).toHaveCount(12)
   await page.evaluate(() => localStorage.removeItem('lastHome'))
+  // What is named in the page comes before the goods, so that is next to nothing.
+  const text = await (await page.request.get('/')).text()
+  expect(new Set(text.match(/\/assets\/[^"]+/g)).size).toBeLessThan(6)
   let start = await withoutApp(page)
   await page.goto('/', { waitUntil: 'commit' })
   await expect(page.locator('article')).toHaveCount(4)

@@ -22,7 +22,6 @@ const tracked = { parcels: record<TrackedRecord[]>(), receivingAddress: maybe(te
  * all that the buyer has asked for.
  */
 const buyerCase = {
-  screen: () => import('./screens/BuyerCase.vue'),
   query: {
     id: maybe(text),
     orderId: maybe(text),
@@ -115,7 +114,11 @@ export const ordersRoutes = {
     title: '订单详情',
     shape: 'order',
   },
-  'pages/shopMall/order/applyback': { ...buyerCase, title: '提交申请' },
+  'pages/shopMall/order/applyback': {
+    screen: () => import('./screens/BuyerCase.vue'),
+    ...buyerCase,
+    title: '提交申请',
+  },
   'pages/shopMall/order/aftersale': {
     screen: () => shown(import('./cases/CaseList.vue'), { role: 'distributor' }),
     title: '售后/退款',
@@ -140,7 +143,11 @@ export const ordersRoutes = {
     title: '退款详情',
     shape: 'order',
   },
-  'pages/shopMall/order/aftersaleInfo_buy': { ...buyerCase, title: '退款详情' },
+  'pages/shopMall/order/aftersaleInfo_buy': {
+    screen: () => import('./screens/BuyerCase.vue'),
+    ...buyerCase,
+    title: '退款详情',
+  },
   'pages/shopMall/order/aftersaleInfo_supplier': {
     screen: () => shown(import('./cases/CaseDetail.vue'), { role: 'supplier' }),
     query: { id: text },
