@@ -99,9 +99,12 @@ async function growTeams(db: Db, ownerId: string, memberId: string, times: numbe
   const taken = {
     ...{ id: older(post.id), sourceProductId: older(post.sourceProductId), received: sql`false` },
     ownerId: sql`${memberId} || lpad((n % ${people}::int + 1)::text, 6, '0')`,
+    draftId: sql`null`,
   }
   await multiply(db, post, inArray(post.sourceProductId, postIds), [], times, taken)
-  await multiply(db, post, inArray(post.id, postIds), [], times, { id: older(post.id) })
+  await multiply(db, post, inArray(post.id, postIds), [], times, {
+    ...{ id: older(post.id), draftId: sql`null` },
+  })
   const ofPost = (column: PgColumn) => ({ teamPostId: older(column) })
   const likes = inArray(teamLike.teamPostId, ids)
   await multiply(db, teamLike, likes, [], times, ofPost(teamLike.teamPostId))
@@ -205,6 +208,8 @@ export async function growShop(
   await growCompany(db, shopId, times)
   await growTeams(db, shopId, buyerId, times)
 
+  // Without it the next questions are planned for the small shop.
+  await db.execute('analyze')
   const grown = await own
   // All at once would take longer than a question may.
   for (let from = 0; from < grown.length; from += 5000)
