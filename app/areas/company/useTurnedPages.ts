@@ -3,7 +3,7 @@ import { useReading } from '@/server/reading'
 import type { Reply } from '@/server/request'
 
 /** Pages that one turns by hand, each in the place of the last one. */
-export function usePages<Data extends { nextPage: boolean }>(
+export function useTurnedPages<Data extends { nextPage: boolean }>(
   read: (page: { limit: number; offset: number }) => Promise<Reply<Data>>,
 ) {
   const asked = ref(1)
