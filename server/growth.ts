@@ -4,6 +4,7 @@ import {
   eq,
   getTableColumns,
   inArray,
+  ne,
   sql,
   type AnyColumn,
   type SQL,
@@ -14,12 +15,18 @@ import { PgTimestamp, type PgColumn } from 'drizzle-orm/pg-core'
 import type { Db } from './db/connection'
 import {
   account,
+  allocation,
+  allocationComment,
   billCustomer,
+  chatMember,
   customer,
   entry,
   follow,
+  lowerStore,
   orderItem,
   parcel,
+  post,
+  priceApplication,
   product,
   productCategory,
   regionUser,
@@ -30,7 +37,12 @@ import {
   shop,
   shopOrder,
   sku,
+  staffMember,
   stockMove,
+  team,
+  teamComment,
+  teamLike,
+  teamPost,
   visit,
 } from './db/schema'
 import { refreshListings } from './domain/products/listings'
@@ -57,6 +69,62 @@ async function multiply<T extends Table>(
   await db.execute(sql`insert into ${table} (${sql.join(names, sql`, `)})
     select ${sql.join(copied, sql`, `)} from ${table}, generate_series(1, ${times}::int) n
     where ${where}`)
+}
+
+/** The id of a record four minutes older, for lists that stand in the order of their ids. */
+const older = (column: PgColumn) => sql`(${column}::bigint - n * (240000::bigint << 22))::text`
+
+/** The staff, the stores and the customers of a company. */
+async function growCompany(db: Db, companyId: string, times: number) {
+  const people = Math.min(1000, times)
+  const below = and(eq(account.companyId, companyId), ne(account.id, companyId))
+  await multiply(db, account, below, ['id', 'phone'], people)
+  await multiply(db, staffMember, eq(staffMember.companyId, companyId), ['userId'], people)
+  await multiply(db, lowerStore, eq(lowerStore.companyId, companyId), ['userId'], people)
+  const asking = eq(priceApplication.companyId, companyId)
+  await multiply(db, priceApplication, asking, ['id', 'userId'], times)
+}
+
+/** The members of a seller's teams, what they share there and what they seek or offer. */
+async function growTeams(db: Db, ownerId: string, memberId: string, times: number) {
+  const people = Math.min(500, times)
+  const teams = db.select({ id: team.id }).from(team).where(eq(team.ownerId, ownerId))
+  const member = and(inArray(chatMember.chatId, teams), eq(chatMember.userId, memberId))
+  await multiply(db, chatMember, member, ['userId'], people)
+
+  const shared = await db.select().from(teamPost).where(inArray(teamPost.teamId, teams))
+  const ids = shared.map(({ id }) => id)
+  const postIds = shared.map(({ postId }) => postId)
+  // Each was taken over by one of the members.
+  const taken = {
+    ...{ id: older(post.id), sourceProductId: older(post.sourceProductId), received: sql`false` },
+    ownerId: sql`${memberId} || lpad((n % ${people}::int + 1)::text, 6, '0')`,
+    draftId: sql`null`,
+  }
+  await multiply(db, post, inArray(post.sourceProductId, postIds), [], times, taken)
+  await multiply(db, post, inArray(post.id, postIds), [], times, {
+    ...{ id: older(post.id), draftId: sql`null` },
+  })
+  const ofPost = (column: PgColumn) => ({ teamPostId: older(column) })
+  const likes = inArray(teamLike.teamPostId, ids)
+  await multiply(db, teamLike, likes, [], times, ofPost(teamLike.teamPostId))
+  const said = inArray(teamComment.teamPostId, ids)
+  await multiply(db, teamComment, said, ['id'], times, ofPost(teamComment.teamPostId))
+  await multiply(db, teamPost, inArray(teamPost.id, ids), [], times, {
+    ...{ id: older(teamPost.id), postId: older(teamPost.postId) },
+  })
+
+  const wanted = db
+    .select({ id: allocation.id })
+    .from(allocation)
+    .where(inArray(allocation.teamId, teams))
+  await multiply(db, allocationComment, inArray(allocationComment.orderId, wanted), [], times, {
+    id: older(allocationComment.id),
+    orderId: older(allocationComment.orderId),
+    threadId: older(allocationComment.threadId),
+  })
+  const inTeams = inArray(allocation.teamId, teams)
+  await multiply(db, allocation, inTeams, [], times, { id: older(allocation.id) })
 }
 
 /**
@@ -137,7 +205,11 @@ export async function growShop(
     .where(and(eq(account.id, shopId), eq(regionUser.kind, 'administrator')))
   const dealers = and(inArray(regionUser.companyId, companies), eq(regionUser.kind, 'store'))
   await multiply(db, regionUser, dealers, ['id'], times)
+  await growCompany(db, shopId, times)
+  await growTeams(db, shopId, buyerId, times)
 
+  // Without it the next questions are planned for the small shop.
+  await db.execute('analyze')
   const grown = await own
   // All at once would take longer than a question may.
   for (let from = 0; from < grown.length; from += 5000)

@@ -2,13 +2,73 @@ import { ask, grow, ownPeople } from './people.mjs'
 
 const pause = (ms) => new Promise((done) => setTimeout(done, ms))
 
+/** The seller leads a company: one of its staff, a store below it, a customer who asks for its prices. */
+async function openCompany(shop, { sell, buy, join }) {
+  const level = { name: '一级', discount: '5', levelCode: '' }
+  for (const type of ['1', '2']) {
+    const lists = [{ ...level, type }]
+    await sell('POST', 'companyApi/updateCompanyLevelConfig', {}, { type, lists })
+  }
+  const phone = `138${String(Math.floor(Math.random() * 1e8)).padStart(8, '0')}`
+  await sell('POST', 'companyApi/addStaffUser', {
+    ...{ staffName: '小雅', phone, password: 'yunshang-77', department: '销售部' },
+    ...{ commissionType: '1', proportion: '5', rebate: '', dateEntry: '2027-01-01' },
+  })
+  const { code } = await sell('POST', 'companyApi/createInvitation', { sysLevel: '1.1' })
+  await join('POST', 'companyApi/acceptInvitation', { code })
+  await buy('POST', 'companyApi/applyToViewThePurchasePrice', {
+    ...{ companyId: shop.id, phone: '13800000001', name: '小满', address: '杭州', message: '' },
+  })
+  const all = { state: '1', salesType1: '0', salesType2: '0' }
+  const { list } = await sell('GET', 'companyApi/doGetStaffUserList2', all)
+  return list[0].id
+}
+
+/** A team of three: a post that was taken over, liked and talked about, and goods sought and offered. */
+async function openTeam({ store, buyer }, { sell, buy, join }) {
+  const rules = { publishPermission: '0', invitationPermission: '0' }
+  const named = { head: '/static/none.jpg', teamName: '互助团', description: '一起选款' }
+  await sell('POST', 'teamApi/addTeam', { ...named, ...rules })
+  const { list: teams } = await sell('GET', 'teamApi/doGetMyTeamList', {})
+  const { teamId } = teams[0]
+  const people = [store, buyer].map(({ id }) => ({ id, name: '' }))
+  await sell('POST', 'teamChatApi/addTeamChatPeople', {}, { teamId, list: people })
+  await buy('POST', 'teamApi/updateTeamSync', { teamId, isSync: '1' })
+  await sell('POST', 'teamApi/addTeamLabel', { teamId, labelName: '本周主推' })
+  const { list: labels } = await sell('GET', 'teamApi/doGetTeamLabelList', { teamId })
+  const { teamLabelId } = labels[0]
+  const postId = store.posts[0].id
+  const shared = { teamId, productIds: [postId], isPrice: '1' }
+  await join('POST', 'batchProductApi/batchSyncTeam', {}, shared)
+  const { list: posts } = await buy('GET', 'teamApi/doGetTeamProductList', {
+    ...{ teamId, queryType: '0' },
+  })
+  const { teamProductRecordId } = posts[0]
+  await sell('POST', 'teamApi/updateTeamProductLabelId', { teamProductRecordId, teamLabelId })
+  await buy('POST', 'teamApi/updateTeamProductLike', { teamProductRecordId, isLike: '1' })
+  const question = { type: '1', content: '还能补多少？' }
+  await buy('POST', 'teamApi/addCommentsInfo', { teamProductRecordId, ...question })
+
+  const goods = { teamId, images: '/static/none.jpg', proCode: 'A-1', num: '2' }
+  const offer = { ...goods, type: '2', supplierId: '1' }
+  await sell('POST', 'demandGoodsOrderApi/addDemandGoodsOrder', offer)
+  const wish = { ...goods, type: '1', receivingId: '1' }
+  const { id } = await join('POST', 'demandGoodsOrderApi/addDemandGoodsOrder', wish)
+  const answer = { orderId: id, content: '我有货' }
+  await buy('POST', 'demandGoodsOrderApi/launchComments', answer)
+  const taker = { orderId: id, receiverId: buyer.id }
+  await join('POST', 'demandGoodsOrderApi/assignOrder', taker)
+  return { teamId, teamLabelId, teamProductRecordId, postId, allocationId: id }
+}
+
 /** A seller with some products, whom somebody follows, visits and has bought from. */
 async function makeShop(origin, size) {
-  const { shop, buyer } = await ownPeople(origin, {
+  const { shop, buyer, store } = await ownPeople(origin, {
     shop: {
       ...{ products: 5, posts: 1, stock: 1000, follows: ['buyer'], address: true },
-      mapOf: '云裳',
+      ...{ mapOf: '云裳', account: { sysLevel: '0' } },
     },
+    store: { follows: ['shop'], posts: 1 },
     buyer: { follows: ['shop'], balance: 10_000, payPassword: true, address: true },
   })
   const as = (who) => async (method, path, fields, body) => {
@@ -16,10 +76,12 @@ async function makeShop(origin, size) {
     if (answer.code !== '0000000') throw new Error(`${path}: ${answer.msg}`)
     return answer.data
   }
-  const [sell, buy] = [as(shop), as(buyer)]
-  const order = async () => {
+  const [sell, buy, join] = [as(shop), as(buyer), as(store)]
+  const staffId = await openCompany(shop, { sell, buy, join })
+  const team = await openTeam({ store, buyer }, { sell, buy, join })
+  const order = async (through = {}) => {
     const list = [{ skuId: shop.products[0].skus[0].id, num: 1 }]
-    const wish = { productId: shop.products[0].id, list }
+    const wish = { productId: shop.products[0].id, list, ...through }
     const { orderId } = await buy('POST', 'mallOrderApi/orderSubmit', {}, wish)
     return orderId
   }
@@ -28,7 +90,7 @@ async function makeShop(origin, size) {
       ...{ orderId, paymentMethod: '4', payPassword: '123456', remark: '' },
     })
   const sent = { logisticsCode: 'shunfeng', logisticsCompany: '顺丰速运', logisticsNumber: 'SF1' }
-  const ended = await order()
+  const ended = await order({ staffId })
   await pay(ended)
   await sell('POST', 'mallOrderApi/deliverGoodsOrder', { orderId: ended, ...sent })
   await buy('POST', 'mallOrderApi/confirmReceipt', { orderId: ended })
@@ -73,24 +135,29 @@ async function makeShop(origin, size) {
   })
   const twoLabelId = await grow(origin, { seller: shop, buyer, times: size })
   await pay(await order())
-  return { shop, buyer, twoLabelId, spaceAlbumId, orderId: await order() }
+  const places = { twoLabelId, spaceAlbumId, staffId, team }
+  return { shop, buyer, store, ...places, orderId: await order() }
 }
 
 /** What a field holds, by its name, where a question needs more than who asks. */
-const valuesOf = ({ shop, buyer, orderId, spaceAlbumId }) => ({
+const valuesOf = ({ shop, buyer, orderId, spaceAlbumId, staffId, team }) => ({
   userId: shop.id,
   ...{ shopUserId: shop.id, shopId: shop.id, friendUserId: shop.id, companyId: shop.id },
   ...{ productId: shop.products[0].id, shopProductId: shop.products[0].id, orderId },
   ...{ type: '2', queryStatus: '0', queryType: '1', friendType: '1', limit: '10', offset: '1' },
   ...{ spaceAlbumId, groupId: shop.id, startTime: '2021-01-01', endTime: '2099-12-31 23:59:59' },
+  ...{ staffId, teamId: team.teamId, teamProductRecordId: team.teamProductRecordId },
   ...{ phone: buyer.phone, logisticsCode: 'shunfeng', logisticsNumber: 'SF1', source: '1' },
 })
 
 const list = 'shoppingMall/doGetProductList'
 const dealers = 'regionUserApi/doGetUserList'
 const sold = 'mallOrderApi/doGetMySalesOrderListBySupplier'
+const company = 'companyApi'
+const square = 'demandGoodsOrderApi'
+const ever = { salesType1: '0', salesType2: '0' }
 /** Questions that cost more than the plain ones. */
-const harder = ({ twoLabelId }) => [
+const harder = ({ twoLabelId, store, team }) => [
   ['Search', list, { queryName: '商品' }],
   ['Search for two words', list, { queryName: '商品 的1' }],
   ['Search without a hit', list, { queryName: '羽绒服' }],
@@ -115,6 +182,25 @@ const harder = ({ twoLabelId }) => [
   ['Posts that came on the shelf', 'shopDataApi/doGetProductUp', { type: '1' }],
   ['Visitors of an album', 'shopDataApi/doGetVisitor', { type: '1' }],
   ['Agents', 'userInfoApi/doGetAgencyApplicationList', { state: '2' }],
+  ['Staff by what they sold', `${company}/doGetStaffUserList2`, { state: '1', ...ever }],
+  ['Search among staff', `${company}/doGetStaffUserList`, { queryKey: '小雅', sort: '1' }],
+  ['Stores of a level', `${company}/doGetSubordinateUserListByLevel`, { level: '1.1' }],
+  ['Who asks for prices', `${company}/doGetPurchasePriceApply`, { state: '1' }],
+  ['Posts of a team', 'teamApi/doGetTeamProductList', { queryType: '0' }],
+  [
+    'Posts of a team under a label',
+    'teamApi/doGetTeamProductList',
+    { queryType: '3', teamLabelId: team.teamLabelId },
+  ],
+  ['Posts of a member', 'teamApi/doGetTeamUserDetailProductList', { friendId: store.id }],
+  ['Who took a post over', 'teamApi/doGetTeamProductUserRecord', { productId: team.postId }],
+  ['Who is liked most in a team', 'teamApi/doGetTeamRanking', { queryType: '2' }],
+  ['Goods sought in a team', `${square}/doGetOrderList`, { type: '1' }],
+  ['Search on the square', `${square}/doGetOrderList`, { type: '1', queryKey: 'A-1' }],
+  ['Search on the square without a hit', `${square}/doGetOrderList`, { queryKey: '羽绒服' }],
+  ['Goods that somebody took', `${square}/doGetMyOrderList`, { category: '1', state: '0' }],
+  ['Goods of a team', `${square}/doGetOrderDetail`, { id: team.allocationId }],
+  ['Answers on the square', `${square}/doGetOrderCommentById`, { orderId: team.allocationId }],
 ]
 
 async function questionsOf(origin, world) {
