@@ -503,13 +503,15 @@ for (const by of ['buyer', 'seller', 'partner', 'staff', 'head'] as const) {
       if (by !== 'seller') return [{ path, query }]
       return Object.keys(query).length ? [{ path, query: {} }] : []
     })
-    for (let from = 0; from < opened.length; from += 40) {
-      const screens = opened
-        .slice(from, from + 40)
-        .map((one, i) => ({ ...one, id: i + 1, slot: i + 1, shop: '' }))
-      const page = await phoneOf(browser, made[by])
-      await walk(page, screens as SavedScreen[], unfinished)
-      await page.close()
+    // Three at a time: most of it is waiting.
+    const lane = async () => {
+      for (let part = opened.splice(0, 40); part.length; part = opened.splice(0, 40)) {
+        const screens = part.map((one, i) => ({ ...one, id: i + 1, slot: i + 1, shop: '' }))
+        const page = await phoneOf(browser, made[by])
+        await walk(page, screens as SavedScreen[], unfinished)
+        await page.close()
+      }
     }
+    await Promise.all([lane(), lane(), lane()])
   })
 }

@@ -63,8 +63,9 @@ async function backTo(depth: number) {
   const rest = (time: number) => new Promise((done) => setTimeout(done, time))
   while (history.state?.depth !== depth) {
     if (Date.now() > until) return false
+    const gone = new Promise((done) => addEventListener('popstate', done, { once: true }))
     if (history.state?.depth) history.go(depth - history.state.depth)
-    await rest(100)
+    await Promise.race([gone, rest(100)])
   }
   while (document.querySelectorAll('.screen').length > 1) await rest(10)
   return true
@@ -93,6 +94,7 @@ export async function unfinished(page: Page) {
  * the next: an address alone couldn't carry the records that some are opened with.
  */
 export async function walk(page: Page, screens: SavedScreen[], look = easyToUse) {
+  await page.emulateMedia({ reducedMotion: 'reduce' })
   await page.addInitScript(axe.source)
   await page.addInitScript((screens) => {
     // A page within the page may not look into the phone's storage.

@@ -1,3 +1,4 @@
+import { request as httpRequest } from 'node:http'
 import { createHash } from 'node:crypto'
 
 export const signatureAt = (publicKey) => ({
@@ -50,7 +51,15 @@ export async function grow(origin, { seller, buyer, times }) {
   await label({ labelLevel: '2', parentId: (await tree())[0].labelId })
   const categoryId = (await tree())[0].labelList[0].labelId
   const body = JSON.stringify({ shopId: seller.id, buyerId: buyer.id, categoryId, times })
-  const reply = await fetch(`${origin}/test/grow`, { method: 'POST', body })
-  if (!reply.ok) throw new Error(`grow: ${reply.status}`)
+  // A hundred thousand goods take longer than `fetch` waits.
+  const status = await new Promise((answered, failed) =>
+    httpRequest(`${origin}/test/grow`, { method: 'POST' }, (reply) => {
+      reply.resume()
+      answered(reply.statusCode)
+    })
+      .on('error', failed)
+      .end(body),
+  )
+  if (status !== 200) throw new Error(`grow: ${status}`)
   return categoryId
 }
