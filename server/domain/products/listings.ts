@@ -14,10 +14,12 @@ const ids = given('ids')
 const columns = Object.keys(getTableColumns(listing)).map(toSnakeCase)
 const list = (prefix = '') => sql.raw(columns.map((name) => prefix + name).join(', '))
 
-// A supplier who changes a product and a partner who begins to list it wait for each other.
+// A supplier who changes a product and a partner who begins to list it wait for each other. An "or" in
+// place of the union would read all products there are.
 const hold = preparedSql(sql`
-  select id from ${product} where id = any(${ids}) or id in (
-    select source_product_id from ${product} where id = any(${ids}) and source_product_id <> '')
+  select id from ${product} where id in (
+    select unnest(${ids}::text[])
+    union select source_product_id from ${product} where id = any(${ids}) and source_product_id <> '')
   order by id for share`)
 
 const rewrite = preparedSql<Change>(sql`
