@@ -30,7 +30,8 @@ export interface TeamHome {
   teamName: string
   head: string
   notice: string
-  /** The name that invitations bear. */
+  /** As whom the user is in it, and the name that invitations bear. */
+  userId: string
   userName: string
   role: TeamRole
   /** 1: the user may publish there, or add members. */
@@ -188,7 +189,8 @@ export interface TeamDetail {
   description: string
   notice: string
   noteName: string
-  /** The name that invitations bear. */
+  /** As whom the user is in it, and the name that invitations bear. */
+  userId: string
   userName: string
   top: boolean
   isSync: number

@@ -22,7 +22,7 @@ export function announceMessages() {
       2: `/pages/chat/safegroupchat?id=${chatObjectId}`,
     }[Number(chatType)]
     if (!room) return
-    const content = lineOfMessage(Number(messageType), String(message))
+    const content = lineOfMessage(Number(messageType), String(message)) || '[货品]'
     pushArrived({ title: String(sendUserName), payload: { content, open: room } })
   })
 }
