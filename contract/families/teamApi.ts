@@ -61,7 +61,7 @@ export interface TeamPost extends Pick<ProductPost, PostContent | PostFacts> {
   /** The user's own copy of it, or their post itself; "" for none. And since when there is a copy. */
   newProductId: string
   meCreateTime: string
-  /** How many members have a copy. */
+  /** How many members have a copy of one's own post. */
   num: number
   likeNum: number
   /** Heads of those who like it. */

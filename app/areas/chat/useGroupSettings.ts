@@ -29,7 +29,10 @@ export function useGroupSettings(teamId: string) {
   }
   const write = (what: GroupText, text: string) =>
     what === 'noteName'
-      ? then(() => request.post('/api/teamApi/updateTeamNoteName', { teamId, [what]: text }), readAll)
+      ? then(
+          () => request.post('/api/teamApi/updateTeamNoteName', { teamId, [what]: text }),
+          readAll,
+        )
       : then(() => request.post('/api/teamApi/updateTeam', { teamId, [what]: text }))
 
   /** The text under edit; `<pageInput ref="input" v-bind="writing" />` asks for it. */
