@@ -42,7 +42,7 @@ interface GroupRow {
   id: string
   name: string
   num: number
-  heads: string[]
+  heads: string[] | null
   unread: number
   sender: string
   body: string
@@ -65,7 +65,8 @@ export async function groupsOf(
     join chat c on c.id = m.chat_id and c.kind = 'group'
     join team t on t.id = c.id
     cross join lateral (
-      select count(*) as num, (array_agg(p.head order by o.role desc, o.join_time, o.user_id))[1:9] as heads
+      select count(*) as num, (array_agg(p.head order by o.role desc, o.join_time, o.user_id)
+        filter (where p.head <> ''))[1:9] as heads
       from chat_member o join account p on p.id = o.user_id where o.chat_id = c.id
     ) people
     left join message l on l.chat_id = c.id and l.place = c.last_place
@@ -80,7 +81,7 @@ export async function groupsOf(
     teamId: row.id,
     teamName: row.name,
     num: row.num,
-    headList: row.heads,
+    headList: row.heads ?? [],
     readNum: row.unread,
     sendName: row.sender,
     lastMessage: lineOfMessage(row.type, row.body),

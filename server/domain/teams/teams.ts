@@ -43,7 +43,7 @@ interface TeamRow {
   unread: number
   materials: number
   num: number
-  heads: string[]
+  heads: string[] | null
 }
 
 /** The teams of somebody: the pinned ones first, then the liveliest. */
@@ -61,7 +61,8 @@ export async function teamsOf(
     join chat c on c.id = m.chat_id and c.kind = 'team'
     join team t on t.id = c.id
     cross join lateral (
-      select count(*) as num, (array_agg(p.head order by o.role desc, o.join_time, o.user_id))[1:8] as heads
+      select count(*) as num, (array_agg(p.head order by o.role desc, o.join_time, o.user_id)
+        filter (where p.head <> ''))[1:8] as heads
       from chat_member o join account p on p.id = o.user_id where o.chat_id = c.id
     ) people
     where t.name ilike ${containing(queryKey.trim())}
@@ -84,7 +85,7 @@ export async function teamsOf(
       peopleNum: Number(row.num),
       materialsTotal: row.materials,
       readNum: row.unread,
-      headList: row.heads,
+      headList: row.heads ?? [],
     }
   })
   return {
