@@ -55,9 +55,11 @@ const add = preparedSql(sql`
 export const notePayment = (db: Db, sale: Sale & { paid: number }) =>
   add(db, { ...sale, orders: 1 })
 
-/** All that was paid for an order is given back. */
-export const noteRefund = (db: Db, { paid, ...sale }: Sale & { paid: number }) =>
-  add(db, { ...sale, orders: -1, paid: -paid })
+/** Something is given back; an order of which nothing stays paid counts no more. */
+export const noteRefund = (
+  db: Db,
+  { paid, whole, ...sale }: Sale & { paid: number; whole: boolean },
+) => add(db, { ...sale, orders: whole ? -1 : 0, paid: -paid })
 
 /** Since when somebody's last order counts, by the position of the filter. */
 const sinceOf = (filter: number) =>
