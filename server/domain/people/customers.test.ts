@@ -16,7 +16,8 @@ test('a shop sees who has bought, when last and how much in all', async () => {
       ...data.list.map((row) => [row.name, row.allOrderNum, row.allPrice, row.state]),
     ]
   }
-  await payFromWallet(anna, await ordered(anna, shop))
+  const paid = await ordered(anna, shop)
+  await payFromWallet(anna, paid)
   await closeOrder(shop, await ordered(ben, shop))
   expect(await list()).toEqual([2, ['ben', 0, '0', '6'], ['anna', 1, '159', '2']])
 
@@ -25,4 +26,7 @@ test('a shop sees who has bought, when last and how much in all', async () => {
   await Promise.all([ordered(anna, shop), ordered(anna, shop, 2)])
   expect(await list(2)).toEqual([1, ['anna', 1, '159', '1']])
   expect((await list())[0]).toBe(2)
+
+  await closeOrder(shop, paid)
+  expect(await list(2)).toEqual([1, ['anna', 0, '0', '1']])
 })
