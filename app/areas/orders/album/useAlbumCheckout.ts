@@ -47,12 +47,12 @@ export function useAlbumCheckout(list: ChosenColour[] | undefined, oldOrderId: s
   )
 
   /** What was ordered isn't in the cart any more. */
-  let made = false
+  let isMade = false
   /** `told`: a refusal that is being read already. */
   async function load(told = '') {
-    if (made) return
+    if (isMade) return
     const now = await read()
-    if (!now || made) return
+    if (!now || isMade) return
     if (now.code === '1') {
       if (now.msg !== told) await tell(now.msg)
       return closeScreen()
@@ -97,7 +97,7 @@ export function useAlbumCheckout(list: ChosenColour[] | undefined, oldOrderId: s
       }),
     )
     // After a lost reply it may be made, too: the same tap leads there.
-    made = succeeded(reply) || !reply.code
+    isMade = succeeded(reply) || !reply.code
     // The price may have changed.
     if (!succeeded(reply)) return void load(reply.msg)
     const { alipay, wxpay, ...made } = reply.data

@@ -45,7 +45,7 @@ export function useCaseActions(place: Place) {
   const confirmRefund = (one: AfterSaleCase) =>
     ask(
       isOffline(one)
-        ? `请线下将￥${one.returnPrice}退还给买家`
+        ? `同意后，请线下将￥${one.returnPrice}退还给买家`
         : `退款￥${one.returnPrice}将原路退回买家`,
     )
 
