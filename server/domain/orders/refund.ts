@@ -3,15 +3,16 @@ import { now } from '../../clock'
 import { afterSaleSteps, type AfterSaleState } from '@contract/rules/afterSale'
 import type { Db } from '../../db/connection'
 import { afterSale, orderItem } from '../../db/schema'
-import { stepAll } from '../steps'
 import { noteRefund } from '../people/customers'
+import { stepAll } from '../steps'
 import { takeBackAgencyFee } from '../wallet/agencyFee'
-import { giveBack } from '../wallet/shares'
+import { giveBack, sharesOf } from '../wallet/shares'
 import { dropAddressChanges } from './addressChanges'
 import {
   isLastToSend,
   itemsOf,
-  shopsOf,
+  parcelsOf,
+  saleOf,
   stepParcels,
   sum,
   type Item,
@@ -59,17 +60,11 @@ export async function refundItems(
 ) {
   const unsent = parcel.state === 'paid'
   const chosen = new Set(idsOf(items))
-  const all = await itemsOf(db, order.id)
-  const last = isLastToSend(parcel, all, chosen)
+  const last = isLastToSend(parcel, await itemsOf(db, order.id), chosen)
   const itemIds = [...chosen, ...(last ? [''] : [])]
   // The supplier may need it to give back the rest.
   if (parcel.receivingTime) await takeBackAgencyFee(db, partnerSale(order, parcel, items), order.id)
   const taken = await giveBack(db, order.id, { parcelIds: [parcel.id], itemIds })
-  const returned = sum(taken, ({ cents }) => cents)
-  const { side, buyerId } = order
-  const shopIds = side === 'mall' ? shopsOf(order, [parcel]) : [order.sellerId]
-  const whole = all.every(({ id, refunded, paid }) => chosen.has(id) || refunded === paid)
-  await noteRefund(db, { side, shopIds, buyerId, paid: returned, whole })
   if (unsent || goodsBack) await restock(db, order, items)
   await db
     .update(orderItem)
@@ -79,7 +74,16 @@ export async function refundItems(
   const cases = { table: afterSale, steps: afterSaleSteps }
   await stepAll(db, cases, inArray(afterSale.itemId, [...chosen]), 'refund', { endTime: now() })
   if (last) await closeParcels(db, order, [parcel], reason)
+  const returned = sum(taken, ({ cents }) => cents)
+  if (returned) await noteReturned(db, order, returned)
   return returned
+}
+
+/** The lists of customers count what a buyer has really paid. */
+async function noteReturned(db: Db, order: Order, returned: number) {
+  const left = (await sharesOf(db, order.id)).some(({ state }) => state !== 'takenBack')
+  const paid = (await parcelsOf(db, order.id)).filter(({ payTime }) => payTime)
+  await noteRefund(db, { ...saleOf(order, paid), returned, left })
 }
 
 /** What the parcels still held goes: the coupon back to its holder, open wishes with them. */

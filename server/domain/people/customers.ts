@@ -55,11 +55,11 @@ const add = preparedSql(sql`
 export const notePayment = (db: Db, sale: Sale & { paid: number }) =>
   add(db, { ...sale, orders: 1 })
 
-/** Something is given back; an order of which nothing stays paid counts no more. */
+/** Money is given back; once nothing of it is `left`, the order isn't one that was paid any more. */
 export const noteRefund = (
   db: Db,
-  { paid, whole, ...sale }: Sale & { paid: number; whole: boolean },
-) => add(db, { ...sale, orders: whole ? -1 : 0, paid: -paid })
+  { returned, left, ...sale }: Sale & { returned: number; left: boolean },
+) => add(db, { ...sale, orders: left ? 0 : -1, paid: -returned })
 
 /** Since when somebody's last order counts, by the position of the filter. */
 const sinceOf = (filter: number) =>
