@@ -1,4 +1,4 @@
-import { and, asc, desc, eq, ilike, inArray, isNull, ne, or, sql } from 'drizzle-orm'
+import { and, asc, desc, eq, ilike, inArray, isNull, or, sql } from 'drizzle-orm'
 import type { PostStock, StockSheet } from '@contract/families/batchProductApi'
 import type { ShelvablePost } from '@contract/families/shoppingMall/editor'
 import type { Caller } from '../../context'
@@ -58,7 +58,7 @@ export async function shelvablePosts(
         // In the text, because only then their own index serves.
         sql`${product.copiedProductId} <> '' and ${product.deletedTime} is null`,
         eq(product.ownerId, shopId),
-        ne(product.state, ''),
+        inArray(product.state, ['1', '2']),
       ),
     )
   const known = new Map(listed.map(({ id, postId }) => [postId, id]))
