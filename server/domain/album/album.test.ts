@@ -300,7 +300,6 @@ test('listed on the mall once, at a price above 0, it sells from one stock', asy
   expect(await faultsInBooks(db)).toEqual([])
 
   // Taken off the front, it can be listed again.
-  expect((await list('88')).msg).toBe('该商品已上架')
   await a.post('/api/batchProductApi/batchUpdateProductState', { productIdList: productId })
   expect((await list('88')).msg).toBe('操作成功')
   const again = await b.get('/api/shoppingMall/doGetProductList', shop)

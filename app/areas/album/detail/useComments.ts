@@ -1,7 +1,6 @@
 import { reactive, ref } from 'vue'
 import type { PostComment } from '@contract/families/productAlbumApi'
 import { toast, whileBusy } from '@/shell/feedback'
-import { onShow } from '@/shell/screen'
 import { usePagedList } from '@/server/pagedList'
 import { request, succeeded } from '@/server/request'
 
@@ -16,7 +15,6 @@ export function useComments(productId: string) {
       ),
     { key: 'id', ownScroll: true, later: true },
   )
-  onShow(list.reload)
   /** The comment that is answered; nothing for a comment of one's own. */
   const answered = ref<PostComment>()
 
