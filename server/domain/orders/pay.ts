@@ -28,7 +28,7 @@ import {
   orderOfBuyer,
   orderOfSupplier,
   parcelsOf,
-  shopsOf,
+  saleOf,
   stepParcels,
   sum,
   type Item,
@@ -186,10 +186,8 @@ async function settle(db: Db, order: Order, paidBy: Order['paidBy'], sources: So
     await db.update(userCoupon).set({ state: 'used' }).where(eq(userCoupon.orderId, order.id))
   await db.update(shopOrder).set({ paidBy, offline: !paidBy }).where(eq(shopOrder.id, order.id))
   await noteBuyer(db, order.sellerId, order.buyerId)
-  const { side, buyerId, total: paid } = order
-  const shopIds = side === 'mall' ? shopsOf(order, parcels) : [order.sellerId]
-  await notePayment(db, { side, shopIds, buyerId, paid })
-  if (side === 'mall')
+  await notePayment(db, { ...saleOf(order, parcels), paid: order.total })
+  if (order.side === 'mall')
     await noteSold(
       db,
       items.flatMap((item) => [item.productId, item.sourceProductId]),

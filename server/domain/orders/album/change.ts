@@ -7,7 +7,6 @@ import { orderItem, parcel, shopOrder } from '../../../db/schema'
 import { found, refuse } from '../../../refusal'
 import { namesOfRegion } from '../../addresses/regions'
 import { beyondStock } from '../../album/spec'
-import { noteRefund } from '../../people/customers'
 import { ShortWallet } from '../../wallet/shares'
 import { freightTo } from '../freight'
 import {
@@ -71,8 +70,6 @@ export async function refundSale(db: Db, caller: Caller, orderId: string) {
     throw error
   }
   await followParcels(db, order)
-  const { side, buyerId, sellerId, total: paid } = order
-  await noteRefund(db, { side, shopIds: [sellerId], buyerId, paid })
   return true
 }
 
