@@ -58,7 +58,7 @@ async function send(db: Db, chatId: string, { first, newest }: Said) {
     )
   const [one] = people
   if (!one) return
-  const line = lineOfMessage(Number(messageType), message)
+  const line = lineOfMessage(Number(messageType), message) || '[货品]'
   const notice =
     one.kind === 'private'
       ? { title: name, text: line, open: `/pages/chat/groupchat?id=${sendUserId}` }

@@ -11,7 +11,7 @@ import { newId } from '../../ids'
 import { onErase } from '../accounts/leaving'
 import { fansAmong, takeIn } from './members'
 import { messagesOf, type Which } from './messages'
-import { memberOf, teamOf } from './who'
+import { memberOf, ownPlaces, teamOf } from './who'
 
 export const personOf = async (db: Db, id: string) => {
   const { name, head } = account
@@ -50,14 +50,18 @@ interface GroupRow {
   time: string
 }
 
-/** The group chats in which somebody is a member, those of one owner or all; the liveliest first. */
-export async function groupsOf(db: Db, userId: string, ownerId = ''): Promise<GroupChatList> {
+/** The group chats in which the caller is, those of one owner or all; the liveliest first. */
+export async function groupsOf(
+  db: Db,
+  { userId, shopId }: Caller,
+  ownerId = '',
+): Promise<GroupChatList> {
   const { rows } = (await db.execute(sql`
     select t.id, t.name, c.last_place - m.read_place as unread,
       people.num, people.heads, coalesce(l.body, '') as body, coalesce(l.type, 0) as type,
       coalesce(l.time, t.create_time)::text as time,
       coalesce(nullif(s.note_name, ''), a.name, '') as sender
-    from chat_member m
+    from ${ownPlaces(userId, shopId)}
     join chat c on c.id = m.chat_id and c.kind = 'group'
     join team t on t.id = c.id
     cross join lateral (
@@ -67,11 +71,11 @@ export async function groupsOf(db: Db, userId: string, ownerId = ''): Promise<Gr
     left join message l on l.chat_id = c.id and l.place = c.last_place
     left join account a on a.id = l.sender_id
     left join chat_member s on s.chat_id = c.id and s.user_id = l.sender_id
-    where m.user_id = ${userId} and (${ownerId} = '' or t.owner_id = ${ownerId})
+    where ${ownerId} = '' or t.owner_id = ${ownerId}
     order by m.pinned desc, coalesce(l.time, t.create_time) desc`)) as unknown as {
     rows: GroupRow[]
   }
-  const own = await personOf(db, userId)
+  const own = await personOf(db, shopId)
   const list = rows.map((row): GroupChatSummary => ({
     teamId: row.id,
     teamName: row.name,
