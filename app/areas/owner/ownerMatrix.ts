@@ -97,7 +97,7 @@ const sections: Section[] = [
     title: '合伙人管理',
     partnerTitle: '我申请的店铺',
     tone: '',
-    when: { own: true, may: ['recruit', 'resell'] },
+    when: { own: true, kinds: ['buyer', 'seller', 'store', 'partner'] },
     entries: [
       {
         label: '合伙人设置',
@@ -146,6 +146,11 @@ const sections: Section[] = [
     entries: [
       { label: '我分销的店铺', to: 'pages/shopMall/person/upLevel' },
       { label: '邀请达人', to: 'pages/shopMall/person/intelligent/intelligentInvite' },
+      {
+        label: '达人设置',
+        to: 'pages/shopMall/person/intelligent/intelligentView',
+        when: { own: true },
+      },
     ],
   },
   {
