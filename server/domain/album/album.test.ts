@@ -301,8 +301,12 @@ test('listed on the mall once, at a price above 0, it sells from one stock', asy
   expect(await stockOf(productId)).toEqual([7, 7, 7, 7])
   expect(await faultsInBooks(db)).toEqual([])
 
-  // Taken off the front, it can be listed again.
+  // Taken off the front, it can be listed again; before, nobody has to type prices to hear that.
+  const asked = { productAlbumId: id, mall: true }
+  const offered = () => a.get('/api/productAlbumApi/doGetProductAlbumDetail2', asked)
+  expect((await offered()).msg).toBe('该商品已上架')
   await a.post('/api/batchProductApi/batchUpdateProductState', { productIdList: productId })
+  expect((await offered()).msg).toBe('操作成功')
   expect((await list('88')).msg).toBe('操作成功')
   const again = await b.get('/api/shoppingMall/doGetProductList', shop)
   expect(again.data.list).toMatchObject([{ shopProductId: productId, price: '88' }])
