@@ -251,7 +251,14 @@ async function growBills(db: Db, shopId: string, times: number) {
   })
   const bills = db.select({ id: salesBill.id }).from(salesBill).where(eq(salesBill.shopId, shopId))
   await multiply(db, salesBillLine, inArray(salesBillLine.billId, bills), ['billId'], times)
-  await multiply(db, salesBill, eq(salesBill.shopId, shopId), ['id', 'code'], times, seldom(salesBill))
+  await multiply(
+    db,
+    salesBill,
+    eq(salesBill.shopId, shopId),
+    ['id', 'code'],
+    times,
+    seldom(salesBill),
+  )
   const paid = eq(revenueRecord.shopId, shopId)
   await multiply(db, revenueRecord, paid, ['id', 'code'], times, seldom(revenueRecord))
   const known = eq(billCustomer.shopId, shopId)

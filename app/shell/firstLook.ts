@@ -28,6 +28,8 @@ export async function placeOfApp() {
 async function takeOver(look: HTMLElement, phone: HTMLElement) {
   const late = new Promise((done) => setTimeout(done, patience))
   await Promise.race([homeStands.then(() => decoded(phone)), late])
+  // The look is seen before it goes, however quick the app was.
+  await new Promise(requestAnimationFrame)
 
   const { scrollTop } = look.querySelector('.scroller')!
   const typed = look.querySelector('input')!
