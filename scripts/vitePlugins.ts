@@ -129,18 +129,28 @@ const webPage = ({ title, body }: ReturnType<typeof written>) => `<!doctype html
 <style>
 body { max-width: 720px; margin: 0 auto; padding: 20px 20px 48px; color: #4e5969; background: #fff; font: 15px/1.75 system-ui, 'PingFang SC', 'Noto Sans CJK SC', sans-serif; overflow-wrap: anywhere }
 h1, h2 { color: #1d2129 } h1 { font-size: 20px; margin: 0 0 16px } h2 { font-size: 16px; margin: 28px 0 8px }
-p { margin: 0 0 8px } .item { padding-left: 1em } a { color: #f5481f } section + section { margin-top: 48px }
+p { margin: 0 0 8px } .item { padding-left: 1em } a { color: #f5481f } nav + section, section + section { margin-top: 48px }
 </style>
 ${body}
 </html>
 `
 
 function courses() {
-  const parts = readdirSync(new URL('album/courses/', areas)).map((file) => {
-    const { body } = written(`album/courses/${file}`)
-    return `<section id="course-${file.replace('.txt', '')}">\n${body}\n</section>`
+  const numbers = readdirSync(new URL('album/courses/', areas))
+    .map((file) => file.replace('.txt', ''))
+    .toSorted((a, b) => Number(a) - Number(b))
+  const parts = numbers.map((number) => {
+    const { title, body } = written(`album/courses/${number}.txt`)
+    return {
+      link: `<p><a href="#course-${number}">${title}</a></p>`,
+      course: `<section id="course-${number}">\n${body}\n</section>`,
+    }
   })
-  const body = [...parts, '<script src="courseHelp.js"></script>'].join('\n')
+  const body = [
+    `<nav>\n${parts.map(({ link }) => link).join('\n')}\n</nav>`,
+    ...parts.map(({ course }) => course),
+    '<script src="courseHelp.js"></script>',
+  ].join('\n')
   return webPage({ title: '教程', body })
 }
 

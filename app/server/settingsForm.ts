@@ -1,5 +1,5 @@
 import { ref, type Ref } from 'vue'
-import { askBeforeLoss } from '@/shell/changes'
+import { askBeforeLoss, same } from '@/shell/changes'
 import { toast, whileBusy } from '@/shell/feedback'
 import { onBarButton, useDraft, useScreen } from '@/shell/screen'
 import { useSubmitOnce } from '@/shell/submitOnce'
@@ -10,43 +10,49 @@ interface Settings<Kept, Form> {
   read(): Promise<Reply<Kept>>
   formOf(kept: Kept): Form
   /** What keeps it from being saved, in words; "" for nothing. */
-  faultOf(form: Form): string
+  faultOf(form: Form, kept?: Form): string
   send(form: Form): Promise<Reply<unknown>>
+  /** Stands there while it is sent. */
+  notice?: string
   /** Said once it is saved. */
   done?: string
-  /** Nothing is left to do here then. */
-  leaves?: boolean
+  /** Nothing is left to do here then: it closes, once that was read or at once. */
+  leaves?: boolean | 'now'
 }
 
-/** Settings that the bar's button saves, or `save`. */
+/** Settings that the bar's button saves, or `save`. `data` is what the server has of them. */
 export function useSettingsForm<Kept, Form extends object>({
   read,
   formOf,
   faultOf,
   send,
+  notice,
   done = '设置成功',
   leaves = false,
 }: Settings<Kept, Form>) {
   const { closeScreen } = useScreen()
   const form = useDraft<Form | undefined>('settings', undefined)
   const kept = ref() as Ref<Form | undefined>
-  const { failed, load } = useReading(read, {
+  const { data, failed, load } = useReading(read, {
     onRead(settings) {
-      // What was typed before a reload stays.
-      form.value ??= formOf(settings)
+      // What was typed stays, also from before a reload.
+      if (!form.value || same(form.value, kept.value)) form.value = formOf(settings)
       kept.value = formOf(settings)
     },
   })
   const save = useSubmitOnce(async () => {
     const typed = form.value
     if (!typed) return
-    const fault = faultOf(typed)
+    const fault = faultOf(typed, kept.value)
     if (fault) return toast(fault)
-    if (!succeeded(await whileBusy(() => send(typed)))) return
+    if (!succeeded(await whileBusy(() => send(typed), notice))) return
     kept.value = JSON.parse(JSON.stringify(typed)) as Form
     toast(done)
-    if (leaves) setTimeout(closeScreen, 1000)
-    return leaves
+    if (leaves === 'now') closeScreen()
+    else if (leaves) setTimeout(closeScreen, 1000)
+    // The server may have written it in its own way.
+    else void load()
+    return Boolean(leaves)
   })
   onBarButton(() => save())
   askBeforeLoss(
@@ -54,5 +60,5 @@ export function useSettingsForm<Kept, Form extends object>({
     () => kept.value,
   )
   void load()
-  return { form, failed, load, save }
+  return { form, data, failed, load, save }
 }

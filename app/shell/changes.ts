@@ -3,7 +3,7 @@ import { barOf } from './bar'
 import { ask } from './feedback'
 import { currentScreen, onBackAsked } from './screen'
 
-const same = (one: unknown, other: unknown) => JSON.stringify(one) === JSON.stringify(other)
+export const same = (one: unknown, other: unknown) => JSON.stringify(one) === JSON.stringify(other)
 
 /**
  * The bar's button that finishes is pale until `typed` differs from `kept`, by default from what it

@@ -2,45 +2,19 @@ import { dravikApi } from '@contract/families/dravikApi'
 import type { Received } from '@contract/fields'
 import { yuan } from '@contract/rules/money'
 import { answer } from '../answer'
+import { billBook } from './billBook'
 import type { Context } from '../context'
-import {
-  billDetail,
-  billSheet,
-  buyerOfBill,
-  listBills,
-  newBill,
-  saveBill,
-  setDeliverable,
-} from '../domain/billing/bills'
+import { billDetail, billSheet, listBills, saveBill, setDeliverable } from '../domain/billing/bills'
 import {
   addRegion,
   companyAccounts,
   customerKinds,
-  freightMethods,
   regionsOf,
   writersOf,
 } from '../domain/billing/book'
-import {
-  addCustomer,
-  changeCustomer,
-  customerSheet,
-  customersOf,
-} from '../domain/billing/customers'
-import {
-  freightOf,
-  priceLevels,
-  productByBarcode,
-  productFor,
-  productsByCode,
-} from '../domain/billing/goods'
-import {
-  listRecords,
-  newRecord,
-  paidFor,
-  recordDetail,
-  recordSheet,
-  saveRecord,
-} from '../domain/billing/revenue'
+import { addCustomer, changeCustomer } from '../domain/billing/customers'
+import { freightOf, priceLevels, productFor } from '../domain/billing/goods'
+import { newRecord, paidFor, recordDetail, saveRecord } from '../domain/billing/revenue'
 import { stockByPlace, warehousesOf } from '../domain/billing/warehouses'
 import { courierCompanies } from '../domain/orders/couriers'
 
@@ -65,10 +39,9 @@ async function save({ order, goods, revenueRecord }: Sent, { caller, db }: Conte
 }
 
 export default answer(dravikApi, {
-  getCustomerList: (wish, { caller, db }) => customersOf(db, caller.shopId, wish),
+  ...billBook,
   addCustomer: (form, { caller, db }) => addCustomer(db, caller, form),
   updateCustomer: ({ khId, ...form }, { caller, db }) => changeCustomer(db, caller, khId, form),
-  exportCustomerList: (wish, { caller, db }) => customerSheet(db, caller.shopId, wish),
   async doGetCustomerAndRegion(_, { caller, db }) {
     return { typeList: customerKinds, regionList: await regionsOf(db, caller.shopId) }
   },
@@ -90,17 +63,8 @@ export default answer(dravikApi, {
   async doGetLogisticsList() {
     return { logisticsList: courierCompanies.map(({ name }) => ({ name })) }
   },
-  async doGetFreightMethod() {
-    return { freightMethodList: freightMethods }
-  },
   doGetPaymentMethod: (_, { caller, db }) => companyAccounts(db, caller.shopId),
 
-  async doGetProductByCode({ queryKey }, { caller, db }) {
-    return { productList: await productsByCode(db, caller.shopId, queryKey) }
-  },
-  async doGetProductByBarCode({ queryKey }, { caller, db }) {
-    return { product: await productByBarcode(db, caller.shopId, queryKey) }
-  },
   async doGetProductDetail({ spxxId }, { caller, db }) {
     const { product, colorList } = await productFor(db, caller.shopId, spxxId)
     const places = await stockByPlace(db, caller.shopId, colorList)
@@ -111,7 +75,6 @@ export default answer(dravikApi, {
     return { freight: yuan(await freightOf(db, caller.shopId, khId, goods)) }
   },
 
-  getNewOrder: (_, { caller, db }) => newBill(db, caller.shopId),
   submitNewOrder: save,
   updateOrder: save,
   doGetOrderList: ({ khId: customerId, ckId: warehouseId, ...wish }, { caller, db }) =>
@@ -119,8 +82,6 @@ export default answer(dravikApi, {
   exportOrderList: ({ khId: customerId, ckId: warehouseId, ...wish }, { caller, db }) =>
     billSheet(db, caller.shopId, { ...wish, customerId, warehouseId }),
   doGetOrderDetail: ({ xsId }, { caller, db }) => billDetail(db, caller.shopId, xsId),
-  doGetOrderDetailByOrderCode: ({ orderCode }, { caller, db }) =>
-    buyerOfBill(db, caller.shopId, orderCode),
   updateOrderDeliverGoodsState: ({ xsId, state }, { caller, db }) =>
     setDeliverable(db, caller.shopId, xsId, state),
 
@@ -132,8 +93,6 @@ export default answer(dravikApi, {
       ...{ remark: form.moneyRemark, expenseItem: form.expenseItem },
       ...{ paymentMethod: form.paymentMethod, createUserName: form.createUserName },
     }),
-  doGetRevenueRecords: (wish, { caller, db }) => listRecords(db, caller.shopId, wish),
-  exportRevenueRecords: (wish, { caller, db }) => recordSheet(db, caller.shopId, wish),
   doGetRevenueRecordsDetailById: ({ ssId }, { caller, db }) =>
     recordDetail(db, caller.shopId, ssId),
 })

@@ -1,32 +1,19 @@
 import { openOrderApi } from '@contract/families/openOrderApi'
 import { yuan } from '@contract/rules/money'
 import { answer } from '../answer'
+import { billBook } from './billBook'
 import {
   billDetail,
   billSheet,
-  buyerOfBill,
   listBills,
-  newBill,
   saveBill,
   setDeliverable,
   sharedBill,
 } from '../domain/billing/bills'
-import { changeBook, freightMethods, sellerSetting } from '../domain/billing/book'
-import {
-  addCustomer,
-  changeCustomer,
-  customerSheet,
-  customersOf,
-} from '../domain/billing/customers'
-import { freightOf, productByBarcode, productFor, productsByCode } from '../domain/billing/goods'
-import {
-  deleteRecord,
-  listRecords,
-  newRecord,
-  recordDetail,
-  recordSheet,
-  saveRecord,
-} from '../domain/billing/revenue'
+import { changeBook, sellerSetting } from '../domain/billing/book'
+import { addCustomer, changeCustomer } from '../domain/billing/customers'
+import { freightOf, productFor } from '../domain/billing/goods'
+import { deleteRecord, newRecord, recordDetail, saveRecord } from '../domain/billing/revenue'
 import {
   deleteTransfer,
   listTransfers,
@@ -47,33 +34,22 @@ const save = async (
 }
 
 export default answer(openOrderApi, {
-  getCustomerList: (wish, { caller, db }) => customersOf(db, caller.shopId, wish),
+  ...billBook,
   addCustomer: ({ sellerId: _, ...form }, { caller, db }) => addCustomer(db, caller, form),
   updateCustomer: ({ sellerId: _, id, ...form }, { caller, db }) =>
     changeCustomer(db, caller, id, form),
-  exportCustomerList: (wish, { caller, db }) => customerSheet(db, caller.shopId, wish),
 
   doGetSellerSetting: (_, { caller, db }) => sellerSetting(db, caller.shopId),
   async updateSellerSetting(form, { caller, db }) {
     const { alipayAccount, wxpayAccount, logisticsNameList: couriers, staffList: staff } = form
     await changeBook(db, caller.shopId, { alipayAccount, wxpayAccount, couriers, staff })
   },
-  async doGetFreightMethod() {
-    return { freightMethodList: freightMethods }
-  },
 
-  async doGetProductByCode({ queryKey }, { caller, db }) {
-    return { productList: await productsByCode(db, caller.shopId, queryKey) }
-  },
-  async doGetProductByBarCode({ queryKey }, { caller, db }) {
-    return { product: await productByBarcode(db, caller.shopId, queryKey) }
-  },
   doGetProductDetail: ({ productId }, { caller, db }) => productFor(db, caller.shopId, productId),
   async doGetGoodsFreight({ buyId, list }, { caller, db }) {
     return { freight: yuan(await freightOf(db, caller.shopId, buyId, list)) }
   },
 
-  getNewOrder: (_, { caller, db }) => newBill(db, caller.shopId),
   submitNewOrder: save,
   updateOrder: save,
   doGetOrderList: ({ buyId: customerId, ...wish }, { caller, db }) =>
@@ -82,8 +58,6 @@ export default answer(openOrderApi, {
     billSheet(db, caller.shopId, { ...wish, customerId }),
   doGetOrderDetail: ({ orderId }, { caller, db }) => billDetail(db, caller.shopId, orderId),
   doGetSharedOrder: ({ xsId, key }, { db }) => sharedBill(db, xsId, key),
-  doGetOrderDetailByOrderCode: ({ orderCode }, { caller, db }) =>
-    buyerOfBill(db, caller.shopId, orderCode),
   updateOrderDeliverGoodsState: ({ id, state }, { caller, db }) =>
     setDeliverable(db, caller.shopId, id, state),
 
@@ -94,8 +68,6 @@ export default answer(openOrderApi, {
       ...{ statementDate: form.statementDate, amount: form.amountCollected },
       remark: form.moneyRemark,
     }),
-  doGetRevenueRecords: (wish, { caller, db }) => listRecords(db, caller.shopId, wish),
-  exportRevenueRecords: (wish, { caller, db }) => recordSheet(db, caller.shopId, wish),
   doGetRevenueRecordsDetailById: ({ id }, { caller, db }) => recordDetail(db, caller.shopId, id),
   deleteRevenueRecordsDetailById: ({ id }, { caller, db }) => deleteRecord(db, caller.shopId, id),
 

@@ -102,8 +102,8 @@ export const albumRoutes = {
   },
   'pages/home/tutorialMessage': {
     screen: () => import('./screens/Tutorial.vue'),
-    /** The number of the course, "2.1". */
-    query: { ids: text },
+    /** The number of the course, "2.1"; without one all of them are shown. */
+    query: { ids: maybe(text) },
     title: '教程',
     buttons: [{ icon: 'share' }],
   },

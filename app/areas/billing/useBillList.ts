@@ -7,7 +7,7 @@ import { toast, whileBusy } from '@/shell/feedback'
 import type { BillBook } from './books'
 import './events'
 import { nobody } from './forms'
-import { pageRows, usePages } from './usePages'
+import { pageRows, usePages } from '@/server/pages'
 
 /** Whole days: from the first second of the first one to the last of the last. */
 export const momentsOf = ({ start, end }: { start: string; end: string }) => ({

@@ -1,9 +1,11 @@
 import { reactive } from 'vue'
 import type { BillCustomer } from '@contract/families/billRecords'
 import { request } from '@/server/request'
+import { onEvent } from '@/shell/events'
 import type { BillBook } from './books'
+import './events'
 import { maskedAddress, maskedPhone } from './forms'
-import { usePages } from './usePages'
+import { usePages } from '@/server/pages'
 
 /** The customers of a book. Whoever only looks through them sees no whole phone or address. */
 export function useCustomers(book: BillBook) {
@@ -23,6 +25,8 @@ export function useCustomers(book: BillBook) {
       return { rows: customerList.map(shown), total }
     },
   )
+  onEvent(book.customerAdded, () => table.go(1))
+  void table.load()
   return reactive({
     wish,
     table,

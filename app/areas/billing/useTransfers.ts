@@ -2,8 +2,9 @@ import { reactive } from 'vue'
 import type { TransferOrder } from '@contract/families/openOrderApi'
 import { request, succeeded } from '@/server/request'
 import { toast, whileBusy } from '@/shell/feedback'
+import { onShow } from '@/shell/screen'
 import { momentsOf } from './useBillList'
-import { usePages } from './usePages'
+import { usePages } from '@/server/pages'
 
 /** The goods have come, and are in stock from now on. Answers whether that was done. */
 export async function receiveTransfer(id: string) {
@@ -26,6 +27,7 @@ export function useTransfers() {
       return { rows, total }
     },
   )
-  void table.load()
+  // Goods may have been received on the screen above.
+  onShow(() => table.load())
   return reactive({ wish, counts, table })
 }

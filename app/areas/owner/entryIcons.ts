@@ -12,6 +12,7 @@ import Fission from '~icons/mingcute/red-packet-line'
 import FrontCoupon from '~icons/mingcute/ticket-line'
 import Freight from '~icons/mingcute/truck-line'
 import Goods from '~icons/mingcute/shopping-bag-1-line'
+import Help from '~icons/mingcute/question-line'
 import Invite from '~icons/mingcute/invite-line'
 import Layout from '~icons/mingcute/layout-line'
 import Liked from '~icons/mingcute/heart-line'
@@ -76,5 +77,6 @@ export const entryIcons: Record<string, Component> = {
   签到抽奖: SignIn,
   本店充值: TopUp,
   意见反馈: Feedback,
+  帮助中心: Help,
   我的上级: Superior,
 }

@@ -89,6 +89,7 @@ interface Section {
 const album = { label: '产品相册', to: 'pages/my/my' } as const
 const notices = { label: '订单消息', to: 'pages/chat/messageOrder', badge: 'notices' } as const
 const parcels = { label: '查件码', to: 'pages/order/orderAdminImg' } as const
+const help = { label: '帮助中心', to: 'pages/home/tutorialMessage' } as const
 const qrCode = { label: '推广二维码', to: 'pages/share/qrcode' } as const
 
 const sections: Section[] = [
@@ -96,7 +97,7 @@ const sections: Section[] = [
     title: '合伙人管理',
     partnerTitle: '我申请的店铺',
     tone: '',
-    when: { own: true, may: ['recruit', 'resell'] },
+    when: { own: true, kinds: ['buyer', 'seller', 'store', 'partner'] },
     entries: [
       {
         label: '合伙人设置',
@@ -145,6 +146,11 @@ const sections: Section[] = [
     entries: [
       { label: '我分销的店铺', to: 'pages/shopMall/person/upLevel' },
       { label: '邀请达人', to: 'pages/shopMall/person/intelligent/intelligentInvite' },
+      {
+        label: '达人设置',
+        to: 'pages/shopMall/person/intelligent/intelligentView',
+        when: { own: true },
+      },
     ],
   },
   {
@@ -220,7 +226,7 @@ const sections: Section[] = [
     title: '我的服务',
     tone: 'tone-violet',
     when: { own: true, kinds: ['staff'] },
-    entries: [notices, qrCode, parcels, album],
+    entries: [notices, qrCode, parcels, album, help],
   },
   {
     below: true,
@@ -283,6 +289,7 @@ const sections: Section[] = [
       { label: '签到抽奖', to: 'pages/home/luckDraw/luckDraw', when: { own: true } },
       { label: '本店充值', to: 'pages/shopMall/person/investPrice', when: { own: false } },
       { label: '意见反馈', to: 'pages/shopMall/person/feedback', when: { own: true } },
+      { ...help, when: { own: true } },
       {
         label: '我的上级',
         to: 'pages/shopMall/person/upLevel',
@@ -300,7 +307,7 @@ export interface OwnerSection {
   entries: OwnerEntry[]
 }
 
-/** The sections that an account sees, each with its entries; a section may have none. */
+/** The sections that an account sees, each with its entries. */
 export const ownerSections = (facts: OwnerFacts): OwnerSection[] =>
   sections
     .filter(({ when }) => fits(when, facts))
@@ -310,3 +317,4 @@ export const ownerSections = (facts: OwnerFacts): OwnerSection[] =>
       below,
       entries: entries.filter(({ when = {} }) => fits(when, facts)),
     }))
+    .filter(({ entries }) => entries.length)

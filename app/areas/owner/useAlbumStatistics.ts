@@ -29,12 +29,13 @@ export function useAlbumStatistics() {
 
   const list = usePagedList<Row>(
     async (page): Promise<Reply<{ list: Row[] }>> => {
-      const asked = { ...wish.value, ...page }
+      const wished = wish.value
+      const asked = { ...wished, ...page }
       if (tab.value === 'clients')
         return request.get('/api/shopDataApi/doGetAlbumTransactionClientList', asked)
       if (tab.value === 'orders') {
         const reply = await request.get('/api/shopDataApi/doGetOrderData', asked)
-        if (succeeded(reply)) {
+        if (succeeded(reply) && wished === wish.value) {
           const { orderNum, goodsNum, price } = reply.data
           Object.assign(sums, { orderNum, goodsNum, price })
         }
@@ -42,7 +43,8 @@ export function useAlbumStatistics() {
       }
       const type = taken.value ? '0' : '1'
       const reply = await request.get('/api/shopDataApi/doGetProductUp', { ...asked, type })
-      if (succeeded(reply)) Object.assign(sums, { up: reply.data.up, lower: reply.data.lower })
+      if (succeeded(reply) && wished === wish.value)
+        Object.assign(sums, { up: reply.data.up, lower: reply.data.lower })
       return reply
     },
     { endText: '暂时没有更多数据' },

@@ -1,10 +1,9 @@
-import { ref, shallowRef } from 'vue'
 import type { PartnerSettings } from '@contract/families/shoppingMall/partners'
 import { discountFault, type Discounts } from '@contract/rules/partner'
 import { commissionRate } from '@contract/rules/price'
-import { toast, whileBusy } from '@/shell/feedback'
-import { useReading } from '@/server/reading'
-import { request, succeeded } from '@/server/request'
+import { toast } from '@/shell/feedback'
+import { request } from '@/server/request'
+import { useSettingsForm } from '@/server/settingsForm'
 
 export type DiscountForm = Discounts &
   Pick<PartnerSettings, 'commissionRateOne' | 'commissionRateTwo'>
@@ -18,38 +17,26 @@ const formOf = (kept: DiscountForm): DiscountForm => ({
   commissionRateOne: kept.commissionRateOne || '0',
   commissionRateTwo: kept.commissionRateTwo || '0',
 })
+const filled = (typed: DiscountForm) =>
+  Object.fromEntries(
+    Object.entries(typed).map(([name, text]) => [name, text.trim() || '0']),
+  ) as unknown as DiscountForm
 
 /** What the goods of the own shop cost, for buyers and for partners, and what is typed of it. */
-export function useDiscounts() {
-  const form = ref<DiscountForm>()
-  /** As the server has it. */
-  const kept = shallowRef<DiscountForm>()
-  const reading = useReading(() => request.get('/api/shoppingMall/jumpDistributionSetting'), {
-    onRead(settings) {
-      kept.value = formOf(settings)
-      form.value = formOf(settings)
-    },
+export function useDiscounts(faultOf: (typed: DiscountForm, kept?: DiscountForm) => string) {
+  const settings = useSettingsForm<PartnerSettings, DiscountForm>({
+    read: () => request.get('/api/shoppingMall/jumpDistributionSetting'),
+    ...{ formOf, faultOf, notice: '保存中', done: '修改成功' },
+    send: (typed) => request.post('/api/shoppingMall/setCommissionProportion', filled(typed)),
   })
 
   /** What partners earn follows from the discounts, as long as these can be. */
   function follow(zone: Zone, typed: string) {
     const fault = discountFault(typed)
     if (fault) return toast(fault)
-    const now = form.value!
+    const now = settings.form.value!
     if (zone === 'one') now.commissionRateOne = commissionRate(now.oneDiscountA, now.oneDiscountB)
     else now.commissionRateTwo = commissionRate(now.twoDiscountA, now.twoDiscountB)
   }
-
-  /** Answers whether it was saved. */
-  async function save(form: DiscountForm, notice?: string) {
-    const fields = Object.fromEntries(
-      Object.entries(form).map(([name, typed]) => [name, typed.trim() || '0']),
-    ) as unknown as DiscountForm
-    const path = '/api/shoppingMall/setCommissionProportion'
-    if (!succeeded(await whileBusy(() => request.post(path, fields), notice))) return false
-    await reading.load()
-    toast('修改成功')
-    return true
-  }
-  return { form, kept, reading, follow, save }
+  return { ...settings, follow }
 }

@@ -73,4 +73,6 @@ test('nobody joins after the last day', async () => {
   const { teamActivityId } = await teamOf(captain, shop)
   await moveClock(4 * 24 * 3600_000)
   expect((await join(friend, teamActivityId)).msg).toBe('活动已结束')
+  const again = { timeType: 1, startTime: `${day(0)} 00:00:00`, endTime: `${day(2)} 23:59:59` }
+  expect((await offer(shop, again)).msg).toBe('请选择正确的活动日期')
 })

@@ -14,7 +14,7 @@ import {
 } from '../../db/schema'
 import { newId } from '../../ids'
 import { refuse } from '../../refusal'
-import { giveCoupon } from './gifts'
+import { giveCoupon, periodOf } from './gifts'
 import { sellerOf } from '../products/products'
 
 const teamSize = 3
@@ -103,9 +103,8 @@ export async function joinTeam(db: Db, caller: Caller, teamId: string) {
   if (amount) await giveCoupon(db, caller.userId, { ...coupon, amount })
   if (place === teamSize) {
     await db.update(packetTeam).set({ completeTime: now() }).where(eq(packetTeam.id, teamId))
-    if (terms.captainAmount)
-      for (let n = 0; n < terms.captainNum; n++)
-        await giveCoupon(db, captainId, { ...coupon, amount: terms.captainAmount })
+    if (captainsReward(terms))
+      await giveCoupon(db, captainId, { ...coupon, amount: terms.captainAmount }, terms.captainNum)
   }
   return yuan(amount)
 }
@@ -132,7 +131,7 @@ export async function teamSetting(db: Db, shopId: string): Promise<TeamActivityS
 export async function setTeamTerms(db: Db, shopId: string, terms: TeamTerms, total: number) {
   const sum = terms.memberAmounts.reduce((all, one) => all + one, captainsReward(terms))
   if (sum !== total) refuse('奖励金额与合计不一致')
-  if (terms.timeType === '1' && !(terms.startTime && terms.endTime)) refuse('请先选择日期')
+  if (terms.timeType === '1') periodOf(terms.startTime, terms.endTime)
   await db
     .insert(teamTerms)
     .values({ shopId, terms })

@@ -79,6 +79,13 @@ export const shopsOf = (
   parcels: Pick<Parcel, 'staffId'>[],
 ) => [...new Set([sellerId, ...parcels.map(({ staffId }) => staffId)])].filter(Boolean)
 
+/** Whose customer the buyer is by an order; albums are their account's own. */
+export const saleOf = (order: Order, parcels: Parcel[]) => ({
+  side: order.side,
+  shopIds: order.side === 'mall' ? shopsOf(order, parcels) : [order.sellerId],
+  buyerId: order.buyerId,
+})
+
 /** By which mark a parcel is off the list of the caller, who sent it. */
 export const hiddenMark = (caller: Caller) =>
   isStaff(caller) ? 'hiddenForStaff' : 'hiddenForSupplier'

@@ -3,7 +3,7 @@ import { may } from '@contract/rules/account'
 import { staffEarnings, type StaffRule } from '@contract/rules/company'
 import { secondsLeftToPay } from '@contract/rules/mallOrder'
 import { paidForLines, splitGoodsPayment } from '@contract/rules/orderMoney'
-import { percentOf } from '@contract/rules/money'
+import { percentOf, yuan } from '@contract/rules/money'
 import { now } from '../../clock'
 import type { Caller } from '../../context'
 import type { Db } from '../../db/connection'
@@ -28,7 +28,7 @@ import {
   orderOfBuyer,
   orderOfSupplier,
   parcelsOf,
-  shopsOf,
+  saleOf,
   stepParcels,
   sum,
   type Item,
@@ -80,7 +80,12 @@ export async function payByProvider(
 onPaid('order', async (db, { id, refId, provider, cents }) => {
   const order = await lockedOrder(db, refId)
   // Closed, paid in another way or re-priced meanwhile: the money goes back.
-  if (order.status !== 'unpaid' || order.total !== cents) return refundPayment(db, id, cents)
+  if (order.status !== 'unpaid' || order.total !== cents) {
+    await refundPayment(db, id, cents)
+    const [parcel] = await parcelsOf(db, refId)
+    const title = `订单已变化，本次付款￥${yuan(cents)}已原路退回`
+    return notifyOf(db, order, await itemsOf(db, refId), parcel!, order.buyerId, title)
+  }
   await settle(db, order, provider, [{ source: provider, sourceId: id, cents }])
 })
 
@@ -186,10 +191,8 @@ async function settle(db: Db, order: Order, paidBy: Order['paidBy'], sources: So
     await db.update(userCoupon).set({ state: 'used' }).where(eq(userCoupon.orderId, order.id))
   await db.update(shopOrder).set({ paidBy, offline: !paidBy }).where(eq(shopOrder.id, order.id))
   await noteBuyer(db, order.sellerId, order.buyerId)
-  const { side, buyerId, total: paid } = order
-  const shopIds = side === 'mall' ? shopsOf(order, parcels) : [order.sellerId]
-  await notePayment(db, { side, shopIds, buyerId, paid })
-  if (side === 'mall')
+  await notePayment(db, { ...saleOf(order, parcels), paid: order.total })
+  if (order.side === 'mall')
     await noteSold(
       db,
       items.flatMap((item) => [item.productId, item.sourceProductId]),

@@ -3,13 +3,16 @@ import { now } from '../../clock'
 import { afterSaleSteps, type AfterSaleState } from '@contract/rules/afterSale'
 import type { Db } from '../../db/connection'
 import { afterSale, orderItem } from '../../db/schema'
+import { noteRefund } from '../people/customers'
 import { stepAll } from '../steps'
 import { takeBackAgencyFee } from '../wallet/agencyFee'
-import { giveBack } from '../wallet/shares'
+import { giveBack, sharesOf } from '../wallet/shares'
 import { dropAddressChanges } from './addressChanges'
 import {
   isLastToSend,
   itemsOf,
+  parcelsOf,
+  saleOf,
   stepParcels,
   sum,
   type Item,
@@ -71,7 +74,16 @@ export async function refundItems(
   const cases = { table: afterSale, steps: afterSaleSteps }
   await stepAll(db, cases, inArray(afterSale.itemId, [...chosen]), 'refund', { endTime: now() })
   if (last) await closeParcels(db, order, [parcel], reason)
-  return sum(taken, ({ cents }) => cents)
+  const returned = sum(taken, ({ cents }) => cents)
+  if (returned) await noteReturned(db, order, returned)
+  return returned
+}
+
+/** The lists of customers count what a buyer has really paid. */
+async function noteReturned(db: Db, order: Order, returned: number) {
+  const left = (await sharesOf(db, order.id)).some(({ state }) => state !== 'takenBack')
+  const paid = (await parcelsOf(db, order.id)).filter(({ payTime }) => payTime)
+  await noteRefund(db, { ...saleOf(order, paid), returned, left })
 }
 
 /** What the parcels still held goes: the coupon back to its holder, open wishes with them. */

@@ -98,13 +98,12 @@ export async function apply(db: Db, caller: Caller, wish: Wish) {
     reward: inviterId ? terms.invitationReward : 0,
   }
   await db.insert(partnership).values({ ...application, state: 'unpaid' })
-  if (payType === '1' || payType === '2')
+  const cents = price + agencyFee
+  if (cents && (payType === '1' || payType === '2'))
     return startPayment(db, {
       provider: payType === '1' ? 'alipay' : 'wechat',
       purpose: 'partnerFee',
-      refId: id,
-      cents: price + agencyFee,
-      userId: caller.userId,
+      ...{ refId: id, cents, userId: caller.userId },
     })
   await handIn(db, await locked(db, id), payType === '4' && { source: 'wallet' })
   return ''

@@ -143,6 +143,19 @@ test('an application by a provider exists once it is paid; a second payment goes
   expect(await balances(owner, applicant)).toEqual([0, 0])
 })
 
+test('where joining costs nothing the application is there at once, whatever was chosen to pay by', async () => {
+  const { owner, applicant } = await people({ owner: {}, applicant: buyer })
+  const free = { price: 0, agencyFee: 0, single: 0, num: 0, invitationReward: 0 }
+  await owner.post('/api/storedValueApi/updateShopAgencyPriceSet', free)
+  await open(owner)
+  const reply = await applicant.post('/api/shoppingMall/distributorApplicationByCompany', {
+    ...{ ...form, shopUserId: owner.id, payType: '2', payPassword: '', price: 0 },
+  })
+  expect(reply).toMatchObject({ code: '0000000', data: { wxpay: '' } })
+  expect(await stateOf(owner, applicant)).toBe('1')
+  expect((await decide(owner, '2')).code).toBe('0000000')
+})
+
 test('a partner earns what the owner has set, and gets the agency fee back by the piece', async () => {
   const { owner, partner, customer } = await recruiting(
     {

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import { testServer } from '../../../tests/server'
-import { closeOrder, ordered, payFromWallet } from '../../../tests/trading'
+import type { Person } from '../../../tests/people'
+import { askForMoney, closeOrder, ordered, payFromWallet } from '../../../tests/trading'
 
 const { people, moveClock } = await testServer()
 const hour = 3600_000
@@ -25,4 +26,25 @@ test('a shop sees who has bought, when last and how much in all', async () => {
   await Promise.all([ordered(anna, shop), ordered(anna, shop, 2)])
   expect(await list(2)).toEqual([1, ['anna', 1, '159', '1']])
   expect((await list())[0]).toBe(2)
+})
+
+test('what was given back counts no more, nor does an order of which nothing is left', async () => {
+  const well = { balance: 5000, payPassword: true, address: true }
+  const { shop, anna } = await people({ shop: { products: 2 }, anna: well })
+  const paid = async () => {
+    const path = '/api/shoppingMall/doGetTransactionClientList'
+    const { data } = await shop.get(path, { queryType: 0, limit: 20, offset: 1 })
+    return data.list.map((row) => [row.allOrderNum, row.allPrice])
+  }
+  await payFromWallet(anna, await ordered(anna, shop))
+  const [{ id: productId, skus }] = shop.products as [Person['products'][number]]
+  const list = skus.slice(0, 2).map(({ id: skuId }) => ({ skuId, num: 1 }))
+  const { data } = await anna.postJson('/api/mallOrderApi/orderSubmit', { productId, list })
+  await payFromWallet(anna, data.orderId)
+  expect(await paid()).toEqual([[2, '477']])
+  const { id } = await askForMoney(anna, data.orderId)
+  await shop.post('/api/afterSaleApi/reviewAfterSalesApplication', { afterSaleId: id, type: '1' })
+  expect(await paid()).toEqual([[2, '318']])
+  await closeOrder(shop, data.orderId)
+  expect(await paid()).toEqual([[1, '159']])
 })

@@ -55,9 +55,11 @@ const add = preparedSql(sql`
 export const notePayment = (db: Db, sale: Sale & { paid: number }) =>
   add(db, { ...sale, orders: 1 })
 
-/** All that was paid for an order is given back. */
-export const noteRefund = (db: Db, { paid, ...sale }: Sale & { paid: number }) =>
-  add(db, { ...sale, orders: -1, paid: -paid })
+/** Money is given back; once nothing of it is `left`, the order isn't one that was paid any more. */
+export const noteRefund = (
+  db: Db,
+  { returned, left, ...sale }: Sale & { returned: number; left: boolean },
+) => add(db, { ...sale, orders: left ? 0 : -1, paid: -returned })
 
 /** Since when somebody's last order counts, by the position of the filter. */
 const sinceOf = (filter: number) =>

@@ -26,6 +26,8 @@ export function useVisits() {
   const today = chinaDay()
   const tab = ref<VisitTab>('today')
   const period = ref<Period>({ start: today, end: today })
+  /** The one that was chosen last by its days. */
+  const range = ref<Period>({ start: '2021-01-01', end: today })
   const staff = ref<Colleague>()
   const counters = useReading((options) =>
     request.get('/api/shopDataApi/doGetVisitorAndPopularity', { type: '2' }, options),
@@ -45,14 +47,15 @@ export function useVisits() {
   return {
     company,
     tab,
-    period,
+    range,
     staff,
     counters,
     /** Week and month end where the last range did. */
-    choose(next: Exclude<VisitTab, 'range'>) {
+    choose(next: VisitTab) {
       tab.value = next
       const { end } = period.value
-      if (next === 'week') period.value = { start: chinaDay(-7), end }
+      if (next === 'range') period.value = range.value
+      else if (next === 'week') period.value = { start: chinaDay(-7), end }
       else if (next === 'month') period.value = { start: chinaDay(-30), end }
       else period.value = { start: chinaDay(), end: chinaDay() }
     },

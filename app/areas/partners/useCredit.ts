@@ -1,0 +1,18 @@
+import { ref, type Ref } from 'vue'
+import { readPartnerFee } from './reads'
+import { whileBusy } from '@/shell/feedback'
+import { useReading } from '@/server/reading'
+import { store } from '@/session/store'
+
+/** Whose fee is being credited, and what that fee is: without it there is nothing to credit. */
+export function useCredit<Partner>() {
+  const { data: fee, load } = useReading(() => readPartnerFee(store.userInfo.userId))
+  const partner = ref() as Ref<Partner | undefined>
+  return {
+    fee,
+    partner,
+    async open(one: Partner) {
+      if (await whileBusy(() => load())) partner.value = one
+    },
+  }
+}
