@@ -20,6 +20,10 @@ export interface RefusalData {
   needsPartnerFee?: true
   /** What the caller's wallet lacks for a refund, in yuan. */
   toTopUp?: string
+  /** The caller pays from the wallet and has no pay password yet. */
+  needsPayPassword?: true
+  /** The buyer's wish for money that has to be answered first. */
+  openCaseId?: string
 }
 
 /** The usual reply of a paged read. */

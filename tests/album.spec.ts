@@ -36,6 +36,13 @@ test('a post is asked about, bought in packs, put onto the mall and taken down',
   expect(data.shopCarNum).toBe(1)
 
   const page = await phoneOf(browser, seller)
+  await page.goto(detail)
+  await tap(page, '编辑')
+  await top(page).getByPlaceholder('这一刻的想法').fill('明天补货')
+  await tap(page, '保存')
+  await expect(top(page).getByText('明天补货')).toBeVisible()
+  await expect(top(page).getByText('还有货吗')).toBeVisible()
+
   await page.goto(`/pages/essay/redactEssay?id=${seller.posts[0]!.id}&isMe=true&types=upstore`)
   await tap(page, '保存')
   await page.getByLabel('商城折扣:').fill('85')

@@ -134,9 +134,14 @@ test('a finger on a picture leaves it there, one on its cross takes it off', asy
   const pictures = top(page).locator('.tile')
   await expect(pictures).toHaveCount(2)
   const { width, height } = (await pictures.first().boundingBox())!
-  for (const across of [0.35, 0.5, 0.65])
-    for (const down of [0.35, 0.5, 0.65])
+  const preview = page.locator('.van-image-preview')
+  for (const across of [0.35, 0.65])
+    for (const down of [0.35, 0.65]) {
       await pictures.first().tap({ position: { x: width * across, y: height * down } })
+      await expect(preview).toBeVisible()
+      await page.goBack()
+      await expect(preview).toBeHidden()
+    }
   await expect(pictures).toHaveCount(2)
   await pictures.first().getByRole('button', { name: '删除' }).tap()
   await expect(pictures).toHaveCount(1)

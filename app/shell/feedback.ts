@@ -81,9 +81,13 @@ export const saysInPlace = (text: string) => void (inPlace = { text, at: Date.no
 export const saidInPlace = (text: string, since: number) =>
   inPlace.text === text && inPlace.at >= since
 
-/** Says something and waits until it is confirmed. */
-export const tell = (text: string, { title, button }: { title?: string; button?: string } = {}) =>
-  open<void>({ kind: 'tell', text, title, ok: button })
+/** Says something and waits until it is confirmed. That answers nothing: it is no consent. */
+export async function tell(
+  text: string,
+  { title, button }: { title?: string; button?: string } = {},
+) {
+  await open({ kind: 'tell', text, title, ok: button })
+}
 
 export const ask = (
   text: string,

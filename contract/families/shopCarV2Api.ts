@@ -23,7 +23,15 @@ export const shopCarV2Api = {
     { once: true },
   ),
   /** Pays an order that waits for it from the wallet. */
-  orderPay: post({ orderId: id, paymentMethod: oneOf('4'), payPassword: text(6) }, undefined, {
-    once: true,
-  }),
+  orderPay: post(
+    {
+      orderId: id,
+      paymentMethod: oneOf('4'),
+      payPassword: text(6),
+      /** What the buyer was shown: after a change of price nothing is paid. */
+      orderTotalAmount: optional(money),
+    },
+    undefined,
+    { once: true },
+  ),
 }

@@ -20,7 +20,7 @@ export interface Team {
   /** Posts that stand in it. */
   materialsTotal: number
   readNum: number
-  /** Of its first members, at most eight. */
+  /** Of its first members who have one, at most nine. */
   headList: string[]
 }
 
@@ -30,7 +30,8 @@ export interface TeamHome {
   teamName: string
   head: string
   notice: string
-  /** The name that invitations bear. */
+  /** As whom the user is in it, and the name that invitations bear. */
+  userId: string
   userName: string
   role: TeamRole
   /** 1: the user may publish there, or add members. */
@@ -60,7 +61,7 @@ export interface TeamPost extends Pick<ProductPost, PostContent | PostFacts> {
   /** The user's own copy of it, or their post itself; "" for none. And since when there is a copy. */
   newProductId: string
   meCreateTime: string
-  /** How many members have a copy. */
+  /** How many members have a copy of one's own post. */
   num: number
   likeNum: number
   /** Heads of those who like it. */
@@ -188,7 +189,8 @@ export interface TeamDetail {
   description: string
   notice: string
   noteName: string
-  /** The name that invitations bear. */
+  /** As whom the user is in it, and the name that invitations bear. */
+  userId: string
   userName: string
   top: boolean
   isSync: number

@@ -6,6 +6,6 @@ import { payFromWallet } from '../domain/orders/pay'
 export default answer(shopCarV2Api, {
   shopCarSubmitOrder: ({ orderTotalAmount: total, ...wish }, { caller, db }) =>
     submitOrder(db, caller, { ...wish, total }),
-  orderPay: ({ orderId, payPassword }, { caller, db }) =>
-    payFromWallet(db, caller, { orderId, payPassword, remark: '' }),
+  orderPay: ({ orderId, payPassword, orderTotalAmount: total }, { caller, db }) =>
+    payFromWallet(db, caller, { orderId, payPassword, remark: '', total }),
 })

@@ -29,6 +29,7 @@ export const accountsRoutes = {
   'pages/shopMall/person/changepay': {
     screen: () => import('./screens/PayPasswordChange.vue'),
     query: { phone: maybe(text) },
+    refusal: { of: 'needsPayPassword', button: '去设置' },
     title: '修改支付密码',
   },
   'pages/shopMall/person/changepasswd': {

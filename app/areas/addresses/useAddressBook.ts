@@ -10,10 +10,7 @@ import { request, succeeded } from '@/server/request'
 export type AddressType = '1' | '2' | '3'
 
 /** One kind of the own addresses, read anew each time the screen shows. */
-export function useAddressBook(
-  type: AddressType,
-  { paged = false, endText = '没有更多了哦' } = {},
-) {
+export function useAddressBook(type: AddressType, endText: string) {
   const search = ref('')
   const list = usePagedList(
     (page) =>
@@ -23,9 +20,9 @@ export function useAddressBook(
         queryKey: search.value.trim() || undefined,
         ...page,
       }),
-    { later: true, ownScroll: !paged, endText },
+    { key: 'id', later: true, endText },
   )
-  onShow(list.reload)
+  onShow(list.refresh)
 
   async function remove({ id, name }: ReceivingAddress, { asking = false, said = '' } = {}) {
     if (asking && !(await ask(`是否确认删除${name}`, { title: '提示' }))) return

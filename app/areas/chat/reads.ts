@@ -6,7 +6,3 @@ export const useMembers = (teamId: string, which: { isDelete?: boolean } = {}) =
   useReading((options) =>
     request.get('/api/teamApi/doGetTeamPeopleList', { teamId, ...which }, options),
   )
-
-/** A group chat as its settings show it. */
-export const useGroupSettings = (teamId: string) =>
-  useReading((options) => request.get('/api/teamApi/doGetMyTeamDetail', { teamId }, options))

@@ -151,6 +151,7 @@ export const ordersRoutes = {
   'pages/shopMall/order/aftersaleInfo_supplier': {
     screen: () => shown(import('./cases/CaseDetail.vue'), { role: 'supplier' }),
     query: { id: text },
+    refusal: { of: 'openCaseId', button: '去处理' },
     title: '退款详情',
     shape: 'order',
   },

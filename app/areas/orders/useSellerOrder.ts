@@ -26,7 +26,7 @@ declare module '@/shell/events' {
 
 /** An order on its seller's screen: priced, shipped or closed from here. */
 export function useSellerOrder(id: string) {
-  const { openScreen, closeScreen } = useScreen()
+  const { openScreen, closeScreen, scrollTo } = useScreen()
   const shop = useViewedShop()
   const detail = useOrderDetail(() =>
     request.get('/api/mallOrderApi/doGetMySalesOrderDetail', { orderId: amending.orderId }),
@@ -57,6 +57,8 @@ export function useSellerOrder(id: string) {
     toast('修改成功')
     emitEvent('sendoutgoods')
     await load()
+    // There it says that the parcel is on its way.
+    scrollTo(0)
   })
 
   const correctNumber = useSubmitOnce(async () => {

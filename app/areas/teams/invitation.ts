@@ -2,16 +2,14 @@ import type { TeamHome } from '@contract/families/teamApi'
 import { cardPage, codeText, shareQuery } from '@/areas/sharing/shareLinks'
 import { smallPicture } from '@/platform/pictureAddress'
 import { miniProgramCard } from '@/platform/share'
-import { store } from '@/session/store'
 import { config } from '@/shell/config'
 import { toast } from '@/shell/feedback'
 
-type Inviting = Pick<TeamHome, 'teamId' | 'teamName' | 'userName' | 'head'>
+type Inviting = Pick<TeamHome, 'teamId' | 'teamName' | 'userId' | 'userName' | 'head'>
 
-const keysOf = ({ teamId: id, teamName: name, userName, head: userHead }: Inviting) => ({
-  ...{ id, name, userName },
-  userId: store.userInfo.userId,
-  userHead,
+const keysOf = ({ teamId: id, teamName: name, userId, userName, head }: Inviting) => ({
+  ...{ id, name, userName, userId },
+  userHead: head,
 })
 
 /** Leads a friend from WeChat into a team; `named` puts the inviter above it. */

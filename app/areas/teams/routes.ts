@@ -6,7 +6,6 @@ import {
   number,
   oneOf,
   record,
-  shown,
   text,
   type PopupRow,
   type RouteRow,
@@ -124,12 +123,12 @@ export const teamsRoutes = {
     noRebound: true,
   },
   'pages/team/teamSet': {
-    screen: () => shown(import('./TeamSettings.vue'), { form: 'captain' }),
+    screen: () => import('./TeamSettings.vue'),
     query: { id: text },
     title: '团队管理',
   },
   'pages/team/teamSetUser': {
-    screen: () => shown(import('./TeamSettings.vue'), { form: 'member' }),
+    screen: () => import('./TeamSettings.vue'),
     query: { id: text },
     title: '团队管理',
   },

@@ -21,14 +21,18 @@ export const addressRecord = (row: Row): ReceivingAddress => ({
   createTime: timeText(row.createTime),
 })
 
-/** An address of this person, or a refusal. */
-export async function addressOf(db: Db, userId: string, id: string) {
+/** An address of this person, as long as it is there. */
+export async function findAddress(db: Db, userId: string, id: string) {
   const [row] = await db
     .select()
     .from(address)
     .where(and(eq(address.id, id), eq(address.userId, userId)))
-  return found(row, '地址不存在或已被删除')
+  return row
 }
+
+/** The same, or a refusal. */
+export const addressOf = async (db: Db, userId: string, id: string) =>
+  found(await findAddress(db, userId, id), '地址不存在或已被删除')
 
 const twoOf = prepared((db) =>
   db

@@ -213,6 +213,19 @@ test('an edit changes what it names, and puts back nothing that was sold meanwhi
   expect((await stockOf(id)).toSorted()).toEqual([3, 5, 5, 5, 5, 9])
 })
 
+test('a size that its seller took off the post lies in no cart', async () => {
+  const { a, b } = await people({ a: {}, b: {} })
+  const id = await publish(a)
+  const list = ['S', 'M'].map((size) => ({ productId: id, color: '红', size, num: 1 }))
+  await b.postJson('/api/shopCarApi/insertShopCar', { list })
+  const counted = async () =>
+    (await b.get('/api/userInfoApi/doGetMyNumberOfNotifications')).data.shopCarNum
+  expect(await counted()).toBe(2)
+  const left = { color: '红', ...sizes[0], skuStock: 5 }
+  await a.postJson('/api/productAlbumApi/editProduct', { ...form({ skuStockList: [left] }), id })
+  expect(await counted()).toBe(1)
+})
+
 test('watermarks are drawn on the pictures as they were without any', async () => {
   const { a, b } = await people({ a: {}, b: {} })
   const mark = (content: string) => [{ type: 1, content, sorting: 5 } as const]
@@ -285,6 +298,12 @@ test('listed on the mall once, at a price above 0, it sells from one stock', asy
   })
   expect(await stockOf(productId)).toEqual([7, 7, 7, 7])
   expect(await faultsInBooks(db)).toEqual([])
+
+  // Taken off the front, it can be listed again.
+  await a.post('/api/batchProductApi/batchUpdateProductState', { productIdList: productId })
+  expect((await list('88')).msg).toBe('操作成功')
+  const again = await b.get('/api/shoppingMall/doGetProductList', shop)
+  expect(again.data.list).toMatchObject([{ shopProductId: productId, price: '88' }])
 })
 
 test('a place that no post has begins at the start', async () => {
@@ -370,6 +389,13 @@ test('stock leaves as a spreadsheet and comes back, all of it or none', async ()
   const counted = rows.map((row, at) => (at ? [...row.slice(0, 5), String(at)] : row))
   await importStock(db, a.id, counted)
   expect((await stockOf(id)).toSorted()).toEqual([1, 2, 3, 4, 5, 6])
+  // A copy bears the same number and has a stock of its own.
+  const copy = await publish(a)
+  const both = (await exportedStock(db, a.id)).map((row) => row.map(String))
+  await importStock(db, a.id, both)
+  expect((await stockOf(id)).toSorted()).toEqual([1, 2, 3, 4, 5, 6])
+  expect(await stockOf(copy)).toEqual([5, 5, 5, 5, 5, 5])
+  await a.post('/api/productAlbumApi/deleteProductAlbum', { id: copy })
   const wrong = [...counted.slice(0, 2), ['A-1', '', '绿', 'S', '', '1']]
   wrong[1]![5] = '99'
   await expect(importStock(db, a.id, wrong)).rejects.toThrow('第3行：没有找到"A-1 绿 S"')

@@ -46,11 +46,12 @@ export async function addToAlbumCart(db: Db, caller: Caller, wishes: Wish[]) {
   }
 }
 
-/** How much lies in the cart, in sizes and packs. */
+/** How much lies in the cart, in sizes and packs; those that their seller took off the post don't. */
 export async function albumCartCount(db: Db, userId: string) {
   const [row] = await db
     .select({ num: sum(albumCartLine.num).mapWith(Number) })
     .from(albumCartLine)
+    .innerJoin(sku, eq(sku.id, albumCartLine.skuId))
     .where(eq(albumCartLine.userId, userId))
   return row?.num ?? 0
 }

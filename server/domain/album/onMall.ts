@@ -57,7 +57,7 @@ export async function listOnMall(
   const { shopId } = caller
   const own = await ownPost(db, caller.userId, postId)
   const before = await onMallAlready(db, shopId, postId)
-  if (before?.state) {
+  if (before && ['1', '2'].includes(before.state)) {
     if (+now() - +before.createTime < tapping) return before.id
     refuse('该商品已上架')
   }
@@ -67,14 +67,14 @@ export async function listOnMall(
   const prices = new Map(wished.map(({ size, price }) => [size, price]))
   const priceOf = ({ size }: Sku) => prices.get(size) || refuse(needs.product.price)
   if (!before) return copyToMall(db, shopId, own, skus, priceOf)
-  // It stood in a space alone.
+  // It stood in a space alone, or was taken off the front.
   for (const row of skus)
     if (row.twinId)
       await db
         .update(sku)
         .set({ marketPrice: priceOf(row) })
         .where(eq(sku.id, row.twinId))
-  const shown = { state: '1', hide: false, createTime: now() }
+  const shown = { state: '1', hide: before.state ? before.hide : false, createTime: now() }
   await db.update(product).set(shown).where(eq(product.id, before.id))
   await priceCards(db, [before.id])
   await refreshListings(db, [before])

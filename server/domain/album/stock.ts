@@ -1,4 +1,4 @@
-import { and, asc, desc, eq, ilike, inArray, isNull, ne, or, sql } from 'drizzle-orm'
+import { and, asc, desc, eq, ilike, inArray, isNull, or, sql } from 'drizzle-orm'
 import type { PostStock, StockSheet } from '@contract/families/batchProductApi'
 import type { ShelvablePost } from '@contract/families/shoppingMall/editor'
 import type { Caller } from '../../context'
@@ -58,7 +58,7 @@ export async function shelvablePosts(
         // In the text, because only then their own index serves.
         sql`${product.copiedProductId} <> '' and ${product.deletedTime} is null`,
         eq(product.ownerId, shopId),
-        ne(product.state, ''),
+        inArray(product.state, ['1', '2']),
       ),
     )
   const known = new Map(listed.map(({ id, postId }) => [postId, id]))
@@ -150,7 +150,8 @@ export async function exportedStock(db: Db, userId: string) {
 
 /**
  * Takes the stock of many posts over from a spreadsheet, all of it or none: an article number, or
- * where that is empty the name, names the posts. The heads may stand in any order.
+ * where that is empty the name, names the posts. Where a post and its copy bear the same, one row is
+ * for both, and two are for one each, in the order in which they left. The heads may stand in any order.
  */
 export async function importStock(db: Db, userId: string, [heads = [], ...rows]: string[][]) {
   const columns = stockHeads.map((head) =>
@@ -168,16 +169,22 @@ export async function importStock(db: Db, userId: string, [heads = [], ...rows]:
       sku.id,
     )
 
-  const counts = new Map<string, Count>()
+  const told = new Map<string, { stocks: number[]; line: string }>()
   for (const [at, row] of rows.entries()) {
     if (!row.some(Boolean)) continue
     const [code, name, color, size, kind, stock] = columns.map((column) => row[column] ?? '')
     const line = `第${at + 2}行：`
     if (!/^-?\d{1,8}$/.test(stock!)) refuse(`${line}库存应为整数`)
-    const ids = known.get(key(code || name!, color!, size!, kind || kinds[1]))
-    if (!ids) refuse(`${line}没有找到"${[code || name, color, size].join(' ')}"`)
-    for (const id of ids!) counts.set(id, { id, skuStock: Number(stock) })
+    const named = key(code || name!, color!, size!, kind || kinds[1])
+    if (!known.has(named)) refuse(`${line}没有找到"${[code || name, color, size].join(' ')}"`)
+    told.set(named, { stocks: [...(told.get(named)?.stocks ?? []), Number(stock)], line })
   }
-  if (!counts.size) refuse('表格中没有库存数据')
-  await setStock(db, userId, [...counts.values()], 'import')
+  if (!told.size) refuse('表格中没有库存数据')
+  const counts = [...told].flatMap(([named, { stocks, line }]) => {
+    const ids = known.get(named)!
+    if (stocks.length > 1 && stocks.length !== ids.length)
+      refuse(`${line}与前面的行重复，请合并，或重新导出后再填写`)
+    return ids.map((id, at): Count => ({ id, skuStock: stocks[at] ?? stocks[0]! }))
+  })
+  await setStock(db, userId, counts, 'import')
 }

@@ -6,6 +6,8 @@ import { testServer } from '../../../tests/server'
 const { db, origin, people } = await testServer()
 const { notify } = await import('../../notices')
 const { transaction } = await import('../../db/transaction')
+const { changeAccount } = await import('../accounts/accounts')
+const { eraseRemovedAccounts } = await import('../accounts/removal')
 const phoneOf = (one: Person) => chatPhone(one, Number(new URL(origin).port))
 const talkOf = async (one: Person, other: Person): Promise<string> =>
   (await one.post('/api/chatApi/doGetChatObject', { needContactId: other.id })).data.chatObjectId
@@ -62,6 +64,18 @@ test('what is unread is the same number everywhere, until it is read or taken of
     }),
   ])
     expect(reply.msg).toBe('您不在该聊天中')
+})
+
+test('what somebody wrote who has left stays to be read', async () => {
+  const { anna, ben } = await people({ anna: {}, ben: {} })
+  const b = await phoneOf(ben)
+  b.say(await talkOf(ben, anna), 'bye')
+  await expect.poll(b.heard).toEqual(['bye'])
+  await changeAccount(db, ben.id, { removalTime: new Date('2020-01-01') })
+  await eraseRemovedAccounts(db)
+  const { data } = await anna.get('/api/chatApi/doGetMessageList')
+  expect(data.list).toMatchObject([{ username: '已注销用户', lastText: 'bye', readNum: 1 }])
+  expect(await badgesOf(anna)).toEqual([1, 1])
 })
 
 test('notices stand in two lists; those of orders are read once they were listed', async () => {

@@ -1,15 +1,19 @@
-import { and, desc, eq, isNotNull, ne, sql } from 'drizzle-orm'
+import { and, desc, eq, isNotNull, sql } from 'drizzle-orm'
 import type { ChatConversation } from '@contract/families/chatApi'
 import { now, timeText } from '../../clock'
 import type { Caller } from '../../context'
 import type { Db } from '../../db/connection'
 import type { PageWish } from '../../db/lists'
 import { given, preparedSql } from '../../db/prepared'
-import { account, chatMember, message, opinion } from '../../db/schema'
+import { account, chat, chatMember, message, opinion } from '../../db/schema'
 import { newId } from '../../ids'
 import { refuse } from '../../refusal'
 import { unreadNotices } from '../../notices'
-import { memberOf } from './who'
+import { memberOf, ownPlaces } from './who'
+
+/** With whom somebody has a talk. */
+const otherOf = (userId: string) => sql`case split_part(${chat.pair}, ':', 1)
+  when ${userId} then split_part(${chat.pair}, ':', 2) else split_part(${chat.pair}, ':', 1) end`
 
 /** The talks of the list, or those that began with a message to many; the liveliest first. */
 export async function talksOf(
@@ -38,8 +42,9 @@ export async function talksOf(
     .select({ chatId: mine.chatId, unread: mine.unread, other: account, last: message })
     .from(mine)
     .innerJoin(message, and(eq(message.chatId, mine.chatId), eq(message.place, mine.lastPlace)))
-    .innerJoin(chatMember, and(eq(chatMember.chatId, mine.chatId), ne(chatMember.userId, shopId)))
-    .innerJoin(account, eq(account.id, chatMember.userId))
+    .innerJoin(chat, eq(chat.id, mine.chatId))
+    // Whoever has given up their account is no member any more, and what was said stays.
+    .innerJoin(account, eq(account.id, otherOf(shopId)))
     .orderBy(desc(message.time), desc(mine.chatId))
   return rows.map(({ chatId, unread, other, last }) => ({
     chatObjectId: chatId,
@@ -72,14 +77,14 @@ const counting = preparedSql<{ talks: number; mass: number; groups: number }>(sq
     from chat_member where user_id = ${given('shopId')} and last_place > read_place
   ) one, (
     select coalesce(sum(c.last_place - m.read_place), 0)::int groups
-    from chat_member m join chat c on c.id = m.chat_id and c.kind = 'group'
-    where m.user_id = ${given('shopId')} and m.last_time is null
+    from ${ownPlaces(given('userId'), given('shopId'))}
+    join chat c on c.id = m.chat_id and c.kind = 'group'
   ) other`)
 
 /** All that waits unread. Whatever shows a number of it takes it from here. */
 export async function unreadOf(db: Db, { userId, shopId }: Caller) {
   const [[chats], { orders, news }] = await Promise.all([
-    counting(db, { shopId }),
+    counting(db, { userId, shopId }),
     unreadNotices(db, userId),
   ])
   const { talks, mass, groups } = chats!

@@ -87,6 +87,31 @@ test('muting names everybody who is muted; an open room hears of it, and of its 
   expect(d.frames.filter(({ jsonType }) => jsonType === 5)).toEqual([])
 })
 
+test('staff find the groups of their company and those that they joined themselves', async () => {
+  const { shop, eve } = await people({ shop: { account: { sysLevel: '0' } }, eve: {} })
+  const { clerk } = await people({ clerk: { account: { sysLevel: '88', companyId: shop.id } } })
+  const [own, foreign] = await Promise.all([groupOf(shop), groupOf(eve)])
+  const listed = async () => {
+    const { data } = await clerk.get('/api/teamChatApi/doGetMyTeamChatList')
+    return data.list.map(({ teamId }) => teamId).sort()
+  }
+  expect(await listed()).toEqual([own])
+  const joined = await clerk.post('/api/shareApi/joinGroup', { teamId: foreign, userId: eve.id })
+  expect(joined.code).toBe('0000000')
+  expect(await listed()).toEqual([own, foreign].sort())
+  const phone = await phoneOf(eve)
+  phone.say(foreign, 'welcome')
+  await expect.poll(phone.heard).toEqual(['welcome'])
+  // That they came in waits there too.
+  const path = '/api/userInfoApi/doGetMyNumberOfNotifications'
+  expect((await clerk.get(path)).data.messageNum).toBe(2)
+
+  // An invitation names whoever is a member: the company.
+  const whose = async (teamId: string) =>
+    (await clerk.get('/api/teamApi/doGetMyTeamDetail', { teamId })).data.userId
+  expect([await whose(own), await whose(foreign)]).toEqual([shop.id, clerk.id])
+})
+
 test('a search finds what was typed and never its markup', async () => {
   const { anna } = await people({ anna: {} })
   const group = await groupOf(anna)

@@ -41,6 +41,7 @@ export async function settingsOf(db: Db, caller: Caller, teamId: string): Promis
     description: group.description,
     notice: group.notice,
     noteName,
+    userId: mine.userId,
     userName: noteName,
     top: mine.pinned,
     isSync: Number(mine.synced),

@@ -22,6 +22,16 @@ export async function memberOf(db: Db, caller: Caller, chatId: string): Promise<
   return found(row, '您不在该聊天中')
 }
 
+/**
+ * As whom somebody is in each of their groups and teams, `m`: themselves, or else their company.
+ * `userId` and `shopId` are those of the caller.
+ */
+export const ownPlaces = (userId: unknown, shopId: unknown) => sql`(
+  select distinct on (chat_id) * from chat_member
+  where user_id in (${userId}, ${shopId}) and last_time is null
+  order by chat_id, user_id = ${userId} desc
+) m`
+
 export async function teamOf(db: Db, id: string) {
   const [row] = await db.select().from(team).where(eq(team.id, id))
   return found(row, '该群聊已解散')

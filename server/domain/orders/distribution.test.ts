@@ -232,6 +232,7 @@ test('what one supplier closes leaves the checkout, or is paid back once', async
   const path = '/api/mallOrderApi/doGetMySalesOrderDetailByDistributor'
   const { rebate, list } = (await partner.get(path, { orderId })).data
   expect([rebate, ...list.map((parcel) => parcel.rebate)]).toEqual(['34.09', '34.09', '0'])
+  expect(list.map((parcel) => parcel.list[0]!.rebate)).toEqual(['34.09', '0'])
   await payFromWallet(buyer, orderId, '139')
   expect(await onTheWay(a, b, partner)).toEqual([10491, 0, 3409])
   await closeOrder(a, orderId)

@@ -1,13 +1,14 @@
 import { areaList } from '@vant/area-data'
 import { and, desc, eq, sql } from 'drizzle-orm'
 import type { FreightTemplate, ProvinceGroup } from '@contract/families/freightTemplateApi'
+import { accountOf } from '@contract/rules/account'
 import { yuan } from '@contract/rules/money'
 import { freightFor } from '@contract/rules/orderMoney'
 import { needs } from '@contract/rules/needs'
 import { now } from '../../clock'
 import type { Db } from '../../db/connection'
 import { given, prepared } from '../../db/prepared'
-import { freightTemplate } from '../../db/schema'
+import { account, freightTemplate } from '../../db/schema'
 import { newId } from '../../ids'
 import { found, refuse } from '../../refusal'
 import { sum } from './order'
@@ -53,6 +54,21 @@ export async function freightTo(db: Db, provinceId: string | undefined, parcels:
       return [supplierId, freightFor(rule, pieces, kilograms)]
     }),
   )
+}
+
+/**
+ * The same for what is sold from an album, undefined before a province is known. Staff send at the
+ * rates of their company, which they can't set themselves.
+ */
+export async function freightFromAlbum(
+  db: Db,
+  ownerId: string,
+  provinceId: string | undefined,
+  goods: ToSend['goods'],
+) {
+  const [owner] = await db.select().from(account).where(eq(account.id, ownerId))
+  const { shopId: supplierId } = accountOf({ ...owner, userId: ownerId })
+  return (await freightTo(db, provinceId, [{ supplierId, goods }])).get(supplierId)
 }
 
 const shortName = (name: string) =>

@@ -5,7 +5,7 @@ import { testServer } from '../../../tests/server'
 import { buy, closeOrder, ordered, payFromWallet, receive, ship } from '../../../tests/trading'
 
 const { db, people, moveClock, concurrent } = await testServer()
-const { account, payment, sku, userCoupon } = await import('../../db/schema')
+const { account, notice, payment, sku, userCoupon } = await import('../../db/schema')
 const { now } = await import('../../clock')
 const { newId } = await import('../../ids')
 const { bookPayment } = await import('../wallet/payments')
@@ -181,6 +181,8 @@ test('the provider’s word counts, once; too late or for another sum the money 
   await seller.post('/api/mallOrderApi/modifyOrderAmount', { orderId: repriced, goodsPrice: '100' })
   await late()
   expect((await detail(buyer, repriced)).orderStatue).toBe('1')
+  const told = await db.select().from(notice).where(eq(notice.orderId, repriced))
+  expect(told.map(({ title }) => title)).toEqual(['订单已变化，本次付款￥159已原路退回'])
   expect((await payFromWallet(buyer, repriced, '159')).msg).toContain('订单金额已变化')
   expect(await balanceOf(db, buyer.id)).toBe(100000)
   const refunds = await db

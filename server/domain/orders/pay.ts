@@ -3,7 +3,7 @@ import { may } from '@contract/rules/account'
 import { staffEarnings, type StaffRule } from '@contract/rules/company'
 import { secondsLeftToPay } from '@contract/rules/mallOrder'
 import { paidForLines, splitGoodsPayment } from '@contract/rules/orderMoney'
-import { percentOf } from '@contract/rules/money'
+import { percentOf, yuan } from '@contract/rules/money'
 import { now } from '../../clock'
 import type { Caller } from '../../context'
 import type { Db } from '../../db/connection'
@@ -80,7 +80,12 @@ export async function payByProvider(
 onPaid('order', async (db, { id, refId, provider, cents }) => {
   const order = await lockedOrder(db, refId)
   // Closed, paid in another way or re-priced meanwhile: the money goes back.
-  if (order.status !== 'unpaid' || order.total !== cents) return refundPayment(db, id, cents)
+  if (order.status !== 'unpaid' || order.total !== cents) {
+    await refundPayment(db, id, cents)
+    const [parcel] = await parcelsOf(db, refId)
+    const title = `订单已变化，本次付款￥${yuan(cents)}已原路退回`
+    return notifyOf(db, order, await itemsOf(db, refId), parcel!, order.buyerId, title)
+  }
   await settle(db, order, provider, [{ source: provider, sourceId: id, cents }])
 })
 

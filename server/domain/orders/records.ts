@@ -98,9 +98,17 @@ const itemsIn = ({ items }: Gathered, parcels: Parcel[]) =>
 
 /** The goods of some parcels, one after the other. */
 export const itemRecords = (row: Gathered, parcels: Parcel[]) =>
-  parcels.flatMap((parcel) => itemsIn(row, [parcel]).map((item) => itemRecord(row, parcel, item)))
+  parcels.flatMap((parcel) => {
+    const commissions = commissionsOf(row, parcel)
+    return itemsIn(row, [parcel]).map((item, n) => itemRecord(row, parcel, item, commissions[n]!))
+  })
 
-const itemRecord = ({ items }: Gathered, parcel: Parcel, item: Item): MallOrderItem => ({
+const itemRecord = (
+  { items }: Gathered,
+  parcel: Parcel,
+  item: Item,
+  commission: number,
+): MallOrderItem => ({
   orderDetailId: item.id,
   afterSaleId: item.afterSaleId,
   productId: item.productId,
@@ -114,23 +122,29 @@ const itemRecord = ({ items }: Gathered, parcel: Parcel, item: Item): MallOrderI
   goodsPrice: yuan(item.price),
   originalGoodsPrice: yuan(item.regularPrice),
   tagPrice: yuan(item.tagPrice),
-  rebate: yuan(item.rebate),
+  rebate: yuan(commission),
   returnPrice: yuan(refundDue(item, parcel, items)),
   state: caseStates[item.caseState],
   packageState: codeOf(parcel.state),
   isReturnGoods: item.caseKind && afterSaleKinds[item.caseKind],
 })
 
-/** What the partner gets of a parcel: as it was paid, or as it would be now; nothing of a closed one. */
-export function commissionOf(row: Gathered, parcel: Parcel) {
+/**
+ * What the partner gets of each item of a parcel: as it was paid, or as it would be now; nothing of
+ * what was given back or closed.
+ */
+function commissionsOf(row: Gathered, parcel: Parcel) {
   const items = itemsIn(row, [parcel])
-  if (!parcel.payTime && isCalledOff(parcel)) return 0
+  if (!parcel.payTime && isCalledOff(parcel)) return items.map(() => 0)
   return parcel.payTime
-    ? sum(items, ({ commission, refunded, paid }) =>
+    ? items.map(({ commission, refunded, paid }) =>
         refunded && refunded === paid ? 0 : commission,
       )
-    : sum(paidForLines(parcel, items), ({ commission }) => commission)
+    : paidForLines(parcel, items).map(({ commission }) => commission)
 }
+
+export const commissionOf = (row: Gathered, parcel: Parcel) =>
+  sum(commissionsOf(row, parcel), (cents) => cents)
 
 export const parcelRecord = (row: Gathered, parcel: Parcel, phones: Phones): MallOrderPackage => ({
   id: parcel.id,

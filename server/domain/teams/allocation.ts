@@ -15,7 +15,7 @@ import { momentOf, now, timeText } from '../../clock'
 import type { Caller, Context } from '../../context'
 import type { Db } from '../../db/connection'
 import { containing, type PageWish } from '../../db/lists'
-import { account, allocation, allocationComment } from '../../db/schema'
+import { account, allocation, allocationComment, chatMember } from '../../db/schema'
 import { newId } from '../../ids'
 import { found, refuse } from '../../refusal'
 import { onErase } from '../accounts/leaving'
@@ -330,7 +330,10 @@ const partyOf = (userId: string) =>
 onErase('allocation', {
   owns: [allocationComment],
   async tie(db, userId) {
-    const running = sql`${allocation.state} in ('taken', 'shipped') and ${partyOf(userId)}`
+    // Whoever has left the group has no way to their orders there.
+    const running = sql`${allocation.state} in ('taken', 'shipped') and ${partyOf(userId)}
+      and exists (select 1 from ${chatMember}
+        where ${chatMember.chatId} = ${allocation.teamId} and ${chatMember.userId} = ${userId})`
     return (await db.$count(allocation, running)) ? '您还有未完成的调配订单' : ''
   },
   async close(db, userId) {

@@ -104,9 +104,7 @@ export async function daysOf(
         caller,
         mine,
         sql`t.user_id = ${userId} and ${day(sql`t.create_time`)} in (${dates})`,
-        {
-          limit: 1000,
-        },
+        { limit: 1000, counted: false },
       )
     : []
   return days.map(({ date }) => ({

@@ -52,11 +52,15 @@ export async function postsOf(
   caller: Caller,
   mine: Member,
   which: SQL,
-  { limit = 10, offset = 1 }: PageWish = {},
+  { limit = 10, offset = 1, counted = true }: PageWish & { counted?: boolean } = {},
 ): Promise<TeamPost[]> {
+  // A post has thousands of copies, and only its owner reads how many.
+  const num = counted
+    ? sql`case when t.user_id = ${mine.userId} then (select count(distinct m.user_id)::int from ${copiesOf}) else 0 end`
+    : sql`0`
   const { rows } = (await db.execute(sql`
     select t.id, t.team_id, t.post_id, t.user_id, t.essence, t.pinned, t.priced, t.create_time::text as time,
-      (select count(distinct m.user_id)::int from ${copiesOf}) as num,
+      ${num} as num,
       (select json_build_object('id', c.id, 'time', c.create_time) from post c
         where c.source_product_id = t.post_id and c.owner_id = ${caller.userId} and c.deleted_time is null
         order by c.id desc limit 1) as copy,

@@ -9,7 +9,7 @@ import { chat, chatMember, team, teamComment, teamLike, teamPost } from '../../d
 import { seeds } from '../../demo/seeds'
 import { newId } from '../../ids'
 import { onErase } from '../accounts/leaving'
-import { personOf } from '../chat/groups'
+import { ownGroups, personOf } from '../chat/groups'
 import { allowed } from '../chat/members'
 import { memberOf, teamOf } from '../chat/who'
 import { materialsIn } from './figures'
@@ -43,13 +43,13 @@ interface TeamRow {
   unread: number
   materials: number
   num: number
-  heads: string[]
+  heads: string[] | null
 }
 
 /** The teams of somebody: the pinned ones first, then the liveliest. */
 export async function teamsOf(
   db: Db,
-  { shopId }: Caller,
+  caller: Caller,
   { type = '1', queryKey = '', role = '' }: { type?: string; queryKey?: string; role?: string },
 ) {
   const { rows } = (await db.execute(sql`
@@ -57,14 +57,8 @@ export async function teamsOf(
       m.may_publish, m.may_invite, people.num, people.heads, ${materialsIn(sql`m.chat_id`)} as materials,
       (select count(*)::int from ${standing} where t.team_id = m.chat_id and t.user_id <> m.user_id
         and t.create_time > coalesce(m.visit_time, m.join_time)) as unread
-    from chat_member m
-    join chat c on c.id = m.chat_id and c.kind = 'team'
-    join team t on t.id = c.id
-    cross join lateral (
-      select count(*) as num, (array_agg(p.head order by o.role desc, o.join_time, o.user_id))[1:8] as heads
-      from chat_member o join account p on p.id = o.user_id where o.chat_id = c.id
-    ) people
-    where m.user_id = ${shopId} and t.name ilike ${containing(queryKey.trim())}
+    from ${ownGroups(caller, 'team')}
+    where t.name ilike ${containing(queryKey.trim())}
       and (${role} = '' or m.role = ${role})
     order by m.pinned desc, greatest(t.create_time,
       (select max(n.create_time) from team_post n where n.team_id = t.id)) desc`)) as unknown as {
@@ -84,12 +78,12 @@ export async function teamsOf(
       peopleNum: Number(row.num),
       materialsTotal: row.materials,
       readNum: row.unread,
-      headList: row.heads,
+      headList: row.heads ?? [],
     }
   })
   return {
     list: type === '2' ? list.filter(({ publishPermission }) => publishPermission) : list,
-    myHead: (await personOf(db, shopId)).head,
+    myHead: (await personOf(db, caller.shopId)).head,
   }
 }
 
@@ -105,6 +99,7 @@ export async function homeOf(db: Db, caller: Caller, teamId: string): Promise<Te
   }
   return {
     ...{ teamId, teamName, head, notice, role: mine.role },
+    userId: mine.userId,
     userName: mine.noteName || (await personOf(db, mine.userId)).name,
     publishPermission: Number(allowed(publishRule, mine, mine.mayPublish)),
     invitationPermission: Number(allowed(inviteRule, mine, mine.mayInvite)),

@@ -4,9 +4,9 @@ import { groupsOf, makeGroup } from '../../domain/chat/groups'
 import { addFans } from '../../domain/chat/members'
 
 export default answer(groupChats, {
-  doGetMyTeamChatList: (_, { caller, db }) => groupsOf(db, caller.shopId),
+  doGetMyTeamChatList: (_, { caller, db }) => groupsOf(db, caller),
   doGetMyCreateTeamChatList: ({ createUserId }, { caller, db }) =>
-    groupsOf(db, createUserId === caller.shopId ? caller.shopId : caller.userId, createUserId),
+    groupsOf(db, caller, createUserId),
   addTeamChat: async ({ list }, context) => ({ teamId: await makeGroup(context, list) }),
   addTeamChatPeople: ({ teamId, list }, context) =>
     addFans(

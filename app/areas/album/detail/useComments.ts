@@ -1,7 +1,6 @@
 import { reactive, ref } from 'vue'
 import type { PostComment } from '@contract/families/productAlbumApi'
-import { toast } from '@/shell/feedback'
-import { onShow } from '@/shell/screen'
+import { toast, whileBusy } from '@/shell/feedback'
 import { usePagedList } from '@/server/pagedList'
 import { request, succeeded } from '@/server/request'
 
@@ -16,7 +15,6 @@ export function useComments(productId: string) {
       ),
     { key: 'id', ownScroll: true, later: true },
   )
-  onShow(list.reload)
   /** The comment that is answered; nothing for a comment of one's own. */
   const answered = ref<PostComment>()
 
@@ -25,7 +23,8 @@ export function useComments(productId: string) {
     const commentsInfoId = answered.value?.id
     const type = commentsInfoId ? '2' : '3'
     const fields = { productId, type, content, commentsInfoId } as const
-    if (!succeeded(await request.post('/api/productAlbumApi/addCommentsInfo', fields))) return false
+    const path = '/api/productAlbumApi/addCommentsInfo'
+    if (!succeeded(await whileBusy(() => request.post(path, fields)))) return false
     toast('评论成功')
     void list.reload()
     return true

@@ -17,6 +17,10 @@ export interface PostRow {
   lacks: string
 }
 
+/** The mall sells the single sizes, each of which needs one. */
+const hasTagPrices = (product: ProductDraft) =>
+  priceRows(product).every(({ type, prices }) => type === 2 || toCents(prices.tag, 0) > 0)
+
 /** What was typed for all sizes, or the lowest of them. */
 function shownPrice(product: ProductDraft, kind: PriceKind) {
   const ofSizes = priceRows(product).map(({ prices }) => toCents(prices[kind], 0))
@@ -70,7 +74,7 @@ export function postRows(
         ? prices.map(({ label, price }) => `${label}:${price || '未设置'}`)
         : undefined,
       first: sized ? '' : first.sized,
-      lacks: shownPrice(product, 'tag') ? '' : '（未设置吊牌价）',
+      lacks: hasTagPrices(product) && shownPrice(product, 'tag') ? '' : '（未设置吊牌价）',
     },
     {
       part: 'stock',

@@ -17,7 +17,7 @@ import { buildPostForm, emptyForm, newProduct, readProduct } from './postForm'
 import { postModes, type PostMode } from './postModes'
 import { postRows } from './postRows'
 import { usePostMedia, type PostMedia } from './usePostMedia'
-import { lastVisibility } from './visibility'
+import { chosenNames, lastVisibility } from './visibility'
 import { useMallListing } from '../posts/useMallListing'
 
 /** What an editor of posts is opened for; fixed as long as it is there. */
@@ -57,9 +57,11 @@ export function usePostEditor(opening: PostOpening) {
   const { data: last, load: readLast } = useReading((options) =>
     request.get('/api/productAlbumApi/doGetGroupHistory2', {}, options),
   )
-  const lastChoice = computed(() =>
-    last.value?.jurisdiction && !opening.share ? lastVisibility(last.value) : undefined,
-  )
+  const lastChoice = computed(() => {
+    const choice = last.value && !opening.share ? lastVisibility(last.value) : undefined
+    // Its groups may have gone since, and a post for nobody is no help.
+    return choice && chosenNames(choice) ? choice : undefined
+  })
 
   const described = computed(() => {
     const { isVideo, content } = form.value
@@ -133,7 +135,7 @@ export function usePostEditor(opening: PostOpening) {
     const lack = missing()
     if (lack) {
       toast(lack)
-      return described.value || scrollTo(0)
+      return void (described.value || scrollTo(0))
     }
     if (mode === 'sync' && !form.value.teams.length)
       return openScreen('pages/essay/essayTeam', { chosen: [] })

@@ -27,6 +27,10 @@ export function useAlbumPosts(
     if (news.type === 2) list.rows = list.rows.map((row) => (row.id === news.id ? news.data : row))
     if (news.type === 3) void list.refresh()
   })
+  onEvent('postMarked', ({ id, isCollection }) => {
+    for (const row of list.rows) if (row.id === id) row.isCollection = isCollection
+  })
+
   function search(typed: string) {
     text = typed.trim()
     if (queryName) queryName.value = text

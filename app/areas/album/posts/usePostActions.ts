@@ -97,7 +97,9 @@ export function usePostActions(name: keyof typeof hosts, { popup = '', onGone }:
           type: on ? '1' : '2',
         }),
       )
-      if (done && host.favourite) toast(host.favourite[post.isCollection ? 0 : 1])
+      if (!done) return
+      emitEvent('postMarked', { id: post.id, isCollection: post.isCollection })
+      if (host.favourite) toast(host.favourite[post.isCollection ? 0 : 1])
     }),
     /** Pictures or film onto the phone, the text into the clipboard. */
     save: action('save', ({ content, albumType, imageList, video }) =>

@@ -1,3 +1,4 @@
+import type { AlbumOrder } from '@contract/families/orderApi'
 import { albumStates, albumSteps, type AlbumState } from '@contract/rules/albumOrder'
 import { stepIsOpen, wordOf } from '@contract/rules/steps'
 import type { OrderTabs } from '../orderScreens'
@@ -7,6 +8,12 @@ export type AlbumScreen = 'salesList' | 'salesDetail' | 'purchaseList' | 'purcha
 
 export const sideOf = (screen: AlbumScreen): AlbumSide =>
   screen.startsWith('sales') ? 'seller' : 'buyer'
+
+/** The other side, as a screen names it. */
+export const partyOf = (screen: AlbumScreen, order: AlbumOrder) =>
+  sideOf(screen) === 'seller'
+    ? { name: order.buyName, head: order.buyHead }
+    : { name: order.sellerName, head: order.sellerHead }
 
 export type AlbumAction =
   | 'share'

@@ -6,7 +6,7 @@ import { useScreen } from '@/shell/screen'
 import { store } from '@/session/store'
 import { request, succeeded, type Reply } from '@/server/request'
 import { useSubmitOnce } from '@/shell/submitOnce'
-import { sideOf, stateAfter, type AlbumAction, type AlbumScreen } from './albumScreens'
+import { partyOf, sideOf, stateAfter, type AlbumAction, type AlbumScreen } from './albumScreens'
 import { shareAlbumOrder } from './shareAlbumOrder'
 
 type Confirmed = 'close' | 'collect' | 'suspend' | 'recover' | 'refund' | 'receive' | 'delete'
@@ -67,12 +67,7 @@ export function useAlbumActions({ screen, pictureOf, changed, removed, more = {}
   }
 
   const opened: Partial<Record<AlbumAction, (order: AlbumOrder) => unknown>> = {
-    share: (order) =>
-      shareAlbumOrder(
-        order.orderId,
-        side === 'seller' ? order.buyName : order.sellerName,
-        pictureOf(order),
-      ),
+    share: (order) => shareAlbumOrder(order.orderId, partyOf(screen, order).name, pictureOf(order)),
     view: ({ orderId: id }) => openScreen('pages/order/orderDetail', { id, type: 1 }),
     edit: ({ orderId: id }) => openScreen('pages/order/orderDetail', { id, type: 1 }),
     track: ({ orderId: id }) => openScreen('pages/order/orderLogistics', { id }),

@@ -1,7 +1,7 @@
 import { computed, reactive, ref, watch } from 'vue'
 import { toCents } from '@contract/rules/money'
 import { tell, toast, whileBusy } from '@/shell/feedback'
-import { onAnswer, useDraft, useScreen } from '@/shell/screen'
+import { onAnswer, onShow, useDraft, useScreen } from '@/shell/screen'
 import { useReading } from '@/server/reading'
 import { request, succeeded } from '@/server/request'
 import { useSubmitOnce } from '@/shell/submitOnce'
@@ -21,7 +21,7 @@ const methods = { 0: '0', 1: '1', 2: '2', 3: '4' } as const
 
 /** What was chosen in the album's cart, or the goods of an earlier order, on the way to a new order. */
 export function useAlbumCheckout(list: ChosenColour[] | undefined, oldOrderId: string | undefined) {
-  const { openScreen, replaceScreen, goBack } = useScreen()
+  const { openScreen, replaceScreen, closeScreen } = useScreen()
   const receivingId = useDraft('receivingId', '')
   const remark = useDraft('remark', '')
   const choice = ref<AlbumChoice>(2)
@@ -46,23 +46,28 @@ export function useAlbumCheckout(list: ChosenColour[] | undefined, oldOrderId: s
         }),
   )
 
-  async function load() {
+  /** What was ordered isn't in the cart any more. */
+  let isMade = false
+  /** `told`: a refusal that is being read already. */
+  async function load(told = '') {
+    if (isMade) return
     const now = await read()
+    if (!now || isMade) return
+    if (now.code === '1') {
+      if (now.msg !== told) await tell(now.msg)
+      return closeScreen()
+    }
     // Where nothing is to be paid there is no provider for it.
-    if (now?.orderTotalAmount === '0' && choice.value) choice.value = 3
-    if (now?.code !== '1') return
-    await tell(now.msg)
-    goBack()
+    if (now.orderTotalAmount === '0' && choice.value) choice.value = 3
   }
   async function countBalance() {
     const reply = await readBalance()
     if (succeeded(reply)) balance.value = reply.data.walletBalance
   }
 
-  onAnswer('pages/my/address/address', ({ id }) => {
-    receivingId.value = id
-    void load()
-  })
+  onAnswer('pages/my/address/address', ({ id }) => (receivingId.value = id))
+  // An address may have been changed or deleted where one was chosen.
+  onShow(() => Promise.all([load(), countBalance()]))
 
   /** The wallet can't be chosen where it doesn't reach. */
   const chosen = computed({
@@ -91,8 +96,10 @@ export function useAlbumCheckout(list: ChosenColour[] | undefined, oldOrderId: s
         orderTotalAmount: now.orderTotalAmount,
       }),
     )
-    // The price may have changed. After a lost reply the same tap leads to the order that was made.
-    if (!succeeded(reply)) return void (reply.code && load())
+    // After a lost reply it may be made, too: the same tap leads there.
+    isMade = succeeded(reply) || !reply.code
+    // The price may have changed.
+    if (!succeeded(reply)) return void load(reply.msg)
     const { alipay, wxpay, ...made } = reply.data
     const id = made.orderId
     if (choice.value === 0) {
@@ -106,9 +113,6 @@ export function useAlbumCheckout(list: ChosenColour[] | undefined, oldOrderId: s
     } else toOrder()
     return true
   })
-
-  void load()
-  void countBalance()
 
   return reactive({
     order,

@@ -8,14 +8,14 @@ import { payOrder } from '../payOrder'
 import { readBalance } from '../reads'
 
 interface Outcome {
-  /** The provider's payment has ended well. */
-  paid: () => unknown
+  /** Reads again what is shown: it is paid, or can't be paid as it stood there. */
+  reload: () => unknown
   /** The wallet's has ended, well or not. */
   answered: (order: AlbumOrder, done: boolean) => unknown
 }
 
 /** Pays an order that was made before. */
-export function usePayLater({ paid, answered }: Outcome) {
+export function usePayLater({ reload, answered }: Outcome) {
   const later = reactive({
     order: undefined as AlbumOrder | undefined,
     choice: 2 as 1 | 2 | 3,
@@ -38,12 +38,18 @@ export function usePayLater({ paid, answered }: Outcome) {
       }
       const wish = { orderId, orderTotalAmount, remark: '', payPassword: '' }
       const done = await whileBusy(() => payOrder(choice, wish), '支付中')
-      toast(done ? '支付成功' : '支付失败')
-      if (done) setTimeout(paid, 2000)
+      if (!done) {
+        // Of a payment about which nobody knows the lost connection was told.
+        if (done === false) toast('支付失败')
+        return void reload()
+      }
+      toast('支付成功')
+      setTimeout(reload, 2000)
     }),
     pay: useSubmitOnce(async (payPassword: string) => {
       const order = later.order!
-      const fields = { orderId: order.orderId, paymentMethod: '4' as const, payPassword }
+      const { orderId, orderTotalAmount } = order
+      const fields = { orderId, orderTotalAmount, paymentMethod: '4' as const, payPassword }
       const reply = await whileBusy(() => request.post('/api/shopCarV2Api/orderPay', fields))
       later.asksPassword = false
       await answered(order, succeeded(reply))

@@ -1,5 +1,6 @@
 import { reactive } from 'vue'
 import type { AlbumOrder, AlbumOrderGoods, AlbumOrderSize } from '@contract/families/orderApi'
+import { albumStates } from '@contract/rules/albumOrder'
 import { toast, whileBusy } from '@/shell/feedback'
 import { request, succeeded } from '@/server/request'
 import { useSubmitOnce } from '@/shell/submitOnce'
@@ -7,7 +8,10 @@ import { useCourierPick } from '../useCourierPick'
 import type { NewAmounts } from '../PriceChangeSheet.vue'
 
 /** What a seller changes of an order of posts: its price, its counts, and the parcel's label. */
-export function useSale(reload: () => unknown, renamed: (orderId: string) => unknown) {
+export function useSale(
+  reload: () => Promise<AlbumOrder | undefined>,
+  renamed: (orderId: string) => unknown,
+) {
   const price = reactive({
     asked: false,
     typed: { goodsPrice: '', freight: '' } as NewAmounts,
@@ -15,7 +19,12 @@ export function useSale(reload: () => unknown, renamed: (orderId: string) => unk
       const reply = await whileBusy(() =>
         request.post('/api/orderApi/updateOrderAmountV2', { orderId, ...price.typed }),
       )
-      if (!succeeded(reply)) return
+      if (!succeeded(reply)) {
+        // Paid or closed meanwhile, it has no price to change any more.
+        const now = await reload()
+        price.asked &&= !now || now.orderStatus === albumStates.unpaid
+        return
+      }
       toast('修改价格成功')
       price.asked = false
       // An order that was changed may have another id.
@@ -39,7 +48,11 @@ export function useSale(reload: () => unknown, renamed: (orderId: string) => unk
       const reply = await whileBusy(() =>
         request.post('/api/orderApi/updateLogistics', { orderId, ...label.form }),
       )
-      if (!succeeded(reply)) return
+      if (!succeeded(reply)) {
+        const now = await reload()
+        label.asked &&= !now || now.orderStatus === albumStates.shipped
+        return
+      }
       toast('修改成功')
       label.asked = false
       await reload()

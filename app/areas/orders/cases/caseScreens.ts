@@ -5,6 +5,7 @@ import {
   type AfterSaleKind,
   type AfterSaleState,
 } from '@contract/rules/afterSale'
+import { paymentCodes } from '@contract/rules/mallOrder'
 import { wordOf } from '@contract/rules/steps'
 
 export type CaseRole = 'buyer' | 'supplier' | 'distributor'
@@ -86,6 +87,10 @@ export const caseButtons: Record<'list' | 'detail', Record<CaseRole, readonly Ca
 type Stand = Pick<AfterSaleCase, 'state' | 'isReturnGoods'>
 export const stateOf = ({ state }: Stand) => wordOf(afterSaleStates, state)!
 export const kindOf = ({ isReturnGoods }: Stand) => wordOf(afterSaleKinds, isReturnGoods)!
+
+/** What the parties settled themselves they also give back themselves. */
+export const isOffline = ({ paymentMethod }: Pick<AfterSaleCase, 'paymentMethod'>) =>
+  paymentMethod === paymentCodes.parties
 
 export const buttonsOfCase = (place: 'list' | 'detail', role: CaseRole, one: Stand) =>
   caseButtons[place][role].filter(

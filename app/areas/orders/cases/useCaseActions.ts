@@ -8,7 +8,7 @@ import { useDraft } from '@/shell/screen'
 import { useSubmitOnce } from '@/shell/submitOnce'
 import { request, succeeded, type Reply } from '@/server/request'
 import { shareCase } from '../shareOrder'
-import type { CaseAction } from './caseScreens'
+import { isOffline, type CaseAction } from './caseScreens'
 
 interface Place {
   /** Reads again what is shown; after a refusal too, since the other side may have been quicker. */
@@ -42,8 +42,12 @@ export function useCaseActions(place: Place) {
       type,
       ...fields,
     })
-  const confirmRefund = ({ returnPrice }: AfterSaleCase) =>
-    ask(`退款￥${returnPrice}将原路退回买家`)
+  const confirmRefund = (one: AfterSaleCase) =>
+    ask(
+      isOffline(one)
+        ? `同意后，请线下将￥${one.returnPrice}退还给买家`
+        : `退款￥${one.returnPrice}将原路退回买家`,
+    )
 
   const actions: Partial<Record<CaseAction, (one: AfterSaleCase) => unknown>> = {
     async approve(one) {

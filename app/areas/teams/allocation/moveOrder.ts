@@ -1,7 +1,5 @@
 import type { AllocationOrder } from '@contract/families/demandGoodsOrderApi'
-import '../events'
 import { request, succeeded } from '@/server/request'
-import { emitEvent } from '@/shell/events'
 import { ask, toast, whileBusy } from '@/shell/feedback'
 
 const api = '/api/demandGoodsOrderApi'
@@ -22,7 +20,5 @@ export async function moveOrder({ id: orderId }: AllocationOrder, name: OrderMov
   const reply = await whileBusy(() => request.post(path, { orderId }))
   if (!succeeded(reply)) return false
   toast(done, { icon: 'success' })
-  if (name === 'remove') emitEvent('delChangeProduct')
-  if (name === 'cancel') emitEvent('cancelChangeProduct')
   return true
 }

@@ -1,13 +1,11 @@
 import type { AllocationOrder } from '@contract/families/demandGoodsOrderApi'
 import type { ReceivingAddress } from '@contract/families/userInfoApi'
-import '../events'
 import { announce } from './goodsCard'
 import { picturesOf, type Goods } from './words'
 import { usePictureUploads } from '@/server/pictureUploads'
 import { request, succeeded } from '@/server/request'
 import { store } from '@/session/store'
 import { askBeforeLoss } from '@/shell/changes'
-import { emitEvent } from '@/shell/events'
 import { toast, whileBusy } from '@/shell/feedback'
 import { formatDate } from '@/shell/formatDate'
 import { onAnswer, useDraft, useScreen } from '@/shell/screen'
@@ -84,7 +82,6 @@ export function useAllocationEditor(type: Goods, teamId: string, old?: Allocatio
     if (!succeeded(reply)) return
     untouched.value = work()
     toast('发布成功', { icon: 'success' })
-    emitEvent('editChangeProduct')
     announce({
       ...{ ...typed, type, teamId, demandGoodsOrderId: reply.data.id },
       ...{ proimg: images[0] ?? '', time: formatDate(Date.now(), 'yyyy-M-d hh:mm:ss') },

@@ -9,7 +9,7 @@ import { useSubmitOnce } from '@/shell/submitOnce'
 
 /** Courier and number of goods that are about to go; `sent` runs once they have. */
 export function useShipping(sent: () => unknown) {
-  const parcel = useDraft('parcel', () => ({ company: '', code: '', number: '' }))
+  const parcel = useDraft('parcel', () => ({ orderId: '', company: '', code: '', number: '' }))
   const chooseCourier = useCourierPick(({ name: company, code }) =>
     Object.assign(parcel.value, { company, code }),
   )
@@ -23,13 +23,17 @@ export function useShipping(sent: () => unknown) {
     )
     if (!succeeded(reply)) return
     toast('发货成功', { icon: 'success' })
-    parcel.value = { company: '', code: '', number: '' }
+    parcel.value = { orderId: '', company: '', code: '', number: '' }
     await sent()
   })
   return reactive({
     parcel,
     chooseCourier,
     ship,
+    /** A number that was typed for one order never goes out with another. */
+    begin({ id }: AllocationOrder) {
+      if (parcel.value.orderId !== id) Object.assign(parcel.value, { orderId: id, number: '' })
+    },
     async scan() {
       const result = await scanCode()
       if (result) parcel.value.number = result

@@ -15,14 +15,19 @@ export const saveMedia = (post: Pick<TeamPost, 'albumType' | 'imageList' | 'vide
     '保存中',
   )
 
-/**
- * What a post of a team does when it is tapped; `popup` is the id of the screen's window with the rest.
- * Without a `forward` of its own the screen leaves that to the post's.
- */
-export function useTeamPostActions(popup: string, forward?: () => unknown) {
+interface Screen {
+  /** Runs when the window has changed something of a post, or `deleted` one. */
+  changed: (what: { deleted?: string }) => unknown
+  /** Without one the screen leaves forwarding to that of the post. */
+  forward?: () => unknown
+}
+
+/** What a post of a team does when it is tapped; `popup` is the id of the screen's window with the rest. */
+export function useTeamPostActions(popup: string, { changed, forward }: Screen) {
   const { openScreen } = useScreen()
   const open = (id: string, share = false) =>
     openScreen('pages/team/teamEssayDetail', { id, ...(share && { share: 1 as const }) })
+  onPopupEvent('refresh', changed)
   onPopupEvent('teamEssayDetailsShare', (id) => (forward ? forward() : open(id, true)))
   return {
     like: useTeamPostLike(),

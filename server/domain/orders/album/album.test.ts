@@ -182,8 +182,13 @@ test('who wants the same again pays what it costs today, also later and from the
   expect(foreign.data).toMatchObject({ code: '1', msg: '订单不存在' })
   const { orderId, wxpay } = (await submit(buyer, { oldOrderId: first }, '2')).data
   expect(wxpay).toBeTruthy()
-  const pay = { orderId, paymentMethod: '4' as const, payPassword: '123456' }
-  expect((await buyer.post('/api/shopCarV2Api/orderPay', pay)).code).toBe(done)
+  await step(seller, 'updateOrderAmountV2', orderId, { goodsPrice: '500' })
+  const pay = (orderTotalAmount: string) =>
+    buyer.post('/api/shopCarV2Api/orderPay', {
+      ...{ orderId, orderTotalAmount, paymentMethod: '4', payPassword: '123456' },
+    })
+  expect((await pay('398')).msg).toContain('订单金额已变化')
+  expect((await pay('500')).code).toBe(done)
   expect(await detail(buyer, orderId)).toMatchObject({ orderStatus: '2', paymentMethod: '4' })
   expect(
     (await buyer.post('/api/mallOrderApi/cancelOrder', { orderId, reason: '' })).data,
@@ -196,6 +201,11 @@ test('what staff sell from their own album is theirs to withdraw, not their comp
     company: {},
     buyer: { ...rich, balance: 2000 },
   })
+  // Its rule for what sending costs holds for them, too: they can't set one.
+  await company.post('/api/freightTemplateApi/addFreightTemplate', {
+    ...{ type: '1', provinceIds: '330000', firstNum: '9', firstFreight: '8' },
+    ...{ continuousNum: '1', continuousFreight: '1' },
+  })
   await changeAccount(db, staff.id, { sysLevel: '88', companyId: company.id })
   const line = await fillCart(buyer, staff)
   const { orderId } = (await submit(buyer, { list: [line] }, '4')).data
@@ -203,7 +213,7 @@ test('what staff sell from their own album is theirs to withdraw, not their comp
   expect((await step(company, 'deliverGoodsOrder', orderId, label)).msg).toBe('订单不存在')
   expect((await step(staff, 'deliverGoodsOrder', orderId, label)).code).toBe(done)
   await step(buyer, 'confirmReceipt', orderId)
-  expect([await balanceOf(db, staff.id), await balanceOf(db, company.id)]).toEqual([119400, 0])
+  expect([await balanceOf(db, staff.id), await balanceOf(db, company.id)]).toEqual([120200, 0])
   const income = await staff.get('/api/moneyApi/doGetBalanceRecordList', { type: '1' })
-  expect(income.data?.list).toMatchObject([{ price: '1194', orderId }])
+  expect(income.data?.list).toMatchObject([{ price: '1202', orderId }])
 })

@@ -6,7 +6,7 @@ import type { Db } from '../../../db/connection'
 import { account, albumCartLine, sku } from '../../../db/schema'
 import { seeds } from '../../../demo/seeds'
 import { found, Refusal, refuse } from '../../../refusal'
-import { addressOf, usualAddress } from '../../addresses/addresses'
+import { addressOf, findAddress, usualAddress } from '../../addresses/addresses'
 import { checkPayPassword } from '../../wallet/payPassword'
 import { gatheredOrder } from '../read'
 import { payByProvider, takeFromWallet } from '../pay'
@@ -68,8 +68,9 @@ const wantedOf = (
   ordering = false,
 ) => (oldOrderId ? linesOfOrder(db, caller, oldOrderId) : linesInCart(db, caller, list, ordering))
 
-const receiverFor = (db: Db, { userId }: Caller, receivingId?: string) =>
-  receivingId ? addressOf(db, userId, receivingId) : usualAddress(db, userId)
+/** The address that was picked; the usual one before that, and once it is deleted. */
+const receiverFor = async (db: Db, { userId }: Caller, receivingId = '') =>
+  (await findAddress(db, userId, receivingId)) ?? usualAddress(db, userId)
 
 const personWith = async (db: Db, id: string) =>
   found((await db.select().from(account).where(eq(account.id, id)))[0])

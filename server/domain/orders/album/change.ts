@@ -8,7 +8,7 @@ import { found, refuse } from '../../../refusal'
 import { namesOfRegion } from '../../addresses/regions'
 import { beyondStock } from '../../album/spec'
 import { ShortWallet } from '../../wallet/shares'
-import { freightTo } from '../freight'
+import { freightFromAlbum } from '../freight'
 import {
   checkOrder,
   followParcels,
@@ -108,13 +108,13 @@ export async function changeQuantity(
     .filter((item) => item.num)
   if (!left.length) refuse('订单至少保留一件商品，可直接关闭订单')
   const goods = sum(left, (item) => item.price * item.num * item.pieces)
-  const freights =
-    !own.freightFixed &&
-    (await freightTo(db, order.provinceId, [{ supplierId: own.supplierId, goods: left }]))
+  const freight = own.freightFixed
+    ? undefined
+    : await freightFromAlbum(db, own.supplierId, order.provinceId, left)
   await stepParcels(db, order, [own], 'changePrice', {
     goods,
     newPrice: null,
-    ...(freights && { freight: freights.get(own.supplierId) ?? own.freight }),
+    freight: freight ?? own.freight,
   })
   const more = num - changed.num
   const beyond = await beyondStock(db, own.supplierId)

@@ -11,7 +11,7 @@ import { paidOf } from '../../album/seen'
 import { beyondStock, linesOfSize, skusOf, type Sku } from '../../album/spec'
 import { countUp } from '../../figures'
 import { noteOrder } from '../../people/customers'
-import { freightTo } from '../freight'
+import { freightFromAlbum } from '../freight'
 import { sum, type Order, type Parcel } from '../order'
 import { takeStock } from '../stock'
 
@@ -71,8 +71,7 @@ export async function freightOf(
     pieces: sku.sizeTotal,
     weight: seen.post.weight,
   }))
-  const freights = await freightTo(db, provinceId, [{ supplierId: sellerId, goods }])
-  return freights.get(sellerId) ?? 0
+  return (await freightFromAlbum(db, sellerId, provinceId, goods)) ?? 0
 }
 
 interface Sale {
