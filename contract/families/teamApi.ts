@@ -20,7 +20,7 @@ export interface Team {
   /** Posts that stand in it. */
   materialsTotal: number
   readNum: number
-  /** Of its first members, at most eight. */
+  /** Of its first members who have one, at most nine. */
   headList: string[]
 }
 

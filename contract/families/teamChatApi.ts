@@ -6,7 +6,7 @@ export interface GroupChatSummary {
   teamId: string
   teamName: string
   num: number
-  /** Of its first members, at most nine. */
+  /** Of its first members who have one, at most nine. */
   headList: string[]
   readNum: number
   /** Of the last message; "" when there is none. */

@@ -119,6 +119,20 @@ test('what is said in a chat reaches closed phones: of a talk each time, of a gr
   })
 })
 
+test('what is said to a company reaches its staff, and what one of them says doesn’t', async () => {
+  const { shop, buyer } = await people({ shop: { account: { sysLevel: '0' } }, buyer: {} })
+  const { clerk } = await people({ clerk: { account: { sysLevel: '88', companyId: shop.id } } })
+  await keep(clerk, 'clerks')
+  await keep(buyer, 'buyers')
+  const { data } = await buyer.post('/api/chatApi/doGetChatObject', { needContactId: shop.id })
+  const port = Number(new URL(origin).port)
+  const [asks, answers] = await Promise.all([chatPhone(buyer, port), chatPhone(clerk, port)])
+  asks.say(data.chatObjectId, 'hello')
+  expect(await arrived(1)).toEqual(['clerks'])
+  answers.say(data.chatObjectId, 'yes?')
+  expect(await arrived(2)).toEqual(['clerks', 'buyers'])
+})
+
 test.each([
   [410, 0],
   [404, 0],

@@ -1,8 +1,7 @@
-import { and, eq, gte, lt, ne, or } from 'drizzle-orm'
+import { sql } from 'drizzle-orm'
 import type { ChatMessage } from '@contract/families/chatApi'
 import { lineOfMessage } from '@contract/rules/chat'
 import type { Db } from '../../db/connection'
-import { chat, chatMember, pushSubscription, team } from '../../db/schema'
 import { logError } from '../../log'
 import { sendPush } from '../../push/push'
 
@@ -42,20 +41,21 @@ export const tellClosedNow = (db: Db) =>
 
 async function send(db: Db, chatId: string, { first, newest }: Said) {
   const { sendUserId, name, messageType, message } = newest
-  const people = await db
-    .selectDistinct({ userId: chatMember.userId, kind: chat.kind, group: team.name })
-    .from(chatMember)
-    .innerJoin(pushSubscription, eq(pushSubscription.userId, chatMember.userId))
-    .innerJoin(chat, eq(chat.id, chatMember.chatId))
-    .leftJoin(team, eq(team.id, chatMember.chatId))
-    .where(
-      and(
-        eq(chatMember.chatId, chatId),
-        ne(chatMember.userId, sendUserId),
-        lt(chatMember.readPlace, Number(newest.id)),
-        or(eq(chat.kind, 'private'), gte(chatMember.readPlace, first - 1)),
-      ),
-    )
+  // What is said to a company waits for its staff too.
+  const { rows: people } = (await db.execute(sql`
+    select distinct phone.user_id as "userId", c.kind, coalesce(t.name, '') as "group"
+    from chat_member m
+    join chat c on c.id = m.chat_id
+    left join team t on t.id = m.chat_id
+    cross join lateral (
+      select m.user_id as id
+      union select id from account where company_id = m.user_id and sys_level = '88'
+    ) reader
+    join push_subscription phone on phone.user_id = reader.id
+    where m.chat_id = ${chatId} and m.user_id <> ${sendUserId} and m.read_place < ${newest.id}::bigint
+      and (c.kind = 'private' or m.read_place >= ${first - 1}::bigint)`)) as unknown as {
+    rows: { userId: string; kind: string; group: string }[]
+  }
   const [one] = people
   if (!one) return
   const line = lineOfMessage(Number(messageType), message) || '[货品]'
@@ -63,7 +63,7 @@ async function send(db: Db, chatId: string, { first, newest }: Said) {
     one.kind === 'private'
       ? { title: name, text: line, open: `/pages/chat/groupchat?id=${sendUserId}` }
       : {
-          title: one.group ?? '',
+          title: one.group,
           text: `${name}：${line}`,
           open: `/pages/${one.kind === 'team' ? 'team/teamChat' : 'chat/safegroupchat'}?id=${chatId}`,
         }

@@ -38,11 +38,22 @@ export async function makeGroup(
   return id
 }
 
+/** The groups `t` of a kind in which the caller is, as `m`, with their `people`. */
+export const ownGroups = ({ userId, shopId }: Caller, kind: 'group' | 'team') => sql`
+  ${ownPlaces(userId, shopId)}
+  join chat c on c.id = m.chat_id and c.kind = ${kind}
+  join team t on t.id = c.id
+  cross join lateral (
+    select count(*) as num, (array_agg(p.head order by o.role desc, o.join_time, o.user_id)
+      filter (where p.head <> ''))[1:9] as heads
+    from chat_member o join account p on p.id = o.user_id where o.chat_id = c.id
+  ) people`
+
 interface GroupRow {
   id: string
   name: string
   num: number
-  heads: string[]
+  heads: string[] | null
   unread: number
   sender: string
   body: string
@@ -51,23 +62,13 @@ interface GroupRow {
 }
 
 /** The group chats in which the caller is, those of one owner or all; the liveliest first. */
-export async function groupsOf(
-  db: Db,
-  { userId, shopId }: Caller,
-  ownerId = '',
-): Promise<GroupChatList> {
+export async function groupsOf(db: Db, caller: Caller, ownerId = ''): Promise<GroupChatList> {
   const { rows } = (await db.execute(sql`
     select t.id, t.name, c.last_place - m.read_place as unread,
       people.num, people.heads, coalesce(l.body, '') as body, coalesce(l.type, 0) as type,
       coalesce(l.time, t.create_time)::text as time,
       coalesce(nullif(s.note_name, ''), a.name, '') as sender
-    from ${ownPlaces(userId, shopId)}
-    join chat c on c.id = m.chat_id and c.kind = 'group'
-    join team t on t.id = c.id
-    cross join lateral (
-      select count(*) as num, (array_agg(p.head order by o.role desc, o.join_time, o.user_id))[1:9] as heads
-      from chat_member o join account p on p.id = o.user_id where o.chat_id = c.id
-    ) people
+    from ${ownGroups(caller, 'group')}
     left join message l on l.chat_id = c.id and l.place = c.last_place
     left join account a on a.id = l.sender_id
     left join chat_member s on s.chat_id = c.id and s.user_id = l.sender_id
@@ -75,12 +76,12 @@ export async function groupsOf(
     order by m.pinned desc, coalesce(l.time, t.create_time) desc`)) as unknown as {
     rows: GroupRow[]
   }
-  const own = await personOf(db, shopId)
+  const own = await personOf(db, caller.shopId)
   const list = rows.map((row): GroupChatSummary => ({
     teamId: row.id,
     teamName: row.name,
     num: row.num,
-    headList: row.heads,
+    headList: row.heads ?? [],
     readNum: row.unread,
     sendName: row.sender,
     lastMessage: lineOfMessage(row.type, row.body),

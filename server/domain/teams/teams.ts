@@ -9,9 +9,9 @@ import { chat, chatMember, team, teamComment, teamLike, teamPost } from '../../d
 import { seeds } from '../../demo/seeds'
 import { newId } from '../../ids'
 import { onErase } from '../accounts/leaving'
-import { personOf } from '../chat/groups'
+import { ownGroups, personOf } from '../chat/groups'
 import { allowed } from '../chat/members'
-import { memberOf, ownPlaces, teamOf } from '../chat/who'
+import { memberOf, teamOf } from '../chat/who'
 import { materialsIn } from './figures'
 import { copiesOf, standing } from './posts'
 
@@ -43,13 +43,13 @@ interface TeamRow {
   unread: number
   materials: number
   num: number
-  heads: string[]
+  heads: string[] | null
 }
 
 /** The teams of somebody: the pinned ones first, then the liveliest. */
 export async function teamsOf(
   db: Db,
-  { userId, shopId }: Caller,
+  caller: Caller,
   { type = '1', queryKey = '', role = '' }: { type?: string; queryKey?: string; role?: string },
 ) {
   const { rows } = (await db.execute(sql`
@@ -57,13 +57,7 @@ export async function teamsOf(
       m.may_publish, m.may_invite, people.num, people.heads, ${materialsIn(sql`m.chat_id`)} as materials,
       (select count(*)::int from ${standing} where t.team_id = m.chat_id and t.user_id <> m.user_id
         and t.create_time > coalesce(m.visit_time, m.join_time)) as unread
-    from ${ownPlaces(userId, shopId)}
-    join chat c on c.id = m.chat_id and c.kind = 'team'
-    join team t on t.id = c.id
-    cross join lateral (
-      select count(*) as num, (array_agg(p.head order by o.role desc, o.join_time, o.user_id))[1:8] as heads
-      from chat_member o join account p on p.id = o.user_id where o.chat_id = c.id
-    ) people
+    from ${ownGroups(caller, 'team')}
     where t.name ilike ${containing(queryKey.trim())}
       and (${role} = '' or m.role = ${role})
     order by m.pinned desc, greatest(t.create_time,
@@ -84,12 +78,12 @@ export async function teamsOf(
       peopleNum: Number(row.num),
       materialsTotal: row.materials,
       readNum: row.unread,
-      headList: row.heads,
+      headList: row.heads ?? [],
     }
   })
   return {
     list: type === '2' ? list.filter(({ publishPermission }) => publishPermission) : list,
-    myHead: (await personOf(db, shopId)).head,
+    myHead: (await personOf(db, caller.shopId)).head,
   }
 }
 
