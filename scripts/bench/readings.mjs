@@ -1,7 +1,5 @@
 import { ask, grow, ownPeople } from './people.mjs'
 
-const pause = (ms) => new Promise((done) => setTimeout(done, ms))
-
 /** The seller leads a company: one of its staff, a store below it, a customer who asks for its prices. */
 async function openCompany(shop, { sell, buy, join }) {
   const level = { name: '一级', discount: '5', levelCode: '' }
@@ -203,6 +201,9 @@ const harder = ({ twoLabelId, store, team }) => [
   ['Answers on the square', `${square}/doGetOrderCommentById`, { orderId: team.allocationId }],
 ]
 
+/** Who asks in turn; the last one only what neither of the others may. */
+const askers = { shop: 'owner', buyer: 'visitor', store: 'other shop' }
+
 async function questionsOf(origin, world) {
   const readings = await (await fetch(`${origin}/test/readings`)).json()
   const values = valuesOf(world)
@@ -214,71 +215,86 @@ async function questionsOf(origin, world) {
     name,
     extra,
   }))
-  return ['shop', 'buyer'].flatMap((who) =>
-    [...plain, ...more].map(({ name, path, verb, fields, extra = {} }) => {
-      const filled = Object.fromEntries(
-        fields.filter((field) => field in values).map((field) => [field, values[field]]),
-      )
-      const sent = { ...filled, ...extra }
-      const json = verb === 'postJson'
-      return {
-        name: `${name} (${who === 'shop' ? 'owner' : 'visitor'})`,
-        run: () =>
-          ask(
-            origin,
-            world[who].user.token,
-            verb === 'get' ? 'GET' : 'POST',
-            `/api/${path}`,
-            json ? {} : sent,
-            json ? sent : undefined,
-          ),
-      }
-    }),
-  )
+  return [...plain, ...more].map(({ name, path, verb, fields, extra = {} }) => {
+    const filled = Object.fromEntries(
+      fields.filter((field) => field in values).map((field) => [field, values[field]]),
+    )
+    const sent = { ...filled, ...extra }
+    const [method, body] = { get: ['GET'], post: ['POST'], postJson: ['POST', sent] }[verb]
+    const run = (who) =>
+      ask(origin, world[who].user.token, method, `/api/${path}`, body ? {} : sent, body)
+    return { name, run }
+  })
 }
 
-/**
- * Asks both shops in turn, so that whatever else the machine does slows both; answers the time of
- * the quicker half of each.
- */
+const longest = 2
+/** Milliseconds; where both are this quick, the rest of the machine decides which is quicker. */
+const least = 3
+
+/** The time of the quicker half of each; they take turns, so that other programs slow both. */
+async function timesOf(rounds, ...asked) {
+  const times = asked.map(() => [])
+  const end = performance.now() + 1000
+  for (let n = 0; n < rounds && (!n || performance.now() < end); n++)
+    for (const [at, run] of asked.entries()) {
+      const start = performance.now()
+      await run()
+      times[at].push(performance.now() - start)
+    }
+  return times.map((row) => row.sort((a, b) => a - b)[row.length >> 2])
+}
+
 async function compare(small, big) {
   const first = [await small(), await big()]
   const refused = first.find(({ code }) => code !== '0000000')?.msg
   if (refused) return { refused }
-  const times = [[], []]
-  const end = performance.now() + 400
-  for (let n = -5; n < 100 && (n < 5 || performance.now() < end); n++)
-    for (const [at, run] of [small, big].entries()) {
-      const start = performance.now()
-      await run()
-      if (n >= 0) times[at].push(performance.now() - start)
-    }
-  const [before, after] = times.map((row) => row.sort((a, b) => a - b)[row.length >> 2])
   // Where an answer is longer, its time may grow with it.
   const [shorter, longer] = first.map((reply) => JSON.stringify(reply).length)
-  return { small: before, big: after, ratio: after / before / Math.max(1, longer / shorter) }
+  let found
+  // Whatever seems slow at first gets a longer look.
+  for (const rounds of [6, 30]) {
+    const [before, after] = await timesOf(rounds, small, big)
+    const fair = before * Math.max(1, longer / shorter)
+    const slow = after > longest * fair && after > fair + least
+    found = { small: before, big: after, ratio: after / fair, slow }
+    if (!slow) break
+  }
+  return found
 }
 
 /**
  * Every question that changes nothing, in a shop of 100,000 products and orders beside one of 500:
- * the worst ones, and what to do about those that nobody could ask.
+ * those that take too long there, or else the worst ones, and those that nobody here could ask.
  */
-export async function measureGrowth(origin, most = 2) {
+export async function measureGrowth(origin) {
   const small = await questionsOf(origin, await makeShop(origin, 100))
   const big = await questionsOf(origin, await makeShop(origin, 20_000))
-  await pause(1000)
   const rows = []
-  for (const [n, { name, run }] of big.entries())
-    rows.push({ name, ...(await compare(small[n].run, run)) })
-  const asked = rows.filter(({ refused }) => !refused).sort((a, b) => b.ratio - a.ratio)
-  const slow = asked.filter(({ ratio }) => ratio > most)
-  const named = asked
+  const unasked = []
+  for (const [n, { name, run }] of big.entries()) {
+    const before = rows.length
+    for (const [who, title] of Object.entries(askers)) {
+      if (who === 'store' && rows.length > before) break
+      const found = await compare(...[small[n], { run }].map((one) => () => one.run(who)))
+      if (!found.refused) rows.push({ name: `${name} (${title})`, ...found })
+    }
+    if (rows.length === before) unasked.push(name)
+  }
+  const worst = rows.sort((a, b) => b.slow - a.slow || b.ratio - a.ratio)
+  const slow = rows.filter((row) => row.slow)
+  const named = worst
     .slice(0, Math.max(5, slow.length))
-    .map(({ name, small, big, ratio }) => [
+    .map(({ name, small, big, ratio, slow }) => [
       name,
       `${ratio.toFixed(1)} times as long (${small.toFixed(1)} and ${big.toFixed(1)} ms)`,
-      ...[ratio <= most, `at most ${most}`],
+      ...[!slow, `at most ${longest}, or ${least} ms more`],
     ])
-  const rest = `${rows.length - asked.length} more don't apply`
-  return { counted: [], timed: [...named, [`${asked.length} questions`, rest, true, '']] }
+  return {
+    counted: [],
+    timed: [
+      ...named,
+      ['Questions asked', String(rows.length), true, ''],
+      ['Nobody could ask', unasked.join(', ') || 'none', !unasked.length, 'none'],
+    ],
+  }
 }

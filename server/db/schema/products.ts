@@ -151,9 +151,17 @@ export const listing = pgTable(
       t.time.desc().nullsFirst(),
       t.productId,
     ),
+    index('listing_ranking').on(
+      t.ownerId,
+      t.ranking,
+      t.state.desc().nullsFirst(),
+      t.time.desc().nullsFirst(),
+      t.productId,
+    ),
     index('listing_offers')
       .on(t.ownerId, t.state.desc().nullsFirst(), t.time.desc().nullsFirst(), t.productId)
       .where(sql`${t.priceType} = '2'`),
+    index('listing_shown').on(t.shownId, t.ownerId),
     index('listing_sold')
       .on(t.ownerId, t.time)
       .where(sql`${t.sold}`),
