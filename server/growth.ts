@@ -260,7 +260,8 @@ async function growBills(db: Db, shopId: string, times: number) {
     seldom(salesBill),
   )
   const paid = eq(revenueRecord.shopId, shopId)
-  await multiply(db, revenueRecord, paid, ['id', 'code'], times, seldom(revenueRecord))
+  const ids = ['id', 'code', 'billCode'] as const
+  await multiply(db, revenueRecord, paid, [...ids], times, seldom(revenueRecord))
   const known = eq(billCustomer.shopId, shopId)
   await multiply(db, billCustomer, known, ['id'], times, seldom(billCustomer))
 }
