@@ -386,8 +386,14 @@ export const productAlbumApi = {
   doGetRemovalOfProducts: get({ userId: me, after, ...paging }, answers<{ list: ProductPost[] }>()),
 
   doGetProductAlbumDetailByApp: get({ userId: me, productAlbumId: id }, answers<ProductPost>()),
-  /** Also of mall products, whose ids come from the same lists. */
-  doGetProductAlbumDetail2: get({ userId: me, productAlbumId: id }, answers<PostSpecDetail>()),
+  /**
+   * Also of mall products, whose ids come from the same lists. Asked for the `mall`, it refuses an own
+   * post that the front shows already.
+   */
+  doGetProductAlbumDetail2: get(
+    { userId: me, productAlbumId: id, mall: flag },
+    answers<PostSpecDetail>(),
+  ),
   doGetProductDetail: get({ userId: me, productId: id }, answers<PostBuyDetail>()),
   /** Whom a post was made visible or invisible to. Nobody but its author is told. */
   doGetProductJurisdictionPeopleList: get(
