@@ -267,7 +267,7 @@ test('listed on the mall once, at a price above 0, it sells from one stock', asy
   const { a, b } = await people({ a: {}, b: { balance: 900, payPassword: true, address: true } })
   const rates = { commissionRateOne: '20.00', commissionRateTwo: '0.00' }
   await a.post('/api/shoppingMall/setCommissionProportion', rates)
-  const id = await publish(a)
+  const id = await publish(a, { productName: '' })
   const list = (price: unknown) =>
     a.postJson('/api/shoppingMall/addShopProductA', {
       productId: id,
@@ -278,7 +278,9 @@ test('listed on the mall once, at a price above 0, it sells from one stock', asy
   expect(twice.map(({ msg }) => msg)).toEqual(['操作成功', '操作成功'])
   const shop = { shopUserId: a.id }
   const mall = await b.get('/api/shoppingMall/doGetProductList', shop)
-  expect(mall.data.list).toMatchObject([{ price: '101.5', tagPrice: '120', content: '新款连衣裙' }])
+  // Buyers find it in their carts and orders by what it is called.
+  const named = { productName: '新款连衣裙', content: '新款连衣裙' }
+  expect(mall.data.list).toMatchObject([{ ...named, price: '101.5', tagPrice: '120' }])
 
   const productId = mall.data.list[0]!.shopProductId
   // Partners earn of it what they do of the shop's other goods.

@@ -13,6 +13,7 @@ import { learnVariants } from '../products/library'
 import { refreshListings } from '../products/listings'
 import { moveStock } from '../products/stock'
 import { fileUnder } from '../products/categories'
+import { nameOf } from './posts'
 import { ownPost } from './publishing'
 
 /** A second tap is no second wish. */
@@ -122,7 +123,7 @@ async function copyToMall(
     ownerId: shopId,
     sourceUserId: shopId,
     copiedProductId: own.id,
-    name: own.name,
+    name: nameOf(own),
     code: own.code,
     weight: own.weight,
     remarks: own.remarks,
