@@ -226,8 +226,15 @@ test('a hidden price leads to an application at a company, and to any other sell
     await buyer.cards.getByText('内部价大衣').click()
     const notice = buyer.page.getByRole('dialog')
     await notice.getByRole('button', { name: /申请看拿货价|联系卖家/ }).click()
-    const way = shop === people.总部 ? '姓名' : '057188880000'
-    await expect(buyer.page.getByText(way)).toBeVisible()
+    if (shop === people.卖家) await expect(buyer.page.getByText('057188880000')).toBeVisible()
+    else {
+      // Whoever looks something up finds it half written.
+      const name = buyer.page.getByPlaceholder('请输入您的姓名')
+      await name.fill('王小明')
+      await buyer.page.getByRole('dialog').getByRole('button', { name: '关闭' }).click()
+      await buyer.tap('申请看拿货价')
+      await expect(name).toHaveValue('王小明')
+    }
   }
 
   await buyer.page.goto(`/pages/home/piliang?in=${people.卖家.id}`)

@@ -104,7 +104,12 @@ export function useDealers(refused: () => void) {
     searchList.value = []
     center.value = { latitude: shop.latitude, longitude: shop.longitude }
   }
+  let sought = ''
   async function search(text: string) {
+    // A search that is taken back leaves the map as it was; an empty one from the start finds all.
+    const isTakenBack = !text && sought
+    sought = text
+    if (isTakenBack) return (searchList.value = places.value = [])
     const reply = await ask(text)
     if (!succeeded(reply)) return
     const list = nearestFirst(reply.data.list, center.value)

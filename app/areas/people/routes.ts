@@ -25,6 +25,7 @@ export const peopleRoutes = {
     screen: () => import('./screens/ShopVisitors.vue'),
     shape: 'people',
     title: '访客',
+    pullDown: true,
     buttons: [{ text: '导出   ', hidden: true }],
   },
   'pages/shopMall/person/birthday': {

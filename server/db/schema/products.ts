@@ -151,9 +151,20 @@ export const listing = pgTable(
       t.time.desc().nullsFirst(),
       t.productId,
     ),
+    index('listing_ranking').on(
+      t.ownerId,
+      t.ranking,
+      t.state.desc().nullsFirst(),
+      t.time.desc().nullsFirst(),
+      t.productId,
+    ),
     index('listing_offers')
       .on(t.ownerId, t.state.desc().nullsFirst(), t.time.desc().nullsFirst(), t.productId)
       .where(sql`${t.priceType} = '2'`),
+    index('listing_hidden')
+      .on(t.ownerId)
+      .where(sql`${t.jurisdiction} <> '0'`),
+    index('listing_shown').on(t.shownId, t.ownerId),
     index('listing_sold')
       .on(t.ownerId, t.time)
       .where(sql`${t.sold}`),

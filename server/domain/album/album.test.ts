@@ -250,6 +250,10 @@ test('watermarks are drawn on the pictures as they were without any', async () =
   const edit = { content: '新款', type: 0, id } as const
   const swapped = first.toReversed()
   await a.postJson('/api/productAlbumApi/editProduct', { ...edit, images: swapped })
+  // Its editor shows what stands on them, and sends that back.
+  const { watermarkList } = await record(a, id)
+  expect(watermarkList).toMatchObject([{ content: '林夕', sorting: '5' }])
+  await a.postJson('/api/productAlbumApi/editProduct', { ...edit, images: swapped, watermarkList })
   expect((await record(a, id)).imageList).toEqual(swapped)
   await a.postJson('/api/productAlbumApi/editProduct', {
     ...{ ...edit, images: swapped, watermarkList: mark('小满') },
@@ -263,7 +267,7 @@ test('listed on the mall once, at a price above 0, it sells from one stock', asy
   const { a, b } = await people({ a: {}, b: { balance: 900, payPassword: true, address: true } })
   const rates = { commissionRateOne: '20.00', commissionRateTwo: '0.00' }
   await a.post('/api/shoppingMall/setCommissionProportion', rates)
-  const id = await publish(a)
+  const id = await publish(a, { productName: '' })
   const list = (price: unknown) =>
     a.postJson('/api/shoppingMall/addShopProductA', {
       productId: id,
@@ -274,7 +278,9 @@ test('listed on the mall once, at a price above 0, it sells from one stock', asy
   expect(twice.map(({ msg }) => msg)).toEqual(['操作成功', '操作成功'])
   const shop = { shopUserId: a.id }
   const mall = await b.get('/api/shoppingMall/doGetProductList', shop)
-  expect(mall.data.list).toMatchObject([{ price: '101.5', tagPrice: '120', content: '新款连衣裙' }])
+  // Buyers find it in their carts and orders by what it is called.
+  const named = { productName: '新款连衣裙', content: '新款连衣裙' }
+  expect(mall.data.list).toMatchObject([{ ...named, price: '101.5', tagPrice: '120' }])
 
   const productId = mall.data.list[0]!.shopProductId
   // Partners earn of it what they do of the shop's other goods.
@@ -299,8 +305,12 @@ test('listed on the mall once, at a price above 0, it sells from one stock', asy
   expect(await stockOf(productId)).toEqual([7, 7, 7, 7])
   expect(await faultsInBooks(db)).toEqual([])
 
-  // Taken off the front, it can be listed again.
+  // Taken off the front, it can be listed again; before, nobody has to type prices to hear that.
+  const asked = { productAlbumId: id, mall: true }
+  const offered = () => a.get('/api/productAlbumApi/doGetProductAlbumDetail2', asked)
+  expect((await offered()).msg).toBe('该商品已上架')
   await a.post('/api/batchProductApi/batchUpdateProductState', { productIdList: productId })
+  expect((await offered()).msg).toBe('操作成功')
   expect((await list('88')).msg).toBe('操作成功')
   const again = await b.get('/api/shoppingMall/doGetProductList', shop)
   expect(again.data.list).toMatchObject([{ shopProductId: productId, price: '88' }])

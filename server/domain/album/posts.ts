@@ -89,6 +89,10 @@ export const postFor = async (db: Db, viewer: Viewer, id: string) =>
 export const coverOf = ({ images, video }: { images: string[]; video: string }) =>
   images[0] ?? (video && `${video}?x-oss-process=video/snapshot,t_1000,f_jpg,w_0,h_0,m_fast`)
 
+/** What a post is called where it is sold: without a name by its first words. */
+export const nameOf = ({ name, content }: { name: string; content: string }) =>
+  name || [...content].slice(0, 50).join('')
+
 /** What a group of attributes shows; one without values isn't there. */
 export const attribute = (type: '1' | '2', name: string, list: string[]): AttrGroup[] =>
   list.some(Boolean) ? [{ type, name, list }] : []

@@ -11,7 +11,7 @@ import { found, refuse } from '../../refusal'
 import { accountByPhone, accountOf, changeAccount } from '../accounts/accounts'
 import { useCode } from '../accounts/codes'
 import { onErase } from '../accounts/leaving'
-import { daysAgo, figuresSince } from '../figures'
+import { daysAgo, figuresSince, figuresTogether } from '../figures'
 import { levelNames, levelOf } from './levels'
 
 /** So long a product is a new one. */
@@ -184,19 +184,21 @@ const below = (companyId: string) =>
     sql`${account.id} <> ${companyId}`,
   )
 
-/** The mall orders that shops ever took: those that go on, and those that ended. */
+/** The mall orders of shops that go on; what ended is counted. */
+const goingIn = (shopIds: string[]) =>
+  and(
+    inArray(parcel.supplierId, shopIds),
+    eq(parcel.side, 'mall'),
+    sql`${parcel.state} in ('unpaid', 'paid', 'shipped')`,
+  )
+
+/** The mall orders that shops ever took. */
 async function ordersOf(db: Db, shopIds: string[]) {
   if (!shopIds.length) return () => 0
   const open = await db
     .select({ shopId: parcel.supplierId, num: sql<number>`count(*)::int` })
     .from(parcel)
-    .where(
-      and(
-        inArray(parcel.supplierId, shopIds),
-        eq(parcel.side, 'mall'),
-        sql`${parcel.state} in ('unpaid', 'paid', 'shipped')`,
-      ),
-    )
+    .where(goingIn(shopIds))
     .groupBy(parcel.supplierId)
   const going = new Map(open.map(({ shopId, num }) => [shopId, num]))
   const figures = await figuresSince(db, shopIds, { all: '' })
@@ -232,11 +234,10 @@ export async function lowerShops(
 
 export async function allLowerOrders(db: Db, companyId: string) {
   const shops = await db.select({ id: account.id }).from(account).where(below(companyId))
-  const orders = await ordersOf(
-    db,
-    shops.map(({ id }) => id),
-  )
-  return shops.reduce((total, { id }) => total + orders(id), 0)
+  const ids = shops.map(({ id }) => id)
+  if (!ids.length) return 0
+  const { all } = await figuresTogether(db, ids, { all: '' })
+  return (await db.$count(parcel, goingIn(ids))) + all.endedSales
 }
 
 /** Refuses whoever asks about a shop that isn't theirs. */

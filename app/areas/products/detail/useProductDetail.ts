@@ -8,18 +8,18 @@ import { account } from '@/session/account'
 import { store } from '@/session/store'
 import { useViewedShop } from '@/session/viewedShop'
 import { useReading } from '@/server/reading'
-import { request, succeeded } from '@/server/request'
+import { request, succeeded, type RequestOptions } from '@/server/request'
 import { useSubmitOnce } from '@/shell/submitOnce'
 
 /** A product, the shop in which it is seen, and how full the viewer's cart is. */
 export function useProductDetail(shopProductId: string) {
   const shop = useViewedShop()
 
-  const read = () =>
-    request.get('/api/shoppingMall/doGetProductDetail', {
-      shopProductId,
-      expertId: account().kind === 'expert' ? store.userInfo.userId : '',
-    })
+  const read = (options: RequestOptions) => {
+    const expertId = account().kind === 'expert' ? store.userInfo.userId : ''
+    const fields = { shopProductId, expertId }
+    return request.get('/api/shoppingMall/doGetProductDetail', fields, options)
+  }
   const { data: product, failed, refusal, load } = useReading(read, { onRead: hear })
   const detail = reactive({
     product,
@@ -64,6 +64,12 @@ export function useProductDetail(shopProductId: string) {
   }
 
   void load()
-  onShow(countCart)
+  let shownBefore = false
+  onShow(() => {
+    // Whoever comes back from the checkout has bought some of it.
+    if (shownBefore) void load({ quiet: true })
+    shownBefore = true
+    void countCart()
+  })
   return { detail, mainPictures, allPictures }
 }

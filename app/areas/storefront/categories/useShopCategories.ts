@@ -46,20 +46,25 @@ export function useShopCategories() {
   }
 }
 
-/** The bar's buttons 设置, 多选, 确定 and 取消, the last two while several categories are chosen. */
+/**
+ * The bar's buttons 设置, 多选, 确定 and 取消, the last two while several categories are chosen.
+ * `arranges`: the viewer may set the categories up here.
+ */
 export function useSelectionMode() {
   const shop = useViewedShop()
+  const arranges = computed(() => shop.isOwn && mayI('categories') && !mayI('resell'))
   const bar = useBar()
   const selecting = ref(false)
 
   function showButtons() {
-    const settings = shop.isOwn && mayI('manage') && !selecting.value
+    const settings = arranges.value && !selecting.value
     const shown = [settings, !selecting.value, selecting.value, selecting.value]
     shown.forEach((visible, index) => bar.setButton(index, { hidden: !visible }))
   }
   showButtons()
 
   return {
+    arranges,
     selecting,
     start() {
       selecting.value = true

@@ -19,6 +19,7 @@ export function useOwnRanking() {
   const shown = ref(cardsAStep)
   const path = '/api/shopProductApi/doGetPopularityProductList'
   const idsShown = () => order.value.slice(0, shown.value)
+  let question = 0
   const keep = (rows: MallProduct[]) => rows.forEach((row) => cards.set(row.shopProductId, row))
 
   const list = reactive({
@@ -36,8 +37,10 @@ export function useOwnRanking() {
       },
     }),
     async reload() {
+      const asked = ++question
       Object.assign(list.tail, { loading: true, failed: false })
       const reply = await request.get(path, { queryKey: text.value })
+      if (asked !== question) return
       list.tail.loading = false
       if (!succeeded(reply)) return void (list.tail.failed = true)
       keep(reply.data.list)

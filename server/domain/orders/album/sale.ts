@@ -6,7 +6,7 @@ import { insertRows, into } from '../../../db/prepared'
 import { orderItem, parcel, shopOrder } from '../../../db/schema'
 import { newId } from '../../../ids'
 import { found, refuse } from '../../../refusal'
-import { coverOf, postsFor, type SeenPost } from '../../album/posts'
+import { coverOf, nameOf, postsFor, type SeenPost } from '../../album/posts'
 import { paidOf } from '../../album/seen'
 import { beyondStock, linesOfSize, skusOf, type Sku } from '../../album/spec'
 import { countUp } from '../../figures'
@@ -30,8 +30,6 @@ export interface SoldPost {
   price: number
 }
 
-const nameOf = ({ post }: SeenPost) => post.name || [...post.content].slice(0, 50).join('')
-
 /** What somebody wants of posts, as it is offered to them today; all of it from one album. */
 export async function offeredPosts(db: Db, viewer: Caller, wanted: WantedPost[]) {
   const ids = [...new Set(wanted.map(({ postId }) => postId))]
@@ -40,10 +38,15 @@ export async function offeredPosts(db: Db, viewer: Caller, wanted: WantedPost[])
     const seen = found(posts.get(postId), '有商品已下架，请重新选择')
     const sku = found(
       skus.find(({ id }) => id === skuId),
-      `${nameOf(seen)} 的规格已变化，请重新选择`,
+      `${nameOf(seen.post)} 的规格已变化，请重新选择`,
     )
     const price = paidOf(linesOfSize(seen, sku))
-    return { seen, sku, num, price: price ?? refuse(`${nameOf(seen)} 价格未对您开放，暂不能购买`) }
+    return {
+      seen,
+      sku,
+      num,
+      price: price ?? refuse(`${nameOf(seen.post)} 价格未对您开放，暂不能购买`),
+    }
   })
   if (new Set(sold.map(({ seen }) => seen.post.ownerId)).size > 1) refuse('不可一次下单多家店铺')
   const sellerId = sold[0]?.seen.post.ownerId ?? refuse('请选择要购买的商品')
@@ -54,7 +57,7 @@ export async function offeredPosts(db: Db, viewer: Caller, wanted: WantedPost[])
 }
 
 const shortOf = ({ seen, sku }: SoldPost, left: number) =>
-  `${nameOf(seen)} ${sku.color} ${sku.size} 库存不足，仅剩${Math.max(0, left)}件`
+  `${nameOf(seen.post)} ${sku.color} ${sku.size} 库存不足，仅剩${Math.max(0, left)}件`
 
 export const goodsOf = (sold: SoldPost[]) =>
   sum(sold, (one) => one.price * one.num * one.sku.sizeTotal)
@@ -94,7 +97,7 @@ export async function makeSale(db: Db, { sold, buyer, seller, beyond, freight, .
   const items = sold.map(({ seen, sku, num, price }) => ({
     ...{ id: newId(), orderId, parcelId, skuId: sku.id, num, pieces: sku.sizeTotal, price },
     ...{ productId: seen.post.id, sourceProductId: seen.post.id, regularPrice: price },
-    ...{ image: coverOf(seen.post), name: nameOf(seen), code: seen.post.code },
+    ...{ image: coverOf(seen.post), name: nameOf(seen.post), code: seen.post.code },
     ...{ color: sku.color, size: sku.size, weight: seen.post.weight },
   }))
   await takeStock(db, items, orderId, buyer.id, beyond)
@@ -127,7 +130,7 @@ export function byColour(sold: SoldPost[]) {
     return {
       productId: seen.post.id,
       mainImage: coverOf(seen.post),
-      productName: nameOf(seen),
+      productName: nameOf(seen.post),
       productCode: seen.post.code,
       color: sku.color,
       price: yuan(price),
