@@ -161,6 +161,9 @@ export const listing = pgTable(
     index('listing_offers')
       .on(t.ownerId, t.state.desc().nullsFirst(), t.time.desc().nullsFirst(), t.productId)
       .where(sql`${t.priceType} = '2'`),
+    index('listing_hidden')
+      .on(t.ownerId)
+      .where(sql`${t.jurisdiction} <> '0'`),
     index('listing_shown').on(t.shownId, t.ownerId),
     index('listing_sold')
       .on(t.ownerId, t.time)
