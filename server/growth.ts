@@ -105,10 +105,11 @@ async function growTeams(db: Db, ownerId: string, memberId: string, times: numbe
   const shared = await db.select().from(teamPost).where(inArray(teamPost.teamId, teams))
   const ids = shared.map(({ id }) => id)
   const postIds = shared.map(({ postId }) => postId)
+  const anybody = sql`${memberId} || lpad((n % ${people}::int + 1)::text, 6, '0')`
   // Each was taken over by one of the members.
   const taken = {
     ...{ id: older(post.id), sourceProductId: older(post.sourceProductId), received: sql`false` },
-    ownerId: sql`${memberId} || lpad((n % ${people}::int + 1)::text, 6, '0')`,
+    ownerId: anybody,
     draftId: sql`null`,
   }
   await multiply(db, post, inArray(post.sourceProductId, postIds), [], times, taken)
@@ -122,6 +123,7 @@ async function growTeams(db: Db, ownerId: string, memberId: string, times: numbe
   await multiply(db, teamComment, said, ['id'], times, ofPost(teamComment.teamPostId))
   await multiply(db, teamPost, inArray(teamPost.id, ids), [], times, {
     ...{ id: older(teamPost.id), postId: older(teamPost.postId) },
+    userId: sql`case when n % 20 = 0 then ${teamPost.userId} else ${anybody} end`,
   })
 
   const wanted = db

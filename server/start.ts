@@ -4,6 +4,7 @@ import { serve } from '@hono/node-server'
 import { Hono } from 'hono'
 import { HTTPException } from 'hono/http-exception'
 import { connect } from './db/connection'
+import { placeOldPosts } from './domain/album/places'
 import { startChat } from './domain/chat/live'
 import { serveFrames } from './frames'
 import { api } from './http/api'
@@ -20,6 +21,7 @@ import { settings } from './settings'
 
 export async function startServer() {
   const connection = await connect()
+  await placeOldPosts(connection.db)
   const site = new Hono()
   site.use(async (c, next) => {
     if (settings.publicUrl.startsWith('https:'))

@@ -33,16 +33,16 @@ const albumsOf = (teamId: string) => sql`(
  */
 const deeds = {
   published: (teamId: string, since = '0') => sql`
-    select t.user_id, t.create_time as time from ${standing}
-    where t.team_id = ${teamId} and t.id::bigint >= ${since}::bigint`,
+    select t.user_id, t.create_time as time from team_post t
+    where t.team_id = ${teamId} and t.shown and t.id::bigint >= ${since}::bigint`,
   taken: (teamId: string, since = '0') => sql`
     select album.user_id, c.create_time as time from ${albumsOf(teamId)} album
     join post c on c.owner_id = album.owner_id and c.place >= ${since}::bigint
       and c.deleted_time is null and not c.received
-    join (${standing}) on ${isCopy} and t.team_id = ${teamId} and t.user_id <> album.user_id`,
+    join team_post t on ${isCopy} and t.team_id = ${teamId} and t.shown and t.user_id <> album.user_id`,
   liked: (teamId: string) => sql`
-    select l.user_id, t.create_time as time from ${standing}
-    join team_like l on l.team_post_id = t.id where t.team_id = ${teamId}`,
+    select l.user_id, t.create_time as time from team_post t
+    join team_like l on l.team_post_id = t.id where t.team_id = ${teamId} and t.shown`,
 }
 export type Deed = keyof typeof deeds
 
@@ -111,8 +111,8 @@ export async function daysOf(
   const mine = await memberOf(db, caller, teamId)
   const days = await rowsOf<{ date: string }>(
     db,
-    sql`select distinct ${day(sql`t.create_time`)} as date from ${standing}
-      where t.team_id = ${teamId} and t.user_id = ${userId}
+    sql`select distinct ${day(sql`t.create_time`)} as date from team_post t
+      where t.team_id = ${teamId} and t.shown and t.user_id = ${userId}
       order by date desc limit ${limit} offset ${(offset - 1) * limit}`,
   )
   const dates = sql.join(
@@ -152,6 +152,16 @@ export async function syncersOf(db: Db, caller: Caller, teamId: string, postId: 
   return rows.map(({ time, ...row }) => ({ ...row, createTime: timeText(new Date(time)) }))
 }
 
+/** The members who have any post of a team in their albums. */
+export const syncersIn = (db: Db, teamId: string) =>
+  rowsOf<{ userId: string }>(
+    db,
+    sql`select distinct album.user_id as "userId" from ${albumsOf(teamId)} album where exists (
+      select from post c join team_post t on ${isCopy} and t.team_id = ${teamId}
+        and t.shown and t.user_id <> album.user_id
+      where c.owner_id = album.owner_id and c.deleted_time is null)`,
+  )
+
 /** The last seven days, today at the end. */
 export async function weekOf(db: Db, caller: Caller, teamId: string, deed: 'published' | 'taken') {
   await memberOf(db, caller, teamId)
@@ -182,7 +192,9 @@ export async function materialsOf(
 ): Promise<{ materialsTotal: number; list: TeamMaterialGroup[] }> {
   await memberOf(db, caller, teamId)
   const group = by === 'member' ? sql`t.user_id` : day(sql`t.create_time`)
-  const posts = sql`json_agg(json_build_object('images', p.images, 'video', p.video) order by t.id::bigint desc)`
+  const posts = sql`(
+    select json_agg(json_build_object('images', p.images, 'video', p.video) order by t.id::bigint desc)
+    from ${standing} where t.team_id = ${teamId} and ${group} = g.key)`
   const rows = await rowsOf<{
     key: string
     head: string
@@ -190,11 +202,12 @@ export async function materialsOf(
     posts: { images: string[]; video: string }[]
   }>(
     db,
-    sql`select g.key, coalesce(a.head, '') as head, coalesce(a.name, '') as name, g.posts from (
-        select ${group} as key, max(t.id::bigint) as latest, ${posts} as posts
-        from ${standing} where t.team_id = ${teamId} group by key
+    sql`select g.key, coalesce(a.head, '') as head, coalesce(a.name, '') as name, ${posts} as posts from (
+        select ${group} as key, max(t.id::bigint) as latest
+        from team_post t where t.team_id = ${teamId} and t.shown group by key
+        order by latest desc limit ${limit} offset ${(offset - 1) * limit}
       ) g left join account a on a.id = g.key
-      order by g.latest desc limit ${limit} offset ${(offset - 1) * limit}`,
+      order by g.latest desc`,
   )
   const [total] = await rowsOf<{ num: number }>(
     db,
@@ -217,5 +230,4 @@ export async function materialsOf(
 
 /** How many pictures and films a team has. */
 export const materialsIn = (teamId: SQL) =>
-  sql`(select coalesce(sum(case when p.is_video then 1 else jsonb_array_length(p.images) end), 0)::int
-    from ${standing} where t.team_id = ${teamId})`
+  sql`(select coalesce(sum(pieces), 0)::int from team_post where team_id = ${teamId} and shown)`
