@@ -45,6 +45,7 @@ import {
   sku,
   staffMember,
   stockMove,
+  stockSum,
   team,
   teamComment,
   teamLike,
@@ -187,6 +188,9 @@ async function growProducts(db: Db, shopId: string, categoryId: string, times: n
     .set({ products: sql`${shopSize.products} * ${times + 1}` })
     .where(inArray(shopSize.shopId, lists))
   await multiply(db, listing, inArray(listing.productId, ids), ['productId', 'shownId'], times)
+  await db.execute(sql`insert into ${stockSum} select ${listing.productId}, ${listing.ownerId},
+    (select sum(${sku.stock}) from ${sku} where ${sku.productId} = ${rows[0]!.id})
+    from ${listing} where ${inArray(listing.ownerId, lists)} on conflict do nothing`)
   const copies = and(inArray(listing.ownerId, lists), notInArray(listing.productId, ids))
   const figures = {
     products: sql`count(*)`,
