@@ -17,6 +17,7 @@ import {
   texts,
 } from '../fields'
 import { answers, get, post, postJson } from '../operation'
+import type { PlacedWatermark } from '../rules/watermark'
 
 /** A price that the viewer may see. The tag price comes first; the last one is what they pay. */
 export interface PostPriceLine {
@@ -220,8 +221,9 @@ export interface PostSkuStock {
 export interface PostEditRecord extends PostPrices {
   /** With their watermarks. Sent back as they are, they stay as they are. */
   imageList: string[]
-  /** The same pictures without any; only their author is told. */
+  /** The same pictures without any, and what is drawn on them; only their author is told. */
   originalList: string[]
+  watermarkList: PlacedWatermark[]
   albumType: 0 | 1
   content: string
   video: string

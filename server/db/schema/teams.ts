@@ -2,6 +2,7 @@ import { sql } from 'drizzle-orm'
 import {
   boolean,
   index,
+  integer,
   pgTable,
   primaryKey,
   text,
@@ -26,12 +27,21 @@ export const teamPost = pgTable(
     pinned: boolean().notNull().default(false),
     /** False: it was brought without its prices. */
     priced: boolean().notNull().default(true),
+    /**
+     * What counts need of the post: whether it is on its album's shelf, and how many pictures or films
+     * it shows. `placePosts` writes both; null where nobody has yet.
+     */
+    shown: boolean(),
+    pieces: integer().notNull().default(0),
     createTime: moment().notNull(),
   },
   (t) => [
     uniqueIndex('team_post_once').on(t.teamId, t.postId),
     index('team_post_list').on(t.teamId, t.pinned, sql`(id::bigint)`),
     index('team_post_post').on(t.postId),
+    index('team_post_unplaced')
+      .on(t.postId)
+      .where(sql`${t.shown} is null`),
   ],
 )
 

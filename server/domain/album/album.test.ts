@@ -250,6 +250,10 @@ test('watermarks are drawn on the pictures as they were without any', async () =
   const edit = { content: '新款', type: 0, id } as const
   const swapped = first.toReversed()
   await a.postJson('/api/productAlbumApi/editProduct', { ...edit, images: swapped })
+  // Its editor shows what stands on them, and sends that back.
+  const { watermarkList } = await record(a, id)
+  expect(watermarkList).toMatchObject([{ content: '林夕', sorting: '5' }])
+  await a.postJson('/api/productAlbumApi/editProduct', { ...edit, images: swapped, watermarkList })
   expect((await record(a, id)).imageList).toEqual(swapped)
   await a.postJson('/api/productAlbumApi/editProduct', {
     ...{ ...edit, images: swapped, watermarkList: mark('小满') },

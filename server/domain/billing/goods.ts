@@ -1,4 +1,4 @@
-import { and, asc, desc, eq, inArray, isNull, sql } from 'drizzle-orm'
+import { and, asc, desc, eq, inArray, isNull, or, sql } from 'drizzle-orm'
 import type {
   BillProduct,
   FoundProduct,
@@ -144,7 +144,7 @@ export async function productFor(
   }
 }
 
-export interface Billable {
+interface Billable {
   skuId: string
   /** As the shop lists it. */
   productId: string
@@ -166,7 +166,17 @@ export async function billableSizes(db: Db, shopId: string, skuIds: string[]) {
     .select({ sku, content, listedId: listed.id })
     .from(sku)
     .innerJoin(content, eq(content.id, sku.productId))
-    .innerJoin(listed, isContent)
+    .innerJoin(
+      listed,
+      // Each side has its own index.
+      or(
+        and(eq(listed.id, content.id), eq(listed.sourceProductId, '')),
+        and(
+          eq(listed.sourceProductId, content.id),
+          sql`${listed.sourceProductId} <> '' and ${listed.deletedTime} is null`,
+        ),
+      ),
+    )
     .where(and(inArray(sku.id, skuIds), eq(listed.ownerId, shopId)))
     // Where a product stands in spaces too, the front's own row is the last to be taken.
     .orderBy(sql`${listed.spaceId} desc`)

@@ -1,4 +1,4 @@
-import { and, eq, gte, isNull, or, sql, type SQL } from 'drizzle-orm'
+import { and, eq, gte, inArray, isNull, or, sql, type SQL } from 'drizzle-orm'
 import { alias } from 'drizzle-orm/pg-core'
 import type { FriendEntry, FriendList } from '@contract/families/friendsApi'
 import { permissionsOf, priceNamesOf } from '@contract/rules/postPrices'
@@ -161,6 +161,21 @@ export async function groupSetting(db: Db, userId: string, groupId: string, code
     list: await entries(db, userId, kind, membership(userId, kind, groupId).is),
     pricePermissions: code === '2' ? permissionsOf(group.codes) : '',
   }
+}
+
+/** The fans that a choice names: groups of them, and single ones out of other groups. */
+export async function chosenFans(db: Db, userId: string, members: string[]) {
+  const groups = (await groupsOf(db, userId, '2')).filter(({ id }) => members.includes(id))
+  const named = groups.map(async ({ id, name }) => ({
+    groupName: name,
+    list: await entries(db, userId, 'fans', membership(userId, 'fans', id).is),
+  }))
+  const single = await groupedEntries(db, userId, 'fans', inArray(follow.followerId, members))
+  const alone = single.flatMap(({ groupId, entry }) => (members.includes(groupId) ? [] : entry))
+  return [
+    ...(await Promise.all(named)),
+    ...(alone.length ? [{ groupName: '指定粉丝', list: alone }] : []),
+  ]
 }
 
 const person = sql`${account.id} as "userId", ${account.head}, ${account.name}`

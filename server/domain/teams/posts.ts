@@ -9,6 +9,7 @@ import { afterCommit, transaction } from '../../db/transaction'
 import { newId } from '../../ids'
 import { logError } from '../../log'
 import { found, refuse } from '../../refusal'
+import { placeInTeams } from '../album/places'
 import { postRecord, postsFor } from '../album/posts'
 import { receivePost } from '../album/receiving'
 import { allowed } from '../chat/members'
@@ -165,6 +166,7 @@ export async function bringInto(
     .values(rows)
     .onConflictDoNothing()
     .returning({ postId: teamPost.postId })
+  await placeInTeams(db, { ids: postIds })
   const receivers = (await receiversOf(db, teamId)).filter((userId) => userId !== mine.userId)
   const copies = brought.flatMap(({ postId }) =>
     receivers.map((userId) => ({ userId, postId, priced })),
