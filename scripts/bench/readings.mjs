@@ -157,7 +157,7 @@ async function questionsOf(origin, world) {
 
 const longest = 2
 /** Milliseconds; where both are this quick, the rest of the machine decides which is quicker. */
-const least = 3
+const least = 5
 
 /** The time of the quicker half of each; they take turns, so that other programs slow both. */
 async function timesOf(rounds, ...asked) {
