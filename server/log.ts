@@ -3,7 +3,20 @@
  * phones, codes and amounts.
  */
 export function logError(what: string, error: unknown) {
-  console.error(`${what}: ${described(error)}`)
+  console.error(`${what}: ${outage(error) || described(error)}`)
+}
+
+const lostCodes = /^(ECONNREFUSED|ECONNRESET|EPIPE|ETIMEDOUT|ENOTFOUND|EAI_AGAIN|57P0\d)$/
+const lostWords = /^(connection terminated|timeout exceeded when trying to connect)|not queryable$/i
+
+/**
+ * Why the database, or whoever else was asked, isn't there; "" for any other trouble. While it is away
+ * every request fails, and no line of ours is to blame.
+ */
+function outage(error: unknown): string {
+  if (!(error instanceof Error)) return ''
+  const { message, cause, code = '' } = error as NodeJS.ErrnoException
+  return lostCodes.test(code) || lostWords.test(message) ? message || code : outage(cause)
 }
 
 function described(error: unknown): string {

@@ -44,6 +44,7 @@ test('three phones write in a group, one of them loses its connection: all show 
   await Promise.all([b, c].map((one) => expect(said(one)).toHaveCount(1)))
 
   await write(a, '[耶]<b>今晚</b>上新')
+  await expect(a.top.getByLabel('消息', { exact: true })).toBeFocused()
   await write(b, '好的')
   await expect(said(c)).toHaveCount(3)
   await c.page.context().setOffline(true)

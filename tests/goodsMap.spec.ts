@@ -41,6 +41,10 @@ test('dealers stand on the map with their circles; who was given one province se
   await expect(top.getByText('云裳服饰')).toBeVisible()
   await tap('名单')
   await tap('新增')
+  // Whoever has typed nothing leaves without a question.
+  await expect(top.getByRole('radio', { name: '10000' })).toBeChecked()
+  await tap('返回')
+  await tap('新增')
   await top.getByPlaceholder('请输入店铺名称').fill('武林店')
   await top.getByPlaceholder('请输入姓名').fill('陈慧敏')
   await top.getByPlaceholder('请输入手机号码').fill('13800000001')

@@ -76,6 +76,12 @@ test('goods are asked for on the square, assigned, shipped and received', async 
   await b.top.getByRole('button', { name: '指派订单' }).click()
   await b.tap('指派TA')
   await b.page.getByRole('button', { name: '确认指派给TA' }).click()
+  // From here the two talk; whoever comes back finds the square, and no sheet over it.
+  await b.page.getByRole('button', { name: /即时聊天/ }).click()
+  await expect(b.top.getByLabel('消息', { exact: true })).toBeVisible()
+  await b.page.goBack()
+  await expect(b.cards).toContainText('A-27')
+  await expect(b.page.getByRole('dialog')).toHaveCount(0)
   await c.tap('我的调配中心')
   await c.top.getByRole('button', { name: /我的接单/ }).click()
   await c.tap('查看详情')

@@ -17,6 +17,7 @@ import {
   texts,
 } from '../fields'
 import { answers, get, post, postJson } from '../operation'
+import type { PlacedWatermark } from '../rules/watermark'
 
 /** A price that the viewer may see. The tag price comes first; the last one is what they pay. */
 export interface PostPriceLine {
@@ -220,8 +221,9 @@ export interface PostSkuStock {
 export interface PostEditRecord extends PostPrices {
   /** With their watermarks. Sent back as they are, they stay as they are. */
   imageList: string[]
-  /** The same pictures without any; only their author is told. */
+  /** The same pictures without any, and what is drawn on them; only their author is told. */
   originalList: string[]
+  watermarkList: PlacedWatermark[]
   albumType: 0 | 1
   content: string
   video: string
@@ -386,8 +388,14 @@ export const productAlbumApi = {
   doGetRemovalOfProducts: get({ userId: me, after, ...paging }, answers<{ list: ProductPost[] }>()),
 
   doGetProductAlbumDetailByApp: get({ userId: me, productAlbumId: id }, answers<ProductPost>()),
-  /** Also of mall products, whose ids come from the same lists. */
-  doGetProductAlbumDetail2: get({ userId: me, productAlbumId: id }, answers<PostSpecDetail>()),
+  /**
+   * Also of mall products, whose ids come from the same lists. Asked for the `mall`, it refuses an own
+   * post that the front shows already.
+   */
+  doGetProductAlbumDetail2: get(
+    { userId: me, productAlbumId: id, mall: flag },
+    answers<PostSpecDetail>(),
+  ),
   doGetProductDetail: get({ userId: me, productId: id }, answers<PostBuyDetail>()),
   /** Whom a post was made visible or invisible to. Nobody but its author is told. */
   doGetProductJurisdictionPeopleList: get(

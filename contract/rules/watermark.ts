@@ -16,6 +16,13 @@ export interface Watermark {
   transparency?: number | string
 }
 
+/** One of a post, as its form sends it. */
+export interface PlacedWatermark extends Omit<Watermark, 'type' | 'sorting' | 'size'> {
+  type: '1' | '2' | '3'
+  sorting: '1' | '2' | '3' | '4' | '5'
+  size?: string
+}
+
 /** In the same units: the side of a picture or code, and its distance from the edge. */
 export const watermarkPicture = 150
 export const watermarkEdge = 24

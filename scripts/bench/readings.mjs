@@ -1,143 +1,5 @@
-import { ask, grow, ownPeople } from './people.mjs'
-
-const pause = (ms) => new Promise((done) => setTimeout(done, ms))
-
-/** The seller leads a company: one of its staff, a store below it, a customer who asks for its prices. */
-async function openCompany(shop, { sell, buy, join }) {
-  const level = { name: '一级', discount: '5', levelCode: '' }
-  for (const type of ['1', '2']) {
-    const lists = [{ ...level, type }]
-    await sell('POST', 'companyApi/updateCompanyLevelConfig', {}, { type, lists })
-  }
-  const phone = `138${String(Math.floor(Math.random() * 1e8)).padStart(8, '0')}`
-  await sell('POST', 'companyApi/addStaffUser', {
-    ...{ staffName: '小雅', phone, password: 'yunshang-77', department: '销售部' },
-    ...{ commissionType: '1', proportion: '5', rebate: '', dateEntry: '2027-01-01' },
-  })
-  const { code } = await sell('POST', 'companyApi/createInvitation', { sysLevel: '1.1' })
-  await join('POST', 'companyApi/acceptInvitation', { code })
-  await buy('POST', 'companyApi/applyToViewThePurchasePrice', {
-    ...{ companyId: shop.id, phone: '13800000001', name: '小满', address: '杭州', message: '' },
-  })
-  const all = { state: '1', salesType1: '0', salesType2: '0' }
-  const { list } = await sell('GET', 'companyApi/doGetStaffUserList2', all)
-  return list[0].id
-}
-
-/** A team of three: a post that was taken over, liked and talked about, and goods sought and offered. */
-async function openTeam({ store, buyer }, { sell, buy, join }) {
-  const rules = { publishPermission: '0', invitationPermission: '0' }
-  const named = { head: '/static/none.jpg', teamName: '互助团', description: '一起选款' }
-  await sell('POST', 'teamApi/addTeam', { ...named, ...rules })
-  const { list: teams } = await sell('GET', 'teamApi/doGetMyTeamList', {})
-  const { teamId } = teams[0]
-  const people = [store, buyer].map(({ id }) => ({ id, name: '' }))
-  await sell('POST', 'teamChatApi/addTeamChatPeople', {}, { teamId, list: people })
-  await buy('POST', 'teamApi/updateTeamSync', { teamId, isSync: '1' })
-  await sell('POST', 'teamApi/addTeamLabel', { teamId, labelName: '本周主推' })
-  const { list: labels } = await sell('GET', 'teamApi/doGetTeamLabelList', { teamId })
-  const { teamLabelId } = labels[0]
-  const postId = store.posts[0].id
-  const shared = { teamId, productIds: [postId], isPrice: '1' }
-  await join('POST', 'batchProductApi/batchSyncTeam', {}, shared)
-  const { list: posts } = await buy('GET', 'teamApi/doGetTeamProductList', {
-    ...{ teamId, queryType: '0' },
-  })
-  const { teamProductRecordId } = posts[0]
-  await sell('POST', 'teamApi/updateTeamProductLabelId', { teamProductRecordId, teamLabelId })
-  await buy('POST', 'teamApi/updateTeamProductLike', { teamProductRecordId, isLike: '1' })
-  const question = { type: '1', content: '还能补多少？' }
-  await buy('POST', 'teamApi/addCommentsInfo', { teamProductRecordId, ...question })
-
-  const goods = { teamId, images: '/static/none.jpg', proCode: 'A-1', num: '2' }
-  const offer = { ...goods, type: '2', supplierId: '1' }
-  await sell('POST', 'demandGoodsOrderApi/addDemandGoodsOrder', offer)
-  const wish = { ...goods, type: '1', receivingId: '1' }
-  const { id } = await join('POST', 'demandGoodsOrderApi/addDemandGoodsOrder', wish)
-  const answer = { orderId: id, content: '我有货' }
-  await buy('POST', 'demandGoodsOrderApi/launchComments', answer)
-  const taker = { orderId: id, receiverId: buyer.id }
-  await join('POST', 'demandGoodsOrderApi/assignOrder', taker)
-  return { teamId, teamLabelId, teamProductRecordId, postId, allocationId: id }
-}
-
-/** A seller with some products, whom somebody follows, visits and has bought from. */
-async function makeShop(origin, size) {
-  const { shop, buyer, store } = await ownPeople(origin, {
-    shop: {
-      ...{ products: 5, posts: 1, stock: 1000, follows: ['buyer'], address: true },
-      ...{ mapOf: '云裳', account: { sysLevel: '0' } },
-    },
-    store: { follows: ['shop'], posts: 1 },
-    buyer: { follows: ['shop'], balance: 10_000, payPassword: true, address: true },
-  })
-  const as = (who) => async (method, path, fields, body) => {
-    const answer = await ask(origin, who.user.token, method, `/api/${path}`, fields, body)
-    if (answer.code !== '0000000') throw new Error(`${path}: ${answer.msg}`)
-    return answer.data
-  }
-  const [sell, buy, join] = [as(shop), as(buyer), as(store)]
-  const staffId = await openCompany(shop, { sell, buy, join })
-  const team = await openTeam({ store, buyer }, { sell, buy, join })
-  const order = async (through = {}) => {
-    const list = [{ skuId: shop.products[0].skus[0].id, num: 1 }]
-    const wish = { productId: shop.products[0].id, list, ...through }
-    const { orderId } = await buy('POST', 'mallOrderApi/orderSubmit', {}, wish)
-    return orderId
-  }
-  const pay = (orderId) =>
-    buy('POST', 'mallOrderApi/orderPayment', {
-      ...{ orderId, paymentMethod: '4', payPassword: '123456', remark: '' },
-    })
-  const sent = { logisticsCode: 'shunfeng', logisticsCompany: '顺丰速运', logisticsNumber: 'SF1' }
-  const ended = await order({ staffId })
-  await pay(ended)
-  await sell('POST', 'mallOrderApi/deliverGoodsOrder', { orderId: ended, ...sent })
-  await buy('POST', 'mallOrderApi/confirmReceipt', { orderId: ended })
-  const post = { sellerId: shop.id, productId: shop.posts[0].id, color: '红' }
-  const cart = [{ ...post, size: 'M', num: 1 }]
-  await buy('POST', 'shopCarApi/insertShopCar', {}, { list: cart })
-  const { list: addresses } = await buy('GET', 'userInfoApi/doGetReceivingList', {
-    ...{ userId: buyer.id, type: '1' },
-  })
-  const album = await buy(
-    'POST',
-    'shopCarV2Api/shopCarSubmitOrder',
-    {},
-    {
-      ...{ list: [post], receivingId: addresses[0].id, paymentMethod: '4' },
-      ...{ payPassword: '123456', remark: '' },
-    },
-  )
-  await sell('POST', 'orderApi/deliverGoodsOrder', { orderId: album.orderId, ...sent })
-  await buy('POST', 'orderApi/confirmReceipt', { orderId: album.orderId })
-  const space = { cover: '/static/none.jpg', albumName: '空间', introduce: '', jurisdiction: '0' }
-  const open = { question: '', answer: '', spaceAlbumId: '' }
-  await sell('POST', 'spaceAlbumApi/addSpaceAlbum', { ...space, ...open })
-  const { list: spaces } = await sell('GET', 'spaceAlbumApi/doGetUserSpaceAlbumList', {})
-  const { spaceAlbumId } = spaces[0]
-  const placed = { targetAlbumId: spaceAlbumId, type: '2', ids: shop.products.map(({ id }) => id) }
-  await sell('POST', 'spaceAlbumApi/moveSpaceAlbumProduct', {}, placed)
-  const known = { region: '浙江', name: '阿芳女装', address: '', contactName: '', phone: '' }
-  await sell('POST', 'openOrderApi/addCustomer', known)
-  const { id: billId } = await sell('POST', 'openOrderApi/getNewOrder', {})
-  const head = { id: billId, createTime: '2027-01-31', buyId: '', buyName: '阿芳女装' }
-  const rest = { staffName: '小周', remark: '', freightMethod: '', logisticsName: '' }
-  const goods = [{ skuId: shop.products[0].skus[0].id, num: 1, price: 50 }]
-  const bill = { ...head, ...rest, logisticsNumber: '', isDeliverGoods: true }
-  await sell('POST', 'openOrderApi/submitNewOrder', {}, { order: bill, goods })
-  for (const type of ['1', '2'])
-    await buy('POST', 'friendsApi/addPopularity', { interviewee: shop.id, type })
-  const dealer = { type: '1', shopName: '武林店', name: '林小满', phone: '13800000001', rank: 'B' }
-  await sell('POST', 'regionUserApi/addRegionUser', {
-    ...{ ...dealer, startTime: '2027-01-01', endTime: '2099-12-31' },
-    ...{ address: '浙江省杭州市', longitude: '120.13', latitude: '30.26' },
-  })
-  const twoLabelId = await grow(origin, { seller: shop, buyer, times: size })
-  await pay(await order())
-  const places = { twoLabelId, spaceAlbumId, staffId, team }
-  return { shop, buyer, store, ...places, orderId: await order() }
-}
+import { ask } from './people.mjs'
+import { makeShop } from './grownShop.mjs'
 
 /** What a field holds, by its name, where a question needs more than who asks. */
 const valuesOf = ({ shop, buyer, orderId, spaceAlbumId, staffId, team }) => ({
@@ -167,6 +29,12 @@ const harder = ({ twoLabelId, store, team }) => [
   ['Feed of offers', list, { productType: '2' }],
   ['Feed of what is new', list, { isTop: 'true' }],
   ['Feed, page 20', list, { offset: '20' }],
+  ['Feed by popularity', list, { sorting: 'asc' }],
+  [
+    'Own goods, least in stock first',
+    'shopProductApi/doGetMyProductStockList',
+    { queryIndex: '3' },
+  ],
   ['Roster of dealers', dealers, { type: '1' }],
   ['Search among dealers', dealers, { type: '1', queryKey: '武林' }],
   ['Search among dealers without a hit', dealers, { type: '1', queryKey: '观前' }],
@@ -203,82 +71,176 @@ const harder = ({ twoLabelId, store, team }) => [
   ['Answers on the square', `${square}/doGetOrderCommentById`, { orderId: team.allocationId }],
 ]
 
+/** What some questions need besides, or mean by a name of theirs. */
+function valuesFor({ shop, buyer, store, team, ...world }) {
+  const [product] = shop.products
+  const post = shop.posts[0].id
+  const own = { id: world.billId, orderId: world.billId, xsId: world.billId, key: world.shareKey }
+  const paid = { id: world.paidId, ssId: world.paidId }
+  const piece = { skuId: product.skus[0].id, spbmId: product.skus[0].id, num: 1 }
+  const freight = { buyId: world.buyId, khId: world.buyId, list: [piece] }
+  const order = { orderId: world.albumOrderId }
+  const answers = { orderId: team.allocationId }
+  const below = { userId: store.id, queryState: '1', queryTimeType: '1' }
+  const byPath = {
+    userInfoApi: {
+      ...{ doGetUserOrderList: below, doGetUserOrderNumByAllState: below },
+      doGetReceivingDetail: { id: world.receivingId, type: '1' },
+    },
+    productAlbumApi: {
+      doGetProductAlbumDetailByApp: { productAlbumId: post },
+      doGetProductAlbumDetail2: { productAlbumId: post },
+      doGetProductJurisdictionPeopleList: { productId: post },
+      doGetCommentsInfoByProductId: { productId: post },
+    },
+    batchProductApi: {
+      jumpBatchUpdateProductColorAndSize: { productIdList: product.id },
+      doGetMyProductDetailStock: { productId: post },
+    },
+    orderApi: {
+      ...{ doGetOrderDetail: order, doGetLogisticsList: order, doGetOrderDetailByDelivery: order },
+      doGetCreateOrderProductFreight: { receivingId: world.receivingId },
+    },
+    teamChatApi: { doGetMyCreateTeamChatList: { createUserId: shop.id } },
+    demandGoodsOrderApi: { doGetOrderCommentsUserList: answers },
+    shopCarApi: {
+      jumpConfirmOrder: {
+        list: [{ sellerId: shop.id, productId: post, color: '红' }],
+        receivingId: world.receivingId,
+      },
+    },
+    chatApi: { doGetChatMessages: { chatObjectId: team.teamId } },
+    shareApi: { doGetShared: { kind: 'front', id: shop.id, category: '' } },
+    moneyApi: { doGetBalanceRecordDetail: { id: world.movedId } },
+    regionUserApi: { doGetUserDetail: { id: world.dealerId } },
+    friendsApi: { doGetFriendNote: { friendId: buyer.id } },
+    companyApi: { doGetInvitation: { code: world.invitation } },
+    dravikApi: {
+      ...{ doGetOrderDetail: own, doGetRevenueRecordsDetailById: paid, doGetGoodsFreight: freight },
+      ...{ doGetProductDetail: { spxxId: product.id }, doGetProductByCode: { queryKey: '商品1' } },
+    },
+    openOrderApi: {
+      ...{ doGetOrderDetail: own, doGetRevenueRecordsDetailById: paid, doGetGoodsFreight: freight },
+      ...{ doGetSharedOrder: own, doGetProductByCode: { queryKey: '商品1' } },
+    },
+    shoppingMall: {
+      doGetMyProductDetailStock: { shopProId: product.id },
+      doGetPaymentGoodsRecordList: { moneyType: '2' },
+      doGetMySuperiorShopList: { state: '2', sort: '1' },
+    },
+  }
+  return (path) => {
+    const [family, name] = path.split('/')
+    return byPath[family]?.[name] ?? {}
+  }
+}
+
+/** These write by themselves, or ask whether a secret is right. */
+const writing = /^loginApi|\/(add|update|login)/
+
+/** Who asks in turn; the last one only what neither of the others may. */
+const askers = { shop: 'owner', buyer: 'visitor', store: 'other shop' }
+
 async function questionsOf(origin, world) {
   const readings = await (await fetch(`${origin}/test/readings`)).json()
   const values = valuesOf(world)
+  const own = valuesFor(world)
   const plain = readings
-    .filter(({ path }) => !path.startsWith('loginApi/'))
+    .filter(({ path }) => !writing.test(path))
     .map((one) => ({ ...one, name: one.path }))
   const more = harder(world).map(([name, path, extra]) => ({
     ...readings.find((one) => one.path === path),
     name,
     extra,
   }))
-  return ['shop', 'buyer'].flatMap((who) =>
-    [...plain, ...more].map(({ name, path, verb, fields, extra = {} }) => {
-      const filled = Object.fromEntries(
-        fields.filter((field) => field in values).map((field) => [field, values[field]]),
-      )
-      const sent = { ...filled, ...extra }
-      const json = verb === 'postJson'
-      return {
-        name: `${name} (${who === 'shop' ? 'owner' : 'visitor'})`,
-        run: () =>
-          ask(
-            origin,
-            world[who].user.token,
-            verb === 'get' ? 'GET' : 'POST',
-            `/api/${path}`,
-            json ? {} : sent,
-            json ? sent : undefined,
-          ),
-      }
-    }),
-  )
+  return [...plain, ...more].map(({ name, path, verb, fields, extra = {} }) => {
+    const filled = Object.fromEntries(
+      fields.filter((field) => field in values).map((field) => [field, values[field]]),
+    )
+    const sent = { ...filled, ...own(path), ...extra }
+    const [method, body] = { get: ['GET'], post: ['POST'], postJson: ['POST', sent] }[verb]
+    const run = (who) =>
+      ask(origin, world[who].user.token, method, `/api/${path}`, body ? {} : sent, body)
+    return { name, path, run }
+  })
 }
 
-/**
- * Asks both shops in turn, so that whatever else the machine does slows both; answers the time of
- * the quicker half of each.
- */
-async function compare(small, big) {
+const longest = 2
+/** Milliseconds; where both are this quick, the rest of the machine decides which is quicker. */
+const least = 5
+
+/** The time of the quicker half of each; they take turns, so that other programs slow both. */
+async function timesOf(rounds, ...asked) {
+  const times = asked.map(() => [])
+  const end = performance.now() + 1000
+  for (let n = 0; n < rounds && (!n || performance.now() < end); n++)
+    for (const [at, run] of asked.entries()) {
+      const start = performance.now()
+      await run()
+      times[at].push(performance.now() - start)
+    }
+  return times.map((row) => row.sort((a, b) => a - b)[row.length >> 2])
+}
+
+/** `alone` tells how long the small shop took while there was no other. */
+async function compare(small, big, alone = Infinity) {
   const first = [await small(), await big()]
   const refused = first.find(({ code }) => code !== '0000000')?.msg
   if (refused) return { refused }
-  const times = [[], []]
-  const end = performance.now() + 400
-  for (let n = -5; n < 100 && (n < 5 || performance.now() < end); n++)
-    for (const [at, run] of [small, big].entries()) {
-      const start = performance.now()
-      await run()
-      if (n >= 0) times[at].push(performance.now() - start)
-    }
-  const [before, after] = times.map((row) => row.sort((a, b) => a - b)[row.length >> 2])
   // Where an answer is longer, its time may grow with it.
   const [shorter, longer] = first.map((reply) => JSON.stringify(reply).length)
-  return { small: before, big: after, ratio: after / before / Math.max(1, longer / shorter) }
+  let found
+  // Whatever seems slow at first gets a longer look.
+  for (const rounds of [6, 30]) {
+    const [beside, after] = await timesOf(rounds, small, big)
+    const before = Math.min(alone, beside)
+    const fair = before * Math.max(1, longer / shorter)
+    const slow = after > longest * fair && after > fair + least
+    found = { small: before, big: after, ratio: after / fair, slow }
+    if (!slow) break
+  }
+  return found
 }
 
 /**
  * Every question that changes nothing, in a shop of 100,000 products and orders beside one of 500:
- * the worst ones, and what to do about those that nobody could ask.
+ * those that take too long there, or else the worst ones.
  */
-export async function measureGrowth(origin, most = 2) {
+export async function measureGrowth(origin) {
   const small = await questionsOf(origin, await makeShop(origin, 100))
+  const alone = []
+  for (const { run } of small)
+    for (const who of Object.keys(askers)) alone.push((await timesOf(4, () => run(who)))[0])
   const big = await questionsOf(origin, await makeShop(origin, 20_000))
-  await pause(1000)
   const rows = []
-  for (const [n, { name, run }] of big.entries())
-    rows.push({ name, ...(await compare(small[n].run, run)) })
-  const asked = rows.filter(({ refused }) => !refused).sort((a, b) => b.ratio - a.ratio)
-  const slow = asked.filter(({ ratio }) => ratio > most)
-  const named = asked
+  for (const [n, { name, path, run }] of big.entries()) {
+    let asked = false
+    for (const [at, [who, title]] of Object.entries(askers).entries()) {
+      if (who === 'store' && asked) break
+      const both = [small[n], { run }].map((one) => () => one.run(who))
+      const found = await compare(...both, alone[n * 3 + at])
+      if (found.refused) continue
+      asked = true
+      rows.push({ name: `${name} (${title})`, path, ...found })
+    }
+  }
+  const paths = new Set(rows.map(({ path }) => path))
+  const unasked = new Set(big.flatMap(({ path }) => (paths.has(path) ? [] : path)))
+  const worst = rows.sort((a, b) => b.slow - a.slow || b.ratio - a.ratio)
+  const slow = rows.filter((row) => row.slow)
+  const named = worst
     .slice(0, Math.max(5, slow.length))
-    .map(({ name, small, big, ratio }) => [
+    .map(({ name, small, big, ratio, slow }) => [
       name,
       `${ratio.toFixed(1)} times as long (${small.toFixed(1)} and ${big.toFixed(1)} ms)`,
-      ...[ratio <= most, `at most ${most}`],
+      ...[!slow, `at most ${longest}, or ${least} ms more`],
     ])
-  const rest = `${rows.length - asked.length} more don't apply`
-  return { counted: [], timed: [...named, [`${asked.length} questions`, rest, true, '']] }
+  return {
+    counted: [],
+    timed: [
+      ...named,
+      ['Questions', `${rows.length} about ${paths.size} operations`, true, ''],
+      ['Not asked: they need what is not here', [...unasked].join(', '), true, ''],
+    ],
+  }
 }

@@ -1,4 +1,4 @@
-import { and, sql } from 'drizzle-orm'
+import { and, sql, type SQL } from 'drizzle-orm'
 import type { AnyPgColumn } from 'drizzle-orm/pg-core'
 import { wordsOf } from './schema/words'
 
@@ -18,7 +18,7 @@ export const partsOf = (search = '') => search.split(/\s+/).filter(Boolean)
  * Looks closer at what an index of words has found. Nobody can guess how many texts hold a pattern,
  * and a wrong guess makes a bad plan; inside `coalesce` the database doesn't try.
  */
-export const holds = (text: AnyPgColumn, patterns: unknown) =>
+export const holds = (text: AnyPgColumn | SQL, patterns: unknown) =>
   sql`coalesce(${text} ilike all(${patterns}::text[]), false)`
 
 /** What an index of `wordsOf` a text knows of one that holds this part; of a long one the pairs do. */
@@ -33,7 +33,7 @@ export const allWords = (text: string) => [
 ]
 
 /** Finds the texts that hold all parts of a search, by an index of `wordsOf` them. */
-export function holdsAll(text: AnyPgColumn, search: string) {
+export function holdsAll(text: AnyPgColumn | SQL, search: string) {
   const parts = partsOf(search)
   if (!parts.length) return undefined
   return and(

@@ -1,4 +1,4 @@
-import { sql } from 'drizzle-orm'
+import { sql, type SQL } from 'drizzle-orm'
 import { toSnakeCase } from 'drizzle-orm/casing'
 import { dayText, now, startOf } from '../clock'
 import type { Db } from '../db/connection'
@@ -79,8 +79,9 @@ export async function countUp(db: Db, changes: Change[]) {
   await addUp(db, { changes: JSON.stringify(rows.map((row) => Object.fromEntries(row))) })
 }
 
-const sums = preparedSql<Figures & { shopId: string; since: string }>(sql`
-  select shop_id as "shopId", since,
+const sumsBy = (shop: SQL) =>
+  preparedSql<Figures & { shopId: string; since: string }>(sql`
+  select ${shop} as "shopId", since,
     ${sql.join(
       kinds.map((kind, at) => sql`sum(${columns[at]})::bigint as ${sql.identifier(kind)}`),
       sql`, `,
@@ -88,7 +89,9 @@ const sums = preparedSql<Figures & { shopId: string; since: string }>(sql`
   from ${shopDay} join unnest(${given('days')}::text[]) since
     on case when since = '' then day = '' else day >= since end
   where shop_id = any(${given('shopIds')}) and (day = '' or day >= ${given('first')})
-  group by shop_id, since`)
+  group by 1, since`)
+const sums = sumsBy(sql`shop_id`)
+const sumsTogether = sumsBy(sql`''::text`)
 
 /** The days of a period on which one of these was counted, the last one first, and their sums. */
 export async function figuresByDay<Kind extends keyof Figures>(
@@ -127,10 +130,11 @@ export async function figuresSince<Name extends string>(
   db: Db,
   shopIds: string[],
   days: Record<Name, string>,
+  read = sums,
 ) {
   const since = [...new Set(Object.values<string>(days))]
   const first = since.filter(Boolean).toSorted()[0] ?? '9'
-  const rows = await sums(db, { shopIds, days: since, first })
+  const rows = await read(db, { shopIds, days: since, first })
   const found = new Map(rows.map((row) => [`${row.shopId} ${row.since}`, row as Figures]))
   return (shopId: string) =>
     Object.fromEntries(
@@ -140,6 +144,13 @@ export async function figuresSince<Name extends string>(
       ]),
     ) as Record<Name, Figures>
 }
+
+/** The same of all of them together. */
+export const figuresTogether = async <Name extends string>(
+  db: Db,
+  shopIds: string[],
+  days: Record<Name, string>,
+) => (await figuresSince(db, shopIds, days, sumsTogether))('')
 
 /** The days on which the periods began that screens show side by side. */
 export const periods = () => ({

@@ -4,6 +4,8 @@ import { now } from '../clock'
 import { opinion } from '../db/schema'
 import { startFollowing, stopFollowing } from '../domain/people/follows'
 import {
+  candidates,
+  fansIn,
   fansSince,
   friendList,
   friendsNamed,
@@ -59,8 +61,7 @@ export default answer(friendsApi, {
     return { head, yesterday: day.fans, month: mon.fans, total: all.fans }
   },
   async doGetGroupUser({ groupId }, { caller, db }) {
-    const { list } = await groupSetting(db, caller.userId, groupId)
-    return { list: list.map(({ followUserId: userId, head, name }) => ({ userId, head, name })) }
+    return { list: await fansIn(db, caller.userId, groupId) }
   },
   async doGetNewFans(_, { caller, db }) {
     const { today } = (await figuresSince(db, [caller.userId], { today: daysAgo(0) }))(
@@ -88,7 +89,7 @@ export default answer(friendsApi, {
   friendSettingGroup: ({ type, groupIds, friendId }, { caller, db }) =>
     groups.moveTo(db, caller.userId, type, groupIds, friendId),
   async jumpGroupAddUser({ type, groupId }, { caller, db }) {
-    return { list: await groups.candidates(db, caller.userId, type, groupId) }
+    return { list: await candidates(db, caller.userId, type, groupId) }
   },
   updateGroupUser: ({ groupId, friendIds }, { caller, db }) =>
     groups.changeMembers(db, caller.userId, groupId, friendIds),

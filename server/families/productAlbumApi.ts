@@ -4,6 +4,7 @@ import { lastChoice } from '../domain/people/audiences'
 import { postEditRecord } from '../domain/album/editRecord'
 import { collect } from '../domain/album/favourites'
 import * as lists from '../domain/album/lists'
+import { alreadyListed, isOnFront } from '../domain/album/onMall'
 import { freeCode, permittedGroups } from '../domain/album/own'
 import { postFor, postRecord, postRows } from '../domain/album/posts'
 import { deletePost, editPost, publishPost, shelvePost } from '../domain/album/publishing'
@@ -12,6 +13,7 @@ import { addComment, commentsOf, likePost } from '../domain/album/talk'
 import { bringInto } from '../domain/teams/posts'
 import { putInto } from '../domain/spaces/goods'
 import { ownSpace } from '../domain/spaces/spaces'
+import { refuse } from '../refusal'
 
 export default answer(productAlbumApi, {
   async doGetUseProductAlbumList(fields, { caller, db }) {
@@ -57,8 +59,10 @@ export default answer(productAlbumApi, {
   async doGetProductAlbumDetailByApp({ productAlbumId }, { caller, db }) {
     return postRecord(await postFor(db, caller, productAlbumId), caller)
   },
-  doGetProductAlbumDetail2: ({ productAlbumId }, { caller, db }) =>
-    specDetail(db, caller, productAlbumId),
+  async doGetProductAlbumDetail2({ productAlbumId, mall }, { caller, db }) {
+    if (mall && (await isOnFront(db, caller, productAlbumId))) refuse(alreadyListed)
+    return specDetail(db, caller, productAlbumId)
+  },
   doGetProductDetail: ({ productId }, { caller, db }) => buyDetail(db, caller, productId),
   async doGetProductJurisdictionPeopleList({ productId }, { caller, db }) {
     return { list: await permittedGroups(db, caller, productId) }

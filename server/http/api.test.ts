@@ -1,4 +1,5 @@
 import { sql } from 'drizzle-orm'
+import { drizzle } from 'drizzle-orm/node-postgres'
 import { expect, test, vi } from 'vitest'
 import { ask, signedHeaders } from '../../tests/people'
 import { testServer } from '../../tests/server'
@@ -78,4 +79,11 @@ test('the log names a failed query without the values of it', async () => {
   await failing.catch((error) => logError('order', error))
   expect(written.mock.calls.join()).toContain('division by zero')
   expect(written.mock.calls.join()).not.toContain('1390')
+})
+
+test('while the database is away, each request that fails takes one line of the log', async () => {
+  const written = vi.spyOn(console, 'error').mockReturnValue()
+  const gone = drizzle('postgres://velvora@localhost:1/velvora')
+  await gone.execute(sql`select 1`).catch((error) => logError('order', error))
+  expect(written.mock.lastCall).toEqual([expect.stringMatching(/^order: .*ECONNREFUSED.*$/)])
 })

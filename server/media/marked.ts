@@ -1,7 +1,7 @@
 import { createHash } from 'node:crypto'
 import { access, readFile } from 'node:fs/promises'
 import { join, parse } from 'node:path'
-import type { Watermark } from '@contract/rules/watermark'
+import type { PlacedWatermark, Watermark } from '@contract/rules/watermark'
 import { settings } from '../settings'
 import { writeWhole } from './store'
 import { storedPicture } from './storedPicture'
@@ -26,6 +26,12 @@ export async function markedPicture(picture: string, watermarks: Watermark[], co
   await writeWhole(join(folder, `${name}.json`), Buffer.from(text))
   const { ext } = parse(picture)
   return `/media/marked/${name}${/png|webp/.test(ext) ? ext : '.jpg'}`
+}
+
+/** What is drawn on a picture; nothing on one that is as it was taken. */
+export async function marksOn(address: string): Promise<PlacedWatermark[]> {
+  const text = await readFile(join(folder, `${parse(address).name}.json`), 'utf8').catch(() => '')
+  return text ? (JSON.parse(text) as Recipe & { watermarks: PlacedWatermark[] }).watermarks : []
 }
 
 const drawing = new Map<string, Promise<void>>()

@@ -145,17 +145,18 @@ function goodsPoster({ owner, pictures, price, name, link }: Goods) {
 
 /** The business card of a physical store. */
 function storePoster(record: Record<string, string>, origin: string) {
-  const { id = '', image = '', shopName = '', shopAddress = '', phone, wechat } = record
+  const { id = '', image = '', shopName = '', shopAddress, phone, wechat } = record
   const facts = [
-    ['电   话：', phone],
-    ['微信号：', wechat],
-    ['地   址：', shopAddress],
-  ] as const
-  const rows = facts.flatMap(([label, text = ''], n): Piece[] => {
+    { label: '电   话：', text: phone, lines: 1 },
+    { label: '微信号：', text: wechat, lines: 1 },
+    { label: '地   址：', text: shopAddress, lines: 3 },
+  ]
+  const known = facts.filter(({ text }) => text)
+  const rows = known.flatMap(({ label, text = '', lines }, n): Piece[] => {
     const row = { y: 584 + n * 52, size: 28 }
     return [
       { ...row, text: label, x: edge, color: ink.third },
-      { ...row, text, x: 160, width: 300, lines: n === 2 ? 3 : 1 },
+      { ...row, text, x: 160, width: 300, lines },
     ]
   })
   const code = codeText(shareQuery('store', { id, bindId: id }), origin)

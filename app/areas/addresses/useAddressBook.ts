@@ -29,7 +29,7 @@ export function useAddressBook(type: AddressType, endText: string) {
     const deleted = await whileBusy(() => request.post('/api/userInfoApi/deleteReceiving', { id }))
     if (succeeded(deleted) && said) toast(said)
     // A refusal says that it is gone already.
-    if (deleted.code) await list.reload()
+    if (deleted.code) await list.refresh()
   }
 
   async function toggleDefault({ id, isDefault }: ReceivingAddress) {
@@ -38,7 +38,7 @@ export function useAddressBook(type: AddressType, endText: string) {
       request.post('/api/userInfoApi/updateReceivingDefault', fields),
     )
     if (!succeeded(changed)) return
-    await list.reload()
+    await list.refresh()
     toast('设置成功', { icon: 'success' })
   }
 

@@ -12,7 +12,7 @@ import {
   text,
   yesNo,
 } from '@/shell/rows'
-import type { PlacedWatermark } from './editor/postForm'
+import type { PlacedWatermark } from '@contract/rules/watermark'
 import type { BillBuyer } from './bills/billBuyer'
 import type { Visibility } from './editor/visibility'
 

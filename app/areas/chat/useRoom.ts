@@ -15,6 +15,7 @@ import { failureOf } from '@/server/reading'
 import { request, succeeded, type Reply } from '@/server/request'
 import { onConnected, onFrame, openSocket, sendFrame } from '@/server/socket'
 import { countUnread, lookedAt } from '@/server/unread'
+import { store } from '@/session/store'
 import { tell } from '@/shell/feedback'
 import { onHide, onShow, useScreen } from '@/shell/screen'
 
@@ -54,8 +55,9 @@ export function useRoom(
   const { isTop, restartAt } = useScreen()
 
   const messages = computed((): ShownMessage[] => {
-    const own = unsent.flatMap(({ frame, failed }): ShownMessage[] => {
-      if (frame.chatObjectId !== room.chatObjectId) return []
+    const own = unsent.flatMap(({ owner, frame, failed }): ShownMessage[] => {
+      // Another account of this phone may have written there too.
+      if (frame.chatObjectId !== room.chatObjectId || owner !== store.userInfo.userId) return []
       const { sendUserName: name, sendUserHead: head, ...rest } = frame
       const state = failed ? 'failed' : 'waiting'
       const { demandGoodsOrderId = '' } = frame

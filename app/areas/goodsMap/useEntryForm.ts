@@ -81,10 +81,16 @@ export function useEntryForm(kind: keyof typeof kinds, id?: string) {
     return true
   })
 
+  /** What stands in the form before anybody has typed is no loss. */
+  function preset(values: Partial<ReturnType<typeof empty>>) {
+    Object.assign(form.value, values)
+    Object.assign(kept.value, values)
+  }
+
   askBeforeLoss(
     () => form.value,
     () => kept.value,
   )
   if (!loaded.value) void load()
-  return { form, loaded, failed, load, submit }
+  return { form, loaded, failed, load, preset, submit }
 }

@@ -2,16 +2,17 @@ import { expertCard } from './invitation'
 import { miniProgramCard } from '@/platform/share'
 import { tell, whileBusy } from '@/shell/feedback'
 import { request, succeeded } from '@/server/request'
-import { account } from '@/session/account'
+import { account, mayI } from '@/session/account'
 import { store } from '@/session/store'
 
 /** Shares the invitation of the shop whose programme it is, once there is one. */
 export async function inviteExperts() {
-  const isExpert = account().kind === 'expert'
-  const wish = { type: isExpert ? '2' : '1' } as const
+  // Experts and partners have none of their own.
+  const ofUpper = !mayI('manage')
+  const wish = { type: ofUpper ? '2' : '1' } as const
   const reply = await whileBusy(() => request.get('/api/expertApi/doGetExpertConfigByUserId', wish))
   if (!succeeded(reply)) return
   if (!reply.data.expertConfig)
-    return tell(isExpert ? '您的上级未开启达人功能' : '您尚未开启达人功能')
-  await miniProgramCard(expertCard(isExpert ? account().upperId : store.userInfo.userId))
+    return tell(ofUpper ? '您的上级未开启达人功能' : '您尚未开启达人功能')
+  await miniProgramCard(expertCard(ofUpper ? account().upperId : store.userInfo.userId))
 }

@@ -31,8 +31,8 @@ export interface Joining {
   /** What it costs, in yuan. */
   readPrice(): Promise<Reply<{ price: string }>>
   pay(payment: Payment): Promise<Reply<Started>>
-  /** The server knows, whatever was lost on the way. */
-  isPaid(started?: Started): Promise<boolean>
+  /** The server knows, whatever was lost on the way; undefined where it can't be asked. */
+  isPaid(started?: Started): Promise<boolean | undefined>
 }
 
 const asPartner = ({ inviteShopUserId: shopId, ...form }: Application): Joining => ({
@@ -52,7 +52,7 @@ const asPartner = ({ inviteShopUserId: shopId, ...form }: Application): Joining 
     }),
   async isPaid() {
     const reply = await readApplication(shopId, { quiet: true })
-    return succeeded(reply) && ['1', '2'].includes(reply.data.state)
+    return succeeded(reply) ? ['1', '2'].includes(reply.data.state) : undefined
   },
 })
 
@@ -72,7 +72,7 @@ const asExpert = ({ inviteShopUserId: shopId, wechat: _, ...form }: Application)
     }),
   async isPaid() {
     const reply = await readOwnAccount({ quiet: true })
-    return succeeded(reply) && reply.data.isExpert
+    return succeeded(reply) ? reply.data.isExpert : undefined
   },
 })
 
@@ -97,7 +97,7 @@ export const asCustomer = ({ shopId, rechargePrice, givePrice }: Recharge): Join
     if (!payId) return false
     const path = '/api/storedValueApi/doGetRechargeState'
     const reply = await request.get(path, { payId }, { quiet: true })
-    return succeeded(reply) && reply.data.payState === '1'
+    return succeeded(reply) ? reply.data.payState === '1' : undefined
   },
 })
 

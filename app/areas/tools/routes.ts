@@ -3,7 +3,7 @@ import { answers, maybe, number, oneOf, text, type RouteRow } from '@/shell/rows
 export const toolsRoutes = {
   'pages/webview': {
     screen: () => import('./screens/WebPage.vue'),
-    query: { url: text, type: oneOf(1, 2) },
+    query: { url: text, type: maybe(oneOf(1, 2)) },
     noRebound: true,
   },
   'pages/imageCropper': {

@@ -42,7 +42,7 @@ export interface PartnerApplication {
   wechat: string
   address: string
   message: string
-  /** A note of the shop's. */
+  /** Why the shop takes nobody at present. */
   text: string
 }
 

@@ -111,10 +111,17 @@ export const post = pgTable(
     index('post_removed')
       .on(t.ownerId, t.place)
       .where(sql`deleted_time is null and state = '0'`),
-    index('post_shelved')
-      .on(t.ownerId, sql`(state = '0')`, sql`coalesce(shelf_time, create_time)`)
-      .where(sql`deleted_time is null and state <> '3'`),
+    index('post_came')
+      .on(t.ownerId, sql`coalesce(shelf_time, create_time)`)
+      .where(sql`deleted_time is null and state in ('1', '2')`),
+    index('post_went')
+      .on(t.ownerId, sql`coalesce(shelf_time, create_time)`)
+      .where(sql`deleted_time is null and state = '0'`),
+    index('post_code').on(t.ownerId, t.code.op('text_pattern_ops')),
     uniqueIndex('post_draft').on(t.ownerId, t.draftId),
+    index('post_copy')
+      .on(t.ownerId, t.place)
+      .where(sql`source_product_id <> '' and deleted_time is null`),
     index('post_source')
       .on(t.sourceProductId)
       .where(sql`source_product_id <> ''`),

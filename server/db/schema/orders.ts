@@ -69,6 +69,9 @@ export const shopOrder = pgTable(
   },
   (t) => [
     index('shop_order_buyer').on(t.buyerId, t.side, t.createTime),
+    index('shop_order_receiving')
+      .on(t.receivingId, t.sellerId, t.createTime)
+      .where(sql`side = 'album' and receiving_id <> ''`),
     index('shop_order_partner')
       .on(t.sellerId, t.createTime)
       .where(sql`${t.distributed}`),

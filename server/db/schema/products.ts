@@ -151,9 +151,20 @@ export const listing = pgTable(
       t.time.desc().nullsFirst(),
       t.productId,
     ),
+    index('listing_ranking').on(
+      t.ownerId,
+      t.ranking,
+      t.state.desc().nullsFirst(),
+      t.time.desc().nullsFirst(),
+      t.productId,
+    ),
     index('listing_offers')
       .on(t.ownerId, t.state.desc().nullsFirst(), t.time.desc().nullsFirst(), t.productId)
       .where(sql`${t.priceType} = '2'`),
+    index('listing_hidden')
+      .on(t.ownerId)
+      .where(sql`${t.jurisdiction} <> '0'`),
+    index('listing_shown').on(t.shownId, t.ownerId),
     index('listing_sold')
       .on(t.ownerId, t.time)
       .where(sql`${t.sold}`),
@@ -203,6 +214,21 @@ export const stockMove = pgTable(
     time: moment().notNull(),
   },
   (t) => [index('stock_move_product').on(t.productId)],
+)
+
+/** Products whose stock or place in lists has changed since `sumStock` last looked. */
+export const stockMoved = pgTable('stock_moved', { productId: idColumn().notNull() })
+
+/** What there is of a listed product in all its variants, for the lists in this order. */
+export const stockSum = pgTable(
+  'stock_sum',
+  {
+    productId: idColumn().primaryKey(),
+    /** The shop or space that lists it. */
+    ownerId: idColumn().notNull(),
+    stock: integer().notNull(),
+  },
+  (t) => [index('stock_sum_order').on(t.ownerId, t.stock, t.productId.desc().nullsFirst())],
 )
 
 export const favourite = pgTable(

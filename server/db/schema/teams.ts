@@ -1,5 +1,16 @@
-import { boolean, index, pgTable, primaryKey, text, uniqueIndex } from 'drizzle-orm/pg-core'
+import { sql } from 'drizzle-orm'
+import {
+  boolean,
+  index,
+  integer,
+  pgTable,
+  primaryKey,
+  text,
+  uniqueIndex,
+  type AnyPgColumn,
+} from 'drizzle-orm/pg-core'
 import { idColumn, moment } from './columns'
+import { wordsOf } from './words'
 
 /** An album post as it stands in a team. */
 export const teamPost = pgTable(
@@ -16,12 +27,21 @@ export const teamPost = pgTable(
     pinned: boolean().notNull().default(false),
     /** False: it was brought without its prices. */
     priced: boolean().notNull().default(true),
+    /**
+     * What counts need of the post: whether it is on its album's shelf, and how many pictures or films
+     * it shows. `placePosts` writes both; null where nobody has yet.
+     */
+    shown: boolean(),
+    pieces: integer().notNull().default(0),
     createTime: moment().notNull(),
   },
   (t) => [
     uniqueIndex('team_post_once').on(t.teamId, t.postId),
-    index('team_post_list').on(t.teamId, t.pinned, t.id),
+    index('team_post_list').on(t.teamId, t.pinned, sql`(id::bigint)`),
     index('team_post_post').on(t.postId),
+    index('team_post_unplaced')
+      .on(t.postId)
+      .where(sql`${t.shown} is null`),
   ],
 )
 
@@ -56,6 +76,10 @@ export const teamLabel = pgTable(
   },
   (t) => [index('team_label_team').on(t.teamId)],
 )
+
+/** What a search on the square looks at. */
+export const goodsText = (t: Record<'code' | 'color' | 'size' | 'remark', AnyPgColumn>) =>
+  sql`(${t.code} || ' ' || ${t.color} || ' ' || ${t.size} || ' ' || ${t.remark})`
 
 /** Goods that a member seeks or offers, and the trade that becomes of it. */
 export const allocation = pgTable(
@@ -100,9 +124,16 @@ export const allocation = pgTable(
     hiddenForTaker: boolean().notNull().default(false),
   },
   (t) => [
-    index('allocation_team').on(t.teamId, t.id),
-    index('allocation_publisher').on(t.publisherId),
+    index('allocation_team').on(t.teamId, sql`(id::bigint)`),
+    // What goes on is little beside what is over.
+    index('allocation_running')
+      .on(t.teamId)
+      .where(sql`state in ('open', 'taken', 'shipped')`),
+    index('allocation_publisher').on(t.publisherId, t.teamId, sql`(id::bigint)`),
     index('allocation_taker').on(t.takerId),
+    index('allocation_words')
+      .using('gin', wordsOf(goodsText(t)))
+      .with({ fastupdate: false }),
   ],
 )
 

@@ -250,6 +250,10 @@ test('watermarks are drawn on the pictures as they were without any', async () =
   const edit = { content: '新款', type: 0, id } as const
   const swapped = first.toReversed()
   await a.postJson('/api/productAlbumApi/editProduct', { ...edit, images: swapped })
+  // Its editor shows what stands on them, and sends that back.
+  const { watermarkList } = await record(a, id)
+  expect(watermarkList).toMatchObject([{ content: '林夕', sorting: '5' }])
+  await a.postJson('/api/productAlbumApi/editProduct', { ...edit, images: swapped, watermarkList })
   expect((await record(a, id)).imageList).toEqual(swapped)
   await a.postJson('/api/productAlbumApi/editProduct', {
     ...{ ...edit, images: swapped, watermarkList: mark('小满') },
@@ -301,8 +305,12 @@ test('listed on the mall once, at a price above 0, it sells from one stock', asy
   expect(await stockOf(productId)).toEqual([7, 7, 7, 7])
   expect(await faultsInBooks(db)).toEqual([])
 
-  // Taken off the front, it can be listed again.
+  // Taken off the front, it can be listed again; before, nobody has to type prices to hear that.
+  const asked = { productAlbumId: id, mall: true }
+  const offered = () => a.get('/api/productAlbumApi/doGetProductAlbumDetail2', asked)
+  expect((await offered()).msg).toBe('该商品已上架')
   await a.post('/api/batchProductApi/batchUpdateProductState', { productIdList: productId })
+  expect((await offered()).msg).toBe('操作成功')
   expect((await list('88')).msg).toBe('操作成功')
   const again = await b.get('/api/shoppingMall/doGetProductList', shop)
   expect(again.data.list).toMatchObject([{ shopProductId: productId, price: '88' }])

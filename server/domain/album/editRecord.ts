@@ -50,6 +50,7 @@ export async function postEditRecord(
   return {
     imageList: post.images,
     originalList: own ? own.originals : [],
+    watermarkList: own ? await marksOf(post) : [],
     albumType: post.isVideo ? 1 : 0,
     content: post.content,
     video: post.video,
@@ -89,6 +90,13 @@ export async function postEditRecord(
       skuId: own ? row.id : '',
     })),
   }
+}
+
+/** Those of a post, if all of its pictures bear them. */
+async function marksOf({ images }: { images: string[] }) {
+  if (!images.length || !images.every((one) => one.startsWith('/media/marked/'))) return []
+  const { marksOn } = await import('../../media/marked')
+  return marksOn(images[0]!)
 }
 
 /** The caller's own categories that bear the same names. */

@@ -37,6 +37,13 @@ async function onMallAlready(db: Db, shopId: string, postId: string) {
   return known
 }
 
+export const alreadyListed = '该商品已上架'
+const shows = (listed?: { state: string }) => ['1', '2'].includes(listed?.state ?? '')
+
+/** Whether the mall front shows an own post. */
+export const isOnFront = async (db: Db, { shopId }: Caller, postId: string) =>
+  shows(await onMallAlready(db, shopId, postId))
+
 const singleSizes = (db: Db, postId: string) =>
   db
     .select()
@@ -58,9 +65,9 @@ export async function listOnMall(
   const { shopId } = caller
   const own = await ownPost(db, caller.userId, postId)
   const before = await onMallAlready(db, shopId, postId)
-  if (before && ['1', '2'].includes(before.state)) {
+  if (before && shows(before)) {
     if (+now() - +before.createTime < tapping) return before.id
-    refuse('该商品已上架')
+    refuse(alreadyListed)
   }
 
   const skus = await singleSizes(db, postId)

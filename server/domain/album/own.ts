@@ -4,7 +4,7 @@ import { dayText, now } from '../../clock'
 import type { Caller } from '../../context'
 import type { Db } from '../../db/connection'
 import { audience, post } from '../../db/schema'
-import { friendList } from '../people/friends'
+import { chosenFans } from '../people/friends'
 import { postFor } from './posts'
 
 /** An article number that the seller hasn't used yet: the day, and which one of it. */
@@ -34,13 +34,7 @@ export async function permittedGroups(
     .from(audience)
     .innerJoin(post, eq(post.audienceId, audience.id))
     .where(eq(post.id, id))
-  const members = new Set(chosen!.members)
-  const { list } = await friendList(db, caller.userId, 'fans', '')
-  const named = list.filter(({ groupId }) => members.has(groupId))
-  const alone = list
-    .filter(({ groupId }) => !members.has(groupId))
-    .flatMap((group) => group.list.filter(({ followUserId }) => members.has(followUserId)))
-  const groups = alone.length ? [...named, { groupName: '指定粉丝', list: alone }] : named
+  const groups = await chosenFans(db, caller.userId, chosen!.members)
   return groups.map(({ groupName, list }) => ({
     groupName,
     list: list.map((fan) => ({

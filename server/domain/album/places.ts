@@ -1,7 +1,7 @@
-import { sql } from 'drizzle-orm'
+import { sql, type SQL } from 'drizzle-orm'
 import type { Db } from '../../db/connection'
 import { given, preparedSql } from '../../db/prepared'
-import { audience, audienceDay, post, postTag, sku } from '../../db/schema'
+import { audience, audienceDay, post, postTag, sku, teamPost } from '../../db/schema'
 
 const ids = given('ids')
 const isShown = sql`${post.deletedTime} is null and ${post.state} in ('1', '2')`
@@ -36,6 +36,16 @@ const recount = preparedSql(sql`
   from (select id, sum(num)::int as num from moved group by id) total
   where ${audience.id} = total.id`)
 
+const inTeams = (which: SQL) => sql`
+  update ${teamPost} set shown = ${isShown},
+    pieces = case when ${post.isVideo} then 1 else jsonb_array_length(${post.images}) end
+  from ${post} where ${post.id} = ${teamPost.postId} and ${which}`
+export const placeInTeams = preparedSql(inTeams(sql`${teamPost.postId} = any(${ids})`))
+const placeRest = preparedSql(inTeams(sql`${teamPost.shown} is null`))
+
+/** What stands in teams since a version that didn't count it. */
+export const placeOldPosts = (db: Db) => placeRest(db, {})
+
 /** Brings lists and counts in step with posts that were written. Whoever writes a post ends with this. */
 export async function placePosts(db: Db, posts: string[]) {
   if (!posts.length) return
@@ -43,4 +53,5 @@ export async function placePosts(db: Db, posts: string[]) {
   await forget(db, values)
   await tag(db, values)
   await recount(db, values)
+  await placeInTeams(db, values)
 }

@@ -1,4 +1,4 @@
-import { and, asc, eq, ilike, inArray, isNull, sql } from 'drizzle-orm'
+import { and, asc, desc, eq, inArray, isNull, or, sql } from 'drizzle-orm'
 import type {
   BillProduct,
   FoundProduct,
@@ -8,7 +8,7 @@ import type {
 import { yuan } from '@contract/rules/money'
 import { levelPrice, sellingPrice, type PriceType } from '@contract/rules/price'
 import type { Db } from '../../db/connection'
-import { containing, partsOf, wordsIn } from '../../db/lists'
+import { containing, holds, partsOf, wordsIn } from '../../db/lists'
 import { account, category, listing, product, productCategory, sku } from '../../db/schema'
 import { found } from '../../refusal'
 import { freightTo } from '../orders/freight'
@@ -58,7 +58,7 @@ const foundRecord = ({ id, code }: { id: string; code: string }): FoundProduct =
 /** Goods without an article number go by their name. */
 const codeOf = sql<string>`coalesce(nullif(${product.code}, ''), ${product.name})`
 
-/** What a shop lists, by a part of the article number. */
+/** What a shop lists, by a part of the article number: of very many only the latest. */
 export async function productsByCode(db: Db, shopId: string, search: string) {
   const parts = partsOf(search)
   const words = sql.param(listingWords(shopId, parts.flatMap(wordsIn)))
@@ -69,13 +69,17 @@ export async function productsByCode(db: Db, shopId: string, search: string) {
     .where(
       and(
         eq(listing.ownerId, shopId),
-        parts.length ? sql`${listing.words} @> ${words}::text[]` : undefined,
-        ...parts.map((part) => ilike(codeOf, containing(part))),
+        parts.length
+          ? and(
+              sql`${listing.words} @> ${words}::text[]`,
+              holds(codeOf, sql.param(parts.map(containing))),
+            )
+          : undefined,
       ),
     )
-    .orderBy(asc(codeOf), asc(listing.productId))
+    .orderBy(desc(listing.state), desc(listing.time), asc(listing.productId))
     .limit(50)
-  return rows.map(foundRecord)
+  return rows.map(foundRecord).toSorted((a, b) => (a.productCode < b.productCode ? -1 : 1))
 }
 
 /** A label bears the number of its size, or the article's. */
@@ -140,7 +144,7 @@ export async function productFor(
   }
 }
 
-export interface Billable {
+interface Billable {
   skuId: string
   /** As the shop lists it. */
   productId: string
@@ -162,7 +166,17 @@ export async function billableSizes(db: Db, shopId: string, skuIds: string[]) {
     .select({ sku, content, listedId: listed.id })
     .from(sku)
     .innerJoin(content, eq(content.id, sku.productId))
-    .innerJoin(listed, isContent)
+    .innerJoin(
+      listed,
+      // Each side has its own index.
+      or(
+        and(eq(listed.id, content.id), eq(listed.sourceProductId, '')),
+        and(
+          eq(listed.sourceProductId, content.id),
+          sql`${listed.sourceProductId} <> '' and ${listed.deletedTime} is null`,
+        ),
+      ),
+    )
     .where(and(inArray(sku.id, skuIds), eq(listed.ownerId, shopId)))
     // Where a product stands in spaces too, the front's own row is the last to be taken.
     .orderBy(sql`${listed.spaceId} desc`)

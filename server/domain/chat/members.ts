@@ -1,6 +1,6 @@
 import { and, asc, desc, eq, inArray, sql } from 'drizzle-orm'
 import type { TeamMembers } from '@contract/families/teamApi'
-import { allocationKinds, type AllocationKind } from '@contract/rules/allocation'
+import { allocationKinds } from '@contract/rules/allocation'
 import type { Caller, Context } from '../../context'
 import type { Db } from '../../db/connection'
 import { account, allocation, chat, chatMember, follow } from '../../db/schema'
@@ -18,11 +18,21 @@ export const allowed = (rule: number, { role }: Pick<Member, 'role'>, listed: bo
 export const below = (mine: Member, { userId, role }: Pick<Member, 'userId' | 'role'>) =>
   userId !== mine.userId && Number(role) < Number(mine.role)
 
-/** What the latest open post of a member is about. */
-const openGoods = sql<AllocationKind | null>`(select ${allocation.kind} from ${allocation}
-  where ${allocation.teamId} = ${chatMember.chatId} and ${allocation.publisherId} = ${chatMember.userId}
-    and ${allocation.state} = 'open' and not ${allocation.hiddenForPublisher}
-  order by ${allocation.id}::bigint desc limit 1)`
+/** What the latest open post of each member is about. */
+const openGoods = (db: Db, teamId: string) =>
+  db
+    .selectDistinctOn([allocation.publisherId], {
+      userId: allocation.publisherId,
+      kind: allocation.kind,
+    })
+    .from(allocation)
+    .where(
+      // In the text, because only then the index of what goes on serves.
+      sql`${allocation.teamId} = ${teamId} and ${allocation.state} = 'open'
+        and not ${allocation.hiddenForPublisher}`,
+    )
+    .orderBy(allocation.publisherId, desc(sql`${allocation.id}::bigint`))
+    .as('goods')
 
 /** Who is in a group, its owner first. */
 export async function membersOf(
@@ -33,10 +43,12 @@ export async function membersOf(
 ): Promise<TeamMembers> {
   const mine = await memberOf(db, caller, teamId)
   const { inviteRule } = await teamOf(db, teamId)
+  const goods = openGoods(db, teamId)
   const rows = await db
-    .select({ member: chatMember, name: shownName, head: account.head, goods: openGoods })
+    .select({ member: chatMember, name: shownName, head: account.head, goods: goods.kind })
     .from(chatMember)
     .innerJoin(account, eq(account.id, chatMember.userId))
+    .leftJoin(goods, eq(goods.userId, chatMember.userId))
     .where(eq(chatMember.chatId, teamId))
     .orderBy(desc(chatMember.role), asc(chatMember.joinTime), asc(chatMember.userId))
   const wanted = rows.filter(

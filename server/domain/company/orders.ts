@@ -27,12 +27,13 @@ export const within = (column: AnyPgColumn, { startTime, endTime }: Days) =>
   )
 
 /** What was ordered in each of these parcels, in a line. */
-async function goodsOf(db: Db, parcelIds: string[]) {
-  const items = parcelIds.length
+async function goodsOf(db: Db, parcels: (typeof parcel.$inferSelect)[]) {
+  const orderIds = parcels.map(({ orderId }) => orderId)
+  const items = orderIds.length
     ? await db
         .select()
         .from(orderItem)
-        .where(inArray(orderItem.parcelId, parcelIds))
+        .where(inArray(orderItem.orderId, orderIds))
         .orderBy(orderItem.id)
     : []
   return (parcelId: string) => {
@@ -73,7 +74,7 @@ export async function ordersThrough(
     .offset((offset - 1) * limit)
   const goods = await goodsOf(
     db,
-    rows.map(({ parcel }) => parcel.id),
+    rows.map(({ parcel }) => parcel),
   )
   const orderIds = rows.map(({ order }) => order.id)
   const shares = orderIds.length
@@ -140,7 +141,7 @@ export async function ordersOfStore(
   const shown = rows.slice(0, limit)
   const goods = await goodsOf(
     db,
-    shown.map(({ parcel }) => parcel.id),
+    shown.map(({ parcel }) => parcel),
   )
   return {
     list: shown.map(({ parcel, order }): LowerOrder => ({

@@ -20,12 +20,15 @@ import { found, refuse } from '../../refusal'
 import { endSessionsOf } from '../../sessions'
 import { accountByPhone, changeAccount, createAccount, newPassword } from '../accounts/accounts'
 import { onErase } from '../accounts/leaving'
-import { figuresSince, periods, type Figures } from '../figures'
+import { figuresSince, figuresTogether, periods, type Figures } from '../figures'
 
 const unsettled: StaffRule = { pay: 'percent', percent: '', perPiece: 0 }
 
 export const ruleText = ({ pay, percent, perPiece }: StaffRule) =>
   pay === 'piece' ? `${yuan(perPiece)}元/件` : `${percent || '0'}%`
+
+const isStaff = (companyId: string) =>
+  and(eq(account.companyId, companyId), eq(account.sysLevel, '88'), isNull(account.removalTime))
 
 /** All who sell in a company's name now, closed accounts too. */
 async function membersOf(db: Db, companyId: string, staffId?: string) {
@@ -33,14 +36,7 @@ async function membersOf(db: Db, companyId: string, staffId?: string) {
     .select({ own: account, terms: staffMember })
     .from(account)
     .leftJoin(staffMember, eq(staffMember.userId, account.id))
-    .where(
-      and(
-        eq(account.companyId, companyId),
-        eq(account.sysLevel, '88'),
-        isNull(account.removalTime),
-        staffId === undefined ? undefined : eq(account.id, staffId),
-      ),
-    )
+    .where(and(isStaff(companyId), staffId === undefined ? undefined : eq(account.id, staffId)))
   return rows.map(({ own, terms }) => ({
     own,
     name: own.staffName || own.name,
@@ -155,25 +151,20 @@ export async function staffList(db: Db, companyId: string, wish: Search) {
 }
 
 export async function staffStatistics(db: Db, companyId: string): Promise<StaffStatistics> {
-  const members = await membersOf(db, companyId)
-  const figures = await figuresSince(db, idsOf(members), periods())
-  const sum = (of: (member: Member) => number) =>
-    members.reduce((total, member) => total + of(member), 0)
-  const pieces = (period: keyof ReturnType<typeof periods>) =>
-    sum(({ own }) => figures(own.id)[period].soldPieces)
-  const amount = (period: keyof ReturnType<typeof periods>) =>
-    yuan(sum(({ own }) => figures(own.id)[period].turnover))
+  const members = await db.select({ id: account.id }).from(account).where(isStaff(companyId))
+  const ids = members.map(({ id }) => id)
+  const { all, day, week, mon } = await figuresTogether(db, ids, periods())
   return {
-    staffNum: members.length,
-    commission: yuan(sum(({ own }) => figures(own.id).all.staffEarnings)),
-    salesCount: amount('all'),
-    salesNum: pieces('all'),
-    daySalesNum: pieces('day'),
-    weekSalesNum: pieces('week'),
-    monSalesNum: pieces('mon'),
-    daySalesCount: amount('day'),
-    weekSalesCount: amount('week'),
-    monSalesCount: amount('mon'),
+    staffNum: ids.length,
+    commission: yuan(all.staffEarnings),
+    salesCount: yuan(all.turnover),
+    salesNum: all.soldPieces,
+    daySalesNum: day.soldPieces,
+    weekSalesNum: week.soldPieces,
+    monSalesNum: mon.soldPieces,
+    daySalesCount: yuan(day.turnover),
+    weekSalesCount: yuan(week.turnover),
+    monSalesCount: yuan(mon.turnover),
   }
 }
 

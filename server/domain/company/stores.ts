@@ -1,4 +1,4 @@
-import { and, desc, eq, inArray, sql } from 'drizzle-orm'
+import { and, desc, eq, inArray, sql, type SQL } from 'drizzle-orm'
 import type { LowerStore, StaffInvitee, StoreInvitation } from '@contract/families/companyApi'
 import type { LowerShop } from '@contract/families/userInfoApi'
 import { refusalOf } from '@contract/rules/account'
@@ -11,7 +11,7 @@ import { found, refuse } from '../../refusal'
 import { accountByPhone, accountOf, changeAccount } from '../accounts/accounts'
 import { useCode } from '../accounts/codes'
 import { onErase } from '../accounts/leaving'
-import { daysAgo, figuresSince } from '../figures'
+import { daysAgo, figuresSince, figuresTogether } from '../figures'
 import { levelNames, levelOf } from './levels'
 
 /** So long a product is a new one. */
@@ -184,19 +184,17 @@ const below = (companyId: string) =>
     sql`${account.id} <> ${companyId}`,
   )
 
-/** The mall orders that shops ever took: those that go on, and those that ended. */
+/** The mall orders of shops that go on; what ended is counted. */
+const goingOn = (inShops: SQL) =>
+  and(inShops, eq(parcel.side, 'mall'), sql`${parcel.state} in ('unpaid', 'paid', 'shipped')`)
+
+/** The mall orders that shops ever took. */
 async function ordersOf(db: Db, shopIds: string[]) {
   if (!shopIds.length) return () => 0
   const open = await db
     .select({ shopId: parcel.supplierId, num: sql<number>`count(*)::int` })
     .from(parcel)
-    .where(
-      and(
-        inArray(parcel.supplierId, shopIds),
-        eq(parcel.side, 'mall'),
-        sql`${parcel.state} in ('unpaid', 'paid', 'shipped')`,
-      ),
-    )
+    .where(goingOn(inArray(parcel.supplierId, shopIds)))
     .groupBy(parcel.supplierId)
   const going = new Map(open.map(({ shopId, num }) => [shopId, num]))
   const figures = await figuresSince(db, shopIds, { all: '' })
@@ -231,12 +229,10 @@ export async function lowerShops(
 }
 
 export async function allLowerOrders(db: Db, companyId: string) {
-  const shops = await db.select({ id: account.id }).from(account).where(below(companyId))
-  const orders = await ordersOf(
-    db,
-    shops.map(({ id }) => id),
-  )
-  return shops.reduce((total, { id }) => total + orders(id), 0)
+  const shops = db.select({ id: account.id }).from(account).where(below(companyId))
+  const ids = (await shops).map(({ id }) => id)
+  const { all } = await figuresTogether(db, ids, { all: '' })
+  return (await db.$count(parcel, goingOn(inArray(parcel.supplierId, shops)))) + all.endedSales
 }
 
 /** Refuses whoever asks about a shop that isn't theirs. */

@@ -44,7 +44,8 @@ const unpaidPieces = preparedSql<{ id: string; pieces: number; held: number }>(s
   select ${orderItem.skuId} as id, sum(${orderItem.num})::int as pieces,
     coalesce(sum(${orderItem.num}) filter (where ${parcel.state} = 'unpaid'), 0)::int as held
   from ${shopOrder} join ${parcel} on ${parcel.orderId} = ${shopOrder.id}
-    join ${orderItem} on ${orderItem.parcelId} = ${parcel.id}
+    join ${orderItem} on ${orderItem.orderId} = ${parcel.orderId}
+      and ${orderItem.parcelId} = ${parcel.id}
   where ${shopOrder.buyerId} = ${given('buyerId')} and ${shopOrder.side} = 'mall'
     and ${shopOrder.createTime} between ${given('from')}::timestamptz and ${given('to')}::timestamptz
     and ${parcel.payTime} is null and not ${shopOrder.offline}

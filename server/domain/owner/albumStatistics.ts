@@ -1,4 +1,4 @@
-import { and, desc, eq, gte, isNull, lte, ne, or, sql } from 'drizzle-orm'
+import { and, desc, eq, gte, isNull, lte, or, sql } from 'drizzle-orm'
 import type { AlbumClient, AlbumSalesDay, ShelvedPost } from '@contract/families/shopDataApi'
 import { albumStates, type AlbumState } from '@contract/rules/albumOrder'
 import { yuan } from '@contract/rules/money'
@@ -88,8 +88,8 @@ export async function shelvedPosts(
     and(
       eq(post.ownerId, userId),
       isNull(post.deletedTime),
-      ne(post.state, sql`'3'`),
-      sql`(${post.state} = '0') = ${!on}`,
+      // In the text, because only then their own indexes serve.
+      on ? sql`${post.state} in ('1', '2')` : sql`${post.state} = '0'`,
       sql`${time} between ${momentOf(startTime).toISOString()} and ${momentOf(endTime).toISOString()}`,
     )
   const rows = await db

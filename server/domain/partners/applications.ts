@@ -45,6 +45,10 @@ export async function supplierOf(db: Db, shopId: string) {
   return { id: shopId, name: person.name, companyId: person.companyId, kind: owner.kind, open }
 }
 
+/** Why nobody can become a partner of a shop at present; "" where they can. */
+export const closedTo = ({ kind, open }: Awaited<ReturnType<typeof supplierOf>>) =>
+  may(kind, 'publish') && open ? '' : '卖家未开通合伙人功能'
+
 /** What became of the application to a shop; undefined before the first one. */
 export async function applicationTo(db: Db, partnerId: string, supplierId: string) {
   const [row] = await db
@@ -82,7 +86,8 @@ export async function apply(db: Db, caller: Caller, wish: Wish) {
   if (payType === '4') await checkPayPassword(db, caller, wish.payPassword)
   const supplier = await supplierOf(db, wish.shopId)
   if (supplier.id === caller.userId) refuse('这是您自己的店铺')
-  if (!may(supplier.kind, 'publish') || !supplier.open) refuse('卖家未开通合伙人功能')
+  const closed = closedTo(supplier)
+  if (closed) refuse(closed)
   await checkFree(db, caller.userId, supplier.id)
   const terms = await termsOf(db, supplier.id)
   if (terms.price === null) refuse('该店铺还没有设置合伙人门槛金，请联系店家')

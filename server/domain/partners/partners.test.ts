@@ -48,9 +48,9 @@ const applyTo = (owner: Person, who: Person, payType: '1' | '2' | '4' | '5', inv
     price: payType === '5' ? '' : 700,
     inviteUserId: inviter?.id,
   })
-const stateOf = async (owner: Person, who: Person) =>
+const applicationOf = async (owner: Person, who: Person) =>
   (await who.get('/api/shoppingMall/jumpDistributorApplication', { shopUserId: owner.id })).data
-    .state
+const stateOf = async (owner: Person, who: Person) => (await applicationOf(owner, who)).state
 const received = async (owner: Person) =>
   (await owner.get('/api/shoppingMall/doGetApplicationRecord')).data.list
 async function decide(owner: Person, applicationState: '2' | '3') {
@@ -76,9 +76,12 @@ test('nobody takes partners before the fee is set, nor changes it afterwards', a
     msg: '请先配置合伙人门槛金',
     data: { needsPartnerFee: true },
   })
-  expect((await applyTo(owner, applicant, '5')).msg).toBe('卖家未开通合伙人功能')
+  const closed = '卖家未开通合伙人功能'
+  const said = async () => (await applicationOf(owner, applicant)).text
+  expect([(await applyTo(owner, applicant, '5')).msg, await said()]).toEqual([closed, closed])
   expect((await setFee(owner)).code).toBe('0000000')
   await open(owner)
+  expect(await said()).toBe('')
   expect((await setFee(owner, 400)).code).toBe('0000000')
   await applyTo(owner, applicant, '5')
   await decide(owner, '2')

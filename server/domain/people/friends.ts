@@ -1,8 +1,8 @@
-import { and, asc, desc, eq, gte, isNull, or, sql, type SQL } from 'drizzle-orm'
+import { and, eq, gte, inArray, isNull, or, sql, type SQL } from 'drizzle-orm'
 import { alias } from 'drizzle-orm/pg-core'
 import type { FriendEntry, FriendList } from '@contract/families/friendsApi'
 import { permissionsOf, priceNamesOf } from '@contract/rules/postPrices'
-import { dayText, now, startOf, timeText } from '../../clock'
+import { dayText, now, startOf } from '../../clock'
 import type { Db } from '../../db/connection'
 import { holdsAll } from '../../db/lists'
 import { account, follow, friendGroup, relation } from '../../db/schema'
@@ -13,7 +13,7 @@ import { onErase } from '../accounts/leaving'
 import { figuresSince, periods } from '../figures'
 import { publicPosts } from './audiences'
 import { stopFollowing } from './follows'
-import { defaultGroup, groupsOf } from './groups'
+import { defaultGroup, groupOf, groupsOf, sidesOf } from './groups'
 
 type Kind = 'fans' | 'follows'
 /** Whoever is followed follows too. */
@@ -30,67 +30,71 @@ export async function userWithPhone(db: Db, phone: string) {
   return user?.id ?? ''
 }
 
-/** What is told of somebody: their posts, what the owner of the list has marked, and a birthday of today. */
-const entryColumns = () => ({
-  followUserId: account.id,
-  head: account.head,
-  name: account.name,
-  ...publicPosts(account.id),
-  createTime: follow.createTime,
-  isFollow: sql<boolean>`${back.followerId} is not null`,
-  isBlack: sql<boolean>`coalesce(${relation.black}, false)`,
-  birthday: sql<string>`case when right(${account.birthday}, 5) = right(${dayText(now())}, 5)
-    then ${dayText(now())} else '' end`,
-})
+/**
+ * What is told of somebody: their posts, what the owner of the list has marked, and a birthday of today.
+ * Lists may hold thousands, so that each row comes as it is sent.
+ */
+const entryColumns = () => {
+  const { newTop, total } = publicPosts(account.id)
+  const today = dayText(now())
+  return sql`${account.id} as "followUserId", ${account.head}, ${account.name},
+    ${newTop} as "newTop", ${total} as total,
+    coalesce(to_char(${follow.createTime} at time zone 'Asia/Shanghai', 'YYYY-MM-DD HH24:MI:SS'), '') as "createTime",
+    ${back.followerId} is not null as "isFollow", coalesce(${relation.black}, false) as "isBlack",
+    case when right(${account.birthday}, 5) = ${today.slice(5)} then ${today} else '' end as birthday`
+}
+const rowsOf = async <Row>(db: Db, query: SQL) =>
+  ((await db.execute(query)) as unknown as { rows: Row[] }).rows
 
-/** The newest relation first, each with the group in which it stands. */
-async function entries(db: Db, userId: string, kind: Kind, condition?: SQL) {
-  const fans = kind === 'fans'
-  const other = fans ? follow.followerId : follow.followedId
-  const mine = fans ? follow.followedId : follow.followerId
-  const group = fans ? relation.fanGroupId : relation.followGroupId
-  const rows = await db
-    .select({
-      ...entryColumns(),
-      groupId: sql<string>`coalesce(nullif(${group}, ''), ${mine})`,
-    })
-    .from(follow)
-    .innerJoin(account, eq(account.id, other))
-    .leftJoin(relation, and(eq(relation.ownerId, mine), eq(relation.userId, other)))
-    .leftJoin(
-      back,
-      and(eq(back.followerId, follow.followedId), eq(back.followedId, follow.followerId)),
-    )
-    .where(and(eq(mine, userId), condition))
-    .orderBy(desc(follow.createTime))
-    .limit(most)
-  return rows.map(({ groupId, createTime, ...row }) => {
-    const entry: FriendEntry = { ...row, createTime: timeText(createTime) }
-    return { groupId, entry }
-  })
+const codes = { fans: '2', follows: '1' } as const
+/** The default group is stored as "". */
+const groupIn = (kind: Kind) => sql`coalesce(${groupOf[codes[kind]]}, '')`
+
+/** The newest relation first. */
+function listed(columns: SQL, userId: string, kind: Kind, condition?: SQL) {
+  const [mine, other] = sidesOf(codes[kind])
+  return sql`select ${columns} from ${follow}
+    join ${account} on ${account.id} = ${other}
+    left join ${relation} on ${relation.ownerId} = ${mine} and ${relation.userId} = ${other}
+    left join ${follow} back
+      on ${back.followerId} = ${follow.followedId} and ${back.followedId} = ${follow.followerId}
+    where ${and(eq(mine, userId), condition)}
+    order by ${follow.createTime} desc limit ${most}`
+}
+
+const entries = (db: Db, userId: string, kind: Kind, condition?: SQL) =>
+  rowsOf<FriendEntry>(db, listed(entryColumns(), userId, kind, condition))
+
+/** Each with the group in which it stands. */
+async function groupedEntries(db: Db, userId: string, kind: Kind, condition?: SQL) {
+  const columns = sql`${entryColumns()}, ${groupIn(kind)} as "groupId"`
+  const rows = await rowsOf<FriendEntry & { groupId: string }>(
+    db,
+    listed(columns, userId, kind, condition),
+  )
+  return rows.map(({ groupId, ...entry }) => ({ groupId: groupId || userId, entry }))
 }
 
 /** Whom somebody has put on the blacklist, whether they follow or not. */
-async function blacklisted(db: Db, userId: string, kind: Kind): Promise<FriendEntry[]> {
-  const follower = kind === 'fans' ? relation.userId : relation.ownerId
-  const followed = kind === 'fans' ? relation.ownerId : relation.userId
-  const rows = await db
-    .select(entryColumns())
-    .from(relation)
-    .innerJoin(account, eq(account.id, relation.userId))
-    .leftJoin(follow, and(eq(follow.followerId, follower), eq(follow.followedId, followed)))
-    .leftJoin(back, and(eq(back.followerId, followed), eq(back.followedId, follower)))
-    .where(and(eq(relation.ownerId, userId), relation.black))
-    .orderBy(asc(account.name), asc(account.id))
-    .limit(most)
-  return rows.map((row) => ({ ...row, createTime: timeText(row.createTime) }))
+function blacklisted(db: Db, userId: string, kind: Kind) {
+  const sides = [relation.userId, relation.ownerId]
+  const [follower, followed] = kind === 'fans' ? sides : sides.toReversed()
+  return rowsOf<FriendEntry>(
+    db,
+    sql`select ${entryColumns()} from ${relation}
+      join ${account} on ${account.id} = ${relation.userId}
+      left join ${follow} on ${follow.followerId} = ${follower} and ${follow.followedId} = ${followed}
+      left join ${follow} back on ${back.followerId} = ${followed} and ${back.followedId} = ${follower}
+      where ${relation.ownerId} = ${userId} and ${relation.black}
+      order by ${account.name}, ${account.id} limit ${most}`,
+  )
 }
 
 const named = (name: string) => holdsAll(account.name, name)
 
 export async function friendsNamed(db: Db, userId: string, kind: Kind, name: string) {
-  const rows = await entries(db, userId, kind, named(name))
-  const groups = await groupsOf(db, userId, kind === 'fans' ? '2' : '1')
+  const rows = await groupedEntries(db, userId, kind, named(name))
+  const groups = await groupsOf(db, userId, codes[kind])
   const names = new Map(groups.map((group) => [group.id, group.name]))
   return rows.map(({ groupId, entry }) => ({
     ...entry,
@@ -98,10 +102,13 @@ export async function friendsNamed(db: Db, userId: string, kind: Kind, name: str
   }))
 }
 
-export async function fansSince(db: Db, userId: string, period?: '1' | '2') {
-  const since = period && gte(follow.createTime, startOf(period === '1' ? 'day' : 'month'))
-  return (await entries(db, userId, 'fans', since)).map(({ entry }) => entry)
-}
+export const fansSince = (db: Db, userId: string, period?: '1' | '2') =>
+  entries(
+    db,
+    userId,
+    'fans',
+    period && gte(follow.createTime, startOf(period === '1' ? 'day' : 'month')),
+  )
 
 export async function friendList(
   db: Db,
@@ -109,8 +116,8 @@ export async function friendList(
   kind: Kind,
   name: string,
 ): Promise<FriendList> {
-  const rows = await entries(db, userId, kind, named(name.trim()))
-  const groups = await groupsOf(db, userId, kind === 'fans' ? '2' : '1')
+  const rows = await groupedEntries(db, userId, kind, named(name.trim()))
+  const groups = await groupsOf(db, userId, codes[kind])
   const { all, day, week, mon } = (await figuresSince(db, [userId], periods()))(userId)
   const { head, name: meName } = await accountOf(db, userId)
   return {
@@ -130,19 +137,71 @@ export async function friendList(
   }
 }
 
+/**
+ * Whether somebody stands in a group. Nobody can guess how many do; inside `coalesce` the database
+ * doesn't try.
+ */
+function membership(userId: string, kind: Kind, groupId: string) {
+  const group = groupOf[codes[kind]]
+  return groupId === userId
+    ? { is: sql`coalesce(${group} = '', true)`, isNot: sql`${group} <> ''` }
+    : { is: eq(group, groupId), isNot: sql`coalesce(${group} <> ${groupId}, true)` }
+}
+
 /** A group with its people, as its editor opens it. */
-export async function groupSetting(db: Db, userId: string, groupId: string, kind: '1' | '2' = '2') {
-  const groups = await groupsOf(db, userId, kind)
+export async function groupSetting(db: Db, userId: string, groupId: string, code: '1' | '2' = '2') {
+  const groups = await groupsOf(db, userId, code)
   const group = found(
     groups.find(({ id }) => id === groupId),
     '该分组已被删除',
   )
-  const rows = await entries(db, userId, kind === '2' ? 'fans' : 'follows')
+  const kind = code === '2' ? 'fans' : 'follows'
   return {
     groupName: group.name,
-    list: rows.flatMap((row) => (row.groupId === groupId ? row.entry : [])),
-    pricePermissions: kind === '2' ? permissionsOf(group.codes) : '',
+    list: await entries(db, userId, kind, membership(userId, kind, groupId).is),
+    pricePermissions: code === '2' ? permissionsOf(group.codes) : '',
   }
+}
+
+/** The fans that a choice names: groups of them, and single ones out of other groups. */
+export async function chosenFans(db: Db, userId: string, members: string[]) {
+  const groups = (await groupsOf(db, userId, '2')).filter(({ id }) => members.includes(id))
+  const named = groups.map(async ({ id, name }) => ({
+    groupName: name,
+    list: await entries(db, userId, 'fans', membership(userId, 'fans', id).is),
+  }))
+  const single = await groupedEntries(db, userId, 'fans', inArray(follow.followerId, members))
+  const alone = single.flatMap(({ groupId, entry }) => (members.includes(groupId) ? [] : entry))
+  return [
+    ...(await Promise.all(named)),
+    ...(alone.length ? [{ groupName: '指定粉丝', list: alone }] : []),
+  ]
+}
+
+const person = sql`${account.id} as "userId", ${account.head}, ${account.name}`
+type Person = Record<'userId' | 'head' | 'name', string>
+
+/** The fans in a group, by name alone. */
+export const fansIn = (db: Db, userId: string, groupId: string) =>
+  rowsOf<Person>(db, listed(person, userId, 'fans', membership(userId, 'fans', groupId).is))
+
+/** Everybody who could be in a group, and who is, the oldest relation first. */
+export function candidates(db: Db, userId: string, code: '1' | '2', groupId: string) {
+  const kind = code === '2' ? 'fans' : 'follows'
+  const { is, isNot } = membership(userId, kind, groupId)
+  // Whoever is in it comes in any case: who is missing here would be taken out.
+  const side = (marked: 'true' | 'false', which: SQL) =>
+    listed(
+      sql`${person}, ${sql.raw(marked)} as "select", ${follow.createTime} as time`,
+      userId,
+      kind,
+      which,
+    )
+  return rowsOf<Person & { select: boolean }>(
+    db,
+    sql`select "userId", head, name, "select" from (
+      (${side('true', is)}) union all (${side('false', isNot)})) one order by time`,
+  )
 }
 
 onErase('friends', {

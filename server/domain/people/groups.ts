@@ -40,10 +40,10 @@ export async function groupsOf(db: Db, ownerId: string, kind: Kind): Promise<Gro
 }
 
 /** Where a relation says that somebody stands, for each kind. */
-const groupOf = { '1': relation.followGroupId, '2': relation.fanGroupId }
+export const groupOf = { '1': relation.followGroupId, '2': relation.fanGroupId }
 
 /** Whose relation it is, and to whom. */
-const sidesOf = (kind: Kind) =>
+export const sidesOf = (kind: Kind) =>
   kind === '2'
     ? ([follow.followedId, follow.followerId] as const)
     : ([follow.followerId, follow.followedId] as const)
@@ -251,25 +251,6 @@ async function setMembers(
     .where(and(eq(owner, ownerId), inArray(other, friendIds)))
   const people = wanted.map(({ id }) => id)
   await putInto(db, ownerId, kind, groupId, people)
-}
-
-/** Everybody who could be in a group, and who is. */
-export async function candidates(db: Db, ownerId: string, kind: Kind, groupId: string) {
-  const [owner, other] = sidesOf(kind)
-  const rows = await db
-    .select({
-      userId: account.id,
-      head: account.head,
-      name: account.name,
-      groupId: sql<string>`coalesce(${groupOf[kind]}, '')`,
-    })
-    .from(follow)
-    .innerJoin(account, eq(account.id, other))
-    .leftJoin(relation, and(eq(relation.ownerId, owner), eq(relation.userId, other)))
-    .where(eq(owner, ownerId))
-    .orderBy(asc(follow.createTime))
-  const stored = groupId === ownerId ? '' : groupId
-  return rows.map(({ groupId: own, ...person }) => ({ ...person, select: own === stored }))
 }
 
 type Settled = Partial<Omit<typeof relation.$inferInsert, 'ownerId' | 'userId'>>

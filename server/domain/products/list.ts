@@ -1,9 +1,10 @@
-import { and, asc, desc, eq, gt, gte, sql, type SQL } from 'drizzle-orm'
+import { and, asc, desc, eq, gt, gte, not, sql, type SQL } from 'drizzle-orm'
 import type { Caller } from '../../context'
 import type { Db } from '../../db/connection'
 import { containing, holds, partsOf, wordsIn, type PageWish } from '../../db/lists'
 import { given, prepared } from '../../db/prepared'
 import { category, listing, productCategory, sku } from '../../db/schema'
+import { figuresSince } from '../figures'
 import { listingWords } from './listings'
 import { isTaken, mayBeSeen, newSince, productRows, sellerOf, shopShownBy } from './products'
 
@@ -109,6 +110,21 @@ const countOf = prepared((db, shape: Shape) =>
     .where(matching(filtersOf(shape))),
 )
 
+/** Of what is on a shelf, which is counted already: nearly everything there may be seen. */
+const unseen = prepared((db) =>
+  db
+    .select({ total: sql<number>`count(*)::int` })
+    .from(listing)
+    .where(
+      and(
+        eq(listing.ownerId, given('ownerId')),
+        gt(listing.state, '0'),
+        sql`${listing.jurisdiction} <> '0'`,
+        not(mayBeSeen(listing, listing.ownerId, listing.supplierId)!),
+      ),
+    ),
+)
+
 export async function listProducts(
   db: Db,
   caller: Caller,
@@ -147,6 +163,12 @@ export async function listProducts(
   const ids = rows.map(({ id }) => id)
   const list = await productRows(db, caller, ids, filter.isStock)
   if (!sorting) return { list }
-  const [count] = await countOf(db, values, shape)
-  return { list, total: count!.total }
+  if (filters.length) {
+    const [count] = await countOf(db, values, shape)
+    return { list, total: count!.total }
+  }
+  const ownerId = await shopShownBy(db, filter.shopUserId)
+  const { all } = (await figuresSince(db, [ownerId], { all: '' }))(ownerId)
+  const [hidden] = await unseen(db, { ...caller, ownerId })
+  return { list, total: all.products - hidden!.total }
 }

@@ -10,7 +10,7 @@ import { listingWords } from './listings'
 import { productRows } from './products'
 
 /** The products on a shop's shelf by popularity, all of them or what a search finds. */
-async function ranked(db: Db, shopId: string, text = '') {
+function ranked(db: Db, shopId: string, text = '') {
   const asked = partsOf(text)
   const words = listingWords(shopId, asked.flatMap(wordsIn))
   const found = asked.length
@@ -31,7 +31,10 @@ const firstCards = 10
 
 /** The whole order by ids, and the cards of its first ones. */
 export async function ownRanking(db: Db, caller: Caller, text: string) {
-  const order = (await ranked(db, caller.shopId, text)).map(({ id }) => id)
+  const one = ranked(db, caller.shopId, text).as('one')
+  // As one text: thousands of rows take longer to arrive than to be found.
+  const [found] = await db.select({ ids: sql<string | null>`string_agg(${one.id}, ',')` }).from(one)
+  const order = found?.ids?.split(',') ?? []
   return { order, list: await productRows(db, caller, order.slice(0, firstCards)) }
 }
 

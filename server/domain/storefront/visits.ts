@@ -72,7 +72,7 @@ export async function visitorCounters(
     weekFansNum: week.fans,
     monFansNum: mon.fans,
     fansNum: all.fans,
-    fansOrderNum: all.buyingFans,
+    fansOrderNum: side === 'mall' ? all.customers : all.buyingFans,
     followNum: follows,
     idolNum: follows,
     showVisitorPhone,

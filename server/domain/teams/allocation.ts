@@ -14,8 +14,8 @@ import {
 import { momentOf, now, timeText } from '../../clock'
 import type { Caller, Context } from '../../context'
 import type { Db } from '../../db/connection'
-import { containing, type PageWish } from '../../db/lists'
-import { account, allocation, allocationComment, chatMember } from '../../db/schema'
+import { holdsAll, type PageWish } from '../../db/lists'
+import { account, allocation, allocationComment, chatMember, goodsText } from '../../db/schema'
 import { newId } from '../../ids'
 import { found, refuse } from '../../refusal'
 import { onErase } from '../accounts/leaving'
@@ -123,10 +123,7 @@ interface Wish extends PageWish {
 
 const matching = ({ queryKey, startTime, endTime }: Omit<Wish, 'type'>) =>
   and(
-    queryKey.trim()
-      ? sql`concat_ws(' ', ${allocation.code}, ${allocation.color}, ${allocation.size}, ${allocation.remark})
-          ilike ${containing(queryKey.trim())}`
-      : undefined,
+    holdsAll(goodsText(allocation), queryKey),
     startTime ? gte(allocation.createTime, momentOf(startTime)) : undefined,
     endTime ? lte(allocation.createTime, momentOf(endTime)) : undefined,
   )

@@ -2,6 +2,7 @@ import { and, desc, eq, sql } from 'drizzle-orm'
 import type { Db } from '../../db/connection'
 import { chatMember, post, team, teamPost } from '../../db/schema'
 import { at } from '../../clock'
+import { picturesOf } from '../../demo/gallery'
 import { callerFor, type DemoStep, type DemoWorld } from '../../demo/world'
 import { publishOrder } from './allocation'
 import { answerOrder } from './answers'
@@ -81,17 +82,18 @@ async function coverFor(db: Db, ownerId: string) {
 
 /** Two teams, and goods that somebody lacks. */
 export const seed: DemoStep = async (db, world) => {
-  const { idOf, daysAgo } = world
+  const { daysAgo } = world
   for (const one of teams) await found(db, world, one)
 
   const [room] = await db.select().from(team).where(eq(team.name, '林夕新款抢先看'))
-  const head = await coverFor(db, idOf('林夕女装'))
+  const coat = world.products.find(({ name }) => name === '手工双面羊绒大衣')!
   const sought = { db, later: () => {}, caller: await callerFor(db, world, '苏苏爱逛街') }
   const nothing = { supplierId: '', supplierName: '', supplierPhone: '', supplierAddress: '' }
   const orderId = await at(daysAgo(0.1), () =>
     publishOrder(sought, {
-      ...{ teamId: room!.id, type: '1', images: [head], proCode: 'LX-2107', color: '驼色' },
-      ...{ size: 'M', num: '3', skuPrice: '168', freight: '12', orderPrice: '516' },
+      ...{ teamId: room!.id, type: '1', images: picturesOf(coat).slice(0, 1) },
+      ...{ proCode: coat.code, color: '焦糖', size: 'M', num: '3' },
+      ...{ skuPrice: '1280', freight: '12', orderPrice: '3852' },
       ...{ remark: '客人周五要穿，哪位有现货？', receivingId: '1', receivingName: '苏苏' },
       ...{ receivingPhone: '13800000000', receivingAddress: '浙江省杭州市 西湖区文三路1号' },
       ...nothing,

@@ -9,38 +9,66 @@ import { dayText, now, timeText } from '../../clock'
 import type { Caller } from '../../context'
 import type { Db } from '../../db/connection'
 import type { PageWish } from '../../db/lists'
+import { idBefore } from '../../ids'
 import { found } from '../../refusal'
 import { coverOf } from '../album/posts'
 import { daysAgo } from '../figures'
 import { memberOf, teamOf } from '../chat/who'
-import { copiesOf, postsOf, standing } from './posts'
+import { copiesOf, isCopy, postsOf, standing } from './posts'
 
 const rowsOf = async <Row>(db: Db, query: SQL) =>
   ((await db.execute(query)) as unknown as { rows: Row[] }).rows
 
 const day = (time: SQL) => sql`to_char(${time} at time zone 'Asia/Shanghai', 'YYYY-MM-DD')`
 
+/** In whose albums the members of a team have what they took over: staff take it for their company. */
+const albumsOf = (teamId: string, userId = '') => {
+  const who = sql`m.chat_id = ${teamId} ${userId ? sql`and m.user_id = ${userId}` : sql``}`
+  return sql`(
+    select m.user_id, m.user_id as owner_id from chat_member m where ${who}
+    union all select m.user_id, o.id from chat_member m
+      join account o on o.company_id = m.user_id and o.sys_level = '88' where ${who})`
+}
+
+interface Which {
+  teamId: string
+  /** One of the members. */
+  userId?: string
+  /** Only what has an id from this one on. */
+  since?: string
+}
+
 /** What members did in a team, one row for each time. What came into an album by itself isn't counted. */
 const deeds = {
-  published: sql`select t.team_id, t.user_id, t.create_time as time from ${standing}`,
-  taken: sql`select t.team_id, one.user_id, one.create_time as time from ${standing}
-    join lateral (select m.user_id, c.create_time from ${copiesOf} and not c.received) one on true`,
-  liked: sql`select t.team_id, l.user_id, t.create_time as time from ${standing}
-    join team_like l on l.team_post_id = t.id`,
+  published: ({ teamId, since = '0' }: Which) => sql`
+    select t.user_id, t.create_time as time from team_post t
+    where t.team_id = ${teamId} and t.shown and t.id::bigint >= ${since}::bigint`,
+  taken: ({ teamId, userId, since = '0' }: Which) => sql`
+    select album.user_id, c.create_time as time from ${albumsOf(teamId, userId)} album
+    join post c on c.owner_id = album.owner_id and c.place >= ${since}::bigint
+      and c.deleted_time is null and not c.received
+    join team_post t on ${isCopy} and t.team_id = ${teamId} and t.shown and t.user_id <> album.user_id`,
+  liked: ({ teamId }: Which) => sql`
+    select l.user_id, t.create_time as time from team_post t
+    join team_like l on l.team_post_id = t.id where t.team_id = ${teamId} and t.shown`,
 }
 export type Deed = keyof typeof deeds
+
+/** How often each member of a team did it; or one of them. */
+const counted = (deed: Deed, teamId: string, userId = '') => sql`(
+  select d.user_id, count(*)::int as num from (${deeds[deed]({ teamId, userId })}) d
+  where ${userId} in ('', d.user_id) group by d.user_id)`
 
 /** Who did it most; who never did isn't among them. */
 export async function rankingOf(db: Db, caller: Caller, teamId: string, deed: Deed) {
   await memberOf(db, caller, teamId)
   return rowsOf<TeamRankRow>(
     db,
-    sql`select m.user_id as "userId", a.head, coalesce(nullif(m.note_name, ''), a.name) as name, count(*)::int as num
-      from (${deeds[deed]}) d
-      join chat_member m on m.chat_id = d.team_id and m.user_id = d.user_id
+    sql`select m.user_id as "userId", a.head, coalesce(nullif(m.note_name, ''), a.name) as name, d.num
+      from ${counted(deed, teamId)} d
+      join chat_member m on m.chat_id = ${teamId} and m.user_id = d.user_id
       join account a on a.id = m.user_id
-      where d.team_id = ${teamId} group by m.user_id, a.head, a.name, m.note_name
-      order by num desc, m.user_id`,
+      order by d.num desc, m.user_id`,
   )
 }
 
@@ -52,9 +80,10 @@ async function totalsOf(db: Db, teamId: string, userId = '') {
     db,
     sql`select a.head, coalesce(nullif(m.note_name, ''), a.name) as name, m.role, m.join_time::text as joined,
       coalesce(m.visit_time, m.join_time)::text as time,
-      (select count(*)::int from (${deeds.published}) d where d.team_id = ${teamId} and d.user_id = m.user_id) as "createNum",
-      (select count(*)::int from (${deeds.taken}) d where d.team_id = ${teamId} and d.user_id = m.user_id) as share
+      coalesce(published.num, 0) as "createNum", coalesce(taken.num, 0) as share
     from chat_member m join account a on a.id = m.user_id
+    left join ${counted('published', teamId, userId)} published on published.user_id = m.user_id
+    left join ${counted('taken', teamId, userId)} taken on taken.user_id = m.user_id
     where m.chat_id = ${teamId} and (${userId} = '' or m.user_id = ${userId})
     order by m.role desc, m.join_time, m.user_id`,
   )
@@ -90,8 +119,8 @@ export async function daysOf(
   const mine = await memberOf(db, caller, teamId)
   const days = await rowsOf<{ date: string }>(
     db,
-    sql`select distinct ${day(sql`t.create_time`)} as date from ${standing}
-      where t.team_id = ${teamId} and t.user_id = ${userId}
+    sql`select distinct ${day(sql`t.create_time`)} as date from team_post t
+      where t.team_id = ${teamId} and t.shown and t.user_id = ${userId}
       order by date desc limit ${limit} offset ${(offset - 1) * limit}`,
   )
   const dates = sql.join(
@@ -131,14 +160,25 @@ export async function syncersOf(db: Db, caller: Caller, teamId: string, postId: 
   return rows.map(({ time, ...row }) => ({ ...row, createTime: timeText(new Date(time)) }))
 }
 
+/** The members who have any post of a team in their albums. */
+export const syncersIn = (db: Db, teamId: string) =>
+  rowsOf<{ userId: string }>(
+    db,
+    sql`select distinct album.user_id as "userId" from ${albumsOf(teamId)} album where exists (
+      select from post c join team_post t on ${isCopy} and t.team_id = ${teamId}
+        and t.shown and t.user_id <> album.user_id
+      where c.owner_id = album.owner_id and c.deleted_time is null)`,
+  )
+
 /** The last seven days, today at the end. */
 export async function weekOf(db: Db, caller: Caller, teamId: string, deed: 'published' | 'taken') {
   await memberOf(db, caller, teamId)
   const dates = [6, 5, 4, 3, 2, 1, 0].map(daysAgo)
   const rows = await rowsOf<{ date: string; num: number }>(
     db,
-    sql`select ${day(sql`d.time`)} as date, count(*)::int as num from (${deeds[deed]}) d
-      where d.team_id = ${teamId} and ${day(sql`d.time`)} >= ${dates[0]} group by date`,
+    sql`select ${day(sql`d.time`)} as date, count(*)::int as num
+      from (${deeds[deed]({ teamId, since: idBefore(dates.length) })}) d
+      where ${day(sql`d.time`)} >= ${dates[0]} group by date`,
   )
   const data = dates.map((date) => rows.find((row) => row.date === date)?.num ?? 0)
   return {
@@ -160,7 +200,9 @@ export async function materialsOf(
 ): Promise<{ materialsTotal: number; list: TeamMaterialGroup[] }> {
   await memberOf(db, caller, teamId)
   const group = by === 'member' ? sql`t.user_id` : day(sql`t.create_time`)
-  const posts = sql`json_agg(json_build_object('images', p.images, 'video', p.video) order by t.id::bigint desc)`
+  const posts = sql`(
+    select json_agg(json_build_object('images', p.images, 'video', p.video) order by t.id::bigint desc)
+    from ${standing} where t.team_id = ${teamId} and ${group} = g.key)`
   const rows = await rowsOf<{
     key: string
     head: string
@@ -168,11 +210,12 @@ export async function materialsOf(
     posts: { images: string[]; video: string }[]
   }>(
     db,
-    sql`select g.key, coalesce(a.head, '') as head, coalesce(a.name, '') as name, g.posts from (
-        select ${group} as key, max(t.id::bigint) as latest, ${posts} as posts
-        from ${standing} where t.team_id = ${teamId} group by key
+    sql`select g.key, coalesce(a.head, '') as head, coalesce(a.name, '') as name, ${posts} as posts from (
+        select ${group} as key, max(t.id::bigint) as latest
+        from team_post t where t.team_id = ${teamId} and t.shown group by key
+        order by latest desc limit ${limit} offset ${(offset - 1) * limit}
       ) g left join account a on a.id = g.key
-      order by g.latest desc limit ${limit} offset ${(offset - 1) * limit}`,
+      order by g.latest desc`,
   )
   const [total] = await rowsOf<{ num: number }>(
     db,
@@ -195,5 +238,4 @@ export async function materialsOf(
 
 /** How many pictures and films a team has. */
 export const materialsIn = (teamId: SQL) =>
-  sql`(select coalesce(sum(case when p.is_video then 1 else jsonb_array_length(p.images) end), 0)::int
-    from ${standing} where t.team_id = ${teamId})`
+  sql`(select coalesce(sum(pieces), 0)::int from team_post where team_id = ${teamId} and shown)`

@@ -6,15 +6,19 @@ import { teamLabel, teamPost } from '../../db/schema'
 import { newId } from '../../ids'
 import { refuse } from '../../refusal'
 import { memberOf } from '../chat/who'
-import { labelIn, standing } from './posts'
+import { labelIn } from './posts'
 
 /** The categories of a team in the order in which they were made. */
 export async function labelsOf(db: Db, caller: Caller, teamId: string) {
   const { role } = await memberOf(db, caller, teamId)
   const { rows } = (await db.execute(sql`
     select l.id as "teamLabelId", l.name as "labelName", case when l.paused then '2' else '1' end as state,
-      (select count(*)::int from ${standing} where t.label_id = l.id) as num
-    from team_label l where l.team_id = ${teamId} order by l.id::bigint`)) as unknown as {
+      coalesce(under.num, 0) as num
+    from team_label l left join (
+      select label_id, count(*)::int as num from team_post where team_id = ${teamId} and shown
+      group by label_id
+    ) under on under.label_id = l.id
+    where l.team_id = ${teamId} order by l.id::bigint`)) as unknown as {
     rows: TeamLabel[]
   }
   return { list: rows, role }

@@ -9,6 +9,7 @@ import { afterCommit, transaction } from '../../db/transaction'
 import { newId } from '../../ids'
 import { logError } from '../../log'
 import { found, refuse } from '../../refusal'
+import { placeInTeams } from '../album/places'
 import { postRecord, postsFor } from '../album/posts'
 import { receivePost } from '../album/receiving'
 import { allowed } from '../chat/members'
@@ -21,6 +22,9 @@ const notAllowed = '您没有权限进行此操作'
 export const standing = sql`team_post t join post p on p.id = t.post_id
   and p.deleted_time is null and p.state in ('1', '2')`
 
+/** In the text, because only then the index of copies serves. */
+export const isCopy = sql`c.source_product_id = t.post_id and c.source_product_id <> ''`
+
 /**
  * The copies `c` of a post that members of its team took over, by each of them (`m`); staff take them for
  * their company. Every count and list of who has synced a post asks here.
@@ -28,7 +32,7 @@ export const standing = sql`team_post t join post p on p.id = t.post_id
 export const copiesOf = sql`post c join account o on o.id = c.owner_id
   join chat_member m on m.chat_id = t.team_id
     and m.user_id in (o.id, case when o.sys_level = '88' then o.company_id end)
-  where c.source_product_id = t.post_id and c.deleted_time is null and m.user_id <> t.user_id`
+  where ${isCopy} and c.deleted_time is null and m.user_id <> t.user_id`
 
 interface Row {
   id: string
@@ -62,7 +66,7 @@ export async function postsOf(
     select t.id, t.team_id, t.post_id, t.user_id, t.essence, t.pinned, t.priced, t.create_time::text as time,
       ${num} as num,
       (select json_build_object('id', c.id, 'time', c.create_time) from post c
-        where c.source_product_id = t.post_id and c.owner_id = ${caller.userId} and c.deleted_time is null
+        where ${isCopy} and c.owner_id = ${caller.userId} and c.deleted_time is null
         order by c.id desc limit 1) as copy,
       exists (select 1 from team_like l where l.team_post_id = t.id and l.user_id = ${mine.userId}) as liked,
       array(select a.head from team_like l join account a on a.id = l.user_id
@@ -162,6 +166,7 @@ export async function bringInto(
     .values(rows)
     .onConflictDoNothing()
     .returning({ postId: teamPost.postId })
+  await placeInTeams(db, { ids: postIds })
   const receivers = (await receiversOf(db, teamId)).filter((userId) => userId !== mine.userId)
   const copies = brought.flatMap(({ postId }) =>
     receivers.map((userId) => ({ userId, postId, priced })),

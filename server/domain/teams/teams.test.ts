@@ -131,3 +131,26 @@ test('rules, labels, likes and comments hold to who one is in the team', async (
   })
   expect(figures[4]!.data).toMatchObject({ list: [{ list: [{ content: '羊毛大衣' }] }] })
 })
+
+test('a team counts what stands in it: nothing that is off its album’s shelf', async () => {
+  const { anna, ben } = await people({ anna: {}, ben: {} })
+  const teamId = await teamOf(anna, ben)
+  const id = await publish(anna, { teamIds: [teamId], images: ['/media/a.jpg', '/media/b.jpg'] })
+  await publish(ben, { sourceProductId: id })
+  const counts = async () => {
+    const { data: teams } = await ben.get('/api/teamApi/doGetMyTeamList', { type: '1' })
+    const { data: members } = await ben.get('/api/teamApi/doGetTeamUserData', { teamId })
+    const { data: home } = await anna.get('/api/teamApi/doGetTeamHome', { teamId })
+    const deeds = members.list.map(({ createNum, share }) => createNum + share)
+    return [teams.list[0]!.materialsTotal, ...deeds, home.list.length]
+  }
+  const shelve = (state: '0' | '1') =>
+    anna.post('/api/productAlbumApi/updateAlbumState', { id, state })
+  expect(await counts()).toEqual([2, 1, 1, 1])
+  await shelve('0')
+  expect(await counts()).toEqual([0, 0, 0, 0])
+  await shelve('1')
+  expect(await counts()).toEqual([2, 1, 1, 1])
+  await anna.post('/api/productAlbumApi/deleteProductAlbum', { id })
+  expect(await counts()).toEqual([0, 0, 0, 0])
+})

@@ -12,8 +12,7 @@ import { onErase } from '../accounts/leaving'
 import { ownGroups, personOf } from '../chat/groups'
 import { allowed } from '../chat/members'
 import { memberOf, teamOf } from '../chat/who'
-import { materialsIn } from './figures'
-import { copiesOf, standing } from './posts'
+import { materialsIn, syncersIn } from './figures'
 
 type Wish = Received<(typeof teams.addTeam)['fields']>
 
@@ -55,8 +54,8 @@ export async function teamsOf(
   const { rows } = (await db.execute(sql`
     select t.id, t.name, t.head, t.publish_rule, t.invite_rule, m.role, m.pinned, m.synced,
       m.may_publish, m.may_invite, people.num, people.heads, ${materialsIn(sql`m.chat_id`)} as materials,
-      (select count(*)::int from ${standing} where t.team_id = m.chat_id and t.user_id <> m.user_id
-        and t.create_time > coalesce(m.visit_time, m.join_time)) as unread
+      (select count(*)::int from team_post p where p.team_id = m.chat_id and p.shown
+        and p.user_id <> m.user_id and p.create_time > coalesce(m.visit_time, m.join_time)) as unread
     from ${ownGroups(caller, 'team')}
     where t.name ilike ${containing(queryKey.trim())}
       and (${role} = '' or m.role = ${role})
@@ -93,10 +92,6 @@ export async function homeOf(db: Db, caller: Caller, teamId: string): Promise<Te
   const { name: teamName, head, notice, publishRule, inviteRule } = await teamOf(db, teamId)
   const isMine = and(eq(chatMember.chatId, teamId), eq(chatMember.userId, mine.userId))
   await db.update(chatMember).set({ visitTime: now() }).where(isMine)
-  const syncers = (await db.execute(sql`select distinct one.user_id as "userId" from ${standing}
-    join lateral (select m.user_id from ${copiesOf}) one on true where t.team_id = ${teamId}`)) as unknown as {
-    rows: TeamHome['list']
-  }
   return {
     ...{ teamId, teamName, head, notice, role: mine.role },
     userId: mine.userId,
@@ -104,7 +99,7 @@ export async function homeOf(db: Db, caller: Caller, teamId: string): Promise<Te
     publishPermission: Number(allowed(publishRule, mine, mine.mayPublish)),
     invitationPermission: Number(allowed(inviteRule, mine, mine.mayInvite)),
     peopleNum: await db.$count(chatMember, eq(chatMember.chatId, teamId)),
-    list: syncers.rows,
+    list: await syncersIn(db, teamId),
   }
 }
 

@@ -7,6 +7,7 @@ import { accountOf } from '../../domain/accounts/accounts'
 import {
   applicationTo,
   apply,
+  closedTo,
   creditByHand,
   decide,
   supplierOf,
@@ -86,7 +87,7 @@ export default answer(partners, {
       examineTime: timeText(own?.examineTime),
       appUserPhone: phone,
       ...{ name, phone: own?.phone ?? '', wechat, address, message },
-      text: '',
+      text: closedTo(supplier),
     }
   },
   async distributorApplication(

@@ -10,7 +10,7 @@ import {
   removeAdministrator,
 } from '../../domain/goodsMap/companies'
 import { refuse } from '../../refusal'
-import { action, table, type DeskPage, type Form } from './parts'
+import { action, table, whole, type DeskPage, type Form } from './parts'
 
 const field = (name: string, label: string, type = 'text') =>
   html`<input
@@ -21,8 +21,6 @@ const field = (name: string, label: string, type = 'text') =>
     maxlength="50"
     required
   />`
-/** Never broken in two. */
-const whole = (text: string | number) => html`<span class="whole">${text}</span>`
 const administrator = html`${field('name', '管理员姓名')}${field('phone', '管理员手机号', 'tel')}`
 
 function administratorIn({ name = '', phone = '' }: Form) {

@@ -13,10 +13,14 @@ import type { Form } from './parts'
 import { style } from './style'
 import { cookie, enter, isInside, leave, note } from './visits'
 
-/** The second tap of a double one would be refused, and hide that the first did its work. */
-const sendOnce = `addEventListener('submit',event=>setTimeout(()=>{
+/**
+ * The second tap of a double one would be refused, and hide that the first did its work. On a phone the
+ * menu is a strip, which shows where one is.
+ */
+const behaviour = `addEventListener('submit',event=>setTimeout(()=>{
 for(const button of event.target.querySelectorAll('button'))button.disabled=true
-}))`
+}))
+document.querySelector('[aria-current]').scrollIntoView({block:'nearest',inline:'center'})`
 
 const whereItIs = settings.production ? '密码由服务器的管理员保管' : '密码在启动服务的窗口中显示'
 
@@ -50,7 +54,7 @@ export function desk({ db }: Connection) {
     return answerPage(c, {
       title: `${title} · 运营台`,
       style,
-      script: sendOnce,
+      script: behaviour,
       body: html`<nav>
           <strong>Velvora</strong>
           ${deskPages.map((page, n) => entry(page.path, page.title, waiting[n]))}

@@ -4,7 +4,7 @@ import { timeText } from '../../clock'
 import { merchant } from '../../db/schema'
 import { decideOnMerchant, merchantsHandedIn } from '../../domain/stores/merchants'
 import { decisionButtons, decisions, paperStands, picture } from './decisions'
-import { table, type DeskPage } from './parts'
+import { table, whole, type DeskPage } from './parts'
 
 /** Who wants to be paid online. */
 export const merchants: DeskPage = {
@@ -19,13 +19,13 @@ export const merchants: DeskPage = {
           ? [own.bankCarUserName, own.bankCarNumber]
           : [own.accountName, own.corporateAccount]
       return [
-        html`${name}<br />${own.type === '2' ? '个体工商户' : '企业'}<br />${own.phone}`,
+        html`${name}<br />${own.type === '2' ? '个体工商户' : '企业'}<br />${whole(own.phone)}`,
         picture(businessLicense, '营业执照'),
         html`${picture(cardFront, '身份证人像面')}${picture(cardBack, '身份证国徽面')}`,
         html`${own.accountType === '1' && own.type === '2' ? '个人账户' : '对公账户'}<br />${owner}<br />
           ${number}<br />${own.openBank}${picture(accountOpeningCertificate, '开户证明')}`,
         timeText(own.time),
-        paperStands[own.state],
+        whole(paperStands[own.state]),
         own.state === 'asked' ? decisionButtons('merchants', own.userId) : '',
       ]
     })

@@ -57,4 +57,7 @@ export const action = (
     ${inside}<button class="${main ? 'main' : ''}">${label}</button>
   </form>`
 
+/** Never broken in two. */
+export const whole = (text: string | number) => html`<span class="whole">${text}</span>`
+
 export const amount = (yuan: string) => html`<span class="amount">￥${yuan}</span>`

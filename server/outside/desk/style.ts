@@ -18,10 +18,11 @@ td .amount,td .whole{white-space:nowrap}
 main form{display:flex;flex-wrap:wrap;align-items:center;gap:8px}
 td form{display:inline-flex;margin:0 8px 4px 0}
 td button{min-height:32px;padding:0 14px;white-space:nowrap}
-main input,main select{height:32px;padding:0 10px;border:1px solid var(--line);border-radius:8px;background:#fff}
+main input,main select,main textarea{height:32px;padding:0 10px;border:1px solid var(--line);border-radius:8px;background:#fff}
+main textarea{width:200px;height:60px;padding:6px 10px;font:inherit}
 .warning{color:#c93a0a;font-size:12px}
 .long{white-space:pre-wrap}
-td img{display:block;max-width:160px;max-height:120px;border-radius:8px}
+td img{display:block;max-width:min(160px,100%);max-height:120px;border-radius:8px}
 .door{display:grid;gap:12px;width:min(320px,88vw);margin:20vh auto auto;padding:32px 24px;border-radius:16px;background:#fff}
 .door input{height:44px;padding:0 14px;border:1px solid var(--line);border-radius:12px;font-size:16px}
 .door [role=alert]{color:var(--accent)}
@@ -32,6 +33,7 @@ nav strong{display:none}nav a{gap:6px}nav form{margin:0 0 0 auto}nav form button
 main{padding:16px}
 thead{display:none}tr{display:block;padding:8px 0;border-bottom:1px solid var(--line)}tr:last-child{border:0}
 td{display:flex;gap:12px;padding:6px 16px;border:0}td::before{content:attr(data-head);flex:0 0 72px;color:var(--ink-3)}
+td a{min-width:0}
 td:last-child:not([data-head])::before,td[data-head=""]::before{display:none}
 }
 `

@@ -1,5 +1,5 @@
 import type { PostEditRecord } from '@contract/families/productAlbumApi'
-import type { Watermark } from '@contract/rules/watermark'
+import type { PlacedWatermark } from '@contract/rules/watermark'
 import {
   emptyDraft,
   keyOf,
@@ -19,17 +19,10 @@ export interface PostForm {
   isVideo: boolean
   content: string
   visibility: Visibility
-  /** New ones; none leaves the pictures as they are. */
   watermarks: PlacedWatermark[]
   /** Where a copy goes besides the own album. */
   teams: string[]
   teamLabel: { id: string; name: string }
-}
-
-export interface PlacedWatermark extends Omit<Watermark, 'type' | 'sorting' | 'size'> {
-  type: '1' | '2' | '3'
-  sorting: '1' | '2' | '3' | '4' | '5'
-  size?: string
 }
 
 export const emptyForm = (isVideo: boolean): PostForm => ({

@@ -88,8 +88,15 @@ export function usePostEditor(opening: PostOpening) {
   /** The pictures of an own post as they were without watermarks, by their addresses. */
   const originals = useDraft<Record<string, string>>('originals', {})
 
+  /** Taken off, they leave the pictures as these were; what nobody knows of stays on them. */
+  const hadWatermarks = useDraft('hadWatermarks', false)
+  const unmarked = (media: PostMedia): PostMedia =>
+    hadWatermarks.value && !form.value.watermarks.length
+      ? { ...media, images: media.images.map((one) => originals.value[one] ?? one) }
+      : media
+
   function take(record: PostEditRecord) {
-    const { imageList, originalList } = record
+    const { imageList, originalList, watermarkList: watermarks } = record
     originals.value = Object.fromEntries(originalList.map((bare, at) => [imageList[at], bare]))
     product.value = readProduct(record, mode === 'edit')
     media.load({ images: imageList, video: record.video, taskId: '' })
@@ -102,8 +109,9 @@ export function usePostEditor(opening: PostOpening) {
         groups: record.groups,
         people: record.peopleList,
       },
-      watermarks: [],
+      watermarks,
     })
+    hadWatermarks.value = watermarks.length > 0
     loaded.value = true
     untouched.value = work()
   }
@@ -139,8 +147,10 @@ export function usePostEditor(opening: PostOpening) {
     }
     if (mode === 'sync' && !form.value.teams.length)
       return openScreen('pages/essay/essayTeam', { chosen: [] })
-    const stored = await media.settled()
-    if (stored) return mode === 'edit' ? saveEdit(stored) : publish(stored, shares)
+    const settled = await media.settled()
+    if (!settled) return
+    const stored = unmarked(settled)
+    return mode === 'edit' ? saveEdit(stored) : publish(stored, shares)
   }
 
   async function publish(stored: PostMedia, shares: boolean) {

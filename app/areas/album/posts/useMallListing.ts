@@ -9,7 +9,6 @@ import { useScreen } from '@/shell/screen'
 import { account, mayI } from '@/session/account'
 import { request, succeeded } from '@/server/request'
 import { sizesToList } from './mallPrices'
-import { readSpecs } from './reads'
 
 interface Host {
   done: string
@@ -54,7 +53,9 @@ export function useMallListing(
     },
     /** Answers false where the post lacks something that the mall needs. */
     async open(id: string) {
-      const reply = await whileBusy(() => readSpecs(id))
+      const fields = { productAlbumId: id, mall: true }
+      const path = '/api/productAlbumApi/doGetProductAlbumDetail2'
+      const reply = await whileBusy(() => request.get(path, fields))
       if (!succeeded(reply)) return true
       if (!sizesToList(reply.data).length) return false
       Object.assign(sheet, { of: reply.data, shown: true })

@@ -89,13 +89,17 @@ test('what was handed over before it is paid counts as sent once it is; a fan ca
   const made = await bill(seller, { buyId: fan.id, isDeliver: 1, logisticsNumber: 'A1' })
   const { orderId } = made.data
   expect((await sales(seller))[0]).toMatchObject({ orderStatus: '1', freight: '0' })
+  await seller.post('/api/orderApi/updateOrderAmountV2', { orderId, goodsPrice: '600' })
   const pay = { orderId, paymentMethod: '4' as const, payPassword: '123456' }
   expect((await fan.post('/api/shopCarV2Api/orderPay', pay)).msg).toBe('操作成功')
   expect((await sales(seller))[0]).toMatchObject({ orderStatus: '3', paymentMethod: '4' })
   // More than there was: it had left the shop.
   const rows = await db.select().from(sku).where(eq(sku.productId, seller.posts[0]!.id))
   expect(Math.min(...rows.map(({ stock }) => stock))).toBe(-1)
-  expect((await exported(fan, '2')).name).toMatch(/\.xls$/)
+  const file = await exported(fan, '2')
+  expect(file.name).toMatch(/\.xls$/)
+  // Its sizes, less the discount, with the freight: a raised price adds up, too.
+  expect(file.rows![1]!.slice(15, 18)).toEqual(['-6', '0', '600'])
 
   const again = await seller.post('/api/orderApi/anotherOrderBySeller', { orderId })
   expect(again.data).toMatchObject({ buyId: fan.id, receivingName: '王老板' })

@@ -1,4 +1,4 @@
-import { and, desc, eq, inArray } from 'drizzle-orm'
+import { and, desc, eq, inArray, sql } from 'drizzle-orm'
 import type {
   AlbumOrderMade,
   BillableProduct,
@@ -146,7 +146,14 @@ export async function freightOfBill(db: Db, caller: Caller, receivingId: string)
   const [before] = await db
     .select({ provinceId: shopOrder.provinceId })
     .from(shopOrder)
-    .where(and(eq(shopOrder.receivingId, receivingId), eq(shopOrder.sellerId, caller.userId)))
+    .where(
+      and(
+        eq(shopOrder.receivingId, receivingId),
+        eq(shopOrder.sellerId, caller.userId),
+        // In the text, because only then the index of albums' orders serves.
+        sql`${shopOrder.side} = 'album' and ${shopOrder.receivingId} <> ''`,
+      ),
+    )
     .orderBy(desc(shopOrder.createTime))
     .limit(1)
   const sold = await pendingLines(db, caller)

@@ -1,9 +1,11 @@
+import type { AlbumOrderSize } from '@contract/families/orderApi'
 import type { Sheet } from '@contract/operation'
 import { albumExports, albumStates } from '@contract/rules/albumOrder'
 import { toCents } from '@contract/rules/money'
 import { wordOf } from '@contract/rules/steps'
 import type { Caller } from '../../../context'
 import type { Db } from '../../../db/connection'
+import { sum } from '../order'
 import { albumOrders } from './read'
 
 const heads = [
@@ -16,6 +18,9 @@ const stateNames = {
   ...{ done: '已完成', closed: '已关闭', refunded: '已退款' },
 }
 const most = 10_000
+
+const amountOf = ({ onePrice, num, sizeTotal }: AlbumOrderSize) =>
+  toCents(onePrice, 0) * num * sizeTotal
 
 interface Wish {
   orderStatus: number
@@ -34,13 +39,16 @@ export async function exportOrders(
   const orders = await albumOrders(db, caller, role, wish)
   const rows = orders.flatMap((order) => {
     const sizes = order.list.flatMap((goods) => goods.list.map((size) => ({ ...goods, ...size })))
+    const [freight, total] = [toCents(order.freight, 0), toCents(order.orderTotalAmount, 0)]
+    // Below 0 where the price was raised: each order's row adds up.
+    const discount = sum(sizes, amountOf) + freight - total
     return sizes.map((size, n) => [
       ...[order.orderId, order.createTime, stateNames[wordOf(albumStates, order.orderStatus)!]],
       role === 'seller' ? order.buyName : order.sellerName,
       ...[order.receivingName, order.receivingPhone, order.receivingAddress],
       ...[size.productName, size.productCode, size.color, size.size, size.num, size.sizeTotal],
-      ...[Number(size.onePrice), (toCents(size.onePrice, 0) * size.num * size.sizeTotal) / 100],
-      ...(n ? ['', '', ''] : [order.discount, order.freight, order.orderTotalAmount].map(Number)),
+      ...[Number(size.onePrice), amountOf(size) / 100],
+      ...(n ? ['', '', ''] : [discount, freight, total].map((cents) => cents / 100)),
       ...[order.logisticsCompany, order.logisticsNumber, order.remark],
     ])
   })
