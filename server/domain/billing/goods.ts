@@ -6,7 +6,7 @@ import type {
   StockColour,
 } from '@contract/families/billRecords'
 import { yuan } from '@contract/rules/money'
-import { levelPrice, sellingPrice, type PriceType } from '@contract/rules/price'
+import { lowerPrice, sellingPrice, type PriceType } from '@contract/rules/price'
 import type { Db } from '../../db/connection'
 import { containing, holds, partsOf, wordsIn } from '../../db/lists'
 import { account, category, listing, product, productCategory, sku } from '../../db/schema'
@@ -21,11 +21,16 @@ import { customerOf } from './customers'
 
 type Product = typeof product.$inferSelect
 
-/** The prices at which a shop's customers may buy: a company's own levels, then what everybody pays. */
+/**
+ * The prices at which a shop's customers may buy: a company's first three levels, then what everybody
+ * pays. The key is the level's place, so nobody gets another one's price when a level goes.
+ */
 export async function priceLevels(db: Db, shopId: string) {
-  const levels = (await levelsOf(db, shopId, 'customers')).slice(0, 3)
+  const levels = (await levelsOf(db, shopId, 'customers')).map(({ name, discount, levelCode }) => {
+    return { name, discount, key: levelCode.split('.')[1]! }
+  })
   return [
-    ...levels.map(({ name, discount }, n) => ({ name, discount, key: String(n + 1) })),
+    ...levels.filter(({ key }) => Number(key) < 4),
     { name: '零售价', discount: '', key: '4' },
   ]
 }
@@ -41,10 +46,11 @@ export function levelPrices(
   levels: Awaited<ReturnType<typeof priceLevels>>,
   goods: Pick<Product, 'tagPrice' | 'marketPrice' | 'price' | 'priceType'>,
 ): LevelPrices {
-  const selling = yuan(sellingPrice(goods, Number(goods.priceType) as PriceType) ?? 0)
+  const type = Number(goods.priceType) as PriceType
+  // As on the mall, a level never pays more than everybody does.
   const priceAt = (key: string) => {
-    const discount = levels.find((level) => level.key === key)?.discount
-    return discount && goods.tagPrice ? levelPrice(yuan(goods.tagPrice), discount) : selling
+    const { discount = '' } = levels.find((level) => level.key === key) ?? {}
+    return yuan(lowerPrice(goods, type, discount) ?? sellingPrice(goods, type) ?? 0)
   }
   return Object.fromEntries(
     Object.entries(priceFields).map(([key, field]) => [field, priceAt(key)]),
