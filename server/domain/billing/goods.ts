@@ -12,28 +12,13 @@ import { containing, holds, partsOf, wordsIn } from '../../db/lists'
 import { account, category, listing, product, productCategory, sku } from '../../db/schema'
 import { found } from '../../refusal'
 import { freightTo } from '../orders/freight'
-import { levelsOf } from '../people/companies'
 import { listingWords } from '../products/listings'
 import { content, isContent, listed } from '../products/products'
 import { skusOf, type Sku } from '../products/variants'
-import { provinceOf } from './book'
+import { priceLevels, provinceOf } from './book'
 import { customerOf } from './customers'
 
 type Product = typeof product.$inferSelect
-
-/**
- * The prices at which a shop's customers may buy: a company's first three levels, then what everybody
- * pays. The key is the level's place, so nobody gets another one's price when a level goes.
- */
-export async function priceLevels(db: Db, shopId: string) {
-  const levels = (await levelsOf(db, shopId, 'customers')).map(({ name, discount, levelCode }) => {
-    return { name, discount, key: levelCode.split('.')[1]! }
-  })
-  return [
-    ...levels.filter(({ key }) => Number(key) < 4),
-    { name: '零售价', discount: '', key: '4' },
-  ]
-}
 
 const priceFields = {
   '1': 'priceOne',
