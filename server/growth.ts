@@ -1,34 +1,28 @@
-import {
-  and,
-  eq,
-  getTableColumns,
-  inArray,
-  ne,
-  not,
-  notInArray,
-  sql,
-  type AnyColumn,
-  type SQL,
-  type Table,
-} from 'drizzle-orm'
-import { toSnakeCase } from 'drizzle-orm/casing'
-import { PgTimestamp, type PgColumn } from 'drizzle-orm/pg-core'
+import { and, eq, inArray, ne, not, notInArray, sql } from 'drizzle-orm'
+import type { PgColumn } from 'drizzle-orm/pg-core'
 import type { Db } from './db/connection'
 import {
   account,
+  agency,
   allocation,
   allocationComment,
   audience,
   audienceDay,
   billCustomer,
+  chat,
   chatMember,
   customer,
   entry,
+  favourite,
   follow,
+  groupApplication,
   listing,
   lowerStore,
+  message,
+  notice,
   orderItem,
   parcel,
+  partnership,
   post,
   postTag,
   priceApplication,
@@ -43,43 +37,22 @@ import {
   shopOrder,
   shopSize,
   sku,
+  space,
+  spaceGuest,
   staffMember,
   stockMove,
+  stockSum,
   team,
   teamComment,
   teamLike,
   teamPost,
+  userCoupon,
   visit,
 } from './db/schema'
 import { transaction } from './db/transaction'
 import { refreshListings } from './domain/products/listings'
-import { countUp, type Change, type Figures } from './domain/figures'
-
-/** Copies records `times` times; each copy has ids of its own and is four minutes older. */
-async function multiply<T extends Table>(
-  db: Db,
-  table: T,
-  where: SQL | undefined,
-  ids: (keyof T['_']['columns'])[],
-  times: number,
-  others: Record<string, SQL> = {},
-) {
-  const columns = Object.entries(getTableColumns(table) as Record<string, AnyColumn>).filter(
-    ([, column]) => !column.generated && !column.generatedIdentity,
-  )
-  const copied = columns.map(([name, column]) => {
-    if (others[name]) return others[name]
-    if (ids.includes(name)) return sql`${column} || lpad(n::text, 6, '0')`
-    return column instanceof PgTimestamp ? sql`${column} - n * interval '4 minutes'` : column
-  })
-  const names = columns.map(([name]) => sql.identifier(toSnakeCase(name)))
-  await db.execute(sql`insert into ${table} (${sql.join(names, sql`, `)})
-    select ${sql.join(copied, sql`, `)} from ${table}, generate_series(1, ${times}::int) n
-    where ${where}`)
-}
-
-/** The id of a record four minutes older, for lists that stand in the order of their ids. */
-const older = (column: PgColumn) => sql`(${column}::bigint - n * (240000::bigint << 22))::text`
+import { countUp } from './domain/figures'
+import { countDays, dayOf, fill, multiply, older, withoutIndexes } from './multiply'
 
 /** The staff, the stores and the customers of a company. */
 async function growCompany(db: Db, companyId: string, times: number) {
@@ -141,27 +114,6 @@ async function growTeams(db: Db, ownerId: string, memberId: string, times: numbe
   await multiply(db, allocation, inTeams, [], times, over)
 }
 
-const dayOf = (time: SQL | AnyColumn) =>
-  sql`to_char((${time}) at time zone 'Asia/Shanghai', 'YYYY-MM-DD')`
-
-/** Adds to a shop's figures what `where` finds, on the day of each record. */
-async function countDays(
-  db: Db,
-  table: Table,
-  time: AnyColumn,
-  where: SQL | undefined,
-  figures: Partial<Record<keyof Figures, SQL>>,
-  shopId: SQL | AnyColumn,
-) {
-  const sums = Object.entries(figures).map(
-    ([name, sum]) => sql`${sum}::int as ${sql.identifier(name)}`,
-  )
-  const { rows } = (await db.execute(sql`
-    select ${shopId} as "shopId", ${dayOf(time)} as day, ${sql.join(sums, sql`, `)}
-    from ${table} where ${where} group by 1, 2`)) as unknown as { rows: Change[] }
-  await countUp(db, rows)
-}
-
 /** The products of a shop, on its front and in its spaces, with all that lists and sorts them. */
 async function growProducts(db: Db, shopId: string, categoryId: string, times: number) {
   const rows = await db.select().from(product).where(eq(product.ownerId, shopId))
@@ -187,6 +139,9 @@ async function growProducts(db: Db, shopId: string, categoryId: string, times: n
     .set({ products: sql`${shopSize.products} * ${times + 1}` })
     .where(inArray(shopSize.shopId, lists))
   await multiply(db, listing, inArray(listing.productId, ids), ['productId', 'shownId'], times)
+  await db.execute(sql`insert into ${stockSum} select ${listing.productId}, ${listing.ownerId},
+    (select sum(${sku.stock}) from ${sku} where ${sku.productId} = ${rows[0]!.id})
+    from ${listing} where ${inArray(listing.ownerId, lists)} on conflict do nothing`)
   const copies = and(inArray(listing.ownerId, lists), notInArray(listing.productId, ids))
   const figures = {
     products: sql`count(*)`,
@@ -273,9 +228,12 @@ async function growPeople(db: Db, shopId: string, buyerId: string, times: number
   await multiply(db, shop, eq(shop.userId, buyerId), ['userId'], times)
   await multiply(db, account, eq(account.id, buyerId), ['id', 'phone'], times)
   const day = dayOf(sql`${visit.time} - n * interval '4 minutes'`)
-  await multiply(db, visit, eq(visit.shopId, shopId), ['visitorId'], times, { day })
-  await multiply(db, customer, eq(customer.shopId, shopId), ['buyerId'], times)
-  await multiply(db, follow, eq(follow.followedId, shopId), ['followerId'], times)
+  const came = and(eq(visit.shopId, shopId), eq(visit.visitorId, buyerId))
+  await multiply(db, visit, came, ['visitorId'], times, { day })
+  const bought = and(eq(customer.shopId, shopId), eq(customer.buyerId, buyerId))
+  await multiply(db, customer, bought, ['buyerId'], times)
+  const follows = and(eq(follow.followedId, shopId), eq(follow.followerId, buyerId))
+  await multiply(db, follow, follows, ['followerId'], times)
   // Nobody follows a hundred thousand.
   await multiply(db, follow, eq(follow.followerId, shopId), ['followedId'], Math.min(2000, times))
 
@@ -285,14 +243,51 @@ async function growPeople(db: Db, shopId: string, buyerId: string, times: number
     album: { albumVisits: all, albumVisitors: all },
   }
   for (const [side, visits] of Object.entries(sides)) {
-    const came = and(eq(visit.shopId, shopId), sql`${visit.side} = ${side}`)
-    await countDays(db, visit, visit.time, came, visits, visit.shopId)
+    const there = and(eq(visit.shopId, shopId), sql`${visit.side} = ${side}`)
+    await countDays(db, visit, visit.time, there, visits, visit.shopId)
   }
   const fans = { fans: all, buyingFans: all }
   const isFan = eq(follow.followedId, shopId)
   await countDays(db, follow, follow.createTime, isFan, fans, follow.followedId)
   const buys = and(eq(customer.shopId, shopId), eq(customer.side, 'mall'))
   await countDays(db, customer, customer.time, buys, { customers: all }, customer.shopId)
+}
+
+/** What people asked of a shop, had from it and said to it. */
+async function growDealings(db: Db, shopId: string, buyerId: string, times: number) {
+  const who = sql`${buyerId} || lpad(n::text, 6, '0')`
+  const time = sql`now() - n * interval '4 minutes'`
+  const state = sql`case when n % 20 = 0 then 'asked' when n % 20 = 1 then 'refused' else 'granted' end`
+  const known = { name: '林小满', phone: '13800000001', wechat: '', address: '', message: '' }
+  const place = { province: '浙江', city: '杭州', region: '西湖' }
+  await fill(db, partnership, times, { partnerId: who, supplierId: shopId, state, credited: true })
+  const agent = { agentId: who, sellerId: shopId, state, ...known, ...place }
+  await fill(db, agency, times, agent)
+  await fill(db, groupApplication, times, { sellerId: shopId, userId: who, remark: '', state })
+  const [own] = await db.select().from(space).where(eq(space.ownerId, shopId))
+  const front = and(eq(product.ownerId, shopId), eq(product.spaceId, ''))
+  const [goods] = await db.select().from(product).where(front).orderBy(product.id).limit(1)
+  if (own) await fill(db, spaceGuest, times, { spaceId: own.id, userId: who, time })
+
+  const coupon = { shopId, code: sql`n::text`, type: 'amount', startTime: time, endTime: time }
+  await fill(db, userCoupon, times, { ...coupon, userId: who })
+  for (const userId of [shopId, buyerId]) {
+    await fill(db, userCoupon, Math.min(200, times), { ...coupon, userId })
+    const kind = sql`case when n % 2 = 0 then 'order' else 'news' end`
+    await fill(db, notice, times, { userId, kind, title: '新消息', read: sql`n > 50` })
+    const targetId = sql`${goods!.id} || lpad(n::text, 6, '0')`
+    await fill(db, favourite, Math.min(2000, times), { userId, targetId })
+  }
+
+  const chatId = sql`${who} || 't'`
+  const talks = Math.min(5000, times)
+  const last = { lastPlace: 1 }
+  const pair = sql`${shopId} || ':' || ${who}`
+  await fill(db, chat, talks, { id: chatId, kind: 'private', pair, ...last })
+  for (const userId of [sql`${shopId}`, who])
+    await fill(db, chatMember, talks, { chatId, userId, lastTime: time, joinTime: time, ...last })
+  const said = { chatId, place: 1, senderId: who, key: 'a', type: 1, body: '在吗？', time }
+  await fill(db, message, talks, said)
 }
 
 /** The dealers on the map of a company that somebody administers. */
@@ -304,18 +299,6 @@ async function growMap(db: Db, userId: string, times: number) {
     .where(and(eq(account.id, userId), eq(regionUser.kind, 'administrator')))
   const dealers = and(inArray(regionUser.companyId, companies), eq(regionUser.kind, 'store'))
   await multiply(db, regionUser, dealers, ['id'], times)
-}
-
-/** To write an index anew is quicker than to keep it in step with a million rows. */
-async function withoutIndexes(db: Db, work: () => Promise<void>) {
-  const { rows } = (await db.execute(sql`
-    select indexname as name, indexdef as definition from pg_indexes
-    where schemaname = 'public' and indexname not in (select conname from pg_constraint)`)) as unknown as {
-    rows: { name: string; definition: string }[]
-  }
-  for (const { name } of rows) await db.execute(sql`drop index ${sql.identifier(name)}`)
-  await work()
-  for (const { definition } of rows) await db.execute(sql.raw(definition))
 }
 
 interface Wish extends Record<'shopId' | 'buyerId' | 'categoryId', string> {
@@ -336,6 +319,7 @@ export async function growShop(database: Db, { shopId, buyerId, categoryId, time
       await growOrders(db, shopId, buyerId, times * 5)
       await growBills(db, shopId, times)
       await growPeople(db, shopId, buyerId, times * 5)
+      await growDealings(db, shopId, buyerId, times)
       await growMap(db, shopId, times)
       await growCompany(db, shopId, times)
       await growTeams(db, shopId, buyerId, Math.ceil(times / 4))

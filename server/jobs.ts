@@ -5,6 +5,7 @@ import { endForgottenCases, payForgottenRefunds } from './domain/orders/afterSal
 import { closeUnpaidOrders } from './domain/orders/end'
 import { receiveForgotten } from './domain/orders/ship'
 import { eraseRemovedAccounts } from './domain/accounts/removal'
+import { sumStock } from './domain/products/stockSums'
 import { forgetOldTries } from './domain/accounts/tries'
 import { logError } from './log'
 import { forgetBrokenUploads } from './media/store'
@@ -27,6 +28,7 @@ const jobs: ((db: Db) => Promise<unknown>)[] = [
   forgetSubscriptions,
   sendWaiting,
   forgetAnswers,
+  sumStock,
 ]
 
 export async function runJobs(db: Db) {

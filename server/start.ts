@@ -6,6 +6,7 @@ import { HTTPException } from 'hono/http-exception'
 import { connect } from './db/connection'
 import { placeOldPosts } from './domain/album/places'
 import { startChat } from './domain/chat/live'
+import { noteOldStock } from './domain/products/stockSums'
 import { serveFrames } from './frames'
 import { api } from './http/api'
 import { app } from './http/app'
@@ -21,7 +22,9 @@ import { settings } from './settings'
 
 export async function startServer() {
   const connection = await connect()
+  // What a version before this one didn't count.
   await placeOldPosts(connection.db)
+  await noteOldStock(connection.db)
   const site = new Hono()
   site.use(async (c, next) => {
     if (settings.publicUrl.startsWith('https:'))

@@ -34,6 +34,20 @@ test('somebody invited pays, is admitted, and sells for the shop', async ({ brow
   await buyer.page.keyboard.type('123456')
   await expect(buyer.shopName).toHaveText('owner')
 
+  // A second payment is refused, and nothing calls it done.
+  const road = { inviteShopUserId: owner.id, inviteUserId: owner.id }
+  const applicant = { name: '安娜', phone: '13800000001', wechat: 'anna', address: '杭州市' }
+  await buyer.page.goto(`/pages/shopMall/joinpay?${new URLSearchParams({ ...road, ...applicant })}`)
+  await buyer.top.getByRole('radio', { name: /余额支付/ }).click()
+  await buyer.tap('支付 ￥700')
+  for (const _ of [1, 2]) {
+    await buyer.page.getByLabel('支付密码').fill('123456')
+    const refusal = buyer.page.getByRole('alertdialog')
+    await expect(refusal).toContainText('您已提交申请，请等待店家审核')
+    await refusal.getByRole('button').click()
+    await expect(buyer.page.getByLabel('支付密码')).toHaveValue('')
+  }
+
   await seller.page.goto('/pages/shopMall/person/distribution/apply')
   await seller.tap('确认通过')
   await seller.page.getByRole('button', { name: '确定' }).click()

@@ -2,3 +2,9 @@ const format = new Intl.DateTimeFormat('en-CA', { timeZone: 'Asia/Shanghai' })
 
 /** The day in China, "2027-01-31"; `shift` counts days from today. */
 export const chinaDay = (shift = 0) => format.format(Date.now() + shift * 86_400_000)
+
+/** Whole days as the server is asked for them: from the first second of the first one to the last of the last. */
+export const momentsOf = ({ start, end }: { start: string; end: string }) => ({
+  startTime: start && `${start} 00:00:00`,
+  endTime: end && `${end} 23:59:59`,
+})

@@ -53,7 +53,7 @@ export function useScrolling(
     if (!places.has(part)) places.set(part, [0, 0])
     if (part !== scroller.value) return
     // Asked for by a clear bar alone: it is a measure at each step of a scroll.
-    if (rowOf(screen)?.bar === 'transparent') scrolled.value = part.scrollTop > 40
+    if (rowOf(screen)?.bar === 'transparent') scrolled.value = part.scrollTop > 8
     tellEnd()
   }
 

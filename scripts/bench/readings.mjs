@@ -94,7 +94,7 @@ function valuesFor({ shop, buyer, store, team, ...world }) {
       doGetCommentsInfoByProductId: { productId: post },
     },
     batchProductApi: {
-      jumpBatchUpdateProductColorAndSize: { productIdList: post },
+      jumpBatchUpdateProductColorAndSize: { productIdList: product.id },
       doGetMyProductDetailStock: { productId: post },
     },
     orderApi: {
@@ -103,6 +103,16 @@ function valuesFor({ shop, buyer, store, team, ...world }) {
     },
     teamChatApi: { doGetMyCreateTeamChatList: { createUserId: shop.id } },
     demandGoodsOrderApi: { doGetOrderCommentsUserList: answers },
+    shopCarApi: {
+      jumpConfirmOrder: {
+        list: [{ sellerId: shop.id, productId: post, color: '红' }],
+        receivingId: world.receivingId,
+      },
+    },
+    chatApi: { doGetChatMessages: { chatObjectId: team.teamId } },
+    shareApi: { doGetShared: { kind: 'front', id: shop.id, category: '' } },
+    moneyApi: { doGetBalanceRecordDetail: { id: world.movedId } },
+    regionUserApi: { doGetUserDetail: { id: world.dealerId } },
     friendsApi: { doGetFriendNote: { friendId: buyer.id } },
     companyApi: { doGetInvitation: { code: world.invitation } },
     dravikApi: {
@@ -157,7 +167,7 @@ async function questionsOf(origin, world) {
 
 const longest = 2
 /** Milliseconds; where both are this quick, the rest of the machine decides which is quicker. */
-const least = 3
+const least = 5
 
 /** The time of the quicker half of each; they take turns, so that other programs slow both. */
 async function timesOf(rounds, ...asked) {

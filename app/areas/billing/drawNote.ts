@@ -19,7 +19,7 @@ const noteHeight = 2500
 /** An address is cut into lines of so many characters, or fewer where they are too wide. */
 const longest = 25
 
-export const linesOfAddress = (address: string, line = longest) =>
+const linesOfAddress = (address: string, line = longest) =>
   Array.from({ length: Math.max(1, Math.ceil(address.length / line)) }, (_, at) =>
     address.slice(at * line, (at + 1) * line),
   )

@@ -19,8 +19,7 @@ export const buyerOf = ({ id, name, priceKey, priceType }: BillCustomer): Buyer 
 })
 
 /** For which field a customer is chosen: of a bill, of the list of bills, or of a payment. */
-export const customerTargets = ['customer', 'outcustomer', 'recordscustomer'] as const
-export type CustomerTarget = (typeof customerTargets)[number]
+export type CustomerTarget = 'customer' | 'outcustomer' | 'recordscustomer'
 
 /** A bill as it is written. */
 export const blankBill = () => ({

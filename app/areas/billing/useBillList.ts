@@ -8,12 +8,7 @@ import type { BillBook } from './books'
 import './events'
 import { nobody } from './forms'
 import { pageRows, usePages } from '@/server/pages'
-
-/** Whole days: from the first second of the first one to the last of the last. */
-export const momentsOf = ({ start, end }: { start: string; end: string }) => ({
-  startTime: start && `${start} 00:00:00`,
-  endTime: end && `${end} 23:59:59`,
-})
+import { momentsOf } from '@/platform/chinaDay'
 
 /** The bills of a book, by what is asked for above them. */
 export function useBillList(book: BillBook) {

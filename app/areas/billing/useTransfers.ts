@@ -3,8 +3,8 @@ import type { TransferOrder } from '@contract/families/openOrderApi'
 import { request, succeeded } from '@/server/request'
 import { toast, whileBusy } from '@/shell/feedback'
 import { onShow } from '@/shell/screen'
-import { momentsOf } from './useBillList'
 import { usePages } from '@/server/pages'
+import { momentsOf } from '@/platform/chinaDay'
 
 /** The goods have come, and are in stock from now on. Answers whether that was done. */
 export async function receiveTransfer(id: string) {

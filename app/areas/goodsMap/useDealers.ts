@@ -6,7 +6,7 @@ import { cityAt, findPlaces, type FoundPlace } from '@/components/map/china'
 import type { MapCircle, MapMarker } from '@/components/map/stores'
 import { currentPosition, type Position } from '@/platform/location'
 import { request, succeeded } from '@/server/request'
-import { toast } from '@/shell/feedback'
+import { toast, whileBusy } from '@/shell/feedback'
 import { ownMarker, placeMarker, storeMarker } from './icons'
 
 function nearestFirst(shops: RegionUser[], from?: Position) {
@@ -128,7 +128,8 @@ export function useDealers(refused: () => void) {
   )
   return {
     ...{ shopInfo, searchList, away, center, markers, circles },
-    ...{ load, standAt, clear, search, goTo, replace },
+    ...{ load, standAt, clear, goTo, replace },
+    search: (text: string) => whileBusy(() => search(text)),
     tap: (id: MapMarker['id']) => choose(shopList.value.find((shop) => shop.id === id)),
   }
 }

@@ -41,7 +41,8 @@ export function useMapSignIn() {
     }
     const { phone, companyId } = last
     const who = { phone, companyId }
-    const reply = await request.get('/api/regionUserApi/doGetUserDetailByPhone', who)
+    const path = '/api/regionUserApi/doGetUserDetailByPhone'
+    const reply = await request.get(path, who, { quiet: true })
     if (succeeded(reply)) enter(reply.data.user)
     else if (reply.code) leave()
     return succeeded(reply)

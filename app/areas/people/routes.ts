@@ -105,8 +105,9 @@ export const peopleRoutes = {
     buttons: [{ text: '完成', finishes: true }],
   },
   'pages/my/visitor': {
-    screen: () => import('./screens/AlbumVisitors.vue'),
-    query: { info: maybe(record<Partial<VisitorCounters>>()) },
+    screen: () => import('./screens/LatestVisitors.vue'),
+    /** Those of the album (1), or of the mall shop (2). */
+    query: { info: maybe(record<Partial<VisitorCounters>>()), type: maybe(oneOf(1, 2)) },
     title: '访客',
     shape: 'people',
   },

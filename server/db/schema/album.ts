@@ -119,6 +119,9 @@ export const post = pgTable(
       .where(sql`deleted_time is null and state = '0'`),
     index('post_code').on(t.ownerId, t.code.op('text_pattern_ops')),
     uniqueIndex('post_draft').on(t.ownerId, t.draftId),
+    index('post_copy')
+      .on(t.ownerId, t.place)
+      .where(sql`source_product_id <> '' and deleted_time is null`),
     index('post_source')
       .on(t.sourceProductId)
       .where(sql`source_product_id <> ''`),

@@ -216,6 +216,21 @@ export const stockMove = pgTable(
   (t) => [index('stock_move_product').on(t.productId)],
 )
 
+/** Products whose stock or place in lists has changed since `sumStock` last looked. */
+export const stockMoved = pgTable('stock_moved', { productId: idColumn().notNull() })
+
+/** What there is of a listed product in all its variants, for the lists in this order. */
+export const stockSum = pgTable(
+  'stock_sum',
+  {
+    productId: idColumn().primaryKey(),
+    /** The shop or space that lists it. */
+    ownerId: idColumn().notNull(),
+    stock: integer().notNull(),
+  },
+  (t) => [index('stock_sum_order').on(t.ownerId, t.stock, t.productId.desc().nullsFirst())],
+)
+
 export const favourite = pgTable(
   'favourite',
   { userId: idColumn().notNull(), targetId: idColumn().notNull(), createTime: moment().notNull() },

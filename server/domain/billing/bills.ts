@@ -169,7 +169,7 @@ export async function markBill(db: Db, id: string, mark: 'locked' | 'printed', o
 
 const yesNo = (is: boolean) => (is ? '1' : '0')
 
-export const billRecord = (row: Bill, warehouseName = ''): SalesBill => ({
+const billRecord = (row: Bill, warehouseName = ''): SalesBill => ({
   ...{ id: row.id, xsId: row.id, orderCode: row.code, shareKey: row.shareKey },
   createTime: timeText(row.billTime),
   ...{ buyId: row.customerId, khId: row.customerId, lwdwId: row.customerId },

@@ -20,7 +20,7 @@ import { onErase } from '../accounts/leaving'
 import { provinceGroups } from '../orders/freight'
 import { listingWords } from '../products/listings'
 
-export type Book = typeof billBook.$inferSelect
+type Book = typeof billBook.$inferSelect
 
 /** The book is there from the first question on. */
 export async function bookOf(db: Db, shopId: string): Promise<Book | undefined> {

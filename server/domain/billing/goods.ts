@@ -144,7 +144,7 @@ export async function productFor(
   }
 }
 
-export interface Billable {
+interface Billable {
   skuId: string
   /** As the shop lists it. */
   productId: string

@@ -1,4 +1,4 @@
-import { and, desc, eq, inArray, sql } from 'drizzle-orm'
+import { and, desc, eq, inArray, sql, type SQL } from 'drizzle-orm'
 import type { LowerStore, StaffInvitee, StoreInvitation } from '@contract/families/companyApi'
 import type { LowerShop } from '@contract/families/userInfoApi'
 import { refusalOf } from '@contract/rules/account'
@@ -185,12 +185,8 @@ const below = (companyId: string) =>
   )
 
 /** The mall orders of shops that go on; what ended is counted. */
-const goingIn = (shopIds: string[]) =>
-  and(
-    inArray(parcel.supplierId, shopIds),
-    eq(parcel.side, 'mall'),
-    sql`${parcel.state} in ('unpaid', 'paid', 'shipped')`,
-  )
+const goingOn = (inShops: SQL) =>
+  and(inShops, eq(parcel.side, 'mall'), sql`${parcel.state} in ('unpaid', 'paid', 'shipped')`)
 
 /** The mall orders that shops ever took. */
 async function ordersOf(db: Db, shopIds: string[]) {
@@ -198,7 +194,7 @@ async function ordersOf(db: Db, shopIds: string[]) {
   const open = await db
     .select({ shopId: parcel.supplierId, num: sql<number>`count(*)::int` })
     .from(parcel)
-    .where(goingIn(shopIds))
+    .where(goingOn(inArray(parcel.supplierId, shopIds)))
     .groupBy(parcel.supplierId)
   const going = new Map(open.map(({ shopId, num }) => [shopId, num]))
   const figures = await figuresSince(db, shopIds, { all: '' })
@@ -233,11 +229,10 @@ export async function lowerShops(
 }
 
 export async function allLowerOrders(db: Db, companyId: string) {
-  const shops = await db.select({ id: account.id }).from(account).where(below(companyId))
-  const ids = shops.map(({ id }) => id)
-  if (!ids.length) return 0
+  const shops = db.select({ id: account.id }).from(account).where(below(companyId))
+  const ids = (await shops).map(({ id }) => id)
   const { all } = await figuresTogether(db, ids, { all: '' })
-  return (await db.$count(parcel, goingIn(ids))) + all.endedSales
+  return (await db.$count(parcel, goingOn(inArray(parcel.supplierId, shops)))) + all.endedSales
 }
 
 /** Refuses whoever asks about a shop that isn't theirs. */

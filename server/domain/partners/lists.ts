@@ -173,7 +173,7 @@ const settlements = {
   '3': [inArray(share.state, ['released', 'had']), '已到账'],
   '4': [eq(share.state, 'takenBack'), '订单已退款'],
 } satisfies Record<string, [SQL | undefined, string]>
-export type Settlement = keyof typeof settlements
+type Settlement = keyof typeof settlements
 
 /** What others earn of a supplier's sales, an order a row; an expert reads by buyers what is the own. */
 export async function commissionsOf(

@@ -10,7 +10,7 @@ import { refuse } from '../../refusal'
 import { onErase } from '../accounts/leaving'
 import { discountProducts, type PriceRules } from '../products/discounts'
 
-export type Terms = typeof partnerTerms.$inferSelect
+type Terms = typeof partnerTerms.$inferSelect
 
 const noTerms = {
   ...{ oneDiscountA: '', oneDiscountB: '', twoDiscountA: '', twoDiscountB: '' },

@@ -2,7 +2,7 @@ import { getTableColumns, sql } from 'drizzle-orm'
 import { toSnakeCase } from 'drizzle-orm/casing'
 import type { Db } from '../../db/connection'
 import { given, preparedSql } from '../../db/prepared'
-import { listing, product, productCategory, shopSize, sku } from '../../db/schema'
+import { listing, product, productCategory, shopSize, sku, stockMoved } from '../../db/schema'
 import { wordsOf } from '../../db/schema/words'
 import { countUp, type Change } from '../figures'
 
@@ -48,6 +48,8 @@ const rewrite = preparedSql<Change>(sql`
       select unnest(${wordsOf(sql`text`)}) as word union all select ' ' || unnest(sizes)
     ) word where word <> '') as words
     from known
+  ), unsummed as (
+    insert into ${stockMoved} (product_id) select id from touched
   ), gone as (
     delete from ${listing} using old
     where ${listing.productId} = old.product_id and old.product_id not in (select product_id from fresh)

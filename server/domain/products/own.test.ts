@@ -6,6 +6,7 @@ import { testServer } from '../../../tests/server'
 import { product, sku } from '../../db/schema'
 
 const { people, db } = await testServer()
+const { moveStock } = await import('./stock')
 
 const tab = async (seller: Person, queryIndex: '1' | '2' | '3' | '4', more = {}) => {
   const path = '/api/shopProductApi/doGetMyProductStockList'
@@ -59,7 +60,8 @@ test('each tab counts what its list holds, through sales, shelving, offers and d
 test('what has least stock comes first; names, categories, days and states narrow the list', async () => {
   const { seller } = await people({ seller: { products: 3 } })
   const [first, second] = seller.products
-  await db.update(sku).set({ stock: 1 }).where(eq(sku.productId, second!.id))
+  const sold = second!.skus.map(({ id }) => ({ skuId: id, delta: -4 }))
+  await moveStock(db, sold, { reason: 'edit' })
   const byStock = await tab(seller, '3')
   expect(byStock[0]).toMatchObject({ productName: second!.name, stock: 4 })
   expect(byStock[0]!.list).toContain('红 S 仅剩1件')

@@ -5,11 +5,20 @@ import { sellingPrice, type PriceType } from '@contract/rules/price'
 import { momentOf } from '../../clock'
 import type { Db } from '../../db/connection'
 import { containing, holds, partsOf, wordsIn, type PageWish } from '../../db/lists'
-import { account, category, listing, product, productCategory, sku } from '../../db/schema'
+import {
+  account,
+  category,
+  listing,
+  product,
+  productCategory,
+  sku,
+  stockSum,
+} from '../../db/schema'
 import { figuresSince } from '../figures'
 import { ownProduct } from './editing'
 import { listingWords } from './listings'
 import { content, isContent, listed, piecesOrdered, piecesSold } from './products'
+import { sumStock } from './stockSums'
 import { byColour, setCounts, warningsOf, type Count } from './stocktaking'
 import { byProduct, skusOf } from './variants'
 
@@ -27,15 +36,12 @@ export interface OwnWish extends PageWish {
   order?: keyof typeof orders
 }
 
-const left = sql`(select coalesce(sum(${sku.stock}), 0) from ${sku}
-  where ${eq(sku.productId, listing.shownId)})`
-
 const orders = {
   /** Pinned products first, then the newest. */
   newest: [desc(listing.state), desc(listing.time), asc(listing.productId)],
   oldest: [asc(listing.state), asc(listing.time), desc(listing.productId)],
-  least: [asc(left), desc(listing.productId)],
-  most: [desc(left), desc(listing.productId)],
+  least: [asc(stockSum.stock), desc(stockSum.productId)],
+  most: [desc(stockSum.stock), asc(stockSum.productId)],
 }
 
 /** A page of what a shop has, as its seller manages it. */
@@ -47,9 +53,14 @@ export async function ownProducts(db: Db, shopId: string, wish: OwnWish): Promis
     eq(productCategory.productId, listing.productId),
     eq(category.name, labelName ?? ''),
   )
-  const page = await db
-    .select({ id: listing.productId })
-    .from(listing)
+  const order = wish.order ?? 'newest'
+  const rows = db.select({ id: listing.productId }).from(listing).$dynamic()
+  if (order === 'least' || order === 'most') {
+    await sumStock(db)
+    const own = and(eq(stockSum.productId, listing.productId), eq(stockSum.ownerId, shopId))
+    rows.innerJoin(stockSum, own)
+  }
+  const page = await rows
     .where(
       and(
         eq(listing.ownerId, shopId),
@@ -75,7 +86,7 @@ export async function ownProducts(db: Db, shopId: string, wish: OwnWish): Promis
           : []),
       ),
     )
-    .orderBy(...orders[wish.order ?? 'newest'])
+    .orderBy(...orders[order])
     .limit(limit)
     .offset((offset - 1) * limit)
   return rowsOf(

@@ -2,7 +2,7 @@ import { sql } from 'drizzle-orm'
 import { now } from '../../clock'
 import type { Db } from '../../db/connection'
 import { given, preparedSql } from '../../db/prepared'
-import { sku, stockMove } from '../../db/schema'
+import { sku, stockMove, stockMoved } from '../../db/schema'
 import { newId } from '../../ids'
 import { refuse } from '../../refusal'
 
@@ -45,6 +45,8 @@ const move = preparedSql<{ id: string; stock: number; delta: number }>(sql`
     where sku.id = held.id and (${given('belowZero')}::boolean or not exists (
       select from held where not twin and held.delta < 0 and held.stock + held.delta < 0))
     returning held.move_id, held.id, held.product_id, held.delta, held.twin
+  ), unsummed as (
+    insert into ${stockMoved} (product_id) select distinct product_id from moved
   ), noted as (
     insert into ${stockMove} (id, sku_id, product_id, delta, reason, order_id, time)
     select move_id, id, product_id, delta, case when twin then 'twin' else ${given('reason')}::text end,

@@ -22,25 +22,33 @@ const rowsOf = async <Row>(db: Db, query: SQL) =>
 const day = (time: SQL) => sql`to_char(${time} at time zone 'Asia/Shanghai', 'YYYY-MM-DD')`
 
 /** In whose albums the members of a team have what they took over: staff take it for their company. */
-const albumsOf = (teamId: string) => sql`(
-  select user_id, user_id as owner_id from chat_member where chat_id = ${teamId}
-  union all select m.user_id, o.id from chat_member m
-    join account o on o.company_id = m.user_id and o.sys_level = '88' where m.chat_id = ${teamId})`
+const albumsOf = (teamId: string, userId = '') => {
+  const who = sql`m.chat_id = ${teamId} ${userId ? sql`and m.user_id = ${userId}` : sql``}`
+  return sql`(
+    select m.user_id, m.user_id as owner_id from chat_member m where ${who}
+    union all select m.user_id, o.id from chat_member m
+      join account o on o.company_id = m.user_id and o.sys_level = '88' where ${who})`
+}
 
-/**
- * What members did in a team, one row for each time, or only what has an id from `since` on. What came
- * into an album by itself isn't counted.
- */
+interface Which {
+  teamId: string
+  /** One of the members. */
+  userId?: string
+  /** Only what has an id from this one on. */
+  since?: string
+}
+
+/** What members did in a team, one row for each time. What came into an album by itself isn't counted. */
 const deeds = {
-  published: (teamId: string, since = '0') => sql`
+  published: ({ teamId, since = '0' }: Which) => sql`
     select t.user_id, t.create_time as time from team_post t
     where t.team_id = ${teamId} and t.shown and t.id::bigint >= ${since}::bigint`,
-  taken: (teamId: string, since = '0') => sql`
-    select album.user_id, c.create_time as time from ${albumsOf(teamId)} album
+  taken: ({ teamId, userId, since = '0' }: Which) => sql`
+    select album.user_id, c.create_time as time from ${albumsOf(teamId, userId)} album
     join post c on c.owner_id = album.owner_id and c.place >= ${since}::bigint
       and c.deleted_time is null and not c.received
     join team_post t on ${isCopy} and t.team_id = ${teamId} and t.shown and t.user_id <> album.user_id`,
-  liked: (teamId: string) => sql`
+  liked: ({ teamId }: Which) => sql`
     select l.user_id, t.create_time as time from team_post t
     join team_like l on l.team_post_id = t.id where t.team_id = ${teamId} and t.shown`,
 }
@@ -48,7 +56,7 @@ export type Deed = keyof typeof deeds
 
 /** How often each member of a team did it; or one of them. */
 const counted = (deed: Deed, teamId: string, userId = '') => sql`(
-  select d.user_id, count(*)::int as num from (${deeds[deed](teamId)}) d
+  select d.user_id, count(*)::int as num from (${deeds[deed]({ teamId, userId })}) d
   where ${userId} in ('', d.user_id) group by d.user_id)`
 
 /** Who did it most; who never did isn't among them. */
@@ -169,7 +177,7 @@ export async function weekOf(db: Db, caller: Caller, teamId: string, deed: 'publ
   const rows = await rowsOf<{ date: string; num: number }>(
     db,
     sql`select ${day(sql`d.time`)} as date, count(*)::int as num
-      from (${deeds[deed](teamId, idBefore(dates.length))}) d
+      from (${deeds[deed]({ teamId, since: idBefore(dates.length) })}) d
       where ${day(sql`d.time`)} >= ${dates[0]} group by date`,
   )
   const data = dates.map((date) => rows.find((row) => row.date === date)?.num ?? 0)

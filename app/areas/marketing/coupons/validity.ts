@@ -9,14 +9,10 @@ export interface Validity {
 
 type Times = Pick<Validity, 'startTime' | 'endTime'>
 
-/** Whole days, as they are picked, and the moments that they are sent as. */
+/** Whole days, as they are picked; `momentsOf` makes what is sent of them. */
 export const daysOf = ({ startTime, endTime }: Times): Period => ({
   start: startTime.slice(0, 10),
   end: endTime.slice(0, 10),
-})
-export const timesOf = ({ start, end }: Period): Times => ({
-  startTime: start && `${start} 00:00:00`,
-  endTime: end && `${end} 23:59:59`,
 })
 
 const dotted = (time: string) => time.slice(0, 10).replaceAll('-', '.')

@@ -1,6 +1,6 @@
 import type { AlbumOrder } from '@contract/families/orderApi'
 import type { PostPath } from '@contract/api'
-import { albumStates, type AlbumState } from '@contract/rules/albumOrder'
+import { albumPayments, albumStates, type AlbumState } from '@contract/rules/albumOrder'
 import { ask, toast, whileBusy } from '@/shell/feedback'
 import { useScreen } from '@/shell/screen'
 import { store } from '@/session/store'
@@ -46,7 +46,11 @@ export function useAlbumActions({ screen, pictureOf, changed, removed, more = {}
 
   const confirm = useSubmitOnce(async (order: AlbumOrder, action: Confirmed) => {
     const { question, path, to } = steps[action]
-    if (!(await ask(question))) return
+    const outside = action === 'refund' && order.paymentMethod === albumPayments.parties
+    const sure = outside
+      ? ask('该订单是线下收款，请线下将款项退还给买家', { title: question })
+      : ask(question)
+    if (!(await sure)) return
     const { orderId } = order
     const fields = action === 'delete' ? { type: 1, orderIds: orderId, delType: 2 } : { orderId }
     const reply = (await whileBusy(() => request.post(path, fields as never))) as Reply<{

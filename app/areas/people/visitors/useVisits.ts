@@ -1,7 +1,7 @@
 import { computed, ref } from 'vue'
 import type { StaffUser } from '@contract/families/companyApi'
 import type { Period } from '@/components/PeriodFilter.vue'
-import { chinaDay } from '@/platform/chinaDay'
+import { chinaDay, momentsOf } from '@/platform/chinaDay'
 import { account } from '@/session/account'
 import { useReading } from '@/server/reading'
 import { request, succeeded } from '@/server/request'
@@ -33,10 +33,7 @@ export function useVisits() {
     request.get('/api/shopDataApi/doGetVisitorAndPopularity', { type: '2' }, options),
   )
 
-  const wish = computed(() => ({
-    startTime: `${period.value.start} 00:00:00`,
-    endTime: `${period.value.end} 23:59:59`,
-  }))
+  const wish = computed(() => momentsOf(period.value))
   const code = computed(() => `${tabs.indexOf(tab.value) + 1}`)
   const ofStaff = computed(() => ({
     ...wish.value,

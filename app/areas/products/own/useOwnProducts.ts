@@ -6,6 +6,7 @@ import { onEvent } from '@/shell/events'
 import { usePagedList } from '@/server/pagedList'
 import { useReading } from '@/server/reading'
 import { request } from '@/server/request'
+import { momentsOf } from '@/platform/chinaDay'
 
 /** The tabs by their codes, with the figure that each is about and the name of its count. */
 export const ownTabs = [
@@ -40,8 +41,7 @@ export function useOwnProducts() {
       const { period, ...narrowed } = filter
       const fields = {
         ...{ queryIndex: tab.value, sort: sort.value, ...narrowed, ...page },
-        startTime: period.start && `${period.start} 00:00:00`,
-        endTime: period.end && `${period.end} 23:59:59`,
+        ...momentsOf(period),
       }
       return request.get('/api/shopProductApi/doGetMyProductStockList', fields, options)
     },

@@ -1,5 +1,5 @@
 import { computed, reactive } from 'vue'
-import { chinaDay } from '@/platform/chinaDay'
+import { chinaDay, momentsOf } from '@/platform/chinaDay'
 
 /** What lists of posts are narrowed by: words and days. */
 export function useAllocationFilter() {
@@ -11,11 +11,7 @@ export function useAllocationFilter() {
       const { start, end } = filter.period
       return [start, end].map((day) => day.replaceAll('-', '.')).join('-')
     }),
-    fields: computed(() => ({
-      queryKey: filter.words,
-      startTime: `${filter.period.start} 00:00:00`,
-      endTime: `${filter.period.end} 23:59:59`,
-    })),
+    fields: computed(() => ({ queryKey: filter.words, ...momentsOf(filter.period) })),
   }) as {
     words: string
     period: { start: string; end: string }

@@ -5,7 +5,7 @@ import type { Person } from '../../../../tests/people'
 import { testServer } from '../../../../tests/server'
 
 const { db, people } = await testServer()
-const { shop, sku } = await import('../../../db/schema')
+const { notice, shop, sku } = await import('../../../db/schema')
 const { moneyOnItsWay } = await import('../../wallet/shares')
 const { balanceOf } = await import('../../wallet/wallet')
 const { changeAccount } = await import('../../accounts/accounts')
@@ -158,6 +158,8 @@ test('an unpaid order is changed by its seller alone, set aside, collected and g
   expect(await detail(buyer, orderId)).toMatchObject(paid)
   expect((await step(seller, 'orderRefund', orderId)).data).toEqual({ state: 0 })
   expect((await step(seller, 'orderRefund', orderId)).msg).toBe('订单已退款')
+  const told = await db.select().from(notice).where(eq(notice.userId, buyer.id))
+  expect(told.map(({ title }) => title)).toEqual(['商家已退款'])
   expect(await stockOf(seller, 'S-XL')).toBe(5)
   expect((await step(seller, 'closeMyOrder', orderId)).code).toBe(done)
   expect([await stockOf(seller, 'M'), await stockOf(seller, 'S-XL')]).toEqual([5, 5])

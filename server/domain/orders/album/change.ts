@@ -1,5 +1,6 @@
 import { and, eq, inArray } from 'drizzle-orm'
 import { albumSteps } from '@contract/rules/albumOrder'
+import { yuan } from '@contract/rules/money'
 import { now } from '../../../clock'
 import type { Caller } from '../../../context'
 import type { Db } from '../../../db/connection'
@@ -14,6 +15,7 @@ import {
   followParcels,
   itemsOf,
   lockedOrder,
+  notifyOf,
   orderOfSupplier,
   parcelsOf,
   stepParcels,
@@ -63,13 +65,16 @@ export async function refundSale(db: Db, caller: Caller, orderId: string) {
   const { order, own } = await ofSeller(db, caller, orderId)
   checkOrder(order, 'refund')
   const items = (await itemsOf(db, orderId)).filter(({ restocked }) => !restocked)
+  let returned: number
   try {
-    await refundItems(db, order, own, items)
+    returned = await refundItems(db, order, own, items)
   } catch (error) {
     if (error instanceof ShortWallet) return false
     throw error
   }
   await followParcels(db, order)
+  const money = order.offline ? '' : `，￥${yuan(returned)}已原路退回`
+  await notifyOf(db, order, items, own, order.buyerId, `商家已退款${money}`)
   return true
 }
 
