@@ -3,19 +3,26 @@ import type { PgColumn } from 'drizzle-orm/pg-core'
 import type { Db } from './db/connection'
 import {
   account,
+  agency,
   allocation,
   allocationComment,
   audience,
   audienceDay,
   billCustomer,
+  chat,
   chatMember,
   customer,
   entry,
+  favourite,
   follow,
+  groupApplication,
   listing,
   lowerStore,
+  message,
+  notice,
   orderItem,
   parcel,
+  partnership,
   post,
   postTag,
   priceApplication,
@@ -30,6 +37,8 @@ import {
   shopOrder,
   shopSize,
   sku,
+  space,
+  spaceGuest,
   staffMember,
   stockMove,
   stockSum,
@@ -37,12 +46,13 @@ import {
   teamComment,
   teamLike,
   teamPost,
+  userCoupon,
   visit,
 } from './db/schema'
 import { transaction } from './db/transaction'
 import { refreshListings } from './domain/products/listings'
 import { countUp } from './domain/figures'
-import { countDays, dayOf, multiply, older, withoutIndexes } from './multiply'
+import { countDays, dayOf, fill, multiply, older, withoutIndexes } from './multiply'
 
 /** The staff, the stores and the customers of a company. */
 async function growCompany(db: Db, companyId: string, times: number) {
@@ -243,6 +253,43 @@ async function growPeople(db: Db, shopId: string, buyerId: string, times: number
   await countDays(db, customer, customer.time, buys, { customers: all }, customer.shopId)
 }
 
+/** What people asked of a shop, had from it and said to it. */
+async function growDealings(db: Db, shopId: string, buyerId: string, times: number) {
+  const who = sql`${buyerId} || lpad(n::text, 6, '0')`
+  const time = sql`now() - n * interval '4 minutes'`
+  const state = sql`case when n % 20 = 0 then 'asked' when n % 20 = 1 then 'refused' else 'granted' end`
+  const known = { name: '林小满', phone: '13800000001', wechat: '', address: '', message: '' }
+  const place = { province: '浙江', city: '杭州', region: '西湖' }
+  await fill(db, partnership, times, { partnerId: who, supplierId: shopId, state, credited: true })
+  const agent = { agentId: who, sellerId: shopId, state, ...known, ...place }
+  await fill(db, agency, times, agent)
+  await fill(db, groupApplication, times, { sellerId: shopId, userId: who, remark: '', state })
+  const [own] = await db.select().from(space).where(eq(space.ownerId, shopId))
+  const front = and(eq(product.ownerId, shopId), eq(product.spaceId, ''))
+  const [goods] = await db.select().from(product).where(front).orderBy(product.id).limit(1)
+  if (own) await fill(db, spaceGuest, times, { spaceId: own.id, userId: who, time })
+
+  const coupon = { shopId, code: sql`n::text`, type: 'amount', startTime: time, endTime: time }
+  await fill(db, userCoupon, times, { ...coupon, userId: who })
+  for (const userId of [shopId, buyerId]) {
+    await fill(db, userCoupon, Math.min(200, times), { ...coupon, userId })
+    const kind = sql`case when n % 2 = 0 then 'order' else 'news' end`
+    await fill(db, notice, times, { userId, kind, title: '新消息', read: sql`n > 50` })
+    const targetId = sql`${goods!.id} || lpad(n::text, 6, '0')`
+    await fill(db, favourite, Math.min(500, times), { userId, targetId })
+  }
+
+  const chatId = sql`${who} || 't'`
+  const talks = Math.min(5000, times)
+  const last = { lastPlace: 1 }
+  const pair = sql`${shopId} || ':' || ${who}`
+  await fill(db, chat, talks, { id: chatId, kind: 'private', pair, ...last })
+  for (const userId of [sql`${shopId}`, who])
+    await fill(db, chatMember, talks, { chatId, userId, lastTime: time, joinTime: time, ...last })
+  const said = { chatId, place: 1, senderId: who, key: 'a', type: 1, body: '在吗？', time }
+  await fill(db, message, talks, said)
+}
+
 /** The dealers on the map of a company that somebody administers. */
 async function growMap(db: Db, userId: string, times: number) {
   const companies = db
@@ -272,6 +319,7 @@ export async function growShop(database: Db, { shopId, buyerId, categoryId, time
       await growOrders(db, shopId, buyerId, times * 5)
       await growBills(db, shopId, times)
       await growPeople(db, shopId, buyerId, times * 5)
+      await growDealings(db, shopId, buyerId, times)
       await growMap(db, shopId, times)
       await growCompany(db, shopId, times)
       await growTeams(db, shopId, buyerId, Math.ceil(times / 4))

@@ -2,6 +2,7 @@ import { getTableColumns, sql, type AnyColumn, type SQL, type Table } from 'driz
 import { toSnakeCase } from 'drizzle-orm/casing'
 import { PgTimestamp, type PgColumn } from 'drizzle-orm/pg-core'
 import type { Db } from './db/connection'
+import { newId } from './ids'
 import { countUp, type Change, type Figures } from './domain/figures'
 
 /** Copies records `times` times; each copy has ids of its own and is four minutes older. */
@@ -50,6 +51,24 @@ export async function countDays(
     select ${shopId} as "shopId", ${dayOf(time)} as day, ${sql.join(sums, sql`, `)}
     from ${table} where ${where} group by 1, 2`)) as unknown as { rows: Change[] }
   await countUp(db, rows)
+}
+
+/**
+ * Makes `times` records; `n` counts them in what is given. Where nothing else is said each has an id of
+ * its own and is four minutes older than the one before.
+ */
+export async function fill(db: Db, table: Table, times: number, given: Record<string, unknown>) {
+  const columns = getTableColumns(table)
+  const id = sql`(${newId()}::bigint - n * (240000::bigint << 22))::text`
+  const values = {
+    ...('id' in columns && { id }),
+    ...('createTime' in columns && { createTime: sql`now() - n * interval '4 minutes'` }),
+    ...given,
+  }
+  const names = Object.keys(values).map((name) => sql.identifier(toSnakeCase(name)))
+  const list = Object.values(values).map((value) => sql`${value}`)
+  await db.execute(sql`insert into ${table} (${sql.join(names, sql`, `)})
+    select ${sql.join(list, sql`, `)} from generate_series(1, ${times}::int) n`)
 }
 
 /** To write an index anew is quicker than to keep it in step with a million rows. */

@@ -39,7 +39,7 @@ export const shareApi = {
    */
   doGetShared: get(
     {
-      kind: oneOf('goods', 'front', 'offers', 'album', 'list', 'group', 'team'),
+      kind: oneOf('goods', 'front', 'offers', 'ranking', 'album', 'list', 'group', 'team'),
       id,
       category: text(2000),
     },

@@ -21,7 +21,7 @@ test.each([
   ['exactly one kilogram', byWeight, 9, 1, 1000],
   ['a begun further step', byWeight, 1, 1.01, 1250],
   ['three further steps', byWeight, 1, 2.5, 1750],
-  ['no weight known', byWeight, 5, 0, 0],
+  ['no weight known', byWeight, 5, 0, 1000],
   ['the first pieces', byPieces, 3, 9, 600],
   ['one piece more', byPieces, 4, 0, 700],
   ['four pieces more', byPieces, 7, 0, 800],

@@ -10,11 +10,10 @@ export interface FreightRule {
   continuousFreight: number
 }
 
-/** A begun step counts whole. Goods without a weight can't be charged by weight. */
+/** A begun step counts whole. Goods whose weight nobody has typed cost the first freight. */
 export function freightFor(rule: FreightRule | undefined, pieces: number, kilograms: number) {
-  if (!rule) return 0
+  if (!rule || !pieces) return 0
   const amount = Math.round((rule.type === '2' ? kilograms : pieces) * 100)
-  if (amount <= 0) return 0
   const beyond = Math.max(0, amount - rule.firstNum)
   const steps = rule.continuousNum > 0 ? Math.ceil(beyond / rule.continuousNum) : 0
   return rule.firstFreight + steps * rule.continuousFreight

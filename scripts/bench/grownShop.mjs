@@ -145,13 +145,25 @@ export async function makeShop(origin, size) {
     ...{ ...dealer, startTime: '2027-01-01', endTime: '2099-12-31' },
     ...{ address: '浙江省杭州市', longitude: '120.13', latitude: '30.26' },
   })
+  const { list: dealers } = await sell('GET', 'regionUserApi/doGetUserList', { type: '1' })
+  const { list: moved } = await buy('GET', 'moneyApi/doGetBalanceRecordList', { type: '2' })
   const twoLabelId = await grow(origin, { seller: shop, buyer, times: size })
   await pay(await order())
   const { code: invitation } = await sell('POST', 'companyApi/createInvitation', {
     sysLevel: '1.1',
   })
   const places = { twoLabelId, spaceAlbumId, staffId, team, invitation }
+  const singles = { dealerId: dealers[0].id, movedId: moved[0].id }
   const records = { billId, shareKey, buyId, paidId: paid.id, albumOrderId: album.orderId }
   const receivingId = addresses[0].id
-  return { shop, buyer, store, ...places, ...records, receivingId, orderId: await order() }
+  return {
+    shop,
+    buyer,
+    store,
+    ...places,
+    ...records,
+    ...singles,
+    receivingId,
+    orderId: await order(),
+  }
 }

@@ -94,7 +94,7 @@ function valuesFor({ shop, buyer, store, team, ...world }) {
       doGetCommentsInfoByProductId: { productId: post },
     },
     batchProductApi: {
-      jumpBatchUpdateProductColorAndSize: { productIdList: post },
+      jumpBatchUpdateProductColorAndSize: { productIdList: product.id },
       doGetMyProductDetailStock: { productId: post },
     },
     orderApi: {
@@ -103,6 +103,16 @@ function valuesFor({ shop, buyer, store, team, ...world }) {
     },
     teamChatApi: { doGetMyCreateTeamChatList: { createUserId: shop.id } },
     demandGoodsOrderApi: { doGetOrderCommentsUserList: answers },
+    shopCarApi: {
+      jumpConfirmOrder: {
+        list: [{ sellerId: shop.id, productId: post, color: '红' }],
+        receivingId: world.receivingId,
+      },
+    },
+    chatApi: { doGetChatMessages: { chatObjectId: team.teamId } },
+    shareApi: { doGetShared: { kind: 'front', id: shop.id, category: '' } },
+    moneyApi: { doGetBalanceRecordDetail: { id: world.movedId } },
+    regionUserApi: { doGetUserDetail: { id: world.dealerId } },
     friendsApi: { doGetFriendNote: { friendId: buyer.id } },
     companyApi: { doGetInvitation: { code: world.invitation } },
     dravikApi: {

@@ -29,16 +29,20 @@ export function useNewBill(book: BillBook) {
     Object.assign(form.value, { id, orderCode, shareKey })
   })
   /** Goods come before a number; what was filled in so far stays. */
-  const numbered = () => (own && !form.value.orderCode ? ask() : undefined)
+  let numbering: Promise<unknown> | undefined
+  function numbered() {
+    if (own && !form.value.orderCode) numbering ??= ask().finally(() => (numbering = undefined))
+    return numbering
+  }
   const editing = useBillForm(book, form, numbered)
 
   const save = useSubmitOnce(async () => {
     if (form.value.saved) return toast('请添加新的单号')
     await editing.freightRead()
-    if (own && isSavedElsewhere(form.value)) {
+    if (own && isSavedElsewhere(form.value))
       Object.assign(form.value, { id: '', orderCode: '', shareKey: '' })
-      await ask()
-    }
+    // It may not have come when the goods did.
+    if (form.value.lines.length) await numbered()
     const lacking = billLacks(book.kind, form.value)
     if (lacking) return toast(lacking)
     const reply = await whileBusy(() => book.saveBill(form.value, false))

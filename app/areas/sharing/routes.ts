@@ -35,18 +35,22 @@ export const sharingRoutes = {
   'pages/shopMall/canvasindex': {
     screen: () => import('./screens/MallPoster.vue'),
     query: { info: record<ShopPosterInfo>() },
+    title: '店铺海报',
   },
   'pages/shopMall/canvaspro': {
     screen: () => import('./screens/ShopPoster.vue'),
     query: { product: record<ProductShareData>() },
+    title: '商品海报',
   },
   'pages/canvas': {
     screen: () => import('./screens/ShopPoster.vue'),
     query: { product: record<ProductShareData>() },
+    title: '商品海报',
   },
   'pages/procanvas': {
     screen: () => import('./screens/ProductPoster.vue'),
     query: { product: record<ProductShareData>() },
+    title: '魔力推广卡',
   },
   'pages/share/qrcode': { screen: () => import('./screens/ShopCodes.vue'), title: '二维码' },
   'pages/share/myCode': {

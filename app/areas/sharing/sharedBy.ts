@@ -1,7 +1,7 @@
 import type { LeftScreen } from '@/shell/stack'
 
 interface Wish {
-  kind: 'goods' | 'front' | 'offers' | 'album' | 'list' | 'group' | 'team'
+  kind: 'goods' | 'front' | 'offers' | 'ranking' | 'album' | 'list' | 'group' | 'team'
   id: string
   category?: string
 }
@@ -19,7 +19,7 @@ export function sharedBy(asked?: Pick<LeftScreen, 'path' | 'query' | 'shop'>): W
     'pages/shopMall/index': ['front', shop],
     'pages/shopMall/cheap/index': ['offers', shop],
     'pages/shopMall/chatwith/otherStore': ['front', id],
-    'pages/shopMall/person/ranking': ['front', shop],
+    'pages/shopMall/person/ranking': ['ranking', shop],
     'pages/shopMall/categroup/index': ['front', shop],
     'pages/shopMall/categroup/catemain': ['front', shop, name],
     'pages/share/list': ['list', id],

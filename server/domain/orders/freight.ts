@@ -104,16 +104,23 @@ export const provinceGroups: ProvinceGroup[] = Object.entries(provincesByLetter)
   }),
 )
 
+/** Each rule names the provinces for which it holds: a newer one has taken the others from it. */
 export async function listFreightRules(db: Db, userId: string): Promise<FreightTemplate[]> {
   const rows = await db
     .select()
     .from(freightTemplate)
     .where(eq(freightTemplate.userId, userId))
     .orderBy(freightTemplate.createTime, freightTemplate.id)
+  const isHeld = (id: string, index: number) =>
+    !rows.slice(index + 1).some(({ provinceIds }) => provinceIds.includes(id))
   return rows.map((row, index) => ({
     id: row.id,
     no: String(index + 1),
-    province: row.provinceIds.map((id) => provinceNames.get(id) ?? '').join('、'),
+    province:
+      row.provinceIds
+        .filter((id) => isHeld(id, index))
+        .map((id) => provinceNames.get(id) ?? '')
+        .join('、') || '已被新规则代替',
     type: row.type,
     firstNum: yuan(row.firstNum),
     firstFreight: yuan(row.firstFreight),

@@ -278,6 +278,12 @@ test('freight follows the address, until the seller sets it', async () => {
   const { receivingId } = await detail(buyer, orderId)
   await buyer.post('/api/mallOrderApi/updateOrderReceivingId', { orderId, receivingId })
   expect((await detail(buyer, orderId)).freight).toBe('0')
+
+  // The newest rule that names a province holds there, and the list says so.
+  await add('330000', '1')
+  expect((await detail(buyer, await ordered(buyer, seller, 2))).freight).toBe('11')
+  const { data } = await seller.get('/api/freightTemplateApi/doGetFreightTemplateList')
+  expect(data.list.map(({ province }) => province)).toEqual(['上海', '浙江'])
 })
 
 test('who pays again because the answer was lost hears that it is paid', async () => {

@@ -203,8 +203,9 @@ async function settle(db: Db, order: Order, paidBy: Order['paidBy'], sources: So
   )
   if (gone.length) await stepParcels(db, order, gone, 'ship')
   await followParcels(db, order)
+  // Who has collected the money knows.
   for (const parcel of parcels)
-    if (!parcel.deliveryTime)
+    if (paidBy && !parcel.deliveryTime)
       await notifyOf(db, order, items, parcel, parcel.supplierId, '买家已付款，请尽快发货')
 }
 

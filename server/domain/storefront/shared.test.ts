@@ -6,7 +6,7 @@ import { team } from '../../db/schema'
 
 const { people, db, origin } = await testServer()
 
-type Kind = 'goods' | 'front' | 'album' | 'list' | 'group'
+type Kind = 'goods' | 'front' | 'ranking' | 'album' | 'list' | 'group'
 const path = '/api/shareApi/doGetShared'
 const toGuest = async (kind: Kind, id: string) =>
   (await ask(origin, 'GET', path, { kind, id })).data
@@ -42,6 +42,9 @@ test('a link shows a stranger what is public, at the public price, and nothing e
   expect(await ids('list', shareId)).toEqual([product.id, first!.id])
   expect(await ids('album', seller.id)).toEqual([last!.id, first!.id])
   expect((await ids('front', seller.id)).toSorted()).toEqual(seller.products.map(({ id }) => id))
+  const popular = seller.products.map(({ id }) => id)
+  await seller.postJson('/api/shopProductApi/updatePopularityProductSorting', { list: popular })
+  expect(await ids('ranking', seller.id)).toEqual(popular)
   expect((await to(friend, 'list', shareId))?.goods).toHaveLength(2)
   expect((await to(seller, 'list', shareId))?.goods).toHaveLength(3)
 })

@@ -40,7 +40,7 @@ export async function goodsFor(db: Db, viewer: Caller, ids: string[]): Promise<S
 }
 
 interface Wish {
-  kind: 'goods' | 'front' | 'offers' | 'album' | 'list' | 'group' | 'team'
+  kind: 'goods' | 'front' | 'offers' | 'ranking' | 'album' | 'list' | 'group' | 'team'
   id: string
   category?: string
 }
@@ -87,6 +87,7 @@ export async function sharedFor(
     productType: kind === 'offers' ? '2' : '1',
     labelName: category,
     limit: most,
+    sorting: kind === 'ranking' ? 'asc' : undefined,
   })
   return by(
     id,

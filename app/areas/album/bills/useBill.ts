@@ -69,7 +69,8 @@ export function useBill(copiedId: string | undefined) {
       request.post('/api/orderApi/anotherOrderBySeller', { orderId }),
     )
     copying.value = false
-    if (!succeeded(reply)) return
+    // Then it is a new bill like any other.
+    if (!succeeded(reply)) return load()
     copied.value = reply.data
     buyer.value = { buyId: reply.data.buyId, name: reply.data.buyName }
     await load()

@@ -66,8 +66,9 @@ export function useAlbumCheckout(list: ChosenColour[] | undefined, oldOrderId: s
   }
 
   onAnswer('pages/my/address/address', ({ id }) => (receivingId.value = id))
+  const readAll = () => Promise.all([load(), countBalance()])
   // An address may have been changed or deleted where one was chosen.
-  onShow(() => Promise.all([load(), countBalance()]))
+  onShow(readAll)
 
   /** The wallet can't be chosen where it doesn't reach. */
   const chosen = computed({
@@ -122,7 +123,7 @@ export function useAlbumCheckout(list: ChosenColour[] | undefined, oldOrderId: s
     remark,
     asksPassword,
     digits,
-    load,
+    load: readAll,
     submit,
     chooseAddress: () => openScreen('pages/my/address/address', { type: 1 }),
   })
