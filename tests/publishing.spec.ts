@@ -140,7 +140,7 @@ test('a finger on a picture leaves it there, one on its cross takes it off', asy
       await pictures.first().tap({ position: { x: width * across, y: height * down } })
       await expect(preview).toBeVisible()
       await page.goBack()
-      await expect(preview).toBeHidden()
+      await expect(preview).toHaveCount(0)
     }
   await expect(pictures).toHaveCount(2)
   await pictures.first().getByRole('button', { name: '删除' }).tap()

@@ -95,7 +95,8 @@ export function usePagedList<Row>(
     /** Asks for the next page, or for the one that failed. */
     async more() {
       if (ended) {
-        if (endText && list.rows.length) toast(endText, { here: true })
+        // A tap may have left the screen while it still moved.
+        if (endText && list.rows.length && screen === topScreen()) toast(endText, { here: true })
       } else if (!asking) await next()
     },
   }) as {

@@ -14,7 +14,9 @@ DROP INDEX "allocation_publisher";--> statement-breakpoint
 DROP INDEX "team_post_list";--> statement-breakpoint
 ALTER TABLE "team_post" ADD COLUMN "shown" boolean;--> statement-breakpoint
 ALTER TABLE "team_post" ADD COLUMN "pieces" integer DEFAULT 0 NOT NULL;--> statement-breakpoint
+ALTER TABLE "library_watermark" ADD COLUMN "rotate" text DEFAULT '0' NOT NULL;--> statement-breakpoint
 CREATE INDEX "stock_sum_order" ON "stock_sum" USING btree ("owner_id","stock","product_id" DESC NULLS FIRST);--> statement-breakpoint
+CREATE INDEX "group_application_list" ON "group_application" USING btree ("seller_id","state","create_time","user_id");--> statement-breakpoint
 CREATE INDEX "listing_ranking" ON "listing" USING btree ("owner_id","ranking","state" DESC NULLS FIRST,"time" DESC NULLS FIRST,"product_id");--> statement-breakpoint
 CREATE INDEX "listing_hidden" ON "listing" USING btree ("owner_id") WHERE "listing"."jurisdiction" <> '0';--> statement-breakpoint
 CREATE INDEX "listing_shown" ON "listing" USING btree ("shown_id","owner_id");--> statement-breakpoint

@@ -13,9 +13,9 @@ import { found, refuse } from '../../refusal'
 import { sum } from '../orders/order'
 import { content, isContent, listed } from '../products/products'
 import { moveStock, type StockChange } from '../products/stock'
-import { findable, foundBy, most, nextNumber, placeOf } from './book'
-import { customerOf } from './customers'
-import { billableSizes, goodsColumns, levelPrices, priceLevels } from './goods'
+import { findable, foundBy, most, nextNumber, placeOf, priceLevels } from './book'
+import { customerOf, withLevels } from './customers'
+import { billableSizes, goodsColumns, levelPrices } from './goods'
 import { paidFor } from './revenue'
 import { everywhere, isOnePlace, moveIn, warehouseOf } from './warehouses'
 
@@ -280,7 +280,8 @@ export async function billDetail(db: Db, shopId: string, id: string): Promise<Bi
     .leftJoin(warehouse, eq(warehouse.id, salesBill.warehouseId))
     .leftJoin(billCustomer, eq(billCustomer.id, salesBill.customerId))
     .where(and(eq(salesBill.id, id), eq(salesBill.shopId, shopId), salesBill.saved))
-  const { bill, customer, place } = found(row, '单据不存在')
+  const { bill, customer: known, place } = found(row, '单据不存在')
+  const [customer] = known ? await withLevels(db, shopId, [known]) : []
   const { phone = '', address = '', priceKey = '', priceType = '' } = customer ?? {}
   return {
     order: { ...billRecord(bill, place ?? ''), priceKey },

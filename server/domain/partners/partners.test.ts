@@ -7,7 +7,7 @@ import { testServer } from '../../../tests/server'
 import { askForMoney, ordered, payFromWallet, receive, ship } from '../../../tests/trading'
 
 const { db, people } = await testServer()
-const { account, expertTerms, payment, userCoupon } = await import('../../db/schema')
+const { account, expertTerms, payment, sku, userCoupon } = await import('../../db/schema')
 const { transaction } = await import('../../db/transaction')
 const { bookPayment } = await import('../wallet/payments')
 const { balanceOf } = await import('../wallet/wallet')
@@ -209,6 +209,39 @@ test('a partner earns what the owner has set, and gets the agency fee back by th
   await owner.post('/api/afterSaleApi/reviewAfterSalesApplication', { afterSaleId, type: '1' })
   expect(await balances(owner, partner, customer)).toEqual([0, 0, 100000])
   expect(await paidIn(partner)).toEqual(['0', '200'])
+})
+
+test('a commission that was typed stays what it is when buyers pay something else', async () => {
+  const { owner } = await people({ owner: { products: 1 } })
+  const rates = { commissionRateOne: '30.00', commissionRateTwo: '0.00' }
+  const discounts = { oneDiscountA: 8, oneDiscountB: 6, twoDiscountA: 5, twoDiscountB: 5 }
+  await owner.post('/api/shoppingMall/setCommissionProportion', { ...discounts, ...rates })
+  const prices = async () => {
+    const [row] = await db.select().from(sku).where(eq(sku.productId, owner.products[0]!.id))
+    return [row!.marketPrice, row!.partnerPrice]
+  }
+  expect(await prices()).toEqual([15920, 11144])
+  const paid = { oneDiscountA: 9, twoDiscountA: 5 }
+  await owner.post('/api/shoppingMall/updateShopProductPrice', paid)
+  expect(await prices()).toEqual([17910, 12537])
+  const { data } = await owner.get('/api/shoppingMall/jumpDistributionSetting')
+  expect(data).toMatchObject({ oneDiscountA: '9', ...rates })
+})
+
+test('a commission nobody typed follows what buyers pay, also after it was nothing', async () => {
+  const { owner } = await people({ owner: { products: 1 } })
+  const discounts = { oneDiscountA: 8, oneDiscountB: 6, twoDiscountA: 5, twoDiscountB: 5 }
+  const rates = { commissionRateOne: '25.00', commissionRateTwo: '0.00' }
+  await owner.post('/api/shoppingMall/setCommissionProportion', { ...discounts, ...rates })
+  const after = async (oneDiscountA: number) => {
+    const paid = { oneDiscountA, twoDiscountA: 5 }
+    await owner.post('/api/shoppingMall/updateShopProductPrice', paid)
+    const [row] = await db.select().from(sku).where(eq(sku.productId, owner.products[0]!.id))
+    const { data } = await owner.get('/api/shoppingMall/jumpDistributionSetting')
+    return [data.commissionRateOne, row!.marketPrice, row!.partnerPrice]
+  }
+  expect(await after(5)).toEqual(['0.00', 9950, 11940])
+  expect(await after(8)).toEqual(['25.00', 15920, 11940])
 })
 
 test('an expert pays once; who brought them is rewarded out of the fee', async () => {

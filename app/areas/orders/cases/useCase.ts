@@ -56,6 +56,7 @@ export function useCase(role: CaseRole, afterSaleId: string) {
 
   const actions = useCaseActions({
     reload: load,
+    caseOf: () => shown.value,
     leave() {
       closeScreen()
       return true
