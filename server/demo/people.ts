@@ -138,7 +138,7 @@ export const demoPeople: DemoPerson[] = [
     wechat: 'amay_style',
     shopType: '2',
     isExpert: true,
-    sellsFor: { 林夕女装: 'approved', 步步鞋仓: 'approved' },
+    sysLevel: '3',
     follows: ['林夕女装', '步步鞋仓', '拾光饰品', '云裳服饰总部'],
   },
   {

@@ -313,3 +313,23 @@ test('who came by an invitation loses nothing with the shop that registering gav
   expect((await applicationOf(owner, seller)).text).toContain('您已经是自营商城卖家')
   expect((await applyTo(owner, seller, '5')).msg).toContain('您已经是自营商城卖家')
 })
+
+test('an expert shows what the shop above sells, and sees what recommending it brings', async () => {
+  const { owner, expert, friend } = await people({
+    owner: { products: 2 },
+    expert: buyer,
+    friend: buyer,
+  })
+  const settings = { id: '', invitationReward: 0, commissionRate: 10, couponNum: 0, isPush: false }
+  await owner.post('/api/expertApi/editMyConfig', { ...settings, thresholdAmount: 0 })
+  const wish = { ...form, shopId: owner.id, price: 0, payType: '2', payPassword: '' } as const
+  await expert.post('/api/expertApi/becomeExpert', wish)
+  const seenBy = async (who: Person) => {
+    const shop = { shopUserId: expert.id }
+    const { data } = await who.get('/api/shoppingMall/doGetProductList', shop)
+    return data.list.map(({ shopProductId, commission }) => [shopProductId, commission])
+  }
+  const ids = owner.products.map(({ id }) => id)
+  expect((await seenBy(friend)).toSorted()).toEqual(ids.map((id) => [id, '0']).toSorted())
+  expect((await seenBy(expert)).toSorted()).toEqual(ids.map((id) => [id, '15.9']).toSorted())
+})

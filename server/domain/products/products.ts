@@ -12,7 +12,7 @@ import {
 } from 'drizzle-orm'
 import type { AnyPgColumn } from 'drizzle-orm/pg-core'
 import type { MallProduct } from '@contract/families/shoppingMall/records'
-import { yuan } from '@contract/rules/money'
+import { percentOf, yuan } from '@contract/rules/money'
 import {
   commission,
   lowerPrice,
@@ -48,9 +48,11 @@ export const isContent = eq(
   sql`coalesce(nullif(${listed.sourceProductId}, ''), ${listed.id})`,
 )
 
-/** The shop that an account shows, as `accountOf` says it: staff list their company's products. */
-export const seller = sql`case when ${account.sysLevel} = '88' and ${account.companyId} <> ''
-  then ${account.companyId} else ${account.id} end`
+/** Whose products an account shows: staff list their company's, experts those that they recommend. */
+export const seller = sql`case
+  when ${account.sysLevel} = '88' and ${account.companyId} <> '' then ${account.companyId}
+  when ${account.isExpert} and ${account.jumpShopId} <> '' then ${account.jumpShopId}
+  else ${account.id} end`
 
 export const sellerOf = (shopId: string | Placeholder) =>
   sql`(select ${seller} from ${account} where ${account.id} = ${shopId})`
@@ -122,7 +124,7 @@ export function pricesSeen(
     content: Pick<Product, 'ownerId' | 'hide' | 'priceType'>
   },
   caller: Caller,
-  { insider, tenths }: Dealings,
+  { insider, tenths, expertPercent }: Dealings,
 ) {
   const own = caller.shopId === listed.ownerId || caller.shopId === content.ownerId
   const hides = listed.ownerId === content.ownerId ? listed.hide : content.hide
@@ -131,6 +133,12 @@ export function pricesSeen(
   const seen = (cents: number | null | undefined) => (hidden ? '' : yuan(cents || undefined))
   const lower = own ? undefined : lowerPrice(prices, type, tenths)
   const selling = sellingPrice(prices, type)
+  /** By one piece; who only buys earns nothing. */
+  const earned = () => {
+    if (caller.kind === 'buyer') return 0
+    if (caller.kind === 'expert') return percentOf(selling ?? 0, expertPercent)
+    return commission(prices, type)
+  }
   return {
     isHide: hidden ? '1' : '0',
     tagPrice: seen(prices.tagPrice),
@@ -140,8 +148,8 @@ export function pricesSeen(
     lowerPrice: seen(lower),
     /** What one piece costs this viewer; undefined: it isn't for sale to them. */
     paid: hidden ? undefined : (lower ?? selling),
-    /** What the viewer would earn on one piece; who only buys earns nothing. */
-    commission: hidden ? '' : caller.kind === 'buyer' ? '0' : yuan(commission(prices, type)),
+    /** What the viewer would earn on one piece. */
+    commission: hidden ? '' : yuan(earned()),
   }
 }
 

@@ -52,13 +52,17 @@ export async function shopOf(db: Db, id: string) {
   return { person, face, seller, shop, hasSpaces }
 }
 
+/** Whose products stand there: an expert recommends those of the shop above. */
+const listedThere = ({ person, seller }: Awaited<ReturnType<typeof shopOf>>) =>
+  (person.isExpert && person.jumpShopId) || seller.id
+
 /** Second-level categories, group after group. */
 const categoriesOf = prepared((db) =>
   db
     .select({ labelId: category.id, labelName: category.name })
     .from(category)
     .innerJoin(sql`${category} "parent"`, sql`"parent"."id" = ${category.parentId}`)
-    .where(eq(category.userId, given('sellerId')))
+    .where(eq(category.userId, given('listedId')))
     .orderBy(sql`"parent"."sorting"`, asc(category.sorting)),
 )
 
@@ -94,10 +98,12 @@ const couponsFor = prepared((db) =>
 )
 
 export async function shopHeader(db: Db, caller: Caller, id: string): Promise<ShopHeader> {
-  const { person, face, seller, shop: settings, hasSpaces } = await shopOf(db, id)
+  const shown = await shopOf(db, id)
+  const { person, face, seller, shop: settings, hasSpaces } = shown
   const owner = personOf(person)
   const isMe = id === caller.userId
-  const asked = { id, userId: caller.userId, sellerId: seller.id }
+  const listedId = listedThere(shown)
+  const asked = { id, userId: caller.userId, sellerId: seller.id, listedId }
   const [[viewer], unread, figures, coupons, hasTeamPacket, twoLabelList] = await Promise.all([
     viewerOf(db, asked),
     isMe ? unreadOf(db, caller) : undefined,
@@ -155,9 +161,11 @@ export async function shopHeader(db: Db, caller: Caller, id: string): Promise<Sh
 
 /** New products and all products on the shelf, with whose they are. */
 export async function shopFigures(db: Db, id: string) {
-  const { person, seller } = await shopOf(db, id)
-  const figures = await figuresSince(db, [seller.id], { all: '', new: daysAgo(7) })
-  const { all, new: lately } = figures(seller.id)
+  const shown = await shopOf(db, id)
+  const { person } = shown
+  const listedId = listedThere(shown)
+  const figures = await figuresSince(db, [listedId], { all: '', new: daysAgo(7) })
+  const { all, new: lately } = figures(listedId)
   const { sysLevel: shopSysLevel, companyId: shopCompanyId, isExpert } = person
   const { head, name } = person
   const products = { all: all.products, new: lately.products }
