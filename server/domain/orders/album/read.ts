@@ -16,7 +16,7 @@ import { figuresSince, periods } from '../../figures'
 import { traceOf } from '../couriers'
 import { sum, type Item } from '../order'
 import { gather, type Gathered } from '../records'
-import { gatheredOrder } from '../read'
+import { gatheredOrder, holding, withParcel } from '../read'
 
 const listedPrice = ({ price, num, pieces }: Item) => price * num * pieces
 
@@ -105,6 +105,7 @@ export const madeBetween = (time: PgColumn, startTime?: string, endTime?: string
 
 interface Wish extends PageWish {
   states: readonly AlbumState[]
+  queryKey?: string
   startTime?: string
   endTime?: string
 }
@@ -114,8 +115,9 @@ export async function albumOrders(
   db: Db,
   { userId }: Caller,
   role: 'buyer' | 'seller',
-  { states, startTime, endTime, limit = 10, offset = 1 }: Wish,
+  { states, queryKey = '', startTime, endTime, limit = 10, offset = 1 }: Wish,
 ) {
+  const searched = holding(queryKey, userId)
   const [id, time, own] =
     role === 'buyer'
       ? [
@@ -125,6 +127,7 @@ export async function albumOrders(
             eq(shopOrder.buyerId, userId),
             eq(shopOrder.side, 'album'),
             inArray(shopOrder.status, [...states]),
+            searched && withParcel(db, searched),
           ],
         ]
       : [
@@ -135,6 +138,7 @@ export async function albumOrders(
             eq(parcel.side, 'album'),
             inArray(parcel.state, [...states]),
             eq(parcel.hiddenForSupplier, false),
+            searched,
           ],
         ]
   const found = await db
@@ -154,7 +158,7 @@ export const listAlbumOrders = (
   db: Db,
   caller: Caller,
   role: 'buyer' | 'seller',
-  { queryStatus = 0, ...page }: PageWish & { queryStatus?: number },
+  { queryStatus = 0, ...page }: PageWish & { queryStatus?: number; queryKey: string },
 ) => albumOrders(db, caller, role, { ...page, states: albumTabs[queryStatus]! })
 
 async function ofParty(db: Db, { userId }: Caller, orderId: string) {
