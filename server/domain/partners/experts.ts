@@ -3,7 +3,7 @@ import type { ExpertSettings } from '@contract/families/expertApi'
 import { may } from '@contract/rules/account'
 import { yuan } from '@contract/rules/money'
 import { expertCoupon, expertFault } from '@contract/rules/partner'
-import { now } from '../../clock'
+import { day, now } from '../../clock'
 import { personOf, type Caller } from '../../context'
 import type { Db } from '../../db/connection'
 import { account, expert, expertTerms, expertWish, shop, userCoupon } from '../../db/schema'
@@ -16,7 +16,7 @@ import { checkPayPassword } from '../wallet/payPassword'
 import { onPaid, refundPayment, startPayment } from '../wallet/payments'
 import { supplierOf } from './applications'
 
-const year = 365 * 24 * 3600_000
+const year = 365 * day
 
 async function termsOf(db: Db, shopId: string) {
   const [row] = await db.select().from(expertTerms).where(eq(expertTerms.shopId, shopId))
