@@ -24,6 +24,7 @@ import {
 } from '../order'
 import { refundItems, restock } from '../refund'
 import { returnStock, takeStock } from '../stock'
+import { noteWords } from './search'
 
 /** The album is its account's own, also that of staff: what is sold there isn't their company's. */
 export const inOwnAlbum = (caller: Caller): Caller => ({ ...caller, shopId: caller.userId })
@@ -127,6 +128,7 @@ export async function changeQuantity(
   else await returnStock(db, [{ ...changed, num: -more }], orderId)
   const row = eq(orderItem.id, changed.id)
   await (num ? db.update(orderItem).set({ num }).where(row) : db.delete(orderItem).where(row))
+  if (!num) await noteWords(db, orderId)
   await followParcels(db, order)
 }
 
@@ -169,6 +171,7 @@ export async function changeDelivery(
     .update(shopOrder)
     .set({ ...to, receivingAddress, street: address.trim() })
     .where(eq(shopOrder.id, orderId))
+  await noteWords(db, orderId)
   await followParcels(db, order)
 }
 

@@ -15,7 +15,7 @@ import { figuresSince, periods } from '../../figures'
 import { traceOf } from '../couriers'
 import { sum, type Item } from '../order'
 import { gather, type Gathered } from '../records'
-import { gatheredOrder } from '../read'
+import { gatheredOrder, holding, withParcel } from '../read'
 
 const listedPrice = ({ price, num, pieces }: Item) => price * num * pieces
 
@@ -95,6 +95,7 @@ const ordersWith = prepared((db) =>
 
 interface Wish extends PageWish, Days {
   states: readonly AlbumState[]
+  queryKey?: string
 }
 
 /** Orders of posts as one side lists them. Each has one parcel, which tells the same of its seller. */
@@ -102,8 +103,9 @@ export async function albumOrders(
   db: Db,
   { userId }: Caller,
   role: 'buyer' | 'seller',
-  { states, limit = 10, offset = 1, ...days }: Wish,
+  { states, queryKey = '', limit = 10, offset = 1, ...days }: Wish,
 ) {
+  const searched = holding(queryKey, userId)
   const [id, time, own] =
     role === 'buyer'
       ? [
@@ -113,6 +115,7 @@ export async function albumOrders(
             eq(shopOrder.buyerId, userId),
             eq(shopOrder.side, 'album'),
             inArray(shopOrder.status, [...states]),
+            searched && withParcel(db, searched),
           ],
         ]
       : [
@@ -123,6 +126,7 @@ export async function albumOrders(
             eq(parcel.side, 'album'),
             inArray(parcel.state, [...states]),
             eq(parcel.hiddenForSupplier, false),
+            searched,
           ],
         ]
   const found = await db
@@ -142,7 +146,7 @@ export const listAlbumOrders = (
   db: Db,
   caller: Caller,
   role: 'buyer' | 'seller',
-  { queryStatus = 0, ...page }: PageWish & { queryStatus?: number },
+  { queryStatus = 0, ...page }: PageWish & { queryStatus?: number; queryKey: string },
 ) => albumOrders(db, caller, role, { ...page, states: albumTabs[queryStatus]! })
 
 async function ofParty(db: Db, { userId }: Caller, orderId: string) {
