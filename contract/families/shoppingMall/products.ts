@@ -5,10 +5,7 @@ import type { MallProduct, MallProductDetail } from './records'
 
 /** Of /api/shoppingMall/…: lists and details of products, and what the row buttons of those lists do. */
 export const products = {
-  /**
-   * Pinned products first, then the newest; a missing filter means any. Staff list
-   * their company's products, experts those of the shop above.
-   */
+  /** Pinned products first, then the newest; a missing filter means any. Staff list their company's products. */
   doGetProductList: get(
     {
       userId: me,

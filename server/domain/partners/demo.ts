@@ -76,13 +76,11 @@ export const seed: DemoStep = async (db, world) => {
   await db
     .insert(expertTerms)
     .values({ shopId, threshold: 20_000, invitationReward: 5000, coupons: 10 })
-  const expertId = idOf('阿May穿搭日记')
-  await db.update(account).set({ jumpShopId: shopId }).where(eq(account.id, expertId))
   await db.insert(expert).values({
-    ...{ userId: expertId, shopId, name: '梅雪', phone: '12000000007' },
+    ...{ userId: idOf('阿May穿搭日记'), shopId, name: '梅雪', phone: '12000000007' },
     ...{ address: '上海市静安区', price: 20_000, createTime: daysAgo(90) },
   })
   await db.update(shop).set({ expertPercent: '5' }).where(eq(shop.userId, shopId))
   // Paid through the stand-in for the providers.
-  if (settings.standIns.payment) await sellThroughExpert(db, world, expertId)
+  if (settings.standIns.payment) await sellThroughExpert(db, world, idOf('阿May穿搭日记'))
 }

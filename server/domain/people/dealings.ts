@@ -11,11 +11,9 @@ export interface Dealings {
   partner: boolean
   /** The discount of their level in tenths of the tag price; "" for none. */
   tenths: string
-  /** What they earn as an expert of the seller, in per cent of what is paid. */
+  /** What an expert has of each sale of the shop above, in per cent; "0" for anybody else. */
   expertPercent: string
 }
-
-const stranger: Dealings = { insider: false, partner: false, tenths: '', expertPercent: '0' }
 
 const settledWith = prepared((db) =>
   db
@@ -56,24 +54,27 @@ const settledWith = prepared((db) =>
     .where(sql`${account.id} = any(${given('sellers')})`),
 )
 
+const programmeOf = prepared((db) =>
+  db
+    .select({ percent: shop.expertPercent })
+    .from(shop)
+    .where(eq(shop.userId, given('frontId'))),
+)
+
 export async function dealingsWith(db: Db, caller: Caller, sellerIds: string[]) {
   const sellers = [...new Set(sellerIds)].filter((id) => id !== caller.shopId)
+  const [above] = caller.kind === 'expert' ? await programmeOf(db, { ...caller }) : []
+  const expertPercent = above?.percent ?? '0'
+  const stranger = { insider: false, partner: false, tenths: '', expertPercent }
   const dealings = new Map<string, Dealings>([[caller.shopId, { ...stranger, insider: true }]])
   const rows = sellers.length ? await settledWith(db, { ...caller, sellers }) : []
-  const recommends = caller.kind === 'expert' && sellers.includes(caller.upperId)
-  const [terms] = recommends
-    ? await db
-        .select({ percent: shop.expertPercent })
-        .from(shop)
-        .where(eq(shop.userId, caller.upperId))
-    : []
   for (const { sellerId, partner, passed, tenths } of rows)
     dealings.set(sellerId, {
       // Whose level is in use no more is a passer-by again.
       insider: partner || (passed && !!tenths) || sellerId === caller.companyId,
       partner,
       tenths: tenths ?? '',
-      expertPercent: (sellerId === caller.upperId && terms?.percent) || '0',
+      expertPercent,
     })
   return (sellerId: string) => dealings.get(sellerId) ?? stranger
 }

@@ -12,9 +12,10 @@ import {
 } from 'drizzle-orm'
 import type { AnyPgColumn } from 'drizzle-orm/pg-core'
 import type { MallProduct } from '@contract/families/shoppingMall/records'
-import { percentOf, yuan } from '@contract/rules/money'
+import { yuan } from '@contract/rules/money'
 import {
   commission,
+  expertReward,
   lowerPrice,
   sellingPrice,
   type MallPrices,
@@ -48,10 +49,10 @@ export const isContent = eq(
   sql`coalesce(nullif(${listed.sourceProductId}, ''), ${listed.id})`,
 )
 
-/** Whose products an account shows: staff list their company's, experts those that they recommend. */
+/** Whose products the front of an account shows, as `accountOf` says it by `frontId`. */
 export const seller = sql`case
-  when ${account.sysLevel} = '88' and ${account.companyId} <> '' then ${account.companyId}
-  when ${account.isExpert} and ${account.jumpShopId} <> '' then ${account.jumpShopId}
+  when ${account.sysLevel} = '88' then coalesce(nullif(${account.companyId}, ''), ${account.id})
+  when ${account.isExpert} then coalesce(nullif(${account.jumpShopId}, ''), ${account.id})
   else ${account.id} end`
 
 export const sellerOf = (shopId: string | Placeholder) =>
@@ -132,13 +133,15 @@ export function pricesSeen(
   const type = Number(content.priceType) as PriceType
   const seen = (cents: number | null | undefined) => (hidden ? '' : yuan(cents || undefined))
   const lower = own ? undefined : lowerPrice(prices, type, tenths)
-  const selling = sellingPrice(prices, type)
-  /** By one piece; who only buys earns nothing. */
+  /** Experts have a part of what their shop has, a partner's of the commission. */
   const earned = () => {
-    if (caller.kind === 'buyer') return 0
-    if (caller.kind === 'expert') return percentOf(selling ?? 0, expertPercent)
-    return commission(prices, type)
+    const partners = commission(prices, type)
+    if (caller.kind !== 'expert') return partners
+    if (listed.ownerId !== caller.frontId) return 0
+    const paid = sellingPrice(prices, type) ?? 0
+    return expertReward(paid, expertPercent, listed.ownerId === content.ownerId ? paid : partners)
   }
+  const selling = sellingPrice(prices, type)
   return {
     isHide: hidden ? '1' : '0',
     tagPrice: seen(prices.tagPrice),
@@ -148,8 +151,8 @@ export function pricesSeen(
     lowerPrice: seen(lower),
     /** What one piece costs this viewer; undefined: it isn't for sale to them. */
     paid: hidden ? undefined : (lower ?? selling),
-    /** What the viewer would earn on one piece. */
-    commission: hidden ? '' : yuan(earned()),
+    /** What the viewer would earn on one piece; who only buys earns nothing. */
+    commission: hidden ? '' : caller.kind === 'buyer' ? '0' : yuan(earned()),
   }
 }
 

@@ -41,20 +41,16 @@ const shopWith = prepared((db) =>
 
 /**
  * Whose shop it is, with a face of its own, and who sells there by which settings: for staff that is
- * their company.
+ * their company, for experts the shop above.
  */
 export async function shopOf(db: Db, id: string) {
   const [own] = await shopWith(db, { id })
   const { person, shop: face } = found(own, '店铺不存在')
-  const sellerId = personOf(person).shopId
-  const [company] = sellerId === id ? [own] : await shopWith(db, { id: sellerId })
-  const { person: seller, shop, hasSpaces } = found(company, '店铺不存在')
+  const sellerId = personOf(person).frontId
+  const [above] = sellerId === id ? [own] : await shopWith(db, { id: sellerId })
+  const { person: seller, shop, hasSpaces } = found(above, '店铺不存在')
   return { person, face, seller, shop, hasSpaces }
 }
-
-/** Whose products stand there: an expert recommends those of the shop above. */
-const listedThere = ({ person, seller }: Awaited<ReturnType<typeof shopOf>>) =>
-  (person.isExpert && person.jumpShopId) || seller.id
 
 /** Second-level categories, group after group. */
 const categoriesOf = prepared((db) =>
@@ -62,7 +58,7 @@ const categoriesOf = prepared((db) =>
     .select({ labelId: category.id, labelName: category.name })
     .from(category)
     .innerJoin(sql`${category} "parent"`, sql`"parent"."id" = ${category.parentId}`)
-    .where(eq(category.userId, given('listedId')))
+    .where(eq(category.userId, given('sellerId')))
     .orderBy(sql`"parent"."sorting"`, asc(category.sorting)),
 )
 
@@ -98,12 +94,10 @@ const couponsFor = prepared((db) =>
 )
 
 export async function shopHeader(db: Db, caller: Caller, id: string): Promise<ShopHeader> {
-  const shown = await shopOf(db, id)
-  const { person, face, seller, shop: settings, hasSpaces } = shown
+  const { person, face, seller, shop: settings, hasSpaces } = await shopOf(db, id)
   const owner = personOf(person)
   const isMe = id === caller.userId
-  const listedId = listedThere(shown)
-  const asked = { id, userId: caller.userId, sellerId: seller.id, listedId }
+  const asked = { id, userId: caller.userId, sellerId: seller.id }
   const [[viewer], unread, figures, coupons, hasTeamPacket, twoLabelList] = await Promise.all([
     viewerOf(db, asked),
     isMe ? unreadOf(db, caller) : undefined,
@@ -144,7 +138,7 @@ export async function shopHeader(db: Db, caller: Caller, id: string): Promise<Sh
     openDistributionEntrance: settings.openDistributionEntrance,
     openDiscount: settings.openDiscount,
     // A seller must always find the spaces, or the first one could never be made.
-    openSpace: hasSpaces || (isMe && may(owner.kind, 'manage')),
+    openSpace: (hasSpaces && !person.isExpert) || (isMe && may(owner.kind, 'manage')),
     openBlindBox: settings.openBlindBox,
     isFollow: viewer?.follows ?? false,
     isExpert: person.isExpert,
@@ -161,11 +155,9 @@ export async function shopHeader(db: Db, caller: Caller, id: string): Promise<Sh
 
 /** New products and all products on the shelf, with whose they are. */
 export async function shopFigures(db: Db, id: string) {
-  const shown = await shopOf(db, id)
-  const { person } = shown
-  const listedId = listedThere(shown)
-  const figures = await figuresSince(db, [listedId], { all: '', new: daysAgo(7) })
-  const { all, new: lately } = figures(listedId)
+  const { person, seller } = await shopOf(db, id)
+  const figures = await figuresSince(db, [seller.id], { all: '', new: daysAgo(7) })
+  const { all, new: lately } = figures(seller.id)
   const { sysLevel: shopSysLevel, companyId: shopCompanyId, isExpert } = person
   const { head, name } = person
   const products = { all: all.products, new: lately.products }
