@@ -44,7 +44,8 @@ export interface InvitedExpert {
 }
 
 export const expertApi = {
-  doGetMyConfig: get({ shopId: id }, answers<ExpertSettings>()),
+  /** `text` says why the caller can't become an expert there; "" where they can. */
+  doGetMyConfig: get({ shopId: id }, answers<ExpertSettings & { text: string }>()),
   editMyConfig: post(
     {
       id: text(40),
@@ -95,6 +96,6 @@ export const expertApi = {
       inviteUserId: optional(id),
     },
     answers<PaymentStart>(),
-    { once: true, right: 'joinExperts' },
+    { once: true, right: ['joinExperts', 'becomeOther'] },
   ),
 }

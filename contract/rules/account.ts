@@ -113,6 +113,8 @@ const table = {
   },
   /** Becomes an expert, who has no goods and no goods money. */
   joinExperts: { who: ['buyer'], refusal: '您当前的身份不能申请达人' },
+  /** May still join a shop in another role, as long as nothing has happened in its own. */
+  becomeOther: { who: ['seller', 'partner'] },
   /** Takes partners. A head does so beside its staff and stores. */
   recruit: { who: ['buyer', 'seller', 'store'] },
   /** Has staff, lower stores and levels of prices, and lets new customers in. */

@@ -38,8 +38,8 @@ export interface ListWish extends PageWish {
 
 const ofOrder = (part: typeof parcel) => eq(part.orderId, shopOrder.id)
 
-/** By the order's own number, or by names and article numbers of its goods. */
-function holding(queryKey: string, shopId?: string): SQL | undefined {
+/** By the order's own number, or by what its parcel knows: names and article numbers of its goods. */
+export function holding(queryKey: string, shopId?: string): SQL | undefined {
   // An article's number is shorter.
   if (/^\d{15,}$/.test(queryKey.trim())) return eq(parcel.orderId, queryKey.trim())
   const parts = partsOf(queryKey)
@@ -54,7 +54,7 @@ function holding(queryKey: string, shopId?: string): SQL | undefined {
 const statesOf = ({ queryStatus = 0 }: ListWish) => statesOfQuery(queryStatus)
 const placeOf = ({ limit = 10, offset = 1 }: ListWish) => ({ limit, skip: (offset - 1) * limit })
 
-const withParcel = (db: Db, what: SQL | undefined) =>
+export const withParcel = (db: Db, what: SQL | undefined) =>
   exists(
     db
       .select({ id: parcel.id })

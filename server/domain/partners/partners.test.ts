@@ -290,3 +290,26 @@ test('who pays for becoming an expert of a shop that closed meanwhile has the mo
   const [paid] = await db.select().from(payment).where(eq(payment.key, data.wxpay!))
   expect(paid).toMatchObject({ state: 'paid', refunded: 10000 })
 })
+
+test('who came by an invitation loses nothing with the shop that registering gave them; a seller would', async () => {
+  const { owner, partner, expert, seller } = await recruiting({
+    ...{ owner: {}, partner: {}, expert: {} },
+    seller: { products: 1 },
+  })
+  const settings = { id: '', invitationReward: 0, commissionRate: 10, couponNum: 0, isPush: false }
+  await owner.post('/api/expertApi/editMyConfig', { ...settings, thresholdAmount: 0 })
+  const joinExperts = async (who: Person) => {
+    const fields = { ...form, shopId: owner.id, price: 0, payType: '2', payPassword: '' } as const
+    const { data } = await who.get('/api/expertApi/doGetMyConfig', { shopId: owner.id })
+    return [data.text, (await who.post('/api/expertApi/becomeExpert', fields)).code]
+  }
+  expect(await joinExperts(expert)).toEqual(['', '0000000'])
+  expect((await joinExperts(seller))[0]).toBe('您当前的身份不能申请达人')
+
+  expect((await applicationOf(owner, partner)).text).toBe('')
+  await applyTo(owner, partner, '5')
+  expect((await decide(owner, '2')).code).toBe('0000000')
+  expect((await joinExperts(partner))[0]).toBe('您当前的身份不能申请达人')
+  expect((await applicationOf(owner, seller)).text).toContain('您已经是自营商城卖家')
+  expect((await applyTo(owner, seller, '5')).msg).toContain('您已经是自营商城卖家')
+})
