@@ -1,5 +1,5 @@
-import { and, eq, lt } from 'drizzle-orm'
-import { now } from '../clock'
+import { and, eq, lt, ne } from 'drizzle-orm'
+import { ago, day, now } from '../clock'
 import { CountedRefusal } from '../refusal'
 import type { Db } from './connection'
 import { answeredRequest } from './schema'
@@ -37,8 +37,18 @@ export async function once<T>(
   }
 }
 
+/**
+ * Whoever takes something away knows what became of the wish for it, and may have the same wish anew.
+ * `but`: the name of this one.
+ */
+export async function forgetWishes(db: Db, userId: string, but: string) {
+  await db
+    .delete(answeredRequest)
+    .where(and(eq(answeredRequest.userId, userId), ne(answeredRequest.requestId, but)))
+}
+
 /** After a day nobody asks again for a reply that was lost. */
 export async function forgetAnswers(db: Db) {
-  const yesterday = new Date(+now() - 24 * 3600_000)
+  const yesterday = ago(day)
   await db.delete(answeredRequest).where(lt(answeredRequest.time, yesterday))
 }

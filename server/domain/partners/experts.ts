@@ -2,7 +2,7 @@ import { and, eq } from 'drizzle-orm'
 import type { ExpertSettings } from '@contract/families/expertApi'
 import { yuan } from '@contract/rules/money'
 import { expertCoupon, expertFault } from '@contract/rules/partner'
-import { now } from '../../clock'
+import { day, now } from '../../clock'
 import { personOf, type Caller } from '../../context'
 import type { Db } from '../../db/connection'
 import { account, expert, expertTerms, expertWish, shop, userCoupon } from '../../db/schema'
@@ -18,7 +18,7 @@ import { refusalToJoin } from './newcomers'
 
 export const noProgramme = '该店铺尚未开启达人功能'
 
-const year = 365 * 24 * 3600_000
+const year = 365 * day
 
 async function termsOf(db: Db, shopId: string) {
   const [row] = await db.select().from(expertTerms).where(eq(expertTerms.shopId, shopId))

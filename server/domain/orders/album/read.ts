@@ -1,14 +1,13 @@
-import { and, desc, eq, gte, inArray, lt, sql } from 'drizzle-orm'
-import type { PgColumn } from 'drizzle-orm/pg-core'
+import { and, desc, eq, inArray, sql } from 'drizzle-orm'
 import type { AlbumDelivery, AlbumOrder, AlbumOrderGoods } from '@contract/families/orderApi'
 import { albumPayments, albumStates, albumTabs, type AlbumState } from '@contract/rules/albumOrder'
 import { yuan } from '@contract/rules/money'
 import { allocate } from '@contract/rules/orderMoney'
-import { momentOf, timeText } from '../../../clock'
+import { timeText } from '../../../clock'
 import type { Caller } from '../../../context'
 import type { Db } from '../../../db/connection'
 import { given, prepared, preparedSql } from '../../../db/prepared'
-import type { PageWish } from '../../../db/lists'
+import { madeBetween, type Days, type PageWish } from '../../../db/lists'
 import { parcel, shopOrder } from '../../../db/schema'
 import { refuse } from '../../../refusal'
 import { namesOfRegion } from '../../addresses/regions'
@@ -94,20 +93,9 @@ const ordersWith = prepared((db) =>
     .where(sql`${shopOrder.id} = any(${given('ids')})`),
 )
 
-const day = 24 * 3600_000
-
-/** On some days in China, the last one counted in; whenever, where none are named. */
-export const madeBetween = (time: PgColumn, startTime?: string, endTime?: string) =>
-  and(
-    startTime ? gte(time, momentOf(startTime.slice(0, 10))) : undefined,
-    endTime ? lt(time, new Date(+momentOf(endTime.slice(0, 10)) + day)) : undefined,
-  )
-
-interface Wish extends PageWish {
+interface Wish extends PageWish, Days {
   states: readonly AlbumState[]
   queryKey?: string
-  startTime?: string
-  endTime?: string
 }
 
 /** Orders of posts as one side lists them. Each has one parcel, which tells the same of its seller. */
@@ -115,7 +103,7 @@ export async function albumOrders(
   db: Db,
   { userId }: Caller,
   role: 'buyer' | 'seller',
-  { states, queryKey = '', startTime, endTime, limit = 10, offset = 1 }: Wish,
+  { states, queryKey = '', limit = 10, offset = 1, ...days }: Wish,
 ) {
   const searched = holding(queryKey, userId)
   const [id, time, own] =
@@ -144,7 +132,7 @@ export async function albumOrders(
   const found = await db
     .select({ id })
     .from(role === 'buyer' ? shopOrder : parcel)
-    .where(and(...own, madeBetween(time, startTime, endTime)))
+    .where(and(...own, madeBetween(time, days)))
     .orderBy(desc(time), desc(id))
     .limit(limit)
     .offset((offset - 1) * limit)
