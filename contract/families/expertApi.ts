@@ -58,7 +58,7 @@ export const expertApi = {
       isPush: flag,
     },
     undefined,
-    { right: 'manage' },
+    { right: 'leadExperts' },
   ),
   /** The programme of the own shop ("1") or of the one above ("2"); none where it isn't open. */
   doGetExpertConfigByUserId: get(

@@ -36,7 +36,7 @@ export default answer(expertApi, {
   },
   doGetExpertInviteRecord: (wish, { caller, db }) => invitedExperts(db, caller.userId, wish),
   async doGetMyExpertList(page, { caller, db }) {
-    return { list: await expertsOf(db, caller.userId, page) }
+    return { list: await expertsOf(db, caller, page) }
   },
   doGetMyExpertRechargeRecord: (page, { caller, db }) => expertFees(db, caller.userId, page),
   async doGetExpertOrderList(wish, { caller, db }) {

@@ -3,6 +3,7 @@ import { alias } from 'drizzle-orm/pg-core'
 import type { ExpertRow } from '@contract/families/expertApi'
 import { yuan } from '@contract/rules/money'
 import { timeText } from '../../clock'
+import type { Caller } from '../../context'
 import type { Db } from '../../db/connection'
 import { madeBetween, type Days, type PageWish } from '../../db/lists'
 import { account, expert } from '../../db/schema'
@@ -21,10 +22,17 @@ const experts = (db: Db, which: SQL | undefined, { limit = 10, offset = 1 }: Pag
     .limit(limit)
     .offset((offset - 1) * limit)
 
-export async function expertsOf(db: Db, shopId: string, page: PageWish): Promise<ExpertRow[]> {
-  const rows = await experts(db, eq(expert.shopId, shopId), page)
+/** Those of a shop; to an expert the ones they brought, without how the shop reaches them. */
+export async function expertsOf(
+  db: Db,
+  { kind, userId }: Caller,
+  page: PageWish,
+): Promise<ExpertRow[]> {
+  const brought = kind === 'expert'
+  const rows = await experts(db, eq(brought ? expert.inviterId : expert.shopId, userId), page)
   return rows.map(({ own: { userId: id, phone, address, price, createTime, name }, ...row }) => ({
-    ...{ id, name, phone, address, price: yuan(price), createTime: timeText(createTime) },
+    ...{ id, name, price: yuan(price), createTime: timeText(createTime) },
+    ...(brought ? { phone: '', address: '' } : { phone, address }),
     inviteName: row.inviteName ?? '',
   }))
 }

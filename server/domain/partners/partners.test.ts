@@ -268,6 +268,8 @@ test('an expert pays once; who brought them is rewarded out of the fee', async (
     [second.id, 'first'],
     [first.id, ''],
   ])
+  const own = await first.get('/api/expertApi/doGetMyExpertList')
+  expect(own.data.list).toMatchObject([{ id: second.id, phone: '', address: '' }])
   const fees = await owner.get('/api/expertApi/doGetMyExpertRechargeRecord')
   expect(fees.data).toMatchObject({ totalPrice: '200', list: [{ price: '100' }, { price: '100' }] })
   const brought = (days = {}) => first.get('/api/expertApi/doGetExpertInviteRecord', days)
@@ -277,6 +279,73 @@ test('an expert pays once; who brought them is rewarded out of the fee', async (
   const programme = { type: '2' } as const
   const above = await second.get('/api/expertApi/doGetExpertConfigByUserId', programme)
   expect(above.data.expertConfig?.thresholdAmount).toBe('100')
+})
+
+test('the front of an expert shows the goods of its shop; a partner pays its experts of the commission', async () => {
+  const well = { account: { shopType: '0' }, balance: 1000, payPassword: true, address: true }
+  const { owner, partner, first, customer } = await people({
+    owner: { products: 1 },
+    partner: { partnerOf: ['owner'] },
+    first: well,
+    customer: well,
+  })
+  const rates = { commissionRateOne: '25.00', commissionRateTwo: '0.00' }
+  const discounts = { oneDiscountA: 8, oneDiscountB: 6, twoDiscountA: 5, twoDiscountB: 5 }
+  await owner.post('/api/shoppingMall/setCommissionProportion', { ...discounts, ...rates })
+  const goods = { shopUserId: owner.id, list: [owner.products[0]!.id] }
+  await partner.postJson('/api/shoppingMall/batchAddAgentProduct', goods)
+  await partner.post('/api/expertApi/editMyConfig', {
+    ...{ id: '', thresholdAmount: 100, invitationReward: 20, commissionRate: 10 },
+    ...{ couponNum: 0, isPush: false },
+  })
+  await first.post('/api/expertApi/becomeExpert', {
+    ...{ ...form, shopId: partner.id, price: 100, payType: '4', payPassword: '123456' },
+  })
+  const front = async (who: Person) =>
+    (await who.get('/api/shoppingMall/doGetProductList', { shopUserId: first.id })).data.list
+  const [shown] = await front(customer)
+  expect(shown).toMatchObject({ marketPrice: '159.2' })
+  expect(await front(first)).toMatchObject([{ commission: '15.92' }])
+
+  const buying = async () => {
+    const { data } = await customer.postJson('/api/mallOrderApi/orderSubmit', {
+      ...{ productId: shown!.shopProductId, expertId: first.id },
+      list: [{ skuId: owner.products[0]!.skus[0]!.id, num: 1 }],
+    })
+    await payFromWallet(customer, data.orderId)
+    return data.orderId
+  }
+  const orderId = await buying()
+  const detail = '/api/mallOrderApi/doGetMySalesOrderDetailByDistributor'
+  const sold = await partner.get(detail, { orderId })
+  expect(sold.data).toMatchObject({ expertRebate: '15.92', specialDisplayAmount: '23.88' })
+  const mine = await first.get(detail, { orderId })
+  expect(mine.data).toMatchObject({ expertRebate: '15.92', expertMyself: true, rebate: '' })
+  const list = '/api/mallOrderApi/doGetMySalesOrderListByDistributor'
+  const listed = async (who: Person) => (await who.get(list, {})).data.list
+  expect(await listed(first)).toMatchObject([{ orderId, orderRebate: '15.92' }])
+  expect(await listed(partner)).toMatchObject([{ orderId, orderRebate: '39.8' }])
+  const earned = async (who: Person) =>
+    (await who.get('/api/expertApi/doGetExpertOrderList', { type: '1' })).data.list
+  expect(await earned(partner)).toMatchObject([{ name: 'first', rebate: '15.92' }])
+  expect(await earned(first)).toMatchObject([{ name: 'customer', rebate: '15.92' }])
+  expect(await earned(owner)).toEqual([])
+  await ship(owner, orderId)
+  await receive(customer, orderId)
+  expect(await balances(owner, partner, first)).toEqual([11940, 10000 + 2388, 90000 + 1592])
+
+  // Never more than the commission, and all of it comes back with the goods.
+  await partner.post('/api/expertApi/editMyConfig', {
+    ...{ id: '', thresholdAmount: 100, invitationReward: 20, commissionRate: 40 },
+    ...{ couponNum: 0, isPush: false },
+  })
+  const second = await buying()
+  await ship(owner, second)
+  await receive(customer, second)
+  expect(await balances(owner, partner, first)).toEqual([23880, 12388, 91592 + 3980])
+  const { id: afterSaleId } = await askForMoney(customer, second)
+  await owner.post('/api/afterSaleApi/reviewAfterSalesApplication', { afterSaleId, type: '1' })
+  expect(await balances(owner, partner, first)).toEqual([11940, 12388, 91592])
 })
 
 test('who pays for becoming an expert of a shop that closed meanwhile has the money back', async () => {
