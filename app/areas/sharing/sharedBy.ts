@@ -1,7 +1,7 @@
 import type { LeftScreen } from '@/shell/stack'
 
 interface Wish {
-  kind: 'goods' | 'front' | 'offers' | 'ranking' | 'album' | 'list' | 'group' | 'team'
+  kind: 'goods' | 'front' | 'offers' | 'ranking' | 'album' | 'list' | 'group' | 'team' | 'space'
   id: string
   category?: string
 }
@@ -10,7 +10,7 @@ interface Wish {
 export function sharedBy(asked?: Pick<LeftScreen, 'path' | 'query' | 'shop'>): Wish | undefined {
   if (!asked) return undefined
   const { path, shop } = asked
-  const { id = '', name } = asked.query as Record<string, string | undefined>
+  const { id = '', name, photoid = '' } = asked.query as Record<string, string | undefined>
   const kinds: Partial<Record<string, [Wish['kind'], id: string, category?: string]>> = {
     'pages/home/detail': ['goods', id],
     'pages/shopMall/cheap/pro_detail': ['goods', id],
@@ -23,6 +23,7 @@ export function sharedBy(asked?: Pick<LeftScreen, 'path' | 'query' | 'shop'>): W
     'pages/shopMall/categroup/index': ['front', shop],
     'pages/shopMall/categroup/catemain': ['front', shop, name],
     'pages/share/list': ['list', id],
+    'pages/home/otherSpace': ['space', photoid],
     'pages/share/joinGroup': ['group', id],
     'pages/share/joinTeam': ['team', id],
   }

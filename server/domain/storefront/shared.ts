@@ -1,9 +1,9 @@
-import { eq } from 'drizzle-orm'
+import { and, eq, ne } from 'drizzle-orm'
 import type { Shared, SharedGoods } from '@contract/families/shareApi'
 import { yuan } from '@contract/rules/money'
 import type { Caller } from '../../context'
 import type { Db } from '../../db/connection'
-import { account, sharedList } from '../../db/schema'
+import { account, sharedList, space } from '../../db/schema'
 import { categoriesNamed, pageOfPosts } from '../album/lists'
 import { coverOf, postsFor, type SeenPost } from '../album/posts'
 import { priceLines } from '../album/seen'
@@ -40,7 +40,7 @@ export async function goodsFor(db: Db, viewer: Caller, ids: string[]): Promise<S
 }
 
 interface Wish {
-  kind: 'goods' | 'front' | 'offers' | 'ranking' | 'album' | 'list' | 'group' | 'team'
+  kind: 'goods' | 'front' | 'offers' | 'ranking' | 'album' | 'list' | 'group' | 'team' | 'space'
   id: string
   category?: string
 }
@@ -60,6 +60,27 @@ export async function sharedFor(
       .where(eq(account.id, ownerId))
     if (!owner) return null
     return { ownerId, ...owner, goods: await goodsFor(db, viewer, ids), members: 0, joined: false }
+  }
+  if (kind === 'space') {
+    // What stands on its door; a private one has none.
+    const [door] = await db
+      .select()
+      .from(space)
+      .where(and(eq(space.id, id), ne(space.jurisdiction, '1')))
+    const shared = door && (await by(door.ownerId, []))
+    if (!shared) return null
+    const { ownerId, name, introduction: text, cover } = door
+    const goods = {
+      id,
+      isMall: false,
+      ownerId,
+      name,
+      text,
+      pictures: [cover],
+      video: '',
+      price: '',
+    }
+    return { ...shared, goods: [goods] }
   }
   if (kind === 'goods') {
     const [goods] = await goodsFor(db, viewer, [id])
