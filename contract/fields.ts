@@ -128,7 +128,9 @@ export const texts = (max = 500) =>
     string | number | (string | number)[] | null | undefined
   >
 
-const stored = /^\/(media|static)\/[\w/-]{1,120}\.\w{3,4}(\?x-oss-process=[\w,/]{1,80})?$/
+/** Behind it may stand how it is shown, or when it was saved. */
+const stored =
+  /^\/(media|static)\/[\w/-]{1,120}\.\w{3,4}(\?(x-oss-process=[\w,/]{1,80}|t=\d{1,15}))?$/
 const wechatHead = /^https?:\/\/(thirdwx|wx)\.qlogo\.cn\/[\w./-]{1,400}$/
 const isKnown = (address: string) => stored.test(address) || wechatHead.test(address)
 const notKnown = '请重新上传图片'
@@ -148,13 +150,16 @@ export const picture = (msg = '') =>
 export const pictures = (max: number) =>
   texts(max).refine((list) => list.every(isKnown), notKnown) as ReturnType<typeof texts>
 
-/** The address of a paper that only few may see, as it was uploaded or shown; kept is what stays of it. */
+/**
+ * The address of a paper that only few may see, as it was uploaded or shown; kept is what stays of it.
+ * The demo's papers are examples, which everybody may see.
+ */
 export const paper = (msg = '') =>
   text(500)
     .refine((value) => !msg || value !== '', msg)
     .transform((value) => value.replace(/\?.*/, ''))
     .refine(
-      (value) => !value || /^\/papers\/\w{1,80}\.\w{3,4}$/.test(value),
+      (value) => !value || /^\/(papers|media\/demo)\/[\w-]{1,80}\.\w{3,4}$/.test(value),
       notKnown,
     ) as unknown as Field<string, Scalar | null | undefined>
 

@@ -4,7 +4,14 @@ import { AsyncLocalStorage } from 'node:async_hooks'
 let offset = 0
 const elsewhen = new AsyncLocalStorage<Date>()
 
+export const minute = 60_000
+export const hour = 60 * minute
+export const day = 24 * hour
+
 export const now = () => elsewhen.getStore() ?? new Date(Date.now() + offset)
+
+/** The moment so many milliseconds before now. */
+export const ago = (milliseconds: number) => new Date(+now() - milliseconds)
 
 /** Does something as it was done at another moment: the demo has a past. */
 export const at = <T>(moment: Date, work: () => Promise<T>) => elsewhen.run(moment, work)
@@ -31,14 +38,14 @@ export const momentOf = (text: string) =>
 
 /** When this day, this week (on a Monday), this month … began in China: 今日, 本周 and 本月 everywhere. */
 export function startOf(period: 'day' | 'week' | 'month' | 'quarter' | 'year') {
-  const day = dayText(now())
-  const [year, month = 1] = day.split('-').map(Number)
+  const today = dayText(now())
+  const [year, month = 1] = today.split('-').map(Number)
   const since = { month, quarter: month - ((month - 1) % 3), year: 1 }
   if (period in since) {
     const first = String(since[period as keyof typeof since]).padStart(2, '0')
     return momentOf(`${year}-${first}-01`)
   }
-  const sinceMonday = (new Date(day).getUTCDay() + 6) % 7
-  return new Date(+momentOf(day) - (period === 'week' ? sinceMonday : 0) * 24 * 3600_000)
+  const sinceMonday = (new Date(today).getUTCDay() + 6) % 7
+  return new Date(+momentOf(today) - (period === 'week' ? sinceMonday : 0) * day)
 }
 export const endOfToday = () => momentOf(`${dayText(now())} 23:59:59.999`)

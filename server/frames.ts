@@ -2,7 +2,7 @@ import type { IncomingMessage, Server } from 'node:http'
 import type { Duplex } from 'node:stream'
 import { eq, lt } from 'drizzle-orm'
 import { WebSocketServer, type WebSocket } from 'ws'
-import { now } from './clock'
+import { ago, minute, now } from './clock'
 import type { Connection, Db } from './db/connection'
 import { notifyAll } from './db/notify'
 import { account, longFrame } from './db/schema'
@@ -126,7 +126,7 @@ export async function serveFrames(connection: Connection, server: Server) {
       silent.add(client)
       client.ping()
     }
-    const old = new Date(+now() - 60_000)
+    const old = ago(minute)
     connection.db
       .delete(longFrame)
       .where(lt(longFrame.time, old))

@@ -276,7 +276,7 @@ async function growDealings(db: Db, shopId: string, buyerId: string, times: numb
     const kind = sql`case when n % 2 = 0 then 'order' else 'news' end`
     await fill(db, notice, times, { userId, kind, title: '新消息', read: sql`n > 50` })
     const targetId = sql`${goods!.id} || lpad(n::text, 6, '0')`
-    await fill(db, favourite, Math.min(2000, times), { userId, targetId })
+    await fill(db, favourite, Math.min(500, times), { userId, targetId })
   }
 
   const chatId = sql`${who} || 't'`

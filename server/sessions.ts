@@ -2,7 +2,7 @@ import { createHash, randomBytes } from 'node:crypto'
 import { and, eq, inArray, lt } from 'drizzle-orm'
 import { replyCodes } from '@contract/reply'
 import { accountOf } from '@contract/rules/account'
-import { now } from './clock'
+import { ago, day, hour, now } from './clock'
 import type { Caller, Context } from './context'
 import type { Connection, Db } from './db/connection'
 import { notifyAll } from './db/notify'
@@ -10,9 +10,7 @@ import { given, prepared } from './db/prepared'
 import { account, session } from './db/schema'
 import { Refusal } from './refusal'
 
-const lifetime = 90 * 24 * 3600_000
-const hourInMs = 3600_000
-const dayInMs = 24 * hourInMs
+const lifetime = 90 * day
 const channel = 'sessions'
 const digest = (token: string) => createHash('sha256').update(token).digest('hex')
 
@@ -112,7 +110,7 @@ export async function callerOf(db: Db, token: string, from = ''): Promise<Caller
   if (row?.state !== 'active' || +now() - +row.seenTime > lifetime)
     throw new Refusal('登录已过期，请重新登录', replyCodes.signedOut)
   const moved = from && from !== row.address
-  if (+now() - +row.seenTime > (moved ? hourInMs : dayInMs)) {
+  if (+now() - +row.seenTime > (moved ? hour : day)) {
     const seen = { seenTime: now(), address: from || row.address }
     await db.update(session).set(seen).where(eq(session.tokenHash, tokenHash))
   }
@@ -130,7 +128,7 @@ export async function isUsedFrom(db: Db, userId: string, address: string) {
 export async function forgetOldSessions(db: Db) {
   for (const [token, { time }] of known) if (!isRecent(time)) known.delete(token)
   for (const [userId, time] of changes) if (!isRecent(time)) changes.delete(userId)
-  const old = new Date(+now() - lifetime)
+  const old = ago(lifetime)
   await db
     .delete(session)
     .where(and(inArray(session.state, ['replaced', 'ended']), lt(session.createTime, old)))

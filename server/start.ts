@@ -6,6 +6,7 @@ import { HTTPException } from 'hono/http-exception'
 import { connect } from './db/connection'
 import { placeOldPosts } from './domain/album/places'
 import { startChat } from './domain/chat/live'
+import { noteOldWords } from './domain/orders/album/search'
 import { noteOldStock } from './domain/products/stockSums'
 import { serveFrames } from './frames'
 import { api } from './http/api'
@@ -25,6 +26,7 @@ export async function startServer() {
   // What a version before this one didn't count.
   await placeOldPosts(connection.db)
   await noteOldStock(connection.db)
+  await noteOldWords(connection.db)
   const site = new Hono()
   site.use(async (c, next) => {
     if (settings.publicUrl.startsWith('https:'))

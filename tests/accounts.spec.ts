@@ -1,5 +1,6 @@
 import { expect, test, type Browser, type Page } from '@playwright/test'
 import { codeAt, peopleAt } from './people'
+import { choose, picture } from './pictures'
 
 let numbers = Math.floor(Math.random() * 1e8)
 const newNumber = () => `137${String(++numbers % 1e8).padStart(8, '0')}`
@@ -96,6 +97,12 @@ test('a new profile is there again after signing out and in with the new phone',
   await expect(save).not.toHaveClass(/pale/)
   await save.click()
   await expect(top.getByText('春天的小店')).toBeVisible()
+  await top.getByText('微信号').click()
+  await top.getByLabel('微信号', { exact: true }).fill('spring_shop')
+  await choose(page, '上传微信二维码', [await picture('teal')])
+  await expect(top.getByAltText('微信二维码')).toBeVisible()
+  await save.click()
+  await expect(top.getByText('spring_shop')).toBeVisible()
   await top.getByText('修改密码').click()
   await top.getByText('登录账号').click()
   await enterCode(first)

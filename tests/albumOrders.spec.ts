@@ -96,6 +96,14 @@ test('a customer without an account is billed: two colours, a courier, paid alre
   await top.getByRole('button', { name: '快递公司' }).click()
   await tap('中通快递')
   await expect(top.getByText('¥198')).toBeVisible()
+  // The order is made, its answer lost: the same tap leads to it.
+  await page.route('**/sellerCreateOrder', async (route) => {
+    await route.fetch()
+    await route.abort()
+  })
+  await tap('确认开单')
+  await expect(page.getByText('网络连接失败，请稍后重试')).toBeVisible()
+  await page.unroute('**/sellerCreateOrder')
   await tap('确认开单')
   await expect(top.getByText('开单成功')).toBeVisible()
   await expect(top.getByText('王老板')).toBeVisible()

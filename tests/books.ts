@@ -33,9 +33,10 @@ const faults: Record<string, SQL> = {
   'an item whose shares aren’t what was paid, or what was given back': sql`
     select id from ${orderItem} left join lateral (
       select coalesce(sum(cents), 0) as paid,
-        coalesce(sum(cents) filter (where state = 'takenBack'), 0) as refunded,
-        coalesce(sum(cents) filter (where role = 'partner'), 0) as commission
-      from ${share} where item_id = order_item.id
+        coalesce(sum(cents) filter (where share.state = 'takenBack'), 0) as refunded,
+        coalesce(sum(cents) filter (where role = 'partner'
+          or role = 'expert' and parcel.distributor_id <> ''), 0) as commission
+      from ${share} join ${parcel} on parcel.id = parcel_id where item_id = order_item.id
     ) shares on true
     where order_item.paid <> shares.paid or order_item.refunded <> shares.refunded
       or order_item.commission <> shares.commission`,

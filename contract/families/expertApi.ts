@@ -44,7 +44,8 @@ export interface InvitedExpert {
 }
 
 export const expertApi = {
-  doGetMyConfig: get({ shopId: id }, answers<ExpertSettings>()),
+  /** `text` says why the caller can't become an expert there; "" where they can. */
+  doGetMyConfig: get({ shopId: id }, answers<ExpertSettings & { text: string }>()),
   editMyConfig: post(
     {
       id: text(40),
@@ -57,7 +58,7 @@ export const expertApi = {
       isPush: flag,
     },
     undefined,
-    { right: 'manage' },
+    { right: 'leadExperts' },
   ),
   /** The programme of the own shop ("1") or of the one above ("2"); none where it isn't open. */
   doGetExpertConfigByUserId: get(
@@ -95,6 +96,6 @@ export const expertApi = {
       inviteUserId: optional(id),
     },
     answers<PaymentStart>(),
-    { once: true, right: 'joinExperts' },
+    { once: true, right: ['joinExperts', 'becomeOther'] },
   ),
 }

@@ -49,6 +49,7 @@ export interface LibraryWatermark {
   size: string
   shadow: string
   transparency: string
+  rotate: string
 }
 
 const categoryName = needed(50, '请输入分类名称')
@@ -117,6 +118,7 @@ export const labelApi = {
       color: text(7),
       shadow: optional(int(0, 100)),
       transparency: optional(int(0, 100)),
+      rotate: optional(int(0, 360)),
     },
     undefined,
     { once: true },

@@ -304,6 +304,7 @@ const postForm = {
         size: text(10),
         shadow: text(10),
         transparency: text(10),
+        rotate: text(10),
       }),
       5,
     ),

@@ -22,6 +22,8 @@ export interface Account {
   shopId: string
   /** The shop above its own, whose products it may sell or take over; "" where there is none. */
   upperId: string
+  /** Whose products its front shows: the company's for staff, those of the shop above for an expert. */
+  frontId: string
   companyId: string
   /** The code of its level below a company, which decides on its prices; "" for no level. */
   level: string
@@ -43,11 +45,13 @@ const levelOf = (sysLevel = '') => (['', '99', '0', '88'].includes(sysLevel) ? '
 export function accountOf(codes: Partial<AccountCodes> & { userId: string }): Account {
   const { userId, sysLevel, companyId = '', jumpShopId = '' } = codes
   const kind = kindOf(codes)
+  const shopId = (kind === 'staff' && companyId) || userId
   return {
     userId,
     kind,
-    shopId: (kind === 'staff' && companyId) || userId,
+    shopId,
     upperId: [jumpShopId, companyId].find((id) => id && id !== userId) ?? '',
+    frontId: (kind === 'expert' && jumpShopId) || shopId,
     companyId,
     level: levelOf(sysLevel),
     lowest: sysLevel === '3',
@@ -111,8 +115,15 @@ const table = {
       staff: '当前员工状态,无法申请合伙人',
     },
   },
+  /** Has a programme for experts; a partner pays them out of the own commission. */
+  leadExperts: {
+    who: ['seller', 'head', 'store', 'partner'],
+    refusal: { staff: '店铺由公司设置，员工不能修改' },
+  },
   /** Becomes an expert, who has no goods and no goods money. */
   joinExperts: { who: ['buyer'], refusal: '您当前的身份不能申请达人' },
+  /** May still join a shop in another role, as long as nothing has happened in its own. */
+  becomeOther: { who: ['seller', 'partner'] },
   /** Takes partners. A head does so beside its staff and stores. */
   recruit: { who: ['buyer', 'seller', 'store'] },
   /** Has staff, lower stores and levels of prices, and lets new customers in. */

@@ -55,6 +55,10 @@ export function commission(prices: MallPrices, priceType: PriceType): number {
   return prices.partnerPrice && prices.partnerPrice < paid ? paid - prices.partnerPrice : 0
 }
 
+/** What an expert has of a sale, out of what is left to the shop that has the programme. */
+export const expertReward = (paid: number, percent: string, left: number) =>
+  Math.max(0, Math.min(percentOf(paid, percent), left))
+
 /** For whom a company has levels of prices: its lower stores, and customers that it let in. */
 export const levelSides = { stores: '1', customers: '2' } as const
 export type LevelSide = keyof typeof levelSides

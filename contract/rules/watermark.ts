@@ -14,6 +14,8 @@ export interface Watermark {
   shadow?: number | string
   /** In per cent: 100 covers, 0 can't be seen. */
   transparency?: number | string
+  /** By how many degrees a text is turned, clockwise. */
+  rotate?: number | string
 }
 
 /** One of a post, as its form sends it. */
@@ -21,6 +23,12 @@ export interface PlacedWatermark extends Omit<Watermark, 'type' | 'sorting' | 's
   type: '1' | '2' | '3'
   sorting: '1' | '2' | '3' | '4' | '5'
   size?: string
+}
+
+/** The box in which a text of this size lies once it is turned. */
+export function turnedBox(width: number, height: number, degrees: number) {
+  const [across, up] = [Math.cos, Math.sin].map((of) => Math.abs(of((degrees * Math.PI) / 180)))
+  return { width: width * across! + height * up!, height: width * up! + height * across! }
 }
 
 /** In the same units: the side of a picture or code, and its distance from the edge. */

@@ -1,5 +1,6 @@
-import { and, sql, type SQL } from 'drizzle-orm'
+import { and, gte, lt, sql, type SQL } from 'drizzle-orm'
 import type { AnyPgColumn } from 'drizzle-orm/pg-core'
+import { day, momentOf } from '../clock'
 import { wordsOf } from './schema/words'
 
 /** A page of a list as the app asks for it; the first `offset` is 1. */
@@ -7,6 +8,18 @@ export interface PageWish {
   limit?: number
   offset?: number
 }
+
+export interface Days {
+  startTime?: string
+  endTime?: string
+}
+
+/** On some days in China, the last one counted in; whenever, where none are named. */
+export const madeBetween = (time: AnyPgColumn, { startTime, endTime }: Days) =>
+  and(
+    startTime ? gte(time, momentOf(startTime.slice(0, 10))) : undefined,
+    endTime ? lt(time, new Date(+momentOf(endTime.slice(0, 10)) + day)) : undefined,
+  )
 
 /** For `ilike`: whatever holds this text. */
 export const containing = (text: string) => `%${text.replace(/[\\%_]/g, '\\$&')}%`

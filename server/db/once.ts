@@ -1,5 +1,5 @@
 import { and, eq, lt } from 'drizzle-orm'
-import { now } from '../clock'
+import { ago, day, now } from '../clock'
 import { CountedRefusal } from '../refusal'
 import type { Db } from './connection'
 import { answeredRequest } from './schema'
@@ -39,6 +39,6 @@ export async function once<T>(
 
 /** After a day nobody asks again for a reply that was lost. */
 export async function forgetAnswers(db: Db) {
-  const yesterday = new Date(+now() - 24 * 3600_000)
+  const yesterday = ago(day)
   await db.delete(answeredRequest).where(lt(answeredRequest.time, yesterday))
 }

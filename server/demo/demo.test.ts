@@ -6,9 +6,9 @@ import { demoPeople } from './people'
 test('the tables of the demo name only people and colours that exist', () => {
   const names = new Set(demoPeople.map(({ name }) => name))
   const products = demoPeople.flatMap(productsOf)
-  const mentioned = demoPeople.flatMap(({ follows, company, sellsFor = {} }) => [
+  const mentioned = demoPeople.flatMap(({ follows, company, expertOf, sellsFor = {} }) => [
     ...follows,
-    ...(company ? [company] : []),
+    ...[company, expertOf].filter((name) => name !== undefined),
     ...Object.keys(sellsFor),
   ])
   expect(mentioned.filter((name) => !names.has(name))).toEqual([])

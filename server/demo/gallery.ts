@@ -61,8 +61,8 @@ const products = new Map(
 
 /** Some products of a shop; who has none shows those of the company or of a supplier. */
 function shownBy(person: DemoPerson, turn: number): Shown[] {
-  const { company, sellsFor = {} } = person
-  const owner = [person.name, company, ...Object.keys(sellsFor), demoPeople[0]!.name]
+  const { company, expertOf, sellsFor = {} } = person
+  const owner = [person.name, company, expertOf, ...Object.keys(sellsFor), demoPeople[0]!.name]
     .map((name) => demoPeople.find((one) => one.name === name))
     .find((one) => one?.products)!
   const all = productsOf(owner)

@@ -27,7 +27,8 @@ export interface DemoPerson {
   /** Names in this list, exchanged for ids when they are stored. */
   company?: string
   staffName?: string
-  isExpert?: true
+  /** The shop whose expert it is. */
+  expertOf?: string
   forChildren?: true
   products?: ProductRow[]
   /** Shops whose products it lists, and how far its application there got. */
@@ -137,8 +138,8 @@ export const demoPeople: DemoPerson[] = [
     autograph: '158cm小个子穿搭，全网三十万姐妹的衣橱',
     wechat: 'amay_style',
     shopType: '2',
-    isExpert: true,
-    sellsFor: { 林夕女装: 'approved', 步步鞋仓: 'approved' },
+    sysLevel: '3',
+    expertOf: '林夕女装',
     follows: ['林夕女装', '步步鞋仓', '拾光饰品', '云裳服饰总部'],
   },
   {

@@ -1,6 +1,6 @@
 import { sql, type SQL } from 'drizzle-orm'
 import { toSnakeCase } from 'drizzle-orm/casing'
-import { dayText, now, startOf } from '../clock'
+import { ago, day, dayText, now, startOf } from '../clock'
 import type { Db } from '../db/connection'
 import { given, preparedSql } from '../db/prepared'
 import { shopDay } from '../db/schema'
@@ -161,4 +161,4 @@ export const periods = () => ({
 })
 
 /** The day that was some days ago in China. */
-export const daysAgo = (days: number) => dayText(new Date(+now() - days * 24 * 3600_000))
+export const daysAgo = (days: number) => dayText(ago(days * day))

@@ -1,4 +1,4 @@
-import { and, inArray, type SQL } from 'drizzle-orm'
+import { and, inArray, sql, type SQL } from 'drizzle-orm'
 import type { PgColumn, PgTable } from 'drizzle-orm/pg-core'
 import type { StepTable } from '@contract/rules/steps'
 import type { Db } from '../db/connection'
@@ -50,7 +50,8 @@ export async function stepAll<State extends string>(
   const { from, to } = steps[name]!
   const moved = await db
     .update(table)
-    .set({ ...changes, ...(to && { state: to }) })
+    // Where neither changes there must still be something to write.
+    .set({ ...changes, state: to ?? sql`${table.state}` })
     .where(and(which, inArray(table.state, [...from])))
     .returning({ state: table.state })
   return moved.length

@@ -9,11 +9,12 @@ import {
   addRegion,
   companyAccounts,
   customerKinds,
+  priceLevels,
   regionsOf,
   writersOf,
 } from '../domain/billing/book'
 import { addCustomer, changeCustomer } from '../domain/billing/customers'
-import { freightOf, priceLevels, productFor } from '../domain/billing/goods'
+import { freightOf, productFor } from '../domain/billing/goods'
 import { newRecord, paidFor, recordDetail, saveRecord } from '../domain/billing/revenue'
 import { stockByPlace, warehousesOf } from '../domain/billing/warehouses'
 import { courierCompanies } from '../domain/orders/couriers'

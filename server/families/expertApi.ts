@@ -3,12 +3,20 @@ import { answer } from '../answer'
 import { supplierOf } from '../domain/partners/applications'
 import { commissionsOf } from '../domain/partners/lists'
 import { expertFees, expertsOf, invitedExperts } from '../domain/partners/expertLists'
-import { becomeExpert, changeExpertSettings, expertSettings } from '../domain/partners/experts'
+import {
+  becomeExpert,
+  changeExpertSettings,
+  expertSettings,
+  noProgramme,
+} from '../domain/partners/experts'
+import { refusalToJoin } from '../domain/partners/newcomers'
 
 export default answer(expertApi, {
-  async doGetMyConfig({ shopId }, { db }) {
+  async doGetMyConfig({ shopId }, { caller, db }) {
     const { id } = await supplierOf(db, shopId)
-    return expertSettings(db, id)
+    const settings = await expertSettings(db, id)
+    const text = settings.id ? await refusalToJoin(db, caller, 'joinExperts') : noProgramme
+    return { ...settings, text }
   },
   editMyConfig: (
     { thresholdAmount: threshold, invitationReward, commissionRate: commission, isPush },
@@ -28,7 +36,7 @@ export default answer(expertApi, {
   },
   doGetExpertInviteRecord: (wish, { caller, db }) => invitedExperts(db, caller.userId, wish),
   async doGetMyExpertList(page, { caller, db }) {
-    return { list: await expertsOf(db, caller.userId, page) }
+    return { list: await expertsOf(db, caller, page) }
   },
   doGetMyExpertRechargeRecord: (page, { caller, db }) => expertFees(db, caller.userId, page),
   async doGetExpertOrderList(wish, { caller, db }) {

@@ -9,6 +9,7 @@ import { testServer } from '../../tests/server'
 const { origin, people, db } = await testServer()
 const schema = await import('../db/schema')
 const { seedIfNew } = await import('../demo')
+const { sumStock } = await import('../domain/products/stockSums')
 const { families } = await import('../families')
 
 const operations = Object.entries(families).flatMap(([name, parts]) =>
@@ -54,8 +55,8 @@ const changing: Record<string, string[]> = {
   'couponApi/takeOfferedCoupon': ['coupon_push', 'user_coupon'],
 }
 
-/** Parcels travel on by themselves meanwhile. */
-const moving = ['courier_trace']
+/** Parcels travel on by themselves meanwhile, and stock is added up. */
+const moving = ['courier_trace', 'stock_sum']
 
 type Fields = Record<string, Field>
 type Row = Record<string, unknown>
@@ -131,6 +132,7 @@ test('a stranger who tries everything reads no secret and changes nothing of oth
   await seedIfNew(db)
   // Parcels on their way would move by themselves meanwhile.
   await db.update(schema.courierTrace).set({ nextTime: null })
+  await sumStock(db)
 
   const rows: Row[] = []
   for (const table of tables) {

@@ -1,10 +1,9 @@
 import { createHmac, timingSafeEqual } from 'node:crypto'
 import { inArray } from 'drizzle-orm'
-import { now } from '../clock'
+import { hour, now } from '../clock'
 import type { Db } from '../db/connection'
 import { upload } from '../db/schema'
 
-const anHour = 3600_000
 const sign = (secret: string, until: string) =>
   createHmac('sha256', secret).update(until).digest('base64url')
 
@@ -17,7 +16,7 @@ export async function shownPapers<Key extends string>(db: Db, papers: Record<Key
   const rows = addresses.length
     ? await db.select().from(upload).where(inArray(upload.address, addresses))
     : []
-  const until = String(+now() + anHour)
+  const until = String(+now() + hour)
   const shown = (address: string) => {
     const secret = rows.find((row) => row.address === address)?.secret
     return secret ? `${address}?until=${until}&sign=${sign(secret, until)}` : address

@@ -2,7 +2,7 @@ import { readdir, readFile, rm, stat } from 'node:fs/promises'
 import { join, parse } from 'node:path'
 import { and, eq, getTableName, is, isNull, lt, or, sql } from 'drizzle-orm'
 import { PgTable } from 'drizzle-orm/pg-core'
-import { dayText, now } from '../clock'
+import { ago, day, dayText, hour, now } from '../clock'
 import type { Db } from '../db/connection'
 import { once } from '../db/once'
 import * as schema from '../db/schema'
@@ -12,16 +12,12 @@ import { fileOf } from './store'
 import { storedFiles } from './uploads'
 
 const { upload } = schema
-const aDay = 24 * 3600_000
 const markedFolder = fileOf('/media/marked')
 const tables = Object.values(schema).filter((one) => is(one, PgTable) && one !== upload)
 
 /** Sent a day ago or more, and not named by a request that may still be writing. */
 const left = () =>
-  and(
-    lt(upload.time, new Date(+now() - aDay)),
-    or(isNull(upload.namedTime), lt(upload.namedTime, new Date(+now() - 3600_000))),
-  )
+  and(lt(upload.time, ago(day)), or(isNull(upload.namedTime), lt(upload.namedTime, ago(hour))))
 
 /** Whatever stands in any column of any record counts, so no new table has to be told here. */
 async function readNames(db: Db) {
@@ -54,7 +50,7 @@ async function namesInRecipes(marked: Set<string>) {
       if (!file.endsWith('.json')) continue
       const recipe = await readFile(path, 'utf8')
       for (const [name] of recipe.matchAll(new RegExp(storedFiles, 'g'))) names.add(name)
-    } else if (+now() - (await stat(path)).mtimeMs > aDay) await rm(path, { force: true })
+    } else if (+now() - (await stat(path)).mtimeMs > day) await rm(path, { force: true })
   }
   return names
 }

@@ -82,6 +82,15 @@ test('a text too long for its place is made smaller, and leaves room for its nei
   expect((await inkIn(await drawWatermarks(stripe, [long]))).bottom).toBeLessThan(70)
 })
 
+test('a turned text stands in its place as a whole', async () => {
+  const lying = await inkIn(await drawWatermarks(blue, [text('永远正品', { sorting: 5 })]))
+  const upright = { sorting: 5, rotate: 90 }
+  const ink = await inkIn(await drawWatermarks(blue, [text('永远正品', upright)]))
+  expect(ink.bottom - ink.top).toBeCloseTo(((lying.right - lying.left) * 750) / 1000, -1)
+  expect(ink.right - ink.left).toBeLessThan(8)
+  expect([ink.right, ink.bottom].every((edge) => edge > 90 && edge < 98)).toBe(true)
+})
+
 test('what people write is drawn as text, without the emoji', async () => {
   const plain = await drawWatermarks(blue, [text('A&B <b>店</b>')])
   const happy = await drawWatermarks(blue, [text('A&B 💕<b>店</b>👨‍👩‍👧')])

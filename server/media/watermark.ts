@@ -1,5 +1,10 @@
 import sharp from 'sharp'
-import { watermarkEdge, watermarkPicture, type Watermark } from '@contract/rules/watermark'
+import {
+  turnedBox,
+  watermarkEdge,
+  watermarkPicture,
+  type Watermark,
+} from '@contract/rules/watermark'
 import { costly } from './costly'
 import { pictureIn, qrCode } from './shapes'
 import { storedPicture } from './storedPicture'
@@ -87,17 +92,20 @@ async function drawMark(mark: Placed, photo: Size, sharesRow: boolean) {
   return { svg, width, height, around }
 }
 
-async function textShape({ content, size, color = '' }: Placed, unit: number, room: Size) {
+async function textShape({ content, size, color = '', rotate }: Placed, unit: number, room: Size) {
   const { drawable, widthOf } = await chineseFont()
   const text = drawable(content).trim()
   if (!text) return undefined
   const asked = within(size, 1, 100, 50) * unit
-  const letters = Math.min(asked, room.width / widthOf(text, 1), room.height / lineHeight)
+  const turn = within(rotate, 0, 360, 0)
+  const one = turnedBox(widthOf(text, 1), lineHeight, turn)
+  const letters = Math.min(asked, room.width / one.width, room.height / one.height)
+  const [width, height] = [one.width * letters, one.height * letters]
   const [, digits = 'ffffff'] = /^#?([\da-f]{6})$/i.exec(color) ?? []
   return {
-    content: `<text y="${letters * (ascent + (lineHeight - 1) / 2)}" font-family="${fontFamily}" font-size="${letters}" fill="#${digits}" xml:space="preserve">${escaped(text)}</text>`,
-    width: widthOf(text, letters),
-    height: letters * lineHeight,
+    content: `<text transform="translate(${width / 2} ${height / 2}) rotate(${turn})" x="${-widthOf(text, letters) / 2}" y="${letters * (ascent - 0.5)}" font-family="${fontFamily}" font-size="${letters}" fill="#${digits}" xml:space="preserve">${escaped(text)}</text>`,
+    width,
+    height,
     size: letters,
   }
 }

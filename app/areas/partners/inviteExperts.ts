@@ -7,8 +7,7 @@ import { store } from '@/session/store'
 
 /** Shares the invitation of the shop whose programme it is, once there is one. */
 export async function inviteExperts() {
-  // Experts and partners have none of their own.
-  const ofUpper = !mayI('manage')
+  const ofUpper = !mayI('leadExperts')
   const wish = { type: ofUpper ? '2' : '1' } as const
   const reply = await whileBusy(() => request.get('/api/expertApi/doGetExpertConfigByUserId', wish))
   if (!succeeded(reply)) return

@@ -1,10 +1,8 @@
+import type { shareApi } from '@contract/families/shareApi'
+import type { Received } from '@contract/fields'
 import type { LeftScreen } from '@/shell/stack'
 
-interface Wish {
-  kind: 'goods' | 'front' | 'offers' | 'ranking' | 'album' | 'list' | 'group' | 'team' | 'space'
-  id: string
-  category?: string
-}
+type Wish = Received<typeof shareApi.doGetShared.fields>
 
 /** What a shared link has asked for by the screen that it opens; nothing where only its owner may look. */
 export function sharedBy(asked?: Pick<LeftScreen, 'path' | 'query' | 'shop'>): Wish | undefined {
@@ -27,6 +25,6 @@ export function sharedBy(asked?: Pick<LeftScreen, 'path' | 'query' | 'shop'>): W
     'pages/share/joinGroup': ['group', id],
     'pages/share/joinTeam': ['team', id],
   }
-  const [kind, of, category] = kinds[path] ?? []
+  const [kind, of, category = ''] = kinds[path] ?? []
   return kind && of ? { kind, id: String(of), category } : undefined
 }

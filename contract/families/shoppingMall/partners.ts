@@ -42,7 +42,7 @@ export interface PartnerApplication {
   wechat: string
   address: string
   message: string
-  /** Why the shop takes nobody at present. */
+  /** Why the shop doesn't take the caller at present. */
   text: string
 }
 
@@ -188,7 +188,7 @@ export const partners = {
       inviteUserId: optional(id),
     },
     undefined,
-    { once: true, right: 'join' },
+    { once: true, right: ['join', 'becomeOther'] },
   ),
   /** Applies by paying the fee; "5" is settled between the parties. */
   distributorApplicationByCompany: post(
@@ -203,7 +203,7 @@ export const partners = {
       inviteUserId: optional(id),
     },
     answers<PaymentStart>(),
-    { once: true, right: 'join' },
+    { once: true, right: ['join', 'becomeOther'] },
   ),
 
   doGetApplicationRecord: get({ userId: me }, answers<{ list: ReceivedApplication[] }>(), recruits),

@@ -47,6 +47,7 @@ export const libraryWatermark = pgTable(
     size: text().notNull(),
     shadow: text().notNull(),
     transparency: text().notNull(),
+    rotate: text().notNull().default('0'),
   },
   (t) => [index('library_watermark_user').on(t.userId)],
 )

@@ -75,6 +75,9 @@ export const shopOrder = pgTable(
     index('shop_order_partner')
       .on(t.sellerId, t.createTime)
       .where(sql`${t.distributed}`),
+    index('shop_order_expert')
+      .on(t.expertId, t.createTime)
+      .where(sql`${t.expertId} <> ''`),
     // Few at a time, whatever was bought and sold before.
     index('shop_order_open_bought')
       .on(t.buyerId, t.status)

@@ -194,5 +194,8 @@ export const groupApplication = pgTable(
     shopRemark: text().notNull().default(''),
     createTime: moment().notNull(),
   },
-  (t) => [primaryKey({ columns: [t.sellerId, t.userId] })],
+  (t) => [
+    primaryKey({ columns: [t.sellerId, t.userId] }),
+    index('group_application_list').on(t.sellerId, t.state, t.createTime, t.userId),
+  ],
 )

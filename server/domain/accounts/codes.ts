@@ -1,6 +1,6 @@
 import { randomInt } from 'node:crypto'
 import { and, count, desc, eq, gt, isNotNull, isNull, lt, sql } from 'drizzle-orm'
-import { now } from '../../clock'
+import { ago, day, minute, now } from '../../clock'
 import type { Db } from '../../db/connection'
 import { smsCode } from '../../db/schema'
 import { takeTurns } from '../../db/transaction'
@@ -14,7 +14,6 @@ import { settings } from '../../settings'
  */
 export type CodeType = '1' | '2' | '3' | '4' | '5' | 'old' | 'new'
 
-const minute = 60_000
 const lifetime = 10 * minute
 const mostTries = 5
 const mostADay = 20
@@ -29,14 +28,14 @@ export async function sendCode(db: Db, phone: string, type: CodeType) {
   const [today] = await db
     .select({ sent: count() })
     .from(smsCode)
-    .where(and(eq(smsCode.phone, phone), gt(smsCode.sentTime, new Date(+time - 24 * 60 * minute))))
+    .where(and(eq(smsCode.phone, phone), gt(smsCode.sentTime, ago(day))))
   if (today!.sent >= mostADay) refuse('今天获取验证码次数过多，请明天再试')
   const last = await latest(db, phone, type)
   if (last && +time - +last.sentTime < pause) refuse('验证码已发送，请稍后再试')
 
   const code = String(randomInt(1_000_000)).padStart(6, '0')
   await db.insert(smsCode).values({ id: newId(), phone, type, code, sentTime: time })
-  await db.delete(smsCode).where(lt(smsCode.sentTime, new Date(+time - 48 * 60 * minute)))
+  await db.delete(smsCode).where(lt(smsCode.sentTime, ago(2 * day)))
   // No gateway is connected: who runs the server reads the code here or on the operator desk.
   if (!settings.production && !settings.testMode) console.info(`短信验证码 ${phone}: ${code}`)
 }
@@ -85,7 +84,7 @@ export async function useAcceptedCode(db: Db, phone: string, type: CodeType, by 
         eq(smsCode.acceptedBy, by),
         isNull(smsCode.usedTime),
         isNotNull(smsCode.acceptedTime),
-        gt(smsCode.acceptedTime, new Date(+now() - lifetime)),
+        gt(smsCode.acceptedTime, ago(lifetime)),
       ),
     )
     .returning({ id: smsCode.id })

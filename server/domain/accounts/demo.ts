@@ -9,6 +9,7 @@ export const seed: DemoStep = async (db, { people, idOf, daysAgo }) => {
   /** Whoever belongs to a company has begun with its pictures. */
   const frontOf = (person: DemoPerson) =>
     bannersOf(people.find(({ name }) => name === person.company) ?? person)
+  const above = ({ company, expertOf = company }: DemoPerson) => (expertOf ? idOf(expertOf) : '')
   await db.insert(account).values(
     people.map((person, i) => ({
       id: idOf(person.name),
@@ -23,9 +24,9 @@ export const seed: DemoStep = async (db, { people, idOf, daysAgo }) => {
       shopType: person.shopType,
       sysLevel: person.sysLevel ?? '99',
       companyId: person.company ? idOf(person.company) : '',
-      jumpShopId: person.company ? idOf(person.company) : '',
+      jumpShopId: above(person),
       staffName: person.staffName ?? '',
-      isExpert: person.isExpert ?? false,
+      isExpert: !!person.expertOf,
       createTime: daysAgo(400 - i * 20),
     })),
   )

@@ -1,5 +1,5 @@
 import { eq, like, lt, or, sql } from 'drizzle-orm'
-import { now } from '../../clock'
+import { ago, day, minute, now } from '../../clock'
 import type { Db } from '../../db/connection'
 import { failedTry } from '../../db/schema'
 import { CountedRefusal } from '../../refusal'
@@ -9,7 +9,7 @@ import { CountedRefusal } from '../../refusal'
  * wrong one throw a `CountedRefusal`, so that the count stays; after a right one `forgetTries`.
  */
 export async function countTry(db: Db, aim: string, { most = 5, minutes = 15, said = '' } = {}) {
-  const start = new Date(+now() - minutes * 60_000)
+  const start = ago(minutes * minute)
   const [row] = await db
     .insert(failedTry)
     .values({ aim, count: 1, since: now() })
@@ -32,8 +32,7 @@ export const takeBackTry = (db: Db, aim: string) =>
     .where(eq(failedTry.aim, aim))
 
 /** Counts that no window reaches back to. */
-export const forgetOldTries = (db: Db) =>
-  db.delete(failedTry).where(lt(failedTry.since, new Date(+now() - 24 * 3600_000)))
+export const forgetOldTries = (db: Db) => db.delete(failedTry).where(lt(failedTry.since, ago(day)))
 
 /** Also those of finer aims, "password 139… from …" with "password 139…". */
 export async function forgetTries(db: Db, aim: string) {

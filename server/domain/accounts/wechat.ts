@@ -1,11 +1,11 @@
 import { randomBytes } from 'node:crypto'
 import { and, eq, gt, lt } from 'drizzle-orm'
-import { now } from '../../clock'
+import { ago, minute, now } from '../../clock'
 import type { Db } from '../../db/connection'
 import { wechatGrant } from '../../db/schema'
 import { refuse } from '../../refusal'
 
-const lifetime = 10 * 60_000
+const lifetime = 10 * minute
 
 interface WechatIdentity {
   openId: string
@@ -15,9 +15,8 @@ interface WechatIdentity {
 /** WeChat's word for who somebody is, against a code that counts once. */
 export async function grantWechat(db: Db, identity: WechatIdentity) {
   const code = randomBytes(18).toString('base64url')
-  const time = now()
-  await db.delete(wechatGrant).where(lt(wechatGrant.createTime, new Date(+time - lifetime)))
-  await db.insert(wechatGrant).values({ code, ...identity, createTime: time })
+  await db.delete(wechatGrant).where(lt(wechatGrant.createTime, ago(lifetime)))
+  await db.insert(wechatGrant).values({ code, ...identity, createTime: now() })
   return code
 }
 
@@ -26,7 +25,7 @@ const granted = (code: string, { openId, unionId }: WechatIdentity) =>
     eq(wechatGrant.code, code),
     eq(wechatGrant.openId, openId),
     eq(wechatGrant.unionId, unionId),
-    gt(wechatGrant.createTime, new Date(+now() - lifetime)),
+    gt(wechatGrant.createTime, ago(lifetime)),
   )
 
 /** The ids that a phone sends count only with the code that WeChat gave for them. */

@@ -133,6 +133,42 @@ test('a company and its staff write in one book', async () => {
   expect(staffList.map((one) => one.name)).toEqual(['head', 'A01 小雅'])
 })
 
+test('customers keep the price of their level, whichever other level goes', async () => {
+  const { head } = await people({ head: { account: { sysLevel: '0' }, products: 1 } })
+  const prices = async (...levels: [name: string, discount: string][]) => {
+    await head.postJson('/api/companyApi/updateCompanyLevelConfig', {
+      type: '2',
+      lists: levels.map(([name, discount]) => ({ name, discount, type: '2', levelCode: '' })),
+    })
+    const { product } = (
+      await head.get(`${company}/doGetProductDetail`, { spxxId: head.products[0]!.id })
+    ).data
+    const { priceList } = (await head.get(`${company}/doGetPriceList`, {})).data
+    return [
+      priceList.map(({ key, name }) => key + name).join(' '),
+      ...[product.priceOne, product.priceTwo, product.priceFour],
+    ]
+  }
+  expect(await prices(['老客户', '6'], ['批发', '5'])).toEqual([
+    ...['1老客户 2批发 4零售价', '119', '100', '159'],
+  ])
+  await head.post(`${company}/addCustomer`, {
+    ...{
+      accountType: '批发商',
+      region: '浙江',
+      simplify: '阿芳',
+      name: '阿芳女装',
+      address: '杭州',
+    },
+    ...{ contactName: '阿芳', phone: '13800010001', priceType: '老客户', priceKey: '1' },
+  })
+  const buysAt = async () =>
+    (await head.get(`${company}/getCustomerList`, { queryKey: '' })).data.customerList[0]!.priceType
+  expect(await buysAt()).toBe('老客户')
+  expect(await prices(['', ''], ['批发', '5'])).toEqual(['2批发 4零售价', '159', '100', '159'])
+  expect(await buysAt()).toBe('零售价')
+})
+
 test('bills are found by article number, customer and day', async () => {
   const { seller } = await people({ seller: { products: 1 } })
   const customer = await addCustomer(seller)

@@ -1,21 +1,21 @@
 import { randomBytes } from 'node:crypto'
-import { and, asc, count, desc, eq, gte, lte, sql } from 'drizzle-orm'
+import { and, asc, count, desc, eq, sql } from 'drizzle-orm'
 import type { BillDetail, BilledGoods, SalesBill } from '@contract/families/billRecords'
 import type { Sheet } from '@contract/operation'
 import { yuan } from '@contract/rules/money'
 import { needs } from '@contract/rules/needs'
 import { dayText, momentOf, now, timeText } from '../../clock'
 import type { Db } from '../../db/connection'
-import type { PageWish } from '../../db/lists'
+import { madeBetween, type Days, type PageWish } from '../../db/lists'
 import { account, billCustomer, salesBill, salesBillLine, warehouse } from '../../db/schema'
 import { newId } from '../../ids'
 import { found, refuse } from '../../refusal'
 import { sum } from '../orders/order'
 import { content, isContent, listed } from '../products/products'
 import { moveStock, type StockChange } from '../products/stock'
-import { findable, foundBy, most, nextNumber, placeOf } from './book'
-import { customerOf } from './customers'
-import { billableSizes, goodsColumns, levelPrices, priceLevels } from './goods'
+import { findable, foundBy, most, nextNumber, placeOf, priceLevels } from './book'
+import { customerOf, withLevels } from './customers'
+import { billableSizes, goodsColumns, levelPrices } from './goods'
 import { paidFor } from './revenue'
 import { everywhere, isOnePlace, moveIn, warehouseOf } from './warehouses'
 
@@ -183,24 +183,21 @@ const billRecord = (row: Bill, warehouseName = ''): SalesBill => ({
   ...{ lock: yesNo(row.locked), orderPrint: yesNo(row.printed) },
 })
 
-export interface BillsWish extends PageWish {
+export interface BillsWish extends PageWish, Days {
   customerId: string
   warehouseId?: string
-  startTime?: string
-  endTime?: string
   queryKey: string
 }
 
 const matching = (shopId: string, wish: BillsWish) => {
-  const { customerId, warehouseId, startTime, endTime, queryKey } = wish
+  const { customerId, warehouseId, queryKey } = wish
   return and(
     eq(salesBill.shopId, shopId),
     // In the text, because only then the index of saved bills serves.
     sql`${salesBill.saved}`,
     customerId ? eq(salesBill.customerId, customerId) : undefined,
     isOnePlace(warehouseId) ? eq(salesBill.warehouseId, warehouseId) : undefined,
-    startTime ? gte(salesBill.billTime, momentOf(startTime)) : undefined,
-    endTime ? lte(salesBill.billTime, momentOf(endTime)) : undefined,
+    madeBetween(salesBill.billTime, wish),
     foundBy(salesBill, shopId, queryKey),
   )
 }
@@ -280,7 +277,8 @@ export async function billDetail(db: Db, shopId: string, id: string): Promise<Bi
     .leftJoin(warehouse, eq(warehouse.id, salesBill.warehouseId))
     .leftJoin(billCustomer, eq(billCustomer.id, salesBill.customerId))
     .where(and(eq(salesBill.id, id), eq(salesBill.shopId, shopId), salesBill.saved))
-  const { bill, customer, place } = found(row, '单据不存在')
+  const { bill, customer: known, place } = found(row, '单据不存在')
+  const [customer] = known ? await withLevels(db, shopId, [known]) : []
   const { phone = '', address = '', priceKey = '', priceType = '' } = customer ?? {}
   return {
     order: { ...billRecord(bill, place ?? ''), priceKey },

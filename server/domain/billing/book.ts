@@ -18,6 +18,7 @@ import {
 import { seeds } from '../../demo/seeds'
 import { onErase } from '../accounts/leaving'
 import { provinceGroups } from '../orders/freight'
+import { levelsOf } from '../people/companies'
 import { listingWords } from '../products/listings'
 
 type Book = typeof billBook.$inferSelect
@@ -114,6 +115,20 @@ export const provinceOf = ({ region, address }: { region: string; address: strin
   [region, address.trim()]
     .map((text) => provinces.find(({ name }) => text.startsWith(name))?.id)
     .find(Boolean)
+
+/**
+ * The prices at which a shop's customers may buy: a company's first three levels, then what everybody
+ * pays. The key is the level's place, so nobody gets another one's price when a level goes.
+ */
+export async function priceLevels(db: Db, shopId: string) {
+  const levels = (await levelsOf(db, shopId, 'customers')).map(({ name, discount, levelCode }) => {
+    return { name, discount, key: levelCode.split('.')[1]! }
+  })
+  return [
+    ...levels.filter(({ key }) => Number(key) < 4),
+    { name: '零售价', discount: '', key: '4' },
+  ]
+}
 
 /** Everybody who writes in a company's book: its head and its staff. */
 export async function writersOf(db: Db, companyId: string) {

@@ -11,7 +11,7 @@ import { billCustomer } from '../../db/schema'
 import { newId } from '../../ids'
 import { found, refuse } from '../../refusal'
 import { accountOf } from '../accounts/accounts'
-import { findable, foundBy, most, placeOf } from './book'
+import { findable, foundBy, most, placeOf, priceLevels } from './book'
 
 type Row = typeof billCustomer.$inferSelect
 export type CustomerForm = Pick<Row, 'region' | 'name' | 'address' | 'contactName' | 'phone'> &
@@ -24,6 +24,16 @@ const record = (row: Row): BillCustomer => ({
   ...{ contactName: row.contactName, phone: row.phone, createUserName: row.createUserName },
   createTime: timeText(row.createTime),
 })
+
+/** Levels get other names, and go: whose level is gone buys as everybody does. */
+export async function withLevels(db: Db, shopId: string, rows: Row[]) {
+  if (!rows.some(({ priceKey }) => priceKey)) return rows
+  const levels = await priceLevels(db, shopId)
+  return rows.map((row) => {
+    const level = levels.find(({ key }) => key === row.priceKey) ?? levels.at(-1)!
+    return row.priceKey ? { ...row, priceType: level.name } : row
+  })
+}
 
 interface Wish extends PageWish {
   queryKey: string
@@ -41,7 +51,7 @@ async function page(db: Db, shopId: string, wish: Wish) {
     .orderBy(desc(billCustomer.createTime), desc(billCustomer.id))
     .limit(limit)
     .offset(skipped)
-  return rows.map(record)
+  return (await withLevels(db, shopId, rows)).map(record)
 }
 
 export async function customersOf(db: Db, shopId: string, wish: Wish) {

@@ -6,29 +6,19 @@ import type {
   StockColour,
 } from '@contract/families/billRecords'
 import { yuan } from '@contract/rules/money'
-import { levelPrice, sellingPrice, type PriceType } from '@contract/rules/price'
+import { lowerPrice, sellingPrice, type PriceType } from '@contract/rules/price'
 import type { Db } from '../../db/connection'
 import { containing, holds, partsOf, wordsIn } from '../../db/lists'
 import { account, category, listing, product, productCategory, sku } from '../../db/schema'
 import { found } from '../../refusal'
 import { freightTo } from '../orders/freight'
-import { levelsOf } from '../people/companies'
 import { listingWords } from '../products/listings'
 import { content, isContent, listed } from '../products/products'
 import { skusOf, type Sku } from '../products/variants'
-import { provinceOf } from './book'
+import { priceLevels, provinceOf } from './book'
 import { customerOf } from './customers'
 
 type Product = typeof product.$inferSelect
-
-/** The prices at which a shop's customers may buy: a company's own levels, then what everybody pays. */
-export async function priceLevels(db: Db, shopId: string) {
-  const levels = (await levelsOf(db, shopId, 'customers')).slice(0, 3)
-  return [
-    ...levels.map(({ name, discount }, n) => ({ name, discount, key: String(n + 1) })),
-    { name: '零售价', discount: '', key: '4' },
-  ]
-}
 
 const priceFields = {
   '1': 'priceOne',
@@ -41,10 +31,11 @@ export function levelPrices(
   levels: Awaited<ReturnType<typeof priceLevels>>,
   goods: Pick<Product, 'tagPrice' | 'marketPrice' | 'price' | 'priceType'>,
 ): LevelPrices {
-  const selling = yuan(sellingPrice(goods, Number(goods.priceType) as PriceType) ?? 0)
+  const type = Number(goods.priceType) as PriceType
+  // As on the mall, a level never pays more than everybody does.
   const priceAt = (key: string) => {
-    const discount = levels.find((level) => level.key === key)?.discount
-    return discount && goods.tagPrice ? levelPrice(yuan(goods.tagPrice), discount) : selling
+    const { discount = '' } = levels.find((level) => level.key === key) ?? {}
+    return yuan(lowerPrice(goods, type, discount) ?? sellingPrice(goods, type) ?? 0)
   }
   return Object.fromEntries(
     Object.entries(priceFields).map(([key, field]) => [field, priceAt(key)]),

@@ -1,10 +1,10 @@
-import { and, count, desc, eq, gt, gte, isNull, lte, sql } from 'drizzle-orm'
+import { and, count, desc, eq, gt, isNull, sql } from 'drizzle-orm'
 import type { RevenueRecord } from '@contract/families/billRecords'
 import type { Sheet } from '@contract/operation'
 import { yuan } from '@contract/rules/money'
 import { momentOf, now, timeText } from '../../clock'
 import type { Db } from '../../db/connection'
-import type { PageWish } from '../../db/lists'
+import { madeBetween, type Days, type PageWish } from '../../db/lists'
 import { revenueRecord } from '../../db/schema'
 import { newId } from '../../ids'
 import { found, refuse } from '../../refusal'
@@ -108,11 +108,9 @@ const record = (row: Row): RevenueRecord => ({
   ...{ writeOffUserName: row.writeOffAmount ? '运营台' : '' },
 })
 
-export interface RecordsWish extends PageWish {
+export interface RecordsWish extends PageWish, Days {
   /** "0" not looked at yet, "1" not settled, "2" settled in part; anything else is all. */
   state?: string
-  startTime?: string
-  endTime?: string
   queryKey: string
 }
 
@@ -122,13 +120,12 @@ const states: Record<string, ReturnType<typeof and>> = {
   '2': and(gt(revenueRecord.writeOffAmount, 0), isNull(revenueRecord.writeOffTime)),
 }
 
-const matching = (shopId: string, { state = '', startTime, endTime, queryKey }: RecordsWish) =>
+const matching = (shopId: string, { state = '', queryKey, ...days }: RecordsWish) =>
   and(
     eq(revenueRecord.shopId, shopId),
     sql`${revenueRecord.saved}`,
     states[state],
-    startTime ? gte(revenueRecord.statementTime, momentOf(startTime)) : undefined,
-    endTime ? lte(revenueRecord.statementTime, momentOf(endTime)) : undefined,
+    madeBetween(revenueRecord.statementTime, days),
     foundBy(revenueRecord, shopId, queryKey),
   )
 

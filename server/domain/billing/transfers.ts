@@ -1,11 +1,11 @@
 import { randomBytes } from 'node:crypto'
-import { and, count, desc, eq, gte, isNull, lte } from 'drizzle-orm'
+import { and, count, desc, eq, isNull } from 'drizzle-orm'
 import type { TransferDetail, TransferGoods, TransferOrder } from '@contract/families/openOrderApi'
 import type { Sheet } from '@contract/operation'
 import { toCents, yuan } from '@contract/rules/money'
-import { momentOf, now, timeText } from '../../clock'
+import { now, timeText } from '../../clock'
 import type { Db } from '../../db/connection'
-import type { PageWish } from '../../db/lists'
+import { madeBetween, type Days, type PageWish } from '../../db/lists'
 import { billBook, product, sku, transferOrder, type TransferLine } from '../../db/schema'
 import { newId } from '../../ids'
 import { found, refuse } from '../../refusal'
@@ -16,24 +16,15 @@ import { bookOf, changeBook, most, placeOf } from './book'
 
 type Row = typeof transferOrder.$inferSelect
 
-interface Wish extends PageWish {
-  startTime?: string
-  endTime?: string
-}
-
 const record = ({ id, goods, createTime, receivedTime }: Row): TransferOrder => ({
   ...{ id, createTime: timeText(createTime), updateTime: timeText(receivedTime) },
   ...{ pushNum: sum(goods, ({ num }) => num), state: receivedTime ? '1' : '0' },
 })
 
-const matching = (shopId: string, { startTime, endTime }: Wish) =>
-  and(
-    eq(transferOrder.shopId, shopId),
-    startTime ? gte(transferOrder.createTime, momentOf(startTime)) : undefined,
-    endTime ? lte(transferOrder.createTime, momentOf(endTime)) : undefined,
-  )
+const matching = (shopId: string, days: Days) =>
+  and(eq(transferOrder.shopId, shopId), madeBetween(transferOrder.createTime, days))
 
-function page(db: Db, shopId: string, wish: Wish) {
+function page(db: Db, shopId: string, wish: PageWish & Days) {
   const { limit, skipped } = placeOf(wish)
   return db
     .select()
@@ -44,7 +35,7 @@ function page(db: Db, shopId: string, wish: Wish) {
     .offset(skipped)
 }
 
-export async function listTransfers(db: Db, shopId: string, wish: Wish) {
+export async function listTransfers(db: Db, shopId: string, wish: PageWish & Days) {
   const all = matching(shopId, wish)
   const counted = (what: typeof all) =>
     db
@@ -168,7 +159,7 @@ export async function sendTransfer(db: Db, shopId: string, [heads = [], ...rows]
   return sum(goods, ({ num }) => num)
 }
 
-export async function transferSheet(db: Db, shopId: string, wish: Wish): Promise<Sheet> {
+export async function transferSheet(db: Db, shopId: string, wish: PageWish & Days): Promise<Sheet> {
   const orders = await page(db, shopId, { ...wish, limit: wish.limit ?? most })
   return {
     name: '调拨单',

@@ -5,12 +5,11 @@ import type { StepTable } from '@contract/rules/steps'
 import { wordOf } from '@contract/rules/steps'
 import { timeText } from '../../clock'
 import type { Db } from '../../db/connection'
-import type { PageWish } from '../../db/lists'
+import { madeBetween, type PageWish } from '../../db/lists'
 import { priceApplication } from '../../db/schema'
 import { found } from '../../refusal'
 import { takeStep, type Machine } from '../steps'
 import { levelOf } from './levels'
-import { within } from './orders'
 
 /** A company may change its mind either way. */
 const machine: Machine<ApplicationState> = {
@@ -40,7 +39,7 @@ export async function priceApplications(
       and(
         eq(priceApplication.companyId, companyId),
         eq(priceApplication.state, wordOf(applicationStates, state)!),
-        within(priceApplication.createTime, days),
+        madeBetween(priceApplication.createTime, days),
       ),
     )
     .orderBy(desc(priceApplication.createTime), desc(priceApplication.id))

@@ -1,5 +1,4 @@
-import { and, desc, eq, gte, inArray, lt, sql } from 'drizzle-orm'
-import type { AnyPgColumn } from 'drizzle-orm/pg-core'
+import { and, desc, eq, gte, inArray, sql } from 'drizzle-orm'
 import type { StaffOrderLine } from '@contract/families/companyApi'
 import type { LowerOrder } from '@contract/families/userInfoApi'
 import { staffOrderStates } from '@contract/rules/company'
@@ -7,24 +6,11 @@ import { mallStates, type MallState } from '@contract/rules/mallOrder'
 import { yuan } from '@contract/rules/money'
 import { parcelTotal } from '@contract/rules/orderMoney'
 import { wordOf } from '@contract/rules/steps'
-import { momentOf, startOf, timeText } from '../../clock'
+import { startOf, timeText } from '../../clock'
 import type { Db } from '../../db/connection'
-import type { PageWish } from '../../db/lists'
+import { madeBetween, type Days, type PageWish } from '../../db/lists'
 import { orderItem, parcel, share, shopOrder } from '../../db/schema'
 import { memberOf, ruleText } from './staff'
-
-interface Days {
-  startTime?: string
-  endTime?: string
-}
-
-const dayInMs = 24 * 3600_000
-/** From the first moment of one day to the last of another. */
-export const within = (column: AnyPgColumn, { startTime, endTime }: Days) =>
-  and(
-    startTime ? gte(column, momentOf(startTime.slice(0, 10))) : undefined,
-    endTime ? lt(column, new Date(+momentOf(endTime.slice(0, 10)) + dayInMs)) : undefined,
-  )
 
 /** What was ordered in each of these parcels, in a line. */
 async function goodsOf(db: Db, parcels: (typeof parcel.$inferSelect)[]) {
@@ -66,7 +52,7 @@ export async function ordersThrough(
         eq(parcel.staffId, staffId),
         sql`${parcel.staffId} <> ''`,
         eq(parcel.side, 'mall'),
-        within(parcel.createTime, days),
+        madeBetween(parcel.createTime, days),
       ),
     )
     .orderBy(desc(parcel.createTime), desc(parcel.id))

@@ -9,7 +9,7 @@ import {
 } from '@contract/rules/company'
 import { toCents, yuan } from '@contract/rules/money'
 import { wordOf } from '@contract/rules/steps'
-import { dayText, momentOf, now, startOf } from '../../clock'
+import { day, dayText, momentOf, now, startOf } from '../../clock'
 import type { Db } from '../../db/connection'
 import type { PageWish } from '../../db/lists'
 import { partsOf } from '../../db/lists'
@@ -130,7 +130,7 @@ export async function staffList(db: Db, companyId: string, wish: Search) {
     return parts.every((part) => text.includes(part))
   })
   const end = wish.endTime?.slice(0, 10)
-  const after = end ? dayText(new Date(+momentOf(end) + 24 * 3600_000)) : '9'
+  const after = end ? dayText(new Date(+momentOf(end) + day)) : '9'
   const days = { from: wish.startTime?.slice(0, 10) ?? '', after }
   const figures = await figuresSince(db, idsOf(members), days)
   const rows = members.map((member) => {

@@ -2,7 +2,7 @@ import { randomInt } from 'node:crypto'
 import { and, eq, gt, sql } from 'drizzle-orm'
 import type { BlindBoxPrize } from '@contract/families/couponApi'
 import { yuan } from '@contract/rules/money'
-import { endOfToday, momentOf, now } from '../../clock'
+import { day, endOfToday, momentOf, now } from '../../clock'
 import type { Caller } from '../../context'
 import type { Db } from '../../db/connection'
 import {
@@ -17,7 +17,7 @@ import { newId } from '../../ids'
 import { found, refuse } from '../../refusal'
 import { sellerOf } from '../products/products'
 
-const collectedFor = 30 * 24 * 3600_000
+const collectedFor = 30 * day
 
 type Worth = Pick<
   typeof userCoupon.$inferSelect,

@@ -12,7 +12,7 @@ import {
 import type { CaseState } from '@contract/rules/mallOrder'
 import { yuan } from '@contract/rules/money'
 import { missing } from '@contract/rules/needs'
-import { now } from '../../clock'
+import { ago, day, now } from '../../clock'
 import type { Caller } from '../../context'
 import type { Db } from '../../db/connection'
 import { given, prepared } from '../../db/prepared'
@@ -246,8 +246,6 @@ export async function payForgottenRefunds(db: Db) {
   for (const { id } of covered) await payOwed(db, id)
 }
 
-const daysAgo = (days: number) => new Date(+now() - days * 24 * 3600_000)
-
 /** The time of whoever has the next step is over. */
 function isOverdue({ state, createTime, examineTime, postTime }: Case) {
   const times = {
@@ -282,9 +280,9 @@ async function endForgotten(db: Db, id: string, canPay: boolean) {
 export async function endForgottenCases(db: Db) {
   const { state, createTime, examineTime, postTime } = afterSale
   const forgotten = or(
-    and(eq(state, 'applied'), lt(createTime, daysAgo(daysToReview))),
-    and(eq(state, 'approved'), lt(examineTime, daysAgo(daysToPost))),
-    and(eq(state, 'posted'), lt(postTime, daysAgo(daysToConfirm))),
+    and(eq(state, 'applied'), lt(createTime, ago(daysToReview * day))),
+    and(eq(state, 'approved'), lt(examineTime, ago(daysToPost * day))),
+    and(eq(state, 'posted'), lt(postTime, ago(daysToConfirm * day))),
   )
   const due = await db
     .select({ id: afterSale.id })

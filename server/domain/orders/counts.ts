@@ -5,6 +5,7 @@ import type { Db } from '../../db/connection'
 import { given, preparedSql } from '../../db/prepared'
 import { afterSale, parcel, shopOrder } from '../../db/schema'
 import type { Figures } from '../figures'
+import { sum } from './order'
 
 type Counted = { state: string; num: number }
 
@@ -30,6 +31,10 @@ const distributions = preparedSql<Counted>(sql`
   union all select 'case', count(*)::int from ${afterSale}
     where distributor_id = ${shopId} and state ${isOpen}`)
 
+const brought = preparedSql<Counted>(sql`
+  select status as state, count(*)::int as num from ${shopOrder}
+    where expert_id = ${userId} and expert_id <> '' group by status`)
+
 /** What goes on is counted now, what is over was counted when it ended. */
 function counters(rows: Counted[], ended: number): OrderCounters {
   const of = (state: string) => rows.find((row) => row.state === state)?.num ?? 0
@@ -50,6 +55,14 @@ export const countBought = async (db: Db, { userId }: Caller, ever: Figures) =>
 export const countSales = async (db: Db, { userId, shopId }: Caller, ever: Figures) =>
   counters(await sales(db, { userId, shopId }), ever.endedSales)
 
-/** What the caller's shop sold for others. */
-export const countDistributions = async (db: Db, { shopId }: Caller, ever: Figures) =>
-  counters(await distributions(db, { shopId }), ever.endedDistributions)
+/** What the caller's shop sold for others, or the caller as an expert. */
+export async function countDistributions(db: Db, { kind, userId, shopId }: Caller, ever: Figures) {
+  if (kind !== 'expert')
+    return counters(await distributions(db, { shopId }), ever.endedDistributions)
+  const rows = await brought(db, { userId })
+  const ended = rows.filter(({ state }) => !['unpaid', 'paid', 'shipped'].includes(state))
+  return counters(
+    rows,
+    sum(ended, ({ num }) => num),
+  )
+}

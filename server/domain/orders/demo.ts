@@ -49,7 +49,7 @@ const orders: DemoOrder[] = [
   { buyer: '林夕女装', shop: '拾光饰品', days: 5, products: [2, 1], until: 'received' },
   { buyer: '林夕女装', shop: '老周皮具', days: 1.8, products: [1, 1], until: 'shipped' },
   { buyer: '顾先生', shop: '小满优选', days: 1.6, products: [1, 1], until: 'shipped' },
-  { buyer: '苏苏爱逛街', shop: '阿May穿搭日记', days: 1.5, products: [1, 1], until: 'paid' },
+  { buyer: '苏苏爱逛街', shop: '小满优选', days: 1.5, products: [1, 1], until: 'paid' },
   { buyer: '小满优选', shop: '小满优选', days: 1.4, products: [1, 3], until: 'paid' },
   {
     buyer: '苏苏爱逛街',

@@ -1,7 +1,7 @@
 import { and, eq, inArray, lt, or } from 'drizzle-orm'
 import { secondsToPay } from '@contract/rules/mallOrder'
 import { yuan } from '@contract/rules/money'
-import { now } from '../../clock'
+import { ago, now } from '../../clock'
 import type { Caller } from '../../context'
 import type { Db } from '../../db/connection'
 import { transaction } from '../../db/transaction'
@@ -72,7 +72,7 @@ export async function closeUnpaidOrders(db: Db) {
         eq(shopOrder.status, 'unpaid'),
         eq(shopOrder.side, 'mall'),
         eq(shopOrder.offline, false),
-        lt(shopOrder.createTime, new Date(+now() - secondsToPay * 1000)),
+        lt(shopOrder.createTime, ago(secondsToPay * 1000)),
       ),
     )
     .limit(500)

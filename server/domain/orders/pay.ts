@@ -3,7 +3,8 @@ import { may } from '@contract/rules/account'
 import { staffEarnings, type StaffRule } from '@contract/rules/company'
 import { secondsLeftToPay } from '@contract/rules/mallOrder'
 import { paidForLines, splitGoodsPayment } from '@contract/rules/orderMoney'
-import { percentOf, yuan } from '@contract/rules/money'
+import { yuan } from '@contract/rules/money'
+import { expertReward } from '@contract/rules/price'
 import { now } from '../../clock'
 import type { Caller } from '../../context'
 import type { Db } from '../../db/connection'
@@ -240,22 +241,25 @@ async function expertOf(db: Db, { expertId }: Order) {
   return row && { ...row, userId: expertId }
 }
 
-/** The partner's part first, then the expert's of what is left, the rest is the supplier's. */
+/** The partner's part first, the rest is the supplier's. An expert is paid by whose front sold it. */
 function lineOf(
   { id: parcelId, supplierId, distributorId, staffId, side }: Parcel,
   item: Item | undefined,
   { paid, commission }: { paid: number; commission: number },
   expert?: Expert,
 ): Line {
-  const counts = expert?.shopId === supplierId && expert.userId !== distributorId
-  const reward = counts ? Math.min(percentOf(paid, expert.percent), paid - commission) : 0
+  const has = { partner: commission, supplier: paid - commission }
+  const pays = distributorId ? 'partner' : 'supplier'
+  const counts = expert?.shopId === (distributorId || supplierId)
+  const reward = counts ? expertReward(paid, expert.percent, has[pays]) : 0
+  has[pays] -= reward
   return {
     ...{ parcelId, itemId: item?.id ?? '', supplierId, staffId, distributorId, side },
     pieces: item ? item.num * item.pieces : 0,
     parts: [
-      { userId: distributorId, role: 'partner', cents: commission },
+      { userId: distributorId, role: 'partner', cents: has.partner },
       { userId: expert?.userId ?? '', role: 'expert', cents: reward },
-      { userId: supplierId, role: 'supplier', cents: paid - commission - reward },
+      { userId: supplierId, role: 'supplier', cents: has.supplier },
     ],
   }
 }

@@ -4,6 +4,7 @@ import type {
   BuyerOrderRow,
   DistributorOrderDetail,
   DistributorOrderRow,
+  MallOrderPackage,
   SellerOrderDetail,
   SellerOrderRow,
 } from '@contract/families/mallOrderApi'
@@ -14,11 +15,20 @@ import { timeText } from '../../clock'
 import type { Caller } from '../../context'
 import type { Db } from '../../db/connection'
 import { containing, holds, partsOf, wordsIn, type PageWish } from '../../db/lists'
-import { parcel, shopOrder } from '../../db/schema'
+import { parcel, share, shopOrder } from '../../db/schema'
 import { found, refuse } from '../../refusal'
 import { listingWords } from '../products/listings'
 import { sharesOf, type Share } from '../wallet/shares'
-import { countedParcels, hiddenMark, parcelsOf, sends, sentBy, sum, type Parcel } from './order'
+import {
+  countedParcels,
+  hiddenMark,
+  parcelsOf,
+  sends,
+  sentBy,
+  sum,
+  type Order,
+  type Parcel,
+} from './order'
 import {
   codeOf,
   commissionOf,
@@ -38,8 +48,8 @@ export interface ListWish extends PageWish {
 
 const ofOrder = (part: typeof parcel) => eq(part.orderId, shopOrder.id)
 
-/** By the order's own number, or by names and article numbers of its goods. */
-function holding(queryKey: string, shopId?: string): SQL | undefined {
+/** By the order's own number, or by what its parcel knows: names and article numbers of its goods. */
+export function holding(queryKey: string, shopId?: string): SQL | undefined {
   // An article's number is shorter.
   if (/^\d{15,}$/.test(queryKey.trim())) return eq(parcel.orderId, queryKey.trim())
   const parts = partsOf(queryKey)
@@ -54,7 +64,7 @@ function holding(queryKey: string, shopId?: string): SQL | undefined {
 const statesOf = ({ queryStatus = 0 }: ListWish) => statesOfQuery(queryStatus)
 const placeOf = ({ limit = 10, offset = 1 }: ListWish) => ({ limit, skip: (offset - 1) * limit })
 
-const withParcel = (db: Db, what: SQL | undefined) =>
+export const withParcel = (db: Db, what: SQL | undefined) =>
   exists(
     db
       .select({ id: parcel.id })
@@ -148,37 +158,69 @@ const partOf = ({ parcels }: Gathered, caller: Caller) =>
     '订单不存在',
   )
 
+/** Whether the caller sold it for others: a partner in the own shop, an expert by bringing the buyer. */
+const soldBy = ({ kind, userId, shopId }: Caller, order: Order, { distributorId }: Parcel) =>
+  kind === 'expert' ? order.expertId === userId : distributorId === shopId
+
 export async function listForDistributor(
   db: Db,
   caller: Caller,
   wish: ListWish,
 ): Promise<DistributorOrderRow[]> {
-  const listed = and(
-    eq(parcel.distributorId, caller.shopId),
-    eq(parcel.hiddenForDistributor, false),
-    holding(wish.queryKey, caller.shopId),
-  )
-  const rows = await page(
-    db,
-    wish,
-    // Its seller is the partner who sold it.
-    eq(shopOrder.sellerId, caller.shopId),
-    eq(shopOrder.distributed, true),
-    inArray(shopOrder.status, statesOf(wish)),
-    withParcel(db, listed),
-  )
+  const own =
+    caller.kind === 'expert'
+      ? [eq(shopOrder.expertId, caller.userId), withParcel(db, holding(wish.queryKey))]
+      : [
+          // Its seller is the partner who sold it.
+          eq(shopOrder.sellerId, caller.shopId),
+          eq(shopOrder.distributed, true),
+          withParcel(
+            db,
+            and(
+              eq(parcel.distributorId, caller.shopId),
+              eq(parcel.hiddenForDistributor, false),
+              holding(wish.queryKey, caller.shopId),
+            ),
+          ),
+        ]
+  const rows = await page(db, wish, ...own, inArray(shopOrder.status, statesOf(wish)))
   const phones = await phonesFor(db, rows)
+  const earned = await earningsOf(db, caller, rows)
   return rows.map((row) => {
-    const parcels = row.parcels.filter(({ distributorId }) => distributorId === caller.shopId)
+    const parcels = row.parcels.filter((parcel) => soldBy(caller, row.order, parcel))
     const short = facts(row, parcels)
     return {
       ...short,
       orderStatus: codeOf(row.order.status),
       orderGoodsNum: short.num,
-      orderRebate: yuan(sum(parcels, (parcel) => commissionOf(row, parcel))),
-      list: parcels.map((parcel) => parcelRecord(row, parcel, phones)),
+      orderRebate: yuan(sum(parcels, (parcel) => earned(row, parcel))),
+      list: parcels.map((parcel) => ({
+        ...forSeller(caller, parcelRecord(row, parcel, phones)),
+        rebate: yuan(earned(row, parcel)),
+      })),
     }
   })
+}
+
+/** What a partner earns on each piece is nobody else's business. */
+const forSeller = ({ kind }: Caller, record: MallOrderPackage): MallOrderPackage =>
+  kind === 'expert'
+    ? { ...record, rebate: '', list: record.list.map((item) => ({ ...item, rebate: '' })) }
+    : record
+
+/** What a parcel brings who sold it: the agreed commission, or an expert's part of what was paid. */
+async function earningsOf(db: Db, { kind, userId }: Caller, rows: Gathered[]) {
+  if (kind !== 'expert' || !rows.length) return commissionOf
+  const ids = rows.map(({ order }) => order.id)
+  const shares = await db
+    .select()
+    .from(share)
+    .where(and(inArray(share.ofId, ids), eq(share.userId, userId), eq(share.role, 'expert')))
+  return (_: Gathered, { id }: Parcel) =>
+    sum(
+      shares.filter(({ parcelId }) => parcelId === id),
+      ({ cents }) => cents,
+    )
 }
 
 export async function gatheredOrder(db: Db, orderId: string) {
@@ -200,12 +242,18 @@ export async function detailForBuyer(db: Db, caller: Caller, orderId: string) {
   const row = await gatheredOrder(db, orderId)
   const mine =
     row.order.buyerId === caller.userId ||
-    row.parcels.some(({ distributorId }) => distributorId === caller.shopId)
+    row.parcels.some((parcel) => soldBy(caller, row.order, parcel))
   return mine ? withParcels(db, row, row.parcels) : refuse('订单不存在')
 }
 
-/** What an expert earned with an order, and what is left for its suppliers. */
-async function expertFacts(db: Db, caller: Caller, { order }: Gathered, parcels: Parcel[]) {
+/** What an expert earned with an order, and what is left for the partner or the supplier who asks. */
+async function expertFacts(
+  db: Db,
+  caller: Caller,
+  { order }: Gathered,
+  parcels: Parcel[],
+  role: 'partner' | 'supplier',
+) {
   if (!order.expertId) return {}
   const shares = await sharesOf(db, order.id)
   const total = (role: Share['role']) =>
@@ -218,7 +266,7 @@ async function expertFacts(db: Db, caller: Caller, { order }: Gathered, parcels:
   return {
     expertRebate: yuan(earned),
     expertMyself: order.expertId === caller.userId,
-    specialDisplayAmount: yuan(total('supplier')),
+    specialDisplayAmount: order.expertId === caller.userId ? '' : yuan(total(role)),
   }
 }
 
@@ -231,7 +279,7 @@ export async function detailForSeller(
   const own = partOf(row, caller)
   return {
     ...detailFacts(row, [own], await phonesFor(db, [row])),
-    ...(await expertFacts(db, caller, row, [own])),
+    ...(await expertFacts(db, caller, row, [own], 'supplier')),
     orderStatus: codeOf(own.state),
     map: addressWish(row),
     logisticsCode: own.logisticsCode,
@@ -248,11 +296,14 @@ export async function detailForDistributor(
   orderId: string,
 ): Promise<DistributorOrderDetail> {
   const row = await gatheredOrder(db, orderId)
-  const parcels = row.parcels.filter(({ distributorId }) => distributorId === caller.shopId)
+  const parcels = row.parcels.filter((parcel) => soldBy(caller, row.order, parcel))
   if (!parcels.length) refuse('订单不存在')
+  const all = await withParcels(db, row, parcels)
   return {
-    ...(await withParcels(db, row, parcels)),
-    ...(await expertFacts(db, caller, row, parcels)),
+    ...all,
+    ...(caller.kind === 'expert' && { orderType: '1', rebate: '' }),
+    list: all.list.map((record) => forSeller(caller, record)),
+    ...(await expertFacts(db, caller, row, parcels, 'partner')),
     deliveryTimeList: parcels.map(({ payTime, supplierName }) => ({
       time: timeText(payTime),
       name: supplierName,
@@ -269,5 +320,5 @@ export async function roleIn(db: Db, caller: Caller, orderId: string) {
   if (album) return { role: order.sellerId === caller.userId ? 1 : 0, album }
   const parcels = await parcelsOf(db, orderId)
   if (parcels.some((row) => sends(caller, row))) return { role: 1, album }
-  return { role: parcels.some((row) => row.distributorId === caller.shopId) ? 3 : 0, album }
+  return { role: parcels.some((row) => soldBy(caller, order, row)) ? 3 : 0, album }
 }

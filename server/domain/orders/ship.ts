@@ -1,6 +1,6 @@
 import { and, eq, isNotNull, isNull, lt, or } from 'drizzle-orm'
 import { missing } from '@contract/rules/needs'
-import { now } from '../../clock'
+import { ago, day, now } from '../../clock'
 import type { Caller } from '../../context'
 import type { Db } from '../../db/connection'
 import { transaction } from '../../db/transaction'
@@ -94,16 +94,14 @@ export async function confirmReceipt(db: Db, caller: Caller, orderId: string) {
   )
 }
 
-const daysAgo = (days: number) => new Date(+now() - days * 24 * 3600_000)
-
 /** Who never confirms a receipt doesn't keep the sellers' money for ever. */
 export async function receiveForgotten(db: Db) {
   const { afterSigning, afterShipping } = settings.daysToReceive
   const forgotten = and(
     eq(parcel.state, 'shipped'),
     or(
-      and(isNotNull(parcel.signedTime), lt(parcel.signedTime, daysAgo(afterSigning))),
-      and(isNull(parcel.signedTime), lt(parcel.deliveryTime, daysAgo(afterShipping))),
+      and(isNotNull(parcel.signedTime), lt(parcel.signedTime, ago(afterSigning * day))),
+      and(isNull(parcel.signedTime), lt(parcel.deliveryTime, ago(afterShipping * day))),
     ),
   )
   const due = await db

@@ -1,6 +1,6 @@
 import { and, desc, eq, gt, sql } from 'drizzle-orm'
 import { secondsToPay } from '@contract/rules/mallOrder'
-import { now } from '../../clock'
+import { ago, day, minute } from '../../clock'
 import type { Db } from '../../db/connection'
 import { given, preparedSql } from '../../db/prepared'
 import { orderItem, parcel, shopOrder } from '../../db/schema'
@@ -21,7 +21,7 @@ export const unpaidOf = (buyerId: string) =>
     eq(shopOrder.buyerId, buyerId),
     eq(shopOrder.status, 'unpaid'),
     eq(shopOrder.side, 'mall'),
-    gt(shopOrder.createTime, new Date(+now() - secondsToPay * 1000)),
+    gt(shopOrder.createTime, ago(secondsToPay * 1000)),
   )
 
 /** Too few are left; where the buyer's own unpaid order holds some, the refusal leads there. */
@@ -61,13 +61,12 @@ export async function refuseHoarding(
   buyerId: string,
   variants: { id: string; stock: number }[],
 ) {
-  const ago = (minutes: number) => new Date(+now() - minutes * 60_000).toISOString()
-  const since = (to: string, skuIds: string[]) =>
-    unpaidPieces(db, { buyerId, from: ago(24 * 60), to, skuIds })
+  const since = (to: Date, skuIds: string[]) =>
+    unpaidPieces(db, { buyerId, from: ago(day).toISOString(), to: to.toISOString(), skuIds })
   const stockOf = (id: string) => variants.find((variant) => variant.id === id)!.stock
   // What was ordered a moment ago may be on its way to the cashier, and is looked at only if need be.
   const before = await since(
-    ago(10),
+    ago(10 * minute),
     variants.map(({ id }) => id),
   )
   const many = before.filter(({ id, pieces }) => pieces >= 3 * stockOf(id))

@@ -2,7 +2,7 @@ import { and, desc, eq, gte, isNull, lte, or, sql } from 'drizzle-orm'
 import type { AlbumClient, AlbumSalesDay, ShelvedPost } from '@contract/families/shopDataApi'
 import { albumStates, type AlbumState } from '@contract/rules/albumOrder'
 import { yuan } from '@contract/rules/money'
-import { dayText, momentOf, now, timeText } from '../../clock'
+import { day, dayText, momentOf, now, timeText } from '../../clock'
 import type { Db } from '../../db/connection'
 import type { PageWish } from '../../db/lists'
 import { account, customer, post, shopOrder } from '../../db/schema'
@@ -70,7 +70,7 @@ export async function albumClients(
   const today = +momentOf(dayText(now()))
   return rows.map(({ customer: { buyerId, time, paidOrders, paid }, order, name, head }) => ({
     ...{ userId: buyerId, name, head, lastDate: timeText(time) },
-    fromLastDate: Math.round((today - +momentOf(dayText(time))) / 86_400_000),
+    fromLastDate: Math.round((today - +momentOf(dayText(time))) / day),
     ...{ allOrderNum: paidOrders, allPrice: yuan(paid), price: yuan(order.total) },
     state: albumStates[order.status as AlbumState],
   }))

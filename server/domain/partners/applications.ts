@@ -17,6 +17,7 @@ import { transfer } from '../wallet/ledger'
 import { checkPayPassword } from '../wallet/payPassword'
 import { onPaid, refundPayment, startPayment } from '../wallet/payments'
 import { giveBack, payIn, release, type Source } from '../wallet/shares'
+import { refusalToJoin } from './newcomers'
 import { feeOf, termsOf } from './terms'
 
 type Partnership = typeof partnership.$inferSelect
@@ -86,7 +87,7 @@ export async function apply(db: Db, caller: Caller, wish: Wish) {
   if (payType === '4') await checkPayPassword(db, caller, wish.payPassword)
   const supplier = await supplierOf(db, wish.shopId)
   if (supplier.id === caller.userId) refuse('这是您自己的店铺')
-  const closed = closedTo(supplier)
+  const closed = closedTo(supplier) || (await refusalToJoin(db, caller, 'join'))
   if (closed) refuse(closed)
   await checkFree(db, caller.userId, supplier.id)
   const terms = await termsOf(db, supplier.id)
@@ -195,7 +196,7 @@ export async function decide(db: Db, caller: Caller, id: string, code: '2' | '3'
   const [row] = await db.select().from(account).where(eq(account.id, partnerId)).for('update')
   const person = personOf(found(row, '该用户已注销'))
   // Meanwhile they may have begun to sell products of their own.
-  if (!may(person.kind, 'join')) refuse('对方已有其他身份，不能成为合伙人')
+  if (await refusalToJoin(db, person, 'join')) refuse('对方已有其他身份，不能成为合伙人')
   await changeAccount(db, partnerId, {
     shopType: '2',
     jumpShopId: supplier.id,

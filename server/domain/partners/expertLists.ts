@@ -1,10 +1,11 @@
-import { and, desc, eq, gte, lte, sum, type SQL } from 'drizzle-orm'
+import { and, desc, eq, sum, type SQL } from 'drizzle-orm'
 import { alias } from 'drizzle-orm/pg-core'
 import type { ExpertRow } from '@contract/families/expertApi'
 import { yuan } from '@contract/rules/money'
-import { momentOf, timeText } from '../../clock'
+import { timeText } from '../../clock'
+import type { Caller } from '../../context'
 import type { Db } from '../../db/connection'
-import type { PageWish } from '../../db/lists'
+import { madeBetween, type Days, type PageWish } from '../../db/lists'
 import { account, expert } from '../../db/schema'
 
 const inviter = alias(account, 'inviter')
@@ -21,10 +22,17 @@ const experts = (db: Db, which: SQL | undefined, { limit = 10, offset = 1 }: Pag
     .limit(limit)
     .offset((offset - 1) * limit)
 
-export async function expertsOf(db: Db, shopId: string, page: PageWish): Promise<ExpertRow[]> {
-  const rows = await experts(db, eq(expert.shopId, shopId), page)
+/** Those of a shop; to an expert the ones they brought, without how the shop reaches them. */
+export async function expertsOf(
+  db: Db,
+  { kind, userId }: Caller,
+  page: PageWish,
+): Promise<ExpertRow[]> {
+  const brought = kind === 'expert'
+  const rows = await experts(db, eq(brought ? expert.inviterId : expert.shopId, userId), page)
   return rows.map(({ own: { userId: id, phone, address, price, createTime, name }, ...row }) => ({
-    ...{ id, name, phone, address, price: yuan(price), createTime: timeText(createTime) },
+    ...{ id, name, price: yuan(price), createTime: timeText(createTime) },
+    ...(brought ? { phone: '', address: '' } : { phone, address }),
     inviteName: row.inviteName ?? '',
   }))
 }
@@ -47,19 +55,9 @@ export async function expertFees(db: Db, shopId: string, page: PageWish) {
 }
 
 /** The experts whom somebody has brought in a period, and what they were worth. */
-export async function invitedExperts(
-  db: Db,
-  inviterId: string,
-  { startTime, endTime, ...page }: PageWish & { startTime?: string; endTime?: string },
-) {
-  const which = and(
-    eq(expert.inviterId, inviterId),
-    startTime ? gte(expert.createTime, momentOf(startTime)) : undefined,
-    endTime
-      ? lte(expert.createTime, momentOf(endTime.length > 10 ? endTime : `${endTime} 23:59:59`))
-      : undefined,
-  )
-  const rows = await experts(db, which, page)
+export async function invitedExperts(db: Db, inviterId: string, wish: PageWish & Days) {
+  const which = and(eq(expert.inviterId, inviterId), madeBetween(expert.createTime, wish))
+  const rows = await experts(db, which, wish)
   const [all] = await db
     .select({ cents: sum(expert.reward).mapWith(Number) })
     .from(expert)

@@ -1,9 +1,8 @@
 import { and, eq } from 'drizzle-orm'
 import type { ExpertSettings } from '@contract/families/expertApi'
-import { may } from '@contract/rules/account'
 import { yuan } from '@contract/rules/money'
 import { expertCoupon, expertFault } from '@contract/rules/partner'
-import { now } from '../../clock'
+import { day, now } from '../../clock'
 import { personOf, type Caller } from '../../context'
 import type { Db } from '../../db/connection'
 import { account, expert, expertTerms, expertWish, shop, userCoupon } from '../../db/schema'
@@ -15,8 +14,11 @@ import { transfer, type Leg } from '../wallet/ledger'
 import { checkPayPassword } from '../wallet/payPassword'
 import { onPaid, refundPayment, startPayment } from '../wallet/payments'
 import { supplierOf } from './applications'
+import { refusalToJoin } from './newcomers'
 
-const year = 365 * 24 * 3600_000
+export const noProgramme = '该店铺尚未开启达人功能'
+
+const year = 365 * day
 
 async function termsOf(db: Db, shopId: string) {
   const [row] = await db.select().from(expertTerms).where(eq(expertTerms.shopId, shopId))
@@ -81,7 +83,9 @@ export async function becomeExpert(
   const { userId } = caller
   if (payPassword !== undefined) await checkPayPassword(db, caller, payPassword)
   const { id: shopId } = await supplierOf(db, wish.shopId)
-  const terms = (await termsOf(db, shopId)) ?? refuse('该店铺尚未开启达人功能')
+  const terms = (await termsOf(db, shopId)) ?? refuse(noProgramme)
+  const refusal = await refusalToJoin(db, caller, 'joinExperts')
+  if (refusal) refuse(refusal)
   if (terms.threshold !== total) refuse('达人门槛金已变化，请确认后重新支付')
   const asked = { ...form, id: newId(), userId, shopId, inviterId, createTime: now() }
   if (payPassword !== undefined || !total) {
@@ -102,7 +106,7 @@ onPaid('expertFee', async (db, { id, refId, provider, cents }) => {
     : []
   const terms = asked && (await termsOf(db, asked.shopId))
   // Paid twice, or they are somebody else meanwhile, or the shop is gone.
-  if (!asked || !row || !terms || !may(personOf(row).kind, 'joinExperts'))
+  if (!asked || !row || !terms || (await refusalToJoin(db, personOf(row), 'joinExperts')))
     return refundPayment(db, id)
   await admit(db, asked, { kind: 'provider', owner: provider, cents: -cents })
 })

@@ -175,7 +175,10 @@ const settlements = {
 } satisfies Record<string, [SQL | undefined, string]>
 type Settlement = keyof typeof settlements
 
-/** What others earn of a supplier's sales, an order a row; an expert reads by buyers what is the own. */
+/**
+ * What others earn of a shop's sales, an order a row; an expert reads by buyers what is the own. A
+ * partner pays its own experts, and nobody else does for what is sold through it.
+ */
 export async function commissionsOf(
   db: Db,
   { userId, kind }: Caller,
@@ -184,6 +187,13 @@ export async function commissionsOf(
   const [limit, start] = paged(wish)
   const [stands, text] = settlements[type]
   const isOwn = kind === 'expert'
+  const payer =
+    kind === 'partner'
+      ? eq(parcel.distributorId, userId)
+      : and(
+          eq(share.supplierId, userId),
+          role === 'expert' ? eq(parcel.distributorId, '') : undefined,
+        )
   const rows = await db
     .select({
       head: account.head,
@@ -194,7 +204,7 @@ export async function commissionsOf(
     .from(share)
     .innerJoin(parcel, eq(parcel.id, share.parcelId))
     .innerJoin(account, eq(account.id, isOwn ? share.payerId : share.userId))
-    .where(and(eq(isOwn ? share.userId : share.supplierId, userId), eq(share.role, role), stands))
+    .where(and(isOwn ? eq(share.userId, userId) : payer, eq(share.role, role), stands))
     .groupBy(share.time, share.ofId, account.id)
     .orderBy(desc(share.time), desc(share.ofId), account.id)
     .limit(limit)

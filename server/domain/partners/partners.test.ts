@@ -7,7 +7,7 @@ import { testServer } from '../../../tests/server'
 import { askForMoney, ordered, payFromWallet, receive, ship } from '../../../tests/trading'
 
 const { db, people } = await testServer()
-const { account, expertTerms, payment, userCoupon } = await import('../../db/schema')
+const { account, expertTerms, payment, sku, userCoupon } = await import('../../db/schema')
 const { transaction } = await import('../../db/transaction')
 const { bookPayment } = await import('../wallet/payments')
 const { balanceOf } = await import('../wallet/wallet')
@@ -211,6 +211,39 @@ test('a partner earns what the owner has set, and gets the agency fee back by th
   expect(await paidIn(partner)).toEqual(['0', '200'])
 })
 
+test('a commission that was typed stays what it is when buyers pay something else', async () => {
+  const { owner } = await people({ owner: { products: 1 } })
+  const rates = { commissionRateOne: '30.00', commissionRateTwo: '0.00' }
+  const discounts = { oneDiscountA: 8, oneDiscountB: 6, twoDiscountA: 5, twoDiscountB: 5 }
+  await owner.post('/api/shoppingMall/setCommissionProportion', { ...discounts, ...rates })
+  const prices = async () => {
+    const [row] = await db.select().from(sku).where(eq(sku.productId, owner.products[0]!.id))
+    return [row!.marketPrice, row!.partnerPrice]
+  }
+  expect(await prices()).toEqual([15920, 11144])
+  const paid = { oneDiscountA: 9, twoDiscountA: 5 }
+  await owner.post('/api/shoppingMall/updateShopProductPrice', paid)
+  expect(await prices()).toEqual([17910, 12537])
+  const { data } = await owner.get('/api/shoppingMall/jumpDistributionSetting')
+  expect(data).toMatchObject({ oneDiscountA: '9', ...rates })
+})
+
+test('a commission nobody typed follows what buyers pay, also after it was nothing', async () => {
+  const { owner } = await people({ owner: { products: 1 } })
+  const discounts = { oneDiscountA: 8, oneDiscountB: 6, twoDiscountA: 5, twoDiscountB: 5 }
+  const rates = { commissionRateOne: '25.00', commissionRateTwo: '0.00' }
+  await owner.post('/api/shoppingMall/setCommissionProportion', { ...discounts, ...rates })
+  const after = async (oneDiscountA: number) => {
+    const paid = { oneDiscountA, twoDiscountA: 5 }
+    await owner.post('/api/shoppingMall/updateShopProductPrice', paid)
+    const [row] = await db.select().from(sku).where(eq(sku.productId, owner.products[0]!.id))
+    const { data } = await owner.get('/api/shoppingMall/jumpDistributionSetting')
+    return [data.commissionRateOne, row!.marketPrice, row!.partnerPrice]
+  }
+  expect(await after(5)).toEqual(['0.00', 9950, 11940])
+  expect(await after(8)).toEqual(['25.00', 15920, 11940])
+})
+
 test('an expert pays once; who brought them is rewarded out of the fee', async () => {
   const well = { ...buyer, balance: 300, payPassword: true }
   const { owner, first, second } = await people({ owner: {}, first: well, second: well })
@@ -235,6 +268,8 @@ test('an expert pays once; who brought them is rewarded out of the fee', async (
     [second.id, 'first'],
     [first.id, ''],
   ])
+  const own = await first.get('/api/expertApi/doGetMyExpertList')
+  expect(own.data.list).toMatchObject([{ id: second.id, phone: '', address: '' }])
   const fees = await owner.get('/api/expertApi/doGetMyExpertRechargeRecord')
   expect(fees.data).toMatchObject({ totalPrice: '200', list: [{ price: '100' }, { price: '100' }] })
   const brought = (days = {}) => first.get('/api/expertApi/doGetExpertInviteRecord', days)
@@ -244,6 +279,73 @@ test('an expert pays once; who brought them is rewarded out of the fee', async (
   const programme = { type: '2' } as const
   const above = await second.get('/api/expertApi/doGetExpertConfigByUserId', programme)
   expect(above.data.expertConfig?.thresholdAmount).toBe('100')
+})
+
+test('the front of an expert shows the goods of its shop; a partner pays its experts of the commission', async () => {
+  const well = { account: { shopType: '0' }, balance: 1000, payPassword: true, address: true }
+  const { owner, partner, first, customer } = await people({
+    owner: { products: 1 },
+    partner: { partnerOf: ['owner'] },
+    first: well,
+    customer: well,
+  })
+  const rates = { commissionRateOne: '25.00', commissionRateTwo: '0.00' }
+  const discounts = { oneDiscountA: 8, oneDiscountB: 6, twoDiscountA: 5, twoDiscountB: 5 }
+  await owner.post('/api/shoppingMall/setCommissionProportion', { ...discounts, ...rates })
+  const goods = { shopUserId: owner.id, list: [owner.products[0]!.id] }
+  await partner.postJson('/api/shoppingMall/batchAddAgentProduct', goods)
+  await partner.post('/api/expertApi/editMyConfig', {
+    ...{ id: '', thresholdAmount: 100, invitationReward: 20, commissionRate: 10 },
+    ...{ couponNum: 0, isPush: false },
+  })
+  await first.post('/api/expertApi/becomeExpert', {
+    ...{ ...form, shopId: partner.id, price: 100, payType: '4', payPassword: '123456' },
+  })
+  const front = async (who: Person) =>
+    (await who.get('/api/shoppingMall/doGetProductList', { shopUserId: first.id })).data.list
+  const [shown] = await front(customer)
+  expect(shown).toMatchObject({ marketPrice: '159.2' })
+  expect(await front(first)).toMatchObject([{ commission: '15.92' }])
+
+  const buying = async () => {
+    const { data } = await customer.postJson('/api/mallOrderApi/orderSubmit', {
+      ...{ productId: shown!.shopProductId, expertId: first.id },
+      list: [{ skuId: owner.products[0]!.skus[0]!.id, num: 1 }],
+    })
+    await payFromWallet(customer, data.orderId)
+    return data.orderId
+  }
+  const orderId = await buying()
+  const detail = '/api/mallOrderApi/doGetMySalesOrderDetailByDistributor'
+  const sold = await partner.get(detail, { orderId })
+  expect(sold.data).toMatchObject({ expertRebate: '15.92', specialDisplayAmount: '23.88' })
+  const mine = await first.get(detail, { orderId })
+  expect(mine.data).toMatchObject({ expertRebate: '15.92', expertMyself: true, rebate: '' })
+  const list = '/api/mallOrderApi/doGetMySalesOrderListByDistributor'
+  const listed = async (who: Person) => (await who.get(list, {})).data.list
+  expect(await listed(first)).toMatchObject([{ orderId, orderRebate: '15.92' }])
+  expect(await listed(partner)).toMatchObject([{ orderId, orderRebate: '39.8' }])
+  const earned = async (who: Person) =>
+    (await who.get('/api/expertApi/doGetExpertOrderList', { type: '1' })).data.list
+  expect(await earned(partner)).toMatchObject([{ name: 'first', rebate: '15.92' }])
+  expect(await earned(first)).toMatchObject([{ name: 'customer', rebate: '15.92' }])
+  expect(await earned(owner)).toEqual([])
+  await ship(owner, orderId)
+  await receive(customer, orderId)
+  expect(await balances(owner, partner, first)).toEqual([11940, 10000 + 2388, 90000 + 1592])
+
+  // Never more than the commission, and all of it comes back with the goods.
+  await partner.post('/api/expertApi/editMyConfig', {
+    ...{ id: '', thresholdAmount: 100, invitationReward: 20, commissionRate: 40 },
+    ...{ couponNum: 0, isPush: false },
+  })
+  const second = await buying()
+  await ship(owner, second)
+  await receive(customer, second)
+  expect(await balances(owner, partner, first)).toEqual([23880, 12388, 91592 + 3980])
+  const { id: afterSaleId } = await askForMoney(customer, second)
+  await owner.post('/api/afterSaleApi/reviewAfterSalesApplication', { afterSaleId, type: '1' })
+  expect(await balances(owner, partner, first)).toEqual([11940, 12388, 91592])
 })
 
 test('who pays for becoming an expert of a shop that closed meanwhile has the money back', async () => {
@@ -256,4 +358,27 @@ test('who pays for becoming an expert of a shop that closed meanwhile has the mo
   await transaction(db, (tx) => bookPayment(tx, data.wxpay!))
   const [paid] = await db.select().from(payment).where(eq(payment.key, data.wxpay!))
   expect(paid).toMatchObject({ state: 'paid', refunded: 10000 })
+})
+
+test('who came by an invitation loses nothing with the shop that registering gave them; a seller would', async () => {
+  const { owner, partner, expert, seller } = await recruiting({
+    ...{ owner: {}, partner: {}, expert: {} },
+    seller: { products: 1 },
+  })
+  const settings = { id: '', invitationReward: 0, commissionRate: 10, couponNum: 0, isPush: false }
+  await owner.post('/api/expertApi/editMyConfig', { ...settings, thresholdAmount: 0 })
+  const joinExperts = async (who: Person) => {
+    const fields = { ...form, shopId: owner.id, price: 0, payType: '2', payPassword: '' } as const
+    const { data } = await who.get('/api/expertApi/doGetMyConfig', { shopId: owner.id })
+    return [data.text, (await who.post('/api/expertApi/becomeExpert', fields)).code]
+  }
+  expect(await joinExperts(expert)).toEqual(['', '0000000'])
+  expect((await joinExperts(seller))[0]).toBe('您当前的身份不能申请达人')
+
+  expect((await applicationOf(owner, partner)).text).toBe('')
+  await applyTo(owner, partner, '5')
+  expect((await decide(owner, '2')).code).toBe('0000000')
+  expect((await joinExperts(partner))[0]).toBe('您当前的身份不能申请达人')
+  expect((await applicationOf(owner, seller)).text).toContain('您已经是自营商城卖家')
+  expect((await applyTo(owner, seller, '5')).msg).toContain('您已经是自营商城卖家')
 })

@@ -109,6 +109,13 @@ interface ZoneWish {
   rate?: number
 }
 
+/** What partners earn where nobody typed something else. */
+function rateOf(discount: string, partnerDiscount: string) {
+  if (!toCents(discount) || !toCents(partnerDiscount)) return ''
+  const rate = commissionRate(discount, partnerDiscount)
+  return rate.startsWith('-') ? '0.00' : rate
+}
+
 /** What the goods of a kind cost from now on, and what is kept of the wish. 0 is no discount. */
 function zone(
   [discount, partnerDiscount, rate]: [string, string, string],
@@ -116,9 +123,12 @@ function zone(
 ): { kept: [string, string, string]; rules: PriceRules } {
   const chosen = (now: string, typed?: number) => (typed === undefined ? now : yuan(typed || null))
   const [a, b] = [chosen(discount, wish.discount), chosen(partnerDiscount, wish.partnerDiscount)]
-  const follows = toCents(a) && toCents(b) ? commissionRate(a, b) : ''
+  const follows = rateOf(a, b)
+  // Whoever changes only what buyers pay leaves a rate that was typed as it is.
+  const kept = rate === rateOf(discount, partnerDiscount) ? undefined : toCents(rate)
+  const wished = wish.partnerDiscount === undefined ? (wish.rate ?? kept) : wish.rate
   // What a screen works out of a missing discount is nobody's wish.
-  const typed = !toCents(b) && [0, 10_000].includes(wish.rate!) ? undefined : wish.rate
+  const typed = !toCents(b) && [0, 10_000].includes(wished!) ? undefined : wished
   const earned = typed === undefined ? follows : yuanFixed(typed)
   const changed = b !== partnerDiscount || earned !== rate
 
@@ -126,10 +136,10 @@ function zone(
   if (wish.discount) rules.paid = { part: wish.discount * 10, changed: a !== discount }
   // A rate that was typed counts for more than the discount.
   if (typed !== undefined && earned !== follows)
-    rules.partner = { of: 'paid', part: 10_000 - typed, changed }
+    rules.partner = { of: 'paid', part: 10_000 - typed, changed: changed || a !== discount }
   else if (wish.partnerDiscount)
     rules.partner = { of: 'tag', part: wish.partnerDiscount * 10, changed }
-  return { kept: [a, b, earned.startsWith('-') ? '0.00' : earned], rules }
+  return { kept: [a, b, earned], rules }
 }
 
 /** What goods cost, and what partners earn of them, for all goods of the shop at once. */

@@ -2,7 +2,7 @@ import { and, desc, eq, gte, sql } from 'drizzle-orm'
 import type { TransactionClient } from '@contract/families/shoppingMall/visitors'
 import { mallStates, type MallState } from '@contract/rules/mallOrder'
 import { yuan } from '@contract/rules/money'
-import { dayText, momentOf, now, startOf, timeText } from '../../clock'
+import { day, dayText, momentOf, now, startOf, timeText } from '../../clock'
 import type { Db } from '../../db/connection'
 import type { PageWish } from '../../db/lists'
 import { given, preparedSql } from '../../db/prepared'
@@ -112,7 +112,7 @@ export async function customersOf(
       ...person,
       userId: row.buyerId,
       lastDate: timeText(row.time),
-      fromLastDate: Math.round((today - +momentOf(dayText(row.time))) / 86_400_000),
+      fromLastDate: Math.round((today - +momentOf(dayText(row.time))) / day),
       allOrderNum: row.paidOrders,
       allPrice: yuan(row.paid),
       price: yuan(order.total),

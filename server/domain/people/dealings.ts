@@ -2,7 +2,7 @@ import { and, eq, sql } from 'drizzle-orm'
 import type { Caller } from '../../context'
 import type { Db } from '../../db/connection'
 import { given, prepared } from '../../db/prepared'
-import { account, companyLevel, partnership, priceApplication } from '../../db/schema'
+import { account, companyLevel, partnership, priceApplication, shop } from '../../db/schema'
 
 /** What a viewer has settled with a seller; it decides which prices they see and pay. */
 export interface Dealings {
@@ -11,9 +11,9 @@ export interface Dealings {
   partner: boolean
   /** The discount of their level in tenths of the tag price; "" for none. */
   tenths: string
+  /** What an expert has of each sale of the shop above, in per cent; "0" for anybody else. */
+  expertPercent: string
 }
-
-const stranger: Dealings = { insider: false, partner: false, tenths: '' }
 
 const settledWith = prepared((db) =>
   db
@@ -54,11 +54,19 @@ const settledWith = prepared((db) =>
     .where(sql`${account.id} = any(${given('sellers')})`),
 )
 
+const programmeOf = prepared((db) =>
+  db
+    .select({ percent: shop.expertPercent })
+    .from(shop)
+    .where(eq(shop.userId, given('frontId'))),
+)
+
 export async function dealingsWith(db: Db, caller: Caller, sellerIds: string[]) {
   const sellers = [...new Set(sellerIds)].filter((id) => id !== caller.shopId)
-  const dealings = new Map<string, Dealings>([
-    [caller.shopId, { insider: true, partner: false, tenths: '' }],
-  ])
+  const [above] = caller.kind === 'expert' ? await programmeOf(db, { ...caller }) : []
+  const expertPercent = above?.percent ?? '0'
+  const stranger = { insider: false, partner: false, tenths: '', expertPercent }
+  const dealings = new Map<string, Dealings>([[caller.shopId, { ...stranger, insider: true }]])
   const rows = sellers.length ? await settledWith(db, { ...caller, sellers }) : []
   for (const { sellerId, partner, passed, tenths } of rows)
     dealings.set(sellerId, {
@@ -66,6 +74,7 @@ export async function dealingsWith(db: Db, caller: Caller, sellerIds: string[]) 
       insider: partner || (passed && !!tenths) || sellerId === caller.companyId,
       partner,
       tenths: tenths ?? '',
+      expertPercent,
     })
   return (sellerId: string) => dealings.get(sellerId) ?? stranger
 }

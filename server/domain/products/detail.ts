@@ -96,6 +96,7 @@ export async function productDetail(
   const { listed, content, dealings, variants } = seen
   const [seller] = await sellerOf(db, { ...caller, id, ownerId: listed.ownerId })
   const { paid, ...prices } = pricesSeen(content, seen, caller, dealings)
+  const earns = caller.kind === 'expert' && caller.frontId === listed.ownerId
   const colours = [...new Set(variants.map((variant) => variant.color))]
   return {
     id,
@@ -130,7 +131,7 @@ export async function productDetail(
     publicPrice: content.hide
       ? ''
       : yuan(sellingPrice(content, Number(content.priceType) as PriceType)),
-    role: dealings.partner ? '3' : '1',
+    role: dealings.partner || earns ? '3' : '1',
     isMe: listed.ownerId === caller.shopId,
     isCollection: seller!.liked,
     productUserId: listed.ownerId,

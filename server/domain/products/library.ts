@@ -142,6 +142,7 @@ export async function keepWatermark(
     size = 50,
     shadow = 0,
     transparency = 100,
+    rotate = 0,
   }: Omit<Received<typeof labelApi.addUserWatermark.fields>, 'userId'>,
 ) {
   if (!content) refuse('请输入文本信息')
@@ -154,5 +155,6 @@ export async function keepWatermark(
     size: String(size),
     shadow: String(shadow),
     transparency: String(transparency),
+    rotate: String(rotate),
   })
 }

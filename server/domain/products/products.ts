@@ -15,6 +15,7 @@ import type { MallProduct } from '@contract/families/shoppingMall/records'
 import { yuan } from '@contract/rules/money'
 import {
   commission,
+  expertReward,
   lowerPrice,
   sellingPrice,
   type MallPrices,
@@ -48,9 +49,11 @@ export const isContent = eq(
   sql`coalesce(nullif(${listed.sourceProductId}, ''), ${listed.id})`,
 )
 
-/** The shop that an account shows, as `accountOf` says it: staff list their company's products. */
-export const seller = sql`case when ${account.sysLevel} = '88' and ${account.companyId} <> ''
-  then ${account.companyId} else ${account.id} end`
+/** Whose products the front of an account shows, as `accountOf` says it by `frontId`. */
+export const seller = sql`case
+  when ${account.sysLevel} = '88' then coalesce(nullif(${account.companyId}, ''), ${account.id})
+  when ${account.isExpert} then coalesce(nullif(${account.jumpShopId}, ''), ${account.id})
+  else ${account.id} end`
 
 export const sellerOf = (shopId: string | Placeholder) =>
   sql`(select ${seller} from ${account} where ${account.id} = ${shopId})`
@@ -122,7 +125,7 @@ export function pricesSeen(
     content: Pick<Product, 'ownerId' | 'hide' | 'priceType'>
   },
   caller: Caller,
-  { insider, tenths }: Dealings,
+  { insider, tenths, expertPercent }: Dealings,
 ) {
   const own = caller.shopId === listed.ownerId || caller.shopId === content.ownerId
   const hides = listed.ownerId === content.ownerId ? listed.hide : content.hide
@@ -130,6 +133,14 @@ export function pricesSeen(
   const type = Number(content.priceType) as PriceType
   const seen = (cents: number | null | undefined) => (hidden ? '' : yuan(cents || undefined))
   const lower = own ? undefined : lowerPrice(prices, type, tenths)
+  /** Experts have a part of what their shop has, a partner's of the commission. */
+  const earned = () => {
+    const partners = commission(prices, type)
+    if (caller.kind !== 'expert') return partners
+    if (listed.ownerId !== caller.frontId) return 0
+    const paid = sellingPrice(prices, type) ?? 0
+    return expertReward(paid, expertPercent, listed.ownerId === content.ownerId ? paid : partners)
+  }
   const selling = sellingPrice(prices, type)
   return {
     isHide: hidden ? '1' : '0',
@@ -141,7 +152,7 @@ export function pricesSeen(
     /** What one piece costs this viewer; undefined: it isn't for sale to them. */
     paid: hidden ? undefined : (lower ?? selling),
     /** What the viewer would earn on one piece; who only buys earns nothing. */
-    commission: hidden ? '' : caller.kind === 'buyer' ? '0' : yuan(commission(prices, type)),
+    commission: hidden ? '' : caller.kind === 'buyer' ? '0' : yuan(earned()),
   }
 }
 

@@ -1,5 +1,6 @@
 import { and, eq, ne } from 'drizzle-orm'
-import type { Shared, SharedGoods } from '@contract/families/shareApi'
+import type { Shared, shareApi, SharedGoods } from '@contract/families/shareApi'
+import type { Received } from '@contract/fields'
 import { yuan } from '@contract/rules/money'
 import type { Caller } from '../../context'
 import type { Db } from '../../db/connection'
@@ -39,17 +40,11 @@ export async function goodsFor(db: Db, viewer: Caller, ids: string[]): Promise<S
   })
 }
 
-interface Wish {
-  kind: 'goods' | 'front' | 'offers' | 'ranking' | 'album' | 'list' | 'group' | 'team' | 'space'
-  id: string
-  category?: string
-}
-
 /** What a shared link opens, as far as its reader may see it. */
 export async function sharedFor(
   db: Db,
   viewer: Caller,
-  { kind, id, category = '' }: Wish,
+  { kind, id, category }: Received<typeof shareApi.doGetShared.fields>,
 ): Promise<Shared | null> {
   if (kind === 'group' || kind === 'team') return groupShared(db, viewer, id)
 

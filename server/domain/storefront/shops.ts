@@ -41,14 +41,14 @@ const shopWith = prepared((db) =>
 
 /**
  * Whose shop it is, with a face of its own, and who sells there by which settings: for staff that is
- * their company.
+ * their company, for experts the shop above.
  */
 export async function shopOf(db: Db, id: string) {
   const [own] = await shopWith(db, { id })
   const { person, shop: face } = found(own, '店铺不存在')
-  const sellerId = personOf(person).shopId
-  const [company] = sellerId === id ? [own] : await shopWith(db, { id: sellerId })
-  const { person: seller, shop, hasSpaces } = found(company, '店铺不存在')
+  const sellerId = personOf(person).frontId
+  const [above] = sellerId === id ? [own] : await shopWith(db, { id: sellerId })
+  const { person: seller, shop, hasSpaces } = found(above, '店铺不存在')
   return { person, face, seller, shop, hasSpaces }
 }
 
@@ -138,7 +138,7 @@ export async function shopHeader(db: Db, caller: Caller, id: string): Promise<Sh
     openDistributionEntrance: settings.openDistributionEntrance,
     openDiscount: settings.openDiscount,
     // A seller must always find the spaces, or the first one could never be made.
-    openSpace: hasSpaces || (isMe && may(owner.kind, 'manage')),
+    openSpace: (hasSpaces && !person.isExpert) || (isMe && may(owner.kind, 'manage')),
     openBlindBox: settings.openBlindBox,
     isFollow: viewer?.follows ?? false,
     isExpert: person.isExpert,

@@ -1,4 +1,4 @@
-import { and, desc, eq, gte, lte, sql, type SQL } from 'drizzle-orm'
+import { and, desc, eq, sql, type SQL } from 'drizzle-orm'
 import { alias } from 'drizzle-orm/pg-core'
 import type { AllocationOrder, demandGoodsOrderApi } from '@contract/families/demandGoodsOrderApi'
 import type { Received } from '@contract/fields'
@@ -11,10 +11,10 @@ import {
   type AllocationMove,
   type AllocationState,
 } from '@contract/rules/allocation'
-import { momentOf, now, timeText } from '../../clock'
+import { now, timeText } from '../../clock'
 import type { Caller, Context } from '../../context'
 import type { Db } from '../../db/connection'
-import { holdsAll, type PageWish } from '../../db/lists'
+import { holdsAll, madeBetween, type Days, type PageWish } from '../../db/lists'
 import { account, allocation, allocationComment, chatMember, goodsText } from '../../db/schema'
 import { newId } from '../../ids'
 import { found, refuse } from '../../refusal'
@@ -114,19 +114,13 @@ async function read(
   })
 }
 
-interface Wish extends PageWish {
+interface Wish extends PageWish, Days {
   type: '1' | '2'
   queryKey: string
-  startTime?: string
-  endTime?: string
 }
 
-const matching = ({ queryKey, startTime, endTime }: Omit<Wish, 'type'>) =>
-  and(
-    holdsAll(goodsText(allocation), queryKey),
-    startTime ? gte(allocation.createTime, momentOf(startTime)) : undefined,
-    endTime ? lte(allocation.createTime, momentOf(endTime)) : undefined,
-  )
+const matching = ({ queryKey, ...days }: Omit<Wish, 'type'>) =>
+  and(holdsAll(goodsText(allocation), queryKey), madeBetween(allocation.createTime, days))
 
 const ofType = (type: string) =>
   eq(allocation.kind, type === allocationKinds.demand ? 'demand' : 'supply')

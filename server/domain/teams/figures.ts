@@ -5,7 +5,7 @@ import type {
   TeamPostDay,
   TeamRankRow,
 } from '@contract/families/teamApi'
-import { dayText, now, timeText } from '../../clock'
+import { day, dayText, now, timeText } from '../../clock'
 import type { Caller } from '../../context'
 import type { Db } from '../../db/connection'
 import type { PageWish } from '../../db/lists'
@@ -19,7 +19,7 @@ import { copiesOf, isCopy, postsOf, standing } from './posts'
 const rowsOf = async <Row>(db: Db, query: SQL) =>
   ((await db.execute(query)) as unknown as { rows: Row[] }).rows
 
-const day = (time: SQL) => sql`to_char(${time} at time zone 'Asia/Shanghai', 'YYYY-MM-DD')`
+const dayOf = (time: SQL) => sql`to_char(${time} at time zone 'Asia/Shanghai', 'YYYY-MM-DD')`
 
 /** In whose albums the members of a team have what they took over: staff take it for their company. */
 const albumsOf = (teamId: string, userId = '') => {
@@ -90,9 +90,7 @@ async function totalsOf(db: Db, teamId: string, userId = '') {
   return rows.map(({ joined, time, ...row }): Totals => ({
     ...row,
     time: timeText(new Date(time)),
-    days: Math.round(
-      (Date.parse(dayText(now())) - Date.parse(dayText(new Date(joined)))) / 86_400_000,
-    ),
+    days: Math.round((Date.parse(dayText(now())) - Date.parse(dayText(new Date(joined)))) / day),
   }))
 }
 
@@ -119,7 +117,7 @@ export async function daysOf(
   const mine = await memberOf(db, caller, teamId)
   const days = await rowsOf<{ date: string }>(
     db,
-    sql`select distinct ${day(sql`t.create_time`)} as date from team_post t
+    sql`select distinct ${dayOf(sql`t.create_time`)} as date from team_post t
       where t.team_id = ${teamId} and t.shown and t.user_id = ${userId}
       order by date desc limit ${limit} offset ${(offset - 1) * limit}`,
   )
@@ -132,7 +130,7 @@ export async function daysOf(
         db,
         caller,
         mine,
-        sql`t.user_id = ${userId} and ${day(sql`t.create_time`)} in (${dates})`,
+        sql`t.user_id = ${userId} and ${dayOf(sql`t.create_time`)} in (${dates})`,
         { limit: 1000, counted: false },
       )
     : []
@@ -176,9 +174,9 @@ export async function weekOf(db: Db, caller: Caller, teamId: string, deed: 'publ
   const dates = [6, 5, 4, 3, 2, 1, 0].map(daysAgo)
   const rows = await rowsOf<{ date: string; num: number }>(
     db,
-    sql`select ${day(sql`d.time`)} as date, count(*)::int as num
+    sql`select ${dayOf(sql`d.time`)} as date, count(*)::int as num
       from (${deeds[deed]({ teamId, since: idBefore(dates.length) })}) d
-      where ${day(sql`d.time`)} >= ${dates[0]} group by date`,
+      where ${dayOf(sql`d.time`)} >= ${dates[0]} group by date`,
   )
   const data = dates.map((date) => rows.find((row) => row.date === date)?.num ?? 0)
   return {
@@ -199,7 +197,7 @@ export async function materialsOf(
   { limit = 5, offset = 1 }: PageWish,
 ): Promise<{ materialsTotal: number; list: TeamMaterialGroup[] }> {
   await memberOf(db, caller, teamId)
-  const group = by === 'member' ? sql`t.user_id` : day(sql`t.create_time`)
+  const group = by === 'member' ? sql`t.user_id` : dayOf(sql`t.create_time`)
   const posts = sql`(
     select json_agg(json_build_object('images', p.images, 'video', p.video) order by t.id::bigint desc)
     from ${standing} where t.team_id = ${teamId} and ${group} = g.key)`

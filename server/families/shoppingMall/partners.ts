@@ -21,6 +21,7 @@ import {
   rewardsOf,
   suppliersOf,
 } from '../../domain/partners/lists'
+import { refusalToJoin } from '../../domain/partners/newcomers'
 import {
   changeDiscounts,
   openEntrance,
@@ -87,7 +88,7 @@ export default answer(partners, {
       examineTime: timeText(own?.examineTime),
       appUserPhone: phone,
       ...{ name, phone: own?.phone ?? '', wechat, address, message },
-      text: closedTo(supplier),
+      text: closedTo(supplier) || (await refusalToJoin(db, caller, 'join')),
     }
   },
   async distributorApplication(

@@ -2,7 +2,7 @@ import { createHash, randomBytes } from 'node:crypto'
 import { and, desc, eq, gt, isNull } from 'drizzle-orm'
 import type { Context } from 'hono'
 import { deleteCookie, getSignedCookie, setSignedCookie } from 'hono/cookie'
-import { now, timeText } from '../../clock'
+import { ago, now, timeText } from '../../clock'
 import type { Db } from '../../db/connection'
 import { deskRecord, deskSession } from '../../db/schema'
 import { addressOf } from '../../http/address'
@@ -22,7 +22,7 @@ export const cookie = {
 } as const
 
 const digest = (token: string) => createHash('sha256').update(token).digest('hex')
-const since = () => new Date(+now() - halfDay * 1000)
+const since = () => ago(halfDay * 1000)
 
 export const records: DeskPage = {
   path: 'records',

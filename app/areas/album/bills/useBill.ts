@@ -105,8 +105,9 @@ export function useBill(copiedId: string | undefined) {
         orderTotalAmount: total.value.amount,
       }),
     )
-    // Another phone may have changed the goods.
-    if (!succeeded(reply)) return load()
+    // Another phone may have changed the goods. After a lost reply they stay, because the same tap
+    // again leads to the order that was made.
+    if (!succeeded(reply)) return reply.code ? load() : undefined
     openScreen('pages/order/orderSuccess', { data: reply.data, name: to.name })
   })
 

@@ -4,7 +4,7 @@ import { toast, whileBusy } from '@/shell/feedback'
 import { onShow } from '@/shell/screen'
 import { request, succeeded } from '@/server/request'
 import { useSubmitOnce } from '@/shell/submitOnce'
-import { payOrder } from '../payOrder'
+import { isPaid, payOrder } from '../payOrder'
 import { readBalance } from '../reads'
 
 interface Outcome {
@@ -48,7 +48,8 @@ export function usePayLater({ reload, answered }: Outcome) {
       const fields = { orderId, orderTotalAmount, paymentMethod: '4' as const, payPassword }
       const reply = await whileBusy(() => request.post('/api/shopCarV2Api/orderPay', fields))
       later.asksPassword = false
-      await answered(order, succeeded(reply))
+      // The reply may have been lost alone.
+      await answered(order, succeeded(reply) || !!(await isPaid(orderId)))
     }),
   })
   watch(

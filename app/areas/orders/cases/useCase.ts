@@ -58,6 +58,7 @@ export function useCase(role: CaseRole, afterSaleId: string) {
 
   const actions = useCaseActions({
     reload: load,
+    caseOf: () => shown.value,
     leave() {
       closeScreen()
       return true

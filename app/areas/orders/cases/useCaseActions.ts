@@ -1,5 +1,6 @@
 import { reactive, ref } from 'vue'
 import type { AfterSaleCase } from '@contract/families/afterSaleApi'
+import { afterSaleStates } from '@contract/rules/afterSale'
 import { missing } from '@contract/rules/needs'
 import { callPhone } from '@/platform/phoneCall'
 import { config } from '@/shell/config'
@@ -13,6 +14,8 @@ import { isOffline, type CaseAction } from './caseScreens'
 interface Place {
   /** Reads again what is shown; after a refusal too, since the other side may have been quicker. */
   reload: () => unknown
+  /** A case as it is shown now. */
+  caseOf: (afterSaleId: string) => AfterSaleCase | undefined
   /** The case has nothing more to show here. True where the screen leaves with it. */
   leave: (one: AfterSaleCase) => true | void
   /** What only this place offers. */
@@ -90,11 +93,14 @@ export function useCaseActions(place: Place) {
   const reject = useSubmitOnce(async () => {
     const lacking = missing('rejection', { examineRemark: remark.value })
     if (lacking) return toast(lacking)
-    if (await send(review(rejected.value!, '2', { examineRemark: remark.value }), '驳回成功')) {
+    const one = rejected.value!
+    if (await send(review(one, '2', { examineRemark: remark.value }), '驳回成功')) {
       asksRemark.value = false
       remark.value = ''
     }
     await place.reload()
+    // It may be rejected, the reply lost, or taken back: then there is nothing left to say.
+    asksRemark.value &&= place.caseOf(one.afterSaleId)?.state === afterSaleStates.applied
   })
   const act = useSubmitOnce(async (one: AfterSaleCase, action: CaseAction) =>
     actions[action]?.(one),

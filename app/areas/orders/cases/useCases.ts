@@ -35,6 +35,7 @@ export function useCases(role: CaseRole) {
   const view = ({ afterSaleId }: AfterSaleCase) => openScreen(casePaths[role], { id: afterSaleId })
   const actions = useCaseActions({
     reload: list.refresh,
+    caseOf: (id) => list.rows.find(({ afterSaleId }) => afterSaleId === id),
     leave: ({ afterSaleId }) => {
       list.rows = list.rows.filter((row) => row.afterSaleId !== afterSaleId)
     },

@@ -5,7 +5,8 @@ import type { Person } from '../../../../tests/people'
 import { testServer } from '../../../../tests/server'
 
 const { db, people } = await testServer()
-const { notice, shop, sku } = await import('../../../db/schema')
+const { notice, parcel, shop, sku } = await import('../../../db/schema')
+const { noteOldWords } = await import('./search')
 const { moneyOnItsWay } = await import('../../wallet/shares')
 const { balanceOf } = await import('../../wallet/wallet')
 const { changeAccount } = await import('../../accounts/accounts')
@@ -170,6 +171,32 @@ test('an unpaid order is changed by its seller alone, set aside, collected and g
   // The mall counts only its own.
   const elsewhere = await buyer.post('/api/mallOrderApi/deleteOrderByBuyer', { orderId })
   expect(elsewhere.msg).toBe('订单不存在')
+})
+
+test('both sides find an order by what the search promises, also one from before it could', async () => {
+  const { seller, buyer, other } = await people({ seller: { posts: 2 }, buyer: rich, other: rich })
+  const order = async (who: Person, nth: number, remark: string) =>
+    (await submit(who, { list: [await fillCart(who, seller, nth)], remark }, '0')).data.orderId
+  const [first, second] = [await order(buyer, 0, '要吊牌 Urgent'), await order(other, 1, '')]
+  const found = async (queryKey: string, who = seller) => {
+    const side = who === seller ? 'Sales' : 'Purchase'
+    const reply = await who.get(`/api/orderApi/doGetMy${side}OrderList`, { queryKey })
+    return reply.data.list.map(({ orderId }) => orderId)
+  }
+  const { list } = await detail(seller, first)
+  const name = list[0]!.productName
+  const all = [second, first]
+  const texts = { '': all, [first]: [first], '吊牌 urgent': [first], [name]: [first] }
+  for (const [text, orders] of Object.entries({ ...texts, buyer: [first], 林小满: all, '%': [] }))
+    expect(await found(text), text).toEqual(orders)
+  expect([await found('seller', buyer), await found('buyer', buyer)]).toEqual([[first], []])
+
+  const to = { receivingName: '王老板', receivingPhone: '13900000000', receivingAddress: '沈阳' }
+  expect((await step(seller, 'updateOrderDetail', second, to)).msg).toBe('操作成功')
+  expect([await found('王老板'), await found('0000000 王')]).toEqual([[second], [second]])
+  await db.update(parcel).set({ text: '', words: [] })
+  await noteOldWords(db)
+  expect([await found('王老板'), await found('吊牌', buyer)]).toEqual([[second], [first]])
 })
 
 test('who wants the same again pays what it costs today, also later and from the wallet', async () => {

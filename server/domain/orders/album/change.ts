@@ -4,6 +4,7 @@ import { yuan } from '@contract/rules/money'
 import { now } from '../../../clock'
 import type { Caller } from '../../../context'
 import type { Db } from '../../../db/connection'
+import { madeBetween, type Days } from '../../../db/lists'
 import { orderItem, parcel, shopOrder } from '../../../db/schema'
 import { found, refuse } from '../../../refusal'
 import { namesOfRegion } from '../../addresses/regions'
@@ -23,7 +24,7 @@ import {
 } from '../order'
 import { refundItems, restock } from '../refund'
 import { returnStock, takeStock } from '../stock'
-import { madeBetween } from './read'
+import { noteWords } from './search'
 
 /** The album is its account's own, also that of staff: what is sold there isn't their company's. */
 export const inOwnAlbum = (caller: Caller): Caller => ({ ...caller, shopId: caller.userId })
@@ -127,6 +128,7 @@ export async function changeQuantity(
   else await returnStock(db, [{ ...changed, num: -more }], orderId)
   const row = eq(orderItem.id, changed.id)
   await (num ? db.update(orderItem).set({ num }).where(row) : db.delete(orderItem).where(row))
+  if (!num) await noteWords(db, orderId)
   await followParcels(db, order)
 }
 
@@ -169,6 +171,7 @@ export async function changeDelivery(
     .update(shopOrder)
     .set({ ...to, receivingAddress, street: address.trim() })
     .where(eq(shopOrder.id, orderId))
+  await noteWords(db, orderId)
   await followParcels(db, order)
 }
 
@@ -180,12 +183,8 @@ export async function hideSales(db: Db, caller: Caller, orderIds: string[]) {
   }
 }
 
-export async function clearSales(
-  db: Db,
-  { userId }: Caller,
-  { startTime, endTime }: { startTime?: string; endTime?: string },
-) {
-  if (!startTime || !endTime) refuse('请选择时间')
+export async function clearSales(db: Db, { userId }: Caller, days: Days) {
+  if (!days.startTime || !days.endTime) refuse('请选择时间')
   await db
     .update(parcel)
     .set({ hiddenForSupplier: true })
@@ -194,7 +193,7 @@ export async function clearSales(
         eq(parcel.supplierId, userId),
         eq(parcel.side, 'album'),
         inArray(parcel.state, [...albumSteps.clearAway.from]),
-        madeBetween(parcel.createTime, startTime, endTime),
+        madeBetween(parcel.createTime, days),
       ),
     )
 }

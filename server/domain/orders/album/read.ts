@@ -1,14 +1,13 @@
-import { and, desc, eq, gte, inArray, lt, sql } from 'drizzle-orm'
-import type { PgColumn } from 'drizzle-orm/pg-core'
+import { and, desc, eq, inArray, sql } from 'drizzle-orm'
 import type { AlbumDelivery, AlbumOrder, AlbumOrderGoods } from '@contract/families/orderApi'
 import { albumPayments, albumStates, albumTabs, type AlbumState } from '@contract/rules/albumOrder'
 import { yuan } from '@contract/rules/money'
 import { allocate } from '@contract/rules/orderMoney'
-import { momentOf, timeText } from '../../../clock'
+import { timeText } from '../../../clock'
 import type { Caller } from '../../../context'
 import type { Db } from '../../../db/connection'
 import { given, prepared, preparedSql } from '../../../db/prepared'
-import type { PageWish } from '../../../db/lists'
+import { madeBetween, type Days, type PageWish } from '../../../db/lists'
 import { parcel, shopOrder } from '../../../db/schema'
 import { refuse } from '../../../refusal'
 import { namesOfRegion } from '../../addresses/regions'
@@ -16,7 +15,7 @@ import { figuresSince, periods } from '../../figures'
 import { traceOf } from '../couriers'
 import { sum, type Item } from '../order'
 import { gather, type Gathered } from '../records'
-import { gatheredOrder } from '../read'
+import { gatheredOrder, holding, withParcel } from '../read'
 
 const listedPrice = ({ price, num, pieces }: Item) => price * num * pieces
 
@@ -94,19 +93,9 @@ const ordersWith = prepared((db) =>
     .where(sql`${shopOrder.id} = any(${given('ids')})`),
 )
 
-const day = 24 * 3600_000
-
-/** On some days in China, the last one counted in; whenever, where none are named. */
-export const madeBetween = (time: PgColumn, startTime?: string, endTime?: string) =>
-  and(
-    startTime ? gte(time, momentOf(startTime.slice(0, 10))) : undefined,
-    endTime ? lt(time, new Date(+momentOf(endTime.slice(0, 10)) + day)) : undefined,
-  )
-
-interface Wish extends PageWish {
+interface Wish extends PageWish, Days {
   states: readonly AlbumState[]
-  startTime?: string
-  endTime?: string
+  queryKey?: string
 }
 
 /** Orders of posts as one side lists them. Each has one parcel, which tells the same of its seller. */
@@ -114,8 +103,9 @@ export async function albumOrders(
   db: Db,
   { userId }: Caller,
   role: 'buyer' | 'seller',
-  { states, startTime, endTime, limit = 10, offset = 1 }: Wish,
+  { states, queryKey = '', limit = 10, offset = 1, ...days }: Wish,
 ) {
+  const searched = holding(queryKey, userId)
   const [id, time, own] =
     role === 'buyer'
       ? [
@@ -125,6 +115,7 @@ export async function albumOrders(
             eq(shopOrder.buyerId, userId),
             eq(shopOrder.side, 'album'),
             inArray(shopOrder.status, [...states]),
+            searched && withParcel(db, searched),
           ],
         ]
       : [
@@ -135,12 +126,13 @@ export async function albumOrders(
             eq(parcel.side, 'album'),
             inArray(parcel.state, [...states]),
             eq(parcel.hiddenForSupplier, false),
+            searched,
           ],
         ]
   const found = await db
     .select({ id })
     .from(role === 'buyer' ? shopOrder : parcel)
-    .where(and(...own, madeBetween(time, startTime, endTime)))
+    .where(and(...own, madeBetween(time, days)))
     .orderBy(desc(time), desc(id))
     .limit(limit)
     .offset((offset - 1) * limit)
@@ -154,7 +146,7 @@ export const listAlbumOrders = (
   db: Db,
   caller: Caller,
   role: 'buyer' | 'seller',
-  { queryStatus = 0, ...page }: PageWish & { queryStatus?: number },
+  { queryStatus = 0, ...page }: PageWish & { queryStatus?: number; queryKey: string },
 ) => albumOrders(db, caller, role, { ...page, states: albumTabs[queryStatus]! })
 
 async function ofParty(db: Db, { userId }: Caller, orderId: string) {

@@ -14,6 +14,7 @@ import { noteOrder } from '../../people/customers'
 import { freightFromAlbum } from '../freight'
 import { sum, type Order, type Parcel } from '../order'
 import { takeStock } from '../stock'
+import { noteWords } from './search'
 
 /** Sizes and packs of posts. */
 export interface WantedPost {
@@ -113,6 +114,7 @@ export async function makeSale(db: Db, { sold, buyer, seller, beyond, freight, .
     ...more.parcel,
   }
   await insertRows(db, into(shopOrder, [order]), into(parcel, [own]), into(orderItem, items))
+  await noteWords(db, orderId)
   await countUp(db, [{ shopId: seller.id, albumOrders: 1 }])
   if (buyer.id) await noteOrder(db, { side, shopIds: [seller.id], buyerId: buyer.id, orderId })
   return orderId

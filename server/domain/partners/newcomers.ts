@@ -1,0 +1,37 @@
+import { and, eq, isNull, or } from 'drizzle-orm'
+import { may, refusalOf, type Account } from '@contract/rules/account'
+import type { Db } from '../../db/connection'
+import { parcel, partnership, product } from '../../db/schema'
+
+type Joining = 'join' | 'joinExperts'
+
+/** Nothing is listed in the shop and nobody has ordered there. Experts have no goods money either. */
+async function isUntouched(db: Db, userId: string, right: Joining) {
+  const [listed] = await db
+    .select({ id: product.id })
+    .from(product)
+    .where(and(eq(product.ownerId, userId), isNull(product.deletedTime)))
+    .limit(1)
+  const [ordered] = await db
+    .select({ id: parcel.id })
+    .from(parcel)
+    .where(or(eq(parcel.supplierId, userId), eq(parcel.distributorId, userId)))
+    .limit(1)
+  if (listed || ordered || right === 'join') return !listed && !ordered
+  const [joined] = await db
+    .select({ id: partnership.id })
+    .from(partnership)
+    .where(and(eq(partnership.partnerId, userId), eq(partnership.state, 'granted')))
+    .limit(1)
+  return !joined
+}
+
+/**
+ * Why somebody can't become a partner or an expert; "" where they can. Whoever registers is given a
+ * shop: those who came by an invitation haven't chosen it, and lose nothing with it.
+ */
+export async function refusalToJoin(db: Db, { userId, kind }: Account, right: Joining) {
+  const refusal = refusalOf(kind, right)
+  if (!refusal || !may(kind, 'becomeOther')) return refusal
+  return (await isUntouched(db, userId, right)) ? '' : refusal
+}
