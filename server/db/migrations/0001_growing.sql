@@ -12,6 +12,11 @@ DROP INDEX "post_shelved";--> statement-breakpoint
 DROP INDEX "allocation_team";--> statement-breakpoint
 DROP INDEX "allocation_publisher";--> statement-breakpoint
 DROP INDEX "team_post_list";--> statement-breakpoint
+ALTER TABLE "product" ADD COLUMN "season" text DEFAULT '' NOT NULL;--> statement-breakpoint
+ALTER TABLE "post" ADD COLUMN "brand" text DEFAULT '' NOT NULL;--> statement-breakpoint
+ALTER TABLE "post" ADD COLUMN "unit" text DEFAULT '' NOT NULL;--> statement-breakpoint
+ALTER TABLE "post" ADD COLUMN "years" text DEFAULT '' NOT NULL;--> statement-breakpoint
+ALTER TABLE "post" ADD COLUMN "season" text DEFAULT '' NOT NULL;--> statement-breakpoint
 ALTER TABLE "team_post" ADD COLUMN "shown" boolean;--> statement-breakpoint
 ALTER TABLE "team_post" ADD COLUMN "pieces" integer DEFAULT 0 NOT NULL;--> statement-breakpoint
 ALTER TABLE "library_watermark" ADD COLUMN "rotate" text DEFAULT '0' NOT NULL;--> statement-breakpoint
@@ -20,6 +25,7 @@ CREATE INDEX "group_application_list" ON "group_application" USING btree ("selle
 CREATE INDEX "listing_ranking" ON "listing" USING btree ("owner_id","ranking","state" DESC NULLS FIRST,"time" DESC NULLS FIRST,"product_id");--> statement-breakpoint
 CREATE INDEX "listing_hidden" ON "listing" USING btree ("owner_id") WHERE "listing"."jurisdiction" <> '0';--> statement-breakpoint
 CREATE INDEX "listing_shown" ON "listing" USING btree ("shown_id","owner_id");--> statement-breakpoint
+CREATE INDEX "product_season" ON "product" USING btree ("id") WHERE "product"."season" <> '';--> statement-breakpoint
 CREATE INDEX "post_came" ON "post" USING btree ("owner_id",coalesce(shelf_time, create_time)) WHERE deleted_time is null and state in ('1', '2');--> statement-breakpoint
 CREATE INDEX "post_went" ON "post" USING btree ("owner_id",coalesce(shelf_time, create_time)) WHERE deleted_time is null and state = '0';--> statement-breakpoint
 CREATE INDEX "post_code" ON "post" USING btree ("owner_id","code" text_pattern_ops);--> statement-breakpoint
