@@ -154,6 +154,8 @@ test('a forwarded case opens on the side of whoever reads it; who was late sees 
   const { id: afterSaleId } = await askForMoney(a, orderId)
   const card = `/static/share/?share=8&id=${afterSaleId}&bindId=${a.id}`
   const seller = await userOf(browser, b)
+  // Nothing is heard on this phone: its screen stays as it was.
+  await seller.page.routeWebSocket(/websocket/, () => undefined)
   await seller.page.goto(card)
   await expect(seller.top.getByRole('button', { name: '同意退款' })).toBeVisible()
   const other = await userOf(browser, stranger)
