@@ -1,15 +1,15 @@
 import { ref } from 'vue'
+import { ofRecord } from '@contract/rules/shareLinks'
 import { copyText } from '@/platform/clipboard'
 import { smallPicture } from '@/platform/pictureAddress'
 import { miniProgramCard, shareToWechat } from '@/platform/share'
 import { onHostEvent } from '@/shell/events'
+import { toast } from '@/shell/feedback'
+import { saveAndTell } from '@/session/album'
 import { drawn, shopPoster } from './drawnByServer'
-import { savePoster } from './savePoster'
 import { cardPath } from './shareLinks'
 import type { ShareWay } from './ShareOptions.vue'
 import type { ShopShareData } from './shareRecords'
-
-const ofRecord = (joined: string) => joined.split('tzrw_jc_tzrw').filter(Boolean)
 
 /** What the share window of a shop, an album or a category does with the one that it was handed. */
 export function useShopShare() {
@@ -29,7 +29,8 @@ export function useShopShare() {
     }
     const image = shopPoster(shop)
     if (!(await drawn(image))) return
-    if (way === 'poster') return savePoster(image)
+    if (way === 'poster')
+      return saveAndTell([image], '保存成功', { tellFailure: () => toast('保存失败，请重试') })
     return shareToWechat({ kind: 'picture', image, scene: way === 'moments' ? 'moments' : 'chat' })
   }
 }
