@@ -43,5 +43,5 @@ export function useOrderTabs<Row extends { orderId: string }>(
     search.value = text.trim()
     void list.restart()
   })
-  return reactive({ tab, tabs, counts, list, arrived })
+  return reactive({ tab, tabs, counts, search, list, arrived })
 }
