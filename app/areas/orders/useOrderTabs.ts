@@ -3,6 +3,7 @@ import type { OrderTabs } from './orderScreens'
 import { onPullDown, onSearch, onShow, useDraft } from '@/shell/screen'
 import { usePagedList, type PageAsked } from '@/server/pagedList'
 import type { Reply } from '@/server/request'
+import { onNotice } from '@/server/socket'
 
 export interface OrderQuery extends PageAsked {
   queryStatus: number
@@ -36,6 +37,7 @@ export function useOrderTabs<Row extends { orderId: string }>(
   )
 
   onShow(list.refresh)
+  onNotice(list.refresh)
   onPullDown(list.reload)
   onSearch((text) => {
     search.value = text.trim()
