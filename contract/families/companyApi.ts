@@ -220,7 +220,7 @@ export const companyApi = {
   addSubordinateUser: post(
     { companyId: me, level: text(10), phone: mobile, code: text(6) },
     answers<{ state: boolean; name: string; phone: string; levelStr: string }>(),
-    { ...company, ...scarce },
+    { ...company, ...scarce, once: true },
   ),
   createInvitation: post({ userId: me, sysLevel: text(10) }, answers<{ code: string }>(), {
     right: 'companyBusiness',

@@ -17,6 +17,7 @@ import {
   texts,
 } from '../fields'
 import { answers, get, post, postJson } from '../operation'
+import { seasons } from '../rules/seasons'
 import type { PlacedWatermark } from '../rules/watermark'
 
 /** A price that the viewer may see. The tag price comes first; the last one is what they pay. */
@@ -318,6 +319,10 @@ const postForm = {
   productCode: optional(text(100)),
   weight: optional(text(20)),
   remarks: optional(text(1000)),
+  productBrand: optional(text(50)),
+  productUnit: optional(text(10)),
+  years: optional(text(10)),
+  season: optional(oneOf('', ...seasons)),
   /** 进货价, which nobody else sees. */
   theTakePrice: amount,
   customName: optional(text(20)),

@@ -59,7 +59,7 @@ export const shopProductApi = {
       /** "0" off the shelf, "1" on it. */
       state: optional(oneOf('0', '1')),
       queryName: text(200),
-      /** The name of a second-level category. */
+      /** The name of a second-level category or a season. */
       labelName: text(100),
       /** When it was published. */
       startTime: optional(time),
@@ -70,6 +70,8 @@ export const shopProductApi = {
     },
     answers<{ list: OwnProduct[] }>(),
   ),
+  /** By which seasons the caller's own products can be told apart. */
+  doGetMyProductSeason: get({ userId: me }, answers<{ list: { labelName: string }[] }>()),
   doGetProductIncome: get(
     { userId: me },
     answers<Record<'incomeAll' | 'incomeMon' | 'incomeWeek' | 'incomeDay', string>>(),

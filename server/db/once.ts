@@ -1,4 +1,4 @@
-import { and, eq, lt } from 'drizzle-orm'
+import { and, eq, lt, ne } from 'drizzle-orm'
 import { ago, day, now } from '../clock'
 import { CountedRefusal } from '../refusal'
 import type { Db } from './connection'
@@ -35,6 +35,16 @@ export async function once<T>(
     if (error instanceof CountedRefusal) await db.delete(answeredRequest).where(own)
     throw error
   }
+}
+
+/**
+ * Whoever takes something away knows what became of the wish for it, and may have the same wish anew.
+ * `but`: the name of this one.
+ */
+export async function forgetWishes(db: Db, userId: string, but: string) {
+  await db
+    .delete(answeredRequest)
+    .where(and(eq(answeredRequest.userId, userId), ne(answeredRequest.requestId, but)))
 }
 
 /** After a day nobody asks again for a reply that was lost. */

@@ -79,8 +79,11 @@ describe('passwords', () => {
     const { phone } = anna
     const sent = await code(phone, '2')
     expect((await call('forgetPasswordCheckCode', { phone, code: sent })).data.phone).toBe(phone)
-    const set = await call('forgetPasswordSetPassword', { phone, code: sent, password: 'neu12345' })
-    expect(set.code).toBe('0000000')
+    const set = (password: string) =>
+      call('forgetPasswordSetPassword', { phone, code: sent, password })
+    // Who heard nothing asks for the same again; another password needs another code.
+    for (const _ of [1, 2]) expect((await set('neu12345')).code).toBe('0000000')
+    expect((await set('neu54321')).msg).toContain('验证码')
     expect((await info(anna.user.token)).code).toBe('0000005')
     const login = (password: string) => call('appLogin', { phone, password, loginType: 1 })
     expect((await login(anna.password)).msg).toBe('手机号或密码错误')

@@ -14,7 +14,13 @@ import {
   refuseTakenPhone,
   signIn,
 } from '../domain/accounts/accounts'
-import { acceptCode, sendCode, useAcceptedCode, useCode } from '../domain/accounts/codes'
+import {
+  acceptCode,
+  sendCode,
+  useAcceptedCode,
+  useCode,
+  wasJustUsed,
+} from '../domain/accounts/codes'
 import { askRemoval } from '../domain/accounts/removal'
 import { countTry, forgetTries, takeBackTry } from '../domain/accounts/tries'
 import { confirmWechat, useWechatGrant } from '../domain/accounts/wechat'
@@ -135,6 +141,11 @@ export default answer(loginApi, {
     return { phone }
   },
   async forgetPasswordSetPassword({ phone, code, password }, { db, caller }) {
+    // Asked again, because the answer was lost: it is the password already.
+    if (await wasJustUsed(db, phone, '2', code)) {
+      const known = await accountByPhone(db, phone)
+      if (await passwordFits(password, known?.passwordHash ?? '')) return
+    }
     await acceptCode(db, phone, '2', code)
     const passwordHash = await newPassword(password, phone)
     await transaction(db, async (db) => {

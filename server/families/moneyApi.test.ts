@@ -42,7 +42,10 @@ test('a withdrawal is made once, paid out or given back, and the records agree',
   expect((await anna.post(path, asked)).msg).toBe('请先设置支付密码')
   expect((await setPassword(anna, '12345')).msg).toContain('6位')
   expect((await setPassword(anna, '135790')).code).toBe('0000000')
-  // The code has been used up.
+  // Who heard nothing asks for the same again; for another one the code has been used up.
+  const same = { phone: anna.phone, password: '135790' }
+  const heard = await anna.post('/api/shoppingMall/forgetPasswordSetPassword', same)
+  expect(heard.code).toBe('0000000')
   const again = { phone: anna.phone, password: '000000' }
   const refused = await anna.post('/api/shoppingMall/forgetPasswordSetPassword', again)
   expect(refused.msg).toContain('验证码')

@@ -5,7 +5,7 @@ import { answer } from '../answer'
 import { now } from '../clock'
 import { shop, specImage } from '../db/schema'
 import { figuresSince, periods } from '../domain/figures'
-import { exportedProducts, ownProducts } from '../domain/products/own'
+import { exportedProducts, ownProducts, seasonsOf } from '../domain/products/own'
 import { ownCards, ownRanking, rank } from '../domain/products/ranking'
 import { newId } from '../ids'
 
@@ -30,6 +30,10 @@ export default answer(shopProductApi, {
       ...{ order: order[sort === '1' ? 0 : 1], limit: wish.limit, offset: wish.offset },
     })
     return { list }
+  },
+  async doGetMyProductSeason(_, { caller, db }) {
+    const names = await seasonsOf(db, caller.shopId)
+    return { list: names.map((labelName) => ({ labelName })) }
   },
   async doGetProductIncome(_, { caller, db }) {
     const { all, mon, week, day } = (await figuresSince(db, [caller.userId], periods()))(

@@ -7,7 +7,7 @@ import { replyCodes } from '@contract/reply'
 import { refusalOf } from '@contract/rules/account'
 import type { Caller, Context } from '../context'
 import type { Connection, Db } from '../db/connection'
-import { once } from '../db/once'
+import { forgetWishes, once } from '../db/once'
 import { transaction } from '../db/transaction'
 import { countTry } from '../domain/accounts/tries'
 import { families } from '../families'
@@ -87,6 +87,9 @@ async function fieldsOf(c: Http, verb: Verb) {
   }
 }
 
+/** What was made before and is gone afterwards; an order takes its goods out of the cart. */
+const takesAway = /delete|cancel|close|exit|shopCarSubmit/i
+
 const isWriting = ({ verb, options }: Operation) =>
   verb === 'get' ? options.writes : !options.reads
 
@@ -101,7 +104,8 @@ export function api(connection: Connection) {
   const app = new Hono()
   // A newer form of an operation is named "v2/…".
   app.all('/:family/:operation{.+}', async (c) => {
-    const entry = operations.get(`${c.req.param('family')}/${c.req.param('operation')}`)
+    const path = `${c.req.param('family')}/${c.req.param('operation')}`
+    const entry = operations.get(path)
     if (!entry) return c.json({ code: '0000404', msg: '该功能暂未开放', data: null })
     const { operation, handle } = entry
     if (c.req.method !== (operation.verb === 'get' ? 'GET' : 'POST'))
@@ -126,6 +130,7 @@ export function api(connection: Connection) {
         return handle(fields, context)
       }
       const requestId = String(sent.requestId ?? '').slice(0, 40)
+      if (takesAway.test(path)) await forgetWishes(db, caller.userId, requestId)
       const data = operation.options.once
         ? await once(db, caller.userId, requestId, work)
         : await work()

@@ -33,6 +33,8 @@ export const product = pgTable(
     weight: text().notNull().default(''),
     unit: text().notNull().default(''),
     remarks: text().notNull().default(''),
+    /** One of `seasons`, from the post that it was. */
+    season: text().notNull().default(''),
     content: text().notNull().default(''),
     images: jsonb().$type<string[]>().notNull().default([]),
     moreImages: jsonb().$type<string[]>().notNull().default([]),
@@ -81,6 +83,9 @@ export const product = pgTable(
       .on(t.copiedProductId, t.ownerId)
       .where(sql`${t.copiedProductId} <> '' and ${t.deletedTime} is null`),
     uniqueIndex('product_draft').on(t.ownerId, t.draftId),
+    index('product_season')
+      .on(t.id)
+      .where(sql`${t.season} <> ''`),
   ],
 )
 

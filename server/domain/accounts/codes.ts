@@ -91,6 +91,13 @@ export async function useAcceptedCode(db: Db, phone: string, type: CodeType, by 
   if (used.length === 0) refuse('验证码已失效，请重新获取')
 }
 
+/** Whether the last code that was sent has done its work just now: an answer may have been lost. */
+export async function wasJustUsed(db: Db, phone: string, type: CodeType, code?: string, by = '') {
+  const row = await latest(db, phone, type)
+  if (!row?.usedTime || +now() - +row.usedTime > lifetime) return false
+  return row.acceptedBy === by && (code === undefined || row.code === code.trim())
+}
+
 /** A code that comes together with what it allows. */
 export async function useCode(db: Db, phone: string, type: CodeType, code: string) {
   await acceptCode(db, phone, type, code)

@@ -126,6 +126,8 @@ async function copyToMall(
     name: nameOf(own),
     code: own.code,
     weight: own.weight,
+    unit: own.unit,
+    season: own.season,
     remarks: own.remarks,
     content: own.content,
     images: own.isVideo ? await storedCover(own.video) : own.images,

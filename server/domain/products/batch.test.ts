@@ -84,9 +84,10 @@ test('tag prices rise and fall for all, but never to nothing', async () => {
   const { seller } = await people({ seller: { products: 2 } })
   const path = '/api/batchProductApi/batchUpdateProductPrice'
   const none = { agentPrice: '', wholesalePrice: '', packagePrice: '', agencyPrice: '' }
-  const change = (type: '1' | '2', marketPrice: string) =>
-    send(seller, path, { ...all(seller), ...none, type, marketPrice })
-  expect(await change('1', '10.5')).toBe(done)
+  const change = (type: '1' | '2', marketPrice: string, requestId = '') =>
+    send(seller, path, { ...all(seller), ...none, ...{ type, marketPrice, requestId } })
+  // The first answer was lost, so the same is asked for again.
+  for (const _ of [1, 2]) expect(await change('1', '10.5', 'raise')).toBe(done)
   expect((await shown(seller)).map(({ tagPrice }) => tagPrice)).toEqual(['209.5', '209.5'])
   expect(await change('2', '209.5')).toContain('价格为0')
   expect((await shown(seller)).map(({ tagPrice }) => tagPrice)).toEqual(['209.5', '209.5'])

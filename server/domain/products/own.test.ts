@@ -72,6 +72,34 @@ test('what has least stock comes first; names, categories, days and states narro
   expect(await tab(seller, '1', { endTime: '2020-01-01 23:59:59' })).toEqual([])
 })
 
+test('products are told apart by the season of their post, or by the categories below 季节', async () => {
+  const { seller } = await people({ seller: { products: 1 } })
+  const seasons = async () =>
+    (await seller.get('/api/shopProductApi/doGetMyProductSeason')).data.list.map(
+      ({ labelName }) => labelName,
+    )
+  expect(await seasons()).toEqual([])
+  const made = await seller.postJson('/api/productAlbumApi/addProduct', {
+    ...{ content: '羽绒服', type: 0, images: ['/media/a.jpg'], season: '冬季', marketPrice: 300 },
+    skuStockList: [{ color: '红', size: 'S', sizeType: 1, sizeTotal: 1, skuStock: 5 }],
+  })
+  await seller.postJson('/api/shoppingMall/addShopProductA', {
+    productId: made.data.productId,
+    list: [{ size: 'S', price: '280' }],
+  })
+  expect(await seasons()).toEqual(['冬季'])
+  expect(await tab(seller, '3', { labelName: '冬季' })).toMatchObject([{ price: '280' }])
+  expect(await tab(seller, '3', { labelName: '夏季' })).toEqual([])
+
+  const add = (labelName: string, parentId = '') =>
+    seller.post('/api/labelApi/addLabel', { labelName, labelLevel: parentId ? 2 : 1, parentId })
+  await add('季节')
+  const userId = seller.id
+  const tree = await seller.get('/api/labelApi/doGetLabelList', { userId })
+  await add('初秋', tree.data.labelList[0]!.labelId)
+  expect(await seasons()).toEqual(['冬季', '初秋'])
+})
+
 test('stock is set in one go, and what was sold meanwhile stays sold', async () => {
   const { seller, thief } = await people({ seller: { products: 1 }, thief: {} })
   const { id, skus } = seller.products[0]!

@@ -1,7 +1,8 @@
-import { and, asc, desc, eq, gt, gte, inArray, lte, sql } from 'drizzle-orm'
+import { and, asc, desc, eq, gt, gte, inArray, lte, or, sql } from 'drizzle-orm'
 import type { OwnProduct, ProductStateCounts } from '@contract/families/shoppingMall/manage'
 import { yuan } from '@contract/rules/money'
 import { sellingPrice, type PriceType } from '@contract/rules/price'
+import { isSeason, seasons } from '@contract/rules/seasons'
 import { momentOf } from '../../clock'
 import type { Db } from '../../db/connection'
 import { containing, holds, partsOf, wordsIn, type PageWish } from '../../db/lists'
@@ -15,6 +16,7 @@ import {
   stockSum,
 } from '../../db/schema'
 import { figuresSince } from '../figures'
+import { categoryTree } from './categories'
 import { ownProduct } from './editing'
 import { listingWords } from './listings'
 import { content, isContent, listed, piecesOrdered, piecesSold } from './products'
@@ -28,7 +30,7 @@ export interface OwnWish extends PageWish {
   onShelf?: boolean
   priceType?: '1' | '2'
   sold?: boolean
-  /** The name of a second-level category. */
+  /** The name of a second-level category or a season. */
   labelName?: string
   /** When they were published. */
   from?: string
@@ -73,8 +75,14 @@ export async function ownProducts(db: Db, shopId: string, wish: OwnWish): Promis
         priceType && sql`${listing.priceType} = ${sql.raw(`'${priceType}'`)}`,
         wish.sold ? sql`${listing.sold}` : undefined,
         labelName
-          ? sql`exists (select 1 from ${productCategory} join ${category}
-              on ${category.id} = ${productCategory.categoryId} where ${isNamed})`
+          ? or(
+              sql`exists (select 1 from ${productCategory} join ${category}
+                on ${category.id} = ${productCategory.categoryId} where ${isNamed})`,
+              isSeason(labelName)
+                ? sql`${listing.shownId} in (select ${product.id} from ${product}
+                    where ${product.season} <> '' and ${product.season} = ${labelName})`
+                : undefined,
+            )
           : undefined,
         from ? gte(listing.createTime, momentOf(from)) : undefined,
         to ? lte(listing.createTime, momentOf(to)) : undefined,
@@ -93,6 +101,27 @@ export async function ownProducts(db: Db, shopId: string, wish: OwnWish): Promis
     db,
     page.map(({ id }) => id),
   )
+}
+
+/**
+ * The seasons that products were published with, and those that the shop keeps as categories below
+ * one named 季节.
+ */
+export async function seasonsOf(db: Db, shopId: string) {
+  const typed = await db
+    .selectDistinct({ season: product.season })
+    .from(product)
+    .innerJoin(listing, eq(listing.shownId, product.id))
+    .where(and(eq(listing.ownerId, shopId), sql`${product.season} <> ''`))
+  const known = new Set(typed.map(({ season }) => season))
+  const tree = await categoryTree(db, shopId)
+  const kept = tree.find(({ labelName }) => labelName === '季节')?.labelList ?? []
+  return [
+    ...new Set([
+      ...seasons.filter((season) => known.has(season)),
+      ...kept.map(({ labelName }) => labelName),
+    ]),
+  ]
 }
 
 async function rowsOf(db: Db, ids: string[]): Promise<OwnProduct[]> {

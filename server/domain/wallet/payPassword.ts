@@ -4,6 +4,7 @@ import type { Db } from '../../db/connection'
 import { account } from '../../db/schema'
 import { hashPassword, passwordFits } from '../../passwords'
 import { CountedRefusal, refuse } from '../../refusal'
+import { accountOf } from '../accounts/accounts'
 import { countTry, forgetTries } from '../accounts/tries'
 
 const aimAt = (userId: string) => `pay password ${userId}`
@@ -18,6 +19,15 @@ export async function checkPayPassword(db: Db, caller: Caller, password: string)
   if (!row?.hash) refuse('请先设置支付密码', { needsPayPassword: true })
   await countTry(db, aimAt(userId), { said: '支付密码错误次数过多，请15分钟后再试' })
   if (!(await passwordFits(password, row.hash))) throw new CountedRefusal('支付密码错误')
+  await forgetTries(db, aimAt(userId))
+}
+
+/** Refuses, with a count, unless this was set by the code that has been used up since. */
+export async function refuseNewPassword(db: Db, userId: string, password: string) {
+  await countTry(db, aimAt(userId))
+  const { payPasswordHash } = await accountOf(db, userId)
+  if (!(await passwordFits(password, payPasswordHash)))
+    throw new CountedRefusal('验证码已失效，请重新获取')
   await forgetTries(db, aimAt(userId))
 }
 

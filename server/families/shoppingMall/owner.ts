@@ -1,11 +1,11 @@
 import { owner } from '@contract/families/shoppingMall/owner'
 import { answer } from '../../answer'
 import { accountOf, changeAccount } from '../../domain/accounts/accounts'
-import { acceptCode, useAcceptedCode } from '../../domain/accounts/codes'
+import { acceptCode, useAcceptedCode, wasJustUsed } from '../../domain/accounts/codes'
 import { ownerSummary } from '../../domain/owner/ownerCentre'
 import { switchShopType } from '../../domain/owner/shopType'
 import { setLayout, shopLayout } from '../../domain/storefront/layout'
-import { setPayPassword } from '../../domain/wallet/payPassword'
+import { refuseNewPassword, setPayPassword } from '../../domain/wallet/payPassword'
 import { refuse } from '../../refusal'
 
 export default answer(owner, {
@@ -29,6 +29,9 @@ export default answer(owner, {
   async forgetPasswordSetPassword({ phone, password }, { caller, db }) {
     const own = await accountOf(db, caller.userId)
     if (phone !== own.phone) refuse('请使用当前账号的手机号')
+    // Asked again, because the answer was lost: it is the password already.
+    if (await wasJustUsed(db, own.phone, '2', undefined, own.id))
+      return refuseNewPassword(db, own.id, password)
     await useAcceptedCode(db, own.phone, '2', own.id)
     await setPayPassword(db, caller.userId, password)
   },

@@ -1,4 +1,5 @@
 import type { PostEditRecord } from '@contract/families/productAlbumApi'
+import type { Season } from '@contract/rules/seasons'
 import type { PlacedWatermark } from '@contract/rules/watermark'
 import {
   emptyDraft,
@@ -23,6 +24,8 @@ export interface PostForm {
   /** Where a copy goes besides the own album. */
   teams: string[]
   teamLabel: { id: string; name: string }
+  /** Only one of the editors asks for these. */
+  facts?: { productBrand: string; productUnit: string; years: string; season: Season | '' }
 }
 
 export const emptyForm = (isVideo: boolean): PostForm => ({
@@ -89,6 +92,7 @@ export function buildPostForm(
     productCode: info?.article_number,
     weight: info?.zhonglinag,
     remarks: info?.remark,
+    ...form.facts,
     theTakePrice: sentAmount(prices.purchase),
     customName: product.customName ?? '',
     ...typed,

@@ -17,12 +17,20 @@ export const ownTabs = [
 ] as const
 export type OwnTab = (typeof ownTabs)[number]['value']
 
+/** How the stock is looked through; `state` "0" is off the shelf, "1" on it. */
+export const stockViews = {
+  category: { label: '按分类', state: '' },
+  season: { label: '按季节', state: '' },
+  shelf: { label: '已上架', state: '1' },
+  off: { label: '已下架', state: '0' },
+} as const
+export type StockView = keyof typeof stockViews
+
 /** The filters of a tab; they go with it, the order stays. */
 const none = () => ({
   queryName: '',
   labelName: '',
-  /** "0" off the shelf, "1" on it. */
-  state: '' as '' | '0' | '1',
+  view: 'category' as StockView,
   period: { start: '', end: '' } as Period,
 })
 
@@ -38,9 +46,10 @@ export function useOwnProducts() {
   )
   const list = usePagedList<OwnProduct>(
     (page, options) => {
-      const { period, ...narrowed } = filter
+      const { period, view, ...narrowed } = filter
+      const { state } = stockViews[view]
       const fields = {
-        ...{ queryIndex: tab.value, sort: sort.value, ...narrowed, ...page },
+        ...{ queryIndex: tab.value, sort: sort.value, state, ...narrowed, ...page },
         ...momentsOf(period),
       }
       return request.get('/api/shopProductApi/doGetMyProductStockList', fields, options)
