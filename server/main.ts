@@ -23,7 +23,9 @@ async function start() {
     console.log('测试模式已开启，任何人都能进入 / test mode is on: anybody can do anything')
   // A log is read by more people than should enter there.
   const where = settings.production ? passwordPlace() : deskPassword()
-  console.log(`运营台 / operator desk: http://localhost:${port}/desk  密码 / password: ${where}`)
+  console.log(
+    `运营台，可查看短信验证码 / operator desk, with the SMS codes: http://localhost:${port}/desk  密码 / password: ${where}`,
+  )
   return server
 }
 

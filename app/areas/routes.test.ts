@@ -8,13 +8,24 @@ test('each popup window that a screen names has a row', () => {
   expect(named.filter((path) => !(path in popups))).toEqual([])
 })
 
+const screenFile = (path: string) =>
+  /screens\/\w+\.vue/.exec(String((routes as Record<string, RouteRow>)[path]?.screen))?.[0]
+
 test('something leads to each screen, or there is a reason why nothing does', () => {
   const files = import.meta.glob<string>(
     ['/{app,contract,server}/**/*.{ts,vue}', '!**/*.test.ts', '!**/{routes,unopened}.ts'],
     { query: '?raw', import: 'default', eager: true },
   )
+  // What only a screen opens that nothing opens can't be reached either.
+  const isOpened = (path: string) => !(path in unopened)
+  const shown = new Set(Object.keys(routes).filter(isOpened).map(screenFile))
+  const closed = Object.keys(unopened)
+    .map(screenFile)
+    .filter((file) => file && !shown.has(file))
   // A screen names itself where it asks for its query.
-  const code = Object.values(files)
+  const code = Object.entries(files)
+    .filter(([name]) => !closed.some((file) => name.endsWith(file!)))
+    .map(([, text]) => text)
     .join('\n')
     .replaceAll(/\w+<\s*'pages\/[^>]*>/g, '')
   const isNamed = (path: string) => [`'${path}'`, `"${path}"`].some((word) => code.includes(word))

@@ -1,6 +1,7 @@
 import type { ScreenPath } from '@/shell/routes'
 
 const older = 'an older form; its place is taken by'
+const behind = 'opened by another of these only:'
 
 /**
  * Screens to which nothing in the app leads, each with its reason. Their addresses work, for links
@@ -39,4 +40,17 @@ export const unopened: Partial<Record<ScreenPath, string>> = {
   'pages/my/agency/agencyApply': 'partners took the place of agents',
   'pages/changepro/seekpro': 'pages/changepro/index shows what is sought',
   'pages/team/teamEssay': 'pages/team/teamDetail has the same posts',
+  'pages/team/teamChat': 'a team talks below its posts; only notices on a closed phone lead there',
+
+  'pages/essay/essaySku': `${behind} pages/essay/essayReleases`,
+  'pages/shopMall/chatwith/report': `${behind} pages/shopMall/chatwith/index`,
+  'pages/shopMall/chatwith/reports': `${behind} pages/shopMall/chatwith/index`,
+  'pages/friend/friendGroupHint': `${behind} pages/friend/friendGroup`,
+  'pages/my/fans/myFans': `${behind} pages/my/fans/fansHome`,
+  'pages/my/fans/fansGroup': `${behind} pages/my/fans/fansHome`,
+  'pages/my/fans/fansNew': `${behind} pages/my/fans/fansGroup`,
+  'pages/my/fans/fansChoose': `${behind} pages/friend/friendGroup`,
+  'pages/my/fans/fansRuleUser': `${behind} pages/my/fans/fansRule`,
+  'pages/my/agency/agencyRecord': `${behind} pages/my/agency/agency`,
+  'pages/my/agency/agencyDetail': `${behind} pages/my/agency/agency`,
 }

@@ -6,6 +6,7 @@ import { somethingMoves } from '@/shell/strayTap'
 export type PhoneWindow =
   | 'cashier'
   | 'keepByHand'
+  | 'live'
   | 'notice'
   | 'oneMoreTap'
   | 'pictures'

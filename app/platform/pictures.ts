@@ -36,7 +36,7 @@ export async function choosePictures(
     pictures.push(picture)
     options.onEach?.(picture)
   }
-  if (pictures.length < files.length) toast('有图片无法读取，请换成 JPG 或 PNG 格式')
+  if (pictures.length < files.length) toast('部分图片格式不符要求')
   return pictures
 }
 

@@ -24,6 +24,8 @@ export type Reply<A> = (ApiResponse<A> & { success?: true }) | NotDone
 export interface RequestOptions {
   /** A lost connection isn't told: nobody tapped, or the screen has its own words for it. */
   quiet?: boolean
+  /** Tells a lost connection in the screen's own words. */
+  lost?: string
   /** Milliseconds until the server counts as unreachable. */
   patience?: number
 }
@@ -119,14 +121,14 @@ function failed(
   path: string,
   status: number,
   reply: Partial<ApiResponse>,
-  { quiet }: RequestOptions,
+  { quiet, lost = '网络连接失败，请稍后重试' }: RequestOptions,
 ): NotDone {
   const { code = '', msg = '' } = reply ?? {}
   writeLog(`请求错误${JSON.stringify({ path, status, code, msg })}`)
   // Several requests fail together when the connection goes; they are told once.
   if (!quiet && Date.now() - lastTold > 2000) {
     lastTold = Date.now()
-    toast(code && msg ? msg : '网络连接失败，请稍后重试')
+    toast(code && msg ? msg : lost)
   }
   // A server that failed may have done it all the same.
   return { success: false, code: status < 500 ? code : '', msg }

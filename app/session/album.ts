@@ -48,11 +48,15 @@ function keepByHand(list: string[]): Kept {
   return 'byHand'
 }
 
-/** Saves, and says `done` or what was in the way. */
-export async function saveAndTell(list: string[], done: string, icon?: 'success'): Promise<Kept> {
+/** Saves, and says `done` or what was in the way; `tellFailure` where a screen has its own words. */
+export async function saveAndTell(
+  list: string[],
+  done: string,
+  { icon, tellFailure = tellAlbumFailure }: { icon?: 'success'; tellFailure?: () => unknown } = {},
+): Promise<Kept> {
   const kept = await saveToAlbum(list)
   if (kept === 'saved') toast(done, { icon })
-  if (kept === 'failed') void tellAlbumFailure()
+  if (kept === 'failed') void tellFailure()
   return kept
 }
 

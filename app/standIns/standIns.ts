@@ -12,6 +12,7 @@ export const standInWindows: PhoneWindows = {
   scanner: () => import('./ScanWindow.vue'),
   ...(plays('payment') && { cashier: () => import('./CashierWindow.vue') }),
   ...(plays('wechat') && {
+    live: () => import('./LiveWindow.vue'),
     wechatShare: () => import('./WechatShareWindow.vue'),
     wechatSignIn: () => import('./WechatSignInWindow.vue'),
   }),

@@ -94,7 +94,8 @@ export interface AlbumTopInfo {
   openShop: boolean
   isFollow: boolean
   /** "" while the owner broadcasts nothing. */
-  liveState: string
+  /** "1" a live stream is about to begin, "0" there is none. */
+  liveState: '0' | '1'
 }
 
 export interface PostSize {

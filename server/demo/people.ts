@@ -84,7 +84,7 @@ export const demoPeople: DemoPerson[] = [
     phone: '12000000004',
     initials: 'YS',
     name: '云裳服饰总部',
-    role: '公司总部',
+    role: '公司总部（控货系统也用此账号登录）',
     head: ['qipao', '藏青', '#d8cfc4'],
     autograph: '云裳服饰，全国二十六家门店',
     wechat: 'yunshang_hq',

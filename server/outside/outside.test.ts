@@ -138,3 +138,19 @@ test('a code takes as many letters as fit, of any script, and refuses more', asy
   const asked = ['货'.repeat(900), '货'.repeat(1000), 'x'.repeat(2900), 'x'.repeat(3000)].map(code)
   expect(await Promise.all(asked)).toEqual([200, 400, 200, 400])
 })
+
+test('a stream that was announced in WeChat shows in the album of its seller alone', async () => {
+  const { anna, ben } = await people({ anna: {}, ben: {} })
+  const announce = (token: string) =>
+    fetch(`${origin}/outside/wechat/live`, {
+      method: 'POST',
+      headers: { 'Content-Type': 'application/json', token },
+      body: JSON.stringify({ isLive: true }),
+    })
+  const stateOf = async (who: typeof anna) =>
+    (await ben.get('/api/productAlbumApi/doGetUserAlbumTopInfo', { friendUserId: who.id })).data
+      .liveState
+  expect((await announce('nobody')).ok).toBe(false)
+  expect((await announce(anna.user.token!)).ok).toBe(true)
+  expect([await stateOf(anna), await stateOf(ben)]).toEqual(['1', '0'])
+})

@@ -1,4 +1,5 @@
 import { reactive } from 'vue'
+import type { AlbumTopInfo } from '@contract/families/productAlbumApi'
 import type { VisitorCounters } from '@contract/families/shopDataApi'
 import type { MessageCounts, MyHome } from '@contract/families/userInfoApi'
 import { readMyInfo } from '@/areas/accounts/reads'
@@ -12,6 +13,7 @@ interface Figures {
   info: Partial<MyHome>
   messages: Partial<MessageCounts>
   visitors: Partial<VisitorCounters>
+  liveState?: AlbumTopInfo['liveState']
 }
 const known = new Map<string, Figures>()
 
@@ -37,8 +39,14 @@ export function useAlbumCentre() {
     const reply = await request.get(path, { type: 1 }, options)
     if (succeeded(reply)) figures.visitors = reply.data
   }
+  async function readLive() {
+    const path = '/api/productAlbumApi/doGetUserAlbumTopInfo'
+    const reply = await request.get(path, { friendUserId: store.userInfo.userId }, options)
+    if (succeeded(reply)) figures.liveState = reply.data.liveState
+  }
   onShow(async () => {
-    await Promise.all([readInfo(), readMessages(), readVisitors(), countNewFans(options)])
+    const all = [readInfo(), readMessages(), readVisitors(), readLive(), countNewFans(options)]
+    await Promise.all(all)
     options.quiet = true
   })
   return figures

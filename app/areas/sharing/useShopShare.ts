@@ -3,8 +3,9 @@ import { copyText } from '@/platform/clipboard'
 import { smallPicture } from '@/platform/pictureAddress'
 import { miniProgramCard, shareToWechat } from '@/platform/share'
 import { onHostEvent } from '@/shell/events'
+import { toast } from '@/shell/feedback'
+import { saveAndTell } from '@/session/album'
 import { drawn, shopPoster } from './drawnByServer'
-import { savePoster } from './savePoster'
 import { cardPath } from './shareLinks'
 import type { ShareWay } from './ShareOptions.vue'
 import type { ShopShareData } from './shareRecords'
@@ -29,7 +30,8 @@ export function useShopShare() {
     }
     const image = shopPoster(shop)
     if (!(await drawn(image))) return
-    if (way === 'poster') return savePoster(image)
+    if (way === 'poster')
+      return saveAndTell([image], '保存成功', { tellFailure: () => toast('保存失败，请重试') })
     return shareToWechat({ kind: 'picture', image, scene: way === 'moments' ? 'moments' : 'chat' })
   }
 }

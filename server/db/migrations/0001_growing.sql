@@ -12,6 +12,7 @@ DROP INDEX "post_shelved";--> statement-breakpoint
 DROP INDEX "allocation_team";--> statement-breakpoint
 DROP INDEX "allocation_publisher";--> statement-breakpoint
 DROP INDEX "team_post_list";--> statement-breakpoint
+ALTER TABLE "shop" ADD COLUMN "is_live" boolean DEFAULT false NOT NULL;--> statement-breakpoint
 ALTER TABLE "product" ADD COLUMN "season" text DEFAULT '' NOT NULL;--> statement-breakpoint
 ALTER TABLE "post" ADD COLUMN "brand" text DEFAULT '' NOT NULL;--> statement-breakpoint
 ALTER TABLE "post" ADD COLUMN "unit" text DEFAULT '' NOT NULL;--> statement-breakpoint

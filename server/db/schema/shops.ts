@@ -18,6 +18,8 @@ export const shop = pgTable('shop', {
   userId: idColumn().primaryKey(),
   banners: jsonb().$type<string[]>().notNull().default([]),
   qrCode: text().notNull().default(''),
+  /** A live stream in WeChat is about to begin. */
+  isLive: boolean().notNull().default(false),
   qrCodeTwo: text().notNull().default(''),
   /** The shop's names for its two dimensions of variants. */
   specsOne: text().notNull().default('颜色'),

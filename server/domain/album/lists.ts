@@ -181,6 +181,7 @@ const ownerWith = prepared((db) =>
     .select({
       person: account,
       banners: shop.banners,
+      isLive: shop.isLive,
       follows: sql<boolean>`exists (select 1 from ${follow}
         where ${follow.followerId} = ${given('userId')} and ${follow.followedId} = ${account.id})`,
     })
@@ -192,7 +193,7 @@ const ownerWith = prepared((db) =>
 /** Whose album it is, with what a viewer sees there counted. */
 export async function albumTop(db: Db, { userId }: Viewer, ownerId: string): Promise<AlbumTopInfo> {
   const [owner] = await ownerWith(db, { userId, ownerId })
-  const { person, banners, follows } = found(owner, '账号不存在')
+  const { person, banners, isLive, follows } = found(owner, '账号不存在')
   const { all } = (await figuresSince(db, [ownerId], { all: '' }))(ownerId)
   return {
     userId: ownerId,
@@ -205,7 +206,7 @@ export async function albumTop(db: Db, { userId }: Viewer, ownerId: string): Pro
     isMe: userId === ownerId,
     openShop: personOf(person).kind !== 'buyer',
     isFollow: follows,
-    liveState: '',
+    liveState: isLive ? '1' : '0',
   }
 }
 

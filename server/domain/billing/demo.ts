@@ -16,6 +16,11 @@ const customers = [
 ] as const
 
 const company = '云裳服饰总部'
+/** Who sells in a shop, and where money arrives. */
+const sellers: Record<string, { staff: string[]; account: string }> = {
+  林夕女装: { staff: ['林夕', '小周'], account: 'linxi_nvzhuang' },
+  [company]: { staff: ['小雅', '阿强'], account: 'yunshang_hq' },
+}
 /** In whose book, how many days ago, for which customer, how many products and pieces of each size. */
 const bills: [shop: string, days: number, customer: number, products: number, pieces: number][] = [
   ['林夕女装', 6, 0, 2, 5],
@@ -32,14 +37,16 @@ async function openBook(db: Db, world: DemoWorld, shop: string) {
       ...{ region, name, address, contactName, phone },
       ...{ accountType: '批发商', simplify: name.slice(0, 2), priceKey: '4', priceType: '零售价' },
     })
+  const { staff, account } = sellers[shop]!
   await changeBook(db, caller.shopId, {
-    ...{ couriers: ['中通快递', '德邦快递', '安能物流'], staff: ['林夕', '小周'] },
-    ...{ alipayAccount: 'shop@velvora.cn', wxpayAccount: 'velvora_shop' },
+    ...{ couriers: ['中通快递', '德邦快递', '安能物流'], staff },
+    ...{ alipayAccount: `${account}@example.com`, wxpayAccount: account },
   })
 }
 
 async function write(db: Db, world: DemoWorld, [shop, , buyer, count, num]: (typeof bills)[0]) {
   const shopId = world.idOf(shop)
+  const staffName = sellers[shop]!.staff.at(-1)!
   const name = customers[buyer]![1]
   const { customerList } = await customersOf(db, shopId, { queryKey: name.slice(-4) })
   const customer = customerList[0]!
@@ -48,7 +55,7 @@ async function write(db: Db, world: DemoWorld, [shop, , buyer, count, num]: (typ
   const day = dayText(now())
   await saveBill(db, shopId, {
     ...{ id, createTime: day, customerId: customer.id, customerName: customer.name },
-    ...{ staffName: '小周', remark: '', freightMethod: '寄付', freight: 1500, deliverable: true },
+    ...{ staffName, remark: '', freightMethod: '寄付', freight: 1500, deliverable: true },
     ...{ logisticsName: '中通快递', logisticsNumber: '' },
     goods: goods.flatMap(({ skus }) =>
       skus
@@ -62,7 +69,7 @@ async function write(db: Db, world: DemoWorld, [shop, , buyer, count, num]: (typ
   await saveRecord(db, shopId, recordId, {
     ...{ billCode: orderCode, customerId: customer.id, ourAccount: '微信', statementDate: day },
     ...{ amount: 200_000, remark: '先付一部分', paymentMethod: '微信', expenseItem: '货款' },
-    createUserName: '小周',
+    createUserName: staffName,
   })
 }
 

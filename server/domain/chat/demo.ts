@@ -1,7 +1,11 @@
 import { chatTextOf, messageTypes } from '@contract/rules/chat'
 import { chat, chatMember, message, team } from '../../db/schema'
-import type { DemoStep } from '../../demo/world'
+import { at } from '../../clock'
+import { picturesOf } from '../../demo/gallery'
+import { callerFor, type DemoStep } from '../../demo/world'
 import { newId } from '../../ids'
+import { applyToGroups } from './applications'
+import { sendToMany } from './mass'
 
 const seller = '林夕女装'
 
@@ -113,7 +117,24 @@ const chats: DemoChat[] = [
   },
 ]
 
-export const seed: DemoStep = async (db, { idOf, daysAgo }) => {
+/** The news of a week ago, sent to all who buy wholesale. */
+const sendNews: DemoStep = async (db, world) => {
+  const caller = await callerFor(db, world, seller)
+  const coat = world.products.find(({ owner }) => owner === seller)!
+  const news = {
+    text: '冬款大衣到齐了，批发客户十件起包邮，要货的老板直接回复我。',
+    images: picturesOf(coat).slice(0, 1),
+    userIds: ['青禾童装', '云裳服饰杭州武林店', '阿May穿搭日记'].map(world.idOf),
+  }
+  await sendToMany({ db, caller, later: () => {} }, news)
+}
+
+export const seed: DemoStep = async (db, world) => {
+  const { idOf, daysAgo } = world
+  await at(daysAgo(6), () => sendNews(db, world))
+  const guest = await callerFor(db, world, '顾先生')
+  const wish = '给太太买过两次大衣，想第一时间看到新款'
+  await at(daysAgo(0.1), () => applyToGroups(db, guest, idOf(seller), wish))
   for (const { name, owner = seller, notice = '', others, days, lines, unread } of chats) {
     const id = newId()
     const ids = [owner, ...others].map(idOf)

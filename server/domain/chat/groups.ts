@@ -133,4 +133,4 @@ onErase('chats', {
   },
 })
 
-seeds('chat', ['people'], () => import('./demo'))
+seeds('chat', ['people', 'products'], () => import('./demo'))

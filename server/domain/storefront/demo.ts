@@ -62,6 +62,17 @@ const seedVisits: DemoStep = async (db, { people, idOf, daysAgo }) => {
   )
 }
 
+/** A few have looked into the album again today. */
+const seedAlbumVisits: DemoStep = async (db, { idOf, daysAgo }) => {
+  for (const shopId of ['林夕女装', '云裳服饰总部'].map(idOf))
+    for (const [i, fan] of ['苏苏爱逛街', '顾先生', '小满优选'].entries())
+      await countVisit(
+        db,
+        { shopId, side: 'album', visitorId: idOf(fan) },
+        daysAgo(0.001 + i / 2000),
+      )
+}
+
 /** Some come to a company through the shop of one of its staff. */
 const seedStaffVisits: DemoStep = async (db, { people, idOf, daysAgo }) => {
   const { name, company } = people.find(({ sysLevel }) => sysLevel === '88')!
@@ -112,6 +123,7 @@ const seedFronts: DemoStep = async (db, { people, idOf }) => {
 export const seed: DemoStep = async (db, world) => {
   await seedCategories(db, world)
   await seedVisits(db, world)
+  await seedAlbumVisits(db, world)
   await seedStaffVisits(db, world)
   await seedFronts(db, world)
 }

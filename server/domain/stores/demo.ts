@@ -14,6 +14,8 @@ const stores = [
   ['林夕女装', '林夕女装四季青店', '林夕', hangzhou, '杭海路31号四季青服装市场二楼2086'],
   ['林夕女装', '林夕女装湖州店', '林晓', huzhou, '红旗路86号浙北大厦一楼'],
   ['老周皮具', '老周皮具三元里批发部', '周建国', guangzhou, '解放北路1356号桂花岗皮具城A128'],
+  ['云裳服饰总部', '云裳服饰延安路旗舰店', '陈慧敏', hangzhou, '延安路385号'],
+  ['云裳服饰总部', '云裳服饰湖州店', '沈佳', huzhou, '人民路215号'],
 ] as const
 
 /** Who asks 林夕女装, how many days ago, and whether she has agreed. */
@@ -57,7 +59,7 @@ export const seed: DemoStep = async (db, world) => {
     const pictures = [storefrontOf(person), salesroomOf(person)]
     const store = {
       ...{ shopName, contacts, ...place, address, wechat: person.wechat },
-      ...{ phone: `1200000020${n}`, images: n === 1 ? pictures.toReversed() : pictures },
+      ...{ phone: `1200000020${n}`, images: n % 3 === 1 ? pictures.toReversed() : pictures },
     }
     await at(daysAgo(60 - n), () => addStore(db, idOf(owner), store))
   }

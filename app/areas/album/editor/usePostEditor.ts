@@ -38,6 +38,8 @@ export interface PostOpening {
   spaceId?: string
 }
 
+const unpublished = { lost: '发布失败，请检查您的网络环境' }
+
 export function usePostEditor(opening: PostOpening) {
   const { mode, id = '' } = opening
   const product = useOwnProduct(newProduct)
@@ -156,13 +158,14 @@ export function usePostEditor(opening: PostOpening) {
   async function publish(stored: PostMedia, shares: boolean) {
     const { teams, teamLabel } = form.value
     writeLog('进入上传接口')
-    const reply = await request.postJson('/api/productAlbumApi/addProduct', {
+    const sent = {
       ...buildPostForm(mode === 'new' ? 'new' : 'copy', form.value, stored, product.value),
       ...(id && { sourceProductId: id }),
       teamIds: opening.teamId ? [opening.teamId] : teams,
       ...(teamLabel.id && { teamLabelId: teamLabel.id }),
       ...(opening.spaceId && { spaceAlbumId: opening.spaceId }),
-    })
+    }
+    const reply = await request.postJson('/api/productAlbumApi/addProduct', sent, unpublished)
     writeLog('完成上传接口')
     if (!succeeded(reply)) return
     untouched.value = work()
@@ -176,7 +179,7 @@ export function usePostEditor(opening: PostOpening) {
 
   async function saveEdit(stored: PostMedia) {
     const sent = { ...buildPostForm('edit', form.value, stored, product.value), id }
-    const reply = await request.postJson('/api/productAlbumApi/editProduct', sent)
+    const reply = await request.postJson('/api/productAlbumApi/editProduct', sent, unpublished)
     if (!succeeded(reply)) return
     untouched.value = work()
     emitEvent('isRefreshByHome', { type: 2, id, data: reply.data })
