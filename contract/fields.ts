@@ -221,6 +221,9 @@ export const paging = {
   offset: optional(int(1, 1_000_000)),
 }
 
+/** The days that a list is asked for, each as its first or its last second; all without them. */
+export const ofDays = { startTime: optional(time), endTime: optional(time) }
+
 export type Fields = Record<string, Field<any, any>>
 
 type OutOf<F> = F extends z.ZodType<infer Out, any> ? Out : never

@@ -32,6 +32,10 @@ export const timeText = (time: Date | null | undefined) => (time ? china.format(
 /** "2027-01-31" in China. */
 export const dayText = (time: Date) => timeText(time).slice(0, 10)
 
+/** How many midnights ago something was in China. */
+export const daysSince = (time: Date) =>
+  Math.round((Date.parse(dayText(now())) - Date.parse(dayText(time))) / day)
+
 /** The moment that a text of a day or a time names in China. */
 export const momentOf = (text: string) =>
   new Date(`${text.length === 10 ? `${text}T00:00:00` : text.replace(' ', 'T')}+08:00`)

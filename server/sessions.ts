@@ -12,7 +12,7 @@ import { Refusal } from './refusal'
 
 const lifetime = 90 * day
 const channel = 'sessions'
-const digest = (token: string) => createHash('sha256').update(token).digest('hex')
+export const digest = (token: string) => createHash('sha256').update(token).digest('hex')
 
 export const nobody: Caller = { ...accountOf({ userId: '' }), tokenHash: '' }
 

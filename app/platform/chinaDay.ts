@@ -1,7 +1,7 @@
-const format = new Intl.DateTimeFormat('en-CA', { timeZone: 'Asia/Shanghai' })
+import { formatDate } from '@/shell/formatDate'
 
 /** The day in China, "2027-01-31"; `shift` counts days from today. */
-export const chinaDay = (shift = 0) => format.format(Date.now() + shift * 86_400_000)
+export const chinaDay = (shift = 0) => formatDate(Date.now() + shift * 86_400_000, 'yyyy-MM-dd')
 
 /** Whole days as the server is asked for them: from the first second of the first one to the last of the last. */
 export const momentsOf = ({ start, end }: { start: string; end: string }) => ({

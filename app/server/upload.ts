@@ -3,6 +3,7 @@ import { replyCodes, type ApiResponse } from '@contract/reply'
 import { ask, toast, whileBusy } from '@/shell/feedback'
 import { keepFile, openFile } from '@/session/savedFiles'
 import { isLocal } from '@/platform/pictureAddress'
+import { choosePictures } from '@/platform/pictures'
 import { config } from '@/shell/config'
 import { queryOf, requestHeaders } from './request'
 import { timeLimit } from '@/shell/timeLimit'
@@ -94,6 +95,12 @@ export async function uploadPicture(
   if (code === replyCodes.done && data?.uploadFilePath) return data.uploadFilePath
   toast(msg || '图片上传失败，请检查图片或者您的网络环境')
   return ''
+}
+
+/** One picture, chosen and uploaded. "": there was none, or it failed and the user has been told. */
+export async function newPicture(path?: UploadPath, fields?: Record<string, string>) {
+  const [picture] = await choosePictures()
+  return picture ? whileBusy(() => uploadPicture(picture.src, path, fields), '图片上传中') : ''
 }
 
 /** Uploads a video with its first frame. Nothing: it failed, and the user has been told. */

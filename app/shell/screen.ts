@@ -11,6 +11,7 @@ import {
   type Ref,
 } from 'vue'
 import { barOf, type ShownButton } from './bar'
+import { toast, type Toast } from './feedback'
 import type { AnswerOf, QueryOf, ScreenPath } from './routes'
 import { savedScreens } from './savedScreens'
 import * as stack from './stack'
@@ -119,6 +120,8 @@ export function useScreen() {
     (...args: A) => {
       if (isTop.value) move(...args)
     }
+  /** Closes this screen, also when another lies above it by now. */
+  const closeScreen = () => stack.closeScreen(screen)
   return {
     isTop,
     /** Whether a screen lies below, so that a back arrow makes sense. */
@@ -128,8 +131,16 @@ export function useScreen() {
     showTab: onTop(stack.showTab),
     restartAt: onTop(stack.restartAt),
     goBack: onTop(stack.goBack),
-    /** Closes this screen, also when another lies above it by now. */
-    closeScreen: () => stack.closeScreen(screen),
+    closeScreen,
+    /** Says that it is done, and closes once that can be read; true, for `useSubmitOnce`. */
+    closeSaying(
+      text: string,
+      { icon, after = 1000 }: { icon?: Toast['icon']; after?: number } = {},
+    ) {
+      toast(text, { icon })
+      setTimeout(closeScreen, after)
+      return true
+    },
     async scrollTo(y: number) {
       await nextTick()
       screen.scroller?.scrollTo({ top: y })

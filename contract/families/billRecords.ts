@@ -1,4 +1,4 @@
-import { text, optional, time, paging } from '../fields'
+import { paging, text } from '../fields'
 
 /**
  * What both families that keep a book of bills say alike, `openOrderApi` for a seller alone and
@@ -168,4 +168,3 @@ export interface BillPage {
 }
 
 export const searched = { queryKey: text(60), ...paging }
-export const ofDays = { startTime: optional(time), endTime: optional(time) }

@@ -1,17 +1,4 @@
-import {
-  id,
-  list,
-  me,
-  mine,
-  mobile,
-  needed,
-  oneOf,
-  optional,
-  paging,
-  record,
-  text,
-  time,
-} from '../fields'
+import { id, list, me, mine, mobile, needed, ofDays, oneOf, paging, record, text } from '../fields'
 import { answers, get, post, postJson, sheet } from '../operation'
 import { needs } from '../rules/needs'
 import type { LevelSide, levelSides } from '../rules/price'
@@ -131,7 +118,6 @@ export interface StoreInvitation {
 const company = { right: 'company' } as const
 /** Its answer tells who is registered. */
 const scarce = { hourly: 40 }
-const days = { startTime: optional(time), endTime: optional(time) }
 const period = oneOf('0', '1', '2', '3', '4')
 
 export const companyApi = {
@@ -147,7 +133,7 @@ export const companyApi = {
   ),
   /** `sort`: "1" by amount, "2" by pieces, "3" by commission. */
   doGetStaffUserList: get(
-    { companyId: me, queryKey: text(50), sort: oneOf('1', '2', '3'), ...days, ...paging },
+    { companyId: me, queryKey: text(50), sort: oneOf('1', '2', '3'), ...ofDays, ...paging },
     answers<{ list: StaffUser[] }>(),
     company,
   ),
@@ -175,11 +161,11 @@ export const companyApi = {
 
   doGetStatisticsByStaffId: get({ staffId: id }, answers<StaffPerformance>(), company),
   doGetStaffOrderList: get(
-    { staffId: id, ...days, ...paging },
+    { staffId: id, ...ofDays, ...paging },
     answers<{ list: StaffOrderLine[] }>(),
     company,
   ),
-  exportStaffOrderList: sheet({ staffId: id, ...days }, company),
+  exportStaffOrderList: sheet({ staffId: id, ...ofDays }, company),
   /** The stores that the caller has brought to the company, at one level. */
   doGetStaffInviterUserList: get(
     { staffId: me, queryKey: text(50), level: text(10), ...paging },
@@ -236,7 +222,7 @@ export const companyApi = {
     { right: 'companyBusiness' },
   ),
   doGetPurchasePriceApply: get(
-    { companyId: me, state: oneOf('1', '2', '3'), ...days, ...paging },
+    { companyId: me, state: oneOf('1', '2', '3'), ...ofDays, ...paging },
     answers<{ list: PriceApplication[] }>(),
     company,
   ),

@@ -1,4 +1,4 @@
-import { id, me, needed, oneOf, optional, paging, pictures, text, time } from '../fields'
+import { id, me, needed, ofDays, oneOf, optional, paging, pictures, text } from '../fields'
 import { answers, get, post } from '../operation'
 import type { SentAllocation } from '../rules/allocation'
 
@@ -54,7 +54,6 @@ export interface AllocationComment extends AllocationReply {
   list: AllocationReply[]
 }
 
-const between = { startTime: optional(time), endTime: optional(time) }
 const amount = text(20)
 const words = text(100)
 
@@ -93,7 +92,7 @@ export const demandGoodsOrderApi = {
       type: oneOf('1', '2'),
       queryKey: text(100),
       isMe: optional(oneOf('0', '1')),
-      ...between,
+      ...ofDays,
       ...paging,
     },
     answers<{ list: AllocationOrder[] }>(),
@@ -107,7 +106,7 @@ export const demandGoodsOrderApi = {
       category: oneOf('1', '2'),
       state: oneOf('0', '1', '2', '3', '4'),
       queryKey: text(100),
-      ...between,
+      ...ofDays,
       ...paging,
     },
     answers<{ list: AllocationOrder[] }>(),

@@ -1,4 +1,4 @@
-import { flag, id, int, me, money, needed, oneOf, optional, paging, text, time } from '../fields'
+import { flag, id, int, me, money, needed, ofDays, oneOf, optional, paging, text } from '../fields'
 import { answers, get, post } from '../operation'
 import type { PaymentStart } from './mallOrderApi'
 import type { PartnerOrder } from './shoppingMall/partners'
@@ -68,7 +68,7 @@ export const expertApi = {
   /** What the shop for which the caller is an expert gives for another one. */
   doGetExpertInvitationReward: get({ userId: me }, answers<{ invitationReward: string }>()),
   doGetExpertInviteRecord: get(
-    { userId: me, startTime: optional(time), endTime: optional(time), ...paging },
+    { userId: me, ...ofDays, ...paging },
     answers<{ total: number; totalPrice: string; list: InvitedExpert[] }>(),
   ),
   doGetMyExpertList: get({ userId: me, ...paging }, answers<{ list: ExpertRow[] }>()),

@@ -6,6 +6,7 @@ import {
   mine,
   money,
   needed,
+  ofDays,
   optional,
   record,
   text,
@@ -16,7 +17,6 @@ import { answers, get, post, postJson, sheet } from '../operation'
 import { needs } from '../rules/needs'
 import type { Page } from '../reply'
 import {
-  ofDays,
   searched,
   type BillDetail,
   type BillPage,

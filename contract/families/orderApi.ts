@@ -6,6 +6,7 @@ import {
   list,
   me,
   money,
+  ofDays,
   oneOf,
   optional,
   paging,
@@ -231,8 +232,7 @@ export const orderApi = {
     type: oneOf('1', '2'),
     orderIds: ids(),
     delType: optional(oneOf('2')),
-    startTime: optional(time),
-    endTime: optional(time),
+    ...ofDays,
   }),
   /** What the goods of an earlier order would cost its buyer today. */
   anotherOrderByBuy: post({ orderId: id, ...albumReceiver }, answers<AlbumOrderPreview>(), {

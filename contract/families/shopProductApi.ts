@@ -1,4 +1,4 @@
-import { id, ids, me, needed, oneOf, optional, paging, picture, text, time } from '../fields'
+import { id, ids, me, needed, ofDays, oneOf, optional, paging, picture, text } from '../fields'
 import { answers, get, post, postJson, sheet } from '../operation'
 import { needs } from '../rules/needs'
 import type { OwnProduct } from './shoppingMall/manage'
@@ -62,8 +62,7 @@ export const shopProductApi = {
       /** The name of a second-level category or a season. */
       labelName: text(100),
       /** When it was published. */
-      startTime: optional(time),
-      endTime: optional(time),
+      ...ofDays,
       /** "1" the newest first, or those with the least stock, "2" the other way round. */
       sort: optional(oneOf('1', '2')),
       ...paging,

@@ -149,6 +149,11 @@ export const decoded = (text: string) => {
   }
 }
 
+/** A share record has the pictures or texts of several products in one field. */
+const between = 'tzrw_jc_tzrw'
+export const inRecord = (parts: string[]) => parts.join(between)
+export const ofRecord = (joined: string) => joined.split(between).filter(Boolean)
+
 /** What a shared link says, whatever joins its pairs. */
 export function keysOf(search: string) {
   const pairs = search.replace(/^\?/, '').replaceAll('qr_qr', '&').split('&')

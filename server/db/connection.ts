@@ -2,6 +2,7 @@ import { mkdirSync } from 'node:fs'
 import type { Socket } from 'node:net'
 import { join } from 'node:path'
 import type { ClientBase, PoolClient } from 'pg'
+import type { SQL } from 'drizzle-orm'
 import type { PgDatabase, PgQueryResultHKT } from 'drizzle-orm/pg-core'
 import { root, settings } from '../settings'
 import { lockFolder } from './lock'
@@ -9,6 +10,10 @@ import { refuseOtherVersion } from './version'
 
 /** The database, or the transaction of a request: the same interface. */
 export type Db = PgDatabase<PgQueryResultHKT, Record<string, never>>
+
+/** What a query in SQL finds. */
+export const readRows = async <Row>(db: Db, query: SQL) =>
+  ((await db.execute(query)) as unknown as { rows: Row[] }).rows
 
 export interface Connection {
   db: Db

@@ -9,6 +9,14 @@ export interface PageWish {
   offset?: number
 }
 
+/** Where a page lies; of `usual` rows unless the wish says how many. */
+export const placeOf = ({ limit, offset = 1 }: PageWish, usual = 10) => ({
+  limit: limit ?? usual,
+  skipped: (offset - 1) * (limit ?? usual),
+})
+
+export const idsOf = (rows: { id: string }[]) => rows.map(({ id }) => id)
+
 export interface Days {
   startTime?: string
   endTime?: string

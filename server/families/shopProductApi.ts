@@ -26,7 +26,7 @@ export default answer(shopProductApi, {
     const list = await ownProducts(db, caller.shopId, {
       ...(state && { onShelf: state === '1' }),
       ...tabs[queryIndex],
-      ...{ text: queryName, labelName, from: startTime, to: endTime },
+      ...{ text: queryName, labelName, startTime, endTime },
       ...{ order: order[sort === '1' ? 0 : 1], limit: wish.limit, offset: wish.offset },
     })
     return { list }

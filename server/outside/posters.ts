@@ -1,6 +1,6 @@
 import { eq } from 'drizzle-orm'
 import { Hono, type Context } from 'hono'
-import { codeText, keysOf, shareQuery, shortName } from '@contract/rules/shareLinks'
+import { codeText, keysOf, ofRecord, shareQuery, shortName } from '@contract/rules/shareLinks'
 import type { Connection, Db } from '../db/connection'
 import { account } from '../db/schema'
 import { goodsFor } from '../domain/storefront/shared'
@@ -62,7 +62,6 @@ const grids: Record<number, Box[]> = {
   6: [0, 1, 2, 3, 4, 5].map((n) => cell(n, 3, third)),
 }
 
-const ofRecord = (joined: string) => joined.split('tzrw_jc_tzrw').filter(Boolean)
 /** Many chosen categories have a name too long for a code that a phone can read. */
 const longestCode = 400
 

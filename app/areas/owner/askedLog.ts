@@ -1,5 +1,5 @@
 import { ask } from '@/shell/feedback'
-import { formatDate } from '@/shell/formatDate'
+import { chinaDay } from '@/platform/chinaDay'
 import { storage } from '@/platform/storage'
 import { request, succeeded } from '@/server/request'
 import { openFile, readFile } from '@/session/savedFiles'
@@ -11,7 +11,7 @@ const most = 500_000
 export async function sendAskedLog() {
   const wanted = await request.post('/api/log/doGetUserLogState', {}, { quiet: true })
   if (!succeeded(wanted) || wanted.data.isUpload !== '1') return
-  const today = `app-log/${formatDate(Date.now(), 'yyyy-MM-dd')}log.text`
+  const today = `app-log/${chinaDay()}log.text`
   const path = storage.get<string>('filepaths') || today
   void ask(`打开今日日志?${path}`).then((open) => (open ? openFile(path) : undefined))
   const log = await (await readFile(path).catch(() => undefined))?.text()

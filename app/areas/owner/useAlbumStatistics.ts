@@ -1,7 +1,7 @@
 import { computed, reactive, ref } from 'vue'
 import type { AlbumClient, AlbumSalesDay, ShelvedPost } from '@contract/families/shopDataApi'
 import type { Period } from '@/components/PeriodFilter.vue'
-import { chinaDay } from '@/platform/chinaDay'
+import { chinaDay, momentsOf } from '@/platform/chinaDay'
 import { usePagedList } from '@/server/pagedList'
 import { request, succeeded, type Reply } from '@/server/request'
 
@@ -22,10 +22,10 @@ export function useAlbumStatistics() {
   /** Empty for all time. */
   const period = ref<Period>({ start: '', end: '' })
   const sums = reactive({ orderNum: 0, goodsNum: 0, price: '0', up: 0, lower: 0 })
-  const wish = computed(() => ({
-    startTime: `${period.value.start || beginnings[tab.value]} 00:00:00`,
-    endTime: `${period.value.end || chinaDay()} 23:59:59`,
-  }))
+  const wish = computed(() => {
+    const { start, end } = period.value
+    return momentsOf({ start: start || beginnings[tab.value], end: end || chinaDay() })
+  })
 
   const list = usePagedList<Row>(
     async (page): Promise<Reply<{ list: Row[] }>> => {

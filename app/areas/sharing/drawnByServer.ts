@@ -1,3 +1,4 @@
+import { inRecord } from '@contract/rules/shareLinks'
 import { loadImage } from '@/platform/pictures'
 import { config } from '@/shell/config'
 import { toast, whileBusy } from '@/shell/feedback'
@@ -20,7 +21,7 @@ export const posterOfFront = (info: ShopPosterInfo, kind: 'front' | 'offers') =>
   shopPoster({
     userName: info.name,
     head: info.mainImage,
-    image: info.imageList.join('tzrw_jc_tzrw'),
+    image: inRecord(info.imageList),
     shareData: shareQuery(kind, { id: info.userid, bindId: info.userid }),
   })
 

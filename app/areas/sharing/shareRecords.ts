@@ -1,4 +1,5 @@
 import type { MallProductDetail } from '@contract/families/shoppingMall/records'
+import { inRecord } from '@contract/rules/shareLinks'
 
 /** A product or a post on its way into the share window. */
 export interface ProductShareData {
@@ -57,7 +58,7 @@ export interface ShopShareData {
   head: string
   newNum: number
   popularity: number
-  /** Main pictures and texts of up to four products, each joined by "tzrw_jc_tzrw". */
+  /** Main pictures and texts of up to four products, as `inRecord` joins them. */
   image: string
   content: string
   /** "2" a shop or an album, "3" a category. */
@@ -69,10 +70,7 @@ export interface ShopShareData {
 
 /** What `image` and `content` tell of the first products. */
 export const firstFour = <Field extends string>(rows: Record<Field, string>[], field: Field) =>
-  rows
-    .slice(0, 4)
-    .map((row) => row[field])
-    .join('tzrw_jc_tzrw')
+  inRecord(rows.slice(0, 4).map((row) => row[field]))
 
 declare module '@/shell/events' {
   interface AppEvents {

@@ -1,4 +1,5 @@
 import { ref } from 'vue'
+import { ofRecord } from '@contract/rules/shareLinks'
 import { copyText } from '@/platform/clipboard'
 import { smallPicture } from '@/platform/pictureAddress'
 import { miniProgramCard, shareToWechat } from '@/platform/share'
@@ -9,8 +10,6 @@ import { drawn, shopPoster } from './drawnByServer'
 import { cardPath } from './shareLinks'
 import type { ShareWay } from './ShareOptions.vue'
 import type { ShopShareData } from './shareRecords'
-
-const ofRecord = (joined: string) => joined.split('tzrw_jc_tzrw').filter(Boolean)
 
 /** What the share window of a shop, an album or a category does with the one that it was handed. */
 export function useShopShare() {

@@ -78,6 +78,13 @@ export const mallSections = (situation: Situation) =>
     Object.entries(sections).map(([name, shown]) => [name, shown(situation)]),
   ) as Record<MallSection, boolean>
 
+/** What can be tapped above a shop's products, beside its banners, coupons and categories. */
+export type FrontTap =
+  | ('back' | 'home' | 'contact' | 'certificate' | 'follow' | 'messages' | 'chat' | 'visitors')
+  | ('share' | 'search' | 'group' | 'apply' | 'newCustomers' | 'redPacket' | 'retry')
+  | ('offers' | 'recruiting' | 'inviting' | 'spaces')
+  | ('size' | 'pictures' | 'ranking' | 'forward' | 'copy')
+
 export type CardButton =
   | 'editpro'
   | 'savepro'

@@ -6,14 +6,14 @@ import { yuan } from '@contract/rules/money'
 import { needs } from '@contract/rules/needs'
 import { dayText, momentOf, now, timeText } from '../../clock'
 import type { Db } from '../../db/connection'
-import { madeBetween, type Days, type PageWish } from '../../db/lists'
+import { madeBetween, placeOf, type Days, type PageWish } from '../../db/lists'
 import { account, billCustomer, salesBill, salesBillLine, warehouse } from '../../db/schema'
 import { newId } from '../../ids'
 import { found, refuse } from '../../refusal'
 import { sum } from '../orders/order'
 import { content, isContent, listed } from '../products/products'
 import { moveStock, type StockChange } from '../products/stock'
-import { findable, foundBy, most, nextNumber, placeOf, priceLevels } from './book'
+import { findable, foundBy, most, nextNumber, priceLevels } from './book'
 import { customerOf, withLevels } from './customers'
 import { billableSizes, goodsColumns, levelPrices } from './goods'
 import { paidFor } from './revenue'
@@ -203,7 +203,7 @@ const matching = (shopId: string, wish: BillsWish) => {
 }
 
 async function page(db: Db, shopId: string, wish: BillsWish) {
-  const { limit, skipped } = placeOf(wish)
+  const { limit, skipped } = placeOf(wish, 50)
   const rows = await db
     .select({ bill: salesBill, place: warehouse.name })
     .from(salesBill)

@@ -3,7 +3,7 @@ import type { AnyPgColumn } from 'drizzle-orm/pg-core'
 import type { SellerSetting } from '@contract/families/openOrderApi'
 import { dayText, now } from '../../clock'
 import type { Db } from '../../db/connection'
-import { allWords, containing, holds, partsOf, wordsIn, type PageWish } from '../../db/lists'
+import { allWords, containing, holds, partsOf, wordsIn } from '../../db/lists'
 import {
   account,
   billBook,
@@ -168,10 +168,6 @@ export function foundBy(
   )
 }
 
-export const placeOf = ({ limit = 50, offset = 1 }: PageWish) => ({
-  limit,
-  skipped: (offset - 1) * limit,
-})
 /** So many rows has a spreadsheet that asks for no page. */
 export const most = 10_000
 

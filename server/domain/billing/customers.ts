@@ -6,12 +6,12 @@ import { needs } from '@contract/rules/needs'
 import { now, timeText } from '../../clock'
 import type { Caller } from '../../context'
 import type { Db } from '../../db/connection'
-import type { PageWish } from '../../db/lists'
+import { placeOf, type PageWish } from '../../db/lists'
 import { billCustomer } from '../../db/schema'
 import { newId } from '../../ids'
 import { found, refuse } from '../../refusal'
 import { accountOf } from '../accounts/accounts'
-import { findable, foundBy, most, placeOf, priceLevels } from './book'
+import { findable, foundBy, most, priceLevels } from './book'
 
 type Row = typeof billCustomer.$inferSelect
 export type CustomerForm = Pick<Row, 'region' | 'name' | 'address' | 'contactName' | 'phone'> &
@@ -43,7 +43,7 @@ const matching = (shopId: string, { queryKey }: Wish) =>
   and(eq(billCustomer.shopId, shopId), foundBy(billCustomer, shopId, queryKey))
 
 async function page(db: Db, shopId: string, wish: Wish) {
-  const { limit, skipped } = placeOf(wish)
+  const { limit, skipped } = placeOf(wish, 50)
   const rows = await db
     .select()
     .from(billCustomer)

@@ -4,12 +4,12 @@ import type { Sheet } from '@contract/operation'
 import { yuan } from '@contract/rules/money'
 import { momentOf, now, timeText } from '../../clock'
 import type { Db } from '../../db/connection'
-import { madeBetween, type Days, type PageWish } from '../../db/lists'
+import { madeBetween, placeOf, type Days, type PageWish } from '../../db/lists'
 import { revenueRecord } from '../../db/schema'
 import { newId } from '../../ids'
 import { found, refuse } from '../../refusal'
 import { sum } from '../orders/order'
-import { findable, foundBy, most, nextNumber, placeOf } from './book'
+import { findable, foundBy, most, nextNumber } from './book'
 import { customerOf } from './customers'
 
 type Row = typeof revenueRecord.$inferSelect
@@ -130,7 +130,7 @@ const matching = (shopId: string, { state = '', queryKey, ...days }: RecordsWish
   )
 
 async function page(db: Db, shopId: string, wish: RecordsWish) {
-  const { limit, skipped } = placeOf(wish)
+  const { limit, skipped } = placeOf(wish, 50)
   const rows = await db
     .select()
     .from(revenueRecord)

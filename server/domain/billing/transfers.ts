@@ -5,14 +5,14 @@ import type { Sheet } from '@contract/operation'
 import { toCents, yuan } from '@contract/rules/money'
 import { now, timeText } from '../../clock'
 import type { Db } from '../../db/connection'
-import { madeBetween, type Days, type PageWish } from '../../db/lists'
+import { madeBetween, placeOf, type Days, type PageWish } from '../../db/lists'
 import { billBook, product, sku, transferOrder, type TransferLine } from '../../db/schema'
 import { newId } from '../../ids'
 import { found, refuse } from '../../refusal'
 import { settings } from '../../settings'
 import { sum } from '../orders/order'
 import { moveStock } from '../products/stock'
-import { bookOf, changeBook, most, placeOf } from './book'
+import { bookOf, changeBook, most } from './book'
 
 type Row = typeof transferOrder.$inferSelect
 
@@ -25,7 +25,7 @@ const matching = (shopId: string, days: Days) =>
   and(eq(transferOrder.shopId, shopId), madeBetween(transferOrder.createTime, days))
 
 function page(db: Db, shopId: string, wish: PageWish & Days) {
-  const { limit, skipped } = placeOf(wish)
+  const { limit, skipped } = placeOf(wish, 50)
   return db
     .select()
     .from(transferOrder)

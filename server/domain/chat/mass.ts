@@ -3,7 +3,7 @@ import type { MassMessageRecord } from '@contract/families/chatApi'
 import { messageTypes } from '@contract/rules/chat'
 import { now } from '../../clock'
 import type { Caller, Context } from '../../context'
-import type { Db } from '../../db/connection'
+import { readRows, type Db } from '../../db/connection'
 import type { PageWish } from '../../db/lists'
 import { account, chat, chatMember, massMessage } from '../../db/schema'
 import { newId } from '../../ids'
@@ -73,7 +73,9 @@ export async function sendToMany(
   for (let done = 0; done < fans.length; done += atOnce) {
     const talks = await talksWith(db, senderId, fans.slice(done, done + atOnce))
     // In the order of their ids, so that two who write to the same people never wait for each other.
-    const { rows } = (await db.execute(sql`
+    const rows = await readRows<Sent>(
+      db,
+      sql`
       with talk as (select id from chat where ${inArray(chat.id, talks)} order by id for update),
       next as (
         update chat c set last_place = c.last_place + ${parts.length}::int from talk
@@ -95,7 +97,8 @@ export async function sendToMany(
         from next, json_to_recordset(${JSON.stringify(parts)}::json)
           part(number int, key text, type smallint, body text)
       )
-      select * from next`)) as unknown as { rows: Sent[] }
+      select * from next`,
+    )
     const lines = rows.flatMap(({ id: chatId, last, members }) =>
       parts.map(({ number, key, type, body }) => {
         const place = Number(last) - parts.length + number

@@ -5,7 +5,7 @@ import { refusalOf } from '@contract/rules/account'
 import { now, timeText } from '../../clock'
 import { personOf, type Caller } from '../../context'
 import type { Db } from '../../db/connection'
-import { holdsAll, type PageWish } from '../../db/lists'
+import { holdsAll, placeOf, type PageWish } from '../../db/lists'
 import { account, lowerStore, parcel, staffMember, storeInvitation } from '../../db/schema'
 import { found, refuse } from '../../refusal'
 import { accountByPhone, accountOf, changeAccount } from '../accounts/accounts'
@@ -17,15 +17,13 @@ import { levelNames, levelOf } from './levels'
 /** So long a product is a new one. */
 const newFor = 30
 
-const paged = ({ limit = 10, offset = 1 }: PageWish) => [limit, (offset - 1) * limit] as const
-
 export async function storesOf(
   db: Db,
   companyId: string,
   { level, ...wish }: PageWish & { level: string },
 ): Promise<LowerStore[]> {
   await levelOf(db, companyId, 'stores', level)
-  const [limit, start] = paged(wish)
+  const { limit, skipped } = placeOf(wish)
   const rows = await db
     .select({ own: account, since: lowerStore.createTime, staffName: staffMember.name })
     .from(account)
@@ -34,7 +32,7 @@ export async function storesOf(
     .where(and(eq(account.companyId, companyId), eq(account.sysLevel, level)))
     .orderBy(desc(sql`coalesce(${lowerStore.createTime}, ${account.createTime})`), account.id)
     .limit(limit)
-    .offset(start)
+    .offset(skipped)
   const ids = rows.map(({ own }) => own.id)
   const figures = await figuresSince(db, ids, { all: '', lately: daysAgo(newFor) })
   return rows.map(({ own, since, staffName }) => ({
@@ -149,7 +147,7 @@ export async function broughtStores(
   caller: Caller,
   { queryKey, level, ...wish }: PageWish & { queryKey: string; level: string },
 ): Promise<StaffInvitee[]> {
-  const [limit, start] = paged(wish)
+  const { limit, skipped } = placeOf(wish)
   const rows = await db
     .select({ own: account, since: lowerStore.createTime })
     .from(lowerStore)
@@ -164,7 +162,7 @@ export async function broughtStores(
     )
     .orderBy(desc(lowerStore.createTime), lowerStore.userId)
     .limit(limit)
-    .offset(start)
+    .offset(skipped)
   const codes = [...new Set(rows.map(({ own }) => own.sysLevel))]
   const names = await levelNames(db, caller.shopId, codes)
   return rows.map(({ own, since }) => ({
@@ -206,7 +204,7 @@ export async function lowerShops(
   companyId: string,
   { queryKey, ...wish }: PageWish & { queryKey: string },
 ) {
-  const [limit, start] = paged(wish)
+  const { limit, skipped } = placeOf(wish)
   const which = and(below(companyId), holdsAll(account.name, queryKey))
   const rows = await db
     .select({ id: account.id, name: account.name, phone: account.phone })
@@ -214,7 +212,7 @@ export async function lowerShops(
     .where(which)
     .orderBy(desc(account.createTime), account.id)
     .limit(limit + 1)
-    .offset(start)
+    .offset(skipped)
   const shown = rows.slice(0, limit)
   const ids = shown.map(({ id }) => id)
   const orders = await ordersOf(db, ids)

@@ -14,7 +14,7 @@ import { yuan } from '@contract/rules/money'
 import { timeText } from '../../clock'
 import type { Caller } from '../../context'
 import type { Db } from '../../db/connection'
-import { containing, holds, partsOf, wordsIn, type PageWish } from '../../db/lists'
+import { containing, holds, partsOf, placeOf, wordsIn, type PageWish } from '../../db/lists'
 import { parcel, share, shopOrder } from '../../db/schema'
 import { found, refuse } from '../../refusal'
 import { listingWords } from '../products/listings'
@@ -62,7 +62,6 @@ export function holding(queryKey: string, shopId?: string): SQL | undefined {
 }
 
 const statesOf = ({ queryStatus = 0 }: ListWish) => statesOfQuery(queryStatus)
-const placeOf = ({ limit = 10, offset = 1 }: ListWish) => ({ limit, skip: (offset - 1) * limit })
 
 export const withParcel = (db: Db, what: SQL | undefined) =>
   exists(
@@ -74,14 +73,14 @@ export const withParcel = (db: Db, what: SQL | undefined) =>
 
 /** Orders by conditions of their own. */
 async function page(db: Db, wish: ListWish, ...conditions: (SQL | undefined)[]) {
-  const { limit, skip } = placeOf(wish)
+  const { limit, skipped } = placeOf(wish)
   const orders = await db
     .select()
     .from(shopOrder)
     .where(and(eq(shopOrder.side, 'mall'), ...conditions))
     .orderBy(desc(shopOrder.createTime), desc(shopOrder.id))
     .limit(limit)
-    .offset(skip)
+    .offset(skipped)
   return gather(db, orders)
 }
 
@@ -113,7 +112,7 @@ export async function listForSeller(
   caller: Caller,
   wish: ListWish,
 ): Promise<SellerOrderRow[]> {
-  const { limit, skip } = placeOf(wish)
+  const { limit, skipped } = placeOf(wish)
   const sent = await db
     .select({ order: shopOrder })
     .from(parcel)
@@ -129,7 +128,7 @@ export async function listForSeller(
     )
     .orderBy(desc(parcel.createTime), desc(parcel.orderId))
     .limit(limit)
-    .offset(skip)
+    .offset(skipped)
   const rows = await gather(
     db,
     sent.map(({ order }) => order),

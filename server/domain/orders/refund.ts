@@ -2,6 +2,7 @@ import { inArray, sql } from 'drizzle-orm'
 import { now } from '../../clock'
 import { afterSaleSteps, type AfterSaleState } from '@contract/rules/afterSale'
 import type { Db } from '../../db/connection'
+import { idsOf } from '../../db/lists'
 import { afterSale, orderItem } from '../../db/schema'
 import { noteRefund } from '../people/customers'
 import { stepAll } from '../steps'
@@ -35,8 +36,6 @@ export async function restock(db: Db, order: Order, items: Item[]) {
 
 /** The states in which something is still to be done about a case. */
 export const openCases: AfterSaleState[] = ['applied', 'approved', 'posted', 'owed']
-
-const idsOf = (rows: { id: string }[]) => rows.map(({ id }) => id)
 
 /** What a partner has sold, or bought for itself: so much of its agency fee comes back with it. */
 export const partnerSale = (order: Order, parcel: Parcel, items: Item[]) => ({

@@ -2,7 +2,7 @@ import { and, desc, eq, gte, isNull, lte, or, sql } from 'drizzle-orm'
 import type { AlbumClient, AlbumSalesDay, ShelvedPost } from '@contract/families/shopDataApi'
 import { albumStates, type AlbumState } from '@contract/rules/albumOrder'
 import { yuan } from '@contract/rules/money'
-import { day, dayText, momentOf, now, timeText } from '../../clock'
+import { daysSince, momentOf, timeText } from '../../clock'
 import type { Db } from '../../db/connection'
 import type { PageWish } from '../../db/lists'
 import { account, customer, post, shopOrder } from '../../db/schema'
@@ -67,10 +67,9 @@ export async function albumClients(
     .orderBy(desc(customer.time), desc(customer.buyerId))
     .limit(limit)
     .offset((offset - 1) * limit)
-  const today = +momentOf(dayText(now()))
   return rows.map(({ customer: { buyerId, time, paidOrders, paid }, order, name, head }) => ({
     ...{ userId: buyerId, name, head, lastDate: timeText(time) },
-    fromLastDate: Math.round((today - +momentOf(dayText(time))) / day),
+    fromLastDate: daysSince(time),
     ...{ allOrderNum: paidOrders, allPrice: yuan(paid), price: yuan(order.total) },
     state: albumStates[order.status as AlbumState],
   }))

@@ -14,12 +14,11 @@ import { wordOf } from '@contract/rules/steps'
 import { timeText } from '../../clock'
 import type { Caller } from '../../context'
 import type { Db } from '../../db/connection'
-import { holdsAll, type PageWish } from '../../db/lists'
+import { holdsAll, placeOf, type PageWish } from '../../db/lists'
 import { account, entry, parcel, partnership, product, share } from '../../db/schema'
 import { figuresSince } from '../figures'
 
 const inviter = alias(account, 'inviter')
-const paged = ({ limit = 10, offset = 1 }: PageWish) => [limit, (offset - 1) * limit] as const
 
 /** All that waits, before the latest that was decided. */
 export async function receivedApplications(
@@ -61,7 +60,7 @@ const taken = sql<number>`(select count(*)::int from ${product}
 
 /** Partnerships with whoever stands on the other side. */
 function partnerships(db: Db, side: AnyPgColumn, whose: SQL | undefined, wish: Search) {
-  const [limit, start] = paged(wish)
+  const { limit, skipped } = placeOf(wish)
   return db
     .select({ own: partnership, other: account, inviter: inviter.name, num: taken })
     .from(partnership)
@@ -70,7 +69,7 @@ function partnerships(db: Db, side: AnyPgColumn, whose: SQL | undefined, wish: S
     .where(and(whose, holdsAll(account.name, wish.queryName)))
     .orderBy((wish.sort === '2' ? asc : desc)(partnership.createTime), partnership.id)
     .limit(limit)
-    .offset(start)
+    .offset(skipped)
 }
 
 export async function partnersOf(db: Db, supplierId: string, wish: Search): Promise<PartnerShop[]> {
@@ -118,7 +117,7 @@ const rewarded = (inviterId: string) =>
 
 /** The partners whom somebody has brought, each with what that was worth. */
 export async function invitedBy(db: Db, inviterId: string, wish: PageWish) {
-  const [limit, start] = paged(wish)
+  const { limit, skipped } = placeOf(wish)
   const rows = await db
     .select({ own: partnership, head: account.head, name: account.name })
     .from(partnership)
@@ -126,7 +125,7 @@ export async function invitedBy(db: Db, inviterId: string, wish: PageWish) {
     .where(rewarded(inviterId))
     .orderBy(desc(partnership.createTime), partnership.id)
     .limit(limit)
-    .offset(start)
+    .offset(skipped)
   return rows.map(({ own, head, name }): InvitedPartner => {
     return { head, name, createTime: timeText(own.createTime), price: yuan(own.reward) }
   })
@@ -184,7 +183,7 @@ export async function commissionsOf(
   { userId, kind }: Caller,
   { role, type, ...wish }: PageWish & { role: 'partner' | 'expert'; type: Settlement },
 ): Promise<PartnerOrder[]> {
-  const [limit, start] = paged(wish)
+  const { limit, skipped } = placeOf(wish)
   const [stands, text] = settlements[type]
   const isOwn = kind === 'expert'
   const payer =
@@ -208,7 +207,7 @@ export async function commissionsOf(
     .groupBy(share.time, share.ofId, account.id)
     .orderBy(desc(share.time), desc(share.ofId), account.id)
     .limit(limit)
-    .offset(start)
+    .offset(skipped)
   return rows.map(({ head, name, time, cents }) => {
     const rebate = yuan(cents)
     return { head, name, createTime: timeText(time), type: Number(type), rebate, text }

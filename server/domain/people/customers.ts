@@ -2,7 +2,7 @@ import { and, desc, eq, gte, sql } from 'drizzle-orm'
 import type { TransactionClient } from '@contract/families/shoppingMall/visitors'
 import { mallStates, type MallState } from '@contract/rules/mallOrder'
 import { yuan } from '@contract/rules/money'
-import { day, dayText, momentOf, now, startOf, timeText } from '../../clock'
+import { daysSince, dayText, now, startOf, timeText } from '../../clock'
 import type { Db } from '../../db/connection'
 import type { PageWish } from '../../db/lists'
 import { given, preparedSql } from '../../db/prepared'
@@ -105,14 +105,13 @@ export async function customersOf(
     .orderBy(desc(page.time))
   const days = { since: since ? dayText(since) : '' }
   const num = (await figuresSince(db, [shopId], days))(shopId).since.customers
-  const today = +momentOf(dayText(now()))
   const list = rows.map(({ order, person, wasPaid, ...row }): TransactionClient => {
     const state = mallStates[order.status as MallState]
     return {
       ...person,
       userId: row.buyerId,
       lastDate: timeText(row.time),
-      fromLastDate: Math.round((today - +momentOf(dayText(row.time))) / day),
+      fromLastDate: daysSince(row.time),
       allOrderNum: row.paidOrders,
       allPrice: yuan(row.paid),
       price: yuan(order.total),

@@ -3,7 +3,7 @@ import { alias } from 'drizzle-orm/pg-core'
 import type { FriendEntry, FriendList } from '@contract/families/friendsApi'
 import { permissionsOf, priceNamesOf } from '@contract/rules/postPrices'
 import { dayText, now, startOf } from '../../clock'
-import type { Db } from '../../db/connection'
+import { readRows, type Db } from '../../db/connection'
 import { holdsAll } from '../../db/lists'
 import { account, follow, friendGroup, relation } from '../../db/schema'
 import { seeds } from '../../demo/seeds'
@@ -43,8 +43,6 @@ const entryColumns = () => {
     ${back.followerId} is not null as "isFollow", coalesce(${relation.black}, false) as "isBlack",
     case when right(${account.birthday}, 5) = ${today.slice(5)} then ${today} else '' end as birthday`
 }
-const rowsOf = async <Row>(db: Db, query: SQL) =>
-  ((await db.execute(query)) as unknown as { rows: Row[] }).rows
 
 const codes = { fans: '2', follows: '1' } as const
 /** The default group is stored as "". */
@@ -63,12 +61,12 @@ function listed(columns: SQL, userId: string, kind: Kind, condition?: SQL) {
 }
 
 const entries = (db: Db, userId: string, kind: Kind, condition?: SQL) =>
-  rowsOf<FriendEntry>(db, listed(entryColumns(), userId, kind, condition))
+  readRows<FriendEntry>(db, listed(entryColumns(), userId, kind, condition))
 
 /** Each with the group in which it stands. */
 async function groupedEntries(db: Db, userId: string, kind: Kind, condition?: SQL) {
   const columns = sql`${entryColumns()}, ${groupIn(kind)} as "groupId"`
-  const rows = await rowsOf<FriendEntry & { groupId: string }>(
+  const rows = await readRows<FriendEntry & { groupId: string }>(
     db,
     listed(columns, userId, kind, condition),
   )
@@ -79,7 +77,7 @@ async function groupedEntries(db: Db, userId: string, kind: Kind, condition?: SQ
 function blacklisted(db: Db, userId: string, kind: Kind) {
   const sides = [relation.userId, relation.ownerId]
   const [follower, followed] = kind === 'fans' ? sides : sides.toReversed()
-  return rowsOf<FriendEntry>(
+  return readRows<FriendEntry>(
     db,
     sql`select ${entryColumns()} from ${relation}
       join ${account} on ${account.id} = ${relation.userId}
@@ -183,7 +181,7 @@ type Person = Record<'userId' | 'head' | 'name', string>
 
 /** The fans in a group, by name alone. */
 export const fansIn = (db: Db, userId: string, groupId: string) =>
-  rowsOf<Person>(db, listed(person, userId, 'fans', membership(userId, 'fans', groupId).is))
+  readRows<Person>(db, listed(person, userId, 'fans', membership(userId, 'fans', groupId).is))
 
 /** Everybody who could be in a group, and who is, the oldest relation first. */
 export function candidates(db: Db, userId: string, code: '1' | '2', groupId: string) {
@@ -197,7 +195,7 @@ export function candidates(db: Db, userId: string, code: '1' | '2', groupId: str
       kind,
       which,
     )
-  return rowsOf<Person & { select: boolean }>(
+  return readRows<Person & { select: boolean }>(
     db,
     sql`select "userId", head, name, "select" from (
       (${side('true', is)}) union all (${side('false', isNot)})) one order by time`,

@@ -2,6 +2,7 @@ import { and, asc, eq, inArray, isNull, sql } from 'drizzle-orm'
 import type { Received } from '@contract/fields'
 import type { batchProductApi } from '@contract/families/batchProductApi'
 import type { Db } from '../../db/connection'
+import { idsOf } from '../../db/lists'
 import { product, sku } from '../../db/schema'
 import { newId } from '../../ids'
 import { refuse } from '../../refusal'
@@ -27,8 +28,6 @@ export async function productsOf(db: Db, shopId: string, ids: string[]): Promise
   if (others) refuse('所选商品中有来自其他店铺的商品，不能编辑')
   return own
 }
-
-const idsOf = (rows: { id: string }[]) => rows.map(({ id }) => id)
 
 /** Writes the same to all of them. */
 export async function changeProducts(

@@ -1,11 +1,18 @@
-import { and, asc, desc, eq, gt, gte, inArray, lte, or, sql } from 'drizzle-orm'
+import { and, asc, desc, eq, gt, inArray, or, sql } from 'drizzle-orm'
 import type { OwnProduct, ProductStateCounts } from '@contract/families/shoppingMall/manage'
 import { yuan } from '@contract/rules/money'
 import { sellingPrice, type PriceType } from '@contract/rules/price'
 import { isSeason, seasons } from '@contract/rules/seasons'
-import { momentOf } from '../../clock'
 import type { Db } from '../../db/connection'
-import { containing, holds, partsOf, wordsIn, type PageWish } from '../../db/lists'
+import {
+  containing,
+  holds,
+  madeBetween,
+  partsOf,
+  wordsIn,
+  type Days,
+  type PageWish,
+} from '../../db/lists'
 import {
   account,
   category,
@@ -25,7 +32,7 @@ import { byColour, setCounts, warningsOf, type Count } from './stocktaking'
 import { byProduct, skusOf } from './variants'
 
 /** Which of a shop's products: all that are wanted, whatever state they are in. */
-export interface OwnWish extends PageWish {
+export interface OwnWish extends PageWish, Days {
   text?: string
   onShelf?: boolean
   priceType?: '1' | '2'
@@ -33,8 +40,6 @@ export interface OwnWish extends PageWish {
   /** The name of a second-level category or a season. */
   labelName?: string
   /** When they were published. */
-  from?: string
-  to?: string
   order?: keyof typeof orders
 }
 
@@ -48,7 +53,7 @@ const orders = {
 
 /** A page of what a shop has, as its seller manages it. */
 export async function ownProducts(db: Db, shopId: string, wish: OwnWish): Promise<OwnProduct[]> {
-  const { limit = 10, offset = 1, onShelf, priceType, labelName, from, to } = wish
+  const { limit = 10, offset = 1, onShelf, priceType, labelName } = wish
   const asked = partsOf(wish.text)
   const words = listingWords(shopId, asked.flatMap(wordsIn))
   const isNamed = and(
@@ -84,8 +89,7 @@ export async function ownProducts(db: Db, shopId: string, wish: OwnWish): Promis
                 : undefined,
             )
           : undefined,
-        from ? gte(listing.createTime, momentOf(from)) : undefined,
-        to ? lte(listing.createTime, momentOf(to)) : undefined,
+        madeBetween(listing.createTime, wish),
         ...(asked.length
           ? [
               sql`${listing.words} @> ${sql.param(words)}::text[]`,

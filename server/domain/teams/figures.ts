@@ -5,9 +5,9 @@ import type {
   TeamPostDay,
   TeamRankRow,
 } from '@contract/families/teamApi'
-import { day, dayText, now, timeText } from '../../clock'
+import { daysSince, timeText } from '../../clock'
 import type { Caller } from '../../context'
-import type { Db } from '../../db/connection'
+import { readRows, type Db } from '../../db/connection'
 import type { PageWish } from '../../db/lists'
 import { idBefore } from '../../ids'
 import { found } from '../../refusal'
@@ -15,9 +15,6 @@ import { coverOf } from '../album/posts'
 import { daysAgo } from '../figures'
 import { memberOf, teamOf } from '../chat/who'
 import { copiesOf, isCopy, postsOf, standing } from './posts'
-
-const rowsOf = async <Row>(db: Db, query: SQL) =>
-  ((await db.execute(query)) as unknown as { rows: Row[] }).rows
 
 const dayOf = (time: SQL) => sql`to_char(${time} at time zone 'Asia/Shanghai', 'YYYY-MM-DD')`
 
@@ -62,7 +59,7 @@ const counted = (deed: Deed, teamId: string, userId = '') => sql`(
 /** Who did it most; who never did isn't among them. */
 export async function rankingOf(db: Db, caller: Caller, teamId: string, deed: Deed) {
   await memberOf(db, caller, teamId)
-  return rowsOf<TeamRankRow>(
+  return readRows<TeamRankRow>(
     db,
     sql`select m.user_id as "userId", a.head, coalesce(nullif(m.note_name, ''), a.name) as name, d.num
       from ${counted(deed, teamId)} d
@@ -76,7 +73,7 @@ type Totals = Omit<TeamMemberProfile, 'teamName'>
 
 /** All members with what they did since the team was founded, its captain first; or one of them. */
 async function totalsOf(db: Db, teamId: string, userId = '') {
-  const rows = await rowsOf<Omit<Totals, 'days'> & { joined: string }>(
+  const rows = await readRows<Omit<Totals, 'days'> & { joined: string }>(
     db,
     sql`select a.head, coalesce(nullif(m.note_name, ''), a.name) as name, m.role, m.join_time::text as joined,
       coalesce(m.visit_time, m.join_time)::text as time,
@@ -90,7 +87,7 @@ async function totalsOf(db: Db, teamId: string, userId = '') {
   return rows.map(({ joined, time, ...row }): Totals => ({
     ...row,
     time: timeText(new Date(time)),
-    days: Math.round((Date.parse(dayText(now())) - Date.parse(dayText(new Date(joined)))) / day),
+    days: daysSince(new Date(joined)),
   }))
 }
 
@@ -115,7 +112,7 @@ export async function daysOf(
   { limit = 10, offset = 1 }: PageWish,
 ): Promise<TeamPostDay[]> {
   const mine = await memberOf(db, caller, teamId)
-  const days = await rowsOf<{ date: string }>(
+  const days = await readRows<{ date: string }>(
     db,
     sql`select distinct ${dayOf(sql`t.create_time`)} as date from team_post t
       where t.team_id = ${teamId} and t.shown and t.user_id = ${userId}
@@ -145,7 +142,7 @@ export async function daysOf(
 /** Which members have a post in their albums, the latest first. */
 export async function syncersOf(db: Db, caller: Caller, teamId: string, postId: string) {
   await memberOf(db, caller, teamId)
-  const rows = await rowsOf<{ userId: string; head: string; name: string; time: string }>(
+  const rows = await readRows<{ userId: string; head: string; name: string; time: string }>(
     db,
     sql`select s.user_id as "userId", a.head, coalesce(nullif(n.note_name, ''), a.name) as name, s.time::text as time
       from team_post t join lateral (
@@ -160,7 +157,7 @@ export async function syncersOf(db: Db, caller: Caller, teamId: string, postId: 
 
 /** The members who have any post of a team in their albums. */
 export const syncersIn = (db: Db, teamId: string) =>
-  rowsOf<{ userId: string }>(
+  readRows<{ userId: string }>(
     db,
     sql`select distinct album.user_id as "userId" from ${albumsOf(teamId)} album where exists (
       select from post c join team_post t on ${isCopy} and t.team_id = ${teamId}
@@ -172,7 +169,7 @@ export const syncersIn = (db: Db, teamId: string) =>
 export async function weekOf(db: Db, caller: Caller, teamId: string, deed: 'published' | 'taken') {
   await memberOf(db, caller, teamId)
   const dates = [6, 5, 4, 3, 2, 1, 0].map(daysAgo)
-  const rows = await rowsOf<{ date: string; num: number }>(
+  const rows = await readRows<{ date: string; num: number }>(
     db,
     sql`select ${dayOf(sql`d.time`)} as date, count(*)::int as num
       from (${deeds[deed]({ teamId, since: idBefore(dates.length) })}) d
@@ -201,7 +198,7 @@ export async function materialsOf(
   const posts = sql`(
     select json_agg(json_build_object('images', p.images, 'video', p.video) order by t.id::bigint desc)
     from ${standing} where t.team_id = ${teamId} and ${group} = g.key)`
-  const rows = await rowsOf<{
+  const rows = await readRows<{
     key: string
     head: string
     name: string
@@ -215,7 +212,7 @@ export async function materialsOf(
       ) g left join account a on a.id = g.key
       order by g.latest desc`,
   )
-  const [total] = await rowsOf<{ num: number }>(
+  const [total] = await readRows<{ num: number }>(
     db,
     sql`select ${materialsIn(sql`${teamId}`)} as num`,
   )

@@ -2,7 +2,7 @@ import { and, eq, sql, type SQL } from 'drizzle-orm'
 import type { TeamPost, TeamPostDetail, TeamPostSetting } from '@contract/families/teamApi'
 import { now, timeText } from '../../clock'
 import type { Caller, Context } from '../../context'
-import type { Db } from '../../db/connection'
+import { readRows, type Db } from '../../db/connection'
 import type { PageWish } from '../../db/lists'
 import { chatMember, favourite, teamComment, teamLabel, teamLike, teamPost } from '../../db/schema'
 import { afterCommit, transaction } from '../../db/transaction'
@@ -62,7 +62,9 @@ export async function postsOf(
   const num = counted
     ? sql`case when t.user_id = ${mine.userId} then (select count(distinct m.user_id)::int from ${copiesOf}) else 0 end`
     : sql`0`
-  const { rows } = (await db.execute(sql`
+  const rows = await readRows<Row>(
+    db,
+    sql`
     select t.id, t.team_id, t.post_id, t.user_id, t.essence, t.pinned, t.priced, t.create_time::text as time,
       ${num} as num,
       (select json_build_object('id', c.id, 'time', c.create_time) from post c
@@ -75,7 +77,8 @@ export async function postsOf(
     from ${standing}
     where t.team_id = ${mine.chatId} and ${which}
     order by t.pinned desc, t.id::bigint desc
-    limit ${limit} offset ${(offset - 1) * limit}`)) as unknown as { rows: Row[] }
+    limit ${limit} offset ${(offset - 1) * limit}`,
+  )
   const posts = await postsFor(
     db,
     caller,

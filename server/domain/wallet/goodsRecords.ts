@@ -1,9 +1,9 @@
-import { and, desc, eq, gte, inArray, lte, sql } from 'drizzle-orm'
+import { and, desc, eq, inArray, sql } from 'drizzle-orm'
 import type { GoodsPaymentDetail, GoodsPaymentRecord } from '@contract/families/shoppingMall/wallet'
 import { yuanFixed } from '@contract/rules/money'
-import { momentOf, timeText } from '../../clock'
+import { timeText } from '../../clock'
 import type { Db } from '../../db/connection'
-import type { PageWish } from '../../db/lists'
+import { madeBetween, type Days, type PageWish } from '../../db/lists'
 import { account, entry } from '../../db/schema'
 import { found } from '../../refusal'
 
@@ -19,17 +19,15 @@ function record(row: Entry): GoodsPaymentRecord {
   return { id: row.id, title: row.title, time: timeText(row.time), priceStr }
 }
 
-interface Wish extends PageWish {
+interface Wish extends PageWish, Days {
   /** Movements of the goods money, or what came back of the agency fee. */
   kind: 'goodsMoney' | 'agencyFee'
-  startTime: string
-  endTime: string
 }
 
 export async function goodsRecords(
   db: Db,
   userId: string,
-  { kind, startTime, endTime, limit = 10, offset = 1 }: Wish,
+  { kind, limit = 10, offset = 1, ...days }: Wish,
 ) {
   const upTo = limit * offset
   const signed = (sign: ReturnType<typeof sql>) =>
@@ -37,13 +35,7 @@ export async function goodsRecords(
       .select()
       .from(entry)
       .where(
-        and(
-          eq(entry.owner, userId),
-          eq(entry.kind, kind),
-          gte(entry.time, momentOf(startTime)),
-          lte(entry.time, momentOf(endTime)),
-          sign,
-        ),
+        and(eq(entry.owner, userId), eq(entry.kind, kind), madeBetween(entry.time, days), sign),
       )
       .orderBy(desc(entry.time), desc(entry.id))
       .limit(upTo)

@@ -1,4 +1,4 @@
-import { createHash, randomBytes } from 'node:crypto'
+import { randomBytes } from 'node:crypto'
 import { and, desc, eq, gt, isNull } from 'drizzle-orm'
 import type { Context } from 'hono'
 import { deleteCookie, getSignedCookie, setSignedCookie } from 'hono/cookie'
@@ -8,6 +8,7 @@ import { deskRecord, deskSession } from '../../db/schema'
 import { addressOf } from '../../http/address'
 import { newId } from '../../ids'
 import { CountedRefusal } from '../../refusal'
+import { digest } from '../../sessions'
 import { settings } from '../../settings'
 import { countTry, forgetTries } from '../../domain/accounts/tries'
 import { table, type DeskPage } from './parts'
@@ -21,7 +22,6 @@ export const cookie = {
   secure: settings.publicUrl.startsWith('https:'),
 } as const
 
-const digest = (token: string) => createHash('sha256').update(token).digest('hex')
 const since = () => ago(halfDay * 1000)
 
 export const records: DeskPage = {

@@ -1,4 +1,4 @@
-import { toast, whileBusy } from '@/shell/feedback'
+import { whileBusy } from '@/shell/feedback'
 import { useScreen } from '@/shell/screen'
 import { useSubmitOnce } from '@/shell/submitOnce'
 import { succeeded, type Reply } from '@/server/request'
@@ -8,13 +8,11 @@ import { succeeded, type Reply } from '@/server/request'
  * where something is still missing, and has said what.
  */
 export function useBatchEdit(what: string, send: () => Promise<Reply<unknown> | undefined>) {
-  const { closeScreen } = useScreen()
+  const { closeSaying } = useScreen()
   return useSubmitOnce(async () => {
     const reply = await send()
     if (!reply || !succeeded(reply)) return
-    toast(`批量修改${what}成功`, { icon: 'success' })
-    setTimeout(closeScreen, 1500)
-    return true
+    return closeSaying(`批量修改${what}成功`, { icon: 'success', after: 1500 })
   })
 }
 export const busily = <T>(work: () => Promise<T>) => whileBusy(work, '保存中')

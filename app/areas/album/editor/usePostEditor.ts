@@ -46,7 +46,7 @@ export function usePostEditor(opening: PostOpening) {
   const form = useDraft('form', () => emptyForm(opening.type === 1))
   form.value.draftId ||= newDraftId()
   const media = usePostMedia(opening.images)
-  const { closeScreen, openScreen, scrollTo } = useScreen()
+  const { closeSaying, closeScreen, openScreen, scrollTo } = useScreen()
 
   const { failed, load: read } = useReading(() =>
     request.get('/api/productAlbumApi/jumpUpdateProductAlbum', {
@@ -192,9 +192,7 @@ export function usePostEditor(opening: PostOpening) {
   }
   function finish() {
     const { done, icon } = postModes[mode]
-    toast(done, { icon })
-    setTimeout(closeScreen, 1000)
-    return true
+    return closeSaying(done, { icon })
   }
   onAnswer('pages/essay/label/label', (categories) => (product.value.categories = categories))
   onAnswer('pages/essay/watermark/watermark', (placed) => (form.value.watermarks = placed))

@@ -19,7 +19,7 @@ interface Wanted {
 
 /** A buyer asks for the money of one item of an order. */
 export function useRefundApplication({ orderId, orderDetailId, kind }: Wanted) {
-  const { closeScreen, replaceScreen } = useScreen()
+  const { closeSaying, replaceScreen } = useScreen()
   const {
     data: order,
     failed,
@@ -52,9 +52,7 @@ export function useRefundApplication({ orderId, orderDetailId, kind }: Wanted) {
       request.post('/api/afterSaleApi/initiateAfterSalesApplication', fields),
     )
     if (!succeeded(reply)) return void load()
-    toast('提交成功')
-    setTimeout(closeScreen, 1000)
-    return true
+    return closeSaying('提交成功')
   })
 
   return reactive({ order, item, failed, load, typed, uploads, submit })
