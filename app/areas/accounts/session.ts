@@ -9,6 +9,8 @@ import { closeSocket } from '@/server/socket'
 
 /** What belongs to the phone and not to whoever is signed in. */
 const phoneKeys = ['userList', 'hideGuide', 'yindaoShow', 'askedScreen']
+/** What somebody was writing, or hasn't heard the end of: it waits for the same person. */
+const ownKeys = ['remarks', 'billDetail', 'savedBill', 'unsentMessages', 'wishes']
 
 function clearStorage(keep: string[]) {
   // Who somebody is at WeChat is WeChat's to remember.
@@ -36,6 +38,12 @@ function forgetReplaced(next: SessionUser) {
   storage.set('sessions', { ...heldSessions(), [userId]: undefined })
 }
 
+/** Whether this is who was here until the sign-in ended by itself. */
+function returns({ userId }: SessionUser) {
+  const before = signedIn() ? store.userInfo.userId : storage.get('askedScreen')?.userId
+  return userId === before
+}
+
 function leaveAccount() {
   closeSocket()
   forgetAccount()
@@ -58,8 +66,9 @@ export function completeSignIn(user: SessionUser, options: SignIn = {}) {
   const { phone = '', fresh = false, next = 'pages/shopMall/index' } = options
   forgetReplaced(user)
   const sessions = heldSessions()
+  const own = returns(user) ? ownKeys : []
   leaveAccount()
-  clearStorage(fresh ? phoneKeys.filter((key) => key !== 'hideGuide') : phoneKeys)
+  clearStorage([...phoneKeys.filter((key) => !fresh || key !== 'hideGuide'), ...own])
 
   storage.set('sessions', { ...sessions, [user.userId]: user })
   remember({ userInfo: user, loginInputPhone: phone })
