@@ -112,6 +112,12 @@ test('staff sell for a commission; who is closed is out at the next tap', async 
   await receive(buyer, orders[0]!)
   await closeOrder(company, orders[1]!)
   expect(await list()).toMatchObject([{ salesNum: 2, salesCount: '318', commission: '15.9' }])
+  const own = async (path: string) => (await ask(origin, 'GET', path, {}, { token })).data
+  expect(await own('/api/shoppingMall/doGetSalesStatisticsHome')).toMatchObject({
+    allProfit: '15.9',
+    allSalesVolume: '318',
+  })
+  expect(await own('/api/shoppingMall/doGetUserInfoByBuy')).toMatchObject({ incomeAll: '15.9' })
   const lines = await company.get('/api/companyApi/doGetStaffOrderList', { staffId })
   expect(lines.data.list).toMatchObject([
     { orderStatus: 7, commissionStr: '0' },
