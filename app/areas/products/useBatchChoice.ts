@@ -5,14 +5,17 @@ import { toast } from '@/shell/feedback'
 const most = 20
 const tooMany = () => toast(`一次最多选择${most}个`)
 
+interface Shown {
+  rows: { shopProductId: string }[]
+  tail: { end: boolean }
+  more: () => Promise<unknown>
+}
+
 /** Products that are chosen from a list: the first twenty by one tap, others one by one. */
-export function useBatchChoice(
-  shown: () => { shopProductId: string }[],
-  { singles = Infinity } = {},
-) {
+export function useBatchChoice(list: Shown, { singles = Infinity } = {}) {
   const marked = ref(new Set<string>())
   const all = ref(false)
-  const idsShown = () => shown().map(({ shopProductId }) => shopProductId)
+  const idsShown = () => list.rows.map(({ shopProductId }) => shopProductId)
 
   return reactive({
     marked,
@@ -28,8 +31,10 @@ export function useBatchChoice(
       if (marked.value.size >= singles) return tooMany()
       marked.value.add(id)
     },
-    toggleAll() {
+    async toggleAll() {
       all.value = !all.value
+      // All are those of the list, whether or not somebody has scrolled there.
+      if (all.value && idsShown().length < most && !list.tail.end) await list.more()
       const ids = idsShown()
       if (all.value && ids.length > most) tooMany()
       for (const id of ids.slice(0, most))

@@ -1,5 +1,7 @@
+import { watch } from 'vue'
 import type { AllocationOrder } from '@contract/families/demandGoodsOrderApi'
 import type { ReceivingAddress } from '@contract/families/userInfoApi'
+import { toCents, yuan } from '@contract/rules/money'
 import { announce } from './goodsCard'
 import { picturesOf, type Goods } from './words'
 import { usePictureUploads } from '@/server/pictureUploads'
@@ -10,6 +12,12 @@ import { toast, whileBusy } from '@/shell/feedback'
 import { formatDate } from '@/shell/formatDate'
 import { onAnswer, useDraft, useScreen } from '@/shell/screen'
 import { useSubmitOnce } from '@/shell/submitOnce'
+
+/** The goods with their freight; "" as long as a price or a number is missing. */
+const totalOf = ({ skuPrice, num, freight }: Record<'skuPrice' | 'num' | 'freight', string>) => {
+  const goods = toCents(skuPrice, 0) * Number(num)
+  return goods > 0 ? yuan(goods + toCents(freight, 0)) : ''
+}
 
 /** A post on its way to the square; `old` is one that is changed or published again. */
 export function useAllocationEditor(type: Goods, teamId: string, old?: AllocationOrder) {
@@ -25,6 +33,13 @@ export function useAllocationEditor(type: Goods, teamId: string, old?: Allocatio
     orderPrice: old?.orderPrice ?? '',
     remark: old?.remark ?? '',
   }))
+  // Reckoned until somebody types another one.
+  watch(
+    () => totalOf(form.value),
+    (total, before) => {
+      if (form.value.orderPrice === before) form.value.orderPrice = total
+    },
+  )
   /** The own side's address: a changed remark doesn't send a parcel elsewhere. */
   const contact = useDraft('contact', () => ({
     id: (isDemand ? old?.receivingId : old?.supplierId) ?? '',
