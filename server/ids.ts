@@ -1,4 +1,5 @@
 import { randomInt } from 'node:crypto'
+import { day } from './clock'
 
 const start = Date.UTC(2025, 0, 1)
 const processPart = BigInt(randomInt(4096))
@@ -23,4 +24,4 @@ export function newId(): string {
 
 /** Below every id that was made within these days, for a search that need not look further back. */
 export const idBefore = (days: number) =>
-  String(BigInt(Math.max(0, Date.now() - start - (days + 1) * 24 * 3600_000)) << 22n)
+  String(BigInt(Math.max(0, Date.now() - start - (days + 1) * day)) << 22n)

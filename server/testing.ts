@@ -4,7 +4,7 @@ import { Hono } from 'hono'
 import { productAlbumApi } from '@contract/families/productAlbumApi'
 import type { RegionSession } from '@contract/families/regionUserApi'
 import { me, mine, type Fields, type Received, type Sent } from '@contract/fields'
-import { moveClock, now } from './clock'
+import { day, moveClock, now } from './clock'
 import { personOf } from './context'
 import type { Connection, Db } from './db/connection'
 import { account, partnership, product, shop, sku, smsCode, userCoupon } from './db/schema'
@@ -172,7 +172,7 @@ async function makePeople(db: Db, wishes: Record<string, PersonWish>, hash: stri
         amount: wish.coupon.amount * 100,
         minCondition: wish.coupon.from * 100,
         startTime: now(),
-        endTime: new Date(+now() + 7 * 24 * 3600_000),
+        endTime: new Date(+now() + 7 * day),
         createTime: now(),
       })
   }

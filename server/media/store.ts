@@ -1,7 +1,7 @@
 import { randomBytes } from 'node:crypto'
 import { mkdir, readdir, rename, rm, stat, writeFile } from 'node:fs/promises'
 import { dirname, join } from 'node:path'
-import { dayText, now } from '../clock'
+import { day, dayText, now } from '../clock'
 import { settings } from '../settings'
 import type { Kind } from './kinds'
 
@@ -13,7 +13,7 @@ export async function forgetBrokenUploads() {
   for (const name of await readdir(incoming).catch(() => [])) {
     const path = join(incoming, name)
     const { mtimeMs } = await stat(path).catch(() => ({ mtimeMs: Infinity }))
-    if (Date.now() - mtimeMs > 24 * 3600_000) await rm(path, { recursive: true, force: true })
+    if (Date.now() - mtimeMs > day) await rm(path, { recursive: true, force: true })
   }
 }
 

@@ -5,7 +5,7 @@ import type { StepTable } from '@contract/rules/steps'
 import { wordOf } from '@contract/rules/steps'
 import { timeText } from '../../clock'
 import type { Db } from '../../db/connection'
-import { madeBetween, type PageWish } from '../../db/lists'
+import { madeBetween, type Days, type PageWish } from '../../db/lists'
 import { priceApplication } from '../../db/schema'
 import { notify } from '../../notices'
 import { found } from '../../refusal'
@@ -23,10 +23,8 @@ const machine: Machine<ApplicationState> = {
   stands: { asked: '申请还未处理', granted: '该申请已通过', refused: '该申请已拒绝' },
 }
 
-interface Wish extends PageWish {
+interface Wish extends PageWish, Days {
   state: string
-  startTime?: string
-  endTime?: string
 }
 
 export async function priceApplications(

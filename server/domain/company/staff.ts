@@ -11,8 +11,7 @@ import { toCents, yuan } from '@contract/rules/money'
 import { wordOf } from '@contract/rules/steps'
 import { day, dayText, momentOf, now, startOf } from '../../clock'
 import type { Db } from '../../db/connection'
-import type { PageWish } from '../../db/lists'
-import { partsOf } from '../../db/lists'
+import { partsOf, type Days, type PageWish } from '../../db/lists'
 import { transaction } from '../../db/transaction'
 import { account, session, staffMember } from '../../db/schema'
 import { seeds } from '../../demo/seeds'
@@ -115,11 +114,9 @@ export async function ranking(
   ).map(({ member, sold }) => recordOf(member, sold))
 }
 
-interface Search extends PageWish {
+interface Search extends PageWish, Days {
   queryKey: string
   sort: string
-  startTime?: string
-  endTime?: string
 }
 
 /** What staff sold between two days, both of them included. */
