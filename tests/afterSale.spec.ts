@@ -86,6 +86,8 @@ test('one of two sizes goes back: buyer, supplier and partner see the same retur
     return Number(data.list[0]!.sizeList[0]!.skuStock)
   }
   const before = await stock()
+  // The screen that stands open follows what the other side does.
+  await expect(supplier.top.getByRole('heading', { name: '确认收货并退款' })).toBeVisible()
   await supplier.page.goBack()
   await supplier.top.getByRole('tab', { name: '待退款' }).click()
   await supplier.tap('确认收货并退款')
@@ -95,6 +97,7 @@ test('one of two sizes goes back: buyer, supplier and partner see the same retur
   expect(await stock()).toBe(before + 1)
   const wallet = await a.get('/api/moneyApi/jumpWithdrawal')
   expect(wallet.data.walletBalance).toBe('351')
+  await expect(buyer.top.getByRole('heading', { name: '退款成功' })).toBeVisible()
 
   await partner.page.goto('/pages/shopMall/order/aftersale')
   await expect(partner.cards).toContainText('完成退款')
@@ -151,6 +154,8 @@ test('a forwarded case opens on the side of whoever reads it; who was late sees 
   const { id: afterSaleId } = await askForMoney(a, orderId)
   const card = `/static/share/?share=8&id=${afterSaleId}&bindId=${a.id}`
   const seller = await userOf(browser, b)
+  // Nothing is heard on this phone: its screen stays as it was.
+  await seller.page.routeWebSocket(/websocket/, () => undefined)
   await seller.page.goto(card)
   await expect(seller.top.getByRole('button', { name: '同意退款' })).toBeVisible()
   const other = await userOf(browser, stranger)

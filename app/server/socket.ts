@@ -1,6 +1,7 @@
 import { onScopeDispose, watch } from 'vue'
 import { signedIn, store } from '@/session/store'
 import { config } from '@/shell/config'
+import { useScreen } from '@/shell/screen'
 import { request } from './request'
 
 /** What the server tells without being asked; `jsonType` names the kind. */
@@ -90,6 +91,17 @@ export function sendFrame(frame: object | string) {
 export function onFrame(hear: (frame: Frame) => void) {
   hearers.add(hear)
   onScopeDispose(() => hearers.delete(hear), true)
+}
+
+/**
+ * Runs when a notice arrives while this screen is looked at: what somebody else has done may be
+ * what stands there.
+ */
+export function onNotice(read: () => unknown) {
+  const { isTop } = useScreen()
+  onFrame(({ jsonType }) => {
+    if (jsonType === 'push' && isTop.value) void read()
+  })
 }
 
 /** Runs each time the connection stands anew: something may have been missed. */

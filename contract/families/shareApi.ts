@@ -34,12 +34,12 @@ export const shareApi = {
   shareMyCollection: postJson({ list: ids(500) }, answers<{ shareId: string }>(), { once: true }),
   /**
    * What a shared link leads to, also for who hasn't signed in; null where they may not see it. `id`
-   * names goods, the owner of a mall front, its offers or an album, a shared list, a group or a team;
-   * `category` narrows a front or an album by names.
+   * names goods, the owner of a mall front, its offers or an album, a shared list, a group, a team or
+   * a space, of which its cover is told; `category` narrows a front or an album by names.
    */
   doGetShared: get(
     {
-      kind: oneOf('goods', 'front', 'offers', 'ranking', 'album', 'list', 'group', 'team'),
+      kind: oneOf('goods', 'front', 'offers', 'ranking', 'album', 'list', 'group', 'team', 'space'),
       id,
       category: text(2000),
     },

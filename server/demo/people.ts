@@ -60,7 +60,15 @@ export const demoPeople: DemoPerson[] = [
     autograph: '',
     wechat: 'susu_0921',
     shopType: '0',
-    follows: ['林夕女装', '拾光饰品', '步步鞋仓', '青禾童装'],
+    follows: [
+      '林夕女装',
+      '拾光饰品',
+      '步步鞋仓',
+      '青禾童装',
+      '小满优选',
+      '阿May穿搭日记',
+      '云裳服饰杭州武林店',
+    ],
   },
   {
     phone: '12000000003',
@@ -238,6 +246,13 @@ export const demoPeople: DemoPerson[] = [
     autograph: '',
     wechat: 'gu_mr',
     shopType: '0',
-    follows: ['潮男研究所', '步步鞋仓', '老周皮具', '林夕女装'],
+    follows: [
+      '潮男研究所',
+      '步步鞋仓',
+      '老周皮具',
+      '阿May穿搭日记',
+      '云裳服饰杭州武林店',
+      '林夕女装',
+    ],
   },
 ]

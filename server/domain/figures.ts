@@ -1,5 +1,6 @@
 import { sql, type SQL } from 'drizzle-orm'
 import { toSnakeCase } from 'drizzle-orm/casing'
+import type { Account } from '@contract/rules/account'
 import { ago, day, dayText, now, startOf } from '../clock'
 import type { Db } from '../db/connection'
 import { given, preparedSql } from '../db/prepared'
@@ -35,6 +36,10 @@ const kinds = [
   'customers',
 ] as const
 export type Figures = Record<(typeof kinds)[number], number>
+
+/** What somebody earned: staff their part of what came through their own shop. */
+export const incomeOf = ({ kind }: Account, { income, staffEarnings }: Figures) =>
+  kind === 'staff' ? staffEarnings : income
 
 const columns = kinds.map((kind) => sql.identifier(toSnakeCase(kind)))
 const list = (each: (column: (typeof columns)[0]) => ReturnType<typeof sql>) =>

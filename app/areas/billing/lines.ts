@@ -37,7 +37,7 @@ export interface BillLine extends LevelPrices {
   selectColorList: ColourRow[]
 }
 
-const sum = <T>(rows: T[], amount: (row: T) => number) =>
+export const sum = <T>(rows: T[], amount: (row: T) => number) =>
   rows.reduce((total, row) => total + amount(row), 0)
 
 export const piecesOf = (row: ColourRow) => sum(row.allsizeList, ({ num }) => num)

@@ -1,8 +1,6 @@
 import type { TransferGoods } from '@contract/families/openOrderApi'
 import { toCents } from '@contract/rules/money'
-
-const sum = <T>(rows: T[], amount: (row: T) => number) =>
-  rows.reduce((total, row) => total + amount(row), 0)
+import { sum } from './lines'
 
 const amountOf = ({ sizeList }: TransferGoods) =>
   sum(sizeList, ({ num, price }) => num * toCents(price, 0))

@@ -10,8 +10,7 @@ import { config } from '@/shell/config'
 import { toast, whileBusy } from '@/shell/feedback'
 
 const two = (value: number) => String(value).padStart(2, '0')
-export const durationText = (seconds: number) =>
-  `${two(Math.floor(seconds / 60))}:${two(seconds % 60)}`
+const durationText = (seconds: number) => `${two(Math.floor(seconds / 60))}:${two(seconds % 60)}`
 
 async function stored(
   local: string,

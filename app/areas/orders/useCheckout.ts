@@ -173,7 +173,7 @@ export function useCheckout(orderId: string, shown?: string) {
     remark.value = ''
     asksPassword.value = false
     toast('支付成功', { icon })
-    setTimeout(showResult, 2000)
+    showResult()
     return true
   }
   const showResult = () => replaceScreen('pages/shopMall/order/subsuccess', { id: orderId })

@@ -3,6 +3,7 @@ import type { OrderTabs } from './orderScreens'
 import { onPullDown, onSearch, onShow, useDraft } from '@/shell/screen'
 import { usePagedList, type PageAsked } from '@/server/pagedList'
 import type { Reply } from '@/server/request'
+import { onNotice } from '@/server/socket'
 
 export interface OrderQuery extends PageAsked {
   queryStatus: number
@@ -36,10 +37,11 @@ export function useOrderTabs<Row extends { orderId: string }>(
   )
 
   onShow(list.refresh)
+  onNotice(list.refresh)
   onPullDown(list.reload)
   onSearch((text) => {
     search.value = text.trim()
     void list.restart()
   })
-  return reactive({ tab, tabs, counts, list, arrived })
+  return reactive({ tab, tabs, counts, search, list, arrived })
 }

@@ -53,6 +53,8 @@ const badges = {
   likes: { cap: true },
   notices: {},
   coupons: {},
+  /** Goods of the album that are paid and wait to be sent. */
+  albumOrders: { cap: true },
   /** A green tick instead of a number. */
   certificates: {},
 } satisfies Record<string, { cap?: true }>
@@ -86,7 +88,7 @@ interface Section {
   entries: OwnerEntry[]
 }
 
-const album = { label: '产品相册', to: 'pages/my/my' } as const
+const album = { label: '产品相册', to: 'pages/my/my', badge: 'albumOrders' } as const
 const notices = { label: '订单消息', to: 'pages/chat/messageOrder', badge: 'notices' } as const
 const parcels = { label: '查件码', to: 'pages/order/orderAdminImg' } as const
 const help = { label: '帮助中心', to: 'pages/home/tutorialMessage' } as const

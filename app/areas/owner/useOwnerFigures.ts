@@ -3,7 +3,7 @@ import type { VisitorCounters } from '@contract/families/shopDataApi'
 import type { MallUserInfo } from '@contract/families/shoppingMall/owner'
 import '@/areas/accounts/savedAccounts'
 import { countCart } from '@/areas/products/cartCount'
-import { readOwnShop } from '@/areas/accounts/reads'
+import { readMyInfo, readOwnShop } from '@/areas/accounts/reads'
 import { countPriceApplications } from '@/areas/people/reads'
 import { readGoodsMoney } from '@/areas/orders/reads'
 import { onEvent } from '@/shell/events'
@@ -21,6 +21,7 @@ interface Figures {
   customersMoney: string
   goodsMoney: string
   coupons: number
+  albumOrders: number
 }
 
 const known = new Map<string, Figures>()
@@ -36,6 +37,7 @@ const unknown = (): Figures => ({
   customersMoney: '',
   goodsMoney: '',
   coupons: 0,
+  albumOrders: 0,
 })
 
 /** What the owner centre shows. Each reading comes when it comes, and may fail alone. */
@@ -74,6 +76,11 @@ export function useOwnerFigures() {
     const reply = await request.get(path, { shopUserId }, options)
     if (succeeded(reply)) figures.coupons = reply.data.total
   }
+  async function countAlbumOrders() {
+    if (!isOwn) return
+    const reply = await readMyInfo(options)
+    if (succeeded(reply)) figures.albumOrders = reply.data.toBeDeliveredNum
+  }
   async function readVisitors() {
     const path = '/api/shopDataApi/doGetVisitorAndPopularity'
     const reply = await request.get(path, { type: 2 }, options)
@@ -95,6 +102,7 @@ export function useOwnerFigures() {
       readMoney(),
       readCoupons(),
       readVisitors(),
+      countAlbumOrders(),
       countGoodsMoney(),
     ])
     options.quiet = true

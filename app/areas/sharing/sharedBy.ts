@@ -8,7 +8,7 @@ type Wish = Received<typeof shareApi.doGetShared.fields>
 export function sharedBy(asked?: Pick<LeftScreen, 'path' | 'query' | 'shop'>): Wish | undefined {
   if (!asked) return undefined
   const { path, shop } = asked
-  const { id = '', name } = asked.query as Record<string, string | undefined>
+  const { id = '', name, photoid = '' } = asked.query as Record<string, string | undefined>
   const kinds: Partial<Record<string, [Wish['kind'], id: string, category?: string]>> = {
     'pages/home/detail': ['goods', id],
     'pages/shopMall/cheap/pro_detail': ['goods', id],
@@ -21,6 +21,7 @@ export function sharedBy(asked?: Pick<LeftScreen, 'path' | 'query' | 'shop'>): W
     'pages/shopMall/categroup/index': ['front', shop],
     'pages/shopMall/categroup/catemain': ['front', shop, name],
     'pages/share/list': ['list', id],
+    'pages/home/otherSpace': ['space', photoid],
     'pages/share/joinGroup': ['group', id],
     'pages/share/joinTeam': ['team', id],
   }

@@ -5,7 +5,7 @@ type Place = Pick<OfflineStore, 'name' | 'latitude' | 'longitude'>
 const title = ({ name }: Place) => encodeURIComponent(name)
 
 /** By these links the map apps of phones show a place. */
-export const linksTo = (android: boolean) => [
+const linksTo = (android: boolean) => [
   {
     name: '腾讯地图',
     link: ({ latitude, longitude }: Place) =>

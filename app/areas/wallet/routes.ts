@@ -10,7 +10,6 @@ export const walletRoutes = {
   },
   'pages/shopMall/person/cash/haveprice': {
     screen: () => import('./screens/Balance.vue'),
-    refusal: { of: 'toTopUp', button: '充值余额' },
     title: '余额',
   },
   'pages/shopMall/person/cash/list': {
@@ -64,5 +63,11 @@ export const walletRoutes = {
     title: '即将到账',
     shape: 'people',
   },
-  'pages/my/recharge': { screen: () => import('./screens/TopUp.vue'), title: '账户充值' },
+  'pages/my/recharge': {
+    screen: () => import('./screens/TopUp.vue'),
+    refusal: { of: 'toTopUp', button: '充值余额' },
+    /** What the wallet lacks, in yuan. */
+    query: { id: maybe(text) },
+    title: '账户充值',
+  },
 } satisfies Record<string, RouteRow>

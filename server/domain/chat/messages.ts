@@ -116,7 +116,7 @@ export async function receive(db: Db, caller: Caller, sent: NewMessage): Promise
 }
 
 /** Passes on a message that stands in the database. */
-export async function announceStored(db: Db, chatId: string, place: number) {
+async function announceStored(db: Db, chatId: string, place: number) {
   const frame = await storedFrame(db, chatId, place)
   const [row] = await db.select({ members: chat.members }).from(chat).where(eq(chat.id, chatId))
   if (frame && row) await passOn({ chatId, members: row.members, place, frame })

@@ -56,6 +56,10 @@ test('a customer who is let in at a level pays its price, until the level is gon
   expect((await decide(id, '2', '2.2')).msg).toBe('该级别已不存在，请重新选择')
   expect((await decide(id, '2', '2.1')).code).toBe('0000000')
   expect((await decide(id, '2', '2.3')).msg).toBe('该申请已通过')
+  const heard = await guest.get('/api/userInfoApi/doGetSystemMessageList', { type: '1' })
+  expect(heard.data.list).toMatchObject([
+    { message: expect.stringContaining('已通过您的客户申请') },
+  ])
   expect(await listed('2')).toMatchObject([{ id, levelCode: '2.1' }])
   expect(await Promise.all([guest, other].map(pays))).toEqual(['119', '159'])
 
@@ -112,6 +116,12 @@ test('staff sell for a commission; who is closed is out at the next tap', async 
   await receive(buyer, orders[0]!)
   await closeOrder(company, orders[1]!)
   expect(await list()).toMatchObject([{ salesNum: 2, salesCount: '318', commission: '15.9' }])
+  const own = async (path: string) => (await ask(origin, 'GET', path, {}, { token })).data
+  expect(await own('/api/shoppingMall/doGetSalesStatisticsHome')).toMatchObject({
+    allProfit: '15.9',
+    allSalesVolume: '318',
+  })
+  expect(await own('/api/shoppingMall/doGetUserInfoByBuy')).toMatchObject({ incomeAll: '15.9' })
   const lines = await company.get('/api/companyApi/doGetStaffOrderList', { staffId })
   expect(lines.data.list).toMatchObject([
     { orderStatus: 7, commissionStr: '0' },

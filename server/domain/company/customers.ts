@@ -7,7 +7,9 @@ import { timeText } from '../../clock'
 import type { Db } from '../../db/connection'
 import { madeBetween, type PageWish } from '../../db/lists'
 import { priceApplication } from '../../db/schema'
+import { notify } from '../../notices'
 import { found } from '../../refusal'
+import { accountOf } from '../accounts/accounts'
 import { takeStep, type Machine } from '../steps'
 import { levelOf } from './levels'
 
@@ -65,4 +67,10 @@ export async function decide(
   const application = found(row, '申请不存在')
   if (state === '2') await levelOf(db, companyId, 'customers', levelCode)
   await takeStep(db, machine, [application], answerTo(state), { levelCode })
+  const { name } = await accountOf(db, companyId)
+  const said = state === '2' ? '已通过您的客户申请，商品按您的价格显示' : '未通过您的客户申请'
+  await notify(db, application.userId, 'news', '客户申请', {
+    aboutId: companyId,
+    message: name + said,
+  })
 }

@@ -9,7 +9,15 @@ import { newId } from '../../ids'
 import { found, refuse } from '../../refusal'
 import { namesOfRegion } from '../addresses/regions'
 import { stepAll, takeStep, type Machine } from '../steps'
-import { checkOrder, orderOfBuyer, orderOfSupplier } from './order'
+import {
+  checkOrder,
+  itemsOf,
+  notifyOf,
+  orderOfBuyer,
+  orderOfSupplier,
+  parcelsOf,
+  type Order,
+} from './order'
 
 const machine: Machine<ApplicationState> = {
   table: addressChange,
@@ -52,6 +60,7 @@ export async function askForAddress(
     provinceId: to.provinceId,
     createTime: now(),
   })
+  await tell(db, order, order.sellerId, '买家申请修改收货地址')
 }
 
 export async function answerAddressChange(
@@ -74,6 +83,15 @@ export async function answerAddressChange(
       .update(shopOrder)
       .set({ receivingAddress, provinceId, cityId: '', regionId: '', street: '' })
       .where(eq(shopOrder.id, orderId))
+  const said = answer === 'grant' ? '卖家已同意修改收货地址' : '卖家不同意修改收货地址'
+  await tell(db, order, order.buyerId, said)
+}
+
+/** The screen of the other side may stand open, with the address as it was. */
+async function tell(db: Db, order: Order, userId: string, title: string) {
+  const items = await itemsOf(db, order.id)
+  const [parcel] = await parcelsOf(db, order.id)
+  await notifyOf(db, order, items, parcel!, userId, title)
 }
 
 /** Once the goods are on their way, or won't be, a wish for another address comes too late. */

@@ -2,7 +2,7 @@ import { and, eq, inArray } from 'drizzle-orm'
 import type { AfterSaleKind } from '@contract/rules/afterSale'
 import { at } from '../../clock'
 import type { Db } from '../../db/connection'
-import { courierTrace, product } from '../../db/schema'
+import { courierTrace, product, sku } from '../../db/schema'
 import { callerFor, type DemoStep, type DemoWorld } from '../../demo/world'
 import { settings } from '../../settings'
 import { giveCoupon } from '../marketing/gifts'
@@ -35,6 +35,7 @@ interface DemoOrder {
   asksBack?: { kind: AfterSaleKind; reason: string; explanation: string }
 }
 
+const lowerStore = '云裳服饰杭州武林店'
 const orders: DemoOrder[] = [
   { buyer: '苏苏爱逛街', shop: '林夕女装', days: 24, products: [5, 1], until: 'received' },
   { buyer: '苏苏爱逛街', shop: '拾光饰品', days: 16, products: [2, 2], until: 'received' },
@@ -66,6 +67,9 @@ const orders: DemoOrder[] = [
   },
   { buyer: '顾先生', shop: '林夕女装', days: 0.02, products: [1, 2], until: 'made', newPrice: 268 },
   { buyer: '苏苏爱逛街', shop: '林夕女装', days: 0.01, products: [3, 1], until: 'made' },
+  { buyer: '顾先生', shop: lowerStore, days: 8, products: [1, 2], until: 'received' },
+  { buyer: '苏苏爱逛街', shop: lowerStore, days: 2.5, products: [2, 1], until: 'shipped' },
+  { buyer: '顾先生', shop: lowerStore, days: 0.2, products: [1, 1], until: 'paid' },
 ]
 
 const couriers = [
@@ -91,10 +95,18 @@ async function wanted(
       ),
     )
     .orderBy(product.id)
+  // What a lower store has from its company is its own.
+  const variants = await db
+    .select({ productId: sku.productId, id: sku.id, stock: sku.stock })
+    .from(sku)
+    .innerJoin(product, eq(product.id, sku.productId))
+    .where(eq(product.ownerId, world.idOf(shop)))
+    .orderBy(sku.id)
   const lines = listed.flatMap(({ id, source }) => {
     const one = world.products.find((products) => products.id === (source || id))
-    const variant = one?.skus.find(({ stock }) => stock > num + 5)
-    return variant && !one!.hidden ? [{ productId: id, skuId: variant.id, num }] : []
+    const skus = one?.skus ?? variants.filter(({ productId }) => productId === id)
+    const variant = skus.find(({ stock }) => stock > num + 5)
+    return variant && !one?.hidden ? [{ productId: id, skuId: variant.id, num }] : []
   })
   const start = (nth * 3) % Math.max(1, lines.length - count)
   return lines.slice(start, start + count)

@@ -182,7 +182,7 @@ const ranking: OrderState[] = [
   ...(['unpaid', 'suspended', 'shipped', 'paid'] as const),
   ...(['done', 'refunded', 'cancelled', 'closed'] as const),
 ]
-export const stateOfParcels = (parcels: Pick<Parcel, 'state'>[]) =>
+const stateOfParcels = (parcels: Pick<Parcel, 'state'>[]) =>
   ranking.find((state) => parcels.some((row) => row.state === state))!
 
 /** After any change of its parcels: the order's state and amounts are what theirs come to. */

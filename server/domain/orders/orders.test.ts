@@ -308,6 +308,9 @@ test('another address is asked for and granted once', async () => {
   await payFromWallet(buyer, orderId)
   expect((await wish()).code).toBe('0000000')
   expect((await wish()).code).not.toBe('0000000')
+  const told = async (who: Person) =>
+    (await who.get('/api/userInfoApi/doGetSystemMessageList', { type: '2' })).data.list[0]!.title
+  expect(await told(seller)).toBe('买家申请修改收货地址')
   const row = (
     await seller.get('/api/mallOrderApi/doGetMySalesOrderListBySupplier', { queryKey: '' })
   ).data.list[0]!
@@ -320,6 +323,7 @@ test('another address is asked for and granted once', async () => {
     })
   expect((await grant()).code).toBe('0000000')
   expect((await grant()).msg).toBe('该申请已处理')
+  expect(await told(buyer)).toBe('卖家已同意修改收货地址')
   const granted = await detail(buyer, orderId)
   expect(granted.receivingAddress).toBe('上海市黄浦区 南京东路1号')
 

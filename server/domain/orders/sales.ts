@@ -8,7 +8,7 @@ import type { Db } from '../../db/connection'
 import type { PageWish } from '../../db/lists'
 import { account, parcel, share, shopOrder } from '../../db/schema'
 import { found } from '../../refusal'
-import { figuresSince, periods } from '../figures'
+import { figuresSince, incomeOf, periods } from '../figures'
 import { gains, type Share } from '../wallet/shares'
 
 const roleNames: Record<AccountKind, string[]> = {
@@ -29,7 +29,8 @@ export async function salesSummary(db: Db, caller: Caller): Promise<SalesSummary
     .from(account)
     .where(eq(account.id, userId))
   const { all, mon, day } = (await figuresSince(db, [userId], periods()))(userId)
-  const profit = (figures: typeof all) => yuan(figures.income - figures.distributionIncome) || '0'
+  const profit = (figures: typeof all) =>
+    yuan(incomeOf(caller, figures) - figures.distributionIncome) || '0'
   const distributed = (figures: typeof all) => yuan(figures.distributionIncome) || '0'
   return {
     ...found(own, '账号不存在'),
@@ -114,7 +115,10 @@ export async function salesList(
       time: timeText(distributed ? parcel.createTime : parcel.payTime),
       price: sumOf(parts),
       // What the shop gave to a customer who paid in ahead brings it nothing.
-      profit: sumOf(kept.filter(({ source }) => source !== 'bonus')),
+      profit:
+        caller.kind === 'staff'
+          ? staffPartOf(kept)
+          : sumOf(kept.filter(({ source }) => source !== 'bonus')),
       state: stateOf(kept),
       incomeName:
         gains[mine[0]?.role ?? (caller.kind === 'partner' ? 'partner' : 'supplier')].title,
@@ -124,6 +128,12 @@ export async function salesList(
       agency: '0',
     }
   })
+}
+
+/** Each share of an item tells what staff earn by all of it. */
+function staffPartOf(shares: Share[]) {
+  const earned = new Map(shares.map(({ itemId, staffEarnings }) => [itemId, staffEarnings]))
+  return yuan([...earned.values()].reduce((sum, cents) => sum + cents, 0)) || '0'
 }
 
 const sumOf = (shares: Share[]) => yuan(shares.reduce((sum, { cents }) => sum + cents, 0)) || '0'

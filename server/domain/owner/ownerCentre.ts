@@ -17,7 +17,7 @@ import {
 import { unreadNotices } from '../../notices'
 import { found } from '../../refusal'
 import { countBought, countDistributions, countSales } from '../orders/counts'
-import { figuresSince, periods } from '../figures'
+import { figuresSince, incomeOf, periods } from '../figures'
 import { moneyOnItsWay } from '../wallet/shares'
 import { balanceOf } from '../wallet/wallet'
 
@@ -60,8 +60,8 @@ export async function ownerSummary(
     facts,
     '账号不存在',
   )
-  // To staff, what came through their own shop.
   const { all, mon, day } = figures(userId)
+  const income = (figures: typeof all) => yuan(incomeOf(caller, figures))
   return {
     head: own.head,
     name: own.name,
@@ -69,9 +69,9 @@ export async function ownerSummary(
     telephone: own.telephone,
     wechat: own.wechat,
     wechatImage: own.wechatImage,
-    incomeAll: yuan(all.income),
-    incomeMon: yuan(mon.income),
-    incomeDay: yuan(day.income),
+    incomeAll: income(all),
+    incomeMon: income(mon),
+    incomeDay: income(day),
     sysNum: String(notices.orders),
     purchaseOrder: await countBought(db, caller, all),
     ...(asOwner && {

@@ -6,7 +6,7 @@ import { team } from '../../db/schema'
 
 const { people, db, origin } = await testServer()
 
-type Kind = 'goods' | 'front' | 'ranking' | 'album' | 'list' | 'group'
+type Kind = 'goods' | 'front' | 'ranking' | 'album' | 'list' | 'group' | 'space'
 const path = '/api/shareApi/doGetShared'
 const toGuest = async (kind: Kind, id: string) =>
   (await ask(origin, 'GET', path, { kind, id })).data
@@ -47,6 +47,24 @@ test('a link shows a stranger what is public, at the public price, and nothing e
   expect(await ids('ranking', seller.id)).toEqual(popular)
   expect((await to(friend, 'list', shareId))?.goods).toHaveLength(2)
   expect((await to(seller, 'list', shareId))?.goods).toHaveLength(3)
+})
+
+test('a stranger sees the door of a space, without its question, and none of a private one', async () => {
+  const { seller } = await people({ seller: {} })
+  const form = { cover: '/media/door.jpg', albumName: '新款预览', introduce: '', answer: '乔木' }
+  const made = async (jurisdiction: '1' | '2') => {
+    const wish = { ...form, spaceAlbumId: '', jurisdiction, question: '店名？' }
+    await seller.post('/api/spaceAlbumApi/addSpaceAlbum', wish)
+    const all = await seller.get('/api/spaceAlbumApi/doGetUserSpaceAlbumList')
+    return all.data.list.find((one) => one.jurisdiction === jurisdiction)!.spaceAlbumId
+  }
+  const door = await toGuest('space', await made('2'))
+  expect(door).toMatchObject({
+    ownerId: seller.id,
+    goods: [{ name: '新款预览', pictures: ['/media/door.jpg'], price: '' }],
+  })
+  expect(JSON.stringify(door)).not.toMatch(/店名|乔木/)
+  expect(await toGuest('space', await made('1'))).toBeNull()
 })
 
 test('who was invited joins a group, as long as the one who invites may', async () => {

@@ -1,10 +1,10 @@
-import { eq } from 'drizzle-orm'
+import { and, eq, ne } from 'drizzle-orm'
 import type { Shared, shareApi, SharedGoods } from '@contract/families/shareApi'
 import type { Received } from '@contract/fields'
 import { yuan } from '@contract/rules/money'
 import type { Caller } from '../../context'
 import type { Db } from '../../db/connection'
-import { account, sharedList } from '../../db/schema'
+import { account, sharedList, space } from '../../db/schema'
 import { categoriesNamed, pageOfPosts } from '../album/lists'
 import { coverOf, postsFor, type SeenPost } from '../album/posts'
 import { priceLines } from '../album/seen'
@@ -55,6 +55,27 @@ export async function sharedFor(
       .where(eq(account.id, ownerId))
     if (!owner) return null
     return { ownerId, ...owner, goods: await goodsFor(db, viewer, ids), members: 0, joined: false }
+  }
+  if (kind === 'space') {
+    // What stands on its door; a private one has none.
+    const [door] = await db
+      .select()
+      .from(space)
+      .where(and(eq(space.id, id), ne(space.jurisdiction, '1')))
+    const shared = door && (await by(door.ownerId, []))
+    if (!shared) return null
+    const { ownerId, name, introduction: text, cover } = door
+    const goods = {
+      id,
+      isMall: false,
+      ownerId,
+      name,
+      text,
+      pictures: [cover],
+      video: '',
+      price: '',
+    }
+    return { ...shared, goods: [goods] }
   }
   if (kind === 'goods') {
     const [goods] = await goodsFor(db, viewer, [id])

@@ -111,7 +111,7 @@ export async function postsOf(
 }
 
 /** A post of a team, with the place in that team of the caller, who must be a member. */
-export async function teamPostOf(db: Db, caller: Caller, id: string) {
+async function teamPostOf(db: Db, caller: Caller, id: string) {
   const [row] = await db.select().from(teamPost).where(eq(teamPost.id, id))
   const post = found(row, '该素材已被删除')
   return { post, mine: await memberOf(db, caller, post.teamId) }

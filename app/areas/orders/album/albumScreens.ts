@@ -47,7 +47,7 @@ const share = { action: 'share', text: '转发' } as const
 const over = ['done', 'closed', 'refunded'] as const
 
 /** The buttons of each screen in the order in which they stand, from the left. */
-export const albumButtons: Record<AlbumScreen, readonly ButtonRow[]> = {
+const albumButtons: Record<AlbumScreen, readonly ButtonRow[]> = {
   salesList: [
     { action: 'close', text: '关闭', step: 'closeBySeller' },
     share,

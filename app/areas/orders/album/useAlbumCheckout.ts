@@ -107,11 +107,8 @@ export function useAlbumCheckout(list: ChosenColour[] | undefined, oldOrderId: s
       replaceScreen('pages/order/orderSuccess', { data: made })
       return true
     }
-    const toOrder = () => replaceScreen('pages/order/orderDetailPurchase', { id })
-    if (choice.value !== 3 && (await paidAtCashier(id, { alipay, wxpay }))) {
-      toast('支付成功')
-      setTimeout(toOrder, 1500)
-    } else toOrder()
+    if (choice.value !== 3 && (await paidAtCashier(id, { alipay, wxpay }))) toast('支付成功')
+    replaceScreen('pages/order/orderDetailPurchase', { id })
     return true
   })
 

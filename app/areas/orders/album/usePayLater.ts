@@ -38,13 +38,9 @@ export function usePayLater({ reload, answered }: Outcome) {
       }
       const wish = { orderId, orderTotalAmount, remark: '', payPassword: '' }
       const done = await whileBusy(() => payOrder(choice, wish), '支付中')
-      if (!done) {
-        // Of a payment about which nobody knows the lost connection was told.
-        if (done === false) toast('支付失败')
-        return void reload()
-      }
-      toast('支付成功')
-      setTimeout(reload, 2000)
+      // Of a payment about which nobody knows the lost connection was told.
+      if (done !== undefined) toast(done ? '支付成功' : '支付失败')
+      void reload()
     }),
     pay: useSubmitOnce(async (payPassword: string) => {
       const order = later.order!

@@ -29,7 +29,7 @@ export function useSale(
       price.asked = false
       // An order that was changed may have another id.
       renamed(reply.data.orderId)
-      setTimeout(reload, 1500)
+      void reload()
     }),
   })
 

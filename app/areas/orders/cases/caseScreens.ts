@@ -47,7 +47,7 @@ const receive: CaseButton = {
 const refundWish = { kind: 'refund', states: ['applied'] } as const
 
 /** The buttons of each screen in the order in which they stand, from the left. */
-export const caseButtons: Record<'list' | 'detail', Record<CaseRole, readonly CaseButton[]>> = {
+const caseButtons: Record<'list' | 'detail', Record<CaseRole, readonly CaseButton[]>> = {
   list: {
     buyer: [share, view],
     // Where goods come back an address is needed first: that is settled on the detail.

@@ -9,6 +9,7 @@ import { onAnswer, onShow, useDraft, useScreen } from '@/shell/screen'
 import { account } from '@/session/account'
 import { useReading } from '@/server/reading'
 import { request } from '@/server/request'
+import { onNotice } from '@/server/socket'
 import { useCourierPick } from '../useCourierPick'
 import { casePaths, type CaseRole } from './caseScreens'
 import { useCaseActions } from './useCaseActions'
@@ -24,6 +25,7 @@ export function useCase(role: CaseRole, afterSaleId: string) {
     onRead: seeOwnSide,
   })
   onShow(() => load())
+  onNotice(load)
 
   /** A forwarded card leads everybody to the buyer's screen. */
   function seeOwnSide({ buyId, distributorUserId }: AfterSaleCase) {

@@ -4,6 +4,7 @@ import { useContactCard } from '@/areas/people/contactCard'
 import { onPullDown, onShow, useDraft, useScreen } from '@/shell/screen'
 import { usePagedList, type PageAsked } from '@/server/pagedList'
 import { request } from '@/server/request'
+import { onNotice } from '@/server/socket'
 import { casePaths, caseTabs, type CaseRole } from './caseScreens'
 import { useCaseActions } from './useCaseActions'
 
@@ -28,6 +29,7 @@ export function useCases(role: CaseRole) {
     },
   )
   onShow(list.refresh)
+  onNotice(list.refresh)
   onPullDown(list.reload)
 
   const view = ({ afterSaleId }: AfterSaleCase) => openScreen(casePaths[role], { id: afterSaleId })

@@ -3,7 +3,7 @@ import { request, succeeded } from '@/server/request'
 import { toast, whileBusy } from '@/shell/feedback'
 
 /** An address of the book as posts and orders keep it. */
-export const receivingOf = ({ id, name, phone, allAddress }: ReceivingAddress) => ({
+const receivingOf = ({ id, name, phone, allAddress }: ReceivingAddress) => ({
   receivingId: id,
   receivingName: name,
   receivingPhone: phone,

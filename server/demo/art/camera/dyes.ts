@@ -5,7 +5,7 @@ import type { Colour } from './relief'
 
 const white = [0.9505, 1, 1.089] as const
 
-export function lab(lightness: number, strength: number, hue: number): Colour {
+function lab(lightness: number, strength: number, hue: number): Colour {
   const a = strength * Math.cos((hue * Math.PI) / 180)
   const b = strength * Math.sin((hue * Math.PI) / 180)
   const fy = (lightness + 16) / 116

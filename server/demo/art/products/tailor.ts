@@ -54,7 +54,7 @@ export interface Wearing {
   flat?: boolean
 }
 
-export const seamless = (material: Material): Material => ({
+const seamless = (material: Material): Material => ({
   ...material,
   grain: undefined,
   dye: undefined,

@@ -7,7 +7,7 @@ import { cover, podium, room, type Ground } from './grounds'
 import { props } from './props'
 import { clothesOf, dressable, dressed, rail, type Shown } from './shopWindow'
 
-export const slogans = [
+const slogans = [
   ['本周上新', '实拍现货 · 当天发出'],
   ['人气热卖', '回头客都在买'],
   ['关注有礼', '新款先看 · 老客专享'],

@@ -32,7 +32,7 @@ export const bars = (
 }
 
 /** The slip of a courier; all on it is made up. */
-export function waybill(relief: Relief, seed: number, to = '收件人：陈**') {
+function waybill(relief: Relief, seed: number, to = '收件人：陈**') {
   relief.lay(
     box(0, 0, 15, 10.6, 0.2),
     { colour: paper, shine: 0.12, rough: 0.3 },

@@ -51,7 +51,7 @@ function goodsOf(items: Item[], charged: number, listed: number) {
   }))
 }
 
-export function albumRecord({ order, parcels, items }: Gathered): AlbumOrder {
+function albumRecord({ order, parcels, items }: Gathered): AlbumOrder {
   const own = parcels[0]!
   const charged = own.newPrice ?? own.goods
   // A price above the listed one is the price; only one below is a discount.
