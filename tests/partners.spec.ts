@@ -5,7 +5,7 @@ import { userOf } from './phones'
 test('somebody invited pays, is admitted, and sells for the shop', async ({ browser, baseURL }) => {
   const { owner, anna } = await peopleAt(baseURL!)({
     owner: { products: 1 },
-    anna: { account: { shopType: '0' }, balance: 800, payPassword: true },
+    anna: { account: { shopType: '0' }, balance: 1500, payPassword: true },
   })
   const fee = { price: 500, agencyFee: 200, single: 10, num: 20, invitationReward: 0 }
   await owner.post('/api/storedValueApi/updateShopAgencyPriceSet', fee)
