@@ -246,7 +246,7 @@ test('another address is asked for, granted and seen', async ({ browser, baseURL
   await seller.goto('/pages/shopMall/order/ordersell?type=2')
   await expect(top(seller).getByText('暂无数据')).toBeVisible()
   await payFromWallet(a, orderId)
-  await expect(top(seller).getByRole('article')).toBeVisible()
+  await expect(top(seller).getByRole('article').first()).toBeVisible()
   await buyer.goto('/pages/shopMall/order/orderListMarket?type=2')
   await tap(buyer, '修改地址')
   await tap(buyer, '提交申请')
