@@ -58,6 +58,8 @@ test('dealers stand on the map with their circles; who was given one province se
     await days.getByRole('button', { name: '确定' }).click()
     await expect(days).toBeHidden()
   }
+  const nextYear = String(new Date(Date.now() + 8 * 3_600_000).getUTCFullYear() + 1)
+  await expect(top.getByRole('button', { name: '授权结束时间' })).toContainText(nextYear)
   await top.getByRole('radio', { name: '5000' }).click()
   await tap('确认新增')
   await expect(top.getByRole('article')).toContainText('武林店')

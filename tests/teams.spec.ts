@@ -82,6 +82,8 @@ test('goods are asked for on the square, assigned, shipped and received', async 
   await b.page.goBack()
   await expect(b.cards).toContainText('A-27')
   await expect(b.page.getByRole('dialog')).toHaveCount(0)
+  await b.tap('编辑')
+  await expect(b.page.getByText('该信息已被接单，不能编辑')).toBeVisible()
   await c.tap('我的调配中心')
   await c.top.getByRole('button', { name: /我的接单/ }).click()
   await c.tap('查看详情')

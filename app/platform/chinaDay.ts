@@ -3,6 +3,13 @@ import { formatDate } from '@/shell/formatDate'
 /** The day in China, "2027-01-31"; `shift` counts days from today. */
 export const chinaDay = (shift = 0) => formatDate(Date.now() + shift * 86_400_000, 'yyyy-MM-dd')
 
+/** The same day of the next year; of the 29th of February the 1st of March. */
+export function yearAfter(day: string) {
+  const date = new Date(`${day}T00:00:00Z`)
+  date.setUTCFullYear(date.getUTCFullYear() + 1)
+  return date.toISOString().slice(0, 10)
+}
+
 /** Whole days as the server is asked for them: from the first second of the first one to the last of the last. */
 export const momentsOf = ({ start, end }: { start: string; end: string }) => ({
   startTime: start && `${start} 00:00:00`,

@@ -16,7 +16,7 @@ export interface AfterSaleCase extends CaseTimes {
   images: string
   /** What comes back, or came. */
   returnPrice: string
-  /** The partner's commission in it, for sellers and partners; "" without one. */
+  /** The partner's commission in it, for sellers and partners; an expert reads the own. */
   rebate: string
   goodsPrice: string
   num: string
@@ -62,7 +62,7 @@ export const afterSaleApi = {
   doGetMyAfterSaleListBuyId: get(ofMine, listed),
   doGetMyAfterSaleListBySupplier: get(byState, listed),
   doGetMyAfterSaleListByDistributor: get(byState, listed),
-  /** For its buyer, its supplier and the partner who sold it. */
+  /** For its buyer, its supplier, and the partner and the expert who sold it. */
   doGetAfterSaleDetail: get(ofCase, answers<AfterSaleCase>()),
 
   initiateAfterSalesApplication: post(

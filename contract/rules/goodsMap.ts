@@ -23,5 +23,9 @@ export const rankColours = {
 export type RankLetter = keyof typeof rankColours
 export const rankLetters = Object.keys(rankColours) as RankLetter[]
 
+/** What is wrong with the days for which somebody or a store is let in; "" if nothing. */
+export const periodFault = ({ startTime, endTime }: Record<'startTime' | 'endTime', string>) =>
+  endTime < startTime ? '结束时间不能早于开始时间' : ''
+
 /** The labels that every company has. */
 export const usualLabels = ['代理', '公司']

@@ -94,6 +94,13 @@ export function useDealers(refused: () => void) {
     shopInfo.value = shop
     places.value = []
   }
+  /** Those in one house hide one another: a tap on the chosen one brings up the next. */
+  function tap(id: MapMarker['id']) {
+    const tapped = shopList.value.find((shop) => shop.id === id)
+    if (!tapped || tapped.id !== shopInfo.value?.id) return choose(tapped)
+    const house = shopList.value.filter((shop) => distance(tapped, shop) < 10)
+    choose(house[(house.indexOf(tapped) + 1) % house.length])
+  }
   /** The chosen one has been changed. */
   function replace(shop: RegionUser) {
     shopList.value = shopList.value.map((one) => (one.id === shop.id ? shop : one))
@@ -128,8 +135,7 @@ export function useDealers(refused: () => void) {
   )
   return {
     ...{ shopInfo, searchList, away, center, markers, circles },
-    ...{ load, standAt, clear, goTo, replace },
+    ...{ load, standAt, clear, goTo, tap, replace },
     search: (text: string) => whileBusy(() => search(text)),
-    tap: (id: MapMarker['id']) => choose(shopList.value.find((shop) => shop.id === id)),
   }
 }

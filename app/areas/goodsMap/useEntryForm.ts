@@ -1,5 +1,8 @@
+import { computed } from 'vue'
 import type { RegionUser } from '@contract/families/regionUserApi'
+import { periodFault } from '@contract/rules/goodsMap'
 import { missing } from '@contract/rules/needs'
+import { chinaDay, yearAfter } from '@/platform/chinaDay'
 import { useReading } from '@/server/reading'
 import { request, succeeded } from '@/server/request'
 import { askBeforeLoss } from '@/shell/changes'
@@ -62,7 +65,7 @@ export function useEntryForm(kind: keyof typeof kinds, id?: string) {
   )
 
   const submit = useSubmitOnce(async () => {
-    const lacking = missing(needed, form.value)
+    const lacking = missing(needed, form.value) || periodFault(form.value)
     if (lacking) return toast(lacking)
     const sent = { type, ...form.value }
     const reply = await whileBusy(() =>
@@ -81,6 +84,9 @@ export function useEntryForm(kind: keyof typeof kinds, id?: string) {
     return true
   })
 
+  /** Rights are usually given for a year. */
+  const usualEnd = computed(() => yearAfter(form.value.startTime || chinaDay()))
+
   /** What stands in the form before anybody has typed is no loss. */
   function preset(values: Partial<ReturnType<typeof empty>>) {
     Object.assign(form.value, values)
@@ -92,5 +98,5 @@ export function useEntryForm(kind: keyof typeof kinds, id?: string) {
     () => kept.value,
   )
   if (!loaded.value) void load()
-  return { form, loaded, failed, load, preset, submit }
+  return { form, loaded, failed, load, preset, usualEnd, submit }
 }

@@ -9,7 +9,7 @@ import { leavings } from './leaving'
 const staying = new Set([
   ...['share', 'payment', 'withdrawal', 'shop', 'opinion'],
   // Erased by hand.
-  ...['session', 'relation'],
+  ...['session', 'relation', 'staff_member'],
   // A place in somebody else's team.
   'packet_team_member',
   // Of what they sent, other people's records name some.

@@ -6,6 +6,8 @@ import { testServer } from '../../../tests/server'
 import { buy, closeOrder, ordered, payFromWallet, receive, ship } from '../../../tests/trading'
 
 const { origin, db, people, codeOf } = await testServer()
+const { leavings } = await import('../accounts/leaving')
+const { countUp } = await import('../figures')
 
 afterEach(async () => expect(await faultsInBooks(db)).toEqual([]))
 
@@ -146,6 +148,36 @@ test('staff sell for a commission; who is closed is out at the next tap', async 
   expect((await add({}, rival)).msg).toContain('已注册')
   expect((await add({ password: 'yunshang-78' })).msg).toBe('操作成功')
   expect((await signIn('yunshang-78')).data.sysLevel).toBe('88')
+})
+
+test('a company keeps what was sold through those who left, and nothing that they sell since', async () => {
+  const { company, buyer } = await people({ company: head, buyer: rich })
+  await company.post('/api/companyApi/addStaffUser', { ...clerk, phone: '13900000012' })
+  const wish = { state: '1', salesType1: '0', salesType2: '0' } as const
+  const { data } = await company.get('/api/companyApi/doGetStaffUserList2', wish)
+  const staffId = data.list[0]!.id
+  const [{ id: productId, skus }] = company.products as [(typeof company.products)[0]]
+  const order = async () => {
+    const wanted = { productId, staffId, list: [{ skuId: skus[0]!.id, num: 2 }] }
+    return (await buyer.postJson('/api/mallOrderApi/orderSubmit', wanted)).data.orderId
+  }
+  const totals = async () => {
+    const { data } = await company.get('/api/companyApi/doGetStaffStatistics')
+    const { staffNum, salesNum, salesCount, daySalesNum, daySalesCount, commission } = data
+    return [staffNum, salesNum, salesCount, daySalesNum, daySalesCount, commission].join()
+  }
+  const [paid, open] = [await order(), await order()]
+  await payFromWallet(buyer, paid)
+  expect(await totals()).toBe('1,2,318,2,318,15.9')
+
+  await company.post('/api/companyApi/deleteStaffUser', { staffId })
+  await countUp(db, [{ shopId: staffId, turnover: 9900, soldPieces: 1 }])
+  expect(await totals()).toBe('0,2,318,2,318,15.9')
+  await payFromWallet(buyer, open)
+  expect(await totals()).toBe('0,4,636,4,636,31.8')
+  await closeOrder(company, paid)
+  await leavings.get('staff')!.erase!(db, staffId)
+  expect(await totals()).toBe('0,2,318,2,318,15.9')
 })
 
 test('a shop comes below a company by its owner’s code or an invitation, and leaves as it came', async () => {

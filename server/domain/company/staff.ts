@@ -20,6 +20,8 @@ import { endSessionsOf } from '../../sessions'
 import { accountByPhone, changeAccount, createAccount, newPassword } from '../accounts/accounts'
 import { onErase } from '../accounts/leaving'
 import { figuresSince, figuresTogether, periods, type Figures } from '../figures'
+import { sum } from '../orders/order'
+import { soldByFormerStaff } from './formerStaff'
 
 const unsettled: StaffRule = { pay: 'percent', percent: '', perPiece: 0 }
 
@@ -147,21 +149,39 @@ export async function staffList(db: Db, companyId: string, wish: Search) {
   return ranked(rows, wish, by).map(({ member, sold }) => recordOf(member, sold))
 }
 
+/** All that staff have sold and earned for the company, those among it who have left since. */
 export async function staffStatistics(db: Db, companyId: string): Promise<StaffStatistics> {
   const members = await db.select({ id: account.id }).from(account).where(isStaff(companyId))
-  const ids = members.map(({ id }) => id)
-  const { all, day, week, mon } = await figuresTogether(db, ids, periods())
+  const staffIds = members.map(({ id }) => id)
+  const days = periods()
+  const figures = await figuresTogether(db, staffIds, days)
+  const former = await soldByFormerStaff(db, { companyId, staffIds })
+  const soldSince = (period: keyof typeof days) => {
+    const own = soldIn(figures[period])
+    const theirs = former.filter(({ day }) => day >= days[period])
+    return {
+      cents: own.cents + sum(theirs, ({ cents }) => cents),
+      pieces: own.pieces + sum(theirs, ({ pieces }) => pieces),
+      earned: own.earned + sum(theirs, ({ earned }) => earned),
+    }
+  }
+  const [all, day, week, mon] = [
+    soldSince('all'),
+    soldSince('day'),
+    soldSince('week'),
+    soldSince('mon'),
+  ]
   return {
-    staffNum: ids.length,
-    commission: yuan(all.staffEarnings),
-    salesCount: yuan(all.turnover),
-    salesNum: all.soldPieces,
-    daySalesNum: day.soldPieces,
-    weekSalesNum: week.soldPieces,
-    monSalesNum: mon.soldPieces,
-    daySalesCount: yuan(day.turnover),
-    weekSalesCount: yuan(week.turnover),
-    monSalesCount: yuan(mon.turnover),
+    staffNum: staffIds.length,
+    commission: yuan(all.earned),
+    salesCount: yuan(all.cents),
+    salesNum: all.pieces,
+    daySalesNum: day.pieces,
+    weekSalesNum: week.pieces,
+    monSalesNum: mon.pieces,
+    daySalesCount: yuan(day.cents),
+    weekSalesCount: yuan(week.cents),
+    monSalesCount: yuan(mon.cents),
   }
 }
 
@@ -270,5 +290,12 @@ export async function dismiss(db: Db, companyId: string, staffId: string) {
   await endSessionsOf(db, staffId)
 }
 
-onErase('staff', { owns: [staffMember] })
+onErase('staff', {
+  // The bare row stays: what was sold through them is the company's.
+  erase: (db, userId) =>
+    db
+      .update(staffMember)
+      .set({ state: 'left', name: '', department: '', dateEntry: '' })
+      .where(eq(staffMember.userId, userId)),
+})
 seeds('company', ['storefront', 'orders'], () => import('./demo'))

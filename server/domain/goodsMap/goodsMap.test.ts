@@ -181,6 +181,20 @@ test('a password is the own one, and changes by the old one', async () => {
   expect(await enter('dealers-99')).toBe('操作成功')
 })
 
+test('nobody is let in until a day before the first one', async () => {
+  const { admin } = await people({ admin: { mapOf: '初晴' } })
+  const wrong = { startTime: day(2), endTime: day(1) }
+  const refusal = '结束时间不能早于开始时间'
+  expect(await add(admin, store('武林店', { ...hangzhou, ...wrong }))).toBe(refusal)
+  expect(await add(admin, person('13800000004', wrong))).toBe(refusal)
+  const oneDay = { startTime: day(1), endTime: day(1) }
+  expect(await add(admin, store('武林店', { ...hangzhou, ...oneDay }))).toBe('操作成功')
+  const { id } = (await entriesOf(admin, '1'))[0]!
+  const changed = await admin.post('/api/regionUserApi/updateTime', { id, ...wrong })
+  expect(changed.msg).toBe(refusal)
+  expect((await entriesOf(admin, '1'))[0]).toMatchObject(oneDay)
+})
+
 test('the roster comes by pages, and is searched by rank and words', async () => {
   const { admin } = await people({ admin: { mapOf: '步步' } })
   const near = { ...hangzhou, longitude: 120.14 }

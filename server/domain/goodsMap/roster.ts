@@ -1,7 +1,13 @@
 import { and, desc, eq, getTableColumns, inArray, ne } from 'drizzle-orm'
 import type { regionUserApi, RegionRank, RegionUser } from '@contract/families/regionUserApi'
 import type { Received } from '@contract/fields'
-import { entryKinds, mapRights, rankLetters, type RankLetter } from '@contract/rules/goodsMap'
+import {
+  entryKinds,
+  mapRights,
+  periodFault,
+  rankLetters,
+  type RankLetter,
+} from '@contract/rules/goodsMap'
 import { missing } from '@contract/rules/needs'
 import { now } from '../../clock'
 import type { Db } from '../../db/connection'
@@ -16,6 +22,7 @@ import { seesProvince, type Viewer } from './viewer'
 type Wish = Received<(typeof regionUserApi)['doGetUserList']['fields']>
 type Form = Received<(typeof regionUserApi)['addRegionUser']['fields']>
 type Entry = typeof regionUser.$inferSelect
+type Period = Pick<Entry, 'startTime' | 'endTime'>
 
 const kindOf = (type: '1' | '2') => (type === '1' ? 'store' : 'person')
 
@@ -122,14 +129,18 @@ async function personIn(db: Db, viewer: Viewer, form: Form, before?: Entry) {
   return { provinces, label, may: jurisdiction === '2' ? ('edit' as const) : ('look' as const) }
 }
 
+function soundPeriod({ startTime = '', endTime = '' }: Partial<Period>): Period {
+  const fault = periodFault({ startTime, endTime })
+  return fault ? refuse(fault) : { startTime, endTime }
+}
+
 const fieldsOf = async (db: Db, viewer: Viewer, form: Form, before?: Entry) => ({
   name: form.name,
   phone: form.phone,
-  startTime: form.startTime ?? '',
-  endTime: form.endTime ?? '',
   ...(form.type === entryKinds.store
     ? await storeIn(viewer, form)
     : await personIn(db, viewer, form, before)),
+  ...soundPeriod(form),
 })
 
 export async function addEntry(db: Db, viewer: Viewer, form: Form) {
@@ -156,14 +167,9 @@ async function forgetPhone(db: Db, id: string) {
   await db.update(session).set({ regionUserId: '' }).where(eq(session.regionUserId, id))
 }
 
-export async function changePeriod(
-  db: Db,
-  viewer: Viewer,
-  id: string,
-  period: Pick<Entry, 'startTime' | 'endTime'>,
-) {
+export async function changePeriod(db: Db, viewer: Viewer, id: string, period: Period) {
   await entryOf(db, viewer, id)
-  await db.update(regionUser).set(period).where(eq(regionUser.id, id))
+  await db.update(regionUser).set(soundPeriod(period)).where(eq(regionUser.id, id))
 }
 
 /** Whoever edits lets people in, but only who rules stops them, lets them go on or deletes them. */

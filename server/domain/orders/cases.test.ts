@@ -6,7 +6,7 @@ import { testServer } from '../../../tests/server'
 import { askForMoney, ordered, payFromWallet, receive, ship } from '../../../tests/trading'
 
 const { db, people } = await testServer()
-const { address, notice, sku } = await import('../../db/schema')
+const { address, notice, shop, sku } = await import('../../db/schema')
 const { balanceOf } = await import('../wallet/wallet')
 
 afterEach(async () => expect(await faultsInBooks(db)).toEqual([]))
@@ -21,13 +21,13 @@ const told = async (who: Person) =>
   (await db.select().from(notice).where(eq(notice.userId, who.id))).map(({ title }) => title)
 
 /** Two sizes in a partner's shop, 159 each, of which the supplier gets 120. */
-async function boughtTwo(buyer: Person, partner: Person, supplier: Person) {
+async function boughtTwo(buyer: Person, partner: Person, supplier: Person, expertId = '') {
   const [source] = supplier.products
   await db.update(sku).set({ partnerPrice: 12000 }).where(eq(sku.productId, source!.id))
   await partner.post('/api/shoppingMall/addAgentProduct', { shopProId: source!.id })
-  const shop = await partner.get('/api/shoppingMall/doGetProductList', { shopUserId: partner.id })
+  const front = await partner.get('/api/shoppingMall/doGetProductList', { shopUserId: partner.id })
   const made = await buyer.postJson('/api/mallOrderApi/orderSubmit', {
-    productId: shop.data.list[0]!.shopProductId,
+    ...{ productId: front.data.list[0]!.shopProductId, expertId },
     list: source!.skus.slice(0, 2).map(({ id: skuId }) => ({ skuId, num: 1 })),
   })
   return made.data.orderId
@@ -124,4 +124,35 @@ test('the last item that is asked back before shipping takes the freight along, 
   await review(seller, again.id, '1')
   expect((await read(buyer, again.id)).data.returnPrice).toBe('167')
   expect(await balances(buyer)).toEqual([100000])
+})
+
+test('an expert follows the orders and cases of those they brought, with the own part of them', async () => {
+  const { supplier, partner, buyer } = await people({
+    supplier: { products: 1 },
+    partner: { partnerOf: ['supplier'] },
+    buyer: rich,
+  })
+  await db.update(shop).set({ expertPercent: '10' }).where(eq(shop.userId, partner.id))
+  const ofPartner = { account: { shopType: '2', isExpert: true, jumpShopId: partner.id } }
+  const { expert, other } = await people({ expert: ofPartner, other: ofPartner })
+  const orderId = await boughtTwo(buyer, partner, supplier, expert.id)
+  await payFromWallet(buyer, orderId)
+  const { id } = await askForMoney(buyer, orderId)
+
+  const seenBy = async (who: Person) => {
+    const { data } = await who.get('/api/shoppingMall/doGetUserInfo')
+    const orders = await who.get('/api/mallOrderApi/doGetMySalesOrderListByDistributor', {})
+    const cases = await who.get('/api/afterSaleApi/doGetMyAfterSaleListByDistributor')
+    return [
+      Object.values(data.distributionOrder!).join(),
+      orders.data.list.map(({ orderRebate }) => orderRebate).join(),
+      cases.data.list.map(({ rebate }) => rebate).join(),
+    ]
+  }
+  expect(await seenBy(expert)).toEqual(['1,0,1,0,1', '31.8', '15.9'])
+  expect(await seenBy(partner)).toEqual(['1,0,1,0,1', '78', '39'])
+  expect(await seenBy(other)).toEqual(['0,0,0,0,0', '', ''])
+  expect((await read(expert, id)).data).toMatchObject({ orderId, rebate: '15.9' })
+  expect((await read(other, id)).msg).toBe('售后申请不存在')
+  expect((await review(expert, id, '1')).msg).toBe('售后申请不存在')
 })

@@ -1,4 +1,4 @@
-import { and, desc, eq, inArray, type SQL } from 'drizzle-orm'
+import { and, desc, eq, exists, inArray, or, sql, type SQL } from 'drizzle-orm'
 import type { AfterSaleCase } from '@contract/families/afterSaleApi'
 import { afterSaleKinds, afterSaleStates, casesOfQuery } from '@contract/rules/afterSale'
 import { paymentCodes } from '@contract/rules/mallOrder'
@@ -9,23 +9,30 @@ import type { Db } from '../../db/connection'
 import type { PageWish } from '../../db/lists'
 import { afterSale, shopOrder } from '../../db/schema'
 import { refuse } from '../../refusal'
-import { hiddenMark, refundDue, sends, sentBy } from './order'
+import { expertShares } from '../wallet/shares'
+import { hiddenMark, refundDue, sentBy, sum } from './order'
 import { gather } from './records'
 
 type Case = typeof afterSale.$inferSelect
 
 /** What the buyer may read is a part of what the sellers read. */
 async function caseRecords(db: Db, caller: Caller, cases: Case[]): Promise<AfterSaleCase[]> {
+  if (!cases.length) return []
   const ids = cases.map(({ orderId }) => orderId)
   const orders = await gather(
     db,
-    ids.length ? await db.select().from(shopOrder).where(inArray(shopOrder.id, ids)) : [],
+    await db.select().from(shopOrder).where(inArray(shopOrder.id, ids)),
   )
+  const isExpert = caller.kind === 'expert'
+  const shares = isExpert ? await expertShares(db, caller.userId, ids) : []
   return cases.map((row) => {
     const { order, items, parcels } = orders.find(({ order }) => order.id === row.orderId)!
     const item = items.find(({ id }) => id === row.itemId)!
     const parcel = parcels.find(({ id }) => id === row.parcelId)!
     const sells = row.buyerId !== caller.userId
+    // An expert reads the own part of an item, and not what a partner has of it.
+    const own = shares.filter(({ itemId }) => itemId === row.itemId)
+    const commission = isExpert ? sum(own, ({ cents }) => cents) : item.commission
     return {
       afterSaleId: row.id,
       orderId: row.orderId,
@@ -35,7 +42,7 @@ async function caseRecords(db: Db, caller: Caller, cases: Case[]): Promise<After
       explanation: row.explanation,
       images: row.images.join(),
       returnPrice: yuan(row.returned ?? refundDue(item, parcel, items)),
-      rebate: sells && item.commission ? yuan(item.commission) : '',
+      rebate: sells && commission ? yuan(commission) : '',
       goodsPrice: yuan(item.price),
       num: String(item.num),
       color: item.color,
@@ -100,15 +107,32 @@ export const casesOfBuyer = (db: Db, caller: Caller, wish: CasesWish) =>
 export const casesOfSupplier = (db: Db, caller: Caller, wish: CasesWish) =>
   page(db, caller, wish, and(sentBy(caller, afterSale), eq(afterSale[hiddenMark(caller)], false)))
 
+/** Those of what the caller sold for others: a partner in the own shop, an expert by bringing the buyer. */
+function ofDistributor(db: Db, { kind, userId, shopId }: Caller) {
+  if (kind !== 'expert') return eq(afterSale.distributorId, shopId)
+  const brought = and(
+    eq(shopOrder.id, afterSale.orderId),
+    // By their buyers the cases of a few orders are found.
+    eq(shopOrder.buyerId, afterSale.buyerId),
+    eq(shopOrder.expertId, userId),
+    sql`${shopOrder.expertId} <> ''`,
+  )
+  return exists(db.select({ id: shopOrder.id }).from(shopOrder).where(brought))
+}
+
 export const casesOfDistributor = (db: Db, caller: Caller, wish: CasesWish) =>
-  page(db, caller, wish, eq(afterSale.distributorId, caller.shopId))
+  page(db, caller, wish, ofDistributor(db, caller))
 
 export async function caseFor(db: Db, caller: Caller, id: string) {
-  const [row] = await db.select().from(afterSale).where(eq(afterSale.id, id))
-  const theirs =
-    row &&
-    (row.buyerId === caller.userId || sends(caller, row) || row.distributorId === caller.shopId)
-  if (!theirs) refuse('售后申请不存在')
-  const [record] = await caseRecords(db, caller, [row])
-  return record!
+  const theirs = or(
+    eq(afterSale.buyerId, caller.userId),
+    sentBy(caller, afterSale),
+    ofDistributor(db, caller),
+  )
+  const cases = await db
+    .select()
+    .from(afterSale)
+    .where(and(eq(afterSale.id, id), theirs))
+  const [record] = await caseRecords(db, caller, cases)
+  return record ?? refuse('售后申请不存在')
 }

@@ -33,7 +33,10 @@ const distributions = preparedSql<Counted>(sql`
 
 const brought = preparedSql<Counted>(sql`
   select status as state, count(*)::int as num from ${shopOrder}
-    where expert_id = ${userId} and expert_id <> '' group by status`)
+    where expert_id = ${userId} and expert_id <> '' group by status
+  union all select 'case', count(*)::int from ${shopOrder} sold
+    join ${afterSale} wish on wish.buyer_id = sold.buyer_id and wish.order_id = sold.id
+    where expert_id = ${userId} and expert_id <> '' and wish.state ${isOpen}`)
 
 /** What goes on is counted now, what is over was counted when it ended. */
 function counters(rows: Counted[], ended: number): OrderCounters {
@@ -60,7 +63,7 @@ export async function countDistributions(db: Db, { kind, userId, shopId }: Calle
   if (kind !== 'expert')
     return counters(await distributions(db, { shopId }), ever.endedDistributions)
   const rows = await brought(db, { userId })
-  const ended = rows.filter(({ state }) => !['unpaid', 'paid', 'shipped'].includes(state))
+  const ended = rows.filter(({ state }) => !['unpaid', 'paid', 'shipped', 'case'].includes(state))
   return counters(
     rows,
     sum(ended, ({ num }) => num),

@@ -15,10 +15,10 @@ import { timeText } from '../../clock'
 import type { Caller } from '../../context'
 import type { Db } from '../../db/connection'
 import { containing, holds, partsOf, placeOf, wordsIn, type PageWish } from '../../db/lists'
-import { parcel, share, shopOrder } from '../../db/schema'
+import { parcel, shopOrder } from '../../db/schema'
 import { found, refuse } from '../../refusal'
 import { listingWords } from '../products/listings'
-import { sharesOf, type Share } from '../wallet/shares'
+import { expertShares, sharesOf, type Share } from '../wallet/shares'
 import {
   countedParcels,
   hiddenMark,
@@ -211,10 +211,7 @@ const forSeller = ({ kind }: Caller, record: MallOrderPackage): MallOrderPackage
 async function earningsOf(db: Db, { kind, userId }: Caller, rows: Gathered[]) {
   if (kind !== 'expert' || !rows.length) return commissionOf
   const ids = rows.map(({ order }) => order.id)
-  const shares = await db
-    .select()
-    .from(share)
-    .where(and(inArray(share.ofId, ids), eq(share.userId, userId), eq(share.role, 'expert')))
+  const shares = await expertShares(db, userId, ids)
   return (_: Gathered, { id }: Parcel) =>
     sum(
       shares.filter(({ parcelId }) => parcelId === id),

@@ -55,11 +55,10 @@ function byOrder<Row extends { orderId: string }>(rows: Row[]) {
 export async function gather(db: Db, orders: Order[]) {
   const ids = orders.map(({ id }) => id)
   if (!ids.length) return []
-  const [parcels, items, changes] = await Promise.all([
-    parcelsWith(db, { ids }),
-    itemsWith(db, { ids }),
-    changesWith(db, { ids }),
-  ])
+  // One after the other: a transaction has one connection, which takes one question at a time.
+  const parcels = await parcelsWith(db, { ids })
+  const items = await itemsWith(db, { ids })
+  const changes = await changesWith(db, { ids })
   const change = new Map(changes.map((row) => [row.orderId, row]))
   const [parcelsBy, itemsBy] = [byOrder(parcels), byOrder(items)]
   return orders.map((order) => ({

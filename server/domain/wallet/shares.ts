@@ -335,6 +335,13 @@ const sharesWith = prepared((db) =>
 /** Who got what of a payment. */
 export const sharesOf = (db: Db, ofId: string) => sharesWith(db, { ofId })
 
+/** What an expert has of these orders. */
+export const expertShares = (db: Db, userId: string, orderIds: string[]) =>
+  db
+    .select()
+    .from(share)
+    .where(and(inArray(share.ofId, orderIds), eq(share.userId, userId), eq(share.role, 'expert')))
+
 const heldFor = prepared((db) =>
   db
     .select({ cents: sum(share.cents).mapWith(Number) })
