@@ -121,10 +121,12 @@ test('a refund that is refused with a reason; until then nothing can be shipped'
   await buyer.tap('退款')
   await expect(buyer.top.getByText('￥318')).toBeVisible()
   await buyer.page.goBack()
+  // The wish appears on the list that stands open.
+  await seller.page.goto('/pages/shopMall/order/aftersale_supplier')
+  await expect(seller.top.getByText('暂无数据')).toBeVisible()
   await askForMoney(a, orderId)
   expect((await ship(b, orderId)).msg).toBe('有商品正在申请退款，请先处理')
 
-  await seller.page.goto('/pages/shopMall/order/aftersale_supplier')
   await seller.tap('驳回')
   const confirm = seller.page.getByRole('button', { name: '确定', exact: true })
   await confirm.click()

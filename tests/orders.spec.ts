@@ -240,9 +240,13 @@ test('another address is asked for, granted and seen', async ({ browser, baseURL
   })
   const [a, b] = [people.买家, people.卖家]
   const orderId = await ordered(a, b)
-  await payFromWallet(a, orderId)
   const buyer = await phoneOf(browser, a)
   const seller = await phoneOf(browser, b)
+  // Both lists stand open, and what happens comes to them.
+  await seller.goto('/pages/shopMall/order/ordersell?type=2')
+  await expect(top(seller).getByText('暂无数据')).toBeVisible()
+  await payFromWallet(a, orderId)
+  await expect(top(seller).getByRole('article').first()).toBeVisible()
   await buyer.goto('/pages/shopMall/order/orderListMarket?type=2')
   await tap(buyer, '修改地址')
   await tap(buyer, '提交申请')
@@ -252,12 +256,12 @@ test('another address is asked for, granted and seen', async ({ browser, baseURL
   await top(buyer).getByPlaceholder('请输入详细地址').fill('长安街1号')
   await tap(buyer, '提交申请')
   await expect(top(buyer).getByText('修改地址申请中')).toBeVisible()
+  await tap(buyer, '查看订单')
+  await expect(top(buyer).getByRole('main').getByText('修改地址申请中')).toBeVisible()
 
-  await seller.goto('/pages/shopMall/order/ordersell?type=2')
   await tap(seller, '同意')
   await seller.getByRole('button', { name: '确定', exact: true }).click()
   await expect(top(seller).getByText('买家申请修改收货地址')).toBeHidden()
-  await tap(buyer, '查看订单')
   await expect(
     top(buyer)
       .getByText(/长安街1号/)

@@ -1,5 +1,6 @@
 import { onScopeDispose, watch } from 'vue'
 import { signedIn, store } from '@/session/store'
+import { atRest } from '@/shell/atRest'
 import { config } from '@/shell/config'
 import { useScreen } from '@/shell/screen'
 import { request } from './request'
@@ -94,14 +95,28 @@ export function onFrame(hear: (frame: Frame) => void) {
 }
 
 /**
- * Runs when a notice arrives while this screen is looked at: what somebody else has done may be
- * what stands there.
+ * Runs after a notice, or when one may have been missed, as soon as this screen is looked at and
+ * nobody is busy with it: what somebody else has done may be what stands there.
  */
 export function onNotice(read: () => unknown) {
   const { isTop } = useScreen()
-  onFrame(({ jsonType }) => {
-    if (jsonType === 'push' && isTop.value) void read()
-  })
+  let due = false
+  let waiting: ReturnType<typeof setTimeout> | undefined
+  function readAtRest() {
+    clearTimeout(waiting)
+    if (!due || !isTop.value) return
+    if (!atRest()) return void (waiting = setTimeout(readAtRest, 300))
+    due = false
+    void read()
+  }
+  function told() {
+    due = true
+    readAtRest()
+  }
+  onFrame(({ jsonType }) => void (jsonType === 'push' && told()))
+  onConnected(told)
+  watch(isTop, readAtRest)
+  onScopeDispose(() => clearTimeout(waiting))
 }
 
 /** Runs each time the connection stands anew: something may have been missed. */

@@ -102,6 +102,11 @@ export interface BillDetail {
   revenueRecord?: RevenueRecord
 }
 
+/** Whoever was sent the link learns whose bill it is. */
+export interface SharedBill extends BillDetail {
+  shopName: string
+}
+
 export interface FoundProduct {
   id: string
   productId: string

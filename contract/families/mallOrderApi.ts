@@ -142,6 +142,7 @@ export interface DistributorOrderRow extends OrderFacts {
 /** These two name the state `orderStatue`. */
 export interface BuyerOrderDetail extends OrderDetailFacts {
   orderStatue: string
+  map: AddressWish
   list: MallOrderPackage[]
 }
 

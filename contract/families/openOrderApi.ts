@@ -27,6 +27,7 @@ import {
   type NewRecord,
   type RevenueRecord,
   type SalesBill,
+  type SharedBill,
   type StockColour,
 } from './billRecords'
 
@@ -127,7 +128,7 @@ export const openOrderApi = {
   exportOrderList: sheet({ ...own, buyId: text(40), ...ofDays, ...searched }),
   doGetOrderDetail: get({ orderId: id }, answers<BillDetail>()),
   /** A bill of either book, for whoever was sent its link. */
-  doGetSharedOrder: get({ xsId: id, key: text(40) }, answers<BillDetail>(), {
+  doGetSharedOrder: get({ xsId: id, key: text(40) }, answers<SharedBill>(), {
     open: true,
     hourly: 100,
   }),

@@ -1,4 +1,4 @@
-import { reactive, ref } from 'vue'
+import { reactive, ref, watch } from 'vue'
 import type { OrderAction } from './orderScreens'
 import { missing } from '@contract/rules/needs'
 import type { ParcelTrace } from './logistics.vue'
@@ -61,8 +61,15 @@ export function useSellerOrder(id: string) {
     scrollTo(0)
   })
 
+  /** What is typed stays when the order is read again with the number that it had. */
+  const number = ref('')
+  watch(
+    () => detail.order?.logisticsNumber,
+    (known = '') => (number.value = known),
+  )
   const correctNumber = useSubmitOnce(async () => {
-    const { orderId, orderType, distributionId, logisticsCode, logisticsNumber } = detail.order!
+    const { orderId, orderType, distributionId, logisticsCode } = detail.order!
+    const logisticsNumber = number.value
     const reply = await request.post('/api/mallOrderApi/updateOrderLogisticNumber', {
       orderId,
       logisticsCode,
@@ -71,6 +78,7 @@ export function useSellerOrder(id: string) {
     })
     if (!succeeded(reply)) return
     toast('修改成功')
+    detail.order!.logisticsNumber = logisticsNumber
     await readTrace()
   })
 
@@ -116,6 +124,7 @@ export function useSellerOrder(id: string) {
     load,
     chooseCourier,
     scan,
+    number,
     correctNumber,
     answerAddress,
     amending,

@@ -99,7 +99,7 @@ test('a bill that was sent on is read with its link alone', async () => {
   await written(seller, [1, 0, 0, 0])
   const { id: xsId, shareKey } = (await bills(seller)).orderList[0]!
   const read = (key: string) => friend.get(`${own}/doGetSharedOrder`, { xsId, key })
-  expect((await read(shareKey)).data.order.num).toBe(1)
+  expect((await read(shareKey)).data).toMatchObject({ shopName: 'seller', order: { num: 1 } })
   expect((await read('')).msg).toBe('单据不存在')
 })
 

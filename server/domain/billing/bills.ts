@@ -1,6 +1,6 @@
 import { randomBytes } from 'node:crypto'
 import { and, asc, count, desc, eq, sql } from 'drizzle-orm'
-import type { BillDetail, BilledGoods, SalesBill } from '@contract/families/billRecords'
+import type { BillDetail, BilledGoods, SalesBill, SharedBill } from '@contract/families/billRecords'
 import type { Sheet } from '@contract/operation'
 import { yuan } from '@contract/rules/money'
 import { needs } from '@contract/rules/needs'
@@ -289,12 +289,14 @@ export async function billDetail(db: Db, shopId: string, id: string): Promise<Bi
 }
 
 /** What somebody sees who has the link. */
-export async function sharedBill(db: Db, id: string, key: string) {
+export async function sharedBill(db: Db, id: string, key: string): Promise<SharedBill> {
   const [row] = await db
-    .select({ shopId: salesBill.shopId })
+    .select({ shopId: salesBill.shopId, shopName: account.name })
     .from(salesBill)
+    .innerJoin(account, eq(account.id, salesBill.shopId))
     .where(and(eq(salesBill.id, id), eq(salesBill.shareKey, key)))
-  return billDetail(db, found(row, '单据不存在').shopId, id)
+  const { shopId, shopName } = found(row, '单据不存在')
+  return { ...(await billDetail(db, shopId, id)), shopName }
 }
 
 const heads = [

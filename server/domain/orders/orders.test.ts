@@ -315,6 +315,7 @@ test('another address is asked for and granted once', async () => {
     await seller.get('/api/mallOrderApi/doGetMySalesOrderListBySupplier', { queryKey: '' })
   ).data.list[0]!
   expect(row.map).toMatchObject({ state: '1', allAddress: '上海市黄浦区 南京东路1号' })
+  expect((await detail(buyer, orderId)).map).toEqual(row.map)
   const grant = () =>
     seller.post('/api/mallOrderApi/examineAddressModification', {
       orderId,

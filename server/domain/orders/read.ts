@@ -229,6 +229,7 @@ async function withParcels(db: Db, row: Gathered, parcels: Parcel[]): Promise<Bu
   return {
     ...detailFacts(row, parcels, phones),
     orderStatue: codeOf(row.order.status),
+    map: addressWish(row),
     list: parcels.map((parcel) => parcelRecord(row, parcel, phones)),
   }
 }

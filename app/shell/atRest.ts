@@ -1,0 +1,23 @@
+/** A tap is still under way after its touch, and a list still glides. */
+const settles = 400
+let touched = false
+let lifted = -Infinity
+const hear = { capture: true, passive: true }
+addEventListener('touchstart', () => (touched = true), hear)
+// What was touched may be gone: then only the pointer tells that the finger is.
+for (const end of ['touchend', 'touchcancel', 'pointerup'])
+  addEventListener(
+    end,
+    () => {
+      touched = false
+      lifted = performance.now()
+    },
+    hear,
+  )
+
+/** Whether nobody touches, types or has a sheet open: what is on the screen may change by itself. */
+export const atRest = () =>
+  !touched &&
+  performance.now() - lifted > settles &&
+  !document.activeElement?.matches('.scroller :read-write') &&
+  !document.querySelector('[aria-modal="true"]')
