@@ -37,6 +37,9 @@ export async function notify(
   await sendPush(db, userId, { title, text: content, open })
 }
 
+/** An order that isn't paid yet is no news, but a list that stands open shows it. */
+export const showOrder = (db: Db, userId: string) => announce(db, userId, { jsonType: 'orderMade' })
+
 /** Through a small index, and no further than anybody wants to know: some never look at thousands. */
 const counted = (kinds: SQL) => sql`(select count(*)::int from (
   select from notice where user_id = ${given('userId')} and ${kinds} and not read limit 999) _)`

@@ -239,14 +239,15 @@ test('another address is asked for, granted and seen', async ({ browser, baseURL
     买家: { balance: 500, payPassword: true, address: true },
   })
   const [a, b] = [people.买家, people.卖家]
-  const orderId = await ordered(a, b)
   const buyer = await phoneOf(browser, a)
   const seller = await phoneOf(browser, b)
   // Both lists stand open, and what happens comes to them.
-  await seller.goto('/pages/shopMall/order/ordersell?type=2')
+  await seller.goto('/pages/shopMall/order/ordersell')
   await expect(top(seller).getByText('暂无数据')).toBeVisible()
+  const orderId = await ordered(a, b)
+  await expect(top(seller).getByRole('article').first()).toContainText('待收款')
   await payFromWallet(a, orderId)
-  await expect(top(seller).getByRole('article').first()).toBeVisible()
+  await expect(top(seller).getByRole('article').first()).toContainText('待发货')
   await buyer.goto('/pages/shopMall/order/orderListMarket?type=2')
   await tap(buyer, '修改地址')
   await tap(buyer, '提交申请')

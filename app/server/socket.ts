@@ -113,7 +113,7 @@ export function onNotice(read: () => unknown) {
     due = true
     readAtRest()
   }
-  onFrame(({ jsonType }) => void (jsonType === 'push' && told()))
+  onFrame(({ jsonType }) => void (['push', 'orderMade'].includes(String(jsonType)) && told()))
   onConnected(told)
   watch(isTop, readAtRest)
   onScopeDispose(() => clearTimeout(waiting))

@@ -7,6 +7,7 @@ import { allWords } from '../../db/lists'
 import { given, insertRows, into, prepared } from '../../db/prepared'
 import { account, cartLine, orderItem, parcel, shop, shopOrder } from '../../db/schema'
 import { newId } from '../../ids'
+import { showOrder } from '../../notices'
 import { found, refuse } from '../../refusal'
 import { usualAddress } from '../addresses/addresses'
 import { noteOrder } from '../people/customers'
@@ -159,6 +160,7 @@ export async function makeOrder(db: Db, caller: Caller, wanted: Wanted[], throug
   await noteOrder(db, {
     ...{ side: 'mall', shopIds: shopsOf(order, parcels), buyerId: buyer.id, orderId },
   })
+  for (const supplierId of supplierIds) await showOrder(db, supplierId)
   return orderId
 }
 
