@@ -214,7 +214,7 @@ async function earningsOf(db: Db, { kind, userId }: Caller, rows: Gathered[]) {
   const shares = await expertShares(db, userId, ids)
   return (_: Gathered, { id }: Parcel) =>
     sum(
-      shares.filter(({ parcelId }) => parcelId === id),
+      shares.filter(({ parcelId, state }) => parcelId === id && state !== 'takenBack'),
       ({ cents }) => cents,
     )
 }
@@ -252,7 +252,7 @@ async function expertFacts(
   role: 'partner' | 'supplier',
 ) {
   if (!order.expertId) return {}
-  const shares = await sharesOf(db, order.id)
+  const shares = (await sharesOf(db, order.id)).filter(({ state }) => state !== 'takenBack')
   const total = (role: Share['role']) =>
     sum(
       shares.filter((one) => one.role === role && parcels.some(({ id }) => id === one.parcelId)),
