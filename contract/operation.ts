@@ -27,8 +27,11 @@ export interface OperationOptions {
   reads?: boolean
   /** May come past the request service, with nothing but the token. */
   unsigned?: boolean
-  /** Makes something new: a wish that comes again, its answer was lost, hears that answer. */
-  once?: boolean
+  /**
+   * Makes something new: a wish that comes again, its answer was lost, hears that answer. "forGood":
+   * it can't be taken away, so the wish is remembered whatever else is.
+   */
+  once?: boolean | 'forGood'
   /** Answers a spreadsheet in place of the envelope. */
   sheet?: boolean
 }

@@ -1,7 +1,7 @@
 import { getTableColumns, sql, type AnyColumn, type SQL, type Table } from 'drizzle-orm'
 import { toSnakeCase } from 'drizzle-orm/casing'
 import { PgTimestamp, type PgColumn } from 'drizzle-orm/pg-core'
-import type { Db } from './db/connection'
+import { readRows, type Db } from './db/connection'
 import { newId } from './ids'
 import { countUp, type Change, type Figures } from './domain/figures'
 
@@ -47,9 +47,12 @@ export async function countDays(
   const sums = Object.entries(figures).map(
     ([name, sum]) => sql`${sum}::int as ${sql.identifier(name)}`,
   )
-  const { rows } = (await db.execute(sql`
+  const rows = await readRows<Change>(
+    db,
+    sql`
     select ${shopId} as "shopId", ${dayOf(time)} as day, ${sql.join(sums, sql`, `)}
-    from ${table} where ${where} group by 1, 2`)) as unknown as { rows: Change[] }
+    from ${table} where ${where} group by 1, 2`,
+  )
   await countUp(db, rows)
 }
 
@@ -73,11 +76,12 @@ export async function fill(db: Db, table: Table, times: number, given: Record<st
 
 /** To write an index anew is quicker than to keep it in step with a million rows. */
 export async function withoutIndexes(db: Db, work: () => Promise<void>) {
-  const { rows } = (await db.execute(sql`
+  const rows = await readRows<{ name: string; definition: string }>(
+    db,
+    sql`
     select indexname as name, indexdef as definition from pg_indexes
-    where schemaname = 'public' and indexname not in (select conname from pg_constraint)`)) as unknown as {
-    rows: { name: string; definition: string }[]
-  }
+    where schemaname = 'public' and indexname not in (select conname from pg_constraint)`,
+  )
   for (const { name } of rows) await db.execute(sql`drop index ${sql.identifier(name)}`)
   await work()
   for (const { definition } of rows) await db.execute(sql.raw(definition))

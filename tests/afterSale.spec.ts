@@ -151,7 +151,11 @@ test('a forwarded case opens on the side of whoever reads it; who was late sees 
 }) => {
   const people = await peopleAt(baseURL!)({ 卖家: { products: 1 }, 买家: well, 路人: {} })
   const { 买家: a, 卖家: b, 路人: stranger } = people
-  const orderId = await ordered(a, b)
+  const ofSeller = { account: { isExpert: true, jumpShopId: b.id } }
+  const { 达人: expert } = await peopleAt(baseURL!)({ 达人: ofSeller })
+  const { id: productId, skus } = b.products[0]!
+  const wish = { productId, expertId: expert.id, list: [{ skuId: skus[0]!.id, num: 1 }] }
+  const { orderId } = (await a.postJson('/api/mallOrderApi/orderSubmit', wish)).data
   await payFromWallet(a, orderId)
   const { id: afterSaleId } = await askForMoney(a, orderId)
   const card = `/static/share/?share=8&id=${afterSaleId}&bindId=${a.id}`
@@ -163,6 +167,10 @@ test('a forwarded case opens on the side of whoever reads it; who was late sees 
   const other = await userOf(browser, stranger)
   await other.page.goto(card)
   await expect(other.page.getByText('售后申请不存在')).toBeVisible()
+  const bringer = await userOf(browser, expert)
+  await bringer.page.goto(card)
+  await expect(bringer.top.getByRole('button', { name: '整单转发' })).toBeVisible()
+  await expect(bringer.page).toHaveURL(/aftersaleInfo\?/)
 
   await a.post('/api/afterSaleApi/cancelAfterSale', { afterSaleId })
   await seller.tap('同意退款')

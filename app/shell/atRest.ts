@@ -15,9 +15,12 @@ for (const end of ['touchend', 'touchcancel', 'pointerup'])
     hear,
   )
 
-/** Whether nobody touches, types or has a sheet open: what is on the screen may change by itself. */
+/**
+ * Whether nobody touches, types or has a sheet open: what is on the screen may change by itself. A
+ * covered screen keeps its sheets, and they are no hindrance.
+ */
 export const atRest = () =>
   !touched &&
   performance.now() - lifted > settles &&
   !document.activeElement?.matches('.scroller :read-write') &&
-  !document.querySelector('[aria-modal="true"]')
+  !document.querySelector(':not([inert] *)[aria-modal="true"]')

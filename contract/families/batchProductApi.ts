@@ -71,7 +71,7 @@ export const batchProductApi = {
       agencyPrice: price,
     },
     undefined,
-    { ...edits, once: true },
+    { ...edits, once: 'forGood' },
   ),
   /** Whether the variants of these may be changed. */
   jumpBatchUpdateProductColorAndSize: get({ productIdList }, undefined, edits),
@@ -85,7 +85,7 @@ export const batchProductApi = {
   batchProductContent: post(
     { productIdList, type: oneOf('1', '2'), content: needed(10_000, needs.product.content) },
     undefined,
-    { ...edits, once: true },
+    { ...edits, once: 'forGood' },
   ),
   /** Who may see them: "0" all, "1" nobody, "2" only these people, "3" all but these. */
   batchUpdateProductJurisdiction: post(

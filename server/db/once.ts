@@ -1,4 +1,4 @@
-import { and, eq, lt, ne } from 'drizzle-orm'
+import { and, eq, lt, ne, notLike } from 'drizzle-orm'
 import { ago, day, now } from '../clock'
 import { CountedRefusal } from '../refusal'
 import type { Db } from './connection'
@@ -37,6 +37,10 @@ export async function once<T>(
   }
 }
 
+const forGood = 'forGood '
+/** The name of a wish for what can't be taken away: money that went out, a price that was raised. */
+export const lastingName = (requestId: string) => requestId && forGood + requestId
+
 /**
  * Whoever takes something away knows what became of the wish for it, and may have the same wish anew.
  * `but`: the name of this one.
@@ -44,7 +48,13 @@ export async function once<T>(
 export async function forgetWishes(db: Db, userId: string, but: string) {
   await db
     .delete(answeredRequest)
-    .where(and(eq(answeredRequest.userId, userId), ne(answeredRequest.requestId, but)))
+    .where(
+      and(
+        eq(answeredRequest.userId, userId),
+        ne(answeredRequest.requestId, but),
+        notLike(answeredRequest.requestId, `${forGood}%`),
+      ),
+    )
 }
 
 /** After a day nobody asks again for a reply that was lost. */

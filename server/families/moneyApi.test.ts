@@ -61,6 +61,9 @@ test('a withdrawal is made once, paid out or given back, and the records agree',
   const replies = await Promise.all([1, 2, 3].map(() => anna.post(path, asked)))
   const made = new Set(replies.map(({ data }) => data?.id))
   expect(made.size).toBe(1)
+  // Whatever was taken away since, the money is on its way.
+  await anna.post('/api/friendsApi/cancelFollowUser', { friendUserId: other.id })
+  expect(made).toContain((await anna.post(path, asked)).data?.id)
   expect(await walletOf(anna)).toMatchObject({ walletBalance: '200', appWxName: '安娜' })
 
   const second = {

@@ -7,7 +7,7 @@ import { replyCodes } from '@contract/reply'
 import { refusalOf } from '@contract/rules/account'
 import type { Caller, Context } from '../context'
 import type { Connection, Db } from '../db/connection'
-import { forgetWishes, once } from '../db/once'
+import { forgetWishes, lastingName, once } from '../db/once'
 import { transaction } from '../db/transaction'
 import { countTry } from '../domain/accounts/tries'
 import { families } from '../families'
@@ -131,9 +131,8 @@ export function api(connection: Connection) {
       }
       const requestId = String(sent.requestId ?? '').slice(0, 40)
       if (takesAway.test(path)) await forgetWishes(db, caller.userId, requestId)
-      const data = operation.options.once
-        ? await once(db, caller.userId, requestId, work)
-        : await work()
+      const name = operation.options.once === 'forGood' ? lastingName(requestId) : requestId
+      const data = operation.options.once ? await once(db, caller.userId, name, work) : await work()
       for (const [userId, frame] of frames) await announce(db, userId, frame)
       return data
     }

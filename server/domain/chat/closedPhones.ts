@@ -1,7 +1,7 @@
 import { sql } from 'drizzle-orm'
 import type { ChatMessage } from '@contract/families/chatApi'
 import { lineOfMessage } from '@contract/rules/chat'
-import type { Db } from '../../db/connection'
+import { readRows, type Db } from '../../db/connection'
 import { logError } from '../../log'
 import { sendPush } from '../../push/push'
 
@@ -42,7 +42,9 @@ export const tellClosedNow = (db: Db) =>
 async function send(db: Db, chatId: string, { first, newest }: Said) {
   const { sendUserId, name, messageType, message } = newest
   // What is said to a company waits for its staff too.
-  const { rows: people } = (await db.execute(sql`
+  const people = await readRows<{ userId: string; kind: string; group: string }>(
+    db,
+    sql`
     select distinct phone.user_id as "userId", c.kind, coalesce(t.name, '') as "group"
     from chat_member m
     join chat c on c.id = m.chat_id
@@ -53,9 +55,8 @@ async function send(db: Db, chatId: string, { first, newest }: Said) {
     ) reader
     join push_subscription phone on phone.user_id = reader.id
     where m.chat_id = ${chatId} and m.user_id <> ${sendUserId} and m.read_place < ${newest.id}::bigint
-      and (c.kind = 'private' or m.read_place >= ${first - 1}::bigint)`)) as unknown as {
-    rows: { userId: string; kind: string; group: string }[]
-  }
+      and (c.kind = 'private' or m.read_place >= ${first - 1}::bigint)`,
+  )
   const [one] = people
   if (!one) return
   const line = lineOfMessage(Number(messageType), message) || '[货品]'

@@ -4,7 +4,7 @@ import type { GroupChatList, GroupChatSummary } from '@contract/families/teamCha
 import { lineOfMessage, messageTypes } from '@contract/rules/chat'
 import { now, timeText } from '../../clock'
 import type { Caller, Context } from '../../context'
-import type { Db } from '../../db/connection'
+import { readRows, type Db } from '../../db/connection'
 import { account, chat, chatMember, team } from '../../db/schema'
 import { seeds } from '../../demo/seeds'
 import { newId } from '../../ids'
@@ -63,7 +63,9 @@ interface GroupRow {
 
 /** The group chats in which the caller is, those of one owner or all; the liveliest first. */
 export async function groupsOf(db: Db, caller: Caller, ownerId = ''): Promise<GroupChatList> {
-  const { rows } = (await db.execute(sql`
+  const rows = await readRows<GroupRow>(
+    db,
+    sql`
     select t.id, t.name, c.last_place - m.read_place as unread,
       people.num, people.heads, coalesce(l.body, '') as body, coalesce(l.type, 0) as type,
       coalesce(l.time, t.create_time)::text as time,
@@ -73,9 +75,8 @@ export async function groupsOf(db: Db, caller: Caller, ownerId = ''): Promise<Gr
     left join account a on a.id = l.sender_id
     left join chat_member s on s.chat_id = c.id and s.user_id = l.sender_id
     where ${ownerId} = '' or t.owner_id = ${ownerId}
-    order by m.pinned desc, coalesce(l.time, t.create_time) desc`)) as unknown as {
-    rows: GroupRow[]
-  }
+    order by m.pinned desc, coalesce(l.time, t.create_time) desc`,
+  )
   const own = await personOf(db, caller.shopId)
   const list = rows.map((row): GroupChatSummary => ({
     teamId: row.id,

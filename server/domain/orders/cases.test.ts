@@ -155,4 +155,8 @@ test('an expert follows the orders and cases of those they brought, with the own
   expect((await read(expert, id)).data).toMatchObject({ orderId, rebate: '15.9' })
   expect((await read(other, id)).msg).toBe('售后申请不存在')
   expect((await review(expert, id, '1')).msg).toBe('售后申请不存在')
+  // What was given back earns nobody anything.
+  await review(supplier, id, '1')
+  expect((await seenBy(expert))[1]).toBe('15.9')
+  expect((await seenBy(partner))[1]).toBe('39')
 })

@@ -214,7 +214,7 @@ async function earningsOf(db: Db, { kind, userId }: Caller, rows: Gathered[]) {
   const shares = await expertShares(db, userId, ids)
   return (_: Gathered, { id }: Parcel) =>
     sum(
-      shares.filter(({ parcelId }) => parcelId === id),
+      shares.filter(({ parcelId, state }) => parcelId === id && state !== 'takenBack'),
       ({ cents }) => cents,
     )
 }
@@ -224,13 +224,19 @@ export async function gatheredOrder(db: Db, orderId: string) {
   return found(row, '订单不存在')
 }
 
-async function withParcels(db: Db, row: Gathered, parcels: Parcel[]): Promise<BuyerOrderDetail> {
+async function withParcels(
+  db: Db,
+  caller: Caller,
+  row: Gathered,
+  parcels: Parcel[],
+): Promise<BuyerOrderDetail> {
   const phones = await phonesFor(db, [row])
   return {
     ...detailFacts(row, parcels, phones),
+    ...(caller.kind === 'expert' && { rebate: '' }),
     orderStatue: codeOf(row.order.status),
     map: addressWish(row),
-    list: parcels.map((parcel) => parcelRecord(row, parcel, phones)),
+    list: parcels.map((parcel) => forSeller(caller, parcelRecord(row, parcel, phones))),
   }
 }
 
@@ -240,7 +246,7 @@ export async function detailForBuyer(db: Db, caller: Caller, orderId: string) {
   const mine =
     row.order.buyerId === caller.userId ||
     row.parcels.some((parcel) => soldBy(caller, row.order, parcel))
-  return mine ? withParcels(db, row, row.parcels) : refuse('订单不存在')
+  return mine ? withParcels(db, caller, row, row.parcels) : refuse('订单不存在')
 }
 
 /** What an expert earned with an order, and what is left for the partner or the supplier who asks. */
@@ -252,7 +258,7 @@ async function expertFacts(
   role: 'partner' | 'supplier',
 ) {
   if (!order.expertId) return {}
-  const shares = await sharesOf(db, order.id)
+  const shares = (await sharesOf(db, order.id)).filter(({ state }) => state !== 'takenBack')
   const total = (role: Share['role']) =>
     sum(
       shares.filter((one) => one.role === role && parcels.some(({ id }) => id === one.parcelId)),
@@ -295,11 +301,9 @@ export async function detailForDistributor(
   const row = await gatheredOrder(db, orderId)
   const parcels = row.parcels.filter((parcel) => soldBy(caller, row.order, parcel))
   if (!parcels.length) refuse('订单不存在')
-  const all = await withParcels(db, row, parcels)
   return {
-    ...all,
-    ...(caller.kind === 'expert' && { orderType: '1', rebate: '' }),
-    list: all.list.map((record) => forSeller(caller, record)),
+    ...(await withParcels(db, caller, row, parcels)),
+    ...(caller.kind === 'expert' && { orderType: '1' }),
     ...(await expertFacts(db, caller, row, parcels, 'partner')),
     deliveryTimeList: parcels.map(({ payTime, supplierName }) => ({
       time: timeText(payTime),

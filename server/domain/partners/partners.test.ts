@@ -321,6 +321,10 @@ test('the front of an expert shows the goods of its shop; a partner pays its exp
   expect(sold.data).toMatchObject({ expertRebate: '15.92', specialDisplayAmount: '23.88' })
   const mine = await first.get(detail, { orderId })
   expect(mine.data).toMatchObject({ expertRebate: '15.92', expertMyself: true, rebate: '' })
+  const followed = await first.get('/api/mallOrderApi/doGetMyPurchaseOrderDetailByBuys', {
+    orderId,
+  })
+  expect(followed.data).toMatchObject({ rebate: '', list: [{ rebate: '' }] })
   const list = '/api/mallOrderApi/doGetMySalesOrderListByDistributor'
   const listed = async (who: Person) => (await who.get(list, {})).data.list
   expect(await listed(first)).toMatchObject([{ orderId, orderRebate: '15.92' }])

@@ -1,7 +1,7 @@
 import { and, eq, sql } from 'drizzle-orm'
 import type { TeamLabel } from '@contract/families/teamApi'
 import type { Caller } from '../../context'
-import type { Db } from '../../db/connection'
+import { readRows, type Db } from '../../db/connection'
 import { teamLabel, teamPost } from '../../db/schema'
 import { newId } from '../../ids'
 import { refuse } from '../../refusal'
@@ -11,16 +11,17 @@ import { labelIn } from './posts'
 /** The categories of a team in the order in which they were made. */
 export async function labelsOf(db: Db, caller: Caller, teamId: string) {
   const { role } = await memberOf(db, caller, teamId)
-  const { rows } = (await db.execute(sql`
+  const rows = await readRows<TeamLabel>(
+    db,
+    sql`
     select l.id as "teamLabelId", l.name as "labelName", case when l.paused then '2' else '1' end as state,
       coalesce(under.num, 0) as num
     from team_label l left join (
       select label_id, count(*)::int as num from team_post where team_id = ${teamId} and shown
       group by label_id
     ) under on under.label_id = l.id
-    where l.team_id = ${teamId} order by l.id::bigint`)) as unknown as {
-    rows: TeamLabel[]
-  }
+    where l.team_id = ${teamId} order by l.id::bigint`,
+  )
   return { list: rows, role }
 }
 

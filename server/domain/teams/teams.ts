@@ -3,7 +3,7 @@ import type { Team, TeamHome, teams } from '@contract/families/teamApi'
 import type { Received } from '@contract/fields'
 import { now } from '../../clock'
 import type { Caller, Context } from '../../context'
-import type { Db } from '../../db/connection'
+import { readRows, type Db } from '../../db/connection'
 import { containing } from '../../db/lists'
 import { chat, chatMember, team, teamComment, teamLike, teamPost } from '../../db/schema'
 import { seeds } from '../../demo/seeds'
@@ -51,7 +51,9 @@ export async function teamsOf(
   caller: Caller,
   { type = '1', queryKey = '', role = '' }: { type?: string; queryKey?: string; role?: string },
 ) {
-  const { rows } = (await db.execute(sql`
+  const rows = await readRows<TeamRow>(
+    db,
+    sql`
     select t.id, t.name, t.head, t.publish_rule, t.invite_rule, m.role, m.pinned, m.synced,
       m.may_publish, m.may_invite, people.num, people.heads, ${materialsIn(sql`m.chat_id`)} as materials,
       (select count(*)::int from team_post p where p.team_id = m.chat_id and p.shown
@@ -60,9 +62,8 @@ export async function teamsOf(
     where t.name ilike ${containing(queryKey.trim())}
       and (${role} = '' or m.role = ${role})
     order by m.pinned desc, greatest(t.create_time,
-      (select max(n.create_time) from team_post n where n.team_id = t.id)) desc`)) as unknown as {
-    rows: TeamRow[]
-  }
+      (select max(n.create_time) from team_post n where n.team_id = t.id)) desc`,
+  )
   const list = rows.map((row): Team => {
     const may = (rule: number, listed: boolean) => Number(allowed(rule, row, listed))
     return {

@@ -29,9 +29,9 @@ export function useCase(role: CaseRole, afterSaleId: string) {
 
   /** A forwarded card leads everybody to the buyer's screen. */
   function seeOwnSide({ buyId, distributorUserId }: AfterSaleCase) {
-    const { userId, shopId } = account()
+    const { kind, userId, shopId } = account()
     if (role !== 'buyer' || buyId === userId) return
-    const own = distributorUserId === shopId ? 'distributor' : 'supplier'
+    const own = kind === 'expert' || distributorUserId === shopId ? 'distributor' : 'supplier'
     replaceScreen(casePaths[own], { id: afterSaleId })
   }
 
