@@ -14,13 +14,16 @@ addEventListener('fetch', (event) => {
   else if (mode === 'navigate' && /^\/(pages\/.*)?$/.test(pathname)) event.respondWith(page(event))
 })
 
+/** A phone without room keeps nothing, and opens the app all the same. */
+const keep = (cache, request, response) => cache.put(request, response).catch(() => {})
+
 /** What a file's name stands for never changes. */
 async function file(request) {
   const cache = await files()
   const kept = await cache.match(request.url, { ignoreVary: true })
   if (kept) return kept
   const response = await fetch(request)
-  if (response.ok) await cache.put(request.url, response.clone())
+  if (response.ok) await keep(cache, request.url, response.clone())
   return response
 }
 
@@ -30,7 +33,7 @@ async function page(event) {
   const kept = await cache.match('/')
   const fresh = fetch(event.request).then(async (response) => {
     if (response.ok) {
-      await cache.put('/', response.clone())
+      await keep(cache, '/', response.clone())
       await dropOldest(cache)
     }
     return response

@@ -1,9 +1,11 @@
 import type { Server } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { serve } from '@hono/node-server'
+import { sql } from 'drizzle-orm'
 import { Hono } from 'hono'
 import { HTTPException } from 'hono/http-exception'
-import { connect } from './db/connection'
+import { connect, type Db } from './db/connection'
+import { takeTurns, transaction } from './db/transaction'
 import { placeOldPosts } from './domain/album/places'
 import { startChat } from './domain/chat/live'
 import { noteOldWords } from './domain/orders/album/search'
@@ -21,12 +23,19 @@ import { startPush } from './push/push'
 import { Refusal } from './refusal'
 import { settings } from './settings'
 
+/** What a version before this one didn't count: once, by one process, for as long as it takes. */
+const countOldRows = (database: Db) =>
+  transaction(database, async (db) => {
+    await db.execute(sql`set local statement_timeout = 0`)
+    await takeTurns(db, 'old rows')
+    await placeOldPosts(db)
+    await noteOldStock(db)
+    await noteOldWords(db)
+  })
+
 export async function startServer() {
   const connection = await connect()
-  // What a version before this one didn't count.
-  await placeOldPosts(connection.db)
-  await noteOldStock(connection.db)
-  await noteOldWords(connection.db)
+  await countOldRows(connection.db)
   const site = new Hono()
   site.use(async (c, next) => {
     if (settings.publicUrl.startsWith('https:'))

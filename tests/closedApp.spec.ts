@@ -38,10 +38,14 @@ test('after one visit the app opens without its server, and is the newest where 
   await retry.click()
   await expect(top(page).getByRole('article').first()).toBeVisible()
 
-  // Whatever was kept, a page of the server's comes before it.
+  // Whatever was kept, a page of the server's comes before it, and its files come to a full phone too.
   await page.evaluate(async () => {
-    await (await caches.open('files')).put('/', new Response('an old page'))
+    const files = await caches.open('files')
+    await files.put('/', new Response('an old page'))
+    for (const file of await files.keys()) if (file.url.endsWith('.js')) await files.delete(file)
   })
+  const tools = await page.context().newCDPSession(page)
+  await tools.send('Storage.overrideQuotaForOrigin', { origin: own.origin, quotaSize: 1000 })
   await page.reload()
   await expect(top(page).getByRole('article').first()).toBeVisible()
   // Nothing of the person lies there.

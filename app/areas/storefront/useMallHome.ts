@@ -7,11 +7,17 @@ import { inParts } from '@/shell/inParts'
 import { useProductFeed } from './useProductFeed'
 import { useShopHeader } from './useShopHeader'
 
+/** What visitors see of it: the phone keeps it, and the owner's cards and bank have no place there. */
+export type ShownCertificate = Pick<
+  ShopCertificate,
+  'realName' | 'businessLicense' | 'certificatesState'
+>
+
 interface Shown {
   header: ShopHeader
   /** The first ones, without a filter. */
   rows: MallProduct[]
-  extras: { figures?: { new: number; all: number }; certificate?: ShopCertificate }
+  extras: { figures?: { new: number; all: number }; certificate?: ShownCertificate }
 }
 
 const known = new Map<string, Shown>()
@@ -32,7 +38,7 @@ export function useMallHome() {
   const first = computed<MallProduct[][]>((before) =>
     inParts(feed.list.rows.slice(0, 10), 10, before),
   )
-  watch([head.header, () => first.value[0]], ([header, rows = []]) => {
+  watch([head.header, () => first.value[0], extras], ([header, rows = []]) => {
     if (!header || feed.list.waiting || feed.filtered.value) return
     keep({ header, rows, extras })
   })

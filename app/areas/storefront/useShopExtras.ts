@@ -51,7 +51,9 @@ export function useShopExtras({ header, extras }: MallHome) {
   async function readCertificate(userId: string) {
     const path = '/api/userInfoApi/doGetCertificatesDetail'
     const reply = await request.get(path, { userId }, quiet)
-    if (succeeded(reply)) extras.certificate = reply.data
+    if (!succeeded(reply)) return
+    const { realName, businessLicense, certificatesState } = reply.data
+    extras.certificate = { realName, businessLicense, certificatesState }
   }
   async function readWechat(shopId: string) {
     const path = '/api/shoppingMall/doGetUserWechatAccount'
