@@ -46,11 +46,10 @@ function coversOf({ design, colours }: Photographed, forChildren: boolean): Shot
   const { length, hangs, sleeve, open } = thing.piece
   const folds = hangs === 'waist' ? length > 60 : length < 80 && sleeve > 0 && !open
   const shots: (Shot | false)[] = [
-    !forChildren && 'person',
     'hanger',
     'flat',
     several && 'fan',
-    !forChildren && 'dummy',
+    !forChildren && hangs !== 'waist' && 'dummy',
     'alone',
     folds && 'folded',
     colours.length > 2 && 'rail',
@@ -59,12 +58,16 @@ function coversOf({ design, colours }: Photographed, forChildren: boolean): Shot
   return shots.filter((shot) => shot !== false)
 }
 
-/** A ground from which the product stands out, another one each time. */
-function outOf(grounds: Ground[], colour: Name, turn: number) {
+const onFloor = new Set<Shot>(['flat', 'fan', 'alone', 'folded', 'still', 'colours'])
+
+/** A ground from which the product stands out, another one each time and than beside it. */
+function outOf(grounds: Ground[], colour: Name, turn: number, beside: string[]) {
   const own = brightness(named(colour))
   const clear = grounds.filter((one) => Math.abs(brightness(hex(one.colour)) - own) > 0.13)
   const from = clear.length ? clear : grounds
-  return from[turn % from.length]!
+  const fresh = from.filter((one) => !beside.includes(one.colour))
+  const least = fresh.length ? fresh : from
+  return least[turn % least.length]!
 }
 
 /** One more picture of a product; `turn` changes ground and folds. */
@@ -73,6 +76,7 @@ export function productPicture(
   { design, colours, category }: Photographed,
   shot: Shot,
   turn: number,
+  beside: string[] = [],
 ): ProductPicture {
   const { walls, floors, men } = lookOf(shop)
   const man = men || category[0].startsWith('男')
@@ -81,8 +85,8 @@ export function productPicture(
     design,
     shot,
     colours,
-    ground: outOf(walls, colours[0]!, turn),
-    floor: outOf(floors, colours[0]!, turn),
+    ground: outOf(walls, colours[0]!, turn, beside),
+    floor: outOf(floors, colours[0]!, turn, beside),
     seed: turn,
     ...(tall && { tall }),
     ...(man && { man }),
@@ -92,54 +96,38 @@ export function productPicture(
 /** Adds the pictures to products that stand in the order of their shop, the newest first. */
 export function photographed<Row extends Photographed>(shop: string, rows: Row[]) {
   const { children = false } = lookOf(shop)
-  const feed: Shot[] = []
-  const shelves = new Map<string, Shot[]>()
-  const covers = new Map<Row, [Shot, number]>()
+  const pictures = new Map<Row, ProductPicture[]>(rows.map((row) => [row, []]))
   // Pinned products come first in the shop, so their neighbours are others.
   const shown = [...rows.filter(({ pinned }) => pinned), ...rows.filter(({ pinned }) => !pinned)]
-  for (const [turn, row] of shown.entries()) {
-    const shelf = shelves.get(row.category.join()) ?? []
-    shelves.set(row.category.join(), shelf)
-    const near = (list: Shot[], shot: Shot) =>
-      list.includes(shot) ? 1 / (list.length - list.lastIndexOf(shot)) ** 2 : 0
-    const tired = (shot: Shot) =>
-      60 * near(feed, shot) +
-      70 * near(shelf, shot) +
-      0.4 * feed.filter((one) => one === shot).length
-    const cover = coversOf(row, children).reduce((best, one) =>
-      tired(one) < tired(best) ? one : best,
-    )
-    covers.set(row, [cover, turn])
-    if (row.hidden || row.off) continue
-    feed.push(cover)
-    shelf.push(cover)
+  // The second pictures come first in the album.
+  for (const round of [0, 1]) {
+    const feed: Shot[] = []
+    const shelves = new Map<string, Shot[]>()
+    const beside: string[] = []
+    for (const [turn, row] of shown.entries()) {
+      const taken = pictures.get(row)!
+      const shelf = shelves.get(row.category.join()) ?? []
+      shelves.set(row.category.join(), shelf)
+      const near = (list: Shot[], shot: Shot) =>
+        list.includes(shot) ? 1 / (list.length - list.lastIndexOf(shot)) ** 2 : 0
+      const tired = (shot: Shot) =>
+        60 * near(feed, shot) +
+        70 * near(shelf, shot) +
+        0.4 * feed.filter((one) => one === shot).length
+      const shot = coversOf(row, children)
+        .filter((one) => one !== taken[0]?.shot)
+        .reduce((best, one) => (tired(one) < tired(best) ? one : best))
+      const others = taken.map(({ ground, floor }) => [ground.colour, floor.colour]).flat()
+      const picture = productPicture(shop, row, shot, turn * 7 + round * 3, [
+        ...beside.slice(-2),
+        ...others,
+      ])
+      taken.push(picture)
+      if (row.hidden || row.off) continue
+      beside.push(onFloor.has(shot) ? picture.floor.colour : picture.ground.colour)
+      feed.push(shot)
+      shelf.push(shot)
+    }
   }
-  return rows.map((row) => {
-    const [cover, turn] = covers.get(row)!
-    const [, ...others] = row.colours
-    const clothes = things[row.design].kind === 'clothes'
-    const more: Shot[] = clothes
-      ? [children ? 'flat' : 'person', 'alone', 'fan', 'detail']
-      : ['alone', 'still', 'colours', 'detail']
-    const shots = more.filter(
-      (shot) => shot !== cover && (others.length || (shot !== 'fan' && shot !== 'colours')),
-    )
-    const pictures = [
-      ...[cover, ...shots.slice(0, 3)].map((shot, n) =>
-        productPicture(shop, row, shot, turn * 7 + n),
-      ),
-      // Each other colour by itself, for those who choose by it.
-      ...others
-        .slice(0, 3)
-        .map((colour, n) =>
-          productPicture(
-            shop,
-            { ...row, colours: [colour] },
-            clothes ? 'hanger' : 'alone',
-            turn * 7 + n + 4,
-          ),
-        ),
-    ]
-    return { ...row, pictures }
-  })
+  return rows.map((row) => ({ ...row, pictures: pictures.get(row)! }))
 }

@@ -7,7 +7,7 @@ import type { ProductPicture } from './covers'
 import { banner } from './shots/banner'
 import { businessShots } from './shots/businessShots'
 import { clothesShots } from './shots/clothesShots'
-import type { Ground } from './shots/grounds'
+import { leaves, type Ground } from './shots/grounds'
 import { lay, type Paper } from './shots/papers'
 import { drawFace, drawSign } from './shots/portraits'
 import type { Shown } from './shots/shopWindow'
@@ -44,9 +44,10 @@ const drawers = {
   product({ design, shot, colours, tall, ...picture }: ProductPicture) {
     const shots = things[design].kind === 'clothes' ? clothesShots : thingShots
     const take = shots[shot as keyof typeof shots] as (typeof clothesShots)['alone']
-    return photograph(side, tall ? (side * 4) / 3 : side, (relief) =>
-      take({ ...picture, relief, thing: things[design], colours: colours.map(named) }),
-    )
+    return photograph(side, tall ? (side * 4) / 3 : side, (relief) => {
+      take({ ...picture, relief, thing: things[design], colours: colours.map(named) })
+      if (picture.ground.light === 'leaves') leaves(relief, picture.seed)
+    })
   },
   business({ shot, colours, snapshot, ...business }: BusinessPicture) {
     return photograph(

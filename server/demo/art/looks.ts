@@ -20,11 +20,20 @@ const looks: Record<string, Look> = {
   LX: {
     walls: [
       wall('plaster', '#e6ddd0', 'leaves'),
-      wall('plaster', '#cdbfae'),
       wall('plaster', '#c3c9bd', 'window'),
       wall('plaster', '#a08d7c'),
+      wall('plaster', '#d9b9a6'),
+      wall('plaster', '#b4bbbf'),
+      wall('plaster', '#d6c59f'),
     ],
-    floors: [wall('sheet', '#e9e3d9'), wall('planks', '#c19a70'), wall('sheet', '#b9a897')],
+    floors: [
+      wall('sheet', '#e9e3d9'),
+      wall('planks', '#c19a70'),
+      wall('sheet', '#b9a897'),
+      wall('sheet', '#b8c4b6'),
+      wall('planks', '#8a6244'),
+      wall('marble', '#e4dfd8'),
+    ],
   },
   /** The studio of a company. */
   YS: {
@@ -34,7 +43,12 @@ const looks: Record<string, Look> = {
       wall('paper', '#7b8897'),
       wall('paper', '#d8cfc4'),
     ],
-    floors: [wall('paper', '#d3d9de'), wall('concrete', '#b7bbbe'), wall('planks', '#9c8064')],
+    floors: [
+      wall('paper', '#d3d9de'),
+      wall('concrete', '#b7bbbe'),
+      wall('planks', '#9c8064'),
+      wall('sheet', '#dcd5cb'),
+    ],
   },
   CN: {
     men: true,
@@ -64,7 +78,12 @@ const looks: Record<string, Look> = {
       wall('tiles', '#b9c4c6'),
       wall('paper', '#a9a49b'),
     ],
-    floors: [wall('planks', '#b98f63'), wall('tiles', '#cfd3d1'), wall('paper', '#bdb6aa')],
+    floors: [
+      wall('planks', '#b98f63'),
+      wall('tiles', '#cfd3d1'),
+      wall('paper', '#bdb6aa'),
+      wall('sheet', '#d9cfc6'),
+    ],
   },
   LZ: {
     walls: [

@@ -13,6 +13,8 @@ export interface Light {
   /** How long shadows are: 1 for a body as high as it was drawn. */
   depth?: number
   warmth?: number
+  /** How much darker the corner is that lies farthest from the window. */
+  falloff?: number
 }
 
 const clamp = (value: number) => (value < 0 ? 0 : value > 1 ? 1 : value)
@@ -85,10 +87,11 @@ function shades(relief: Relief, [lx, ly, lz]: readonly [number, number, number],
 export function expose(relief: Relief, light: Light = {}) {
   const {
     from = [-0.55, -0.62, 0.9],
-    strength = 1.05,
-    room = 0.46,
+    strength = 1.08,
+    room = 0.42,
     depth = 0.55,
-    warmth = 0.04,
+    warmth = 0.05,
+    falloff = 0.34,
   } = light
   const far = Math.hypot(...from)
   const [lx, ly, lz] = from.map((one) => one / far) as [number, number, number]
@@ -108,7 +111,12 @@ export function expose(relief: Relief, light: Light = {}) {
     const v = Math.min(dark.height - 1.001, Math.max(0, (y - 1.5) / dark.by))
     const row = v | 0
     const fy = v - row
+    const down = y / height
     for (let x = 0; x < width; x++, i++) {
+      const across = x / width
+      // The window is near the upper left, and a lens is darker towards its rim.
+      const rim = (across - 0.5) ** 2 + (down - 0.5) ** 2
+      const near = 1.12 - falloff * (0.55 * across + 0.45 * down) - falloff * 0.5 * rim
       const u = Math.min(dark.width - 1.001, Math.max(0, (x - 1.5) / dark.by))
       const column = u | 0
       const fx = u - column
@@ -134,8 +142,8 @@ export function expose(relief: Relief, light: Light = {}) {
       const n = 1 / Math.sqrt(1 + sx * sx + sy * sy)
       const nx = -sx * n
       const ny = -sy * n
-      const key = clamp((nx * lx + ny * ly + n * lz + 0.12) / 1.12) * sun * strength
-      const sky = (0.72 - 0.28 * ny + 0.1 * nx) * open * room
+      const key = clamp((nx * lx + ny * ly + n * lz + 0.12) / 1.12) * sun * strength * near
+      const sky = (0.72 - 0.28 * ny + 0.1 * nx) * open * room * (0.55 + near * 0.45)
       const { shine, soft, metal, fuzz } = coats[owner[i]!]!
       const body = 1 + fuzz * (1 - n)
       let r = red[i]! * (key * (1 + warmth) + sky * (1 - warmth / 2)) * body

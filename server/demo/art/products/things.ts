@@ -30,11 +30,11 @@ const pairOf = (draw: (relief: Relief, colour: Colour) => void, high: number): T
   single: draw,
   draw(relief, colour) {
     relief.at({ x: -4, y: -4.2, scale: 0.94 }, () => {
-      relief.shade(oval(0, 0, 15, 1.4), 0.6, 1.4)
+      relief.shade(oval(0, -0.5, 15, 0.9), 0.6, 0.9)
       draw(relief, colour)
     })
     relief.at({ x: 3, y: 0 }, () => {
-      relief.shade(oval(0, 0, 16, 1.6), 0.7, 1.2)
+      relief.shade(oval(0, -0.5, 15.5, 0.9), 0.7, 0.8)
       draw(relief, colour)
     })
   },

@@ -35,13 +35,14 @@ export const clothesShots = {
       if (waist) clips(relief, 17)
     })
   },
-  alone({ relief, thing, colours, ground, seed }: Shot) {
+  alone({ relief, thing, colours, floor, seed }: Shot) {
     const piece = clothes(thing)
-    cover(relief, ground, seed)
+    cover(relief, floor, seed)
     const { side, x, y } = frame(relief)
     const scale = Math.min((side * 0.86) / piece.length, (side * 0.88) / piece.wide)
-    relief.at({ x, y: y - (piece.length * scale) / 2, scale }, () =>
-      piece.draw(relief, colours[0]!, { seed }),
+    const turn = seed % 2 ? -4 : 3
+    relief.at({ x, y: y - (piece.length * scale) / 2, scale, turn }, () =>
+      piece.draw(relief, colours[0]!, { seed, flat: true, raise: 20 }),
     )
   },
   flat({ relief, thing, colours, floor, seed }: Shot) {

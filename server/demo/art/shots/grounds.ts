@@ -7,12 +7,10 @@ import type { Colour, Material, Relief } from '../camera/relief'
 
 const whole = ({ width, height }: Relief) => box(-2, -2, width + 4, height + 4)
 
-const wave = (x: number) => Math.sin(x * 2 * Math.PI)
-
 export const surfaces = {
   plaster: (colour: Colour): Material => ({
     colour,
-    swell: (x, y) => 2.2 * noise(x / 70, y / 60) + 0.9 * noise(x / 17, y / 14),
+    swell: (x, y) => 1.7 * noise(x / 130, y / 110) + 0.3 * noise(x / 23, y / 19),
     grain: (x, y) => 0.25 * noise(x / 4, y / 4),
   }),
   paper: (colour: Colour): Material => ({ colour, grain: (x, y) => 0.2 * noise(x / 3, y / 3) }),
@@ -27,7 +25,7 @@ export const surfaces = {
       const other = 1 - Math.abs(noise(v / 340 + 40 - bend, u / 1100))
       return 8 * fold ** 6 + 5 * other ** 6 + 5 * noise(x / 160, y / 130)
     },
-    grain: (x, y) => 0.35 * (wave(x / 5) + wave(y / 5)),
+    grain: (x, y) => 0.16 * noise(x / 2, y / 9) + 0.16 * noise(x / 9, y / 2),
   }),
   planks: (colour: Colour): Material => ({
     colour,
@@ -110,7 +108,7 @@ export function cover(relief: Relief, { surface, colour, light }: Ground, seed =
       surfaces[surface](hex(colour)),
     ),
   )
-  relief.at({ x: 0, y: 0, scale }, () => fall(relief, light, seed))
+  if (light && light !== 'leaves') relief.at({ x: 0, y: 0, scale }, () => fall(relief, light, seed))
 }
 
 /** Things stand on a table before a wall; answers how high its edge lies. */
@@ -134,6 +132,11 @@ export function room(
     }),
   )
   relief.shade(box(-60, at - 6 * scale, width + 120, 14 * scale), 0.22, 12 * scale)
+}
+
+/** The shadow of a branch before the window, upon all that is in the picture. */
+export function leaves(relief: Relief, seed: number) {
+  relief.at({ x: 0, y: 0, scale: relief.width / 1080 }, () => fall(relief, 'leaves', seed))
 }
 
 function fall(relief: Relief, light: Ground['light'], seed: number) {

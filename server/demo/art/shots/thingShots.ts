@@ -148,7 +148,7 @@ export const thingShots = {
 
 function stand(relief: Relief, one: Exclude<Thing, { kind: 'clothes' }>, colour: Colour) {
   const { wide } = one
-  relief.shade(oval(wide * 0.09, -wide * 0.012, wide * 0.56, wide * 0.08), 0.36, wide * 0.08)
-  relief.shade(oval(0, 0, wide * 0.45, wide * 0.035), 0.7, wide * 0.03)
+  relief.shade(oval(wide * 0.1, -wide * 0.05, wide * 0.56, wide * 0.055), 0.4, wide * 0.06)
+  relief.shade(oval(0, -wide * 0.012, wide * 0.45, wide * 0.02), 0.7, wide * 0.02)
   relief.at({ x: 0, y: 0, depth: 0.25 }, () => one.draw(relief, colour))
 }
