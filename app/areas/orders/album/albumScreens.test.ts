@@ -2,12 +2,9 @@ import { expect, test } from 'vitest'
 import { albumStates } from '@contract/rules/albumOrder'
 import { albumButtonsOf, stateAfter, type AlbumScreen } from './albumScreens'
 
-const textsOf = (...asked: Parameters<typeof albumButtonsOf>) =>
-  albumButtonsOf(...asked)
-    .map(({ text }) => text)
-    .join(' ')
+const gone = '2026-03-01 10:00:00'
 
-test.each<[AlbumScreen, string, string]>([
+test.each<[AlbumScreen, string, string, string?]>([
   ['salesList', '1', '关闭 转发 编辑 线下收款'],
   ['salesList', '2', '转发 退款 发货'],
   ['salesList', '3', '转发 查销售单'],
@@ -26,20 +23,14 @@ test.each<[AlbumScreen, string, string]>([
   ['purchaseDetail', '1', '投诉 转发 付款'],
   ['purchaseDetail', '4', '投诉 转发 关闭'],
   ['purchaseDetail', '6', '投诉 联系卖家 转发 关闭 再来一单'],
-])('%s in state %s offers %s', (screen, status, expected) => {
-  const order = { orderStatus: status, deliveryTime: '' }
-  expect(textsOf(screen, order)).toBe(expected)
-})
-
-test.each<[AlbumScreen, string, string]>([
-  ['purchaseList', '1', '付款 转发'],
-  ['purchaseList', '4', '转发'],
-  ['purchaseDetail', '4', '投诉 转发'],
-  ['purchaseList', '5', '转发 关闭 再来一单'],
-  ['salesList', '1', '关闭 转发 编辑 线下收款'],
-])('%s in state %s offers %s once the goods have left', (screen, status, expected) => {
-  const order = { orderStatus: status, deliveryTime: '2026-03-01 10:00:00' }
-  expect(textsOf(screen, order)).toBe(expected)
+  ['purchaseList', '1', '付款 转发', gone],
+  ['purchaseList', '4', '转发', gone],
+  ['purchaseDetail', '4', '投诉 转发', gone],
+  ['purchaseList', '5', '转发 关闭 再来一单', gone],
+  ['salesList', '1', '关闭 转发 编辑 线下收款', gone],
+])('%s in state %s offers %s', (screen, orderStatus, expected, deliveryTime = '') => {
+  const buttons = albumButtonsOf(screen, { orderStatus, deliveryTime })
+  expect(buttons.map(({ text }) => text).join(' ')).toBe(expected)
 })
 
 test('what was handed over before it was paid isn’t offered to be sent again', () => {
@@ -48,8 +39,6 @@ test('what was handed over before it was paid isn’t offered to be sent again',
       orderStatus: albumStates[stateAfter({ deliveryTime }, 'paid')],
       deliveryTime,
     })
-  const sends = ['', '2026-03-01 10:00:00'].map((time) =>
-    offered(time).some(({ action }) => action === 'ship'),
-  )
+  const sends = ['', gone].map((time) => offered(time).some(({ action }) => action === 'ship'))
   expect(sends).toEqual([true, false])
 })
