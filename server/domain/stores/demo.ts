@@ -56,7 +56,7 @@ export const seed: DemoStep = async (db, world) => {
   const personCalled = (name: string) => people.find((person) => person.name === name)!
   for (const [n, [owner, shopName, contacts, place, address]] of stores.entries()) {
     const person = personCalled(owner)
-    const pictures = [storefrontOf(person), salesroomOf(person)]
+    const pictures = [storefrontOf(person, n), salesroomOf(person, n)]
     const store = {
       ...{ shopName, contacts, ...place, address, wechat: person.wechat },
       ...{ phone: `1200000020${n}`, images: n % 3 === 1 ? pictures.toReversed() : pictures },
@@ -69,8 +69,8 @@ export const seed: DemoStep = async (db, world) => {
       const person = personCalled(owner)
       return {
         ...{ userId: idOf(owner), type: '2' as const, state, time: daysAgo(days) },
-        businessLicense: paperOf(person, 'licence'),
-        ...{ cardFront: paperOf(person, 'cardFront'), cardBack: paperOf(person, 'cardBack') },
+        businessLicense: paperOf('licence'),
+        ...{ cardFront: paperOf('cardFront'), cardBack: paperOf('cardBack') },
         ...{
           accountType: '1' as const,
           bankCarUserName: name,
