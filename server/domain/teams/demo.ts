@@ -38,7 +38,7 @@ const teams: DemoTeam[] = [
 /** How long ago something was shared, in days. */
 const aWeek = [6.1, 5.2, 4.3, 3.4, 2.2, 2.1, 1.2, 0.3, 0.1]
 
-/** Its members share posts every day. */
+/** Its members with goods of their own share posts every day. */
 async function found(db: Db, world: DemoWorld, { people, labels, question, ...founded }: DemoTeam) {
   const { idOf, daysAgo } = world
   const [captain, ...others] = people as [string, ...string[]]
@@ -57,15 +57,16 @@ async function found(db: Db, world: DemoWorld, { people, labels, question, ...fo
     .from(teamLabel)
     .where(eq(teamLabel.teamId, teamId))
 
+  const sharing = people.filter((name) => world.products.some(({ owner }) => owner === name))
   for (const [nth, days] of aWeek.entries()) {
-    const member = await callerFor(db, world, people[nth % people.length]!)
+    const member = await callerFor(db, world, sharing[nth % sharing.length]!)
     const time = daysAgo(days)
     const newest = await db
       .select({ id: post.id })
       .from(post)
       .where(and(eq(post.ownerId, member.userId), lt(post.createTime, time)))
       .orderBy(desc(post.createTime))
-      .limit(1 + (nth % 3))
+      .limit(1 + ((nth >> 1) % 3))
     const ids = newest.map(({ id }) => id)
     const labelId = made[nth % made.length]!.id
     await at(time, () => bringInto({ db, caller: member }, teamId, ids, { labelId }))
