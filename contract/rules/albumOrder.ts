@@ -19,7 +19,7 @@ export const albumSteps = {
   collect: { by: ['seller'], from: ['unpaid'], to: 'paid' },
   suspend: { by: ['seller'], from: ['unpaid'], to: 'suspended' },
   recover: { by: ['seller'], from: ['suspended'], to: 'unpaid' },
-  refund: { by: ['seller'], from: ['paid'], to: 'refunded' },
+  refund: { by: ['seller', 'server'], from: ['paid'], to: 'refunded' },
   ship: { by: ['seller'], from: ['paid'], to: 'shipped' },
   receive: { by: ['buyer', 'server'], from: ['shipped'], to: 'done' },
   closeBySeller: { by: ['seller'], from: ['unpaid', 'refunded'], to: 'closed' },

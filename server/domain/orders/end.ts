@@ -4,13 +4,13 @@ import { yuan } from '@contract/rules/money'
 import { ago, now } from '../../clock'
 import type { Caller } from '../../context'
 import type { Db } from '../../db/connection'
-import { transaction } from '../../db/transaction'
 import { afterSale, billLine, cartLine, freightTemplate, parcel, shopOrder } from '../../db/schema'
 import { seeds } from '../../demo/seeds'
 import { refuse } from '../../refusal'
 import { onErase } from '../accounts/leaving'
 import {
   checkOrder,
+  eachOrder,
   followParcels,
   hiddenMark,
   itemsOf,
@@ -76,11 +76,9 @@ export async function closeUnpaidOrders(db: Db) {
       ),
     )
     .limit(500)
-  for (const { id } of due)
-    await transaction(db, async (tx) => {
-      const order = await lockedOrder(tx, id)
-      if (order.status === 'unpaid') await endUnpaid(tx, order, 'expire', '超时未付款')
-    })
+  await eachOrder(db, due, async (tx, order) => {
+    if (order.status === 'unpaid') await endUnpaid(tx, order, 'expire', '超时未付款')
+  })
 }
 
 /**

@@ -1,0 +1,3 @@
+ALTER TABLE "parcel" ADD COLUMN "refund_time" timestamp (3) with time zone;--> statement-breakpoint
+ALTER TABLE "parcel" ADD COLUMN "remind_time" timestamp (3) with time zone;--> statement-breakpoint
+CREATE INDEX "parcel_unsent" ON "parcel" USING btree ("refund_time") WHERE "parcel"."state" = 'paid' and "parcel"."refund_time" is not null;
