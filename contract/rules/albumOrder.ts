@@ -28,6 +28,7 @@ export const albumSteps = {
     from: ['unpaid', 'suspended', 'done', 'refunded', 'closed'],
     to: 'closed',
   },
+  expire: { by: ['server'], from: ['unpaid'], to: 'closed' },
   prepare: { by: ['buyer', 'seller'], from: ['unpaid'] },
   changePrice: { by: ['seller'], from: ['unpaid'] },
   changeAddress: { by: ['seller'], from: ['unpaid', 'paid'] },

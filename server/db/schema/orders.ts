@@ -65,7 +65,14 @@ export const shopOrder = pgTable(
     deliveryMethod: text().notNull().default('1'),
     remark: text().notNull().default(''),
     hiddenForBuyer: boolean().notNull().default(false),
+    /**
+     * An order of an album that its buyer made. A bill that the seller wrote isn't one, and of orders
+     * from before this was noted nobody knows.
+     */
+    byBuyer: boolean().notNull().default(false),
     createTime: moment().notNull(),
+    /** When somebody last did something about it. */
+    changeTime: moment().notNull().defaultNow(),
   },
   (t) => [
     index('shop_order_buyer').on(t.buyerId, t.side, t.createTime),

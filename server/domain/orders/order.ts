@@ -2,6 +2,7 @@ import { and, eq } from 'drizzle-orm'
 import { albumSteps } from '@contract/rules/albumOrder'
 import { mallSteps, type MallStep } from '@contract/rules/mallOrder'
 import { parcelTotal, type ParcelMoney } from '@contract/rules/orderMoney'
+import { now } from '../../clock'
 import type { Caller } from '../../context'
 import type { Db } from '../../db/connection'
 import { given, prepared } from '../../db/prepared'
@@ -210,7 +211,7 @@ export async function followParcels(db: Db, { id, side, status: before, ...order
   const sums = sumsOf(countedParcels(parcels))
   await db
     .update(shopOrder)
-    .set({ status, ...sums })
+    .set({ status, ...sums, changeTime: now() })
     .where(eq(shopOrder.id, id))
   if (side === 'mall' && isOver(status) && !isOver(before))
     await countUp(db, [

@@ -3,9 +3,10 @@ import { afterEach, expect, test } from 'vitest'
 import { faultsInBooks } from '../../../../tests/books'
 import type { Person } from '../../../../tests/people'
 import { testServer } from '../../../../tests/server'
+import { orderFromAlbum } from '../../../../tests/trading'
 
 const { db, people, moveClock } = await testServer()
-const { address, notice, parcel, sku } = await import('../../../db/schema')
+const { notice, parcel, sku } = await import('../../../db/schema')
 const { balanceOf } = await import('../../wallet/wallet')
 const { moneyOnItsWay } = await import('../../wallet/shares')
 const { dayText, now } = await import('../../../clock')
@@ -15,16 +16,8 @@ const rich = { balance: 1000, payPassword: true, address: true }
 afterEach(async () => expect(await faultsInBooks(db)).toEqual([]))
 
 /** Two red M, at 199 a piece. */
-async function order(buyer: Person, seller: Person, paymentMethod: '0' | '4') {
-  const line = { productId: seller.posts[0]!.id, color: '红' }
-  await buyer.postJson('/api/shopCarApi/insertShopCar', { list: [{ ...line, size: 'M', num: 2 }] })
-  const [home] = await db.select().from(address).where(eq(address.userId, buyer.id))
-  const { data } = await buyer.postJson('/api/shopCarV2Api/shopCarSubmitOrder', {
-    ...{ paymentMethod, payPassword: '123456', receivingId: home!.id, remark: '' },
-    list: [{ sellerId: seller.id, ...line }],
-  })
-  return data.orderId
-}
+const order = async (buyer: Person, seller: Person, paymentMethod: '0' | '4') =>
+  (await orderFromAlbum(buyer, seller, { paymentMethod })).data.orderId
 const toldOf = async ({ id }: Person, orderId: string) => {
   const rows = await db
     .select({ title: notice.title })
