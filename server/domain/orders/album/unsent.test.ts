@@ -10,6 +10,7 @@ const { notice, parcel, sku } = await import('../../../db/schema')
 const { balanceOf } = await import('../../wallet/wallet')
 const { moneyOnItsWay } = await import('../../wallet/shares')
 const { dayText, now } = await import('../../../clock')
+const { countOldRows } = await import('../../../start')
 
 const day = 24 * 3600_000
 const rich = { balance: 1000, payPassword: true, address: true }
@@ -87,15 +88,14 @@ test('the days of an order from before begin with the update', async () => {
   await db.update(parcel).set({ refundTime: null, remindTime: null })
   await pass(40)
   expect(await stateOf(buyer, orderId)).toBe('2')
-  const { startUnsentDays } = await import('./unsent')
-  await startUnsentDays(db)
+  await countOldRows(db)
   await pass(14)
   const warned = `%请在${dayText(new Date(+now() + day))}前发货%`
   expect(
     await db.$count(notice, and(eq(notice.userId, seller.id), like(notice.title, warned))),
   ).toBe(1)
   // Another start doesn't begin them again.
-  await startUnsentDays(db)
+  await countOldRows(db)
   await pass(1.1)
   expect([await stateOf(buyer, orderId), await stateOf(buyer, collected)]).toEqual(['7', '2'])
 })
