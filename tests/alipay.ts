@@ -40,10 +40,13 @@ export async function playAlipay() {
   const [merchant, own, stranger] = [newKeys(), newKeys(), newKeys()]
   const [appId, sellerId] = ['2021000122671080', '2088102146225135']
   const trades = new Map<string, Trade>()
-  const demands = { empty: false, refundsOpen: false }
+  /** What a test may demand: an empty account, answers that somebody else signed, refunds that stay open. */
+  const demands = { empty: false, forged: false, refundsOpen: false }
   let origin = ''
-  const sign = (text: string, key = own.privateKey) =>
-    createSign('RSA-SHA256').update(text).sign(key, 'base64')
+  const sign = (text: string, isForged = demands.forged) =>
+    createSign('RSA-SHA256')
+      .update(text)
+      .sign((isForged ? stranger : own).privateKey, 'base64')
 
   /** What is wrong with a request, whatever it asks for. */
   function faultIn({ sign: signature = '', ...all }: Fields) {
@@ -259,7 +262,7 @@ export async function playAlipay() {
           refund_fee: yuanFixed(sum(refunds)),
         }),
       }
-      const signature = sign(textOf(fields), forged ? stranger.privateKey : own.privateKey)
+      const signature = sign(textOf(fields), forged)
       const body = new URLSearchParams({ ...fields, sign_type: 'RSA2', sign: signature })
       const reply = await bring(origin + new URL(noticeUrl).pathname, {}, body)
       return (await reply?.text()) === 'success'

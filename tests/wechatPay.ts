@@ -44,11 +44,15 @@ export async function playWechatPay() {
   const apiKey = randomBytes(16).toString('hex')
   const orders = new Map<string, Order>()
   const nonces = new Set<string>()
-  /** `refunds`: what becomes of them when they are next asked for; PROCESSING leaves them open. */
-  const demands = { empty: false, refunds: 'SUCCESS' }
+  /**
+   * What a test may demand: an empty account, answers that somebody else signed, and what becomes of
+   * refunds when they are next asked for; PROCESSING leaves them open.
+   */
+  const demands = { empty: false, forged: false, refunds: 'SUCCESS' }
   let origin = ''
 
-  function signed(body: string, key = own.privateKey) {
+  function signed(body: string, isForged = demands.forged) {
+    const { privateKey: key } = isForged ? stranger : own
     const [time, nonce] = [String(Math.floor(+now() / 1000)), randomBytes(16).toString('hex')]
     const text = `${time}\n${nonce}\n${body}\n`
     return {
@@ -259,7 +263,7 @@ export async function playWechatPay() {
     const ciphertext = Buffer.concat(sealed).toString('base64')
     const resource = { algorithm: 'AEAD_AES_256_GCM', ciphertext, associated_data: about, nonce }
     const body = JSON.stringify({ id: nonce, event_type: event, resource })
-    const headers = signed(body, isForged ? stranger.privateKey : own.privateKey)
+    const headers = signed(body, isForged)
     const reply = await bring(origin + new URL(url).pathname, headers, body)
     return reply?.status === 204
   }

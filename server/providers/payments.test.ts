@@ -72,6 +72,9 @@ test.each(['alipay', 'wechat'] as const)(
     played.pay(id)
     const paid = { id, state: 'paid', cents: 31800, transactionId: expect.stringContaining(id) }
     expect(await provider.find(id)).toEqual(paid)
+    played.demands.forged = true
+    await expect(provider.find(id)).rejects.toThrow('sign')
+    played.demands.forged = false
     expect(await Promise.all([tell(id), tell(id)])).toEqual([true, true])
     expect(heard).toEqual([{ payment: paid }, { payment: paid }])
     // What a notice names is the provider's word, also where it isn't what we asked for.

@@ -38,12 +38,12 @@ export function settingsOf<Own extends string, Shared extends string = never>(
  * and the fields, because they can hold secrets.
  */
 export async function ask(service: string, address: string, how: RequestInit = {}, seconds = 10) {
-  try {
+  const read = async () => {
     const reply = await fetch(address, { ...how, signal: AbortSignal.timeout(seconds * 1000) })
     const body = Buffer.from(await reply.arrayBuffer())
     return { status: reply.status, headers: reply.headers, body }
-  } catch (error) {
-    const { name, cause } = error as Error & { cause?: { code?: string } }
-    throw new Error(`${service} gave no answer: ${cause?.code ?? name}`)
   }
+  return read().catch((error: Error & { cause?: { code?: string } }) => {
+    throw new Error(`${service} gave no answer: ${error.cause?.code ?? error.name}`)
+  })
 }
