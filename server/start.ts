@@ -10,6 +10,7 @@ import { placeOldPosts } from './domain/album/places'
 import { startChat } from './domain/chat/live'
 import { noteOldWords } from './domain/orders/album/search'
 import { noteOldStock } from './domain/products/stockSums'
+import { emptyOldSpaces } from './domain/spaces/goods'
 import { serveFrames } from './frames'
 import { api } from './http/api'
 import { app } from './http/app'
@@ -23,19 +24,20 @@ import { startPush } from './push/push'
 import { Refusal } from './refusal'
 import { settings } from './settings'
 
-/** What a version before this one didn't count: once, by one process, for as long as it takes. */
-const countOldRows = (database: Db) =>
+/** What a version before this one didn't count, or left behind: once, by one process, for as long as it takes. */
+const tendOldRows = (database: Db) =>
   transaction(database, async (db) => {
     await db.execute(sql`set local statement_timeout = 0`)
     await takeTurns(db, 'old rows')
     await placeOldPosts(db)
     await noteOldStock(db)
     await noteOldWords(db)
+    await emptyOldSpaces(db)
   })
 
 export async function startServer() {
   const connection = await connect()
-  await countOldRows(connection.db)
+  await tendOldRows(connection.db)
   const site = new Hono()
   site.use(async (c, next) => {
     if (settings.publicUrl.startsWith('https:'))
