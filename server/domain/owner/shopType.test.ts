@@ -8,8 +8,8 @@ import { ordered, payFromWallet, receive, ship } from '../../../tests/trading'
 const { people, db } = await testServer()
 const { payment, post } = await import('../../db/schema')
 const { transaction } = await import('../../db/transaction')
+const { countOldRows } = await import('../../start')
 const { changeAccount } = await import('../accounts/accounts')
-const { emptyOldSpaces } = await import('../spaces/goods')
 const { bookPayment } = await import('../wallet/payments')
 const { balanceOf } = await import('../wallet/wallet')
 
@@ -201,7 +201,7 @@ test('spaces of a shop that changed before they were emptied stop selling, and w
   const orderId = await ordered(buyer, offered)
   await payFromWallet(buyer, orderId)
 
-  await transaction(db, emptyOldSpaces)
+  await countOldRows(db)
   expect(await goodsIn(buyer, left)).toEqual([])
   expect(await goodsIn(buyer, untouched)).toHaveLength(1)
   await expect(ordered(buyer, offered)).rejects.toThrow('商品已下架')
