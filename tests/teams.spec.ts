@@ -9,6 +9,13 @@ async function sentBy(page: Page): Promise<string> {
   return page.evaluate(() => JSON.parse(localStorage.wechatShares)[0].link)
 }
 
+async function teamOf(captain: Person) {
+  const team = { head: '/static/none.jpg', teamName: '杭州', description: '一起卖好货' }
+  const rules = { publishPermission: 0, invitationPermission: 1 }
+  await captain.post('/api/teamApi/addTeam', { ...team, ...rules })
+  return (await captain.get('/api/teamApi/doGetMyTeamList')).data.list[0]!.teamId
+}
+
 test('a team is founded and joined, and a post taken over in it', async ({ browser, baseURL }) => {
   const { anna, ben } = await peopleAt(baseURL!)({
     anna: { posts: 1, pictures: ['/static/none.jpg'] },
@@ -52,10 +59,7 @@ test('a guest comes into a team by its code and a group by its card, and by no o
   baseURL,
 }) => {
   const { anna, ben, cleo } = await peopleAt(baseURL!)({ anna: {}, ben: {}, cleo: {} })
-  const team = { head: '/static/none.jpg', teamName: '杭州女装互助', description: '一起卖好货' }
-  const rules = { publishPermission: 0, invitationPermission: 1 }
-  await anna.post('/api/teamApi/addTeam', { ...team, ...rules })
-  const { teamId } = (await anna.get('/api/teamApi/doGetMyTeamList')).data.list[0]!
+  const teamId = await teamOf(anna)
   const a = await userOf(browser, anna)
 
   /** Follows a link without being signed in, and signs in there. */
@@ -95,6 +99,30 @@ test('a guest comes into a team by its code and a group by its card, and by no o
     await expect(top(page)).toContainText('该邀请已失效，请联系群主')
     await expect(top(page).getByRole('button', { name: /加入/ })).toHaveCount(0)
   }
+})
+
+test('an own post goes into a team as it is, under a category', async ({ browser, baseURL }) => {
+  const { anna } = await peopleAt(baseURL!)({ anna: { posts: 1, pictures: ['/static/none.jpg'] } })
+  const teamId = await teamOf(anna)
+  await anna.post('/api/teamApi/addTeamLabel', { teamId, labelName: '大衣' })
+  const { id, content } = anna.posts[0]!
+  const a = await userOf(browser, anna)
+  await a.page.goto(`/pages/essay/redactEssay?id=${id}&isMe=true&isTeam=1`)
+  await expect(a.top).toContainText(content)
+  await expect(a.top.getByRole('textbox')).toHaveCount(0)
+  await a.tap('素材分类')
+  await expect(a.page.getByText('请先选择团队')).toBeVisible()
+  await a.tap('同步至团队')
+  await a.top.getByRole('checkbox', { name: '杭州' }).click()
+  await a.tap('确定')
+  await a.tap('素材分类')
+  await a.top.getByRole('radio', { name: '大衣' }).click()
+  await a.tap('保存')
+  await a.tap('同步至团队')
+  await expect(a.page.getByText('同步成功')).toBeVisible()
+  const wish = { teamId, queryType: '0' } as const
+  const { data } = await anna.get('/api/teamApi/doGetTeamProductList', wish)
+  expect(data.list.map((post) => post.id)).toEqual([id])
 })
 
 test('goods are asked for on the square, assigned, shipped and received', async ({
