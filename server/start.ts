@@ -10,6 +10,7 @@ import { placeOldPosts } from './domain/album/places'
 import { startChat } from './domain/chat/live'
 import { noteOldWords } from './domain/orders/album/search'
 import { noteOldStock } from './domain/products/stockSums'
+import { emptyOldSpaces } from './domain/spaces/goods'
 import { endDoubles } from './domain/teams/doubles'
 import { serveFrames } from './frames'
 import { api } from './http/api'
@@ -33,6 +34,7 @@ export const countOldRows = (database: Db) =>
     await placeOldPosts(db)
     await noteOldStock(db)
     await noteOldWords(db)
+    await emptyOldSpaces(db)
   })
 
 export async function startServer() {
