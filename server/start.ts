@@ -9,6 +9,7 @@ import { takeTurns, transaction } from './db/transaction'
 import { placeOldPosts } from './domain/album/places'
 import { startChat } from './domain/chat/live'
 import { noteOldWords } from './domain/orders/album/search'
+import { startUnsentDays } from './domain/orders/album/unsent'
 import { noteOldStock } from './domain/products/stockSums'
 import { emptyOldSpaces } from './domain/spaces/goods'
 import { endDoubles } from './domain/teams/doubles'
@@ -34,6 +35,7 @@ export const countOldRows = (database: Db) =>
     await placeOldPosts(db)
     await noteOldStock(db)
     await noteOldWords(db)
+    await startUnsentDays(db)
     await emptyOldSpaces(db)
   })
 
