@@ -6,7 +6,10 @@ import { config } from '@/shell/config'
 type Inviting = Pick<TeamHome, 'teamId' | 'teamName' | 'userId' | 'userName' | 'head'>
 
 const keysOf = ({ teamId: id, teamName: name, userId, userName, head }: Inviting) => ({
-  ...{ id, name, userName, userId },
+  id,
+  name,
+  userName,
+  userId,
   userHead: head,
 })
 
