@@ -77,33 +77,60 @@ export async function playKuaidi100() {
 
   return {
     ...service,
-    ...{ faults, followed, ways },
-    /** For the server that is to use it; it needs a PUBLIC_URL too. */
+    faults,
+    followed,
+    ways,
     settings: {
       KUAIDI100_KEY: key,
       KUAIDI100_CUSTOMER: customer,
       KUAIDI100_ADDRESS: service.address,
     },
-    /** Where that server really is, whatever its public address says. */
     reach: (address: string) => (origin = address),
-    /** Tells the whole way of a parcel, and says whether it was heard; otherwise it is told again. */
     async tell(number: string, state: string, data: Step[], manner: Manner = {}) {
       const { company, parameters } = followed.find((one) => one.number === number)!
       const { status = 'polling', found, forged } = manner
       const lastResult = {
-        ...{ message: 'ok', status: '200', ischeck: state === '3' ? '1' : '0', state },
-        ...{ com: found ?? company, nu: number },
-        data: data.map((step) => ({ ...step, ftime: step.time })),
+        message: 'ok',
+        status: '200',
+        ischeck: state === '3' ? '1' : '0',
+        state,
+        com: found ?? company,
+        nu: number,
+        data: data.map((step) => ({
+          ...step,
+          ftime: step.time,
+        })),
       }
       const change = found
-        ? { autoCheck: '1', comOld: company, comNew: found }
-        : { autoCheck: '0', comOld: '', comNew: '' }
-      const param = JSON.stringify({ status, message: '', ...change, lastResult })
+        ? {
+            autoCheck: '1',
+            comOld: company,
+            comNew: found,
+          }
+        : {
+            autoCheck: '0',
+            comOld: '',
+            comNew: '',
+          }
+      const param = JSON.stringify({
+        status,
+        message: '',
+        ...change,
+        lastResult,
+      })
       const sign = md5(param + (forged ? 'guessed' : parameters.salt))
       const address = origin + new URL(parameters.callbackurl).pathname
-      const body = new URLSearchParams({ param, sign })
-      const reply = await fetch(address, { method: 'POST', body })
-      const said = (await reply.json().catch(() => ({}))) as { result?: boolean }
+      const body = new URLSearchParams({
+        param,
+        sign,
+      })
+      const reply = await fetch(address, {
+        method: 'POST',
+        body,
+      })
+      const said = (await reply.json().catch(() => ({}))) as {
+        result?: boolean
+      }
       return said.result === true
     },
   }

@@ -133,8 +133,8 @@ export async function playTextMessages() {
 
   return {
     ...service,
-    ...{ faults, texts },
-    /** For the server that is to use it; it needs a PUBLIC_URL too. */
+    faults,
+    texts,
     settings: (product: Product) => ({
       SMS_PROVIDER: product,
       SMS_KEY_ID: id,

@@ -86,7 +86,11 @@ export async function playWechat(publicUrl: string) {
     const [access, openid, { scope }] = [newSecret(), openIdAt(app.id), known]
     grants.set(access, { openid, scope })
     return {
-      ...{ access_token: access, expires_in: 7200, refresh_token: newSecret(), openid, scope },
+      access_token: access,
+      expires_in: 7200,
+      refresh_token: newSecret(),
+      openid,
+      scope,
       ...(person.isBound && scope !== 'snsapi_base' && { unionid: person.unionId }),
       ...(person.isSnapshot && { is_snapshotuser: 1 }),
     }
@@ -97,7 +101,10 @@ export async function playWechat(publicUrl: string) {
     if (!known || known.openid !== query.get('openid')) throw new No(40001, 'invalid credential')
     if (known.scope === 'snsapi_base') throw new No(48001, 'api unauthorized')
     return {
-      ...{ openid: known.openid, nickname: person.nickName, sex: 0, privilege: [] },
+      openid: known.openid,
+      nickname: person.nickName,
+      sex: 0,
+      privilege: [],
       headimgurl: 'http://thirdwx.qlogo.cn/mmopen/a/132',
       ...(person.isBound && { unionid: person.unionId }),
     }
@@ -139,7 +146,11 @@ export async function playWechat(publicUrl: string) {
   /** What WeChat's browser asks at each call of a page; `real` is the address that it holds for the page's. */
   function checkPage(query: URLSearchParams) {
     const [appId, nonce, timestamp, signature, real] = [
-      ...['appId', 'nonceStr', 'timestamp', 'signature', 'real'],
+      'appId',
+      'nonceStr',
+      'timestamp',
+      'signature',
+      'real',
     ].map((name) => query.get(name) ?? '')
     if (!isOurs(real!)) return { errMsg: 'config:invalid url domain' }
     const text = `jsapi_ticket=${ticket}&noncestr=${nonce}&timestamp=${timestamp}&url=${real!.split('#')[0]}`
@@ -189,8 +200,11 @@ export async function playWechat(publicUrl: string) {
 
   return {
     ...service,
-    ...{ faults, person, demands, asked, messages },
-    /** For the server that is to use it; its PUBLIC_URL is the one that was registered. */
+    faults,
+    person,
+    demands,
+    asked,
+    messages,
     settings: {
       WECHAT_APP_ID: account.id,
       WECHAT_APP_SECRET: account.secret,
@@ -199,20 +213,20 @@ export async function playWechat(publicUrl: string) {
       WECHAT_ORDER_TEMPLATE: `${template.id}:thing1=title,thing2=text,time3=time`,
       WECHAT_ADDRESS: service.address,
     },
-    /** Where that server really is, whatever its public address says. */
     reach: (address: string) => (origin = address),
-    /** The person who signs in next follows the operator's account. */
     follow: () => followers.add(openIdAt(account.id)),
-    /** Takes the token back before its end. */
     forgetToken: () => (token = ''),
-    /** Whether WeChat's browser takes a page's signature, at the address that it holds for the page's. */
     async checks(signature: object, real: string) {
-      const fields = Object.entries({ ...signature, real }).map(([name, value]) => [
-        name,
-        `${value}`,
-      ])
+      const fields = Object.entries({
+        ...signature,
+        real,
+      }).map(([name, value]) => [name, `${value}`])
       const reply = await fetch(`${service.address}/check?${new URLSearchParams(fields)}`)
-      return ((await reply.json()) as { errMsg: string }).errMsg
+      return (
+        (await reply.json()) as {
+          errMsg: string
+        }
+      ).errMsg
     },
   }
 }

@@ -56,8 +56,20 @@ export const md5Of = (...texts: string[]) =>
 
 /** By the service's own states; its 3 is our 6. */
 const states: Record<string, number> = {
-  ...{ 0: 3, 1: 3, 7: 3, 8: 3, 10: 3, 11: 3, 12: 3, 13: 3 },
-  ...{ 2: 5, 3: 6, 4: 9, 5: 8, 6: 9, 14: 7 },
+  0: 3,
+  1: 3,
+  7: 3,
+  8: 3,
+  10: 3,
+  11: 3,
+  12: 3,
+  13: 3,
+  2: 5,
+  3: 6,
+  4: 9,
+  5: 8,
+  6: 9,
+  14: 7,
 }
 
 /** Of longer states the first figure says what kind they are. */
@@ -70,8 +82,11 @@ const traceOf = ({ state, data = [] }: Way): Trace => ({
 
 /** A setting can be mended and a server comes back; any other no is final. */
 const followStates: Record<string, Followed['state']> = {
-  ...{ 200: 'followed', 501: 'followed' },
-  ...{ 500: 'later', 600: 'later', 601: 'later' },
+  200: 'followed',
+  501: 'followed',
+  500: 'later',
+  600: 'later',
+  601: 'later',
 }
 const needPhone = ['shunfeng', 'shunfengkuaiyun', 'zhongtong']
 

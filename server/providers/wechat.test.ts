@@ -52,7 +52,8 @@ test('one person is the same in WeChat and on a computer, with an id for each ap
   const inWechat = await account.personOf(await comeBack(account))
   const onComputer = await site.personOf(await comeBack(site))
   expect(inWechat).toMatchObject({
-    ...{ unionId: 'union-anna', nickName: '安娜' },
+    unionId: 'union-anna',
+    nickName: '安娜',
     avatarUrl: 'https://thirdwx.qlogo.cn/mmopen/a/132',
   })
   expect(onComputer!.unionId).toBe(inWechat!.unionId)
@@ -109,8 +110,15 @@ test('a message reaches who follows the account, also after WeChat has taken a t
   const { openId } = (await account.personOf(await comeBack(account)))!
   const send = (id: string) =>
     account.send(loans, template, {
-      ...{ id, openId, url: `${home}/pages/shopMall/order/orderinfo?id=1` },
-      facts: { title: '新订单'.repeat(10), text: '', time: '2027-01-02 09:00:00', number: '1' },
+      id,
+      openId,
+      url: `${home}/pages/shopMall/order/orderinfo?id=1`,
+      facts: {
+        title: '新订单'.repeat(10),
+        text: '',
+        time: '2027-01-02 09:00:00',
+        number: '1',
+      },
     })
   expect(await send('1')).toBe(false)
   played.follow()
