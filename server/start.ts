@@ -5,6 +5,7 @@ import { sql } from 'drizzle-orm'
 import { Hono } from 'hono'
 import { HTTPException } from 'hono/http-exception'
 import { connect, type Db } from './db/connection'
+import { renameOldWishes } from './db/once'
 import { takeTurns, transaction } from './db/transaction'
 import { placeOldPosts } from './domain/album/places'
 import { startChat } from './domain/chat/live'
@@ -23,7 +24,10 @@ import { startPush } from './push/push'
 import { Refusal } from './refusal'
 import { settings } from './settings'
 
-/** What a version before this one didn't count: once, by one process, for as long as it takes. */
+/**
+ * What a version before this one didn't count, or named otherwise: once, by one process, for as long
+ * as it takes.
+ */
 const countOldRows = (database: Db) =>
   transaction(database, async (db) => {
     await db.execute(sql`set local statement_timeout = 0`)
@@ -31,6 +35,7 @@ const countOldRows = (database: Db) =>
     await placeOldPosts(db)
     await noteOldStock(db)
     await noteOldWords(db)
+    await renameOldWishes(db)
   })
 
 export async function startServer() {

@@ -4,6 +4,7 @@ import { mallSteps, type MallStep } from '@contract/rules/mallOrder'
 import { parcelTotal, type ParcelMoney } from '@contract/rules/orderMoney'
 import type { Caller } from '../../context'
 import type { Db } from '../../db/connection'
+import { forgetMade } from '../../db/once'
 import { given, prepared } from '../../db/prepared'
 import {
   afterSale,
@@ -185,6 +186,12 @@ const ranking: OrderState[] = [
 const stateOfParcels = (parcels: Pick<Parcel, 'state'>[]) =>
   ranking.find((state) => parcels.some((row) => row.state === state))!
 
+/** Whoever wishes for the same again, since the answer was lost, gets a new order in place of this one. */
+export const forgetOrder = (
+  db: Db,
+  { id, buyerId, sellerId }: Pick<Order, 'id' | 'buyerId' | 'sellerId'>,
+) => forgetMade(db, [buyerId, sellerId], id)
+
 /** After any change of its parcels: the order's state and amounts are what theirs come to. */
 export async function followParcels(db: Db, { id, side, status: before, ...order }: Order) {
   const parcels = await parcelsOf(db, id)
@@ -194,6 +201,8 @@ export async function followParcels(db: Db, { id, side, status: before, ...order
     .update(shopOrder)
     .set({ status, ...sums })
     .where(eq(shopOrder.id, id))
+  if (status !== before && (status === 'refunded' || isCalledOff({ state: status })))
+    await forgetOrder(db, { id, ...order })
   if (side === 'mall' && isOver(status) && !isOver(before))
     await countUp(db, [
       { shopId: order.buyerId, endedPurchases: 1 },
