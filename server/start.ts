@@ -11,6 +11,7 @@ import { placeOldPosts } from './domain/album/places'
 import { startChat } from './domain/chat/live'
 import { noteOldWords } from './domain/orders/album/search'
 import { noteOldStock } from './domain/products/stockSums'
+import { endDoubles } from './domain/teams/doubles'
 import { serveFrames } from './frames'
 import { api } from './http/api'
 import { app } from './http/app'
@@ -24,14 +25,12 @@ import { startPush } from './push/push'
 import { Refusal } from './refusal'
 import { settings } from './settings'
 
-/**
- * What a version before this one didn't count, or named otherwise: once, by one process, for as long
- * as it takes.
- */
-const countOldRows = (database: Db) =>
+/** What a version before this one left to be done: once, by one process, for as long as it takes. */
+export const countOldRows = (database: Db) =>
   transaction(database, async (db) => {
     await db.execute(sql`set local statement_timeout = 0`)
     await takeTurns(db, 'old rows')
+    await endDoubles(db)
     await placeOldPosts(db)
     await noteOldStock(db)
     await noteOldWords(db)

@@ -38,6 +38,33 @@ test('a team is founded and joined, and a post taken over in it', async ({ brows
   await expect(a.top.getByRole('button', { name: /ben/ })).toBeVisible()
 })
 
+test('an own post goes into a team as it is, under a category', async ({ browser, baseURL }) => {
+  const { anna } = await peopleAt(baseURL!)({ anna: { posts: 1, pictures: ['/static/none.jpg'] } })
+  const team = { head: '/static/none.jpg', teamName: '杭州', description: '一起卖好货' }
+  const rules = { publishPermission: 0, invitationPermission: 1 }
+  await anna.post('/api/teamApi/addTeam', { ...team, ...rules })
+  const { teamId } = (await anna.get('/api/teamApi/doGetMyTeamList', { type: '1' })).data.list[0]!
+  await anna.post('/api/teamApi/addTeamLabel', { teamId, labelName: '大衣' })
+  const { id, content } = anna.posts[0]!
+  const a = await userOf(browser, anna)
+  await a.page.goto(`/pages/essay/redactEssay?id=${id}&isMe=true&isTeam=1`)
+  await expect(a.top).toContainText(content)
+  await expect(a.top.getByRole('textbox')).toHaveCount(0)
+  await a.tap('素材分类')
+  await expect(a.page.getByText('请先选择团队')).toBeVisible()
+  await a.tap('同步至团队')
+  await a.top.getByRole('checkbox', { name: '杭州' }).click()
+  await a.tap('确定')
+  await a.tap('素材分类')
+  await a.top.getByRole('radio', { name: '大衣' }).click()
+  await a.tap('保存')
+  await a.tap('同步至团队')
+  await expect(a.page.getByText('同步成功')).toBeVisible()
+  const wish = { teamId, queryType: '0' } as const
+  const { data } = await anna.get('/api/teamApi/doGetTeamProductList', wish)
+  expect(data.list.map((post) => post.id)).toEqual([id])
+})
+
 test('goods are asked for on the square, assigned, shipped and received', async ({
   browser,
   baseURL,

@@ -36,6 +36,13 @@ export const albumSteps = {
   clearAway: { by: ['seller'], from: ['shipped', 'refunded', 'closed'] },
 } as const satisfies StepTable<AlbumState, 'buyer' | 'seller'>
 
+/**
+ * The goods have left and nobody has paid: only their seller ends such an order, and says whether they
+ * came back.
+ */
+export const isOwed = (state: string | undefined, deliveryTime: string | Date | null) =>
+  !!deliveryTime && (state === 'unpaid' || state === 'suspended')
+
 /** What the tabs of its lists hold, in their order; the buyer's has no last one. */
 export const albumTabs: readonly (readonly AlbumState[])[] = [
   Object.keys(albumStates) as AlbumState[],

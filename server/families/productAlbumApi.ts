@@ -98,8 +98,11 @@ export default answer(productAlbumApi, {
   jumpUpdateProductAlbum: ({ productAlbumId, addPrice }, { caller, db }) =>
     postEditRecord(db, caller, productAlbumId, addPrice),
   async addProduct(form, { caller, db }) {
-    const productId = await publishPost(db, caller, form)
-    const { spaceAlbumId, teamIds, teamLabelId: labelId } = form
+    const { spaceAlbumId, teamIds, teamLabelId: labelId, sourceProductId: sourceId } = form
+    const source = sourceId && teamIds.length && (await postFor(db, caller, sourceId)).post
+    // An own post goes there itself: its copy would be sold beside it, out of a stock that isn't there.
+    const productId =
+      source && source.ownerId === caller.userId ? source.id : await publishPost(db, caller, form)
     for (const teamId of teamIds) await bringInto({ db, caller }, teamId, [productId], { labelId })
     if (spaceAlbumId) {
       await ownSpace(db, caller, spaceAlbumId)

@@ -1,4 +1,4 @@
-import { and, asc, eq, isNull, sql } from 'drizzle-orm'
+import { and, asc, eq, inArray, isNull, or, sql } from 'drizzle-orm'
 import { needs } from '@contract/rules/needs'
 import { pricesOnCard, type MallPrices } from '@contract/rules/price'
 import { now } from '../../clock'
@@ -162,14 +162,67 @@ async function sellFromOneStock(
     variants.map((row, at) => ({ skuId: row.id, delta: skus[at]!.stock })),
     { reason: 'copy', belowZero: true },
   )
+  await pair(
+    db,
+    variants.map((row, at) => [row.id, skus[at]!.id]),
+  )
+}
+
+async function pair(db: Db, sides: [string, string][]) {
   const pairs = sql.join(
-    variants.flatMap((row, at) => [
-      sql`(${row.id}, ${skus[at]!.id})`,
-      sql`(${skus[at]!.id}, ${row.id})`,
-    ]),
+    sides.flatMap(([one, other]) => [sql`(${one}, ${other})`, sql`(${other}, ${one})`]),
     sql`, `,
   )
   await db.execute(
     sql`update ${sku} set twin_id = pair.twin from (values ${pairs}) pair (id, twin) where ${sku.id} = pair.id`,
+  )
+}
+
+/**
+ * What the mall sells of a post that leaves comes from the stock of the `kept` one with the same goods.
+ * Where that one stands on the mall front already, the other leaves it there too.
+ */
+export async function handOverOnMall(db: Db, left: string, kept: string) {
+  const listed = await db
+    .select()
+    .from(product)
+    .where(
+      and(
+        eq(product.copiedProductId, left),
+        // In the text, because only then their own index serves.
+        sql`${product.copiedProductId} <> '' and ${product.deletedTime} is null`,
+      ),
+    )
+  for (const one of listed) {
+    const other = await onMallAlready(db, one.ownerId, kept)
+    if (!other) await sellFromStockOf(db, one.id, kept)
+    else if (shows(one) && shows(other)) {
+      await db.update(product).set({ state: '0' }).where(eq(product.id, one.id))
+      await refreshListings(db, [one])
+    }
+  }
+}
+
+async function sellFromStockOf(db: Db, productId: string, postId: string) {
+  await db.update(product).set({ copiedProductId: postId }).where(eq(product.id, productId))
+  const onMall = await singleSizes(db, productId)
+  const skus = (await singleSizes(db, postId)).flatMap((own) => {
+    const sold = onMall.find(({ color, size }) => color === own.color && size === own.size)
+    return sold ? { own, sold } : []
+  })
+  if (!skus.length) return
+  const ids = skus.map(({ sold }) => sold.id)
+  await db
+    .update(sku)
+    .set({ twinId: null })
+    .where(or(inArray(sku.id, ids), inArray(sku.twinId, ids)))
+  await moveStock(
+    db,
+    skus.map(({ own, sold }) => ({ skuId: sold.id, delta: own.stock - sold.stock })),
+    { reason: 'copy', belowZero: true },
+  )
+  await pair(
+    db,
+    skus.map(({ own, sold }) => [sold.id, own.id]),
   )
 }

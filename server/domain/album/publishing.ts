@@ -53,7 +53,8 @@ export async function ownPost(db: Db, userId: string, id: string): Promise<Post>
 export async function publishPost(db: Db, caller: Caller, form: NewForm): Promise<string> {
   const { userId } = caller
   const { sourceProductId } = form
-  const source = sourceProductId && (await postFor(db, caller, sourceProductId)).post
+  const copied = sourceProductId && (await postFor(db, caller, sourceProductId)).post
+  const source = copied && copied.ownerId !== userId && copied
   const id = newId()
   const variants = shownVariants(form)
   const priced = pricesOf(form, variants)

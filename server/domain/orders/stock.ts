@@ -3,7 +3,7 @@ import { secondsToPay } from '@contract/rules/mallOrder'
 import { ago, day, minute } from '../../clock'
 import type { Db } from '../../db/connection'
 import { given, preparedSql } from '../../db/prepared'
-import { orderItem, parcel, shopOrder } from '../../db/schema'
+import { orderItem, parcel, shopOrder, stockMove } from '../../db/schema'
 import { refuse } from '../../refusal'
 import { moveStock } from '../products/stock'
 
@@ -108,3 +108,14 @@ export const returnStock = (db: Db, lines: Pick<StockLine, 'skuId' | 'num'>[], o
     lines.map(({ skuId, num }) => ({ skuId, delta: num })),
     { reason: 'return', orderId },
   )
+
+/** How many of an item's size have left the stock for its order and not come back. */
+export async function piecesOut(db: Db, item: typeof orderItem.$inferSelect) {
+  const moved = and(
+    eq(stockMove.productId, item.productId),
+    eq(stockMove.skuId, item.skuId),
+    eq(stockMove.orderId, item.orderId),
+  )
+  const out = sql<number>`coalesce(-sum(${stockMove.delta}), 0)::int`
+  return (await db.select({ out }).from(stockMove).where(moved))[0]!.out
+}

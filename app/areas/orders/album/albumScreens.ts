@@ -1,5 +1,5 @@
 import type { AlbumOrder } from '@contract/families/orderApi'
-import { albumStates, albumSteps, type AlbumState } from '@contract/rules/albumOrder'
+import { albumStates, albumSteps, isOwed, type AlbumState } from '@contract/rules/albumOrder'
 import { stepIsOpen, wordOf } from '@contract/rules/steps'
 import type { OrderTabs } from '../orderScreens'
 
@@ -95,12 +95,19 @@ const albumButtons: Record<AlbumScreen, readonly ButtonRow[]> = {
   ],
 }
 
-/** The buttons that a screen shows for an order in a state, from the left. */
-export function albumButtonsOf(screen: AlbumScreen, status: string) {
-  const state = wordOf(albumStates, status)
+type Standing = Pick<AlbumOrder, 'orderStatus' | 'deliveryTime'>
+
+/** Its goods have left, its money hasn't come. */
+export const isOwedFor = ({ orderStatus, deliveryTime }: Standing) =>
+  isOwed(wordOf(albumStates, orderStatus), deliveryTime)
+
+/** The buttons that a screen shows for an order as it stands, from the left. */
+export function albumButtonsOf(screen: AlbumScreen, order: Standing) {
+  const state = wordOf(albumStates, order.orderStatus)
   if (!state) return []
   return albumButtons[screen].filter(
     ({ step, states }) =>
+      !(step === 'closeByBuyer' && isOwedFor(order)) &&
       (!step || stepIsOpen(albumSteps[step], sideOf(screen), state)) &&
       (!states || states.includes(state)),
   )

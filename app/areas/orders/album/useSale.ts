@@ -6,6 +6,8 @@ import { request, succeeded } from '@/server/request'
 import { useSubmitOnce } from '@/shell/submitOnce'
 import { useCourierPick } from '../useCourierPick'
 import type { NewAmounts } from '../PriceChangeSheet.vue'
+import { isOwedFor } from './albumScreens'
+import { askGoodsBack } from './goodsBack'
 
 /** What a seller changes of an order of posts: its price, its counts, and the parcel's label. */
 export function useSale(
@@ -61,13 +63,18 @@ export function useSale(
 
   const count = useSubmitOnce(
     async (
-      orderId: string,
+      order: AlbumOrder,
       { productId }: AlbumOrderGoods,
-      { color, size, sizeType }: AlbumOrderSize,
+      { color, size, sizeType, num: before }: AlbumOrderSize,
       num: number,
     ) => {
       const path = '/api/orderApi/updateOrderDetailSku'
-      const wish = { orderId, productId, color, size, sizeType: sizeType as '1' | '2', num }
+      const asks = num < before && isOwedFor(order)
+      const goodsBack = asks ? await askGoodsBack('商品已发出，减少的商品退回了吗？') : 0
+      if (goodsBack === undefined) return
+      const { orderId } = order
+      const changed = { productId, color, size, sizeType: sizeType as '1' | '2' }
+      const wish = { orderId, ...changed, num, goodsBack }
       await whileBusy(() => request.post(path, wish))
       await reload()
     },

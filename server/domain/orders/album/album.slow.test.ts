@@ -86,7 +86,7 @@ test('however orders of an album are changed, paid, sent and given back, its boo
   async function recount({ orderId }: Order) {
     const items = await db.select().from(orderItem).where(eq(orderItem.orderId, orderId))
     const { productId, color, size } = any(items)
-    const wish = { orderId, productId, color, size, num: random(4) }
+    const wish = { orderId, productId, color, size, num: random(4), goodsBack: 1 }
     return seller.post('/api/orderApi/updateOrderDetailSku', wish)
   }
   const receive = ({ who, orderId }: Order) => who.post('/api/orderApi/confirmReceipt', { orderId })

@@ -1,5 +1,5 @@
 import { and, eq, inArray } from 'drizzle-orm'
-import { albumSteps } from '@contract/rules/albumOrder'
+import { albumSteps, isOwed } from '@contract/rules/albumOrder'
 import { yuan } from '@contract/rules/money'
 import { now } from '../../../clock'
 import type { Caller } from '../../../context'
@@ -23,7 +23,7 @@ import {
   sum,
 } from '../order'
 import { refundItems, restock } from '../refund'
-import { returnStock, takeStock } from '../stock'
+import { piecesOut, returnStock, takeStock } from '../stock'
 import { noteWords } from './search'
 
 /** The album is its account's own, also that of staff: what is sold there isn't their company's. */
@@ -47,17 +47,22 @@ export async function stepSale(
   await followParcels(db, order)
 }
 
-/** Either side ends an order, or takes one that is over out of the way: then nothing else moves. */
-export async function closeAlbumOrder(db: Db, caller: Caller, orderId: string) {
+/**
+ * Either side ends an order, or takes one that is over out of the way: then nothing else moves. Goods
+ * that left unpaid are in stock again only if they came back.
+ */
+export async function closeAlbumOrder(db: Db, caller: Caller, orderId: string, goodsBack: boolean) {
   const order = await lockedOrder(db, orderId)
   const parcels = await parcelsOf(db, orderId)
   const bought = order.buyerId === caller.userId
   if (order.side !== 'album' || !(bought || order.sellerId === caller.userId)) refuse('订单不存在')
+  const owed = parcels.some(({ state, deliveryTime }) => isOwed(state, deliveryTime))
+  if (owed && order.sellerId !== caller.userId) refuse('商品已发出，请联系卖家关闭订单')
   const step = bought ? 'closeByBuyer' : 'closeBySeller'
   const over = parcels.some(({ closeTime }) => closeTime) ? {} : { closeTime: now() }
   await stepParcels(db, order, parcels, step, over)
-  if (order.status === 'unpaid' || order.status === 'suspended')
-    await restock(db, order, await itemsOf(db, orderId))
+  const unpaid = order.status === 'unpaid' || order.status === 'suspended'
+  if (unpaid && (goodsBack || !owed)) await restock(db, order, await itemsOf(db, orderId))
   await followParcels(db, order)
 }
 
@@ -95,7 +100,7 @@ export async function changeQuantity(
   caller: Caller,
   orderId: string,
   { productId, color, size, sizeType }: OrderedSize,
-  num: number,
+  { num, goodsBack }: { num: number; goodsBack: boolean },
 ) {
   const { order, own } = await ofSeller(db, caller, orderId)
   const items = await itemsOf(db, orderId)
@@ -122,10 +127,15 @@ export async function changeQuantity(
     newPrice: null,
     freight: freight ?? own.freight,
   })
-  const more = num - changed.num
-  const beyond = await beyondStock(db, own.supplierId)
-  if (more > 0) await takeStock(db, [{ ...changed, num: more }], orderId, order.buyerId, beyond)
-  else await returnStock(db, [{ ...changed, num: -more }], orderId)
+  const owed = isOwed(own.state, own.deliveryTime)
+  if (num > changed.num) {
+    // Of what left, pieces may have been taken off the bill that never came back.
+    const out = owed ? await piecesOut(db, changed) : 0
+    const more = Math.max(0, num - Math.max(out, changed.num))
+    const beyond = await beyondStock(db, own.supplierId)
+    await takeStock(db, [{ ...changed, num: more }], orderId, order.buyerId, beyond)
+  } else if (goodsBack || !owed)
+    await returnStock(db, [{ ...changed, num: changed.num - num }], orderId)
   const row = eq(orderItem.id, changed.id)
   await (num ? db.update(orderItem).set({ num }).where(row) : db.delete(orderItem).where(row))
   if (!num) await noteWords(db, orderId)

@@ -1,0 +1,1 @@
+CREATE INDEX "post_doubled" ON "post" USING btree ("id") WHERE source_user_id = owner_id;
