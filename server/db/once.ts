@@ -49,8 +49,8 @@ export async function forgetWishes(db: Db, userId: string, operations: string[])
 }
 
 /**
- * Something that its wish was answered with the id of is over, whoever ended it: these people may have
- * the same anew, and hear nothing more of the old one.
+ * What was made is over, whoever ended it. Only the wish whose answer bears its id is forgotten: these
+ * people may have the same anew, and hear nothing more of the old one.
  */
 export async function forgetMade(db: Db, userIds: string[], id: string) {
   const { userId, answer } = answeredRequest
