@@ -10,7 +10,9 @@ import { takeTurns, transaction } from './db/transaction'
 import { placeOldPosts } from './domain/album/places'
 import { startChat } from './domain/chat/live'
 import { noteOldWords } from './domain/orders/album/search'
+import { startUnsentDays } from './domain/orders/album/unsent'
 import { noteOldStock } from './domain/products/stockSums'
+import { emptyOldSpaces } from './domain/spaces/goods'
 import { endDoubles } from './domain/teams/doubles'
 import { serveFrames } from './frames'
 import { api } from './http/api'
@@ -35,6 +37,8 @@ export const countOldRows = (database: Db) =>
     await noteOldStock(db)
     await noteOldWords(db)
     await renameOldWishes(db)
+    await startUnsentDays(db)
+    await emptyOldSpaces(db)
   })
 
 export async function startServer() {

@@ -145,7 +145,7 @@ export async function makeOrder(db: Db, caller: Caller, wanted: Wanted[], throug
   )
   const distributed = parcels.some(({ distributorId }) => distributorId)
   const order = {
-    ...{ id: orderId, expertId, distributed, createTime },
+    ...{ id: orderId, expertId, distributed, createTime, changeTime: createTime },
     ...{ buyerId: buyer.id, buyerName: buyer.name, buyerHead: buyer.head },
     ...{ sellerId, sellerName: seller.name, sellerHead: seller.head },
     // Goods of suppliers are paid in the app, or they and the partner would get nothing.

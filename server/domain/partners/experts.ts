@@ -8,7 +8,7 @@ import type { Db } from '../../db/connection'
 import { account, expert, expertTerms, expertWish, shop, userCoupon } from '../../db/schema'
 import { newId } from '../../ids'
 import { found, refuse } from '../../refusal'
-import { changeAccount } from '../accounts/accounts'
+import { changeAccount, lockedPerson } from '../accounts/accounts'
 import { onErase } from '../accounts/leaving'
 import { transfer, type Leg } from '../wallet/ledger'
 import { checkPayPassword } from '../wallet/payPassword'
@@ -84,7 +84,7 @@ export async function becomeExpert(
   if (payPassword !== undefined) await checkPayPassword(db, caller, payPassword)
   const { id: shopId } = await supplierOf(db, wish.shopId)
   const terms = (await termsOf(db, shopId)) ?? refuse(noProgramme)
-  const refusal = await refusalToJoin(db, caller, 'joinExperts')
+  const refusal = await refusalToJoin(db, await lockedPerson(db, userId), 'joinExperts')
   if (refusal) refuse(refusal)
   if (terms.threshold !== total) refuse('达人门槛金已变化，请确认后重新支付')
   const asked = { ...form, id: newId(), userId, shopId, inviterId, createTime: now() }

@@ -5,6 +5,7 @@ import { balance, entry, goodsMoneyTopUp, parcel, partnership } from '../../db/s
 import { newId } from '../../ids'
 import { found, refuse } from '../../refusal'
 import { onErase } from '../accounts/leaving'
+import { returnAdvance, takesMoneyAhead } from './ahead'
 import { transfer, type Leg } from './ledger'
 import { onPaid, startPayment } from './payments'
 
@@ -80,7 +81,7 @@ export async function topUpGoodsMoney(
   { partnerId, orderId, cents }: { partnerId: string; orderId: string; cents: number },
 ) {
   const supplierId = await goodsMoneySupplier(db, partnerId, orderId)
-  if (!supplierId) return refuse(noGoodsMoney)
+  if (!supplierId || !(await takesMoneyAhead(db, supplierId))) return refuse(noGoodsMoney)
   const id = newId()
   await db
     .insert(goodsMoneyTopUp)
@@ -127,12 +128,11 @@ export const creditGoodsMoney = (
   ])
 
 onPaid('goodsMoney', async (db, payment) => {
-  const [topUp] = await db
-    .update(goodsMoneyTopUp)
-    .set({ paidTime: now() })
-    .where(eq(goodsMoneyTopUp.id, payment.refId))
-    .returning()
+  const wanted = eq(goodsMoneyTopUp.id, payment.refId)
+  const [topUp] = await db.select().from(goodsMoneyTopUp).where(wanted)
   const paid = found(topUp)
+  if (!(await takesMoneyAhead(db, paid.supplierId))) return returnAdvance(db, payment, '货款充值')
+  await db.update(goodsMoneyTopUp).set({ paidTime: now() }).where(wanted)
   await creditGoodsMoney(db, paid, paid.orderId)
 })
 

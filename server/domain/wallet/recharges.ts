@@ -23,19 +23,23 @@ import { newId } from '../../ids'
 import { found, refuse } from '../../refusal'
 import { onErase } from '../accounts/leaving'
 import { shopShownBy } from '../products/products'
+import { returnAdvance, takesMoneyAhead } from './ahead'
 import { transfer, type Leg } from './ledger'
 import { checkPayPassword } from './payPassword'
 import { onPaid, startPayment } from './payments'
 
 type Recharge = typeof recharge.$inferSelect
 
-async function offerOf(db: Db, shopId: string) {
+/** Only open where customers can buy something for it: an order that is settled outside takes none. */
+async function offerOf(db: Db, shopId: string, held = false) {
+  const takes = await takesMoneyAhead(db, shopId, held)
   const [row] = await db
-    .select({ open: shop.openRecharge, offer: rechargeOffer })
+    .select({ open: shop.openRecharge, offline: shop.offline, offer: rechargeOffer })
     .from(shop)
     .leftJoin(rechargeOffer, eq(rechargeOffer.shopId, shop.userId))
     .where(eq(shop.userId, shopId))
-  return found(row, '店铺不存在')
+  const { open, offline, offer } = found(row, '店铺不存在')
+  return { open: open && takes && !offline, offer }
 }
 
 export async function shopsRechargeOffer(db: Db, id: string): Promise<StoredValueOffer> {
@@ -78,7 +82,7 @@ export async function payInAtShop(db: Db, caller: Caller, wish: Wish) {
   const { payType, price, bonus } = wish
   if (payType === '4') await checkPayPassword(db, caller, wish.payPassword)
   const shopId = await shopShownBy(db, wish.shopId)
-  const { open, offer } = await offerOf(db, shopId)
+  const { open, offer } = await offerOf(db, shopId, true)
   if (!open || !offer) return refuse('该店铺暂无充值活动')
   if (shopId === caller.shopId) refuse('不能在自己的店铺充值')
   if (offer.price !== price || offer.bonus !== bonus) refuse('充值活动已变化，请返回后重新确认')
@@ -108,9 +112,12 @@ export async function payInAtShop(db: Db, caller: Caller, wish: Wish) {
   return payType === '1' ? { payId, alipay: order } : { payId, wxpay: order }
 }
 
-onPaid('recharge', async (db, { refId, provider, cents }) => {
-  const [made] = await db.select().from(recharge).where(eq(recharge.id, refId)).for('update')
-  await credit(db, found(made), { kind: 'provider', owner: provider, cents: -cents })
+onPaid('recharge', async (db, payment) => {
+  const { refId, provider, cents } = payment
+  const [row] = await db.select().from(recharge).where(eq(recharge.id, refId)).for('update')
+  const made = found(row)
+  if (!(await takesMoneyAhead(db, made.shopId))) return returnAdvance(db, payment, '店铺储值')
+  await credit(db, made, { kind: 'provider', owner: provider, cents: -cents })
 })
 
 /** The shop has the money from now on, and owes its worth and the bonus. */

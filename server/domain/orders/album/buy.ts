@@ -11,6 +11,7 @@ import { checkPayPassword } from '../../wallet/payPassword'
 import { gatheredOrder } from '../read'
 import { payByProvider, takeFromWallet } from '../pay'
 import { receiverOf } from '../prepare'
+import { refuseHoarding } from '../stock'
 import {
   byColour,
   freightOf,
@@ -134,10 +135,17 @@ export async function submitOrder(db: Db, caller: Caller, wish: Submission) {
   const freight = await freightOf(db, sellerId, sold, to.province)
   if (wish.total !== undefined && wish.total !== goodsOf(sold) + freight)
     refuse('订单金额已变化，请确认后重新提交')
+  // Who pays at once keeps nothing from others, nor does anybody where more is sold than there is.
+  if (!beyond && paymentMethod !== '4')
+    await refuseHoarding(
+      db,
+      caller.userId,
+      sold.map(({ sku }) => sku),
+    )
   const [buyer, seller] = [await personWith(db, caller.userId), await personWith(db, sellerId)]
   const orderId = await makeSale(db, {
     ...{ sold, buyer, seller, beyond, freight },
-    order: { ...receiverOf(to), remark, offline: paymentMethod === '0' },
+    order: { ...receiverOf(to), remark, byBuyer: true, offline: paymentMethod === '0' },
   })
   const payment = { orderId, remark: '', payPassword: '' }
   const made: AlbumOrderMade = {

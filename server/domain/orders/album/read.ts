@@ -59,6 +59,7 @@ function albumRecord({ order, parcels, items }: Gathered): AlbumOrder {
   return {
     orderId: order.id,
     orderStatus: albumStates[order.status as AlbumState],
+    byBuyer: order.byBuyer,
     paymentMethod: order.offline
       ? albumPayments.parties
       : order.paidBy && (albumPayments[order.paidBy as 'wallet'] ?? albumPayments.wallet),

@@ -103,7 +103,8 @@ export async function makeSale(db: Db, { sold, buyer, seller, beyond, freight, .
   }))
   await takeStock(db, items, orderId, buyer.id, beyond)
   const order = {
-    ...{ id: orderId, side, createTime, goods, freight, total: goods + freight },
+    ...{ id: orderId, side, createTime, changeTime: createTime },
+    ...{ goods, freight, total: goods + freight },
     ...{ buyerId: buyer.id, buyerName: buyer.name, buyerHead: buyer.head },
     ...{ sellerId: seller.id, sellerName: seller.name, sellerHead: seller.head },
     ...more.order,
