@@ -129,10 +129,20 @@ test('a bill for goods that left unpaid: its buyer can’t close it, its seller 
   const line = { productId, color: '红', size: 'M', num: 3, price: '99' }
   await a.postJson('/api/orderApi/addOrderProductSku', { list: [line] })
   await a.postJson('/api/orderApi/sellerCreateOrder', {
-    ...{ buyId: b.id, deliveryMethod: '1', isPay: 0, isDeliver: 1, remark: '' },
-    ...{ receivingId: '', receivingName: '老周', receivingPhone: '13900000000' },
-    ...{ receivingAddress: '沈阳五爱市场3楼', shipperName: '', shipperPhone: '' },
-    ...{ logisticsCompany: '', logisticsCode: '', logisticsNumber: '' },
+    buyId: b.id,
+    deliveryMethod: '1',
+    isPay: 0,
+    isDeliver: 1,
+    remark: '',
+    receivingId: '',
+    receivingName: '老周',
+    receivingPhone: '13900000000',
+    receivingAddress: '沈阳五爱市场3楼',
+    shipperName: '',
+    shipperPhone: '',
+    logisticsCompany: '',
+    logisticsCode: '',
+    logisticsNumber: '',
   })
   const stock = async () => {
     const path = '/api/productAlbumApi/jumpUpdateProductAlbum'

@@ -46,8 +46,16 @@ export async function orderFromAlbum(
   const asked = { userId: buyer.id, type: '1' as const }
   const homes = await buyer.get('/api/userInfoApi/doGetReceivingList', asked)
   return buyer.postJson('/api/shopCarV2Api/shopCarSubmitOrder', {
-    ...{ paymentMethod, payPassword: '123456', remark: '' },
-    ...{ receivingId: homes.data.list[0]!.id, list: [{ sellerId: seller.id, ...line }] },
+    paymentMethod,
+    payPassword: '123456',
+    remark: '',
+    receivingId: homes.data.list[0]!.id,
+    list: [
+      {
+        sellerId: seller.id,
+        ...line,
+      },
+    ],
   })
 }
 

@@ -18,8 +18,16 @@ const addressOf = async (who: Person) =>
   (await who.get('/api/userInfoApi/doGetReceivingList', { userId: who.id, type: '1' })).data.list
 const addAddress = (who: Person) =>
   who.post('/api/userInfoApi/addReceiving', {
-    ...{ type: '1', name: '二号', phone: '13900000000', address: '文三路 1 号', isDefault: '0' },
-    ...{ province: '330000', city: '330100', region: '330106', id: '', requestId: 'address' },
+    type: '1',
+    name: '二号',
+    phone: '13900000000',
+    address: '文三路 1 号',
+    isDefault: '0',
+    province: '330000',
+    city: '330100',
+    region: '330106',
+    id: '',
+    requestId: 'address',
   })
 
 /** What lies in the album's cart, by pieces. */
@@ -219,8 +227,12 @@ test('a withdrawal whose answer was lost by an update isn’t made again', async
   // Each start does so.
   for (const _ of [1, 2]) await renameOldWishes(db)
   const reply = await anna.post('/api/moneyApi/insertUserWithdraw', {
-    ...{ openId: '', address: '2', withdrawApplyTotal: '100', withdrawCharge: '1' },
-    ...{ payPassword: '123456', requestId: 'money' },
+    openId: '',
+    address: '2',
+    withdrawApplyTotal: '100',
+    withdrawCharge: '1',
+    payPassword: '123456',
+    requestId: 'money',
   })
   expect([reply.data, await balanceOf(db, anna.id)]).toEqual([answer, 500000])
 })

@@ -8,7 +8,10 @@ import { toast } from '@/shell/feedback'
 type Inviting = Pick<TeamHome, 'teamId' | 'teamName' | 'userId' | 'userName' | 'head'>
 
 const keysOf = ({ teamId: id, teamName: name, userId, userName, head }: Inviting) => ({
-  ...{ id, name, userName, userId },
+  id,
+  name,
+  userName,
+  userId,
   userHead: head,
 })
 

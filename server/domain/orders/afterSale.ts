@@ -92,7 +92,11 @@ export async function applyForRefund(db: Db, caller: Caller, wish: Wish) {
     .insert(afterSale)
     .values({
       ...wish,
-      ...{ id, parcelId: parcel.id, supplierId, staffId, distributorId },
+      id,
+      parcelId: parcel.id,
+      supplierId,
+      staffId,
+      distributorId,
       buyerId: caller.userId,
       createTime: now(),
     })

@@ -256,12 +256,29 @@ function lineOf(
   const reward = counts ? expertReward(paid, expert.percent, has[pays]) : 0
   has[pays] -= reward
   return {
-    ...{ parcelId, itemId: item?.id ?? '', supplierId, staffId, distributorId, side },
+    parcelId,
+    itemId: item?.id ?? '',
+    supplierId,
+    staffId,
+    distributorId,
+    side,
     pieces: item ? item.num * item.pieces : 0,
     parts: [
-      { userId: distributorId, role: 'partner', cents: has.partner },
-      { userId: expert?.userId ?? '', role: 'expert', cents: reward },
-      { userId: supplierId, role: 'supplier', cents: has.supplier },
+      {
+        userId: distributorId,
+        role: 'partner',
+        cents: has.partner,
+      },
+      {
+        userId: expert?.userId ?? '',
+        role: 'expert',
+        cents: reward,
+      },
+      {
+        userId: supplierId,
+        role: 'supplier',
+        cents: has.supplier,
+      },
     ],
   }
 }

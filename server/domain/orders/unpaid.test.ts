@@ -20,10 +20,21 @@ async function billFor(buyer: Person, seller: Person, num = 2) {
   const line = { productId: seller.posts[0]!.id, color: '红', size: 'M', num, price: '99' }
   await seller.postJson('/api/orderApi/addOrderProductSku', { list: [line] })
   const { data } = await seller.postJson('/api/orderApi/sellerCreateOrder', {
-    ...{ buyId: buyer.id, deliveryMethod: '1', receivingId: '', receivingName: '王老板' },
-    ...{ receivingPhone: '13900000000', receivingAddress: '沈阳', remark: '', freight: '' },
-    ...{ shipperName: '', shipperPhone: '', isPay: 0, isDeliver: 0 },
-    ...{ logisticsCompany: '', logisticsCode: '', logisticsNumber: '' },
+    buyId: buyer.id,
+    deliveryMethod: '1',
+    receivingId: '',
+    receivingName: '王老板',
+    receivingPhone: '13900000000',
+    receivingAddress: '沈阳',
+    remark: '',
+    freight: '',
+    shipperName: '',
+    shipperPhone: '',
+    isPay: 0,
+    isDeliver: 0,
+    logisticsCompany: '',
+    logisticsCode: '',
+    logisticsNumber: '',
   })
   return data.orderId
 }
@@ -115,8 +126,13 @@ test.for([
   { from: 'an album', all: fromPosts },
 ])('nobody keeps the goods of $from from others by orders that are never paid', async ({ all }) => {
   const { seller, hoarder, buyer } = await people({
-    seller: { products: 1, posts: 1, shop: { offline: true } },
-    ...{ hoarder: rich, buyer: rich },
+    seller: {
+      products: 1,
+      posts: 1,
+      shop: { offline: true },
+    },
+    hoarder: rich,
+    buyer: rich,
   })
   await hoard(all, hoarder, seller)
   expect((await all(hoarder, seller)).msg).toContain('多次下单未付款')

@@ -24,7 +24,9 @@ const four = async () => {
 async function post(who: Person, teamId: string, type: '1' | '2' = '1', requestId?: string) {
   const own = type === '1' ? receiving : supplier
   const reply = await who.post(`${api}/addDemandGoodsOrder`, {
-    ...{ teamId, type, requestId },
+    teamId,
+    type,
+    requestId,
     ...goods,
     ...own,
   })

@@ -36,7 +36,10 @@ const stands: Record<AllocationState, string> = {
 }
 
 const factsIn = ({ kind, state, publisherId, takerId, receivingId }: Row): AllocationFacts => ({
-  ...{ kind, publisherId, takerId, addressed: Boolean(receivingId) },
+  kind,
+  publisherId,
+  takerId,
+  addressed: Boolean(receivingId),
   state: state as AllocationState,
 })
 
@@ -302,8 +305,13 @@ export async function publishAgain(context: Writing, { id, ...form }: Form & { i
     return publishOrder(context, { ...form, teamId })
   }
   const fresh = {
-    ...{ takerId: '', courierName: '', courierCode: '', trackingNumber: '' },
-    ...{ takenTime: null, doneTime: null, hiddenForTaker: false },
+    takerId: '',
+    courierName: '',
+    courierCode: '',
+    trackingNumber: '',
+    takenTime: null,
+    doneTime: null,
+    hiddenForTaker: false,
   }
   const { kind: _, ...content } = contentOf({ ...form, type: allocationKinds[order.kind] })
   await moveOrder(context, order, 'edit', { ...content, ...fresh })

@@ -9,8 +9,11 @@ const { post, sku } = await import('../../db/schema')
 
 async function found(captain: Person, member: Person, teamName: string) {
   await captain.post('/api/teamApi/addTeam', {
-    ...{ head: '/media/a.jpg', teamName, description: '一起卖好货' },
-    ...{ publishPermission: 0, invitationPermission: 1 },
+    head: '/media/a.jpg',
+    teamName,
+    description: '一起卖好货',
+    publishPermission: 0,
+    invitationPermission: 1,
   })
   const { data } = await captain.get('/api/teamApi/doGetMyTeamList', { type: '1' })
   const { teamId } = data.list.find((team) => team.teamName === teamName)!
@@ -21,7 +24,10 @@ async function found(captain: Person, member: Person, teamName: string) {
 /** 红 in S, five pieces. */
 const size = { color: '红', size: 'S', sizeType: '1', sizeTotal: 1, skuStock: '5' } as const
 const goods = {
-  ...{ content: '羊毛大衣', type: 0 as const, images: '/media/a.jpg', marketPrice: 199 },
+  content: '羊毛大衣',
+  type: 0 as const,
+  images: '/media/a.jpg',
+  marketPrice: 199,
   skuStockList: [size],
 }
 
