@@ -5,6 +5,7 @@ import { parcelTotal, type ParcelMoney } from '@contract/rules/orderMoney'
 import { now } from '../../clock'
 import type { Caller } from '../../context'
 import type { Db } from '../../db/connection'
+import { forgetMade } from '../../db/once'
 import { given, prepared } from '../../db/prepared'
 import { transaction } from '../../db/transaction'
 import {
@@ -204,6 +205,12 @@ const ranking: OrderState[] = [
 const stateOfParcels = (parcels: Pick<Parcel, 'state'>[]) =>
   ranking.find((state) => parcels.some((row) => row.state === state))!
 
+/** Whoever wishes for the same again, since the answer was lost, gets a new order in place of this one. */
+export const forgetOrder = (
+  db: Db,
+  { id, buyerId, sellerId }: Pick<Order, 'id' | 'buyerId' | 'sellerId'>,
+) => forgetMade(db, [buyerId, sellerId], id)
+
 /** After any change of its parcels: the order's state and amounts are what theirs come to. */
 export async function followParcels(db: Db, { id, side, status: before, ...order }: Order) {
   const parcels = await parcelsOf(db, id)
@@ -213,6 +220,8 @@ export async function followParcels(db: Db, { id, side, status: before, ...order
     .update(shopOrder)
     .set({ status, ...sums, changeTime: now() })
     .where(eq(shopOrder.id, id))
+  if (status !== before && (status === 'refunded' || isCalledOff({ state: status })))
+    await forgetOrder(db, { id, ...order })
   if (side === 'mall' && isOver(status) && !isOver(before))
     await countUp(db, [
       { shopId: order.buyerId, endedPurchases: 1 },
