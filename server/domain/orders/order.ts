@@ -6,6 +6,7 @@ import { isIn, isOver, orderStates, type OrderState } from '@contract/rules/orde
 import { now } from '../../clock'
 import type { Caller } from '../../context'
 import type { Db } from '../../db/connection'
+import { forgetMade } from '../../db/once'
 import { given, prepared } from '../../db/prepared'
 import { transaction } from '../../db/transaction'
 import { afterSale, orderItem, parcel, shopOrder, type Side } from '../../db/schema'
@@ -196,6 +197,12 @@ export function countedParcels(parcels: Parcel[]) {
 const stateOfParcels = (parcels: Pick<Parcel, 'state'>[]) =>
   orderStates.find((state) => parcels.some((row) => row.state === state))!
 
+/** Whoever wishes for the same again, since the answer was lost, gets a new order in place of this one. */
+export const forgetOrder = (
+  db: Db,
+  { id, buyerId, sellerId }: Pick<Order, 'id' | 'buyerId' | 'sellerId'>,
+) => forgetMade(db, [buyerId, sellerId], id)
+
 /** After any change of its parcels: the order's state and amounts are what theirs come to. */
 export async function followParcels(db: Db, { id, side, status: before, ...order }: Order) {
   const parcels = await parcelsOf(db, id)
@@ -205,6 +212,8 @@ export async function followParcels(db: Db, { id, side, status: before, ...order
     .update(shopOrder)
     .set({ status, ...sums, changeTime: now() })
     .where(eq(shopOrder.id, id))
+  if (status !== before && (status === 'refunded' || isCalledOff({ state: status })))
+    await forgetOrder(db, { id, ...order })
   if (side === 'mall' && isOver(status) && !isOver(before))
     await countUp(db, [
       { shopId: order.buyerId, endedPurchases: 1 },
