@@ -212,8 +212,7 @@ export async function followParcels(db: Db, { id, side, status: before, ...order
     .update(shopOrder)
     .set({ status, ...sums, changeTime: now() })
     .where(eq(shopOrder.id, id))
-  if (status !== before && (status === 'refunded' || isCalledOff({ state: status })))
-    await forgetOrder(db, { id, ...order })
+  if (status !== before && isIn(status, 'calledOff')) await forgetOrder(db, { id, ...order })
   if (side === 'mall' && isOver(status) && !isOver(before))
     await countUp(db, [
       { shopId: order.buyerId, endedPurchases: 1 },

@@ -1,14 +1,4 @@
-import {
-  aliasedTable,
-  and,
-  eq,
-  gt,
-  isNull,
-  or,
-  sql,
-  type Placeholder,
-  type SQL,
-} from 'drizzle-orm'
+import { aliasedTable, and, eq, gt, isNull, or, sql, type Placeholder, type SQL } from 'drizzle-orm'
 import type { AnyPgColumn } from 'drizzle-orm/pg-core'
 import type { MallProduct } from '@contract/families/shoppingMall/records'
 import { yuan } from '@contract/rules/money'
