@@ -261,13 +261,12 @@ const seedTalk = async (
       said.push({ ...about, id: newId(), content: comments[(n + i) % comments.length]! })
       if (i === 0)
         said.push({
-          ...{
-            postId,
-            userId: idOf(owner),
-            targetUserId: userId,
-            createTime: daysAgo(days * 0.85),
-          },
-          ...{ id: newId(), content: replies[n % replies.length]! },
+          postId,
+          userId: idOf(owner),
+          targetUserId: userId,
+          createTime: daysAgo(days * 0.85),
+          id: newId(),
+          content: replies[n % replies.length]!,
         })
     }
   }

@@ -1,4 +1,5 @@
 import { and, asc, eq, inArray, isNull, or, sql } from 'drizzle-orm'
+import { refusalOf } from '@contract/rules/account'
 import { needs } from '@contract/rules/needs'
 import { pricesOnCard, type MallPrices } from '@contract/rules/price'
 import { now } from '../../clock'
@@ -91,6 +92,8 @@ export async function listOnMall(
 
 /** An own post as a product for a space. It costs there what strangers pay for it in the album. */
 export async function productOfPost(db: Db, caller: Caller, postId: string) {
+  const refusal = refusalOf(caller.kind, 'publish')
+  if (refusal) refuse(refusal)
   const own = await ownPost(db, caller.userId, postId)
   const known = await onMallAlready(db, caller.shopId, postId)
   if (known) return known.id

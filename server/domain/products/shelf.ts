@@ -51,7 +51,7 @@ export async function shelve(db: Db, caller: Caller, ids: string[], state: '0' |
 }
 
 /** The shop lists it in a space too. */
-const inSpace = sql`exists (select 1 from ${product} placed
+export const inSpace = sql`exists (select 1 from ${product} placed
   where placed.source_product_id = ${product.id} and placed.source_product_id <> ''
     and placed.owner_id = ${product.ownerId} and placed.deleted_time is null)`
 

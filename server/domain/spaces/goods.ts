@@ -1,10 +1,10 @@
-import { and, asc, desc, eq, gt, inArray, isNull, ne, sql } from 'drizzle-orm'
+import { and, asc, desc, eq, gt, inArray, isNull, ne, not, sql } from 'drizzle-orm'
 import type { SpaceProduct } from '@contract/families/spaceAlbumApi'
 import { now, timeText } from '../../clock'
 import type { Caller } from '../../context'
 import type { Db } from '../../db/connection'
 import { containing, holds, partsOf, wordsIn, type PageWish } from '../../db/lists'
-import { listing, post, product } from '../../db/schema'
+import { account, listing, post, product, space } from '../../db/schema'
 import { newId } from '../../ids'
 import { refuse } from '../../refusal'
 import { productOfPost } from '../album/onMall'
@@ -13,6 +13,7 @@ import { coverOf } from '../album/posts'
 import { linesOfProduct } from '../album/spec'
 import { productsFor } from '../products/detail'
 import { listingWords, refreshListings } from '../products/listings'
+import { inSpace } from '../products/shelf'
 
 interface GoodsWish extends PageWish {
   text?: string
@@ -205,8 +206,7 @@ export async function takeOut(db: Db, ids: string[]) {
           gone.map(({ source }) => source),
         ),
         eq(product.state, ''),
-        sql`not exists (select 1 from ${product} other where other.source_product_id = ${product.id}
-          and other.source_product_id <> '' and other.deleted_time is null)`,
+        not(inSpace),
       ),
     )
     .returning({ id: product.id, postId: product.copiedProductId })
@@ -227,6 +227,24 @@ export async function takeOut(db: Db, ids: string[]) {
   await placePosts(
     db,
     posts.map(({ id }) => id),
+  )
+}
+
+/**
+ * Takes out what shops still had in their spaces when they began to sell the goods of others, or their
+ * own again: a version before this one left it there for sale.
+ */
+export async function emptyOldSpaces(db: Db) {
+  const left = await db
+    .select({ id: product.id })
+    .from(space)
+    .innerJoin(listing, eq(listing.ownerId, space.id))
+    .innerJoin(product, eq(product.id, listing.productId))
+    .innerJoin(account, eq(account.id, product.ownerId))
+    .where(sql`(${account.shopType} = '2') = (${listing.supplierId} = ${product.ownerId})`)
+  await takeOut(
+    db,
+    left.map(({ id }) => id),
   )
 }
 

@@ -90,9 +90,13 @@ const seedFronts: DemoStep = async (db, { people, idOf }) => {
     const userId = idOf(name)
     const { phone } = people.find((one) => one.name === name)!
     await db.insert(certificate).values({
-      ...{ userId, realName, bankPhone: phone, usualPhone: phone },
+      userId,
+      realName,
+      bankPhone: phone,
+      usualPhone: phone,
       businessLicense: paperOf('licence'),
-      ...{ cardFront: paperOf('cardFront'), cardBack: paperOf('cardBack') },
+      cardFront: paperOf('cardFront'),
+      cardBack: paperOf('cardBack'),
       bankCard: paperOf('bankCard'),
     })
     await db.update(shop).set({ certificatesState: 'granted' }).where(eq(shop.userId, userId))

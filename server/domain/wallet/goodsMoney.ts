@@ -1,10 +1,13 @@
 import { and, eq, gt, ne, or, sql, sum } from 'drizzle-orm'
+import { mallSteps } from '@contract/rules/mallOrder'
 import { now } from '../../clock'
 import type { Db } from '../../db/connection'
+import { isOneOf } from '../../db/lists'
 import { balance, entry, goodsMoneyTopUp, parcel, partnership } from '../../db/schema'
 import { newId } from '../../ids'
 import { found, refuse } from '../../refusal'
 import { onErase } from '../accounts/leaving'
+import { returnAdvance, takesMoneyAhead } from './ahead'
 import { transfer, type Leg } from './ledger'
 import { onPaid, startPayment } from './payments'
 
@@ -16,7 +19,7 @@ export async function goodsMoneySupplier(db: Db, partnerId: string, orderId: str
   const [only, ...others] = await db
     .select()
     .from(parcel)
-    .where(and(eq(parcel.orderId, orderId), eq(parcel.state, 'unpaid')))
+    .where(and(eq(parcel.orderId, orderId), isOneOf(parcel.state, mallSteps.pay.from)))
   if (!only || others.length || !['', partnerId].includes(only.distributorId)) return undefined
   const [settled] = await db
     .select()
@@ -80,7 +83,7 @@ export async function topUpGoodsMoney(
   { partnerId, orderId, cents }: { partnerId: string; orderId: string; cents: number },
 ) {
   const supplierId = await goodsMoneySupplier(db, partnerId, orderId)
-  if (!supplierId) return refuse(noGoodsMoney)
+  if (!supplierId || !(await takesMoneyAhead(db, supplierId))) return refuse(noGoodsMoney)
   const id = newId()
   await db
     .insert(goodsMoneyTopUp)
@@ -120,19 +123,22 @@ export const creditGoodsMoney = (
   transfer(db, orderId, [
     { kind: 'provider', owner: 'wechat', cents: -cents },
     {
-      ...{ kind: 'wallet', owner: supplierId, cents },
-      ...{ category: 29, title: '合伙人货款充值', partnerId },
+      kind: 'wallet',
+      owner: supplierId,
+      cents,
+      category: 29,
+      title: '合伙人货款充值',
+      partnerId,
     },
     ...owed('goodsMoney', { partnerId, supplierId }, cents, '货款充值'),
   ])
 
 onPaid('goodsMoney', async (db, payment) => {
-  const [topUp] = await db
-    .update(goodsMoneyTopUp)
-    .set({ paidTime: now() })
-    .where(eq(goodsMoneyTopUp.id, payment.refId))
-    .returning()
+  const wanted = eq(goodsMoneyTopUp.id, payment.refId)
+  const [topUp] = await db.select().from(goodsMoneyTopUp).where(wanted)
   const paid = found(topUp)
+  if (!(await takesMoneyAhead(db, paid.supplierId))) return returnAdvance(db, payment, '货款充值')
+  await db.update(goodsMoneyTopUp).set({ paidTime: now() }).where(wanted)
   await creditGoodsMoney(db, paid, paid.orderId)
 })
 

@@ -23,19 +23,23 @@ import { newId } from '../../ids'
 import { found, refuse } from '../../refusal'
 import { onErase } from '../accounts/leaving'
 import { shopShownBy } from '../products/products'
+import { returnAdvance, takesMoneyAhead } from './ahead'
 import { transfer, type Leg } from './ledger'
 import { checkPayPassword } from './payPassword'
 import { onPaid, startPayment } from './payments'
 
 type Recharge = typeof recharge.$inferSelect
 
-async function offerOf(db: Db, shopId: string) {
+/** Only open where customers can buy something for it: an order that is settled outside takes none. */
+async function offerOf(db: Db, shopId: string, held = false) {
+  const takes = await takesMoneyAhead(db, shopId, held)
   const [row] = await db
-    .select({ open: shop.openRecharge, offer: rechargeOffer })
+    .select({ open: shop.openRecharge, offline: shop.offline, offer: rechargeOffer })
     .from(shop)
     .leftJoin(rechargeOffer, eq(rechargeOffer.shopId, shop.userId))
     .where(eq(shop.userId, shopId))
-  return found(row, '店铺不存在')
+  const { open, offline, offer } = found(row, '店铺不存在')
+  return { open: open && takes && !offline, offer }
 }
 
 export async function shopsRechargeOffer(db: Db, id: string): Promise<StoredValueOffer> {
@@ -78,14 +82,19 @@ export async function payInAtShop(db: Db, caller: Caller, wish: Wish) {
   const { payType, price, bonus } = wish
   if (payType === '4') await checkPayPassword(db, caller, wish.payPassword)
   const shopId = await shopShownBy(db, wish.shopId)
-  const { open, offer } = await offerOf(db, shopId)
+  const { open, offer } = await offerOf(db, shopId, true)
   if (!open || !offer) return refuse('该店铺暂无充值活动')
   if (shopId === caller.shopId) refuse('不能在自己的店铺充值')
   if (offer.price !== price || offer.bonus !== bonus) refuse('充值活动已变化，请返回后重新确认')
   const [made] = await db
     .insert(recharge)
     .values({
-      ...{ id: newId(), shopId, memberId: caller.userId, price, bonus, createTime: now() },
+      id: newId(),
+      shopId,
+      memberId: caller.userId,
+      price,
+      bonus,
+      createTime: now(),
       staffId: wish.shopId === shopId ? '' : wish.shopId,
     })
     .returning()
@@ -103,14 +112,20 @@ export async function payInAtShop(db: Db, caller: Caller, wish: Wish) {
   }
   const order = await startPayment(db, {
     provider: payType === '1' ? 'alipay' : 'wechat',
-    ...{ purpose: 'recharge', refId: payId, cents: price, userId: caller.userId },
+    purpose: 'recharge',
+    refId: payId,
+    cents: price,
+    userId: caller.userId,
   })
   return payType === '1' ? { payId, alipay: order } : { payId, wxpay: order }
 }
 
-onPaid('recharge', async (db, { refId, provider, cents }) => {
-  const [made] = await db.select().from(recharge).where(eq(recharge.id, refId)).for('update')
-  await credit(db, found(made), { kind: 'provider', owner: provider, cents: -cents })
+onPaid('recharge', async (db, payment) => {
+  const { refId, provider, cents } = payment
+  const [row] = await db.select().from(recharge).where(eq(recharge.id, refId)).for('update')
+  const made = found(row)
+  if (!(await takesMoneyAhead(db, made.shopId))) return returnAdvance(db, payment, '店铺储值')
+  await credit(db, made, { kind: 'provider', owner: provider, cents: -cents })
 })
 
 /** The shop has the money from now on, and owes its worth and the bonus. */
@@ -120,8 +135,12 @@ async function credit(db: Db, { id, shopId, memberId, price, bonus }: Recharge, 
   await transfer(db, id, [
     paid,
     {
-      ...{ kind: 'wallet', owner: shopId, cents: price },
-      ...{ category: 29, title: '会员储值', partnerId: memberId },
+      kind: 'wallet',
+      owner: shopId,
+      cents: price,
+      category: 29,
+      title: '会员储值',
+      partnerId: memberId,
     },
     { ...held, kind: 'storedValue', cents: price, title: '储值金' },
     { ...held, kind: 'bonus', cents: bonus, title: '赠送金' },
@@ -195,10 +214,14 @@ export async function membersOf(db: Db, shopId: string, { limit = 15, offset = 1
   const list = rows.map(({ price, bonus, time, ...member }): MemberStoredValue => {
     const [balance, give] = [left(member.memberId, 'storedValue'), left(member.memberId, 'bonus')]
     return {
-      ...{ ...member, createTime: timeText(time) },
-      ...{ storedValuePrice: yuanFixed(price), givePrice: yuanFixed(bonus) },
-      ...{ usedBalance: yuanFixed(price - balance), surplusBalance: yuanFixed(balance) },
-      ...{ usedGive: yuanFixed(bonus - give), surplusGive: yuanFixed(give) },
+      ...member,
+      createTime: timeText(time),
+      storedValuePrice: yuanFixed(price),
+      givePrice: yuanFixed(bonus),
+      usedBalance: yuanFixed(price - balance),
+      surplusBalance: yuanFixed(balance),
+      usedGive: yuanFixed(bonus - give),
+      surplusGive: yuanFixed(give),
     }
   })
   return { list, total: all!.total }
@@ -225,7 +248,9 @@ export async function partnersMoney(db: Db, shopId: string, { limit = 15, offset
   const came = ids.length
     ? await db
         .select({
-          ...{ owner: entry.owner, kind: entry.kind, time: max(entry.time) },
+          owner: entry.owner,
+          kind: entry.kind,
+          time: max(entry.time),
           cents: sum(entry.cents).mapWith(Number),
         })
         .from(entry)
@@ -245,7 +270,8 @@ export async function partnersMoney(db: Db, shopId: string, { limit = 15, offset
     const last = own.map(({ time }) => +time!).toSorted((a, b) => b - a)[0]
     return {
       ...partner,
-      ...{ price: paidIn('goodsMoney'), agencyFee: paidIn('agencyFee') },
+      price: paidIn('goodsMoney'),
+      agencyFee: paidIn('agencyFee'),
       createTime: timeText(last ? new Date(last) : null),
       surplusPrice: yuanFixed(left(partner.userId, 'goodsMoney')),
       surplusAgencyFee: yuanFixed(left(partner.userId, 'agencyFee')),

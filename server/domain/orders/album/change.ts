@@ -1,6 +1,7 @@
 import { and, eq, inArray } from 'drizzle-orm'
 import { albumSteps, isOwed } from '@contract/rules/albumOrder'
 import { yuan } from '@contract/rules/money'
+import { isIn } from '@contract/rules/orderStages'
 import { now } from '../../../clock'
 import type { Caller } from '../../../context'
 import type { Db } from '../../../db/connection'
@@ -14,6 +15,7 @@ import { freightFromAlbum } from '../freight'
 import {
   checkOrder,
   followParcels,
+  isOpenTo,
   itemsOf,
   lockedOrder,
   notifyOf,
@@ -21,6 +23,8 @@ import {
   parcelsOf,
   stepParcels,
   sum,
+  type Order,
+  type Parcel,
 } from '../order'
 import { refundItems, restock } from '../refund'
 import { piecesOut, returnStock, takeStock } from '../stock'
@@ -61,26 +65,31 @@ export async function closeAlbumOrder(db: Db, caller: Caller, orderId: string, g
   const step = bought ? 'closeByBuyer' : 'closeBySeller'
   const over = parcels.some(({ closeTime }) => closeTime) ? {} : { closeTime: now() }
   await stepParcels(db, order, parcels, step, over)
-  const unpaid = order.status === 'unpaid' || order.status === 'suspended'
+  const unpaid = isIn(order.status, 'unpaid')
   if (unpaid && (goodsBack || !owed)) await restock(db, order, await itemsOf(db, orderId))
   await followParcels(db, order)
+}
+
+/** Gives back what wasn't before, tells the buyer why, and answers how much it was. */
+export async function refundAll(db: Db, order: Order, own: Parcel, why: string) {
+  const items = (await itemsOf(db, order.id)).filter(({ restocked }) => !restocked)
+  const returned = await refundItems(db, order, own, items)
+  await followParcels(db, order)
+  const money = order.offline ? '' : `，￥${yuan(returned)}已原路退回`
+  await notifyOf(db, order, items, own, order.buyerId, `${why}${money}`)
+  return returned
 }
 
 /** Gives all back before anything was sent. False: the seller's balance is short, nothing changed. */
 export async function refundSale(db: Db, caller: Caller, orderId: string) {
   const { order, own } = await ofSeller(db, caller, orderId)
   checkOrder(order, 'refund')
-  const items = (await itemsOf(db, orderId)).filter(({ restocked }) => !restocked)
-  let returned: number
   try {
-    returned = await refundItems(db, order, own, items)
+    await refundAll(db, order, own, '商家已退款')
   } catch (error) {
     if (error instanceof ShortWallet) return false
     throw error
   }
-  await followParcels(db, order)
-  const money = order.offline ? '' : `，￥${yuan(returned)}已原路退回`
-  await notifyOf(db, order, items, own, order.buyerId, `商家已退款${money}`)
   return true
 }
 
@@ -165,7 +174,7 @@ export async function changeDelivery(
 ) {
   const { order, own } = await ofSeller(db, caller, orderId)
   const charged = freight !== undefined && freight !== own.freight
-  if (charged && order.status !== 'unpaid') refuse('订单已付款，不能修改运费')
+  if (charged && !isOpenTo(order, 'changePrice')) refuse('订单已付款，不能修改运费')
   await stepParcels(
     db,
     order,
