@@ -94,7 +94,7 @@ export const seed: DemoStep = async (db, world) => {
     message: '太太喜欢您家的衣服，想一起卖',
     createTime: daysAgo(0.2),
     price: 5e4,
-    agencyFee: 2e4,
+    agencyFee: 20_000,
   })
   for (const { name, phone, wechat, sellsFor } of people)
     if (sellsFor) {
@@ -122,7 +122,7 @@ export const seed: DemoStep = async (db, world) => {
     name: '梅雪',
     phone: '12000000007',
     address: '上海市静安区',
-    price: 2e4,
+    price: 20_000,
     createTime: daysAgo(90),
   })
   await db.update(shop).set({ expertPercent: '5' }).where(eq(shop.userId, shopId))
