@@ -1,7 +1,9 @@
 import { and, eq, gt, ne, or, sql, sum } from 'drizzle-orm'
 import type { AheadKind } from '@contract/rules/wallet'
+import { mallSteps } from '@contract/rules/mallOrder'
 import { now } from '../../clock'
 import type { Db } from '../../db/connection'
+import { isOneOf } from '../../db/lists'
 import { balance, entry, goodsMoneyTopUp, parcel, partnership } from '../../db/schema'
 import { newId } from '../../ids'
 import { found, refuse } from '../../refusal'
@@ -18,7 +20,7 @@ export async function goodsMoneySupplier(db: Db, partnerId: string, orderId: str
   const [only, ...others] = await db
     .select()
     .from(parcel)
-    .where(and(eq(parcel.orderId, orderId), eq(parcel.state, 'unpaid')))
+    .where(and(eq(parcel.orderId, orderId), isOneOf(parcel.state, mallSteps.pay.from)))
   if (!only || others.length || !['', partnerId].includes(only.distributorId)) return undefined
   const [settled] = await db
     .select()

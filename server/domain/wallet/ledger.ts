@@ -3,7 +3,7 @@ import { now } from '../../clock'
 import type { Db } from '../../db/connection'
 import { insertRows, into } from '../../db/prepared'
 import { afterCommit } from '../../db/transaction'
-import { bare } from '../../db/columns'
+import { brought } from '../../db/columns'
 import { balance, entry } from '../../db/schema'
 import { newId } from '../../ids'
 import { refuse } from '../../refusal'
@@ -98,7 +98,7 @@ export async function transfer(db: Db, ofId: string, all: Leg[]) {
       .values(comesIn.toSorted(byKey))
       .onConflictDoUpdate({
         target: [balance.owner, balance.kind, balance.at],
-        set: { cents: sql`${balance.cents} + excluded.${bare(balance.cents)}` },
+        set: { cents: sql`${balance.cents} + ${brought(balance.cents)}` },
       })
 
   const [transferId, time] = [newId(), now()]
