@@ -1,6 +1,7 @@
 import { and, asc, eq, inArray, isNull, or, sql } from 'drizzle-orm'
 import { refusalOf } from '@contract/rules/account'
 import { needs } from '@contract/rules/needs'
+import { shelfStates } from '@contract/rules/shelf'
 import { pricesOnCard, type MallPrices } from '@contract/rules/price'
 import { now } from '../../clock'
 import type { Caller } from '../../context'
@@ -83,7 +84,11 @@ export async function listOnMall(
         .update(sku)
         .set({ marketPrice: priceOf(row) })
         .where(eq(sku.id, row.twinId))
-  const shown = { state: '1', hide: before.state ? before.hide : false, createTime: now() }
+  const shown = {
+    state: shelfStates.on,
+    hide: before.state ? before.hide : false,
+    createTime: now(),
+  }
   await db.update(product).set(shown).where(eq(product.id, before.id))
   await priceCards(db, [before.id])
   await refreshListings(db, [before])
@@ -142,7 +147,7 @@ async function copyToMall(
     ...pricesOnCard(
       card,
       variants.map(({ tagPrice, marketPrice }): MallPrices => ({ tagPrice, marketPrice })),
-      1,
+      'regular',
     ),
   })
   if (variants.length) await sellFromOneStock(db, id, variants, skus)
