@@ -46,9 +46,9 @@ export async function goodsFor(db: Db, viewer: Caller, ids: string[]): Promise<S
 export async function sharedFor(
   db: Db,
   viewer: Caller,
-  { kind, id, category }: Received<typeof shareApi.doGetShared.fields>,
+  { kind, id, category, key }: Received<typeof shareApi.doGetShared.fields>,
 ): Promise<Shared | null> {
-  if (kind === 'group' || kind === 'team') return groupShared(db, viewer, id)
+  if (kind === 'group' || kind === 'team') return groupShared(db, viewer, id, key)
 
   async function by(ownerId: string, ids: string[]): Promise<Shared | null> {
     const [owner] = await db
@@ -56,7 +56,8 @@ export async function sharedFor(
       .from(account)
       .where(eq(account.id, ownerId))
     if (!owner) return null
-    return { ownerId, ...owner, goods: await goodsFor(db, viewer, ids), members: 0, joined: false }
+    const goods = await goodsFor(db, viewer, ids)
+    return { ownerId, ...owner, goods, members: 0, joined: false, invited: false }
   }
   if (kind === 'space') {
     // Whoever isn't let in yet sees cover, name and introduction; of a private one not even those.
