@@ -1,0 +1,15 @@
+/** What a post shows, with the codes of the wire. */
+export const postMedia = { pictures: 0, film: 1 } as const
+export type PostMedium = keyof typeof postMedia
+
+/** The tabs of an album, and what a filter leaves of it; both with the codes of the wire. */
+export const albumTabs = { all: '0', recent: '1', films: '2', pictures: '3' } as const
+export const shownMedia = { all: '0', pictures: '1', films: '2' } as const
+export const shownPeriods = { all: '0', week: '1', month: '2' } as const
+
+/** The last days that a period holds; none for all of them. */
+export const daysOfPeriod: Record<keyof typeof shownPeriods, number | undefined> = {
+  all: undefined,
+  week: 7,
+  month: 30,
+}
