@@ -295,8 +295,8 @@ test('listed on the mall once, at a price above 0, it sells from one stock', asy
 
   const productId = mall.data.list[0]!.shopProductId
   // Partners earn of it what they do of the shop's other goods.
-  const form = await a.get('/api/shoppingMall/jumpEditProduct', { shopProductId: productId })
-  expect(form.data).toMatchObject({ partnerPrice: '81.2' })
+  const edited = await a.get('/api/shoppingMall/jumpEditProduct', { shopProductId: productId })
+  expect(edited.data).toMatchObject({ partnerPrice: '81.2' })
   const { data } = await b.get('/api/shoppingMall/doGetProductDetail', { shopProductId: productId })
   const skus = data.list.flatMap(({ color, sizeList }) =>
     sizeList.map(({ skuId, size }) => ({ id: skuId, color, size })),
@@ -309,7 +309,7 @@ test('listed on the mall once, at a price above 0, it sells from one stock', asy
 
   // The other way round: what the album's seller counts is there for the mall too.
   const stock = await a.get('/api/batchProductApi/doGetMyProductDetailStock', { productId: id })
-  const rows = stock.data.list.flatMap(({ list }) => list)
+  const rows = stock.data.list.flatMap((colour) => colour.list)
   await a.postJson('/api/batchProductApi/updateProductSkuStockBySkuList', {
     list: rows.map(({ skuId }) => ({ id: skuId, skuStock: 7 })),
   })
@@ -342,17 +342,17 @@ test('what was taken down is gone for others and marked among their favourites',
   const id = await publish(a)
   const mark = { productId: id, type: '1' } as const
   await b.post('/api/productAlbumApi/collection', mark)
-  const state = (state: '0' | '1' | '2') =>
+  const shelve = (state: '0' | '1' | '2') =>
     a.post('/api/productAlbumApi/updateAlbumState', { id, state })
   const marked = async () => (await b.get('/api/userInfoApi/doGetMyCollection')).data.list[0]
   expect(await marked()).toMatchObject({ state: '1', content: '新款连衣裙' })
-  await state('0')
+  await shelve('0')
   expect(await album(b, a.id)).toEqual([])
   expect(await marked()).toMatchObject({ state: '0', content: '新款连衣裙', productDeleted: 0 })
-  expect((await state('2')).msg).toBe('请先重新上架')
+  expect((await shelve('2')).msg).toBe('请先重新上架')
   const removed = await a.get('/api/productAlbumApi/doGetRemovalOfProducts')
   expect(removed.data.list).toHaveLength(1)
-  await state('1')
+  await shelve('1')
   expect(await album(b, a.id)).toHaveLength(1)
 
   // Whoever is shut out has nothing left of it.

@@ -109,11 +109,7 @@ export interface KnownPrices {
  * The prices of a post or of one of its sizes that somebody may know. None is ever 0: what has no
  * price isn't for sale. `pieces` of a pack are told with what they cost together.
  */
-export function priceLines(
-  prices: number[],
-  known: KnownPrices,
-  pieces = 0,
-): PostPriceLine[] {
+export function priceLines(prices: number[], known: KnownPrices, pieces = 0): PostPriceLine[] {
   const { codes, tenths } = known
   const lines = postPrices
     .filter(({ code }) => codes.includes(code) && prices[code - 1]! > 0)
