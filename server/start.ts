@@ -5,6 +5,7 @@ import { sql } from 'drizzle-orm'
 import { Hono } from 'hono'
 import { HTTPException } from 'hono/http-exception'
 import { connect, type Db } from './db/connection'
+import { renameOldWishes } from './db/once'
 import { takeTurns, transaction } from './db/transaction'
 import { placeOldPosts } from './domain/album/places'
 import { startChat } from './domain/chat/live'
@@ -12,6 +13,7 @@ import { noteOldWords } from './domain/orders/album/search'
 import { startUnsentDays } from './domain/orders/album/unsent'
 import { noteOldStock } from './domain/products/stockSums'
 import { emptyOldSpaces } from './domain/spaces/goods'
+import { visitorsToday } from './domain/storefront/shops'
 import { endDoubles } from './domain/teams/doubles'
 import { serveFrames } from './frames'
 import { api } from './http/api'
@@ -35,6 +37,7 @@ export const countOldRows = (database: Db) =>
     await placeOldPosts(db)
     await noteOldStock(db)
     await noteOldWords(db)
+    await renameOldWishes(db)
     await startUnsentDays(db)
     await emptyOldSpaces(db)
   })
@@ -91,7 +94,7 @@ export async function startServer() {
     throw error
   })
   const stopChat = await startChat(connection)
-  const stopFrames = await serveFrames(connection, server)
+  const stopFrames = await serveFrames(connection, server, visitorsToday)
   const stopJobs = startJobs(connection.db)
   const stopPush = await startPush(connection.db)
 

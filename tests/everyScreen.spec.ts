@@ -141,6 +141,7 @@ async function makeWorld(origin: string) {
   const squadId = teams[0]!.teamId
   const shared = { teamId: squadId, productIds: [seller.posts[0]!.id], isPrice: true }
   await seller.postJson('/api/batchProductApi/batchSyncTeam', shared)
+  const invitation = await seller.get('/api/shareApi/doGetInvitation', { teamId: squadId })
   const newest = { teamId: squadId, queryType: '0' } as const
   const teamPosts = (await seller.get('/api/teamApi/doGetTeamProductList', newest)).data.list
   await seller.post('/api/teamApi/addTeamLabel', { teamId: squadId, labelName: '新款' })
@@ -165,6 +166,7 @@ async function makeWorld(origin: string) {
     allocationId,
     teamPostId: teamPosts[0]!.teamProductRecordId,
     teamLabelId: labels.data.list[0]!.teamLabelId,
+    squadKey: invitation.data.key,
   }
   const orders = { orderId, caseId, unpaid, albumOrder }
   const books = { own: await writeBook(origin, seller), company: await writeBook(origin, head) }
@@ -313,8 +315,8 @@ function visitsIn(made: World): Visits {
       query: { name: '林夕', head: '/icons/192.png', code: '/api/shareApi/downQRCODE?str=1' },
     },
     'pages/share/list': { by: 'buyer', query: { id: shareId } },
-    'pages/share/joinGroup': { by: 'buyer', query: { id: teamId, userId: seller.id } },
-    'pages/share/joinTeam': { by: 'buyer', query: { id: squadId, userId: seller.id } },
+    'pages/share/joinGroup': { by: 'buyer', query: { id: teamId } },
+    'pages/share/joinTeam': { by: 'buyer', query: { id: squadId, key: made.squadKey } },
     'pages/home/gallery': { query: { imgList: '/icons/512.png,/icons/512.png' } },
     'pages/home/shareImage': { by: 'buyer', query: { id: seller.posts[0]!.id } },
     'pages/home/batch/batch0': { query: { id: product.id } },
@@ -484,7 +486,7 @@ function visitsIn(made: World): Visits {
         info: {
           id: '1',
           createTime: '2027-01-31 10:00:00',
-          state: '1',
+          state: 'applied',
           withdrawApplyTotal: '100',
           withdrawCharge: '0.6',
         },

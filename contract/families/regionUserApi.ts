@@ -128,7 +128,7 @@ export const regionUserApi = {
   updateRegionUser: post({ id, ...entry }),
   updateTime: post({ id, startTime: time, endTime: time }),
   updateState: post({ id, state: oneOf('1', '2') }),
-  deletedById: post({ id, operatorId: me }),
+  deletedById: post({ id, operatorId: me }, undefined, { forgets: 'addRegionUser' }),
 
   updateCompany: post({ userId: me, company: text(50) }),
   doGetLabel: get({}, answers<{ list: { label: string }[] }>()),

@@ -24,7 +24,7 @@ const viewer = given('userId')
 
 /** Posts that their album shows, and those that their owner has taken off it. */
 export const isOnShelf = isOneOf(post.state, shownCodes)
-export const isOffShelf = isOneOf(post.state, [shelfStates.off])
+export const isOffShelf = sql`${post.state} = ${sql.raw(`'${shelfStates.off}'`)}`
 
 /** The viewer's relation to the owner of an audience. Join both wherever `sees` or `pricesOpen` are asked. */
 export const ofRelation = sql`${relation.ownerId} = ${audience.ownerId} and ${relation.userId} = ${viewer}`

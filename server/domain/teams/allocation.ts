@@ -14,6 +14,7 @@ import {
 import { now, timeText } from '../../clock'
 import type { Caller, Context } from '../../context'
 import type { Db } from '../../db/connection'
+import { forgetMade } from '../../db/once'
 import { holdsAll, madeBetween, type Days, type PageWish } from '../../db/lists'
 import { account, allocation, allocationComment, chatMember, goodsText } from '../../db/schema'
 import { newId } from '../../ids'
@@ -280,6 +281,9 @@ export async function moveOrder(
     updateTime: now(),
     ...changes,
   })
+  const withdrawn = name === 'remove' && ids.includes(order.publisherId)
+  if (step.to === 'cancelled' || withdrawn)
+    await forgetMade(db, [order.publisherId, caller.userId], order.id)
 }
 
 /** Moves a post that is named by its id. */

@@ -1,5 +1,6 @@
 import { eq, sql } from 'drizzle-orm'
 import { expect, test } from 'vitest'
+import { joinBy } from '../../../tests/chatPhone'
 import type { Person } from '../../../tests/people'
 import { testServer } from '../../../tests/server'
 
@@ -17,7 +18,7 @@ async function found(captain: Person, member: Person, teamName: string) {
   })
   const { data } = await captain.get('/api/teamApi/doGetMyTeamList', { type: '1' })
   const { teamId } = data.list.find((team) => team.teamName === teamName)!
-  await member.post('/api/shareApi/joinGroup', { teamId, userId: captain.id })
+  await joinBy(captain, member, teamId)
   return teamId
 }
 
