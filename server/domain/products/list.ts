@@ -9,7 +9,7 @@ import { figuresSince } from '../figures'
 import { listingWords } from './listings'
 import {
   hasPriceType,
-  isShown,
+  isInLists,
   isTaken,
   mayBeSeen,
   newSince,
@@ -61,7 +61,7 @@ type Condition = keyof typeof conditions
 const matching = (filters: Condition[]) =>
   and(
     eq(listing.ownerId, sellerOf(given('shopUserId'))),
-    isShown(listing),
+    isInLists(listing),
     mayBeSeen(listing, listing.ownerId, listing.supplierId),
     ...filters.map((name) => conditions[name]),
   )
@@ -100,7 +100,7 @@ function page(db: Db, shape: Shape) {
       and(
         eq(productCategory.productId, listing.productId),
         eq(productCategory.categoryId, given('twoLabelId')),
-        isShown(productCategory),
+        isInLists(productCategory),
       ),
     )
   return rows
@@ -128,7 +128,7 @@ const unseen = prepared((db) =>
     .where(
       and(
         eq(listing.ownerId, given('ownerId')),
-        isShown(listing),
+        isInLists(listing),
         sql`${listing.jurisdiction} <> '0'`,
         not(mayBeSeen(listing, listing.ownerId, listing.supplierId)!),
       ),

@@ -24,7 +24,7 @@ import {
   contentProduct,
   hasPriceType,
   isContent,
-  isShown,
+  isInLists,
   listedProduct,
   piecesOrdered,
   piecesSold,
@@ -66,7 +66,7 @@ export async function ownProducts(db: Db, shopId: string, wish: OwnWish): Promis
     .where(
       and(
         eq(listing.ownerId, shopId),
-        wish.onShelf === true ? isShown(listing) : undefined,
+        wish.onShelf === true ? isInLists(listing) : undefined,
         wish.onShelf === false ? eq(listing.state, shelfStates.off) : undefined,
         wish.priceType && hasPriceType(listing.priceType, wish.priceType),
         wish.sold ? sql`${listing.sold}` : undefined,

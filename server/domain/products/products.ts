@@ -62,10 +62,10 @@ export const shopShownBy = async (db: Db, shopId: string) =>
   (await sellerWith(db, { shopId }))[0]?.id ?? ''
 
 /** Stands in lists: neither off the shelf nor in spaces alone. */
-export const isShown = (row: { state: AnyPgColumn }) => gt(row.state, shelfStates.off)
+export const isInLists = (row: { state: AnyPgColumn }) => gt(row.state, shelfStates.off)
 
 export const isOnShelf = (row: typeof listedProduct | typeof contentProduct) =>
-  and(isNull(row.deletedTime), isShown(row))
+  and(isNull(row.deletedTime), isInLists(row))
 
 /** The code stands in the query's text, because only then the index of its kind serves. */
 export const hasPriceType = (column: AnyPgColumn, type: PriceType) =>

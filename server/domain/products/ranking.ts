@@ -8,14 +8,14 @@ import { listing, product } from '../../db/schema'
 import { takeTurns } from '../../db/transaction'
 import { byRanking } from './list'
 import { tells } from './listings'
-import { isShown, productRows } from './products'
+import { isInLists, productRows } from './products'
 
 /** The products on a shop's shelf by popularity, all of them or what a search finds. */
 function ranked(db: Db, shopId: string, text = '') {
   return db
     .select({ id: listing.productId, place: listing.ranking })
     .from(listing)
-    .where(and(eq(listing.ownerId, shopId), isShown(listing), tells(shopId, text)))
+    .where(and(eq(listing.ownerId, shopId), isInLists(listing), tells(shopId, text)))
     .orderBy(...byRanking)
 }
 
