@@ -1,4 +1,4 @@
-import type { StepTable } from './steps'
+import { statesWith, type StepTable } from './steps'
 
 /**
  * What somebody asks of a shop and waits for: another address for an order, a company's prices, a
@@ -6,6 +6,10 @@ import type { StepTable } from './steps'
  */
 export const applicationStates = { asked: '1', granted: '2', refused: '3' } as const
 export type ApplicationState = keyof typeof applicationStates
+
+const isCurrent: Record<ApplicationState, boolean> = { asked: true, granted: true, refused: false }
+/** As long as one stands there nobody can ask the same again. */
+export const currentApplications = statesWith(isCurrent, true)
 
 export const applicationSteps = {
   grant: { by: ['seller'], from: ['asked'], to: 'granted' },

@@ -1,9 +1,18 @@
 import { yuan, yuanFixed } from './money'
-import type { StepTable } from './steps'
+import { statesWith, type StepTable } from './steps'
 
 /** With the codes of the wire. */
 export const withdrawalStates = { applied: '1', begun: '2', refused: '3', paidOut: '4' } as const
 export type WithdrawalState = keyof typeof withdrawalStates
+
+const money: Record<WithdrawalState, 'onItsWay' | 'arrived' | 'returned'> = {
+  applied: 'onItsWay',
+  begun: 'onItsWay',
+  paidOut: 'arrived',
+  refused: 'returned',
+}
+export const openWithdrawals = statesWith(money, 'onItsWay')
+export const returnedWithdrawals = statesWith(money, 'returned')
 
 export const withdrawalSteps = {
   begin: { by: ['server'], from: ['applied'], to: 'begun' },

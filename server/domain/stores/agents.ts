@@ -1,9 +1,10 @@
-import { and, desc, eq, inArray, ne, or } from 'drizzle-orm'
+import { and, desc, eq, inArray, or } from 'drizzle-orm'
 import type { AgencyApplication, AgencyRecord } from '@contract/families/userInfoApi'
 import {
   answerTo,
   applicationStates,
   applicationSteps,
+  currentApplications,
   type ApplicationState,
 } from '@contract/rules/application'
 import { now, timeText } from '../../clock'
@@ -39,7 +40,7 @@ export async function applyAsAgent(db: Db, agentId: string, sellerId: string, va
     const [before] = await db
       .select()
       .from(agency)
-      .where(and(between, ne(agency.state, 'refused')))
+      .where(and(between, inArray(agency.state, currentApplications)))
     refuse(before?.state === 'granted' ? '您已经是对方的代理商' : '您已提交申请，请等待对方审核')
   }
   const message = `${values.name}想成为您的代理商`

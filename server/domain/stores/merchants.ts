@@ -1,6 +1,10 @@
-import { and, desc, eq, ne, sql } from 'drizzle-orm'
+import { and, desc, eq, inArray, sql } from 'drizzle-orm'
 import type { MerchantCertification } from '@contract/families/userInfoApi'
-import { applicationStates, applicationSteps } from '@contract/rules/application'
+import {
+  applicationStates,
+  applicationSteps,
+  currentApplications,
+} from '@contract/rules/application'
 import { missing } from '@contract/rules/needs'
 import { now } from '../../clock'
 import type { Db } from '../../db/connection'
@@ -57,7 +61,7 @@ export async function collectionState(db: Db, userId: string) {
   const [row] = await db
     .select({ state: merchant.state })
     .from(merchant)
-    .where(and(eq(merchant.userId, userId), ne(merchant.state, 'refused')))
+    .where(and(eq(merchant.userId, userId), inArray(merchant.state, currentApplications)))
   return row ? applicationStates[row.state] : '0'
 }
 

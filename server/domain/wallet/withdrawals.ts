@@ -1,8 +1,10 @@
-import { and, desc, eq, gte, inArray, ne, sum } from 'drizzle-orm'
+import { and, desc, eq, gte, inArray, notInArray, sum } from 'drizzle-orm'
 import type { WithdrawalRecord } from '@contract/families/moneyApi'
 import { yuan } from '@contract/rules/money'
 import {
   leastWithdrawal,
+  openWithdrawals,
+  returnedWithdrawals,
   withdrawalFee,
   withdrawalFeeText,
   withdrawalStates,
@@ -71,7 +73,7 @@ export async function withdrawalsOf(
   const [all] = await db
     .select({ cents: sum(withdrawal.cents).mapWith(Number) })
     .from(withdrawal)
-    .where(and(asked, ne(withdrawal.state, 'refused')))
+    .where(and(asked, notInArray(withdrawal.state, returnedWithdrawals)))
   return { list: rows.map(withdrawalRecord), total: yuan(all?.cents ?? 0) }
 }
 
@@ -135,7 +137,7 @@ onErase('wallet', {
     const [open] = await db
       .select({ id: withdrawal.id })
       .from(withdrawal)
-      .where(and(eq(withdrawal.userId, userId), inArray(withdrawal.state, ['applied', 'begun'])))
+      .where(and(eq(withdrawal.userId, userId), inArray(withdrawal.state, openWithdrawals)))
       .limit(1)
     if (open || (await moneyOnItsWay(db, userId))) return '您还有未到账的款项，请到账后再注销'
     // Less than this can't be had out of a wallet.
