@@ -11,7 +11,7 @@ export const albumStates = {
   done: '5',
   closed: '6',
   refunded: '7',
-} as const satisfies Partial<Record<OrderState, string>>
+} as const
 export type AlbumState = keyof typeof albumStates
 
 const unsent = statesIn(albumStates, 'unsent')
