@@ -13,6 +13,7 @@ export const albumStates = {
   refunded: '7',
 } as const
 export type AlbumState = keyof typeof albumStates
+export type AlbumOrderStatus = (typeof albumStates)[AlbumState]
 
 const unsent = statesIn(albumStates, 'unsent')
 

@@ -3,7 +3,7 @@ import { expect, test } from 'vitest'
 import { openCases } from '@contract/rules/afterSale'
 import { agreedAllocations, runningAllocations } from '@contract/rules/allocation'
 import { albumStates } from '@contract/rules/albumOrder'
-import { currentApplications } from '@contract/rules/application'
+import { standingApplications } from '@contract/rules/application'
 import { mallStates } from '@contract/rules/mallOrder'
 import { orderStages, statesIn } from '@contract/rules/orderStages'
 import { afterSale, allocation, parcel, partnership, shopOrder } from '.'
@@ -19,7 +19,7 @@ test.each([
   ['parcel_travelling', parcel, statesIn(orderStages, 'travelling')],
   ['after_sale_open', afterSale, openCases],
   ['allocation_running', allocation, [...runningAllocations, ...agreedAllocations]],
-  ['partnership_current', partnership, currentApplications],
+  ['partnership_current', partnership, standingApplications],
 ] as const)('the index %s holds the states that are asked for', (name, table, states) => {
   const index = getTableConfig(table).indexes.find(({ config }) => config.name === name)
   const { sql } = new PgDialect().sqlToQuery(index!.config.where!)

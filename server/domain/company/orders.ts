@@ -6,6 +6,7 @@ import { statesOfQuery, type MallState } from '@contract/rules/mallOrder'
 import { yuan } from '@contract/rules/money'
 import { parcelTotal } from '@contract/rules/orderMoney'
 import { isIn, type OrderStage } from '@contract/rules/orderStages'
+import { isStanding } from '@contract/rules/payment'
 import { startOf, timeText } from '../../clock'
 import type { Db } from '../../db/connection'
 import { madeBetween, type Days, type PageWish } from '../../db/lists'
@@ -74,7 +75,7 @@ export async function ordersThrough(
     ? await db.select().from(share).where(inArray(share.ofId, orderIds))
     : []
   return rows.map(({ parcel, order }) => {
-    const kept = shares.filter((row) => row.parcelId === parcel.id && row.state !== 'takenBack')
+    const kept = shares.filter((row) => row.parcelId === parcel.id && isStanding(row))
     // An item that was paid in several ways has several shares.
     const items = new Map(kept.map(({ itemId, staffEarnings }) => [itemId, staffEarnings]))
     const { name, pieces } = goods(parcel.id)

@@ -2,6 +2,7 @@ import { inArray, sql } from 'drizzle-orm'
 import { now } from '../../clock'
 import { afterSaleSteps } from '@contract/rules/afterSale'
 import { isIn } from '@contract/rules/orderStages'
+import { isStanding } from '@contract/rules/payment'
 import type { Db } from '../../db/connection'
 import { idsOf } from '../../db/lists'
 import { afterSale, orderItem } from '../../db/schema'
@@ -78,7 +79,7 @@ export async function refundItems(
 
 /** The lists of customers count what a buyer has really paid. */
 async function noteReturned(db: Db, order: Order, returned: number) {
-  const left = (await sharesOf(db, order.id)).some(({ state }) => state !== 'takenBack')
+  const left = (await sharesOf(db, order.id)).some(isStanding)
   const paid = (await parcelsOf(db, order.id)).filter(({ payTime }) => payTime)
   await noteRefund(db, { ...saleOf(order, paid), returned, left })
 }

@@ -12,6 +12,7 @@ import { applicationStates, type ApplicationState } from '@contract/rules/applic
 import { mallStates } from '@contract/rules/mallOrder'
 import { yuan } from '@contract/rules/money'
 import { statesIn } from '@contract/rules/orderStages'
+import { arrivedShares } from '@contract/rules/payment'
 import { wordOf } from '@contract/rules/steps'
 import { timeText } from '../../clock'
 import type { Caller } from '../../context'
@@ -177,7 +178,7 @@ const settlements = {
     and(eq(share.state, 'held'), isOneOf(parcel.state, statesIn(mallStates, 'travelling'))),
     '收货后到账',
   ],
-  '3': [inArray(share.state, ['released', 'had']), '已到账'],
+  '3': [inArray(share.state, arrivedShares), '已到账'],
   '4': [eq(share.state, 'takenBack'), '订单已退款'],
 } satisfies Record<string, [SQL | undefined, string]>
 type Settlement = keyof typeof settlements
