@@ -1,14 +1,18 @@
 import { id, me, needed, ofDays, oneOf, optional, paging, pictures, text } from '../fields'
 import { answers, get, post } from '../operation'
-import type { SentAllocation } from '../rules/allocation'
+import type { AllocationKindCode, AllocationStateCode } from '../rules/allocation'
 
 /** Goods that a member of a team seeks ("1") or offers ("2"), and the trade that becomes of it. */
-export interface AllocationOrder extends SentAllocation {
+export interface AllocationOrder {
   id: string
   teamId: string
+  type: AllocationKindCode
+  state: AllocationStateCode
+  publisherId: string
   publisherName: string
   publisherHead: string
-  /** Who took it; `receiverId` is theirs. */
+  /** Its taker. */
+  receiverId: string
   grabOrderName: string
   receiverHead: string
   /** Up to four addresses, comma-joined. */
@@ -23,6 +27,7 @@ export interface AllocationOrder extends SentAllocation {
   orderPrice: string
   remark: string
   /** Of whoever gets the goods. On a supply that is the taker, and others than the two aren't told. */
+  receivingId: string
   receivingName: string
   receivingPhone: string
   receivingAddress: string
@@ -31,6 +36,8 @@ export interface AllocationOrder extends SentAllocation {
   supplierPhone: string
   supplierAddress: string
   logisticsCompany: string
+  /** "" as long as the goods haven't left. */
+  logisticsCode: string
   logisticsNumber: string
   createTime: string
   updateTime: string
@@ -120,7 +127,7 @@ export const demandGoodsOrderApi = {
   /** The latest post of a member, whatever became of it. */
   doGetUserDemandGoodsOrder: get(
     { userId: id, teamId: id },
-    answers<{ obj: { id: string; state: string } | null }>(),
+    answers<{ obj: { id: string; state: AllocationStateCode } | null }>(),
   ),
 
   addDemandGoodsOrder: post(goods, answers<{ id: string }>(), { once: true }),

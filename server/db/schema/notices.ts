@@ -1,5 +1,6 @@
 import { sql } from 'drizzle-orm'
 import { boolean, index, pgTable, text } from 'drizzle-orm/pg-core'
+import type { NoticeKind } from '@contract/rules/notices'
 import { idColumn, moment } from './columns'
 
 /** What the message centre tells somebody. Names, lines and pictures are copies of that day. */
@@ -8,8 +9,8 @@ export const notice = pgTable(
   {
     id: idColumn().primaryKey(),
     userId: idColumn().notNull(),
-    /** "order" stands in the list of its own; see `server/notices.ts`. */
-    kind: text().notNull(),
+    /** Notices of orders stand in a list of their own. */
+    kind: text().$type<NoticeKind>().notNull(),
     title: text().notNull(),
     message: text().notNull().default(''),
     /** Of whom it speaks. */

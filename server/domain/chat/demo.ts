@@ -1,4 +1,5 @@
 import { chatTextOf, messageTypes } from '@contract/rules/chat'
+import { groupRoles } from '@contract/rules/group'
 import { chat, chatMember, message, team } from '../../db/schema'
 import { at } from '../../clock'
 import { picturesOf } from '../../demo/gallery'
@@ -150,12 +151,9 @@ export const seed: DemoStep = async (db, world) => {
         chatId: id,
         userId,
         joinTime: timeOf(0),
-        role: name && n === 0 ? ('2' as const) : ('0' as const),
+        role: name && n === 0 ? groupRoles.owner : groupRoles.member,
         readPlace: place - (n === 0 ? unread : 0),
-        ...(!name && {
-          lastPlace: place,
-          lastTime: timeOf(place),
-        }),
+        ...(!name && { lastPlace: place, lastTime: timeOf(place) }),
       })),
     )
     await db.insert(message).values(

@@ -29,7 +29,8 @@ export function placeOf(name: string) {
   const places = signs.map((sign) => {
     const rank = rankOf(sign)
     if (rank) return `2${rank}`
-    return (/[a-z]/.test(sign) ? '3' : /\d/.test(sign) ? '1' : '0') + sign
+    if (/[a-z]/.test(sign)) return `3${sign}`
+    return /\d/.test(sign) ? `1${sign}` : `0${sign}`
   })
   return letter + places.join('')
 }

@@ -1,6 +1,7 @@
 import { and, asc, eq, gt, sql } from 'drizzle-orm'
 import type { ShopHeader } from '@contract/families/shoppingMall/records'
 import { may } from '@contract/rules/account'
+import { frameTypes } from '@contract/rules/frames'
 import { yuan } from '@contract/rules/money'
 import { personOf, type Caller, type Context } from '../../context'
 import type { Db } from '../../db/connection'
@@ -167,7 +168,7 @@ export async function shopFigures(db: Db, id: string) {
 /** As an open app hears it, when it opens and at each visit. */
 export async function visitorsToday(db: Db, shopId: string) {
   const figures = await figuresSince(db, [shopId], { today: daysAgo(0) })
-  return { jsonType: 6, visitorNum: figures(shopId).today.mallVisitors }
+  return { jsonType: frameTypes.visitors, visitorNum: figures(shopId).today.mallVisitors }
 }
 
 /** Notes a visit and tells the owner how many people came today. One's own shop isn't visited. */

@@ -20,13 +20,13 @@ export const visitRows = [
 export type VisitTab = 'today' | 'week' | 'month' | 'range' | 'staff'
 const tabs: VisitTab[] = ['today', 'week', 'month', 'range', 'staff']
 
-/** Whose visits to the own mall shop are shown, and exported; a company's head may look at one of its staff's. */
+/** The visits to the user's mall shop, to be shown and exported; a company's head may look at those of one of its staff. */
 export function useVisits() {
   const company = account().kind === 'head'
   const today = chinaDay()
   const tab = ref<VisitTab>('today')
   const period = ref<Period>({ start: today, end: today })
-  /** The one that was chosen last by its days. */
+  /** The last period that was chosen by its days. */
   const range = ref<Period>({ start: '2021-01-01', end: today })
   const staff = ref<Colleague>()
   const counters = useReading((options) =>

@@ -1,5 +1,5 @@
 import { reactive } from 'vue'
-import type { AllocationOrder } from '@contract/families/demandGoodsOrderApi'
+import type { Allocation } from '../reads'
 import { useCourierPick } from '@/areas/orders/useCourierPick'
 import { scanCode } from '@/platform/scan'
 import { request, succeeded } from '@/server/request'
@@ -13,7 +13,7 @@ export function useShipping(sent: () => unknown) {
   const chooseCourier = useCourierPick(({ name: company, code }) =>
     Object.assign(parcel.value, { company, code }),
   )
-  const ship = useSubmitOnce(async ({ id: orderId }: AllocationOrder) => {
+  const ship = useSubmitOnce(async ({ id: orderId }: Allocation) => {
     const { company, code, number } = parcel.value
     if (!code) return toast('请选择快递公司')
     if (!number.trim()) return toast('请输入快递单号')
@@ -31,7 +31,7 @@ export function useShipping(sent: () => unknown) {
     chooseCourier,
     ship,
     /** A number that was typed for one order never goes out with another. */
-    begin({ id }: AllocationOrder) {
+    begin({ id }: Allocation) {
       if (parcel.value.orderId !== id) Object.assign(parcel.value, { orderId: id, number: '' })
     },
     async scan() {
