@@ -45,7 +45,7 @@ const unread = preparedSql<{ orders: number; news: number }>(sql`
   select ${counted(sql`${notice.kind} = 'order'`)} orders,
     ${counted(sql`${notice.kind} < 'order'`)} + ${counted(sql`${notice.kind} > 'order'`)} news`)
 
-/** How many notices somebody hasn't read: those of orders, and all others. */
+/** Counts the notices that somebody hasn't read: those of orders, and all others. */
 export const unreadNotices = async (db: Db, userId: string) => (await unread(db, { userId }))[0]!
 
 onErase('notices', { owns: [notice] })

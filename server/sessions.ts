@@ -119,7 +119,7 @@ export async function callerOf(db: Db, token: string, from = ''): Promise<Caller
   return caller
 }
 
-/** Whether somebody has been signed in at this address lately. */
+/** Tells an address where somebody has been signed in lately. */
 export async function isUsedFrom(db: Db, userId: string, address: string) {
   const there = and(eq(session.userId, userId), eq(session.address, address))
   return (await db.$count(session, there)) > 0

@@ -11,7 +11,7 @@ export interface AllocationOrder {
   publisherId: string
   publisherName: string
   publisherHead: string
-  /** Its taker. */
+  /** The taker. */
   receiverId: string
   grabOrderName: string
   receiverHead: string
@@ -21,12 +21,12 @@ export interface AllocationOrder {
   color: string
   size: string
   num: string
-  /** In yuan, as they were typed: nothing is computed from them. */
+  /** Amounts in yuan, as they were typed: nothing is computed from them. */
   skuPrice: string
   freight: string
   orderPrice: string
   remark: string
-  /** Of whoever gets the goods. On a supply that is the taker, and others than the two aren't told. */
+  /** The receiver of the goods. On a supply that is the taker, of whom nobody but the two is told. */
   receivingId: string
   receivingName: string
   receivingPhone: string
@@ -119,7 +119,7 @@ export const demandGoodsOrderApi = {
     answers<{ list: AllocationOrder[] }>(),
   ),
   doGetOrderDetail: get({ userId: me, id }, answers<{ obj: AllocationOrder }>()),
-  /** Of a group: others' open posts, the user's own, and those that the user took. */
+  /** Counts in a group: others' open posts, the user's own, and those that the user took. */
   doGetDemandGoodsOrderNum: get(
     { userId: me, teamId: id },
     answers<{ newOrder: number; publishNum: number; grabOrderNum: number }>(),
@@ -135,7 +135,7 @@ export const demandGoodsOrderApi = {
   publishAgain: post({ ...goods, id }, answers<{ id: string }>(), { once: true }),
 
   doGetOrderCommentById: get(order, answers<{ list: AllocationComment[] }>()),
-  /** Those to whom it can be assigned. */
+  /** The people to whom a post can be assigned. */
   doGetOrderCommentsUserList: get(
     { orderId: id },
     answers<{ list: { userId: string; name: string; head: string }[] }>(),

@@ -14,7 +14,7 @@ export const allocationStates = {
 } as const
 export type AllocationState = keyof typeof allocationStates
 
-/** Whether a post waits for somebody, the two are busy with their trade, or it has come to an end. */
+/** A post waits for somebody, then the two are busy with their trade, until it comes to an end. */
 const stages = {
   open: 'waiting',
   taken: 'running',
@@ -28,12 +28,12 @@ export const isAllocationIn = (state: AllocationState, ...wanted: Stage[]) =>
 export const allocationsIn = (...wanted: Stage[]) =>
   statesWith<AllocationState, Stage>(stages, ...wanted)
 
-/** Its publisher and its taker, and of these two the one who sends the goods and the one who gets them. */
+/** The publisher and the taker of a post; one of them sends the goods, the other gets them. */
 type Role = 'publisher' | 'taker' | 'sender' | 'receiver'
 
 interface Move extends Step<AllocationState, Role> {
   of?: AllocationKind
-  /** Whether the receiver has said where the goods are to go. */
+  /** The receiver has said where the goods are to go, or hasn't. */
   addressed?: boolean
 }
 

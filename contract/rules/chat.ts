@@ -40,7 +40,7 @@ export const chatMarkup = `^${opening}|${closing}$|${known}`
 /** Words without emoji, as they travel. */
 export const wrapped = (typed: string) => opening + typed + closing
 
-/** What somebody typed, as it travels. */
+/** A typed text, as it travels. */
 export function chatTextOf(typed: string, origin: string) {
   const body = typed.replace(/\[[^[\]()|]*\]/g, (code) => {
     const n = emojiCodes.indexOf(code)

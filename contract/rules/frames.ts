@@ -1,10 +1,10 @@
 /**
- * What the server and an open app tell each other without being asked, by the codes that travel as
- * `jsonType`. The kinds that aren't here travel as words.
+ * The frames that the server and an open app send each other, with the codes that travel as `jsonType`.
+ * Kinds that aren't here travel as words.
  */
 export const frameTypes = {
   message: 1,
-  /** How far somebody has read. */
+  /** A read mark. */
   read: 2,
   /** Somebody's stay in a group has ended. */
   sentOut: 5,

@@ -1,11 +1,11 @@
 import { wordOf } from './steps'
 
-/** What somebody is in a group chat or a team, with the codes of the wire and the tables. */
+/** The roles in a group chat or a team, with the codes of the wire and the tables. */
 export const groupRoles = { member: '0', assistant: '1', owner: '2' } as const
 export type GroupRole = keyof typeof groupRoles
 export type GroupRoleCode = (typeof groupRoles)[GroupRole]
 
-/** Whether a role keeps the group in order: its settings, its posts and its members. */
+/** The roles that keep a group in order: its settings, its posts and its members. */
 export const keepsGroup: Record<GroupRole, boolean> = {
   member: false,
   assistant: true,
@@ -13,16 +13,16 @@ export const keepsGroup: Record<GroupRole, boolean> = {
 }
 export const groupRoleOf = (code: GroupRoleCode) => wordOf(groupRoles, code)!
 
-/** Who may publish in a group, or add members, with the codes of the wire and the tables. */
+/** The rules for publishing in a group, and for adding members, with the codes of the wire and the tables. */
 export const groupRules = { everybody: 0, owner: 1, keepers: 2, listed: 3 } as const
 export type GroupRule = keyof typeof groupRules
 
-/** Whether posts can be put under a category of a team, with the codes of the wire. */
+/** The states of a team's categories: posts are put under those in use, with the codes of the wire. */
 export const labelStates = { inUse: '1', paused: '2' } as const
 
-/** How the pictures of a team's posts are put together, with the codes of the wire. */
+/** The ways to group the pictures of a team's posts, with the codes of the wire. */
 export const teamMaterials = { member: '0', day: '1' } as const
 
-/** What members do with the posts of a team, with the codes of the wire. */
+/** The deeds of members with the posts of a team, with the codes of the wire. */
 export const teamDeeds = { published: '0', taken: '1', liked: '2' } as const
 export type TeamDeed = keyof typeof teamDeeds

@@ -1,4 +1,4 @@
-/** What notices are about, with the codes by which screens tell them apart on the wire. */
+/** The kinds of notices, with the codes by which the wire tells some of them apart. */
 export const noticeKinds = {
   order: '',
   news: '',

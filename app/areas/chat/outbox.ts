@@ -20,7 +20,7 @@ export interface SentFrame {
   receiveUserId?: string
   /** The post that a tap on a goods card opens. */
   demandGoodsOrderId?: string
-  /** Its name on this phone: however often it is sent, the server stores it once. */
+  /** The message's name on this phone: however often it is sent, the server stores it once. */
   key: string
 }
 

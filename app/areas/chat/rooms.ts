@@ -7,7 +7,7 @@ export interface RoomKind {
   names: 'all' | 'others' | 'none'
   /** The tools of the composer besides text. */
   offers: { emoji: boolean; voice: boolean; video: boolean; throws: boolean }
-  /** How many pictures may be chosen at once. */
+  /** The most pictures that may be chosen at once. */
   pictures: number
   /** A long press on a head begins a mention, one on a text copies it. */
   longPress: boolean

@@ -57,7 +57,7 @@ export function useRoom(
   kind: RoomKind,
   { open, changed = () => {} }: { open: () => unknown; changed?: () => unknown },
 ) {
-  const room = reactive({ chatObjectId: '', userId: '', name: '', head: '', partnerId: '' })
+  const room = ref<Omit<Opened, 'list'>>({ chatObjectId: '', userId: '', name: '', head: '' })
   const opened = ref(false)
   const failed = ref<boolean | string>(false)
   const stored = shallowRef<Message[]>([])
@@ -67,7 +67,7 @@ export function useRoom(
     // Another account of this phone may have written there too.
     const waiting = unsent.filter(
       ({ owner, frame }) =>
-        frame.chatObjectId === room.chatObjectId && owner === store.userInfo.userId,
+        frame.chatObjectId === room.value.chatObjectId && owner === store.userInfo.userId,
     )
     // Ten thousand of them aren't followed one by one.
     return markRaw([...stored.value, ...waiting.map(unsentMessage)])
@@ -95,7 +95,7 @@ export function useRoom(
   let told = 0
   function tellRead() {
     if (!isTop.value || document.hidden || lastPlace() <= told) return
-    const { chatObjectId, userId: receiveUserId } = room
+    const { chatObjectId, userId: receiveUserId } = room.value
     const frame = {
       jsonType: String(frameTypes.read),
       chatType: String(chatTypes[kind.chatType]),
@@ -107,15 +107,15 @@ export function useRoom(
   }
 
   watchEffect(() => {
-    if (isTop.value) lookedAt.value = room.chatObjectId
-    else if (lookedAt.value === room.chatObjectId) lookedAt.value = ''
+    if (isTop.value) lookedAt.value = room.value.chatObjectId
+    else if (lookedAt.value === room.value.chatObjectId) lookedAt.value = ''
   })
-  onScopeDispose(() => lookedAt.value === room.chatObjectId && (lookedAt.value = ''))
+  onScopeDispose(() => lookedAt.value === room.value.chatObjectId && (lookedAt.value = ''))
   // The server needs a moment to write down what was read.
   onHide(() => void setTimeout(countUnread, 300))
 
   function take({ list, ...about }: Opened) {
-    Object.assign(room, about)
+    room.value = about
     // After a gap of more than one page the rest is read when somebody scrolls there.
     if (list.length && placeOf(list[0]!) > lastPlace() + 1) stored.value = []
     put(list.map(messageOf))
@@ -146,7 +146,7 @@ export function useRoom(
           if (placeOf(one) !== after + 1) break
           after++
         }
-        const { chatObjectId } = room
+        const { chatObjectId } = room.value
         const asked = { chatObjectId, after, limit: 200 }
         const reply = await request.get('/api/chatApi/doGetChatMessages', asked, { quiet: true })
         if (!succeeded(reply)) return refuse(reply)
@@ -164,7 +164,7 @@ export function useRoom(
   async function loadOlder() {
     if (loadingOlder.value || !hasOlder.value) return
     loadingOlder.value = true
-    const asked = { chatObjectId: room.chatObjectId, before: firstPlace(), limit: page }
+    const asked = { chatObjectId: room.value.chatObjectId, before: firstPlace(), limit: page }
     const reply = await request.get('/api/chatApi/doGetChatMessages', asked, { quiet: true })
     if (succeeded(reply)) put(reply.data.list.map(messageOf))
     loadingOlder.value = false
@@ -173,10 +173,10 @@ export function useRoom(
   let gap: ReturnType<typeof setTimeout> | undefined
   onScopeDispose(() => clearTimeout(gap))
   onFrame((frame) => {
-    if (frame.jsonType === 'missed') return void catchUp()
-    if (!opened.value || frame.chatObjectId !== room.chatObjectId) return
-    if (frame.jsonType === 'groupChanged') return void changed()
-    if (frame.jsonType === 'sentOut') return void leave(String(frame.message))
+    if (frame.jsonType === 'missed') void catchUp()
+    if (!opened.value || frame.chatObjectId !== room.value.chatObjectId) return
+    if (frame.jsonType === 'groupChanged') void changed()
+    if (frame.jsonType === 'sentOut') void leave(String(frame.message))
     if (frame.jsonType !== 'message') return
     const { sendUserName: name, sendUserHead: head } = frame
     const message = messageOf({ ...frame, name, head } as unknown as ChatMessage)
@@ -205,14 +205,14 @@ export function useRoom(
   function send(messageType: MessageType, message: string, duration = '') {
     void sendMessage({
       chatType: kind.chatType,
-      chatObjectId: room.chatObjectId,
-      sendUserId: room.userId,
+      chatObjectId: room.value.chatObjectId,
+      sendUserId: room.value.userId,
       messageType,
       message,
-      sendUserName: room.name,
-      sendUserHead: room.head,
+      sendUserName: room.value.name,
+      sendUserHead: room.value.head,
       duration,
-      ...(room.partnerId && { receiveUserId: room.partnerId }),
+      ...(room.value.partnerId && { receiveUserId: room.value.partnerId }),
     })
   }
 

@@ -138,7 +138,7 @@ export const peopleRoutes = {
   },
   'pages/my/fans/fansGroup': {
     screen: () => import('./screens/FanGroupChooser.vue'),
-    /** With `isShow` the groups are only managed; else `id` is put into one of them. */
+    /** `isShow`: the groups are only managed; else `id` is put into one of them. */
     query: { type: kind, isShow: maybe(oneOf(0, 1)), id: maybe(text) },
     title: '分组设置',
     buttons: [{ text: '添加分组' }],

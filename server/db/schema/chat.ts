@@ -40,7 +40,7 @@ export const team = pgTable(
     head: text().notNull().default(''),
     description: text().notNull().default(''),
     notice: text().notNull().default(''),
-    /** Who may publish, and who may add members: codes of `groupRules`. */
+    /** Codes of `groupRules`. */
     publishRule: smallint().notNull().default(0),
     inviteRule: smallint().notNull().default(0),
     createTime: moment().notNull(),
@@ -55,7 +55,7 @@ export const chatMember = pgTable(
     userId: idColumn().notNull(),
     readPlace: place().notNull().default(0),
     muted: boolean().notNull().default(false),
-    /** Of a private talk; without a time it stands in no list until the next message. */
+    /** Private talks alone have these; without a time they stand in no list until the next message. */
     lastPlace: place().notNull().default(0),
     lastTime: moment(),
     /** A code of `groupRoles`. */
@@ -68,7 +68,7 @@ export const chatMember = pgTable(
     /** Lets in whoever got an invitation of this member; none until the first one is made. */
     inviteKey: text(),
     pinned: boolean().notNull().default(false),
-    /** What the others publish in the team comes into the own album. */
+    /** The album receives what others publish in the team. */
     synced: boolean().notNull().default(false),
     /** Since when a talk stands in the list of those that began with a message to many. */
     massTime: moment(),
@@ -88,7 +88,7 @@ export const chatMember = pgTable(
   ],
 )
 
-/** Who was removed from a group: invitations let them in no more. */
+/** People who were removed from a group: invitations let them in no more. */
 export const groupRemoval = pgTable(
   'group_removal',
   { chatId: idColumn().notNull(), userId: idColumn().notNull() },
@@ -104,7 +104,7 @@ export const message = pgTable(
     senderId: idColumn().notNull(),
     /** The name that the sender's phone gave it: one that comes again is stored once. */
     key: text().notNull(),
-    /** One of `messageTypes`. */
+    /** A code of `messageTypes`. */
     type: smallint().notNull(),
     body: text().notNull(),
     duration: text().notNull().default(''),
@@ -117,7 +117,7 @@ export const message = pgTable(
   ],
 )
 
-/** What somebody sent to many at once, to be sent again. */
+/** Messages to many at once, kept to be sent again. */
 export const massMessage = pgTable(
   'mass_message',
   {

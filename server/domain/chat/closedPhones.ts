@@ -6,7 +6,7 @@ import { account, chat, chatMember, pushSubscription, team } from '../../db/sche
 import { logError } from '../../log'
 import { sendPush, type Notice } from '../../push/push'
 
-/** Whoever looks at the conversation has read it by then. Tests wait less. */
+/** The time after which everybody who looks at the conversation has read it. Tests wait less. */
 export const patience = { milliseconds: 3000 }
 
 interface Said {

@@ -13,14 +13,14 @@ const seller = '林夕女装'
 interface DemoChat {
   /** The seller of most of it, where nobody is named. */
   owner?: string
-  /** Of a group chat; a talk of two has none. */
+  /** Group chats have one, a talk of two doesn't. */
   name?: string
   notice?: string
   others: string[]
-  /** How long ago the last line was said. */
+  /** The age of the last line. */
   days: number
   lines: [who: string, text: string][]
-  /** So many of them the owner hasn't read. */
+  /** The number of lines that the owner hasn't read. */
   unread: number
 }
 

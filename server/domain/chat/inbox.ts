@@ -44,7 +44,7 @@ export async function talksOf(
     .from(mine)
     .innerJoin(message, and(eq(message.chatId, mine.chatId), eq(message.place, mine.lastPlace)))
     .innerJoin(chat, eq(chat.id, mine.chatId))
-    // Whoever has given up their account is no member any more, and what was said stays.
+    // Somebody who has given up their account is no member any more; the messages stay.
     .innerJoin(account, eq(account.id, partnerOf(shopId)))
     .orderBy(desc(message.time), desc(mine.chatId))
   return rows.map(({ chatId, unread, other, last }) => ({

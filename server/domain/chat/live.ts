@@ -53,7 +53,7 @@ async function deliver(db: Db, line: Line) {
   for (const phone of here) if (phone.readyState === WebSocket.OPEN) phone.send(text)
 }
 
-/** How far people have read, written together, at most once a second: one by one it would be the database's main work. */
+/** Read marks, written together at most once a second: one by one they would be the database's main work. */
 const reads = new Map<string, { chatId: string; userId: string; place: number }>()
 
 export async function writeReads(db: Db) {
@@ -66,7 +66,7 @@ export async function writeReads(db: Db) {
     join ${chat} on ${chat.id} = told."chatId"
     where ${chatMember.chatId} = told."chatId" and ${chatMember.userId} = told."userId"
       and ${chatMember.readPlace} < least(told.place, ${chat.lastPlace})`
-  // Where a message to many stands in its way, it is done anew.
+  // Another statement may stand in the way, as a message to many does: a transaction is tried anew.
   await transaction(db, (inside) => inside.execute(statement))
 }
 
@@ -156,7 +156,7 @@ export async function startChat({ db, listen }: Connection) {
   await listen(
     channel,
     (line) => deliver(db, JSON.parse(line)).catch((error) => logError('a chat message', error)),
-    // What was said meanwhile reached nobody here. All at once would ask for it in the same moment.
+    // Messages of the meantime reached nobody here. The phones are told one by one, or all would ask at once.
     () => {
       for (const phone of new Set([...phones.values()].flatMap((theirs) => [...theirs])))
         setTimeout(() => phone.send(JSON.stringify({ jsonType: 'missed' })), Math.random() * 1000)

@@ -15,7 +15,7 @@ import { fansAmong } from './members'
 import { frameOf, messageAt } from './messages'
 import { passOn } from './passing'
 
-/** So many conversations are held at once. */
+/** The most conversations that are held at once. */
 const atOnce = 500
 
 /** The talks of somebody with many others, begun where there is none. */
@@ -54,7 +54,7 @@ interface Sent {
 /** Stores the parts of a message at the end of each of these talks, and answers where each ends now. */
 function storeInTalks(db: Db, senderId: string, parts: Part[], time: Date, talks: string[]) {
   const count = sql`${parts.length}::int`
-  const now = sql`${time.toISOString()}::timestamptz`
+  const sentAt = sql`${time.toISOString()}::timestamptz`
   const isSender = eq(chatMember.userId, senderId)
   // Held in the order of their ids, so that two who write to the same people never wait for each other.
   const held = sql`
@@ -62,15 +62,15 @@ function storeInTalks(db: Db, senderId: string, parts: Part[], time: Date, talks
   const lengthened = sql`
     update ${chat} set ${bare(chat.lastPlace)} = ${chat.lastPlace} + ${count} from talk
     where ${chat.id} = talk.id returning ${chat.id}, ${chat.lastPlace} as last, ${chat.members}`
-  // What the other has said before stays unread.
+  // The other's earlier messages stay unread.
   const marked = sql`
     update ${chatMember} set
       ${bare(chatMember.readPlace)} =
         ${chatMember.readPlace} + case when ${isSender} then ${count} else 0 end,
       ${bare(chatMember.lastPlace)} = next.last,
       ${bare(chatMember.lastTime)} =
-        case when ${isSender} and ${chatMember.lastTime} is null then null else ${now} end,
-      ${bare(chatMember.massTime)} = case when ${isSender} then ${now} else ${chatMember.massTime} end
+        case when ${isSender} and ${chatMember.lastTime} is null then null else ${sentAt} end,
+      ${bare(chatMember.massTime)} = case when ${isSender} then ${sentAt} else ${chatMember.massTime} end
     from next where ${chatMember.chatId} = next.id`
   const columns = [
     message.chatId,
@@ -83,7 +83,7 @@ function storeInTalks(db: Db, senderId: string, parts: Part[], time: Date, talks
   ]
   const stored = sql`
     insert into ${message} (${bareList(...columns)})
-    select next.id, next.last - ${count} + part.number, ${senderId}, part.key, part.type, part.body, ${now}
+    select next.id, next.last - ${count} + part.number, ${senderId}, part.key, part.type, part.body, ${sentAt}
     from next, json_to_recordset(${JSON.stringify(parts)}::json)
       part(number int, key text, type smallint, body text)`
   return readRows<Sent>(
@@ -94,7 +94,7 @@ function storeInTalks(db: Db, senderId: string, parts: Part[], time: Date, talks
 }
 
 /**
- * One text with pictures to many fans, each in the talk of the two. The sender finds these talks in a
+ * Sends a text with pictures to many fans, each in the talk of the two. The sender finds these talks in a
  * list of their own, and an answer in the ordinary one.
  */
 export async function sendToMany(

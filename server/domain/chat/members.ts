@@ -13,7 +13,7 @@ import { say } from './messages'
 import { passOn } from './passing'
 import { identities, isKeeper, isOwner, memberOf, shownName, teamOf, type Member } from './who'
 
-/** Whether a rule of a group lets a member do something; `listed`: the group names them for it. */
+/** Applies a rule of a group to a member; `listed`: the group names them for it. */
 export const allowed = (rule: number, member: Pick<Member, 'role'>, listed: boolean) =>
   isOwner(member) ||
   rule === groupRules.everybody ||
@@ -33,7 +33,7 @@ const openPosts = (db: Db, teamId: string) =>
     })
     .from(allocation)
     .where(
-      // In the text, because only then the index of what goes on serves.
+      // The conditions stand in the query's text, or the small index of open posts doesn't serve.
       sql`${allocation.teamId} = ${teamId} and ${isOneOf(allocation.state, allocationsIn('waiting'))}
         and not ${allocation.hiddenForPublisher}`,
     )

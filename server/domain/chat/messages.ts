@@ -31,11 +31,11 @@ interface Stored {
   head: string
 }
 
-const [chatId, userId, time] = ['chatId', 'userId', 'time'].map(given)
+const value = { chatId: given('chatId'), userId: given('userId'), time: given('time') }
 
 /**
- * One statement, without a transaction around it: a conversation is held for as short as can be.
- * It answers nothing when the sender isn't in the conversation or may not speak.
+ * Stores a message by one statement, without a transaction around it: a conversation is held for as short
+ * as can be. No row is answered when the sender isn't in the conversation or may not speak.
  */
 const storeMessage = preparedSql<Stored>(sql`
   with me as (
@@ -43,21 +43,21 @@ const storeMessage = preparedSql<Stored>(sql`
     from ${chatMember}
     join ${chat} on ${chat.id} = ${chatMember.chatId}
     join ${account} on ${account.id} = ${chatMember.userId}
-    where ${chatMember.chatId} = ${chatId} and ${chatMember.userId} in (${userId}, ${given('shopId')})
+    where ${chatMember.chatId} = ${value.chatId} and ${chatMember.userId} in (${value.userId}, ${given('shopId')})
       and not ${chatMember.muted} and (not ${chat.muted} or ${chatMember.role} <> '0')
-    order by ${chatMember.userId} = ${userId} desc limit 1
+    order by ${chatMember.userId} = ${value.userId} desc limit 1
   ), next as (
     update ${chat} set ${bare(chat.lastPlace)} = ${chat.lastPlace} + 1 from me
-    where ${chat.id} = ${chatId}
+    where ${chat.id} = ${value.chatId}
     returning ${chat.lastPlace} as place, ${chat.members}, ${chat.kind}, me.*
   ), marked as (
     update ${chatMember} set
       ${bare(chatMember.readPlace)} =
         case when ${chatMember.userId} = next.sender then next.place else ${chatMember.readPlace} end,
       ${bare(chatMember.lastPlace)} = case next.kind when 'private' then next.place else 0 end,
-      ${bare(chatMember.lastTime)} = case next.kind when 'private' then ${time}::timestamptz end
+      ${bare(chatMember.lastTime)} = case next.kind when 'private' then ${value.time}::timestamptz end
     from next
-    where ${chatMember.chatId} = ${chatId}
+    where ${chatMember.chatId} = ${value.chatId}
       and (next.kind = 'private' or ${chatMember.userId} = next.sender)
   ), stored as (
     insert into ${message} (${bareList(
@@ -71,8 +71,8 @@ const storeMessage = preparedSql<Stored>(sql`
       message.orderId,
       message.time,
     )})
-    select ${chatId}, place, sender, ${given('key')}, ${given('type')}::smallint, ${given('body')},
-      ${given('duration')}, ${given('orderId')}, ${time}::timestamptz
+    select ${value.chatId}, place, sender, ${given('key')}, ${given('type')}::smallint, ${given('body')},
+      ${given('duration')}, ${given('orderId')}, ${value.time}::timestamptz
     from next
   )
   select * from next`)
@@ -134,7 +134,7 @@ export async function receive(db: Db, caller: Caller, sent: NewMessage): Promise
     if ((cause?.code ?? code) === '40P01') return receive(db, caller, sent)
     if ((cause?.code ?? code) !== '23505') throw error
   }
-  // It came again, because the phone never heard that it had arrived.
+  // The message came again, because the phone never heard that it had arrived.
   const known = await db
     .select({ place: message.place })
     .from(message)

@@ -152,7 +152,7 @@ export async function leaveGroup(
   await sendOut(context, teamId, [mine.userId])
 }
 
-/** Its messages stay in the database, since somebody may have complained of them. */
+/** Ends a group. Its messages stay in the database, since somebody may have complained of them. */
 export async function dissolve(context: Pick<Context, 'db' | 'later' | 'caller'>, teamId: string) {
   const { db, caller } = context
   const mine = await ownerOf(db, caller, teamId)

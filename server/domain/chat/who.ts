@@ -17,7 +17,7 @@ export const identities = ({ userId, shopId }: Pick<Caller, 'userId' | 'shopId'>
   ...new Set([userId, shopId]),
 ]
 
-/** As whom the caller is in a conversation; refuses whoever isn't in it. */
+/** The caller's membership in a conversation; others are refused. */
 export async function memberOf(db: Db, caller: Caller, chatId: string): Promise<Member> {
   const [row] = await db
     .select()

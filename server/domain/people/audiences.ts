@@ -113,7 +113,7 @@ export const lately = (since: unknown) => sql`(
   select coalesce(sum(${audienceDay.posts}), 0) from ${audienceDay}
   where ${audienceDay.audienceId} = ${audience.id} and ${audienceDay.day} >= ${since})`
 
-/** How many posts everybody sees of somebody, and how many of them are new, as columns of a list of people. */
+/** Columns for lists of people: the posts that everybody sees of them, and the new ones among these. */
 export function publicPosts(person: AnyColumn) {
   const sum = (counted: unknown) =>
     sql<number>`(select coalesce(sum(${counted}), 0)::int from ${audience}

@@ -40,7 +40,7 @@ type Listed = Pick<typeof account.$inferSelect, 'name' | 'shopType'>
 export const placeInDirectory = ({ name, shopType }: Listed) =>
   shopType === '0' ? '' : placeOf(name)
 
-// Its followers find it where it belongs.
+// A renamed shop moves to its new place in the directories of its followers.
 onRename(async (db, userId) => {
   const [row] = await db.select().from(account).where(eq(account.id, userId))
   if (row)

@@ -48,7 +48,7 @@ const factsIn = ({ kind, state, publisherId, takerId, receivingId }: Row): Alloc
   addressed: Boolean(receivingId),
 })
 
-/** In the query's text, or the small index of what goes on doesn't serve. */
+/** A condition in the query's text, or the small index of what goes on doesn't serve. */
 const standsIn = (...stages: Parameters<typeof allocationsIn>) =>
   isOneOf(allocation.state, allocationsIn(...stages))
 
@@ -86,7 +86,7 @@ async function read(
     .offset((offset - 1) * limit)
   return rows.map(({ row, comments, ...names }) => {
     const isParty = ids.includes(row.publisherId) || ids.includes(row.takerId)
-    // Where a taker lives, and where the parcel goes, is told to nobody but the two.
+    // The taker's address and the parcel are told to nobody but the two.
     const told = (text: string, open = false) => (open || isParty ? text : '')
     const isDemand = row.kind === 'demand'
     return {

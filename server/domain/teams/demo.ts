@@ -37,7 +37,7 @@ const teams: DemoTeam[] = [
   },
 ]
 
-/** Its members share some of their newest posts. */
+/** Founds a team whose members share some of their newest posts. */
 async function found(db: Db, world: DemoWorld, { people, label, question, ...founded }: DemoTeam) {
   const { idOf, daysAgo } = world
   const [captain, ...others] = people as [string, ...string[]]

@@ -62,7 +62,7 @@ async function handOverPlaces(db: Db, left: string, kept: string) {
     .update(teamPost)
     .set({ postId: kept })
     .where(and(isLeft, sql`not exists (select from ${teamPost} kept_place where ${isKeptThere})`))
-  // Where the kept one stood already, two places become one.
+  // Two places become one in teams where the kept post stood already.
   await db.execute(sql`update ${teamPost} kept_place set
       ${bare(teamPost.essence)} = ${keptPlace.essence} or ${teamPost.essence},
       ${bare(teamPost.pinned)} = ${keptPlace.pinned} or ${teamPost.pinned},
@@ -76,7 +76,7 @@ async function handOverPlaces(db: Db, left: string, kept: string) {
     select ${keptPlace.id}, ${teamLike.userId}
     from ${both} join ${teamLike} on ${teamLike.teamPostId} = ${teamPost.id} where ${isLeft}
     on conflict do nothing`)
-  // Whoever receives a team's posts has this one already.
+  // Albums that receive a team's posts have this one already.
   const hasKept = sql`exists (select from ${post} other_post
     where ${otherPost.ownerId} = ${post.ownerId} and ${otherPost.draftId} = ${`received${kept}`})`
   await db

@@ -39,7 +39,7 @@ const albumsOf = (teamId: string, userId?: string) => {
 
 interface Which {
   teamId: string
-  /** One of the members. */
+  /** Counts one member alone. */
   userId?: string
   /** Only what has an id from this one on. */
   since?: string
@@ -60,7 +60,7 @@ const deeds: Record<TeamDeed, (which: Which) => SQL> = {
     join ${teamLike} on ${teamLike.teamPostId} = ${teamPost.id} where ${inTeam(teamId)}`,
 }
 
-/** How often each member of a team did something, or one of them. */
+/** Counts the deeds of each member of a team, or of one. */
 const counted = (deed: TeamDeed, teamId: string, userId = '') => sql`(
   select deed.user_id, count(*)::int as num from (${deeds[deed]({ teamId, userId })}) deed
   where ${userId} in ('', deed.user_id) group by deed.user_id)`
@@ -172,7 +172,7 @@ export const syncersIn = (db: Db, teamId: string) =>
 
 const deedNames = { published: '发布', taken: '转发' }
 
-/** How often members did something in the last seven days, today at the end. */
+/** Counts the deeds of the last seven days, today at the end. */
 export async function weekOf(db: Db, caller: Caller, teamId: string, deed: keyof typeof deedNames) {
   await memberOf(db, caller, teamId)
   const dates = [6, 5, 4, 3, 2, 1, 0].map(daysAgo)
@@ -241,7 +241,7 @@ export async function materialsOf(
   }
 }
 
-/** How many pictures and films a team has. */
+/** Counts the pictures and films of a team. */
 export const materialsIn = (teamId: SQL | AnyPgColumn) =>
   sql`(select coalesce(sum(${teamPost.pieces}), 0)::int from ${teamPost}
     where ${teamPost.teamId} = ${teamId} and ${teamPost.shown})`

@@ -35,7 +35,7 @@ export const standing = sql`${teamPost} join ${post} on ${post.id} = ${teamPost.
 
 /** A post in somebody's album that was taken over from a team. */
 export const copy = alias(post, 'copy')
-/** In the text, because only then the index of copies serves. */
+/** The condition stands in the query's text, or the index of copies doesn't serve. */
 export const isCopy = sql`${copy.sourceProductId} = ${teamPost.postId} and ${copy.sourceProductId} <> ''`
 
 /**
@@ -102,9 +102,9 @@ export async function postsOf(
     caller,
     rows.map(({ postId }) => postId),
   )
-  return rows.flatMap((row) => {
-    const seen = posts.get(row.postId)
-    if (!seen) return []
+  const shown = rows.filter(({ postId }) => posts.has(postId))
+  return shown.map((row) => {
+    const seen = posts.get(row.postId)!
     const isMe = row.userId === mine.userId
     const { id, head, name, content, albumType, imageList, mainImage, video, priceList, attrList } =
       postRecord(seen, caller)
@@ -135,7 +135,7 @@ export async function postsOf(
   })
 }
 
-/** Where a post stands in a team, and the caller, who must be a member there. */
+/** The place of a post in a team, and the caller, who must be a member there. */
 async function teamPostOf(db: Db, caller: Caller, id: string) {
   const [row] = await db.select().from(teamPost).where(eq(teamPost.id, id))
   const place = found(row, '该素材已被删除')
@@ -156,7 +156,7 @@ export async function detailOf(db: Db, caller: Caller, id: string): Promise<Team
 export async function settingOf(db: Db, caller: Caller, id: string): Promise<TeamPostSetting> {
   const detail = await detailOf(db, caller, id)
   const { teamId, role, isMe, essence, topping, newProductId, albumType, imageList, video } = detail
-  // Whoever has a copy keeps that one among the favourites.
+  // A member with a copy keeps that one among the favourites.
   const kept = and(
     eq(favourite.userId, caller.userId),
     eq(favourite.targetId, newProductId || detail.id),
@@ -215,7 +215,7 @@ export async function bringInto(
   )
   await afterCommit(db, async (database) => {
     const received = receiveAll(database, copies)
-    // Whoever publishes waits for a few of them, and not for thousands.
+    // The publisher waits for a few of them, and not for thousands.
     if (copies.length <= 50) await received
   })
 }

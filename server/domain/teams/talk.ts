@@ -50,7 +50,7 @@ export async function addTeamComment(
   await db.insert(teamComment).values({ ...comment, createTime: now() })
 }
 
-/** Its author or the captain may delete a comment. */
+/** A comment may be deleted by its author and by the captain. */
 export async function deleteTeamComment(db: Db, caller: Caller, id: string) {
   const [row] = await db
     .select({ userId: teamComment.userId, teamId: teamPost.teamId })

@@ -1,5 +1,6 @@
 import { computed, ref } from 'vue'
 import type { StaffUser } from '@contract/families/companyApi'
+import { readVisitCounters, readVisitors, saveVisitors } from '../reads'
 import type { Period } from '@/components/PeriodFilter.vue'
 import { chinaDay, momentsOf } from '@/platform/chinaDay'
 import { account } from '@/session/account'
@@ -16,7 +17,7 @@ export const visitRows = [
   ['粉丝', 'dayFansNum', 'weekFansNum', 'monFansNum', 'fansNum'],
 ] as const
 
-/** In the order of their tabs; the last is marked by none. */
+/** The periods in the order of their tabs; staff has none. */
 export type VisitTab = 'today' | 'week' | 'month' | 'range' | 'staff'
 const tabs: VisitTab[] = ['today', 'week', 'month', 'range', 'staff']
 
@@ -29,15 +30,13 @@ export function useVisits() {
   /** The last period that was chosen by its days. */
   const range = ref<Period>({ start: '2021-01-01', end: today })
   const staff = ref<Colleague>()
-  const counters = useReading((options) =>
-    request.get('/api/shopDataApi/doGetVisitorAndPopularity', { type: '2' }, options),
-  )
+  const counters = useReading((options) => readVisitCounters('mall', options))
 
   const wish = computed(() => momentsOf(period.value))
-  const code = computed(() => `${tabs.indexOf(tab.value) + 1}`)
+  const place = computed(() => tabs.indexOf(tab.value))
   const ofStaff = computed(() => ({
     ...wish.value,
-    queryType: code.value,
+    queryType: `${place.value + 1}`,
     staffId: staff.value?.id ?? '',
   }))
 
@@ -61,8 +60,7 @@ export function useVisits() {
         const path = '/api/shoppingMall/doGetVisitorByCompany'
         return request.get(path, { ...ofStaff.value, ...page }, options)
       }
-      const fields = { type: '2', timeType: code.value, ...wish.value, ...page } as const
-      return request.get('/api/shopDataApi/doGetVisitor', fields, options)
+      return readVisitors('mall', { tab: place.value, ...wish.value }, page, options)
     },
     async readStaff() {
       const all = { state: '1', salesType1: '0', salesType2: '0' } as const
@@ -76,7 +74,7 @@ export function useVisits() {
     save: () =>
       company
         ? downloadExport('/api/shoppingMall/exportVisitorByCompany', ofStaff.value)
-        : downloadExport('/api/shoppingMall/exportVisitor', { type: '2', ...wish.value }),
+        : saveVisitors('mall', wish.value),
   }
 }
 export type Visits = ReturnType<typeof useVisits>

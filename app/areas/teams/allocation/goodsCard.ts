@@ -28,7 +28,7 @@ export interface AllocationCard extends Pick<
   /** The first picture; "" for none. */
   proimg: string
   time: string
-  /** How to reach its publisher. */
+  /** The publisher's name, phone and address. */
   kdname: string
   kdphone: string
   kdaddress: string
@@ -136,7 +136,7 @@ async function send({ owner: _, teamId, demandGoodsOrderId, ...card }: Waiting) 
   URL.revokeObjectURL(local)
   if (!code) return false
   if (code !== replyCodes.done || !data?.uploadFilePath) return true
-  // From here on it waits among the messages.
+  // From here on the card waits among the messages.
   void sendMessage({
     chatType: 'group',
     chatObjectId: teamId,

@@ -2,7 +2,7 @@ import type { AllocationKind } from '@contract/rules/allocation'
 import type { Allocation } from '../reads'
 import { account } from '@/session/account'
 
-/** How goods that are sought and offered are spoken of. */
+/** The words for goods that are sought, and for those that are offered. */
 export const goodsWords = {
   demand: {
     mark: '求',
