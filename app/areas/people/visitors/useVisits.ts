@@ -1,6 +1,6 @@
 import { computed, ref } from 'vue'
 import type { StaffUser } from '@contract/families/companyApi'
-import { readVisitCounters, readVisitors, saveVisitors } from '../reads'
+import { readVisitCounters, readVisitors, saveVisitors } from './reads'
 import type { Period } from '@/components/PeriodFilter.vue'
 import { chinaDay, momentsOf } from '@/platform/chinaDay'
 import { account } from '@/session/account'
