@@ -98,7 +98,7 @@ test('what is said in a chat reaches closed phones: of a talk each time, of a gr
   const phone = await chatPhone(fan, Number(new URL(origin).port))
   const say = async (chatId: string, ...texts: string[]) => {
     for (const text of texts) phone.say(chatId, text)
-    // What follows soon comes as one notice.
+    // Messages that follow soon come as one notice.
     await new Promise((told) => setTimeout(told, 500))
   }
   await say(talk.data.chatObjectId, 'hello', 'anybody?')
