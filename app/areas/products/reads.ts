@@ -1,9 +1,29 @@
+import type { SentTo } from '@contract/api'
+import type { OwnProduct } from '@contract/families/shoppingMall/manage'
+import { shelfStates } from '@contract/rules/shelf'
 import { whileBusy } from '@/shell/feedback'
 import { request, type RequestOptions } from '@/server/request'
+import { inWords, translated, translatedRows } from '@/server/words'
+import { detailOf, productOf } from './productWords'
+
+/** Products that a shop has on its front. */
+export const readProducts = async (
+  wish: SentTo<'/api/shoppingMall/doGetProductList'>,
+  options?: RequestOptions,
+) =>
+  translatedRows(await request.get('/api/shoppingMall/doGetProductList', wish, options), productOf)
 
 /** All of a product, of which a list knows only a part. */
+export const readProduct = async (
+  wish: SentTo<'/api/shoppingMall/doGetProductDetail'>,
+  options?: RequestOptions,
+) => translated(await request.get('/api/shoppingMall/doGetProductDetail', wish, options), detailOf)
 export const readWholeProduct = (shopProductId: string) =>
-  whileBusy(() => request.get('/api/shoppingMall/doGetProductDetail', { shopProductId }))
+  whileBusy(() => readProduct({ shopProductId }))
+
+/** A product as its seller manages it. */
+export const managedOf = (row: OwnProduct) => inWords(row, { state: shelfStates })
+export type ManagedProduct = ReturnType<typeof managedOf>
 
 /** A shop's name and head, and how many products it has, new ones apart. */
 export const readShopFigures = (userId: string, options?: RequestOptions) =>

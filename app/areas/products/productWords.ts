@@ -1,0 +1,32 @@
+import type { MallProduct, MallProductDetail } from '@contract/families/shoppingMall/records'
+import { priceTypes } from '@contract/rules/price'
+import { shelfStates } from '@contract/rules/shelf'
+import { inWords } from '@/server/codes'
+
+/** A product as a row of a list, in words. */
+export const productOf = (row: MallProduct) => ({
+  ...inWords(row, { state: shelfStates, priceType: priceTypes }),
+  isHide: row.isHide === '1',
+  isLike: row.isLike === '1',
+  isSync: row.isSync === '1',
+})
+export type Product = ReturnType<typeof productOf>
+
+/** The row as it came: so phones keep the home for the next day. */
+export const asItCame = (row: Product): MallProduct => ({
+  ...row,
+  state: shelfStates[row.state],
+  priceType: priceTypes[row.priceType],
+  isHide: row.isHide ? '1' : '0',
+  isLike: row.isLike ? '1' : '0',
+  isSync: row.isSync ? '1' : '',
+})
+
+/** All of a product, in words. */
+export const detailOf = ({ role, ...product }: MallProductDetail) => ({
+  ...inWords(product, { state: shelfStates, priceType: priceTypes }),
+  isHide: product.isHide === '1',
+  /** The viewer sells for its shop. */
+  isPartner: role === '3',
+})
+export type ProductDetail = ReturnType<typeof detailOf>
