@@ -1,5 +1,5 @@
-import type { MallProduct, MallProductDetail } from '@contract/families/shoppingMall/records'
-import { priceTypes } from '@contract/rules/price'
+import type { MallProduct } from '@contract/families/shoppingMall/records'
+import { priceTypes } from '@contract/rules/priceTypes'
 import { shelfStates } from '@contract/rules/shelf'
 import { inWords } from '@/server/codes'
 
@@ -21,12 +21,3 @@ export const asItCame = (row: Product): MallProduct => ({
   isLike: row.isLike ? '1' : '0',
   isSync: row.isSync ? '1' : '',
 })
-
-/** All of a product, in words. */
-export const detailOf = ({ role, ...product }: MallProductDetail) => ({
-  ...inWords(product, { state: shelfStates, priceType: priceTypes }),
-  isHide: product.isHide === '1',
-  /** The viewer sells for its shop. */
-  isPartner: role === '3',
-})
-export type ProductDetail = ReturnType<typeof detailOf>

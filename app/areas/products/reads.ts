@@ -1,17 +1,20 @@
 import type { SentTo } from '@contract/api'
+import type { MallProductDetail } from '@contract/families/shoppingMall/records'
 import type { OwnProduct } from '@contract/families/shoppingMall/manage'
+import { priceTypes } from '@contract/rules/priceTypes'
 import { shelfStates } from '@contract/rules/shelf'
 import { whileBusy } from '@/shell/feedback'
 import { request, type RequestOptions } from '@/server/request'
-import { inWords, translated, translatedRows } from '@/server/words'
-import { detailOf, productOf } from './productWords'
+import { inWords, translated } from '@/server/words'
 
-/** Products that a shop has on its front. */
-export const readProducts = async (
-  wish: SentTo<'/api/shoppingMall/doGetProductList'>,
-  options?: RequestOptions,
-) =>
-  translatedRows(await request.get('/api/shoppingMall/doGetProductList', wish, options), productOf)
+/** All of a product, in words. */
+export const detailOf = ({ role, ...product }: MallProductDetail) => ({
+  ...inWords(product, { state: shelfStates, priceType: priceTypes }),
+  isHide: product.isHide === '1',
+  /** The viewer sells for its shop. */
+  isPartner: role === '3',
+})
+export type ProductDetail = ReturnType<typeof detailOf>
 
 /** All of a product, of which a list knows only a part. */
 export const readProduct = async (

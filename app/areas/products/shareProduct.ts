@@ -1,4 +1,4 @@
-import type { ProductDetail } from './productWords'
+import type { ProductDetail } from './reads'
 import { toShareRecord } from '@/areas/sharing/shareRecords'
 import { emitEvent } from '@/shell/events'
 import { showPopup } from '@/shell/popup'

@@ -1,5 +1,5 @@
 import type { MallSkuRow } from '@contract/families/shoppingMall/records'
-import type { ProductDetail } from './productWords'
+import type { ProductDetail } from './reads'
 
 type Colours = ProductDetail['list']
 

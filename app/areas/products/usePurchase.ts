@@ -1,5 +1,5 @@
 import type { MallSkuRow } from '@contract/families/shoppingMall/records'
-import type { ProductDetail } from './productWords'
+import type { ProductDetail } from './reads'
 import { toCents, yuan } from '@contract/rules/money'
 import { purchaseAttribution } from './purchaseAttribution'
 import { useScreen } from '@/shell/screen'

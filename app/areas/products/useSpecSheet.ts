@@ -1,7 +1,7 @@
 import { reactive } from 'vue'
 import { toast } from '@/shell/feedback'
 import { succeeded } from '@/server/request'
-import type { ProductDetail } from './productWords'
+import type { ProductDetail } from './reads'
 import { readWholeProduct } from './reads'
 
 /**

@@ -1,5 +1,5 @@
 import type { CategoryLabel } from '@contract/families/labelApi'
-import { priceTypes } from '@contract/rules/price'
+import { priceTypes } from '@contract/rules/priceTypes'
 import { answers, maybe, oneOf, record, shown, text, word, type RouteRow } from '@/shell/rows'
 
 /** A new group, a new category in its group, or the one that is changed. */

@@ -1,7 +1,7 @@
 import { computed, reactive, ref, watch } from 'vue'
 import type { Product } from '@/areas/products/productWords'
 import { followEdits } from '@/areas/products/followEdits'
-import { readProducts } from '@/areas/products/reads'
+import { readProducts } from '@/areas/products/readProducts'
 import { onEvent } from '@/shell/events'
 import { useViewedShop } from '@/session/viewedShop'
 import { usePagedList } from '@/server/pagedList'

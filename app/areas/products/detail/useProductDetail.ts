@@ -1,5 +1,5 @@
 import { computed, reactive } from 'vue'
-import type { ProductDetail } from '../productWords'
+import type { ProductDetail } from '../reads'
 import { countCart } from '../cartCount'
 import { readProduct, readShopFigures } from '../reads'
 import { toast } from '@/shell/feedback'

@@ -1,6 +1,6 @@
 import { computed, ref } from 'vue'
 import { followEdits } from '@/areas/products/followEdits'
-import { readProducts } from '@/areas/products/reads'
+import { readProducts } from '@/areas/products/readProducts'
 import { useViewedShop } from '@/session/viewedShop'
 import { usePagedList } from '@/server/pagedList'
 

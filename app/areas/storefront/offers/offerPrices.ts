@@ -1,4 +1,4 @@
-import type { ProductDetail } from '@/areas/products/productWords'
+import type { ProductDetail } from '@/areas/products/reads'
 import { percentOf, toCents, yuan } from '@contract/rules/money'
 import { roundToYuan, type PricedSize } from '@/areas/products/typedPrice'
 

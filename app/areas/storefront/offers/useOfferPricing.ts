@@ -1,5 +1,5 @@
 import { reactive } from 'vue'
-import type { ProductDetail } from '@/areas/products/productWords'
+import type { ProductDetail } from '@/areas/products/reads'
 import { readWholeProduct } from '@/areas/products/reads'
 import { emitEvent } from '@/shell/events'
 import { toast, whileBusy } from '@/shell/feedback'

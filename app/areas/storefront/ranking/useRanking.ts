@@ -1,6 +1,6 @@
 import { computed, reactive, ref, shallowRef } from 'vue'
 import { productOf, type Product } from '@/areas/products/productWords'
-import { readProducts } from '@/areas/products/reads'
+import { readProducts } from '@/areas/products/readProducts'
 import { followEdits } from '@/areas/products/followEdits'
 import { useViewedShop } from '@/session/viewedShop'
 import { usePagedList } from '@/server/pagedList'
