@@ -1,6 +1,6 @@
 import type { MallProduct } from '@contract/families/shoppingMall/records'
 import { priceTypes } from '@contract/rules/priceTypes'
-import { shelfStates } from '@contract/rules/shelf'
+import { shelfStates } from '@contract/rules/shelfStates'
 import { inWords } from '@/server/codes'
 
 /** A product as a row of a list, in words. */
