@@ -6,7 +6,8 @@ import type {
   StockColour,
 } from '@contract/families/billRecords'
 import { yuan } from '@contract/rules/money'
-import { lowerPrice, readPriceType, sellingPrice } from '@contract/rules/price'
+import { lowerPrice, sellingPrice } from '@contract/rules/price'
+import { readPriceType } from '@contract/rules/priceTypes'
 import type { Db } from '../../db/connection'
 import { containing, holds, partsOf, wordsIn } from '../../db/lists'
 import { account, category, listing, product, productCategory, sku } from '../../db/schema'
