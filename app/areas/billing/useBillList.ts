@@ -1,5 +1,4 @@
 import { reactive } from 'vue'
-import type { SalesBill } from '@contract/families/billRecords'
 import { request, succeeded } from '@/server/request'
 import { downloadExport } from '@/server/upload'
 import { onEvent } from '@/shell/events'
@@ -7,10 +6,11 @@ import { toast, whileBusy } from '@/shell/feedback'
 import type { BillBook } from './books'
 import './events'
 import { nobody } from './forms'
+import { billOf, type Bill } from './reads'
 import { pageRows, usePages } from '@/server/pages'
 import { momentsOf } from '@/platform/chinaDay'
 
-/** The bills of a book, by what is asked for above them. */
+/** The bills of a book that match the fields above them. */
 export function useBillList(book: BillBook) {
   const wish = reactive({
     buyer: nobody(),
@@ -34,17 +34,17 @@ export function useBillList(book: BillBook) {
         ? request.get('/api/openOrderApi/doGetOrderList', { ...own, ...rest })
         : request.get('/api/dravikApi/doGetOrderList', { ...company, ...rest })
     },
-    ({ orderList: rows, orderTotal: total }) => ({ rows, total }),
+    ({ orderList, orderTotal: total }) => ({ rows: orderList.map(billOf), total }),
   )
   onEvent('changeOrder', () => table.load())
 
   return reactive({
     wish,
     table,
-    async setDeliverable(row: SalesBill, state: boolean) {
+    async setDeliverable(row: Bill, state: boolean) {
       const reply = await whileBusy(() => book.setDeliverable(row.id, state))
       if (!succeeded(reply)) return
-      row.isDeliverGoods = state ? '1' : '0'
+      row.isDeliverGoods = state ? 'yes' : 'no'
       toast('修改成功')
       await table.load()
     },
