@@ -8,7 +8,7 @@ import { billTotals, linesOf, type BillLine } from './lines'
 import type { BillRead, Revenue } from './reads'
 
 /** A payment that comes with a company's bill. */
-export const noPayment = () => ({
+const noPayment = () => ({
   expenseItem: '',
   bank: '',
   ourAccount: '',

@@ -11,7 +11,7 @@ import { toCents, yuan } from '@contract/rules/money'
  * cells and rows alone; every sum follows from them.
  */
 
-export interface SizeCell {
+interface SizeCell {
   sizeName: string
   skuId: string
   /** Pieces on the bill. */
