@@ -22,18 +22,14 @@ export function useBillList(book: BillBook) {
     ckId: '',
     warehouseName: '',
   })
-  function asked() {
-    const { buyer, ckId, queryKey, days } = wish
-    return { own: { buyId: buyer.buyId }, company: { khId: buyer.buyId, ckId }, queryKey, days }
-  }
+  const inBoth = () => ({ ...momentsOf(wish.days), queryKey: wish.queryKey })
+  const inOwn = () => ({ ...inBoth(), buyId: wish.buyer.buyId })
+  const inCompany = () => ({ ...inBoth(), khId: wish.buyer.buyId, ckId: wish.ckId })
   const table = usePages(
-    (page) => {
-      const { own, company, queryKey, days } = asked()
-      const rest = { ...momentsOf(days), queryKey, ...page }
-      return book.kind === 'own'
-        ? request.get('/api/openOrderApi/doGetOrderList', { ...own, ...rest })
-        : request.get('/api/dravikApi/doGetOrderList', { ...company, ...rest })
-    },
+    (page) =>
+      book.kind === 'own'
+        ? request.get('/api/openOrderApi/doGetOrderList', { ...inOwn(), ...page })
+        : request.get('/api/dravikApi/doGetOrderList', { ...inCompany(), ...page }),
     ({ orderList, orderTotal: total }) => ({ rows: orderList.map(billOf), total }),
   )
   onEvent('changeOrder', () => table.load())
@@ -49,11 +45,10 @@ export function useBillList(book: BillBook) {
       await table.load()
     },
     save() {
-      const { own, company, queryKey, days } = asked()
-      const rest = { ...momentsOf(days), queryKey, limit: pageRows, offset: table.page }
+      const page = { limit: pageRows, offset: table.page }
       return book.kind === 'own'
-        ? downloadExport('/api/openOrderApi/exportOrderList', { ...own, ...rest })
-        : downloadExport('/api/dravikApi/exportOrderList', { ...company, ...rest })
+        ? downloadExport('/api/openOrderApi/exportOrderList', { ...inOwn(), ...page })
+        : downloadExport('/api/dravikApi/exportOrderList', { ...inCompany(), ...page })
     },
   })
 }

@@ -99,15 +99,15 @@ const provinces = provinceGroups.flatMap(({ list }) => list)
 
 /** A company's own names of regions, the latest first, then the provinces. */
 export async function regionsOf(db: Db, shopId: string) {
-  const own = (await bookOf(db, shopId))?.regions ?? []
-  return [...own, ...provinces.map(({ name }) => name)].map((typeName) => ({ typeName }))
+  const added = (await bookOf(db, shopId))?.regions ?? []
+  return [...added, ...provinces.map(({ name }) => name)].map((typeName) => ({ typeName }))
 }
 
 export async function addRegion(db: Db, shopId: string, region: string) {
   const known = await regionsOf(db, shopId)
   if (known.some(({ typeName }) => typeName === region)) return
-  const own = (await bookOf(db, shopId))?.regions ?? []
-  await changeBook(db, shopId, { regions: [region, ...own] })
+  const added = (await bookOf(db, shopId))?.regions ?? []
+  await changeBook(db, shopId, { regions: [region, ...added] })
 }
 
 /** The province in which a customer is: a company's own region tells none, but the address may. */

@@ -179,7 +179,7 @@ export async function billableSizes(db: Db, shopId: string, skuIds: string[]) {
       ),
     )
     .where(and(inArray(sku.id, skuIds), eq(listed.ownerId, shopId)))
-    // Where a product stands in spaces too, the front's own row is the last to be taken.
+    // The last row of a size counts: that of the front, where a product stands in spaces too.
     .orderBy(sql`${listed.spaceId} desc`)
   return new Map(
     rows.map(({ size, goods, listedId }): [string, Billable] => [

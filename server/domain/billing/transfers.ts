@@ -95,7 +95,7 @@ export async function deleteTransfer(db: Db, shopId: string, id: string) {
   found(row, '调拨单不存在')
 }
 
-/** Where a computer sends transfer orders to this shop. Nobody can guess it. */
+/** The address to which a computer sends transfer orders for this shop. Nobody can guess it. */
 export async function uploadAddress(db: Db, shopId: string) {
   const known = (await bookOf(db, shopId))?.uploadKey
   const key = known || randomBytes(12).toString('base64url')
