@@ -1,6 +1,6 @@
 import { once } from 'node:events'
 import { WebSocket } from 'ws'
-import { describe, expect, test } from 'vitest'
+import { describe, expect, test, vi } from 'vitest'
 import { ask } from '../../tests/people'
 import { testServer } from '../../tests/server'
 import { workingDaysAfter } from '../workingDays'
@@ -186,16 +186,28 @@ describe('leaving', () => {
     expect((await call('sendCode', { phone: anna.phone, type: '1' })).code).toBe('0000000')
   })
 
-  test('who signed out stays out, also when the clock is set back', async () => {
-    const { anna } = await people({ anna: {} })
-    const { token } = anna.user
-    await moveClock(6000)
-    expect((await info(token)).code).toBe('0000000')
+  test('who signed out or was closed by the company stays out, also when the clock is set back', async () => {
+    const { anna, company } = await people({ anna: {}, company: { account: { sysLevel: '0' } } })
+    const { clerk } = await people({
+      clerk: { account: { sysLevel: '88', companyId: company.id } },
+    })
+    const uptime = performance.now.bind(performance)
+    const clock = vi.spyOn(performance, 'now')
+    /** A sign-in that was read is believed for a few seconds, unless something changed meanwhile. */
+    const later = async (seconds: number) => {
+      clock.mockImplementation(() => uptime() + seconds * 1000)
+      const replies = await Promise.all([anna, clerk].map(({ user }) => info(user.token)))
+      return replies.map(({ code }) => code)
+    }
+    expect(await later(6)).toEqual(['0000000', '0000000'])
     await moveClock(-hours)
-    await call('logOut', {}, token)
+    await call('logOut', {}, anna.user.token)
+    await company.post('/api/companyApi/updateStaffUserState', { staffId: clerk.id, state: '2' })
+    expect(await later(6)).toEqual(['0000005', '0000005'])
     await moveClock(6000)
-    expect((await info(token)).code).toBe('0000005')
-    await moveClock(hours - 12000)
+    expect(await later(12)).toEqual(['0000005', '0000005'])
+    await moveClock(hours - 6000)
+    clock.mockRestore()
   })
 
   test('nobody leaves with open orders, with money or with people who depend on them', async () => {
