@@ -1,11 +1,15 @@
 import { once } from 'node:events'
+import { eq } from 'drizzle-orm'
 import { WebSocket } from 'ws'
 import { describe, expect, test, vi } from 'vitest'
 import { ask } from '../../tests/people'
 import { testServer } from '../../tests/server'
+import { ordered, payFromWallet, receive, ship } from '../../tests/trading'
 import { workingDaysAfter } from '../workingDays'
 
-const { origin, people, codeOf, moveClock } = await testServer()
+const { db, origin, people, codeOf, moveClock } = await testServer()
+const { now } = await import('../clock')
+const { account } = await import('../db/schema')
 const minutes = 60_000
 const hours = 60 * minutes
 
@@ -245,6 +249,27 @@ describe('leaving', () => {
     expect((await cancel(await order())).code).toBe('0000000')
     expect(await leave(seller)).toBe('操作成功')
     expect((await order()).code).toBe('0000001')
+  })
+
+  test('an account stays until an order is done that was on its way when it was given up', async () => {
+    const { seller, buyer } = await people({
+      seller: { products: 1 },
+      buyer: { balance: 159, payPassword: true, address: true },
+    })
+    const orderId = await ordered(buyer, seller)
+    await payFromWallet(buyer, orderId)
+    // As a payment that arrives in the moment of leaving does.
+    await db.update(account).set({ removalTime: now() }).where(eq(account.id, buyer.id))
+    const phone = async () => {
+      const [row] = await db.select().from(account).where(eq(account.id, buyer.id))
+      return row!.phone
+    }
+    await moveClock(6 * 24 * hours)
+    expect(await phone()).toBe(buyer.phone)
+    await ship(seller, orderId)
+    await receive(buyer, orderId)
+    await moveClock(1000)
+    expect(await phone()).toContain('erased')
   })
 
   test.each([

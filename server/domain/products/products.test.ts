@@ -198,6 +198,24 @@ describe('a partner', () => {
     expect(await list(store, head, { notSyncUserId: store.id })).toEqual([])
   })
 
+  test('copies another seller’s special offer without what is that seller’s own business', async () => {
+    const { anna, ben } = await people({ anna: { products: 1 }, ben: {} })
+    const { id } = anna.products[0]!
+    const own = { costPrice: 4000, partnerPrice: 6000, remarks: '底价40' }
+    await db
+      .update(product)
+      .set({ ...own, priceType: '2' })
+      .where(eq(product.id, id))
+    await db.update(sku).set({ partnerPrice: 6000 }).where(eq(sku.productId, id))
+    await refreshListings(db, [{ id }])
+    const copied = await ben.post('/api/shoppingMall/copyProductToShop', { productId: id })
+    expect(copied.msg).toBe('操作成功')
+    const [copy] = await db.select().from(product).where(eq(product.ownerId, ben.id))
+    expect(copy).toMatchObject({ costPrice: null, partnerPrice: null, remarks: '' })
+    const sizes = await db.select().from(sku).where(eq(sku.productId, copy!.id))
+    expect(sizes.map(({ partnerPrice }) => partnerPrice)).toEqual([null, null, null, null])
+  })
+
   test('that belongs to a company sells for it without asking', async () => {
     const { head, other } = await people({ head: { products: 2 }, other: { products: 1 } })
     const company = { companyId: head.id, jumpShopId: head.id }

@@ -64,9 +64,12 @@ test('whoever receives posts has them at once, and such a copy is no forward', a
   const { anna, ben } = await people({ anna: {}, ben: {} })
   const teamId = await teamOf(anna, ben)
   await ben.post('/api/teamApi/updateTeamSync', { teamId, isSync: '1' })
-  const id = await publish(anna, { teamIds: [teamId] })
+  const id = await publish(anna, { teamIds: [teamId], theTakePrice: 40, remarks: '底价40' })
   const { data } = await ben.get('/api/productAlbumApi/doGetUseProductAlbumList', {})
   expect(data.list).toMatchObject([{ content: '羊毛大衣', isMe: true }])
+  const received = { productAlbumId: data.list[0]!.id }
+  const copy = await ben.get('/api/productAlbumApi/jumpUpdateProductAlbum', received)
+  expect(copy.data).toMatchObject({ marketPrice: '199', theTakePrice: '', remarks: '' })
   const home = await anna.get('/api/teamApi/doGetTeamHome', { teamId })
   expect(home.data.list).toEqual([{ userId: ben.id }])
   const who = await anna.get('/api/teamApi/doGetTeamProductUserRecord', { teamId, productId: id })
