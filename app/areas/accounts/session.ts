@@ -10,7 +10,7 @@ import { closeSocket } from '@/server/socket'
 /** What belongs to the phone and not to whoever is signed in. */
 const phoneKeys = ['userList', 'hideGuide', 'yindaoShow', 'askedScreen']
 /** What somebody was writing, or hasn't heard the end of: it waits for the same person. */
-const ownKeys = ['remarks', 'billDetail', 'savedBill', 'unsentMessages', 'wishes']
+const ownKeys = ['remarks', 'billDetail', 'savedBill', 'unsentMessages', 'halfWritten', 'wishes']
 
 function clearStorage(keep: string[]) {
   // Who somebody is at WeChat is WeChat's to remember.
