@@ -78,7 +78,7 @@ interface Work {
   at: (seller: Person) => string
   write(user: User): Promise<unknown>
   /** Leaves the screen, and comes back. */
-  leave(user: User): Promise<unknown>
+  leave(user: User, people: Record<'anna' | 'seller', Person>): Promise<unknown>
   stands(user: User): Promise<unknown>
   /** Whether it outlives a reload, too. */
   reloads?: false
@@ -125,12 +125,16 @@ const works: Record<string, Work> = {
   'a tick in the cart': {
     at: () => '/pages/shopMall/shopCar/shopCar',
     write: ({ top }) => top.getByRole('checkbox', { name: '商品1' }).click(),
-    async leave({ page, top }) {
+    async leave({ page, top }, { anna, seller }) {
       await top.getByRole('button', { name: /seller的商品1/ }).click()
       await expect(top.getByRole('button', { name: '加入购物车' })).toBeVisible()
+      // One more than before: only a list that was read anew shows it.
+      const { id: productId, skus } = seller.products[0]!
+      const more = { productId, skuId: skus[0]!.id, num: 1 }
+      await anna.postJson('/api/shoppingMall/insertShopCar', { list: [more] })
       await page.goBack()
     },
-    stands: ({ top }) => expect(top.getByText('总计：共2件')).toBeVisible(),
+    stands: ({ top }) => expect(top.getByText('总计：共3件')).toBeVisible(),
     reloads: false,
   },
 }
@@ -150,7 +154,7 @@ for (const [what, { at, write, leave, stands, reloads = true }] of Object.entrie
     const user = await userOf(browser, anna)
     await user.page.goto(at(seller))
     await write(user)
-    await leave(user)
+    await leave(user, { anna, seller })
     await stands(user)
     if (!reloads) return
     await user.page.reload()
