@@ -5,8 +5,8 @@ import { readRows, type Db } from '../../db/connection'
 import { logError } from '../../log'
 import { sendPush } from '../../push/push'
 
-/** Who looks at the conversation has read it by then. Tests wait less. */
-export const patience = { milliseconds: 3000 }
+/** In milliseconds: who looks at the conversation has read it by then. */
+const patience = 3000
 
 interface Said {
   /** The first place since the last notice. */
@@ -31,7 +31,7 @@ function sendNow(db: Db, chatId: string) {
 export function tellClosed(db: Db, chatId: string, newest: ChatMessage) {
   const before = waiting.get(chatId)
   if (before) return void (before.newest = newest)
-  const timer = setTimeout(sendNow, patience.milliseconds, db, chatId)
+  const timer = setTimeout(sendNow, patience, db, chatId)
   waiting.set(chatId, { first: Number(newest.id), newest, timer })
 }
 
