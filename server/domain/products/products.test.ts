@@ -42,7 +42,7 @@ describe('the products of a shop', () => {
     expect(page.slice(0, 3)).toEqual(['seller的商品1', 'seller的商品2', 'seller的商品12'])
     expect(page).toHaveLength(10)
     expect(await names(buyer, seller, { offset: 2 })).toEqual(['seller的商品4'])
-    expect((await state(buyer, first!.id, '0')).code).toBe('0000001')
+    expect((await state(buyer, first!.id, '0')).msg).toBe('商品不存在或已被删除')
   })
 
   test('are found by text, size, stock, category and time', async () => {
@@ -87,7 +87,7 @@ describe('the products of a shop', () => {
     const { staff } = await people({ staff: { account: { sysLevel: '88', companyId: head.id } } })
     expect(await names(other, staff)).toEqual(['head的商品1'])
     expect((await state(staff, head.products[0]!.id, '2')).code).toBe('0000000')
-    expect((await state(other, head.products[0]!.id, '0')).code).toBe('0000001')
+    expect((await state(other, head.products[0]!.id, '0')).msg).toBe('商品不存在或已被删除')
   })
 })
 
@@ -148,7 +148,7 @@ describe('a partner', () => {
       buyer: {},
     })
     const { id, skus } = supplier.products[0]!
-    expect((await sell(buyer, id)).code).toBe('0000001')
+    expect((await sell(buyer, id)).msg).toBe('您还不是合伙人')
     const twice = await Promise.all([sell(partner, id), sell(partner, id)])
     expect(twice.map((reply) => reply.data.status).toSorted()).toEqual(['1', '2'])
 
@@ -187,7 +187,7 @@ describe('a partner', () => {
         productId: head.products[0]!.id,
       })
     await db.update(sku).set({ color: '墨绿' }).where(eq(sku.id, head.products[0]!.skus[0]!.id))
-    expect((await copy(other)).code).toBe('0000001')
+    expect((await copy(other)).msg).toBe('只能同步所属公司的商品')
     await copy(store)
     expect((await copy(store)).code).toBe('0000000')
     const own = await list(store, store)

@@ -84,6 +84,6 @@ test('who was invited joins a group, as long as the one who invites may', async 
   await join(guest, member)
   expect(await to(guest, 'group', teamId)).toMatchObject({ members: 3, joined: true })
   await db.update(team).set({ inviteRule: 1 }).where(eq(team.id, teamId))
-  expect((await join(late, member)).code).toBe('0000001')
+  expect((await join(late, member)).msg).toBe('该邀请已失效，请联系群主')
   expect(await to(late, 'group', teamId)).toMatchObject({ members: 3, joined: false })
 })
