@@ -5,11 +5,16 @@ import { sql } from 'drizzle-orm'
 import { Hono } from 'hono'
 import { HTTPException } from 'hono/http-exception'
 import { connect, type Db } from './db/connection'
+import { renameOldWishes } from './db/once'
 import { takeTurns, transaction } from './db/transaction'
 import { placeOldPosts } from './domain/album/places'
 import { startChat } from './domain/chat/live'
 import { noteOldWords } from './domain/orders/album/search'
+import { startUnsentDays } from './domain/orders/album/unsent'
 import { noteOldStock } from './domain/products/stockSums'
+import { emptyOldSpaces } from './domain/spaces/goods'
+import { visitorsToday } from './domain/storefront/visits'
+import { endDoubles } from './domain/teams/doubles'
 import { serveFrames } from './frames'
 import { api } from './http/api'
 import { app } from './http/app'
@@ -23,14 +28,18 @@ import { startPush } from './push/push'
 import { Refusal } from './refusal'
 import { settings } from './settings'
 
-/** What a version before this one didn't count: once, by one process, for as long as it takes. */
-const countOldRows = (database: Db) =>
+/** What a version before this one left to be done: once, by one process, for as long as it takes. */
+export const countOldRows = (database: Db) =>
   transaction(database, async (db) => {
     await db.execute(sql`set local statement_timeout = 0`)
     await takeTurns(db, 'old rows')
+    await endDoubles(db)
     await placeOldPosts(db)
     await noteOldStock(db)
     await noteOldWords(db)
+    await renameOldWishes(db)
+    await startUnsentDays(db)
+    await emptyOldSpaces(db)
   })
 
 export async function startServer() {
@@ -85,7 +94,7 @@ export async function startServer() {
     throw error
   })
   const stopChat = await startChat(connection)
-  const stopFrames = await serveFrames(connection, server)
+  const stopFrames = await serveFrames(connection, server, visitorsToday)
   const stopJobs = startJobs(connection.db)
   const stopPush = await startPush(connection.db)
 

@@ -39,8 +39,11 @@ test('goods of one album are ordered, collected, sent, received, and ordered aga
   await expect(buyer.top.getByText('线下支付')).toBeVisible()
 
   await seller.page.goto('/pages/order/orderListMarket?type=1')
+  const hint = seller.cards.getByText('提示：买家未付款请及时关闭订单，库存将返回！')
+  await expect(hint).toBeVisible()
   await seller.tap('线下收款')
   await yes(seller.page)
+  await expect(hint).toBeHidden()
   await seller.tap('发货')
   await seller.top.getByLabel('快递单号').fill('JD0012345')
   await seller.tap('发货')
@@ -112,4 +115,56 @@ test('a customer without an account is billed: two colours, a courier, paid alre
   await expect(seller.cards.getByText('王老板')).toBeVisible()
   await page.goto('/pages/order/orderAdmin')
   await expect(top.getByRole('button', { name: '1 今日销售单' })).toBeVisible()
+})
+
+test('a bill for goods that left unpaid: its buyer can’t close it, its seller says what came back', async ({
+  browser,
+  baseURL,
+}) => {
+  const { 林夕: a, 老周: b } = await peopleAt(baseURL!)({
+    林夕: { posts: 1, stock: 5 },
+    老周: { follows: ['林夕'] },
+  })
+  const productId = a.posts[0]!.id
+  const line = { productId, color: '红', size: 'M', num: 3, price: '99' }
+  await a.postJson('/api/orderApi/addOrderProductSku', { list: [line] })
+  await a.postJson('/api/orderApi/sellerCreateOrder', {
+    buyId: b.id,
+    deliveryMethod: '1',
+    isPay: 0,
+    isDeliver: 1,
+    remark: '',
+    receivingId: '',
+    receivingName: '老周',
+    receivingPhone: '13900000000',
+    receivingAddress: '沈阳五爱市场3楼',
+    shipperName: '',
+    shipperPhone: '',
+    logisticsCompany: '',
+    logisticsCode: '',
+    logisticsNumber: '',
+  })
+  const stock = async () => {
+    const path = '/api/productAlbumApi/jumpUpdateProductAlbum'
+    const { skuStockList } = (await a.get(path, { productAlbumId: productId })).data
+    return skuStockList.find(({ color, size }) => color === '红' && size === 'M')!.skuStock
+  }
+
+  const buyer = await userOf(browser, b)
+  await buyer.page.goto('/pages/order/orderListPurchase')
+  await expect(buyer.cards.getByRole('button', { name: '付款' })).toBeVisible()
+  await expect(buyer.cards.getByRole('button', { name: '关闭' })).toHaveCount(0)
+
+  const seller = await userOf(browser, a)
+  const answer = (name: string) => seller.page.getByRole('dialog').getByRole('button', { name })
+  await seller.page.goto('/pages/order/orderListMarket?type=1')
+  await seller.tap('编辑')
+  await seller.top.getByRole('button', { name: '减少' }).click()
+  await answer('商品已退回').click()
+  await expect(seller.top.getByRole('textbox', { name: '数量' })).toHaveValue('2')
+  expect(await stock()).toBe('3')
+  await seller.tap('关闭')
+  await answer('商品未退回').click()
+  await expect(seller.top.getByText('已取消')).toBeVisible()
+  expect(await stock()).toBe('3')
 })

@@ -55,7 +55,7 @@ const faults: Record<string, SQL> = {
   'an item that is free again although it was sold, or the other way round': sql`
     select order_item.id from ${orderItem} join ${parcel} on parcel.id = order_item.parcel_id
     where restocked and (parcel.state = 'unpaid' or parcel.state = 'shipped' and refunded < paid)
-      or not restocked and receiving_time is null
+      or not restocked and receiving_time is null and delivery_time is null
         and parcel.state in ('cancelled', 'closed', 'refunded')`,
   'goods of which album and mall count different stocks': sql`
     select one.id from ${sku} one join ${sku} other on other.id = one.twin_id

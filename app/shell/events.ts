@@ -49,7 +49,7 @@ const copy = (payload: unknown) =>
 export function emitEvent<E extends Name>(name: E, ...[payload]: Payload<E>) {
   const top = topScreen()
   if (top) top.told.set(name, copy(payload))
-  for (const { from, screen, hear } of [...(listeners.get(name) ?? [])]) {
+  for (const { from, screen, hear } of Array.from(listeners.get(name) ?? [])) {
     if (screen.closed || (from !== 'all' && screen !== top)) continue
     try {
       hear(copy(payload))

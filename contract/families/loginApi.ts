@@ -1,4 +1,4 @@
-import { flag, me, mobile, needed, oneOf, picture, text } from '../fields'
+import { flag, me, mobile, needed, oneOf, optional, picture, text } from '../fields'
 import { answers, get, post } from '../operation'
 import type { AccountCodes } from '../rules/account'
 
@@ -75,7 +75,11 @@ export const loginApi = {
   }),
   forgetPasswordSetPassword: post({ phone: mobile, code, password }, undefined, ownTransaction),
   /** The own shop as a seller's ("1") or a partner's ("2"); without `shopType` a new one is a seller's. */
-  updateAccountType: post({ userId: me, accountType: text(2), shopType: text(1) }),
+  updateAccountType: post({
+    userId: me,
+    accountType: text(2),
+    shopType: optional(oneOf('1', '2')),
+  }),
 
   /** A change of phone: a code to the current one, its check, a code to the new one, the change. */
   updateBindingPhoneOne: post({ userId: me, phone: mobile }),

@@ -56,6 +56,8 @@ export interface AlbumOrderGoods {
 export interface AlbumOrder {
   orderId: string
   orderStatus: string
+  /** The buyer ordered it: no bill of the seller's. Of older orders nobody knows. */
+  byBuyer: boolean
   /** "0" settled between the parties, "1" Alipay, "2" WeChat, "3" mini program, "4" wallet; "" not paid yet. */
   paymentMethod: string
   /** "-1" for a customer without an account. */
@@ -184,6 +186,8 @@ export const albumSize = {
   size: text(50),
   sizeType: optional(oneOf('1', '2')),
 }
+/** Of goods that left before they were paid: they are here again, and can be sold. */
+const goodsBack = flag
 const label = {
   logisticsCompany: text(60),
   logisticsCode: text(40),
@@ -196,7 +200,7 @@ export const orderApi = {
   doGetMySalesOrderList: get(page, answers<{ list: AlbumOrder[] }>()),
   doGetMyPurchaseOrderList: get(page, answers<{ list: AlbumOrder[] }>()),
   doGetOrderDetail: get(ofOrder, answers<AlbumOrder>()),
-  closeMyOrder: post(ofOrder),
+  closeMyOrder: post({ ...ofOrder, goodsBack }),
   /** The seller has the money, outside the app. */
   confirmCollectionOrder: post(ofOrder),
   /** `state` 1: the seller's balance is short, and nothing was changed. */
@@ -221,6 +225,7 @@ export const orderApi = {
     ...ofOrder,
     ...albumSize,
     num: int(0, 100_000),
+    goodsBack,
   }),
   updateLogistics: post({ ...ofOrder, ...label }),
   /** Without a code the courier stays that was named before. */

@@ -24,6 +24,7 @@ import {
 import { askRemoval } from '../domain/accounts/removal'
 import { countTry, forgetTries, takeBackTry } from '../domain/accounts/tries'
 import { confirmWechat, useWechatGrant } from '../domain/accounts/wechat'
+import { chooseShopType } from '../domain/owner/shopType'
 import { isFromOutside } from '../http/address'
 import { passwordFits } from '../passwords'
 import { found, refuse } from '../refusal'
@@ -158,12 +159,7 @@ export default answer(loginApi, {
     })
   },
 
-  async updateAccountType({ accountType, shopType }, { caller, db }) {
-    if (!['', '1', '2'].includes(shopType)) refuse('参数有误，请重试')
-    // Nothing else would ever open the shop of somebody who chose neither.
-    const first = caller.kind === 'buyer' ? '1' : undefined
-    await changeAccount(db, caller.userId, { accountType, shopType: shopType || first })
-  },
+  updateAccountType: (choice, { caller, db }) => chooseShopType(db, caller, choice),
 
   async updateBindingPhoneOne({ phone }, { caller, db }) {
     await refuseOtherPhone(db, caller.userId, phone)

@@ -48,7 +48,8 @@ export default answer(orderApi, {
     return { list: await listAlbumOrders(db, caller, 'buyer', wish) }
   },
   doGetOrderDetail: ({ orderId }, { caller, db }) => albumOrder(db, caller, orderId),
-  closeMyOrder: ({ orderId }, { caller, db }) => closeAlbumOrder(db, caller, orderId),
+  closeMyOrder: ({ orderId, goodsBack }, { caller, db }) =>
+    closeAlbumOrder(db, caller, orderId, goodsBack),
   confirmCollectionOrder: ({ orderId }, { caller, db }) =>
     collectOffline(db, inOwnAlbum(caller), orderId),
   async orderRefund({ orderId }, { caller, db }) {
@@ -62,8 +63,8 @@ export default answer(orderApi, {
   },
   updateOrderAmount: ({ orderId, orderTotalAmount }, { caller, db }) =>
     changeAmounts(db, inOwnAlbum(caller), orderId, { goodsPrice: orderTotalAmount }),
-  updateOrderDetailSku: ({ orderId, num, ...size }, { caller, db }) =>
-    changeQuantity(db, caller, orderId, size, num),
+  updateOrderDetailSku: ({ orderId, num, goodsBack, ...size }, { caller, db }) =>
+    changeQuantity(db, caller, orderId, size, { num, goodsBack }),
   async updateLogistics({ orderId, ...label }, { caller, db }) {
     await correctParcel(db, inOwnAlbum(caller), orderId, undefined, label)
     await announceParcel(db, label.logisticsCode, label.logisticsNumber)

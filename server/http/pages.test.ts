@@ -72,13 +72,23 @@ async function fillLists({ shop, store, buyer, team, staffId }: any): Promise<st
   await make(schema.address, { userId: shop.id, type: '2', ...text })
   await make(schema.postComment, { postId: shop.posts[0].id, userId: buyer.id, content: '好看' })
   await make(schema.libraryWatermark, {
-    ...{ userId: shop.id, type: '1', content: '永', color: '#fff', size: '40' },
-    ...{ shadow: '0', transparency: '100' },
+    userId: shop.id,
+    type: '1',
+    content: '永',
+    color: '#fff',
+    size: '40',
+    shadow: '0',
+    transparency: '100',
   })
   await make(schema.massMessage, { ...from, message: '上新', images: '{}' })
   await make(schema.message, {
-    ...{ chatId: team.teamId, place: sql`1000 + n`, senderId: buyer.id, key: sql`n::text` },
-    ...{ type: 2, body: '/static/none.jpg', time },
+    chatId: team.teamId,
+    place: sql`1000 + n`,
+    senderId: buyer.id,
+    key: sql`n::text`,
+    type: 2,
+    body: '/static/none.jpg',
+    time,
   })
   const money = { cents: 100, charge: 10 }
   await make(schema.withdrawal, { userId: shop.id, ...money, openId: 'a', wechatName: 'a' })

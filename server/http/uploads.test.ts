@@ -167,7 +167,10 @@ test('a file that no record names goes after a day, also what somebody leaves be
   const exists = async (address: string) => (await fetch(origin + address)).ok
   const setHead = (head: string) => cara.post('/api/userInfoApi/updateUserHead', { head })
   const [head, banner, unused, next] = [
-    ...[await sendOne(cara), await sendOne(cara), await sendOne(cara), await sendOne(cara)],
+    await sendOne(cara),
+    await sendOne(cara),
+    await sendOne(cara),
+    await sendOne(cara),
   ] as const
   await setHead(head)
   await dora.post('/api/userInfoApi/updateUserBackgroundImage', { backgroundImage: [banner] })
@@ -181,7 +184,10 @@ test('a file that no record names goes after a day, also what somebody leaves be
 
   await moveClock(25 * 3600_000)
   expect(await Promise.all([head, banner, original, marked].map(exists))).toEqual([
-    ...[true, true, true, true],
+    true,
+    true,
+    true,
+    true,
   ])
   expect(await Promise.all([unused, small].map(exists))).toEqual([false, false])
   // What was kept in a draft for too long is refused in words, not shown broken for good.

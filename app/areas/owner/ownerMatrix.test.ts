@@ -4,9 +4,10 @@ import { badgeText, ownerPanels, ownerSections, type OwnerFacts } from './ownerM
 
 type Row = Partial<Omit<OwnerFacts, 'account'> & AccountCodes>
 /** An independent seller in the own shop, but for what a row says. */
-const facts = ({ own = true, mapOpen = false, ...codes }: Row): OwnerFacts => ({
+const facts = ({ own = true, mapOpen = false, running = [], ...codes }: Row): OwnerFacts => ({
   own,
   mapOpen,
+  running,
   account: accountOf({ userId: 'me', shopType: '1', sysLevel: '99', ...codes }),
 })
 const partnerEntries = '合伙人设置 合伙人管理 合伙人订单 合伙人申请 合伙人门槛金设置 合伙人货款充值'
@@ -107,6 +108,11 @@ test.each<[string, Row, string[]]>([
 test.each<[string, Row, string]>([
   ['an independent seller', {}, 'billing customersMoney bought sold fans sales'],
   ['a partner', { shopType: '2' }, 'billing goodsMoney bought distributed fans sales'],
+  [
+    'a partner whose former shop has open orders',
+    { shopType: '2', running: ['sold'] },
+    'billing goodsMoney bought sold distributed fans sales',
+  ],
   ['an expert', expert, 'billing goodsMoney bought distributed'],
   ['staff', staff, 'billing customersMoney sold fans sales'],
   ['the lowest store', { sysLevel: '3' }, 'customersMoney bought sold fans sales'],

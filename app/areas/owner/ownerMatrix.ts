@@ -1,3 +1,4 @@
+import type { MallUserInfo, OrderCounters } from '@contract/families/shoppingMall/owner'
 import { may, type Account, type AccountKind, type Right } from '@contract/rules/account'
 import type { PlainPath } from '@/shell/routes'
 
@@ -7,6 +8,8 @@ export interface OwnerFacts {
   own: boolean
   account: Pick<Account, 'kind' | 'level' | 'lowest'>
   mapOpen: boolean
+  /** Panels with orders that aren't over. */
+  running: readonly OwnerPanel[]
 }
 
 interface When {
@@ -42,8 +45,21 @@ const panels = {
 
 export type OwnerPanel = keyof typeof panels
 
+const isRunning = ({ payNum, deliverNum, receivingNum, saleAfterNum }: OrderCounters) =>
+  [payNum, deliverNum, receivingNum, saleAfterNum].some((num) => num !== '0')
+
+export const runningOrders = ({ salesOrder, distributionOrder }: Partial<MallUserInfo>) => [
+  ...(salesOrder && isRunning(salesOrder) ? ['sold' as const] : []),
+  ...(distributionOrder && isRunning(distributionOrder) ? ['distributed' as const] : []),
+]
+
+/** A shop that was of another type ends the orders from then. */
 export const ownerPanels = (facts: OwnerFacts) =>
-  new Set((Object.keys(panels) as OwnerPanel[]).filter((name) => fits(panels[name], facts)))
+  new Set(
+    (Object.keys(panels) as OwnerPanel[]).filter(
+      (name) => fits(panels[name], facts) || (facts.own && facts.running.includes(name)),
+    ),
+  )
 
 /** Figures that an entry carries as a badge; with a cap, "99+" stands for more than 99. */
 const badges = {

@@ -16,7 +16,11 @@ export async function shareCategory({ shop, labels, products, link }: Shared) {
   const { userName, head, newNum, popularity } = shop
   await showPopup('classifyShareNew')
   emitEvent('newShareData', {
-    ...{ userId: link.id, userName, head, newNum, popularity },
+    userId: link.id,
+    userName,
+    head,
+    newNum,
+    popularity,
     ...labels,
     labelname: link.name,
     image: firstFour(products, 'mainImage'),

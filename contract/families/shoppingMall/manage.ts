@@ -1,5 +1,6 @@
 import { id, int, list, me, oneOf, optional, paging, record, text } from '../../fields'
 import { answers, get, post, postJson } from '../../operation'
+import type { ShelfCode } from '../../rules/shelf'
 import type { StockSheet } from '../batchProductApi'
 
 /** An own product, on the shelf or off it, as its seller manages it. Amounts are yuan. */
@@ -11,8 +12,7 @@ export interface OwnProduct {
   /** Comma-joined. */
   images: string
   imageNum: number
-  /** "0" off the shelf, "1" on it, "2" pinned. */
-  state: string
+  state: ShelfCode
   colorStr: string
   /** Its categories. */
   labelStr: string
@@ -50,10 +50,19 @@ const kinds = oneOf('1', '2', '12')
 const page = { userId: me, queryName: text(200), ...paging }
 
 /** Of /api/shoppingMall/…: what a shop does with the products that it has. */
+/** What brings goods of other shops into the own one. */
+export const takesOver = [
+  'shoppingMall/addAgentProduct',
+  'shoppingMall/copyProductToShop',
+  'shoppingMall/batchAddAgentProduct',
+  'shoppingMall/batchCopyProductToShop',
+] as const
+
 export const manage = {
   doGetMyProductStateNum: get({ userId: me }, answers<ProductStateCounts>()),
   deleteProduct: post({ userId: me, shopProId: id }, undefined, {
     right: ['ownFront', 'publish'],
+    forgets: takesOver,
   }),
 
   /** `type`: on the shelf, off it; `priceType`: regular products, special offers. */

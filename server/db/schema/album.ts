@@ -129,6 +129,9 @@ export const post = pgTable(
     index('post_source')
       .on(t.sourceProductId)
       .where(sql`source_product_id <> ''`),
+    index('post_doubled')
+      .on(t.id)
+      .where(sql`source_user_id = owner_id`),
   ],
 )
 

@@ -1,7 +1,7 @@
-import type { AlbumState } from '@contract/rules/albumOrder'
 import type { ApplicationState } from '@contract/rules/application'
 import type { AfterSaleKind, AfterSaleState } from '@contract/rules/afterSale'
-import type { CaseState, MallState, paymentCodes } from '@contract/rules/mallOrder'
+import type { CaseState, paymentCodes } from '@contract/rules/mallOrder'
+import type { OrderState } from '@contract/rules/orderStages'
 import {
   boolean,
   check,
@@ -15,8 +15,6 @@ import {
 import { sql } from 'drizzle-orm'
 import { cents, idColumn, moment } from './columns'
 import type { Side } from './shops'
-
-export type OrderState = MallState | AlbumState
 
 /**
  * One purchase in one shop, from its mall or its album. Names, heads, prices and addresses are copies
@@ -65,7 +63,14 @@ export const shopOrder = pgTable(
     deliveryMethod: text().notNull().default('1'),
     remark: text().notNull().default(''),
     hiddenForBuyer: boolean().notNull().default(false),
+    /**
+     * An order of an album that its buyer made. A bill that the seller wrote isn't one, and of orders
+     * from before this was noted nobody knows.
+     */
+    byBuyer: boolean().notNull().default(false),
     createTime: moment().notNull(),
+    /** When somebody last did something about it. */
+    changeTime: moment().notNull().defaultNow(),
   },
   (t) => [
     index('shop_order_buyer').on(t.buyerId, t.side, t.createTime),
@@ -132,6 +137,10 @@ export const parcel = pgTable(
     signedTime: moment(),
     receivingTime: moment(),
     closeTime: moment(),
+    /** Paid in the app and not sent by then, goods of an album are paid back by themselves. */
+    refundTime: moment(),
+    /** When their seller is reminded of that next. */
+    remindTime: moment(),
     hiddenForSupplier: boolean().notNull().default(false),
     /** By the staff through whose shop it came; their company keeps it. */
     hiddenForStaff: boolean().notNull().default(false),
@@ -159,6 +168,9 @@ export const parcel = pgTable(
     index('parcel_open')
       .on(t.supplierId, t.state, t.createTime)
       .where(sql`${t.state} in ('unpaid', 'suspended', 'paid', 'shipped', 'refunded')`),
+    index('parcel_unsent')
+      .on(t.refundTime)
+      .where(sql`${t.state} = 'paid' and ${t.refundTime} is not null`),
     index('parcel_travelling')
       .on(t.logisticsCode, t.logisticsNumber)
       .where(sql`${t.state} = 'shipped'`),

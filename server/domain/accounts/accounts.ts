@@ -1,6 +1,7 @@
 import type { SessionUser } from '@contract/families/loginApi'
 import { eq } from 'drizzle-orm'
 import { now, timeText } from '../../clock'
+import { personOf } from '../../context'
 import type { Db } from '../../db/connection'
 import { account, shop, staffMember } from '../../db/schema'
 import { demoPhones, isDemoClosed, seeds } from '../../demo/seeds'
@@ -30,6 +31,12 @@ export async function createAccount(db: Db, values: NewAccount) {
 export async function accountOf(db: Db, userId: string) {
   const [row] = await db.select().from(account).where(eq(account.id, userId))
   return found(row, '账号不存在')
+}
+
+/** Who somebody is, until the transaction has ended: two changes at once take turns. */
+export async function lockedPerson(db: Db, userId: string) {
+  const [row] = await db.select().from(account).where(eq(account.id, userId)).for('update')
+  return personOf(found(row, '该用户已注销'))
 }
 
 export async function accountByPhone(db: Db, phone: string) {

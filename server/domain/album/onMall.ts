@@ -1,8 +1,13 @@
-import { and, asc, eq, isNull, sql } from 'drizzle-orm'
+import { and, asc, eq, inArray, isNull, or, sql } from 'drizzle-orm'
+import { refusalOf } from '@contract/rules/account'
 import { needs } from '@contract/rules/needs'
+import { priceIn } from '@contract/rules/postPrices'
 import { pricesOnCard, type MallPrices } from '@contract/rules/price'
+import { inSpacesAlone, isShown, shelfStates, type ShelfCode } from '@contract/rules/shelf'
+import { sizeKinds } from '@contract/rules/sizeKinds'
 import { now } from '../../clock'
 import type { Caller } from '../../context'
+import { bare } from '../../db/columns'
 import type { Db } from '../../db/connection'
 import { product, sku } from '../../db/schema'
 import { newId } from '../../ids'
@@ -16,7 +21,7 @@ import { fileUnder } from '../products/categories'
 import { nameOf } from './posts'
 import { ownPost } from './publishing'
 
-/** A second tap is no second wish. */
+/** Milliseconds in which another tap is the same wish. */
 const tapping = 10_000
 
 type Post = Awaited<ReturnType<typeof ownPost>>
@@ -38,17 +43,18 @@ async function onMallAlready(db: Db, shopId: string, postId: string) {
 }
 
 export const alreadyListed = '该商品已上架'
-const shows = (listed?: { state: string }) => ['1', '2'].includes(listed?.state ?? '')
 
 /** Whether the mall front shows an own post. */
-export const isOnFront = async (db: Db, { shopId }: Caller, postId: string) =>
-  shows(await onMallAlready(db, shopId, postId))
+export async function isOnFront(db: Db, { shopId }: Caller, postId: string) {
+  const listed = await onMallAlready(db, shopId, postId)
+  return listed !== undefined && isShown(listed)
+}
 
 const singleSizes = (db: Db, postId: string) =>
   db
     .select()
     .from(sku)
-    .where(and(eq(sku.productId, postId), eq(sku.sizeType, '1')))
+    .where(and(eq(sku.productId, postId), eq(sku.sizeType, sizeKinds.single)))
     .orderBy(asc(sku.id))
     .for('update')
 
@@ -65,7 +71,7 @@ export async function listOnMall(
   const { shopId } = caller
   const own = await ownPost(db, caller.userId, postId)
   const before = await onMallAlready(db, shopId, postId)
-  if (before && shows(before)) {
+  if (before && isShown(before)) {
     if (+now() - +before.createTime < tapping) return before.id
     refuse(alreadyListed)
   }
@@ -82,7 +88,8 @@ export async function listOnMall(
         .update(sku)
         .set({ marketPrice: priceOf(row) })
         .where(eq(sku.id, row.twinId))
-  const shown = { state: '1', hide: before.state ? before.hide : false, createTime: now() }
+  const wasOnFront = before.state !== inSpacesAlone.product
+  const shown = { state: shelfStates.on, hide: wasOnFront && before.hide, createTime: now() }
   await db.update(product).set(shown).where(eq(product.id, before.id))
   await priceCards(db, [before.id])
   await refreshListings(db, [before])
@@ -91,11 +98,15 @@ export async function listOnMall(
 
 /** An own post as a product for a space. It costs there what strangers pay for it in the album. */
 export async function productOfPost(db: Db, caller: Caller, postId: string) {
+  const refusal = refusalOf(caller.kind, 'publish')
+  if (refusal) refuse(refusal)
   const own = await ownPost(db, caller.userId, postId)
   const known = await onMallAlready(db, caller.shopId, postId)
   if (known) return known.id
-  const priceOf = ({ prices }: Sku) => prices?.[6] || prices?.[0] || null
-  return copyToMall(db, caller.shopId, own, await singleSizes(db, postId), priceOf, '')
+  const priceOf = ({ prices }: Sku) =>
+    priceIn(prices, 'retailPrice') || priceIn(prices, 'marketPrice') || null
+  const skus = await singleSizes(db, postId)
+  return copyToMall(db, caller.shopId, own, skus, priceOf, inSpacesAlone.product)
 }
 
 async function copyToMall(
@@ -104,7 +115,7 @@ async function copyToMall(
   own: Post,
   skus: Sku[],
   priceOf: (row: Sku) => number | null,
-  state: '' | '1' = '1',
+  state: ShelfCode | '' = shelfStates.on,
 ) {
   const variants = skus.map((row) => ({
     id: newId(),
@@ -113,11 +124,11 @@ async function copyToMall(
     size: row.size,
     colorPlace: row.colorPlace,
     sizePlace: row.sizePlace,
-    tagPrice: row.prices?.[0] || null,
+    tagPrice: priceIn(row.prices, 'marketPrice') || null,
     marketPrice: priceOf(row),
   }))
   const id = newId()
-  const card: MallPrices = { tagPrice: own.typedPrices[0] || null }
+  const card: MallPrices = { tagPrice: priceIn(own.typedPrices, 'marketPrice') || null }
   await db.insert(product).values({
     id,
     ownerId: shopId,
@@ -139,7 +150,7 @@ async function copyToMall(
     ...pricesOnCard(
       card,
       variants.map(({ tagPrice, marketPrice }): MallPrices => ({ tagPrice, marketPrice })),
-      1,
+      'regular',
     ),
   })
   if (variants.length) await sellFromOneStock(db, id, variants, skus)
@@ -149,7 +160,7 @@ async function copyToMall(
   return id
 }
 
-/** From now on what one side sells is gone on the other. */
+/** Joins the stock of both sides: what one sells is gone on the other. */
 async function sellFromOneStock(
   db: Db,
   productId: string,
@@ -162,14 +173,69 @@ async function sellFromOneStock(
     variants.map((row, at) => ({ skuId: row.id, delta: skus[at]!.stock })),
     { reason: 'copy', belowZero: true },
   )
+  await pair(
+    db,
+    variants.map((row, at) => [row.id, skus[at]!.id]),
+  )
+}
+
+async function pair(db: Db, sides: [string, string][]) {
   const pairs = sql.join(
-    variants.flatMap((row, at) => [
-      sql`(${row.id}, ${skus[at]!.id})`,
-      sql`(${skus[at]!.id}, ${row.id})`,
-    ]),
+    sides.flatMap(([one, other]) => [sql`(${one}, ${other})`, sql`(${other}, ${one})`]),
     sql`, `,
   )
   await db.execute(
-    sql`update ${sku} set twin_id = pair.twin from (values ${pairs}) pair (id, twin) where ${sku.id} = pair.id`,
+    sql`update ${sku} set ${bare(sku.twinId)} = pair.twin
+      from (values ${pairs}) pair (id, twin) where ${sku.id} = pair.id`,
+  )
+}
+
+/**
+ * What the mall sells of a post that leaves comes from the stock of the `kept` one with the same goods.
+ * Where that one stands on the mall front already, the other leaves it there too.
+ */
+export async function handOverOnMall(db: Db, left: string, kept: string) {
+  const listed = await db
+    .select()
+    .from(product)
+    .where(
+      and(
+        eq(product.copiedProductId, left),
+        // In the text, because only then their own index serves.
+        sql`${product.copiedProductId} <> '' and ${product.deletedTime} is null`,
+      ),
+    )
+  for (const one of listed) {
+    const other = await onMallAlready(db, one.ownerId, kept)
+    if (!other) await sellFromStockOf(db, one.id, kept)
+    else if (isShown(one) && isShown(other)) {
+      await db.update(product).set({ state: shelfStates.off }).where(eq(product.id, one.id))
+      await refreshListings(db, [one])
+    }
+  }
+}
+
+async function sellFromStockOf(db: Db, productId: string, postId: string) {
+  await db.update(product).set({ copiedProductId: postId }).where(eq(product.id, productId))
+  const onMall = await singleSizes(db, productId)
+  const inAlbum = await singleSizes(db, postId)
+  const skus = inAlbum.flatMap((own) => {
+    const sold = onMall.find(({ color, size }) => color === own.color && size === own.size)
+    return sold ? [{ own, sold }] : []
+  })
+  if (!skus.length) return
+  const ids = skus.map(({ sold }) => sold.id)
+  await db
+    .update(sku)
+    .set({ twinId: null })
+    .where(or(inArray(sku.id, ids), inArray(sku.twinId, ids)))
+  await moveStock(
+    db,
+    skus.map(({ own, sold }) => ({ skuId: sold.id, delta: own.stock - sold.stock })),
+    { reason: 'copy', belowZero: true },
+  )
+  await pair(
+    db,
+    skus.map(({ own, sold }) => [sold.id, own.id]),
   )
 }

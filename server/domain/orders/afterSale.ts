@@ -11,6 +11,7 @@ import {
 } from '@contract/rules/afterSale'
 import type { CaseState } from '@contract/rules/mallOrder'
 import { yuan } from '@contract/rules/money'
+import { isIn } from '@contract/rules/orderStages'
 import { missing } from '@contract/rules/needs'
 import { ago, day, now } from '../../clock'
 import type { Caller } from '../../context'
@@ -26,6 +27,7 @@ import { onMoney } from '../wallet/ledger'
 import { ShortWallet } from '../wallet/shares'
 import {
   followParcels,
+  forgetOrder,
   hiddenMark,
   itemsOf,
   lockedOrder,
@@ -82,8 +84,8 @@ export async function applyForRefund(db: Db, caller: Caller, wish: Wish) {
   const item = found((await itemsOf(db, order.id)).find(({ id }) => id === wish.itemId))
   const parcel = (await parcelsOf(db, order.id)).find(({ id }) => id === item.parcelId)!
   if (item.caseState !== 'none') refuse('该商品已申请过售后')
-  if (parcel.state === 'shipped') refuse('商品正在运输途中，请确认收货后再申请')
-  if (parcel.state === 'paid' ? wish.kind === 'return' : parcel.state !== 'done')
+  if (isIn(parcel.state, 'travelling')) refuse('商品正在运输途中，请确认收货后再申请')
+  if (isIn(parcel.state, 'unsent') ? wish.kind === 'return' : !isIn(parcel.state, 'received'))
     refuse('该商品暂不能申请售后')
   const id = newId()
   const { supplierId, staffId, distributorId } = parcel
@@ -91,7 +93,11 @@ export async function applyForRefund(db: Db, caller: Caller, wish: Wish) {
     .insert(afterSale)
     .values({
       ...wish,
-      ...{ id, parcelId: parcel.id, supplierId, staffId, distributorId },
+      id,
+      parcelId: parcel.id,
+      supplierId,
+      staffId,
+      distributorId,
       buyerId: caller.userId,
       createTime: now(),
     })
@@ -128,12 +134,16 @@ async function caseOfSupplier(db: Db, caller: Caller, id: string) {
 async function refund(db: Db, id: string) {
   const { one, order, parcel } = await lockedCase(db, id)
   await move(db, one, 'refund', { endTime: now() })
-  const items = (await itemsOf(db, order.id)).filter((item) => item.id === one.itemId)
+  const all = await itemsOf(db, order.id)
+  const items = all.filter((item) => item.id === one.itemId)
   const goodsBack = one.postTime !== null
   const returned = await refundItems(db, order, parcel, items, { goodsBack })
   await db.update(afterSale).set({ returned }).where(eq(afterSale.id, id))
   await markItem(db, one, 'refunded')
   await followParcels(db, order)
+  // After the receipt it stays done, even if nothing of it is left.
+  if (all.every(({ id, paid, refunded }) => id === one.itemId || refunded >= paid))
+    await forgetOrder(db, order)
   const told = order.offline ? '商家已同意退款' : `退款成功，￥${yuan(returned)}已原路退回`
   await tellOf(db, one, 'buyerId', told)
 }
@@ -188,7 +198,7 @@ export async function receiveReturn(db: Db, caller: Caller, id: string) {
 /** Of goods that were never sent the money can be asked for again: it may be all that ever comes. */
 async function withdraw(db: Db, one: Case, { state }: Parcel) {
   await move(db, one, 'withdraw', { endTime: now() })
-  await markItem(db, one, state === 'paid' ? 'none' : 'withdrawn')
+  await markItem(db, one, isIn(state, 'unsent') ? 'none' : 'withdrawn')
 }
 
 export async function withdrawRefund(db: Db, caller: Caller, id: string) {

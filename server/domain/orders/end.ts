@@ -1,18 +1,22 @@
-import { and, eq, inArray, lt, or } from 'drizzle-orm'
+import { and, eq, inArray, lt, not, or } from 'drizzle-orm'
+import { openCases } from '@contract/rules/afterSale'
 import { secondsToPay } from '@contract/rules/mallOrder'
 import { yuan } from '@contract/rules/money'
-import { ago, now } from '../../clock'
+import { isIn, orderStages, statesIn } from '@contract/rules/orderStages'
+import { ago, day, now } from '../../clock'
 import type { Caller } from '../../context'
 import type { Db } from '../../db/connection'
-import { transaction } from '../../db/transaction'
+import { isOneOf } from '../../db/lists'
 import { afterSale, billLine, cartLine, freightTemplate, parcel, shopOrder } from '../../db/schema'
 import { seeds } from '../../demo/seeds'
 import { refuse } from '../../refusal'
 import { onErase } from '../accounts/leaving'
 import {
   checkOrder,
+  eachOrder,
   followParcels,
   hiddenMark,
+  isOpenTo,
   itemsOf,
   lockedOrder,
   notifyOf,
@@ -20,17 +24,21 @@ import {
   orderOfSupplier,
   parcelsOf,
   sends,
+  statesBefore,
   stepParcels,
   type Order,
 } from './order'
 import { countUp, type Change } from '../figures'
 import { returnCoupon } from './prepare'
-import { closeParcels, openCases, refundItems, restock } from './refund'
+import { closeParcels, refundItems, restock } from './refund'
+import { madeByBuyer } from './stock'
 
 /** What an unpaid order held goes back: goods and coupon. */
 async function endUnpaid(db: Db, order: Order, name: 'cancel' | 'expire', reason: string) {
   checkOrder(order, name)
-  const parcels = (await parcelsOf(db, order.id)).filter(({ state }) => state === 'unpaid')
+  const parcels = (await parcelsOf(db, order.id)).filter(({ state }) =>
+    isOpenTo(order, name, state),
+  )
   await stepParcels(db, order, parcels, name, { reason, closeTime: now() })
   await restock(db, order, await itemsOf(db, order.id))
   if (order.couponId) await returnCoupon(db, order)
@@ -51,7 +59,8 @@ export async function closeBySeller(db: Db, caller: Caller, orderId: string, rea
   for (const parcel of parcels) {
     const own = items.filter(({ parcelId, restocked }) => parcelId === parcel.id && !restocked)
     let returned = 0
-    if (parcel.state === 'paid') returned = await refundItems(db, order, parcel, own, { reason })
+    if (isIn(parcel.state, 'unsent'))
+      returned = await refundItems(db, order, parcel, own, { reason })
     else {
       await closeParcels(db, order, [parcel], reason)
       await restock(db, order, own)
@@ -62,25 +71,33 @@ export async function closeBySeller(db: Db, caller: Caller, orderId: string, rea
   await followParcels(db, order)
 }
 
-/** Closes what nobody has paid within its hour. */
+/** So long an order may rest that buyer and seller can settle between themselves. */
+const daysToSettle = 7
+
+/**
+ * Closes what nobody has paid in its time. That both sides may have been waiting for each other they
+ * hear; who left the cashier knows.
+ */
 export async function closeUnpaidOrders(db: Db) {
-  const due = await db
-    .select({ id: shopOrder.id })
-    .from(shopOrder)
-    .where(
-      and(
-        eq(shopOrder.status, 'unpaid'),
-        eq(shopOrder.side, 'mall'),
-        eq(shopOrder.offline, false),
-        lt(shopOrder.createTime, ago(secondsToPay * 1000)),
-      ),
-    )
-    .limit(500)
-  for (const { id } of due)
-    await transaction(db, async (tx) => {
-      const order = await lockedOrder(tx, id)
-      if (order.status === 'unpaid') await endUnpaid(tx, order, 'expire', '超时未付款')
-    })
+  const inTheApp = and(eq(shopOrder.side, 'mall'), eq(shopOrder.offline, false))!
+  const overdue = and(
+    isOneOf(shopOrder.status, statesBefore('expire')),
+    or(
+      and(inTheApp, lt(shopOrder.createTime, ago(secondsToPay * 1000))),
+      and(not(inTheApp), madeByBuyer, lt(shopOrder.changeTime, ago(daysToSettle * day))),
+    ),
+  )
+  const due = await db.select({ id: shopOrder.id }).from(shopOrder).where(overdue).limit(500)
+  await eachOrder(db, due, async (tx, order) => {
+    const { id, side, offline, buyerId } = order
+    if (!(await tx.$count(shopOrder, and(eq(shopOrder.id, id), overdue)))) return
+    await endUnpaid(tx, order, 'expire', '超时未付款')
+    if (side === 'mall' && !offline) return
+    const items = await itemsOf(tx, id)
+    for (const parcel of await parcelsOf(tx, id))
+      for (const userId of [buyerId, parcel.supplierId])
+        await notifyOf(tx, order, items, parcel, userId, `订单${daysToSettle}天未付款，已自动关闭`)
+  })
 }
 
 /**
@@ -130,7 +147,7 @@ onErase('orders', {
             eq(parcel.supplierId, userId),
             eq(parcel.distributorId, userId),
           ),
-          inArray(parcel.state, ['unpaid', 'suspended', 'paid', 'shipped']),
+          isOneOf(parcel.state, statesIn(orderStages, 'unpaid', 'unsent', 'travelling')),
         ),
       )
       .limit(1)

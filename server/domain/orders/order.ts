@@ -2,19 +2,17 @@ import { and, eq } from 'drizzle-orm'
 import { albumSteps } from '@contract/rules/albumOrder'
 import { mallSteps, type MallStep } from '@contract/rules/mallOrder'
 import { parcelTotal, type ParcelMoney } from '@contract/rules/orderMoney'
+import { isIn, isOver, orderStates, type OrderState } from '@contract/rules/orderStages'
+import { now } from '../../clock'
 import type { Caller } from '../../context'
 import type { Db } from '../../db/connection'
+import { forgetMade } from '../../db/once'
 import { given, prepared } from '../../db/prepared'
-import {
-  afterSale,
-  orderItem,
-  parcel,
-  shopOrder,
-  type OrderState,
-  type Side,
-} from '../../db/schema'
+import { transaction } from '../../db/transaction'
+import { afterSale, orderItem, parcel, shopOrder, type Side } from '../../db/schema'
 import { notify } from '../../notices'
-import { found, refuse } from '../../refusal'
+import { logError } from '../../log'
+import { found, Refusal, refuse } from '../../refusal'
 import { checkStep, takeStep, type Machine } from '../steps'
 import { countUp } from '../figures'
 
@@ -48,6 +46,22 @@ const itemsWith = prepared((db) =>
 export async function lockedOrder(db: Db, orderId: string) {
   const [row] = await orderFor(db, { orderId })
   return found(row, '订单不存在')
+}
+
+/**
+ * What time brings to orders, to each by itself: one to which it can't be done keeps none from it. What
+ * another process has done meanwhile shows the order that `work` gets.
+ */
+export async function eachOrder(
+  db: Db,
+  due: { id: string }[],
+  work: (db: Db, order: Order) => Promise<unknown>,
+) {
+  for (const { id } of due)
+    await transaction(db, async (tx) => work(tx, await lockedOrder(tx, id))).catch((error) => {
+      if (!(error instanceof Refusal)) throw error
+      logError(`order ${id}`, error)
+    })
 }
 
 export async function orderOfBuyer(db: Db, caller: Caller, orderId: string) {
@@ -120,6 +134,16 @@ const machines: Record<Side, Machine<OrderState>> = {
 }
 type OrderStep = MallStep | keyof typeof albumSteps
 
+/** Whether a step is open to an order, or to a parcel of it in some state. */
+export const isOpenTo = ({ side, status }: Order, name: OrderStep, state = status) =>
+  !!machines[side].steps[name]?.from.includes(state)
+
+/** The states from which a step leads, on the mall or in albums. */
+export const statesBefore = (name: OrderStep) =>
+  orderStates.filter((state) =>
+    Object.values(machines).some(({ steps }) => steps[name]?.from.includes(state)),
+  )
+
 /** Refuses a step that isn't open to an order as a whole. */
 export const checkOrder = ({ side, status }: Order, name: OrderStep) =>
   checkStep(machines[side], name, status)
@@ -132,13 +156,10 @@ export async function stepParcels(
   name: OrderStep,
   changes: Partial<Parcel> = {},
 ) {
-  const { steps } = machines[side]
   await takeStep(db, machines[side], parcels, name, changes)
-  if (side === 'mall' && isOver(steps[name]!.to)) await countUp(db, parcels.flatMap(endedSales))
+  const { to } = machines[side].steps[name]!
+  if (side === 'mall' && to && isOver(to)) await countUp(db, parcels.flatMap(endedSales))
 }
-
-const isOver = (state: OrderState | undefined) =>
-  state !== undefined && ['done', 'refunded', 'cancelled', 'closed'].includes(state)
 
 /** On the list of the supplier, and of the staff through whose shop it came. */
 const endedSales = ({ supplierId, staffId }: Parcel) =>
@@ -149,7 +170,7 @@ export const sum = <T>(rows: T[], amount: (row: T) => number) =>
 
 /** Of an item's parcel, as long as it wasn't sent, no other goods go out. */
 export const isLastToSend = ({ id, state }: Parcel, items: Item[], going: Set<string>) =>
-  state === 'paid' &&
+  isIn(state, 'unsent') &&
   !items.some((item) => item.parcelId === id && !item.restocked && !going.has(item.id))
 
 /** What would come back for an item now: the freight too, where nothing is left to be sent. */
@@ -163,27 +184,24 @@ export const sumsOf = (parcels: ParcelMoney[]) => ({
   total: sum(parcels, parcelTotal),
 })
 
-/** Whether its buyer or its supplier ended it before the goods went out. */
-export const isCalledOff = ({ state }: Pick<Parcel, 'state'>) =>
-  ['cancelled', 'closed'].includes(state)
-
 /**
  * The parcels that count. A closed one is out of the checkout and of every sum; where all are, those
  * that were paid for tell what the order was, or else all of them.
  */
 export function countedParcels(parcels: Parcel[]) {
-  const open = parcels.filter((parcel) => !isCalledOff(parcel))
+  const open = parcels.filter(({ state }) => !isIn(state, 'calledOff'))
   const paid = parcels.filter(({ payTime }) => payTime)
   return open.length ? open : paid.length ? paid : parcels
 }
 
-/** The first of these that one of its parcels has is the state of an order. */
-const ranking: OrderState[] = [
-  ...(['unpaid', 'suspended', 'shipped', 'paid'] as const),
-  ...(['done', 'refunded', 'cancelled', 'closed'] as const),
-]
 const stateOfParcels = (parcels: Pick<Parcel, 'state'>[]) =>
-  ranking.find((state) => parcels.some((row) => row.state === state))!
+  orderStates.find((state) => parcels.some((row) => row.state === state))!
+
+/** Whoever wishes for the same again, since the answer was lost, gets a new order in place of this one. */
+export const forgetOrder = (
+  db: Db,
+  { id, buyerId, sellerId }: Pick<Order, 'id' | 'buyerId' | 'sellerId'>,
+) => forgetMade(db, [buyerId, sellerId], id)
 
 /** After any change of its parcels: the order's state and amounts are what theirs come to. */
 export async function followParcels(db: Db, { id, side, status: before, ...order }: Order) {
@@ -192,8 +210,9 @@ export async function followParcels(db: Db, { id, side, status: before, ...order
   const sums = sumsOf(countedParcels(parcels))
   await db
     .update(shopOrder)
-    .set({ status, ...sums })
+    .set({ status, ...sums, changeTime: now() })
     .where(eq(shopOrder.id, id))
+  if (status !== before && isIn(status, 'calledOff')) await forgetOrder(db, { id, ...order })
   if (side === 'mall' && isOver(status) && !isOver(before))
     await countUp(db, [
       { shopId: order.buyerId, endedPurchases: 1 },

@@ -7,6 +7,7 @@ import { buy, closeOrder, ordered, payFromWallet, receive, ship } from '../../..
 const { db, people, moveClock, concurrent } = await testServer()
 const { account, notice, payment, sku, userCoupon } = await import('../../db/schema')
 const { now } = await import('../../clock')
+const { transaction } = await import('../../db/transaction')
 const { newId } = await import('../../ids')
 const { bookPayment } = await import('../wallet/payments')
 const { moneyOnItsWay } = await import('../wallet/shares')
@@ -23,7 +24,7 @@ const pay = async (buyer: Person, orderId: string, method: '1' | '2') => {
   })
   expect(reply.code).toBe('0000000')
   const key = (reply.data.alipay ?? reply.data.wxpay)!.split('/').at(-1)!
-  return () => db.transaction((tx) => bookPayment(tx as never, key))
+  return () => transaction(db, (tx) => bookPayment(tx, key))
 }
 const stockOf = async (person: Person, variant = 0) => {
   const [row] = await db
@@ -403,7 +404,9 @@ test('staff have the orders of their own shop; what they delete stays with the c
 
 test('nobody keeps a shop’s goods from others by orders that are never paid', async () => {
   const { seller, hoarder, buyer } = await people({
-    ...{ seller: { products: 1 }, hoarder: rich, buyer: rich },
+    seller: { products: 1 },
+    hoarder: rich,
+    buyer: rich,
   })
   for (let hours = 0; hours < 3; hours++) {
     for (const num of [2, 3]) expect((await buy(hoarder, seller, num)).msg).toBe('操作成功')

@@ -1,9 +1,10 @@
 import { and, eq, isNotNull, isNull, lt, or } from 'drizzle-orm'
 import { missing } from '@contract/rules/needs'
+import { orderStages, statesIn } from '@contract/rules/orderStages'
 import { ago, day, now } from '../../clock'
 import type { Caller } from '../../context'
 import type { Db } from '../../db/connection'
-import { transaction } from '../../db/transaction'
+import { isOneOf } from '../../db/lists'
 import { parcel } from '../../db/schema'
 import { refuse } from '../../refusal'
 import { settings } from '../../settings'
@@ -12,9 +13,10 @@ import { release } from '../wallet/shares'
 import { dropAddressChanges } from './addressChanges'
 import {
   checkOrder,
+  eachOrder,
   followParcels,
+  isOpenTo,
   itemsOf,
-  lockedOrder,
   notifyOf,
   orderOfBuyer,
   orderOfSupplier,
@@ -24,6 +26,8 @@ import {
   type Parcel,
 } from './order'
 import { partnerSale } from './refund'
+
+const isTravelling = isOneOf(parcel.state, statesIn(orderStages, 'travelling'))
 
 interface ParcelLabel {
   logisticsCode: string
@@ -90,7 +94,7 @@ export async function confirmReceipt(db: Db, caller: Caller, orderId: string) {
   await receive(
     db,
     order,
-    parcels.filter(({ state }) => state === 'shipped'),
+    parcels.filter(({ state }) => isOpenTo(order, 'receive', state)),
   )
 }
 
@@ -98,26 +102,24 @@ export async function confirmReceipt(db: Db, caller: Caller, orderId: string) {
 export async function receiveForgotten(db: Db) {
   const { afterSigning, afterShipping } = settings.daysToReceive
   const forgotten = and(
-    eq(parcel.state, 'shipped'),
+    isTravelling,
     or(
       and(isNotNull(parcel.signedTime), lt(parcel.signedTime, ago(afterSigning * day))),
       and(isNull(parcel.signedTime), lt(parcel.deliveryTime, ago(afterShipping * day))),
     ),
   )
   const due = await db
-    .selectDistinct({ orderId: parcel.orderId })
+    .selectDistinct({ id: parcel.orderId })
     .from(parcel)
     .where(forgotten)
     .limit(500)
-  for (const { orderId } of due)
-    await transaction(db, async (tx) => {
-      const order = await lockedOrder(tx, orderId)
-      const parcels = await tx
-        .select()
-        .from(parcel)
-        .where(and(eq(parcel.orderId, orderId), forgotten))
-      if (parcels.length) await receive(tx, order, parcels)
-    })
+  await eachOrder(db, due, async (tx, order) => {
+    const parcels = await tx
+      .select()
+      .from(parcel)
+      .where(and(eq(parcel.orderId, order.id), forgotten))
+    if (parcels.length) await receive(tx, order, parcels)
+  })
 }
 
 /** The courier had a parcel signed for. */
@@ -125,10 +127,4 @@ export const noteSigned = (db: Db, code: string, number: string) =>
   db
     .update(parcel)
     .set({ signedTime: now() })
-    .where(
-      and(
-        eq(parcel.state, 'shipped'),
-        eq(parcel.logisticsCode, code),
-        eq(parcel.logisticsNumber, number),
-      ),
-    )
+    .where(and(isTravelling, eq(parcel.logisticsCode, code), eq(parcel.logisticsNumber, number)))

@@ -1,22 +1,30 @@
-import { and, count, desc, eq, inArray, isNull, ne, or } from 'drizzle-orm'
+import { and, count, desc, eq, isNull, or } from 'drizzle-orm'
 import { may } from '@contract/rules/account'
+import { mallStates } from '@contract/rules/mallOrder'
+import { statesIn } from '@contract/rules/orderStages'
 import type { Caller } from '../../context'
 import type { Db } from '../../db/connection'
+import { isOneOf } from '../../db/lists'
 import { account, parcel, partnership, product } from '../../db/schema'
 import { refuse } from '../../refusal'
-import { changeAccount } from '../accounts/accounts'
+import { changeAccount, lockedPerson } from '../accounts/accounts'
 import { deleteProducts } from '../products/shelf'
+import { takeOut } from '../spaces/goods'
+import { holdsMoneyOfOthers } from '../wallet/ahead'
+
+type ShopType = '1' | '2'
 
 /**
- * Turns a shop with products of its own into a partner's, or back. What it lists goes; partnerships
- * and the goods money in them stay. False: there are orders that nobody has ended yet.
+ * Turns a shop with products of its own into a partner's, or back. What it lists goes, from its spaces
+ * too; partnerships and the goods money in them stay. What others have paid ahead could buy nothing in
+ * a partner's shop, so that it can't become one; the way back is never closed by money. False: there
+ * are orders that nobody has ended yet.
  */
-export async function switchShopType(db: Db, caller: Caller, shopType: '1' | '2') {
-  const { userId, kind } = caller
+export async function switchShopType(db: Db, caller: Caller, shopType: ShopType) {
+  const { userId } = caller
+  const { kind } = await lockedPerson(db, userId)
   if (kind !== 'seller' && kind !== 'partner') refuse('您当前的身份不能切换')
   if (may(kind, 'resell') === (shopType === '2')) refuse('您的店铺已经是该类型')
-  // Two switches at once take turns.
-  await db.select({ id: account.id }).from(account).where(eq(account.id, userId)).for('update')
   const [open] = await db
     .select({ num: count() })
     .from(parcel)
@@ -24,22 +32,14 @@ export async function switchShopType(db: Db, caller: Caller, shopType: '1' | '2'
       and(
         or(eq(parcel.supplierId, userId), eq(parcel.distributorId, userId)),
         eq(parcel.side, 'mall'),
-        inArray(parcel.state, ['unpaid', 'suspended', 'paid', 'shipped']),
+        isOneOf(parcel.state, statesIn(mallStates, 'unpaid', 'unsent', 'travelling')),
       ),
     )
   if (open!.num) return false
+  if (shopType === '2' && (await holdsMoneyOfOthers(db, userId)))
+    refuse('您的店铺还有客户的储值或合伙人的货款未结清，不能切换为分销店铺')
 
-  const listed = await db
-    .select({ id: product.id })
-    .from(product)
-    .where(
-      and(
-        ...[eq(product.ownerId, userId), eq(product.spaceId, ''), ne(product.state, '')],
-        isNull(product.deletedTime),
-      ),
-    )
-  const ids = listed.map(({ id }) => id)
-  if (ids.length) await deleteProducts(db, caller, ids)
+  await emptyShop(db, caller)
   const [supplier] =
     shopType === '2'
       ? await db
@@ -53,4 +53,35 @@ export async function switchShopType(db: Db, caller: Caller, shopType: '1' | '2'
   const above = supplier ?? { jumpShopId: '', companyId: '' }
   await changeAccount(db, userId, { shopType, ...above })
   return true
+}
+
+/** First the front: what stands nowhere else goes with its space, and a post that was moved there returns. */
+async function emptyShop(db: Db, caller: Caller) {
+  const listed = await db
+    .select({ id: product.id, spaceId: product.spaceId, state: product.state })
+    .from(product)
+    .where(and(eq(product.ownerId, caller.userId), isNull(product.deletedTime)))
+  const front = listed.filter(({ spaceId, state }) => !spaceId && state)
+  const placed = listed.filter(({ spaceId }) => spaceId)
+  const idsOf = (rows: typeof listed) => rows.map(({ id }) => id)
+  if (front.length) await deleteProducts(db, caller, idsOf(front))
+  await takeOut(db, idsOf(placed))
+}
+
+/**
+ * Who has just registered says what the shop will be; one that is there already changes as everywhere.
+ */
+export async function chooseShopType(
+  db: Db,
+  caller: Caller,
+  { accountType, shopType }: { accountType: string; shopType?: ShopType },
+) {
+  const { kind } = await lockedPerson(db, caller.userId)
+  // Nothing else would ever open the shop of somebody who chose neither.
+  if (kind === 'buyer')
+    return changeAccount(db, caller.userId, { accountType, shopType: shopType || '1' })
+  const changes = shopType && may(kind, 'resell') !== (shopType === '2')
+  if (changes && !(await switchShopType(db, caller, shopType)))
+    refuse('您的商城仍有未完成的订单，请完成订单后再试。')
+  await changeAccount(db, caller.userId, { accountType })
 }

@@ -9,10 +9,11 @@ import { seeds } from '../../demo/seeds'
 import { newId } from '../../ids'
 import { notify } from '../../notices'
 import { found, refuse } from '../../refusal'
-import { changeAccount } from '../accounts/accounts'
+import { changeAccount, lockedPerson } from '../accounts/accounts'
 import { onErase } from '../accounts/leaving'
 import { takeStep, type Machine } from '../steps'
 import { owed } from '../wallet/goodsMoney'
+import { returnAdvance, takesMoneyAhead } from '../wallet/ahead'
 import { transfer } from '../wallet/ledger'
 import { checkPayPassword } from '../wallet/payPassword'
 import { onPaid, refundPayment, startPayment } from '../wallet/payments'
@@ -99,8 +100,15 @@ export async function apply(db: Db, caller: Caller, wish: Wish) {
   const id = newId()
   const inviterId = await inviterOf(db, caller.userId, supplier.id, wish.inviterId)
   const application = {
-    ...{ ...form, id, partnerId: caller.userId, supplierId: supplier.id },
-    ...{ payType, price, agencyFee, inviterId, createTime: now() },
+    ...form,
+    id,
+    partnerId: caller.userId,
+    supplierId: supplier.id,
+    payType,
+    price,
+    agencyFee,
+    inviterId,
+    createTime: now(),
     reward: inviterId ? terms.invitationReward : 0,
   }
   await db.insert(partnership).values({ ...application, state: 'unpaid' })
@@ -109,7 +117,9 @@ export async function apply(db: Db, caller: Caller, wish: Wish) {
     return startPayment(db, {
       provider: payType === '1' ? 'alipay' : 'wechat',
       purpose: 'partnerFee',
-      ...{ refId: id, cents, userId: caller.userId },
+      refId: id,
+      cents,
+      userId: caller.userId,
     })
   await handIn(db, await locked(db, id), payType === '4' && { source: 'wallet' })
   return ''
@@ -161,7 +171,8 @@ async function handIn(db: Db, application: Partnership, paid: false | Omit<Sourc
   })
 }
 
-onPaid('partnerFee', async (db, { id, refId, provider }) => {
+onPaid('partnerFee', async (db, payment) => {
+  const { id, refId, provider } = payment
   const [application] = await db
     .select()
     .from(partnership)
@@ -169,9 +180,11 @@ onPaid('partnerFee', async (db, { id, refId, provider }) => {
     .for('update')
   const other =
     application && (await applicationTo(db, application.partnerId, application.supplierId))
-  // Paid in two ways, or too late.
+  // Paid in two ways, or too late: for this applicant, or for the shop.
   if (application?.state !== 'unpaid' || (other && other.state !== 'refused'))
     return refundPayment(db, id)
+  if (!(await takesMoneyAhead(db, application.supplierId)))
+    return returnAdvance(db, payment, '合伙人申请')
   await handIn(db, application, { source: provider, sourceId: id })
 })
 
@@ -193,8 +206,7 @@ export async function decide(db: Db, caller: Caller, id: string, code: '2' | '3'
     return tellApplicant(db, supplier, partnerId, 'partnerRefused', `未通过您的合伙人申请${money}`)
   }
 
-  const [row] = await db.select().from(account).where(eq(account.id, partnerId)).for('update')
-  const person = personOf(found(row, '该用户已注销'))
+  const person = await lockedPerson(db, partnerId)
   // Meanwhile they may have begun to sell products of their own.
   if (await refusalToJoin(db, person, 'join')) refuse('对方已有其他身份，不能成为合伙人')
   await changeAccount(db, partnerId, {
@@ -221,6 +233,7 @@ const tellApplicant = (
 /** The supplier has the money and owes its worth, and the reward to whoever brought the partner. */
 async function credit(db: Db, application: Partnership) {
   const { id, partnerId, supplierId, price, agencyFee, inviterId, reward } = application
+  if (!(await takesMoneyAhead(db, supplierId))) refuse('分销店铺不能收取合伙人的货款')
   await db.update(partnership).set({ credited: true }).where(eq(partnership.id, id))
   await transfer(db, id, [
     ...owed('goodsMoney', { partnerId, supplierId }, price, '货款'),

@@ -8,7 +8,7 @@ import type { Db } from '../../db/connection'
 import { account, expert, expertTerms, expertWish, shop, userCoupon } from '../../db/schema'
 import { newId } from '../../ids'
 import { found, refuse } from '../../refusal'
-import { changeAccount } from '../accounts/accounts'
+import { changeAccount, lockedPerson } from '../accounts/accounts'
 import { onErase } from '../accounts/leaving'
 import { transfer, type Leg } from '../wallet/ledger'
 import { checkPayPassword } from '../wallet/payPassword'
@@ -84,7 +84,7 @@ export async function becomeExpert(
   if (payPassword !== undefined) await checkPayPassword(db, caller, payPassword)
   const { id: shopId } = await supplierOf(db, wish.shopId)
   const terms = (await termsOf(db, shopId)) ?? refuse(noProgramme)
-  const refusal = await refusalToJoin(db, caller, 'joinExperts')
+  const refusal = await refusalToJoin(db, await lockedPerson(db, userId), 'joinExperts')
   if (refusal) refuse(refusal)
   if (terms.threshold !== total) refuse('达人门槛金已变化，请确认后重新支付')
   const asked = { ...form, id: newId(), userId, shopId, inviterId, createTime: now() }
@@ -125,7 +125,14 @@ async function admit(db: Db, asked: typeof expertWish.$inferSelect, paid: Leg) {
   const inviterId = inviter?.id ?? ''
   const reward = inviterId ? Math.min(terms.invitationReward, price) : 0
   const time = now()
-  const record = { ...{ userId, shopId, name, phone, address }, createTime: time }
+  const record = {
+    userId,
+    shopId,
+    name,
+    phone,
+    address,
+    createTime: time,
+  }
   await db.insert(expert).values({ ...record, price, inviterId, reward })
   const { companyId } = await supplierOf(db, shopId)
   const becomes = { shopType: '2', isExpert: true, sysLevel: '3', jumpShopId: shopId, companyId }
@@ -137,9 +144,15 @@ async function admit(db: Db, asked: typeof expertWish.$inferSelect, paid: Leg) {
     { ...gets, owner: inviterId, cents: reward, category: 12, title: '邀请达人奖励' },
   ])
   const coupons = Array.from({ length: terms.coupons }, () => ({
-    ...{ id: newId(), code: newId(), userId, shopId, createTime: time },
-    ...{ type: 'amount' as const, amount: expertCoupon },
-    ...{ startTime: time, endTime: new Date(+time + year) },
+    id: newId(),
+    code: newId(),
+    userId,
+    shopId,
+    createTime: time,
+    type: 'amount' as const,
+    amount: expertCoupon,
+    startTime: time,
+    endTime: new Date(+time + year),
   }))
   if (coupons.length) await db.insert(userCoupon).values(coupons)
 }

@@ -2,10 +2,14 @@ import { and, eq, isNull, or } from 'drizzle-orm'
 import { may, refusalOf, type Account } from '@contract/rules/account'
 import type { Db } from '../../db/connection'
 import { parcel, partnership, product } from '../../db/schema'
+import { holdsMoneyOfOthers } from '../wallet/ahead'
 
 type Joining = 'join' | 'joinExperts'
 
-/** Nothing is listed in the shop and nobody has ordered there. Experts have no goods money either. */
+/**
+ * Nothing is listed in the shop, nobody has ordered there or keeps money there. Experts have no goods
+ * money either.
+ */
 async function isUntouched(db: Db, userId: string, right: Joining) {
   const [listed] = await db
     .select({ id: product.id })
@@ -17,7 +21,8 @@ async function isUntouched(db: Db, userId: string, right: Joining) {
     .from(parcel)
     .where(or(eq(parcel.supplierId, userId), eq(parcel.distributorId, userId)))
     .limit(1)
-  if (listed || ordered || right === 'join') return !listed && !ordered
+  if (listed || ordered || (await holdsMoneyOfOthers(db, userId))) return false
+  if (right === 'join') return true
   const [joined] = await db
     .select({ id: partnership.id })
     .from(partnership)

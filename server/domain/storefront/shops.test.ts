@@ -93,7 +93,7 @@ test('who somebody is counts from their next request on, and their phone is told
   const { frames, close } = await framesOf(guest)
   const told = async () => (await guest.postJson('/api/shoppingMall/addProduct', {} as never)).msg
   expect(await told()).toBe('您还没有开通店铺，无法创建发布商品')
-  const partner = { accountType: 2, shopType: '2' }
+  const partner = { accountType: 2, shopType: '2' } as const
   await guest.post('/api/loginApi/updateAccountType', partner)
   expect(await told()).toBe('合伙人无法创建发布商品')
   const change = { jsonType: 'account', shopType: '2' }

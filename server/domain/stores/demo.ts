@@ -18,7 +18,7 @@ const stores = [
   ['云裳服饰总部', '云裳服饰湖州店', '沈佳', huzhou, '人民路215号'],
 ] as const
 
-/** Who asks 林夕女装, how many days ago, and whether she has agreed. */
+/** The people who ask 林夕女装, how many days ago, and whether she has agreed. */
 const agents = [
   ['小满优选', '陈小满', '杭州市', '上城区', '望江东路332号', '做代发三年了，想长期合作', 20, true],
   [
@@ -47,7 +47,7 @@ async function seedAgents(db: Db, { idOf, daysAgo, people }: DemoWorld) {
     const form = { ...from, name, wechat, message, phone: `1200000030${n}` }
     await at(daysAgo(days), () => applyAsAgent(db, idOf(who), sellerId, form))
     const { list } = await applicationsTo(db, sellerId, 'asked', {})
-    if (agreed) await at(daysAgo(days - 1), () => answerAgent(db, sellerId, list[0]!.id, '2'))
+    if (agreed) await at(daysAgo(days - 1), () => answerAgent(db, sellerId, list[0]!.id, 'grant'))
   }
 }
 
@@ -58,8 +58,13 @@ export const seed: DemoStep = async (db, world) => {
     const person = personCalled(owner)
     const pictures = [storefrontOf(person), salesroomOf(person)]
     const store = {
-      ...{ shopName, contacts, ...place, address, wechat: person.wechat },
-      ...{ phone: `1200000020${n}`, images: n % 3 === 1 ? pictures.toReversed() : pictures },
+      shopName,
+      contacts,
+      ...place,
+      address,
+      wechat: person.wechat,
+      phone: `1200000020${n}`,
+      images: n % 3 === 1 ? pictures.toReversed() : pictures,
     }
     await at(daysAgo(60 - n), () => addStore(db, idOf(owner), store))
   }
@@ -68,16 +73,21 @@ export const seed: DemoStep = async (db, world) => {
     merchants.map(([owner, name, state, days]) => {
       const person = personCalled(owner)
       return {
-        ...{ userId: idOf(owner), type: '2' as const, state, time: daysAgo(days) },
+        userId: idOf(owner),
+        type: '2' as const,
+        state,
+        time: daysAgo(days),
         businessLicense: paperOf(person, 'licence'),
-        ...{ cardFront: paperOf(person, 'cardFront'), cardBack: paperOf(person, 'cardBack') },
-        ...{
-          accountType: '1' as const,
-          bankCarUserName: name,
-          bankCarNumber: '6222020000000000001',
-        },
-        ...{ openBank: '中国工商银行', accountName: '', corporateAccount: '' },
-        ...{ accountOpeningCertificate: '', phone: person.phone },
+        cardFront: paperOf(person, 'cardFront'),
+        cardBack: paperOf(person, 'cardBack'),
+        accountType: '1' as const,
+        bankCarUserName: name,
+        bankCarNumber: '6222020000000000001',
+        openBank: '中国工商银行',
+        accountName: '',
+        corporateAccount: '',
+        accountOpeningCertificate: '',
+        phone: person.phone,
       }
     }),
   )

@@ -1,4 +1,4 @@
-import { and, eq, sql, type SQL } from 'drizzle-orm'
+import { and, eq, inArray, sql, type SQL } from 'drizzle-orm'
 import type { TeamPost, TeamPostDetail, TeamPostSetting } from '@contract/families/teamApi'
 import { now, timeText } from '../../clock'
 import type { Caller, Context } from '../../context'
@@ -90,12 +90,19 @@ export async function postsOf(
     const { id, head, name, content, albumType, imageList, mainImage, video, priceList, attrList } =
       postRecord(seen, caller)
     return {
-      ...{ id, head, name, content, albumType, imageList, mainImage, video, attrList },
+      id,
+      head,
+      name,
+      content,
+      albumType,
+      imageList,
+      mainImage,
+      video,
+      attrList,
       priceList: row.priced ? priceList : [],
       teamProductRecordId: row.id,
       time: timeText(new Date(row.time)),
       isMe: row.user_id === mine.userId,
-      // What is one's own already needs no copy.
       newProductId: row.copy?.id ?? (seen.post.ownerId === caller.userId ? id : ''),
       meCreateTime:
         row.copy && row.user_id !== mine.userId ? timeText(new Date(row.copy.time)) : '',
@@ -137,7 +144,15 @@ export async function settingOf(db: Db, caller: Caller, id: string): Promise<Tea
     eq(favourite.targetId, newProductId || detail.id),
   )
   return {
-    ...{ teamId, role, isMe, essence, topping, newProductId, albumType, imageList, video },
+    teamId,
+    role,
+    isMe,
+    essence,
+    topping,
+    newProductId,
+    albumType,
+    imageList,
+    video,
     teamProductRecordId: id,
     oldProductId: detail.id,
     isCollection: (await db.$count(favourite, kept)) > 0,
@@ -146,7 +161,7 @@ export async function settingOf(db: Db, caller: Caller, id: string): Promise<Tea
 
 /**
  * Brings own posts into a team. Whoever receives its posts has them in the own album at once. One that
- * stands there already stays as it is.
+ * stands there already stays as it is, but for a label that is chosen now.
  */
 export async function bringInto(
   { db, caller }: Pick<Context, 'db' | 'caller'>,
@@ -161,6 +176,8 @@ export async function bringInto(
   const posts = await postsFor(db, caller, postIds)
   if (postIds.some((id) => posts.get(id)?.post.ownerId !== caller.userId))
     refuse('只能操作自己发布的动态')
+  if ([...posts.values()].some(({ post }) => !['1', '2'].includes(post.state)))
+    refuse('请先重新上架')
   const about = { teamId, userId: mine.userId, labelId, priced, createTime: now() }
   const rows = postIds.map((postId) => ({ id: newId(), postId, ...about }))
   if (!rows.length) return
@@ -169,6 +186,11 @@ export async function bringInto(
     .values(rows)
     .onConflictDoNothing()
     .returning({ postId: teamPost.postId })
+  if (labelId)
+    await db
+      .update(teamPost)
+      .set({ labelId })
+      .where(and(eq(teamPost.teamId, teamId), inArray(teamPost.postId, postIds)))
   await placeInTeams(db, { ids: postIds })
   const receivers = (await receiversOf(db, teamId)).filter((userId) => userId !== mine.userId)
   const copies = brought.flatMap(({ postId }) =>

@@ -1,10 +1,14 @@
 import { and, eq, gt, ne, or, sql, sum } from 'drizzle-orm'
+import type { AheadKind } from '@contract/rules/wallet'
+import { mallSteps } from '@contract/rules/mallOrder'
 import { now } from '../../clock'
 import type { Db } from '../../db/connection'
+import { isOneOf } from '../../db/lists'
 import { balance, entry, goodsMoneyTopUp, parcel, partnership } from '../../db/schema'
 import { newId } from '../../ids'
 import { found, refuse } from '../../refusal'
 import { onErase } from '../accounts/leaving'
+import { returnAdvance, takesMoneyAhead } from './ahead'
 import { transfer, type Leg } from './ledger'
 import { onPaid, startPayment } from './payments'
 
@@ -16,7 +20,7 @@ export async function goodsMoneySupplier(db: Db, partnerId: string, orderId: str
   const [only, ...others] = await db
     .select()
     .from(parcel)
-    .where(and(eq(parcel.orderId, orderId), eq(parcel.state, 'unpaid')))
+    .where(and(eq(parcel.orderId, orderId), isOneOf(parcel.state, mallSteps.pay.from)))
   if (!only || others.length || !['', partnerId].includes(only.distributorId)) return undefined
   const [settled] = await db
     .select()
@@ -31,12 +35,12 @@ export async function goodsMoneySupplier(db: Db, partnerId: string, orderId: str
   return settled?.supplierId
 }
 
-/** Paid in, used and left, of goods money or of the agency fee; with one supplier, or with all of them. */
+/** Sums of goods money or of the agency fee, with one supplier or with all of them. */
 export async function goodsMoneyOf(
   db: Db,
   partnerId: string,
   supplierId?: string,
-  kind: 'goodsMoney' | 'agencyFee' = 'goodsMoney',
+  kind: AheadKind = 'goodsMoney',
 ) {
   const [kept] = await db
     .select({ cents: sum(balance.cents).mapWith(Number) })
@@ -63,7 +67,7 @@ export async function goodsMoneyOf(
   return { left, paidIn, used: paidIn - left }
 }
 
-/** What all partners together keep with a supplier. */
+/** The goods money that all partners together keep with a supplier. */
 export async function goodsMoneyHeldBy(db: Db, supplierId: string) {
   const [held] = await db
     .select({ cents: sum(balance.cents).mapWith(Number) })
@@ -74,13 +78,13 @@ export async function goodsMoneyHeldBy(db: Db, supplierId: string) {
 
 export const noGoodsMoney = '该订单不支持货款支付，请选择其他支付方式'
 
-/** Begins to pay in what an order lacks, by WeChat. */
+/** Begins a payment by WeChat of the goods money that an order lacks. */
 export async function topUpGoodsMoney(
   db: Db,
   { partnerId, orderId, cents }: { partnerId: string; orderId: string; cents: number },
 ) {
   const supplierId = await goodsMoneySupplier(db, partnerId, orderId)
-  if (!supplierId) return refuse(noGoodsMoney)
+  if (!supplierId || !(await takesMoneyAhead(db, supplierId))) return refuse(noGoodsMoney)
   const id = newId()
   await db
     .insert(goodsMoneyTopUp)
@@ -100,9 +104,9 @@ interface Between {
   supplierId: string
 }
 
-/** The supplier has been given money for it, and owes its worth. */
+/** A supplier that was given money owes its worth in goods. */
 export const owed = (
-  kind: 'goodsMoney' | 'agencyFee',
+  kind: AheadKind,
   { partnerId, supplierId }: Between,
   cents: number,
   title: string,
@@ -111,7 +115,7 @@ export const owed = (
   { kind: 'issued', owner: supplierId, cents: -cents },
 ]
 
-/** The supplier has the money from now on, and owes its worth: orders paid from it bring nothing more. */
+/** The supplier has the money from now on: orders that are paid from it bring nothing more. */
 export const creditGoodsMoney = (
   db: Db,
   { partnerId, supplierId, cents }: Between & { cents: number },
@@ -120,19 +124,22 @@ export const creditGoodsMoney = (
   transfer(db, orderId, [
     { kind: 'provider', owner: 'wechat', cents: -cents },
     {
-      ...{ kind: 'wallet', owner: supplierId, cents },
-      ...{ category: 29, title: '合伙人货款充值', partnerId },
+      kind: 'wallet',
+      owner: supplierId,
+      cents,
+      category: 29,
+      title: '合伙人货款充值',
+      partnerId,
     },
     ...owed('goodsMoney', { partnerId, supplierId }, cents, '货款充值'),
   ])
 
 onPaid('goodsMoney', async (db, payment) => {
-  const [topUp] = await db
-    .update(goodsMoneyTopUp)
-    .set({ paidTime: now() })
-    .where(eq(goodsMoneyTopUp.id, payment.refId))
-    .returning()
+  const wanted = eq(goodsMoneyTopUp.id, payment.refId)
+  const [topUp] = await db.select().from(goodsMoneyTopUp).where(wanted)
   const paid = found(topUp)
+  if (!(await takesMoneyAhead(db, paid.supplierId))) return returnAdvance(db, payment, '货款充值')
+  await db.update(goodsMoneyTopUp).set({ paidTime: now() }).where(wanted)
   await creditGoodsMoney(db, paid, paid.orderId)
 })
 

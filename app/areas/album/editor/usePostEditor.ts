@@ -7,6 +7,7 @@ import { useOwnProduct } from '@/areas/products/useProduct'
 import { writeLog } from '@/platform/log'
 import { useReading } from '@/server/reading'
 import { request, succeeded } from '@/server/request'
+import { account } from '@/session/account'
 import { askBeforeLoss } from '@/shell/changes'
 import { emitEvent } from '@/shell/events'
 import { toast, whileBusy } from '@/shell/feedback'
@@ -97,6 +98,10 @@ export function usePostEditor(opening: PostOpening) {
       ? { ...media, images: media.images.map((one) => originals.value[one] ?? one) }
       : media
 
+  /** An own post goes into teams itself, so nothing of it is asked for. */
+  const goesItself = useDraft('goesItself', false)
+  const openTeams = () => openScreen('pages/essay/essayTeam', { chosen: form.value.teams })
+
   function take(record: PostEditRecord) {
     const { imageList, originalList, watermarkList: watermarks } = record
     originals.value = Object.fromEntries(originalList.map((bare, at) => [imageList[at], bare]))
@@ -114,6 +119,7 @@ export function usePostEditor(opening: PostOpening) {
       watermarks,
     })
     hadWatermarks.value = watermarks.length > 0
+    goesItself.value = mode === 'sync' && record.createUserId === account().userId
     loaded.value = true
     untouched.value = work()
   }
@@ -142,13 +148,12 @@ export function usePostEditor(opening: PostOpening) {
 
   async function send(shares = false) {
     if (made.value) return shareMade()
-    const lack = missing()
+    const lack = goesItself.value ? '' : missing()
     if (lack) {
       toast(lack)
       return void (described.value || scrollTo(0))
     }
-    if (mode === 'sync' && !form.value.teams.length)
-      return openScreen('pages/essay/essayTeam', { chosen: [] })
+    if (mode === 'sync' && !form.value.teams.length) return openTeams()
     const settled = await media.settled()
     if (!settled) return
     const stored = unmarked(settled)
@@ -197,7 +202,11 @@ export function usePostEditor(opening: PostOpening) {
   onAnswer('pages/essay/label/label', (categories) => (product.value.categories = categories))
   onAnswer('pages/essay/watermark/watermark', (placed) => (form.value.watermarks = placed))
   onAnswer('pages/essay/essayRules', (chosen) => (form.value.visibility = chosen))
-  onAnswer('pages/essay/essayTeam', (teams) => (form.value.teams = teams))
+  onAnswer('pages/essay/essayTeam', (teams) => {
+    // A category belongs to one team.
+    if (teams.join() !== form.value.teams.join()) form.value.teamLabel = { id: '', name: '' }
+    form.value.teams = teams
+  })
   onAnswer('pages/essay/essayTeamLabel', (label) => (form.value.teamLabel = label))
 
   /** What is complete now goes on to the mall front. */
@@ -218,6 +227,8 @@ export function usePostEditor(opening: PostOpening) {
     load,
     lastChoice,
     mall,
+    goesItself,
+    openTeams,
     save: useSubmitOnce((shares?: boolean) => whileBusy(() => send(shares), '发布中')),
   }
 }

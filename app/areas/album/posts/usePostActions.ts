@@ -133,7 +133,7 @@ export function usePostActions(name: keyof typeof hosts, { popup = '', onGone }:
     edit({ id, isMe }: ProductPost) {
       openScreen('pages/essay/redactEssay', { id, isMe, types: host.edits })
     },
-    /** Copies it into teams. */
+    /** Into teams: an own post itself, a copy of somebody else's. */
     sync({ id, isMe }: ProductPost) {
       openScreen('pages/essay/redactEssay', { id, isMe, isTeam: 1, types: host.syncs })
     },

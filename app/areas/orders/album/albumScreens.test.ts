@@ -2,7 +2,9 @@ import { expect, test } from 'vitest'
 import { albumStates } from '@contract/rules/albumOrder'
 import { albumButtonsOf, stateAfter, type AlbumScreen } from './albumScreens'
 
-test.each<[AlbumScreen, string, string]>([
+const gone = '2026-03-01 10:00:00'
+
+test.each<[AlbumScreen, string, string, string?]>([
   ['salesList', '1', '关闭 转发 编辑 线下收款'],
   ['salesList', '2', '转发 退款 发货'],
   ['salesList', '3', '转发 查销售单'],
@@ -21,16 +23,22 @@ test.each<[AlbumScreen, string, string]>([
   ['purchaseDetail', '1', '投诉 转发 付款'],
   ['purchaseDetail', '4', '投诉 转发 关闭'],
   ['purchaseDetail', '6', '投诉 联系卖家 转发 关闭 再来一单'],
-])('%s in state %s offers %s', (screen, status, expected) => {
-  const texts = albumButtonsOf(screen, status).map(({ text }) => text)
-  expect(texts.join(' ')).toBe(expected)
+  ['purchaseList', '1', '付款 转发', gone],
+  ['purchaseList', '4', '转发', gone],
+  ['purchaseDetail', '4', '投诉 转发', gone],
+  ['purchaseList', '5', '转发 关闭 再来一单', gone],
+  ['salesList', '1', '关闭 转发 编辑 线下收款', gone],
+])('%s in state %s offers %s', (screen, orderStatus, expected, deliveryTime = '') => {
+  const buttons = albumButtonsOf(screen, { orderStatus, deliveryTime })
+  expect(buttons.map(({ text }) => text).join(' ')).toBe(expected)
 })
 
 test('what was handed over before it was paid isn’t offered to be sent again', () => {
   const offered = (deliveryTime: string) =>
-    albumButtonsOf('salesList', albumStates[stateAfter({ deliveryTime }, 'paid')])
-  const sends = ['', '2026-03-01 10:00:00'].map((time) =>
-    offered(time).some(({ action }) => action === 'ship'),
-  )
+    albumButtonsOf('salesList', {
+      orderStatus: albumStates[stateAfter({ deliveryTime }, 'paid')],
+      deliveryTime,
+    })
+  const sends = ['', gone].map((time) => offered(time).some(({ action }) => action === 'ship'))
   expect(sends).toEqual([true, false])
 })

@@ -6,7 +6,15 @@ import { useScreen } from '@/shell/screen'
 import { store } from '@/session/store'
 import { request, succeeded, type Reply } from '@/server/request'
 import { useSubmitOnce } from '@/shell/submitOnce'
-import { partyOf, sideOf, stateAfter, type AlbumAction, type AlbumScreen } from './albumScreens'
+import {
+  isOwedFor,
+  partyOf,
+  sideOf,
+  stateAfter,
+  type AlbumAction,
+  type AlbumScreen,
+} from './albumScreens'
+import { askGoodsBack } from './goodsBack'
 import { shareAlbumOrder } from './shareAlbumOrder'
 
 type Confirmed = 'close' | 'collect' | 'suspend' | 'recover' | 'refund' | 'receive' | 'delete'
@@ -45,14 +53,9 @@ export function useAlbumActions({ screen, pictureOf, changed, removed, more = {}
   const side = sideOf(screen)
 
   const confirm = useSubmitOnce(async (order: AlbumOrder, action: Confirmed) => {
-    const { question, path, to } = steps[action]
-    const outside = action === 'refund' && order.paymentMethod === albumPayments.parties
-    const sure = outside
-      ? ask('该订单是线下收款，请线下将款项退还给买家', { title: question })
-      : ask(question)
-    if (!(await sure)) return
-    const { orderId } = order
-    const fields = action === 'delete' ? { type: 1, orderIds: orderId, delType: 2 } : { orderId }
+    const { path, to } = steps[action]
+    const fields = await wishOf(order, action)
+    if (!fields) return
     const reply = (await whileBusy(() => request.post(path, fields as never))) as Reply<{
       state?: number
     } | null>
@@ -65,6 +68,21 @@ export function useAlbumActions({ screen, pictureOf, changed, removed, more = {}
     }
     changed(order, to && albumStates[stateAfter(order, to)])
   })
+  /** What is sent for it, once the user is sure. */
+  async function wishOf(order: AlbumOrder, action: Confirmed) {
+    const { question } = steps[action]
+    const { orderId } = order
+    if (action === 'close' && isOwedFor(order)) {
+      const goodsBack = await askGoodsBack('商品已发出，关闭后不再收款。商品退回了吗？')
+      return goodsBack === undefined ? undefined : { orderId, goodsBack }
+    }
+    const outside = action === 'refund' && order.paymentMethod === albumPayments.parties
+    const sure = outside
+      ? ask('该订单是线下收款，请线下将款项退还给买家', { title: question })
+      : ask(question)
+    if (!(await sure)) return undefined
+    return action === 'delete' ? { type: 1, orderIds: orderId, delType: 2 } : { orderId }
+  }
   async function topUp() {
     if (await ask('余额不足，退款失败', { ok: '充值余额', cancel: '取消退款' }))
       openScreen('pages/shopMall/person/cash/haveprice')

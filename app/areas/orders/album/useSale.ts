@@ -1,11 +1,17 @@
 import { reactive } from 'vue'
 import type { AlbumOrder, AlbumOrderGoods, AlbumOrderSize } from '@contract/families/orderApi'
-import { albumStates } from '@contract/rules/albumOrder'
+import { albumStates, albumSteps } from '@contract/rules/albumOrder'
+import { stepIsOpen, wordOf } from '@contract/rules/steps'
 import { toast, whileBusy } from '@/shell/feedback'
 import { request, succeeded } from '@/server/request'
 import { useSubmitOnce } from '@/shell/submitOnce'
 import { useCourierPick } from '../useCourierPick'
 import type { NewAmounts } from '../PriceChangeSheet.vue'
+import { isOwedFor } from './albumScreens'
+import { askGoodsBack } from './goodsBack'
+
+const mayStill = (step: 'changePrice' | 'correctParcel', { orderStatus }: AlbumOrder) =>
+  stepIsOpen(albumSteps[step], 'seller', wordOf(albumStates, orderStatus) ?? '')
 
 /** What a seller changes of an order of posts: its price, its counts, and the parcel's label. */
 export function useSale(
@@ -22,7 +28,7 @@ export function useSale(
       if (!succeeded(reply)) {
         // Paid or closed meanwhile, it has no price to change any more.
         const now = await reload()
-        price.asked &&= !now || now.orderStatus === albumStates.unpaid
+        price.asked &&= !now || mayStill('changePrice', now)
         return
       }
       toast('修改价格成功')
@@ -50,7 +56,7 @@ export function useSale(
       )
       if (!succeeded(reply)) {
         const now = await reload()
-        label.asked &&= !now || now.orderStatus === albumStates.shipped
+        label.asked &&= !now || mayStill('correctParcel', now)
         return
       }
       toast('修改成功')
@@ -61,13 +67,18 @@ export function useSale(
 
   const count = useSubmitOnce(
     async (
-      orderId: string,
+      order: AlbumOrder,
       { productId }: AlbumOrderGoods,
-      { color, size, sizeType }: AlbumOrderSize,
+      { color, size, sizeType, num: before }: AlbumOrderSize,
       num: number,
     ) => {
       const path = '/api/orderApi/updateOrderDetailSku'
-      const wish = { orderId, productId, color, size, sizeType: sizeType as '1' | '2', num }
+      const asks = num < before && isOwedFor(order)
+      const goodsBack = asks ? await askGoodsBack('商品已发出，减少的商品退回了吗？') : 0
+      if (goodsBack === undefined) return
+      const { orderId } = order
+      const changed = { productId, color, size, sizeType: sizeType as '1' | '2' }
+      const wish = { orderId, ...changed, num, goodsBack }
       await whileBusy(() => request.post(path, wish))
       await reload()
     },

@@ -13,10 +13,20 @@ afterEach(async () => expect(await faultsInBooks(db)).toEqual([]))
 
 const nobody = {
   deliveryMethod: '1' as const,
-  ...{ buyId: '-1', receivingId: '', receivingName: '王老板' },
-  ...{ receivingPhone: '13900000000', receivingAddress: '沈阳五爱市场3楼', remark: '' },
-  ...{ shipperName: '', shipperPhone: '', isPay: 0, isDeliver: 0, freight: '' },
-  ...{ logisticsCompany: '', logisticsCode: '', logisticsNumber: '' },
+  buyId: '-1',
+  receivingId: '',
+  receivingName: '王老板',
+  receivingPhone: '13900000000',
+  receivingAddress: '沈阳五爱市场3楼',
+  remark: '',
+  shipperName: '',
+  shipperPhone: '',
+  isPay: 0,
+  isDeliver: 0,
+  freight: '',
+  logisticsCompany: '',
+  logisticsCode: '',
+  logisticsNumber: '',
 }
 
 /** Two red M at the wholesale price and a black pack of four. */
@@ -106,6 +116,53 @@ test('what was handed over before it is paid counts as sent once it is; a fan ca
   expect((await fan.post('/api/orderApi/anotherOrderBySeller', { orderId })).msg).toBe('订单不存在')
   const { data } = await seller.get('/api/orderApi/doGetMyProductAndOrderProduct', {})
   expect(data).toMatchObject({ list1: [{ num: 3, goodsTotalPrice: '594' }], list2: [] })
+})
+
+test('what left unpaid is back on the shelf only when its seller says so', async () => {
+  const { seller, fan } = await people({
+    seller: { posts: 1, stock: 5 },
+    fan: { follows: ['seller'] },
+  })
+  const handOver = async () => {
+    await choose(seller)
+    return (await bill(seller, { buyId: fan.id, isDeliver: 1, logisticsNumber: 'A1' })).data.orderId
+  }
+  /** Of red M and the black pack. */
+  const left = async () => {
+    const rows = await db.select().from(sku).where(eq(sku.productId, seller.posts[0]!.id))
+    const of = (color: string, size: string) =>
+      rows.find((row) => row.color === color && row.size === size)!.stock
+    return [of('红', 'M'), of('黑', 'S-XL')]
+  }
+  const close = (who: Person, orderId: string, more = {}) =>
+    who.post('/api/orderApi/closeMyOrder', { orderId, ...more })
+
+  const first = await handOver()
+  const refused = '商品已发出，请联系卖家关闭订单'
+  expect((await close(fan, first, { goodsBack: 1 })).msg).toBe(refused)
+  await seller.post('/api/orderApi/pendingOrders', { orderId: first })
+  expect((await close(fan, first, { goodsBack: 1 })).msg).toBe(refused)
+  await seller.post('/api/orderApi/recoveryOrders', { orderId: first })
+  expect([(await sales(seller))[0]!.orderStatus, await left()]).toEqual(['1', [3, 4]])
+
+  const size = { productId: seller.posts[0]!.id, color: '红', size: 'M' }
+  const counts = [
+    { num: 1, goodsBack: 0, stock: 3 },
+    // The piece that was taken off the bill by mistake never came back.
+    { num: 2, goodsBack: 0, stock: 3 },
+    { num: 3, goodsBack: 0, stock: 2 },
+    { num: 1, goodsBack: 1, stock: 4 },
+  ]
+  for (const { stock, ...count } of counts) {
+    const wish = { orderId: first, ...size, ...count }
+    expect((await seller.post('/api/orderApi/updateOrderDetailSku', wish)).msg).toBe('操作成功')
+    expect((await left())[0], JSON.stringify(count)).toBe(stock)
+  }
+  expect((await close(seller, first)).msg).toBe('操作成功')
+  expect([(await sales(seller))[0]!.orderStatus, await left()]).toEqual(['6', [4, 4]])
+
+  expect((await close(seller, await handOver(), { goodsBack: 1 })).msg).toBe('操作成功')
+  expect(await left()).toEqual([4, 4])
 })
 
 test('a page of what can be billed is full as long as there are more', async () => {

@@ -1,6 +1,7 @@
 import { and, eq, inArray } from 'drizzle-orm'
-import { albumSteps } from '@contract/rules/albumOrder'
+import { albumSteps, isOwed } from '@contract/rules/albumOrder'
 import { yuan } from '@contract/rules/money'
+import { isIn } from '@contract/rules/orderStages'
 import { now } from '../../../clock'
 import type { Caller } from '../../../context'
 import type { Db } from '../../../db/connection'
@@ -14,6 +15,7 @@ import { freightFromAlbum } from '../freight'
 import {
   checkOrder,
   followParcels,
+  isOpenTo,
   itemsOf,
   lockedOrder,
   notifyOf,
@@ -21,9 +23,11 @@ import {
   parcelsOf,
   stepParcels,
   sum,
+  type Order,
+  type Parcel,
 } from '../order'
 import { refundItems, restock } from '../refund'
-import { returnStock, takeStock } from '../stock'
+import { piecesOut, returnStock, takeStock } from '../stock'
 import { noteWords } from './search'
 
 /** The album is its account's own, also that of staff: what is sold there isn't their company's. */
@@ -47,35 +51,45 @@ export async function stepSale(
   await followParcels(db, order)
 }
 
-/** Either side ends an order, or takes one that is over out of the way: then nothing else moves. */
-export async function closeAlbumOrder(db: Db, caller: Caller, orderId: string) {
+/**
+ * Either side ends an order, or takes one that is over out of the way: then nothing else moves. Goods
+ * that left unpaid are in stock again only if they came back.
+ */
+export async function closeAlbumOrder(db: Db, caller: Caller, orderId: string, goodsBack: boolean) {
   const order = await lockedOrder(db, orderId)
   const parcels = await parcelsOf(db, orderId)
   const bought = order.buyerId === caller.userId
   if (order.side !== 'album' || !(bought || order.sellerId === caller.userId)) refuse('订单不存在')
+  const owed = parcels.some(({ state, deliveryTime }) => isOwed(state, deliveryTime))
+  if (owed && order.sellerId !== caller.userId) refuse('商品已发出，请联系卖家关闭订单')
   const step = bought ? 'closeByBuyer' : 'closeBySeller'
   const over = parcels.some(({ closeTime }) => closeTime) ? {} : { closeTime: now() }
   await stepParcels(db, order, parcels, step, over)
-  if (order.status === 'unpaid' || order.status === 'suspended')
-    await restock(db, order, await itemsOf(db, orderId))
+  const unpaid = isIn(order.status, 'unpaid')
+  if (unpaid && (goodsBack || !owed)) await restock(db, order, await itemsOf(db, orderId))
   await followParcels(db, order)
+}
+
+/** Gives back what wasn't before, tells the buyer why, and answers how much it was. */
+export async function refundAll(db: Db, order: Order, own: Parcel, why: string) {
+  const items = (await itemsOf(db, order.id)).filter(({ restocked }) => !restocked)
+  const returned = await refundItems(db, order, own, items)
+  await followParcels(db, order)
+  const money = order.offline ? '' : `，￥${yuan(returned)}已原路退回`
+  await notifyOf(db, order, items, own, order.buyerId, `${why}${money}`)
+  return returned
 }
 
 /** Gives all back before anything was sent. False: the seller's balance is short, nothing changed. */
 export async function refundSale(db: Db, caller: Caller, orderId: string) {
   const { order, own } = await ofSeller(db, caller, orderId)
   checkOrder(order, 'refund')
-  const items = (await itemsOf(db, orderId)).filter(({ restocked }) => !restocked)
-  let returned: number
   try {
-    returned = await refundItems(db, order, own, items)
+    await refundAll(db, order, own, '商家已退款')
   } catch (error) {
     if (error instanceof ShortWallet) return false
     throw error
   }
-  await followParcels(db, order)
-  const money = order.offline ? '' : `，￥${yuan(returned)}已原路退回`
-  await notifyOf(db, order, items, own, order.buyerId, `商家已退款${money}`)
   return true
 }
 
@@ -95,7 +109,7 @@ export async function changeQuantity(
   caller: Caller,
   orderId: string,
   { productId, color, size, sizeType }: OrderedSize,
-  num: number,
+  { num, goodsBack }: { num: number; goodsBack: boolean },
 ) {
   const { order, own } = await ofSeller(db, caller, orderId)
   const items = await itemsOf(db, orderId)
@@ -122,10 +136,15 @@ export async function changeQuantity(
     newPrice: null,
     freight: freight ?? own.freight,
   })
-  const more = num - changed.num
-  const beyond = await beyondStock(db, own.supplierId)
-  if (more > 0) await takeStock(db, [{ ...changed, num: more }], orderId, order.buyerId, beyond)
-  else await returnStock(db, [{ ...changed, num: -more }], orderId)
+  const owed = isOwed(own.state, own.deliveryTime)
+  if (num > changed.num) {
+    // Of what left, pieces may have been taken off the bill that never came back.
+    const out = owed ? await piecesOut(db, changed) : 0
+    const more = Math.max(0, num - Math.max(out, changed.num))
+    const beyond = await beyondStock(db, own.supplierId)
+    await takeStock(db, [{ ...changed, num: more }], orderId, order.buyerId, beyond)
+  } else if (goodsBack || !owed)
+    await returnStock(db, [{ ...changed, num: changed.num - num }], orderId)
   const row = eq(orderItem.id, changed.id)
   await (num ? db.update(orderItem).set({ num }).where(row) : db.delete(orderItem).where(row))
   if (!num) await noteWords(db, orderId)
@@ -155,7 +174,7 @@ export async function changeDelivery(
 ) {
   const { order, own } = await ofSeller(db, caller, orderId)
   const charged = freight !== undefined && freight !== own.freight
-  if (charged && order.status !== 'unpaid') refuse('订单已付款，不能修改运费')
+  if (charged && !isOpenTo(order, 'changePrice')) refuse('订单已付款，不能修改运费')
   await stepParcels(
     db,
     order,

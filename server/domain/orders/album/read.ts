@@ -1,13 +1,19 @@
 import { and, desc, eq, inArray, sql } from 'drizzle-orm'
 import type { AlbumDelivery, AlbumOrder, AlbumOrderGoods } from '@contract/families/orderApi'
-import { albumPayments, albumStates, albumTabs, type AlbumState } from '@contract/rules/albumOrder'
+import {
+  albumPayments,
+  albumStates,
+  albumStatesOfTab,
+  type AlbumState,
+} from '@contract/rules/albumOrder'
 import { yuan } from '@contract/rules/money'
 import { allocate } from '@contract/rules/orderMoney'
+import { isIn, statesIn } from '@contract/rules/orderStages'
 import { timeText } from '../../../clock'
 import type { Caller } from '../../../context'
 import type { Db } from '../../../db/connection'
 import { given, prepared, preparedSql } from '../../../db/prepared'
-import { madeBetween, type Days, type PageWish } from '../../../db/lists'
+import { isOneOf, madeBetween, type Days, type PageWish } from '../../../db/lists'
 import { parcel, shopOrder } from '../../../db/schema'
 import { refuse } from '../../../refusal'
 import { namesOfRegion } from '../../addresses/regions'
@@ -29,16 +35,30 @@ function goodsOf(items: Item[], charged: number, listed: number) {
   items.forEach((item, n) => {
     const key = JSON.stringify([item.productId, item.color])
     const row = rows.get(key) ?? {
-      ...{ productId: item.productId, mainImage: item.image, productName: item.name },
-      ...{ productCode: item.code, color: item.color, sizes: '', num: 0, total: 0 },
-      ...{ amountAfterDiscount: '', goodsAmount: '', list: [], after: 0, before: 0 },
+      productId: item.productId,
+      mainImage: item.image,
+      productName: item.name,
+      productCode: item.code,
+      color: item.color,
+      sizes: '',
+      num: 0,
+      total: 0,
+      amountAfterDiscount: '',
+      goodsAmount: '',
+      list: [],
+      after: 0,
+      before: 0,
     }
     row.after += paid[n]!
     row.before += Math.max(listedPrice(item), charged > listed ? paid[n]! : 0)
     row.num += item.num
     row.list.push({
-      ...{ color: item.color, size: item.size, sizeType: item.pieces > 1 ? '2' : '1' },
-      ...{ onePrice: yuan(item.price), sizeTotal: item.pieces, num: item.num },
+      color: item.color,
+      size: item.size,
+      sizeType: item.pieces > 1 ? '2' : '1',
+      onePrice: yuan(item.price),
+      sizeTotal: item.pieces,
+      num: item.num,
     })
     rows.set(key, row)
   })
@@ -59,11 +79,16 @@ function albumRecord({ order, parcels, items }: Gathered): AlbumOrder {
   return {
     orderId: order.id,
     orderStatus: albumStates[order.status as AlbumState],
+    byBuyer: order.byBuyer,
     paymentMethod: order.offline
       ? albumPayments.parties
       : order.paidBy && (albumPayments[order.paidBy as 'wallet'] ?? albumPayments.wallet),
-    ...{ buyId: order.buyerId || '-1', buyName: order.buyerName, buyHead: order.buyerHead },
-    ...{ sellerId: order.sellerId, sellerName: order.sellerName, sellerHead: order.sellerHead },
+    buyId: order.buyerId || '-1',
+    buyName: order.buyerName,
+    buyHead: order.buyerHead,
+    sellerId: order.sellerId,
+    sellerName: order.sellerName,
+    sellerHead: order.sellerHead,
     shipperName: order.shipperName,
     shipperPhone: order.shipperPhone,
     receivingName: order.receivingName,
@@ -147,7 +172,7 @@ export const listAlbumOrders = (
   caller: Caller,
   role: 'buyer' | 'seller',
   { queryStatus = 0, ...page }: PageWish & { queryStatus?: number; queryKey: string },
-) => albumOrders(db, caller, role, { ...page, states: albumTabs[queryStatus]! })
+) => albumOrders(db, caller, role, { ...page, states: albumStatesOfTab(queryStatus) })
 
 async function ofParty(db: Db, { userId }: Caller, orderId: string) {
   const row = await gatheredOrder(db, orderId)
@@ -167,32 +192,42 @@ export async function deliveryOf(db: Db, caller: Caller, orderId: string): Promi
   const { order } = await ofParty(db, caller, orderId)
   const names = namesOfRegion(order.provinceId, order.cityId, order.regionId)
   return {
-    ...{ shipperName: order.shipperName, shipperPhone: order.shipperPhone },
-    ...{ receivingId: order.receivingId, receivingName: order.receivingName },
+    shipperName: order.shipperName,
+    shipperPhone: order.shipperPhone,
+    receivingId: order.receivingId,
+    receivingName: order.receivingName,
     receivingPhone: order.receivingPhone,
-    ...{ province: order.provinceId, city: order.cityId, region: order.regionId },
+    province: order.provinceId,
+    city: order.cityId,
+    region: order.regionId,
     address: names.join(' '),
     receivingAddress: order.street || order.receivingAddress,
     freight: yuan(order.freight),
   }
 }
 
-const openSales = preparedSql<{ state: string; num: number }>(sql`
-  select state, count(*)::int as num from ${parcel}
-  where supplier_id = ${given('userId')} and side = 'album' and not hidden_for_supplier
-    and state in ('unpaid', 'suspended', 'paid') group by state`)
+const openSales = preparedSql<{ state: AlbumState; num: number }>(sql`
+  select ${parcel.state}, count(*)::int as num from ${parcel}
+  where ${parcel.supplierId} = ${given('userId')} and ${parcel.side} = 'album'
+    and not ${parcel.hiddenForSupplier}
+    and ${isOneOf(parcel.state, statesIn(albumStates, 'unpaid', 'unsent'))}
+  group by ${parcel.state}`)
 
 /** What was sold from an album, and what waits for its seller. */
 export async function countAlbumSales(db: Db, { userId }: Caller) {
   const rows = await openSales(db, { userId })
-  const of = (state: AlbumState) => rows.find((row) => row.state === state)?.num ?? 0
+  const count = (which: (state: AlbumState) => boolean) =>
+    sum(
+      rows.filter(({ state }) => which(state)),
+      ({ num }) => num,
+    )
   const figures = (await figuresSince(db, [userId], periods()))(userId)
   return {
     figures,
     orderNum: figures.all.albumOrders,
     dayOrderNum: figures.day.albumOrders,
-    toBeCollectedNum: of('unpaid'),
-    toBeDeliveredNum: of('paid'),
-    hangUpNum: of('suspended'),
+    toBeCollectedNum: count((state) => isIn(state, 'unpaid') && state !== 'suspended'),
+    toBeDeliveredNum: count((state) => isIn(state, 'unsent')),
+    hangUpNum: count((state) => state === 'suspended'),
   }
 }

@@ -1,0 +1,9 @@
+import { connectAlipay } from './alipay'
+import type { PaymentProvider } from './paymentProvider'
+import { connectWechatPay } from './wechatPay'
+
+let payments: Record<'alipay' | 'wechat', PaymentProvider | undefined> | undefined
+
+/** The providers that are connected. The first call reads their settings, and throws a `WrongSetting`. */
+export const paymentProviders = () =>
+  (payments ??= { alipay: connectAlipay(), wechat: connectWechatPay() })
