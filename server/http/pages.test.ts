@@ -9,7 +9,7 @@ const { origin, db } = await testServer()
 const schema = await import('../db/schema')
 const { countUp } = await import('../domain/figures')
 const { newId } = await import('../ids')
-const { fill } = await import('../multiply')
+const { fill } = await import('../testing/multiply')
 const { root } = await import('../settings')
 const { makeShop } = await import(join(root, 'scripts/bench/grownShop.mjs'))
 const { questionsOf } = await import(join(root, 'scripts/bench/readings.mjs'))
@@ -36,7 +36,7 @@ async function fillOrders(
   const of = { orderId: id, parcelId: id }
   const sold = { buyerId, sellerId, distributed: by.distributorId !== '' }
   await make(schema.shopOrder, { id, ...sold, status: state, goods: 100, total: 100 })
-  await make(schema.parcel, { id, orderId: id, ...by, state, goods: 100, payTime: time })
+  await make(schema.orderParcel, { id, orderId: id, ...by, state, goods: 100, payTime: time })
   const goods = { productId: '1', sourceProductId: '1', skuId: '1', name: '衬衫', num: 1 }
   const size = { color: '红', size: 'M', regularPrice: 100, price: 100 }
   await make(schema.orderItem, { id, ...of, ...goods, ...size })

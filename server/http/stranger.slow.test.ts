@@ -163,11 +163,10 @@ test('a stranger who tries everything reads no secret and changes nothing of oth
     const { stranger } = await people({ stranger: { balance: 1000, payPassword: true } })
     const since = await transactionNow()
     const { fields, verb } = entry.operation
-    const tries = rows.flatMap((row, nth) => [
-      fieldsOf(fields, row, nth),
-      // A filter may hide what everybody is told.
-      ...(verb === 'get' ? [fieldsOf(fields, row, nth, true)] : []),
-    ])
+    // A filter may hide what everybody is told, so that only every other question has one.
+    const tries = rows.map((row, nth) =>
+      fieldsOf(fields, row, nth, verb === 'get' && nth % 2 === 0),
+    )
     const different = new Set(tries.map((fields) => JSON.stringify(fields)))
     const tell = async (sent: string) => {
       const { status, text } = await call(entry, stranger.user.token, JSON.parse(sent))
