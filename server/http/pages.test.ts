@@ -145,7 +145,8 @@ const others = (pushId: string): Record<string, object> => ({
 const upwards = ['teamApi/doGetTeamChat']
 
 test('two pages of any list are together one of double size', async () => {
-  const world = await makeShop(origin, 6)
+  // Ten of each, so that five days have two.
+  const world = await makeShop(origin, 9)
   const more = others(await fillLists(world))
   const questions: Question[] = await questionsOf(origin, world)
   const [wrong, full] = [new Set<string>(), new Set<string>()]
