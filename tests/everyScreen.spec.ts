@@ -383,8 +383,8 @@ function visitsIn(made: World): Visits {
 
     'pages/shopCar/shared': { query: { key: made.listKey } },
 
-    'pages/order/orderExport/orderExport': { query: { type: 1 } },
-    'pages/order/orderDetail': { query: { ...albumOrder, type: 1 } },
+    'pages/order/orderExport/orderExport': { query: { type: 'sold' } },
+    'pages/order/orderDetail': { query: { ...albumOrder, type: 'change' } },
     'pages/order/orderUpdateUser': { query: albumOrder },
     'pages/order/orderSend': { query: { ...albumOrder, price: '0' } },
     'pages/order/orderLogistics': { query: albumOrder },

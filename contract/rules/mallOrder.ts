@@ -51,6 +51,11 @@ export const paymentCodes = {
   goodsMoney: '8',
   storedValue: '9',
 } as const
+export type PaymentMethod = keyof typeof paymentCodes
+
+/** The shop's own goods, or those of suppliers that a partner sold; with the codes of the wire. */
+export const orderKinds = { own: '1', distributed: '2' } as const
+export type OrderKind = keyof typeof orderKinds
 
 /** The tab of the lists under which an order stands, by its `queryStatus`. */
 const tabs: Record<MallState, number> = {

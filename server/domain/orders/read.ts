@@ -9,7 +9,7 @@ import type {
   SellerOrderRow,
 } from '@contract/families/mallOrderApi'
 import { applicationStates } from '@contract/rules/application'
-import { statesOfQuery } from '@contract/rules/mallOrder'
+import { orderKinds, statesOfQuery } from '@contract/rules/mallOrder'
 import { yuan } from '@contract/rules/money'
 import { isStanding } from '@contract/rules/payment'
 import { timeText } from '../../clock'
@@ -304,7 +304,7 @@ export async function detailForDistributor(
   if (!parcels.length) refuse('订单不存在')
   return {
     ...(await withParcels(db, caller, row, parcels)),
-    ...(caller.kind === 'expert' && { orderType: '1' }),
+    ...(caller.kind === 'expert' && { orderType: orderKinds.own }),
     ...(await expertFacts(db, caller, row, parcels, 'partner')),
     deliveryTimeList: parcels.map(({ payTime, supplierName }) => ({
       time: timeText(payTime),

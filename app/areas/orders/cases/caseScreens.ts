@@ -1,12 +1,5 @@
-import type { AfterSaleCase } from '@contract/families/afterSaleApi'
-import {
-  afterSaleKinds,
-  afterSaleStates,
-  type AfterSaleKind,
-  type AfterSaleState,
-} from '@contract/rules/afterSale'
-import { paymentCodes } from '@contract/rules/mallOrder'
-import { wordOf } from '@contract/rules/steps'
+import { type AfterSaleKind, type AfterSaleState } from '@contract/rules/afterSale'
+import type { RefundCase } from './reads'
 
 export type CaseRole = 'buyer' | 'supplier' | 'distributor'
 export type CaseAction =
@@ -84,18 +77,13 @@ const caseButtons: Record<'list' | 'detail', Record<CaseRole, readonly CaseButto
   },
 }
 
-type Stand = Pick<AfterSaleCase, 'state' | 'isReturnGoods'>
-export const stateOf = ({ state }: Stand) => wordOf(afterSaleStates, state)!
-export const kindOf = ({ isReturnGoods }: Stand) => wordOf(afterSaleKinds, isReturnGoods)!
-
-/** What the parties settled themselves they also give back themselves. */
-export const isOffline = ({ paymentMethod }: Pick<AfterSaleCase, 'paymentMethod'>) =>
-  paymentMethod === paymentCodes.parties
-
-export const buttonsOfCase = (place: 'list' | 'detail', role: CaseRole, one: Stand) =>
+export const buttonsOfCase = (
+  place: 'list' | 'detail',
+  role: CaseRole,
+  one: Pick<RefundCase, 'state' | 'kind'>,
+) =>
   caseButtons[place][role].filter(
-    ({ states, kind }) =>
-      (!states || states.includes(stateOf(one))) && (!kind || kind === kindOf(one)),
+    ({ states, kind }) => (!states || states.includes(one.state)) && (!kind || kind === one.kind),
   )
 
 export const kindTexts: Record<AfterSaleKind, string> = { refund: '退款', return: '退货退款' }

@@ -1,5 +1,4 @@
 import { reactive, ref } from 'vue'
-import type { AfterSaleCase } from '@contract/families/afterSaleApi'
 import type { ReceivingAddress } from '@contract/families/userInfoApi'
 import { missing } from '@contract/rules/needs'
 import { useContactCard } from '@/areas/people/contactCard'
@@ -12,6 +11,7 @@ import { request } from '@/server/request'
 import { onNotice } from '@/server/socket'
 import { useCourierPick } from '../useCourierPick'
 import { casePaths, type CaseRole } from './caseScreens'
+import { readCase, type RefundCase } from './reads'
 import { useCaseActions } from './useCaseActions'
 
 /** One case on the screen of its buyer, of who sends the goods, or of the partner who sold them. */
@@ -21,14 +21,12 @@ export function useCase(role: CaseRole, afterSaleId: string) {
     data: shown,
     failed,
     load,
-  } = useReading(() => request.get('/api/afterSaleApi/doGetAfterSaleDetail', { afterSaleId }), {
-    onRead: seeOwnSide,
-  })
+  } = useReading(() => readCase(afterSaleId), { onRead: seeOwnSide })
   onShow(() => load())
   onNotice(load)
 
   /** A forwarded card leads everybody to the buyer's screen. */
-  function seeOwnSide({ buyId, distributorUserId }: AfterSaleCase) {
+  function seeOwnSide({ buyId, distributorUserId }: RefundCase) {
     const { kind, userId, shopId } = account()
     if (role !== 'buyer' || buyId === userId) return
     const own = kind === 'expert' || distributorUserId === shopId ? 'distributor' : 'supplier'
