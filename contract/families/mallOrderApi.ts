@@ -191,7 +191,7 @@ export interface PaymentStart {
 }
 
 export interface TrackingResult {
-  /** 0 nothing known, 3 on its way, 4 being picked up, 5 trouble, 6 signed for, 7 refused, 8 being brought, 9 returned. */
+  /** As in `trackingStates`. */
   state: number
   /** The latest first. */
   list: { time: string; context: string }[]
@@ -323,7 +323,7 @@ export const mallOrderApi = {
   doGetMySalesOrderListByDistributor: get(orderList, answers<{ list: DistributorOrderRow[] }>()),
   doGetMySalesOrderDetailByDistributor: get(ofOrder, answers<DistributorOrderDetail>()),
 
-  /** 1 seller, 2 buyer, 3 distributor, 0 none of them; `album`: it is one of posts. */
+  /** `role` as in `orderRoles`; `album`: the order is one of posts. */
   doGetOrderRole: get(ofOrder, answers<{ role: number; album: boolean }>()),
   doGetKuaiDi: get(
     { logisticsCode: text(40), logisticsNumber: text(60), phone: text(40) },

@@ -15,7 +15,9 @@ export const mallStates = {
 export type MallState = keyof typeof mallStates
 export type MallOrderStatus = (typeof mallStates)[MallState]
 
-export type OrderRole = 'buyer' | 'seller' | 'distributor'
+/** The part of the caller in an order, with the codes of the wire. */
+export const orderRoles = { none: 0, seller: 1, buyer: 2, distributor: 3 } as const
+export type OrderRole = Exclude<keyof typeof orderRoles, 'none'>
 
 const unsent = statesIn(mallStates, 'unsent')
 

@@ -22,7 +22,7 @@ export interface StepOrder {
 export const isOffline = ({ paymentMethod }: Pick<StepOrder, 'paymentMethod'>) =>
   paymentMethod === 'parties'
 
-/** Their goods come from several places, so that no one seller can answer for a new address. */
+/** Distributed goods come from several places: no one seller can answer for a new address. */
 const notWhenDistributed: readonly MallStep[] = ['askAddress', 'answerAddress']
 
 export const mayStep = (name: MallStep, by: OrderRole, order: StepOrder) =>
@@ -58,7 +58,7 @@ interface ButtonRow {
   text: string
   /** The step that it asks for: without the step no button. */
   step?: MallStep
-  /** Where the screen offers it; missing: wherever its step is legal, or always. */
+  /** The states in which the screen offers it; missing: wherever its step is legal, or always. */
   states?: readonly MallState[]
   offline?: boolean
   main?: boolean
@@ -95,7 +95,7 @@ export const orderButtons: Record<OrderScreen, readonly ButtonRow[]> = {
     { action: 'share', text: '整单转发' },
     { action: 'delete', text: '删除订单', step: 'hide' },
     { action: 'close', text: '关闭订单', step: 'close' },
-    // There it is shipped.
+    // An order is shipped from its own screen.
     { action: 'view', text: '查看订单', states: unsent, main: true },
     { action: 'view', text: '查看订单', states: [...travelling, ...received, ...calledOff] },
     { action: 'changePrice', text: '整单改价', step: 'changePrice' },

@@ -15,9 +15,9 @@ export interface PayWish {
   orderId: string
   remark: string
   payPassword: string
-  /** What the screen shows. */
+  /** The amount on the screen. */
   orderTotalAmount: string
-  /** What the wallet adds to stored value, in yuan. */
+  /** The wallet's part beside stored value, in yuan. */
   balance?: string
 }
 
@@ -31,7 +31,7 @@ export async function isPaid(orderId: string) {
   return succeeded(reply) ? !!reply.data.payTime : undefined
 }
 
-/** Whether the order is paid now, whatever was lost on the way; undefined when nobody knows. */
+/** Answers true once the order is paid, whatever was lost on the way; undefined when nobody knows. */
 export async function payOrder(choice: PaymentChoice, wish: PayWish): Promise<boolean | undefined> {
   const reply = await request.post('/api/mallOrderApi/orderPayment', {
     paymentMethod: paymentCodes[choice],

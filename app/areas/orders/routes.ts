@@ -185,7 +185,7 @@ export const ordersRoutes = {
   },
   'pages/order/order': {
     screen: () => import('./screens/AlbumCheckout.vue'),
-    /** What was chosen in the cart, or an order whose goods are wanted again. */
+    /** `sta`: goods chosen in the cart; `id`: an order whose goods are wanted again. */
     query: { sta: maybe(record<ChosenColour[]>()), id: maybe(text) },
     title: '确认订单',
     shape: 'order',
@@ -243,7 +243,7 @@ export const ordersRoutes = {
   },
   'pages/order/orderSend': {
     screen: () => import('./screens/AlbumShipping.vue'),
-    /** What the order says already: number and name of its courier, its freight. */
+    /** Facts that the order has already: number and name of its courier, its freight. */
     query: {
       id: text,
       num: maybe(text),

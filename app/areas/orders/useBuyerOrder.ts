@@ -18,8 +18,8 @@ export function useBuyerOrder(orderId: string, forwarded: boolean) {
   const detail = useOrderDetail(() => readBoughtOrder(orderId))
   onShow(async () => {
     if (!forwarded) return detail.load()
-    const own = await ownOrderScreen(orderId)
-    if (own) return replaceScreen(own, { id: orderId })
+    const path = await ownOrderScreen(orderId)
+    if (path) return replaceScreen(path, { id: orderId })
     await tell('只有买家和卖家可以查看该订单')
     goBack()
   })

@@ -20,7 +20,7 @@ export const cancelReasons = [
   { label: '其他原因' },
 ]
 
-/** What somebody bought, and everything that can be done with it from the list. */
+/** A buyer's orders, and everything that can be done with them from the list. */
 export function useBuyerOrders(firstTab: number | undefined) {
   const { openScreen } = useScreen()
   const shop = useViewedShop()
@@ -34,7 +34,7 @@ export function useBuyerOrders(firstTab: number | undefined) {
     const reply = await request.post('/api/mallOrderApi/cancelOrder', { orderId, reason })
     if (!succeeded(reply)) {
       await orders.list.refresh()
-      // It may be cancelled or paid by now, the reply lost: then there is nothing left to ask.
+      // The order may be cancelled or paid by now, the reply lost: then there is nothing left to ask.
       const now = orders.list.rows.find((row) => row.orderId === orderId)
       asksReason.value &&= !!now && mayStep('cancel', 'buyer', now)
       return

@@ -10,6 +10,7 @@ import { mayI } from '@/session/account'
 import { useViewedShop } from '@/session/viewedShop'
 import { useReading } from '@/server/reading'
 import { request, succeeded } from '@/server/request'
+import { translated } from '@/server/words'
 import { useSubmitOnce } from '@/shell/submitOnce'
 import { isAtCashier, payMixed, payOrder, type PaymentChoice } from './payOrder'
 import { usePickedAddress } from './pickedAddress'
@@ -29,8 +30,7 @@ export function useCheckout(orderId: string, shown?: string) {
     load: read,
   } = useReading(async () => {
     const reply = await request.post('/api/mallOrderApi/jumpOrderPayment', { orderId })
-    if (succeeded(reply)) Object.assign(reply.data, picked.pending())
-    return reply
+    return translated(reply, (order) => ({ ...order, ...picked.pending() }))
   })
   const { data: owned, load: readCoupons } = useReading((options) => {
     const fields = { orderId, limit: 1000, offset: 1 }
@@ -115,9 +115,9 @@ export function useCheckout(orderId: string, shown?: string) {
   }
 
   async function readAnew() {
-    // It may have been topped up on a screen that was left before it heard so, or used elsewhere.
+    // The goods money may have been topped up on a screen that was left too early, or used elsewhere.
     void countGoodsMoney()
-    if (order.value) Object.assign(order.value, picked.pending())
+    if (order.value) order.value = { ...order.value, ...picked.pending() }
     await picked.save()
     await load()
   }
@@ -157,16 +157,13 @@ export function useCheckout(orderId: string, shown?: string) {
 
   const confirm = useSubmitOnce(async (payPassword: string) => {
     const wish = wishOf(order.value!, payPassword)
-    const done = await whileBusy(
-      () =>
-        choice.value === 'goodsMoney' && split.value.kind === 'mixed'
-          ? payMixed(wish, { balance: missing.value, distributorPrice: goodsMoney.value })
-          : payOrder(
-              choice.value,
-              choice.value === 'storedValue' ? { ...wish, balance: missing.value } : wish,
-            ),
-      '支付中',
-    )
+    const done = await whileBusy(() => {
+      const balance = missing.value
+      if (choice.value === 'storedValue') return payOrder(choice.value, { ...wish, balance })
+      return choice.value === 'goodsMoney' && split.value.kind === 'mixed'
+        ? payMixed(wish, { balance, distributorPrice: goodsMoney.value })
+        : payOrder(choice.value, wish)
+    }, '支付中')
     digits.value = ''
     if (done) return celebrate('success')
     void readAnew()

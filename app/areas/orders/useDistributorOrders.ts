@@ -8,7 +8,7 @@ import { shareOrder } from './shareOrder'
 import { useOrderTabs } from './useOrderTabs'
 import { useOrderTracking } from './useOrderTracking'
 
-/** What a partner's shop sold for its suppliers, who send it. */
+/** The orders that a partner's shop sold for its suppliers. */
 export function useDistributorOrders(firstTab: number | undefined) {
   const { openScreen } = useScreen()
   const shop = useViewedShop()

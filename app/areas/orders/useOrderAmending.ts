@@ -24,7 +24,7 @@ export function useOrderAmending({ reasons, needsAmount, orderOf, reload }: Plac
   const orderId = ref('')
   const order = computed(() => orderOf(orderId.value))
 
-  /** What was asked for may be done, its reply lost: then there is nothing left to ask. */
+  /** The change may be done and its reply lost: then there is nothing left to ask. */
   async function lookAgain() {
     await reload()
     const now = order.value

@@ -1,7 +1,6 @@
 import { reactive, ref, watch } from 'vue'
 import type { OrderAction } from './orderScreens'
 import { missing } from '@contract/rules/needs'
-import type { ParcelTrace } from './logistics.vue'
 import { emitEvent } from '@/shell/events'
 import { ask, toast, whileBusy } from '@/shell/feedback'
 import { useScreen } from '@/shell/screen'
@@ -16,7 +15,7 @@ import { useAddressAnswer } from './useAddressAnswer'
 import { useOrderAmending } from './useOrderAmending'
 import { useOrderDetail } from './useOrderDetail'
 import { useParcelLabel } from './useParcelLabel'
-import { latestStep } from './useTrace'
+import { latestStep, type ParcelTrace } from './useTrace'
 
 declare module '@/shell/events' {
   interface AppEvents {
@@ -58,11 +57,11 @@ export function useSellerOrder(id: string) {
     toast('修改成功')
     emitEvent('sendoutgoods')
     await load()
-    // There it says that the parcel is on its way.
+    // The head says that the parcel is on its way.
     scrollTo(0)
   })
 
-  /** What is typed stays when the order is read again with the number that it had. */
+  /** A typed number stays when the order is read again with the one that it had. */
   const number = ref('')
   watch(
     () => detail.order?.logisticsNumber,

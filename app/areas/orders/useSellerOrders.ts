@@ -17,7 +17,7 @@ import { useAddressAnswer } from './useAddressAnswer'
 import { useOrderAmending } from './useOrderAmending'
 import { useOrderTabs } from './useOrderTabs'
 
-/** What customers ordered in the own shop, and the seller's work on it from the list. */
+/** The orders of the own shop, and the seller's work on them from the list. */
 export function useSellerOrders(firstTab: number | undefined) {
   const { openScreen } = useScreen()
   const shop = useViewedShop()
@@ -71,10 +71,14 @@ export function useSellerOrders(firstTab: number | undefined) {
       view: () => openScreen('pages/shopMall/order/orderinfoSell', { id }),
       collect: () => collect(order),
       changePrice: () => {
-        const typed = { goodsPrice: '', freight: '' }
-        Object.assign(amending, { orderId: id, typed, asksPrice: true })
+        amending.orderId = id
+        amending.typed = { goodsPrice: '', freight: '' }
+        amending.asksPrice = true
       },
-      close: () => Object.assign(amending, { orderId: id, asksReason: true }),
+      close: () => {
+        amending.orderId = id
+        amending.asksReason = true
+      },
       delete: () => remove(order),
       share: () => shareOrder(id, `${order.buyName},这是您的订单`, order.list[0]?.mainImage),
     }

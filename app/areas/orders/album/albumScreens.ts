@@ -45,7 +45,7 @@ interface ButtonRow {
   text: string
   /** The step that it asks for: without the step no button. */
   step?: keyof typeof albumSteps
-  /** Where the screen offers it; missing: wherever its step is legal, or always. */
+  /** The states in which the screen offers it; missing: wherever its step is legal, or always. */
   states?: readonly AlbumState[]
   main?: boolean
 }

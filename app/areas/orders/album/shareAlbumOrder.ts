@@ -10,7 +10,7 @@ export const shareAlbumOrder = (
   orderId: string,
   name: string,
   image: string,
-  /** Who sent it is told with it. */
+  /** The card names its sender. */
   signed = true,
 ) =>
   miniProgramCard({

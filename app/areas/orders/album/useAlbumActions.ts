@@ -24,7 +24,7 @@ interface Step {
   path: `/api/orderApi/${string}` & PostPath
   to?: AlbumState
 }
-/** What is asked before each change of an order, by what it is done, and what the order is then. */
+/** Each change of an order with the question before it, and the state that it leads to. */
 const steps: Record<Confirmed, Step> = {
   close: { question: '确认要关闭此订单吗', path: '/api/orderApi/closeMyOrder', to: 'closed' },
   collect: { question: '确认线下收款', path: '/api/orderApi/confirmCollectionOrder', to: 'paid' },
@@ -43,11 +43,11 @@ interface Place {
   /** An order has changed: to which state, if that is known. */
   changed: (order: PostOrder, state?: AlbumState) => unknown
   removed?: (order: PostOrder) => unknown
-  /** What only this screen does. */
+  /** Actions that only this screen offers. */
   more?: Partial<Record<AlbumAction, (order: PostOrder) => unknown>>
 }
 
-/** What either side does with an order of posts, from a list or from its own screen. */
+/** The actions of either side on an order of posts, from a list or from its own screen. */
 export function useAlbumActions({ screen, pictureOf, changed, removed, more = {} }: Place) {
   const { openScreen } = useScreen()
   const side = sideOf(screen)
@@ -68,7 +68,7 @@ export function useAlbumActions({ screen, pictureOf, changed, removed, more = {}
     }
     changed(order, to && stateAfter(order, to))
   })
-  /** What is sent for it, once the user is sure. */
+  /** The fields of a change, once the user is sure. */
   async function wishOf(order: PostOrder, action: Confirmed) {
     const { question } = steps[action]
     const { orderId } = order

@@ -54,7 +54,7 @@ export function useAlbumCheckout(list: ChosenColour[] | undefined, oldOrderId: s
       if (now.msg !== told) await tell(now.msg)
       return closeScreen()
     }
-    // Where nothing is to be paid there is no provider for it.
+    // No provider takes a payment of nothing.
     if (now.orderTotalAmount === '0' && choice.value !== 'parties') choice.value = 'wallet'
   }
   async function countBalance() {

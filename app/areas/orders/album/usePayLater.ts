@@ -25,7 +25,7 @@ export function usePayLater({ reload, answered }: Outcome) {
     asksPassword: false,
     digits: '',
     open(order: PostOrder) {
-      // Where nothing is to be paid there is no provider for it.
+      // No provider takes a payment of nothing.
       if (order.orderTotalAmount === '0') later.choice = 'wallet'
       later.order = order
       later.asksWay = true
@@ -40,7 +40,7 @@ export function usePayLater({ reload, answered }: Outcome) {
       }
       const wish = { orderId, orderTotalAmount, remark: '', payPassword: '' }
       const done = await whileBusy(() => payOrder(choice, wish), '支付中')
-      // Of a payment about which nobody knows the lost connection was told.
+      // Where nobody knows, the lost connection was told.
       if (done !== undefined) toast(done ? '支付成功' : '支付失败')
       void reload()
     }),

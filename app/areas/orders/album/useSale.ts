@@ -14,7 +14,7 @@ import { askGoodsBack } from './goodsBack'
 const mayStill = (step: 'changePrice' | 'correctParcel', { state }: PostOrder) =>
   stepIsOpen(albumSteps[step], 'seller', state)
 
-/** What a seller changes of an order of posts: its price, its counts, and the parcel's label. */
+/** A seller's changes of an order of posts: price, counts and the parcel's label. */
 export function useSale(
   reload: () => Promise<PostOrder | undefined>,
   renamed: (orderId: string) => unknown,
@@ -44,11 +44,12 @@ export function useSale(
     asked: false,
     form: { logisticsCompany: '', logisticsCode: '', logisticsNumber: '' },
     open({ logisticsCompany, logisticsCode, logisticsNumber }: PostOrder) {
-      const form = { logisticsCompany, logisticsCode, logisticsNumber }
-      Object.assign(label, { form, asked: true })
+      label.form = { logisticsCompany, logisticsCode, logisticsNumber }
+      label.asked = true
     },
     choose: useCourierPick(({ name, code }) => {
-      Object.assign(label.form, { logisticsCompany: name, logisticsCode: code })
+      label.form.logisticsCompany = name
+      label.form.logisticsCode = code
       label.asked = true
     }),
     save: useSubmitOnce(async (orderId: string) => {

@@ -11,7 +11,7 @@ export const casePaths = {
   distributor: 'pages/shopMall/order/aftersaleInfo',
 } as const
 
-/** Where the orders are of which something can come back. */
+/** The lists of the orders from which goods can come back. */
 export const orderPaths = {
   buyer: 'pages/shopMall/order/orderListMarket',
   supplier: 'pages/shopMall/order/ordersell',
@@ -43,7 +43,7 @@ const refundWish = { kind: 'refund', states: ['applied'] } as const
 const caseButtons: Record<'list' | 'detail', Record<CaseRole, readonly CaseButton[]>> = {
   list: {
     buyer: [share, view],
-    // Where goods come back an address is needed first: that is settled on the detail.
+    // Goods that come back need an address, which is chosen on the detail.
     supplier: [
       share,
       { action: 'delete', text: '删除订单', states: ['refunded', 'rejected', 'withdrawn'] },
@@ -62,7 +62,7 @@ const caseButtons: Record<'list' | 'detail', Record<CaseRole, readonly CaseButto
       { action: 'post', text: '确认提交', states: ['approved'], main: true },
     ],
     supplier: [
-      // Of a withdrawn one the server tells that there is nothing left to decide.
+      // The server tells that there is nothing left to decide about a withdrawn case.
       { action: 'reject', text: '驳回申请', states: ['applied', 'withdrawn'] },
       { action: 'delete', text: '删除', kind: 'refund', states: ['refunded', 'rejected'] },
       { action: 'delete', text: '删除', kind: 'return', states: ['refunded'] },
@@ -151,7 +151,7 @@ const buyer: Deadline = ['买家需在', '内处理']
 const you: Deadline = ['请在', '内处理']
 const forSellers = { applied: you, approved: buyer, posted: you }
 
-/** What stands around the time that is left; the sellers' lists tell none. */
+/** The words around the time that is left; the sellers' lists tell none. */
 export const deadlineTexts: Record<
   'list' | 'detail',
   Partial<Record<CaseRole, Partial<Record<AfterSaleState, Deadline>>>>

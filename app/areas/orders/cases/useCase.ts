@@ -14,7 +14,7 @@ import { casePaths, type CaseRole } from './caseScreens'
 import { readCase, type RefundCase } from './reads'
 import { useCaseActions } from './useCaseActions'
 
-/** One case on the screen of its buyer, of who sends the goods, or of the partner who sold them. */
+/** A case on the screen of its buyer, of the supplier, or of the partner who sold the goods. */
 export function useCase(role: CaseRole, afterSaleId: string) {
   const { openScreen, replaceScreen, closeScreen } = useScreen()
   const {
@@ -29,8 +29,8 @@ export function useCase(role: CaseRole, afterSaleId: string) {
   function seeOwnSide({ buyId, distributorUserId }: RefundCase) {
     const { kind, userId, shopId } = account()
     if (role !== 'buyer' || buyId === userId) return
-    const own = kind === 'expert' || distributorUserId === shopId ? 'distributor' : 'supplier'
-    replaceScreen(casePaths[own], { id: afterSaleId })
+    const isSeller = kind === 'expert' || distributorUserId === shopId
+    replaceScreen(casePaths[isSeller ? 'distributor' : 'supplier'], { id: afterSaleId })
   }
 
   /** The seller's address for returns: the one chosen last, until another is. */
@@ -40,10 +40,11 @@ export function useCase(role: CaseRole, afterSaleId: string) {
     storage.set('toOrders', address)
   })
 
-  /** What goes on the parcel with which the buyer sends the goods back. */
+  /** The label of the parcel with which the buyer sends the goods back. */
   const label = useDraft('label', { logisticsCode: '', name: '', logisticsNumber: '' })
   const chooseCourier = useCourierPick(({ name, code }) => {
-    Object.assign(label.value, { name, logisticsCode: code })
+    label.value.name = name
+    label.value.logisticsCode = code
   })
   async function post() {
     const { logisticsCode, logisticsNumber } = label.value

@@ -18,11 +18,11 @@ interface Place {
   caseOf: (afterSaleId: string) => RefundCase | undefined
   /** The case has nothing more to show here. True where the screen leaves with it. */
   leave: (one: RefundCase) => true | void
-  /** What only this place offers. */
+  /** Actions that only this place offers. */
   own: Partial<Record<CaseAction, (one: RefundCase) => unknown>>
   /** Money goes back at once from a list, and is confirmed on a case's own screen. */
   confirms?: boolean
-  /** Where the goods go back to. */
+  /** The seller's address for the goods that come back. */
   returnTo?: () => string
   title?: string
 }
@@ -99,7 +99,7 @@ export function useCaseActions(place: Place) {
       remark.value = ''
     }
     await place.reload()
-    // It may be rejected, the reply lost, or taken back: then there is nothing left to say.
+    // The case may be rejected, its reply lost, or taken back: then there is nothing left to say.
     asksRemark.value &&= place.caseOf(one.afterSaleId)?.state === 'applied'
   })
   const act = useSubmitOnce(async (one: RefundCase, action: CaseAction) => actions[action]?.(one))
