@@ -15,7 +15,7 @@ export const afterSaleStates = {
 } as const
 export type AfterSaleState = keyof typeof afterSaleStates
 
-/** Whether there is still something to be done about it. */
+/** An open case waits for somebody's next step. */
 const isOpen: Record<AfterSaleState, boolean> = {
   applied: true,
   approved: true,

@@ -78,7 +78,7 @@ export const albumPayments = {
 } as const
 export type AlbumPayment = keyof typeof albumPayments
 
-/** Whose orders are exported, with the codes of the wire. */
+/** The orders that are exported, with the codes of the wire. */
 export const orderSides = { sold: '1', bought: '2' } as const
 export type OrderSide = keyof typeof orderSides
 

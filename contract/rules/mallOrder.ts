@@ -79,6 +79,6 @@ export const secondsToPay = 3600
 export const secondsLeftToPay = (createdAt: number, now: number) =>
   Math.floor(createdAt / 1000) + secondsToPay - Math.floor(now / 1000)
 
-/** What is between buyer and seller about one item, with the codes of the wire. */
+/** The state of an item's refund between buyer and seller, with the codes of the wire. */
 export const caseStates = { none: '1', open: '2', refunded: '3', withdrawn: '4' } as const
 export type CaseState = keyof typeof caseStates

@@ -30,7 +30,7 @@ export function useCheckout(orderId: string, shown?: string) {
     load: read,
   } = useReading(async () => {
     const reply = await request.post('/api/mallOrderApi/jumpOrderPayment', { orderId })
-    return translated(reply, (order) => ({ ...order, ...picked.pending() }))
+    return translated(reply, (data) => ({ ...data, ...picked.pending() }))
   })
   const { data: owned, load: readCoupons } = useReading((options) => {
     const fields = { orderId, limit: 1000, offset: 1 }

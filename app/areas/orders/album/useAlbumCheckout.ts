@@ -120,6 +120,6 @@ export function useAlbumCheckout(list: ChosenColour[] | undefined, oldOrderId: s
     digits,
     load: readAll,
     submit,
-    chooseAddress: () => openScreen('pages/my/address/address', { type: 1 }),
+    chooseAddress: () => openScreen('pages/my/address/address', { type: 'pick' }),
   })
 }
