@@ -25,7 +25,7 @@ import { timeText } from '../../clock'
 import type { Caller } from '../../context'
 import type { Db } from '../../db/connection'
 import { holdsAll, isOneOf, placeOf, type PageWish } from '../../db/lists'
-import { account, entry, parcel, partnership, product, share } from '../../db/schema'
+import { account, entry, orderParcel, partnership, product, share } from '../../db/schema'
 import { figuresSince } from '../figures'
 
 const inviterAccount = alias(account, 'inviter')
@@ -180,11 +180,11 @@ export async function paidIn(
 
 const stages: Record<Settlement, [SQL | undefined, string]> = {
   unsent: [
-    and(eq(share.state, 'held'), isOneOf(parcel.state, statesIn(mallStates, 'unsent'))),
+    and(eq(share.state, 'held'), isOneOf(orderParcel.state, statesIn(mallStates, 'unsent'))),
     '等待发货',
   ],
   travelling: [
-    and(eq(share.state, 'held'), isOneOf(parcel.state, statesIn(mallStates, 'travelling'))),
+    and(eq(share.state, 'held'), isOneOf(orderParcel.state, statesIn(mallStates, 'travelling'))),
     '收货后到账',
   ],
   paid: [inArray(share.state, arrivedShares), '已到账'],
@@ -205,20 +205,20 @@ export async function commissionsOf(
   const isOwn = kind === 'expert'
   const payer =
     kind === 'partner'
-      ? eq(parcel.distributorId, userId)
+      ? eq(orderParcel.distributorId, userId)
       : and(
           eq(share.supplierId, userId),
-          role === 'expert' ? eq(parcel.distributorId, '') : undefined,
+          role === 'expert' ? eq(orderParcel.distributorId, '') : undefined,
         )
   const rows = await db
     .select({
       head: account.head,
       name: account.name,
-      time: min(parcel.createTime),
+      time: min(orderParcel.createTime),
       cents: sum(share.cents).mapWith(Number),
     })
     .from(share)
-    .innerJoin(parcel, eq(parcel.id, share.parcelId))
+    .innerJoin(orderParcel, eq(orderParcel.id, share.parcelId))
     .innerJoin(account, eq(account.id, isOwn ? share.payerId : share.userId))
     .where(and(isOwn ? eq(share.userId, userId) : payer, eq(share.role, role), stands))
     .groupBy(share.time, share.ofId, account.id)

@@ -1,7 +1,7 @@
 import { and, eq, isNotNull, sql } from 'drizzle-orm'
 import { dayText, now } from '../../clock'
 import type { Db } from '../../db/connection'
-import { account, follow, parcel, shopOrder } from '../../db/schema'
+import { account, follow, orderParcel, shopOrder } from '../../db/schema'
 import { found } from '../../refusal'
 import { countUp } from '../figures'
 import { placeInDirectory } from './directory'
@@ -10,13 +10,16 @@ async function hasBought(db: Db, buyerId: string, shopId: string) {
   const [order] = await db
     .select({ id: shopOrder.id })
     .from(shopOrder)
-    .innerJoin(parcel, and(eq(parcel.orderId, shopOrder.id), isNotNull(parcel.payTime)))
+    .innerJoin(
+      orderParcel,
+      and(eq(orderParcel.orderId, shopOrder.id), isNotNull(orderParcel.payTime)),
+    )
     .where(and(eq(shopOrder.buyerId, buyerId), eq(shopOrder.sellerId, shopId)))
     .limit(1)
   return Boolean(order)
 }
 
-/** Begins to follow; somebody who does already changes nothing. */
+/** Begins to follow; for somebody who does already nothing changes. */
 export async function startFollowing(
   db: Db,
   followerId: string,
@@ -36,7 +39,7 @@ export async function startFollowing(
   await countUp(db, [{ ...change, buyingFans: Number(bought) }])
 }
 
-/** Somebody follows nobody any more, or only one shop less. */
+/** Stops following a shop, or everybody. */
 export async function stopFollowing(db: Db, followerId: string, followedId?: string) {
   const ended = await db
     .delete(follow)
@@ -58,7 +61,7 @@ export async function stopFollowing(db: Db, followerId: string, followedId?: str
   )
 }
 
-/** A fan's first payment in a shop. */
+/** Notes a fan's first payment in a shop. */
 export async function noteBuyer(db: Db, shopId: string, buyerId: string) {
   const [fan] = await db
     .update(follow)
