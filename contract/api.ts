@@ -5,7 +5,7 @@ import type { Operation, Sheet, Verb } from './operation'
 /** Every operation of a verb by its path, for the app's request service. */
 type PathsOf<V extends Verb> = {
   [F in keyof Families]: {
-    [O in keyof Families[F]]: Families[F][O] extends Operation<V, any, any>
+    [O in keyof Families[F]]: Families[F][O] extends Operation<V, any, any, any, any>
       ? `/api/${F & string}/${O & string}`
       : never
   }[keyof Families[F]]
@@ -26,10 +26,27 @@ type OperationAt<P extends ApiPath> = P extends `/api/${infer F}/${infer O}`
 
 /** The fields that the operation at a path takes. */
 export type SentTo<P extends ApiPath> =
-  OperationAt<P> extends Operation<any, infer F, any> ? Sent<F> : never
+  OperationAt<P> extends Operation<any, infer F, any, any, any> ? Sent<F> : never
 /** What `data` of its reply holds. */
 export type AnswerOf<P extends ApiPath> =
-  OperationAt<P> extends Operation<any, any, infer A> ? A : never
+  OperationAt<P> extends Operation<any, any, infer A, any, any> ? A : never
 
 /** The operations that answer a spreadsheet, for `downloadExport`. */
 export type SheetPath = { [P in GetPath]: AnswerOf<P> extends Sheet ? P : never }[GetPath]
+
+/** What operations of a family are done `once`, and what they say that they forget. */
+type Made<F> = {
+  [O in keyof F]: F[O] extends Operation<any, any, any, true, any> ? O : never
+}[keyof F]
+type Forgotten<F> = {
+  [O in keyof F]: F[O] extends Operation<any, any, any, any, infer N> ? N : never
+}[keyof F]
+type MadeAnywhere = { [F in keyof Families]: `${F}/${Made<Families[F]> & string}` }[keyof Families]
+
+type None<N extends never> = N
+/** A name in `forgets` that no operation has which is done `once` stops the compiler here. */
+export type Misnamed = None<
+  {
+    [F in keyof Families]: Exclude<Forgotten<Families[F]>, Made<Families[F]> | MadeAnywhere>
+  }[keyof Families]
+>

@@ -3,15 +3,21 @@ import type { Right } from './rules/account'
 
 export type Verb = 'get' | 'post' | 'postJson'
 
-export interface Operation<V extends Verb = Verb, F extends Fields = Fields, A = unknown> {
+export interface Operation<
+  V extends Verb = Verb,
+  F extends Fields = Fields,
+  A = unknown,
+  O extends boolean = boolean,
+  N extends string = string,
+> {
   verb: V
   fields: F
   /** Only a type: what `data` of the reply holds. */
   answer?: A
-  options: OperationOptions
+  options: OperationOptions<O, N>
 }
 
-export interface OperationOptions {
+export interface OperationOptions<O extends boolean = boolean, N extends string = string> {
   /** Anybody may call it, also without a token. */
   open?: boolean
   /** Who may call it: any of these rights will do. The others are refused in the words of the first. */
@@ -27,11 +33,13 @@ export interface OperationOptions {
   reads?: boolean
   /** May come past the request service, with nothing but the token. */
   unsigned?: boolean
+  /** Makes something new: a wish that comes again, its answer was lost, hears that answer. */
+  once?: O
   /**
-   * Makes something new: a wish that comes again, its answer was lost, hears that answer. "forGood":
-   * it can't be taken away, so the wish is remembered whatever else is.
+   * Takes away what these operations make: afterwards the caller may wish for the same anew. One of
+   * another family bears that one's name: "shopCarApi/insertShopCar".
    */
-  once?: boolean | 'forGood'
+  forgets?: N | readonly N[]
   /** Answers a spreadsheet in place of the envelope. */
   sheet?: boolean
 }
@@ -53,11 +61,11 @@ export const answers = <A>(): Answer<A> => ({})
 
 const operation =
   <V extends Verb>(verb: V) =>
-  <F extends Fields, A = null>(
+  <F extends Fields, A = null, O extends boolean = false, N extends string = never>(
     fields: F,
     _answer?: Answer<A>,
-    options: OperationOptions = {},
-  ): Operation<V, F, A> => ({ verb, fields, options })
+    options: OperationOptions<O, N> = {},
+  ): Operation<V, F, A, O, N> => ({ verb, fields, options })
 
 /** Fields travel in the query string. */
 export const get = operation('get')
@@ -67,7 +75,7 @@ export const post = operation('post')
 export const postJson = operation('postJson')
 
 /** A spreadsheet, fetched by `downloadExport`; one without rows below its heads isn't sent. */
-export const sheet = <F extends Fields>(fields: F, options: OperationOptions = {}) =>
+export const sheet = <F extends Fields>(fields: F, options: OperationOptions<false, never> = {}) =>
   get(fields, answers<Sheet>(), { ...options, sheet: true })
 
-export type Family = Record<string, Operation<any, any, any>>
+export type Family = Record<string, Operation<any, any, any, any, any>>

@@ -14,8 +14,11 @@ const children = [
   start(
     'tsx',
     [
-      ...['watch', '--clear-screen=false', '--include=server/db/migrations/**'],
-      ...['server/main.ts', ...flags],
+      'watch',
+      '--clear-screen=false',
+      '--include=server/db/migrations/**',
+      'server/main.ts',
+      ...flags,
     ],
     {
       PORT: String(port + 1),
@@ -25,7 +28,11 @@ const children = [
   start(
     'vite',
     [
-      ...['--port', String(port), '--strictPort', '--logLevel', 'warn'],
+      '--port',
+      String(port),
+      '--strictPort',
+      '--logLevel',
+      'warn',
       ...(flags.includes('--phone') ? ['--host'] : []),
     ],
     { VELVORA_PORT: String(port + 1) },
@@ -37,4 +44,4 @@ const stop = () => {
 process.on('SIGTERM', stop)
 // The terminal has told the others itself; told twice, they would leave their work undone.
 process.on('SIGINT', () => children.splice(0))
-for (const child of [...children]) child.on('exit', stop)
+for (const child of children.slice()) child.on('exit', stop)

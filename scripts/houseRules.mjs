@@ -9,16 +9,48 @@ const rooms = ['shell', 'platform', 'session', 'server', 'components', 'standIns
 
 /** The subjects in `app/areas/`, in the same way. */
 const subjects = [
-  ...['tools', 'sharing', 'accounts', 'addresses', 'people', 'products', 'marketing', 'orders'],
-  ...['chat', 'album', 'spaces', 'teams', 'billing', 'wallet', 'partners', 'company', 'stores'],
-  ...['goodsMap', 'owner', 'storefront'],
+  'tools',
+  'sharing',
+  'accounts',
+  'addresses',
+  'people',
+  'products',
+  'marketing',
+  'orders',
+  'chat',
+  'album',
+  'spaces',
+  'teams',
+  'billing',
+  'wallet',
+  'partners',
+  'company',
+  'stores',
+  'goodsMap',
+  'owner',
+  'storefront',
 ]
 
 /** Those of the server in `server/domain/`. The files beside them know none of them. */
 const serverSubjects = [
-  ...['accounts', 'addresses', 'people', 'products', 'marketing', 'wallet', 'album', 'spaces'],
-  ...['orders', 'chat', 'teams', 'billing', 'partners', 'company', 'stores', 'goodsMap'],
-  ...['storefront', 'owner'],
+  'accounts',
+  'addresses',
+  'people',
+  'products',
+  'marketing',
+  'wallet',
+  'album',
+  'spaces',
+  'orders',
+  'chat',
+  'teams',
+  'billing',
+  'partners',
+  'company',
+  'stores',
+  'goodsMap',
+  'storefront',
+  'owner',
 ]
 
 /** Where a file stands, what it may not import, and the way out. */

@@ -81,13 +81,16 @@ async function growTeams(db: Db, ownerId: string, memberId: string, times: numbe
   const anybody = sql`${memberId} || lpad((n % ${people}::int + 1)::text, 6, '0')`
   // Each was taken over by one of the members.
   const taken = {
-    ...{ id: older(post.id), sourceProductId: older(post.sourceProductId), received: sql`false` },
+    id: older(post.id),
+    sourceProductId: older(post.sourceProductId),
+    received: sql`false`,
     ownerId: anybody,
     draftId: sql`null`,
   }
   await multiply(db, post, inArray(post.sourceProductId, postIds), [], times, taken)
   await multiply(db, post, inArray(post.id, postIds), [], times, {
-    ...{ id: older(post.id), draftId: sql`null` },
+    id: older(post.id),
+    draftId: sql`null`,
   })
   const ofPost = (column: PgColumn) => ({ teamPostId: older(column) })
   const likes = inArray(teamLike.teamPostId, ids)
@@ -95,7 +98,8 @@ async function growTeams(db: Db, ownerId: string, memberId: string, times: numbe
   const said = inArray(teamComment.teamPostId, ids)
   await multiply(db, teamComment, said, ['id'], times, ofPost(teamComment.teamPostId))
   await multiply(db, teamPost, inArray(teamPost.id, ids), [], times, {
-    ...{ id: older(teamPost.id), postId: older(teamPost.postId) },
+    id: older(teamPost.id),
+    postId: older(teamPost.postId),
     userId: sql`case when n % 20 = 0 then ${teamPost.userId} else ${anybody} end`,
   })
 
@@ -162,10 +166,12 @@ async function growAlbum(db: Db, ownerId: string, times: number) {
       rows.map(({ id }) => id),
     )
   await multiply(db, sku, of(sku.productId), ['id'], times, {
-    ...{ productId: older(sku.productId), twinId: sql`null` },
+    productId: older(sku.productId),
+    twinId: sql`null`,
   })
   await multiply(db, postTag, of(postTag.postId), [], times, {
-    ...{ place: sql`${postTag.place} - n * (240000::bigint << 22)`, postId: older(postTag.postId) },
+    place: sql`${postTag.place} - n * (240000::bigint << 22)`,
+    postId: older(postTag.postId),
   })
   await multiply(db, post, of(post.id), [], times, { id: older(post.id), draftId: sql`null` })
   for (const { audienceId } of rows)

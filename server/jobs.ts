@@ -3,6 +3,7 @@ import { forgetAnswers } from './db/once'
 import { moveParcels } from './domain/orders/couriers'
 import { endForgottenCases, payForgottenRefunds } from './domain/orders/afterSale'
 import { closeUnpaidOrders } from './domain/orders/end'
+import { refundUnsent } from './domain/orders/album/unsent'
 import { receiveForgotten } from './domain/orders/ship'
 import { eraseRemovedAccounts } from './domain/accounts/removal'
 import { sumStock } from './domain/products/stockSums'
@@ -18,6 +19,7 @@ const jobs: ((db: Db) => Promise<unknown>)[] = [
   closeUnpaidOrders,
   moveParcels,
   receiveForgotten,
+  refundUnsent,
   endForgottenCases,
   payForgottenRefunds,
   forgetOldSessions,

@@ -5,10 +5,12 @@ import { sql } from 'drizzle-orm'
 import { Hono } from 'hono'
 import { HTTPException } from 'hono/http-exception'
 import { connect, type Db } from './db/connection'
+import { renameOldWishes } from './db/once'
 import { takeTurns, transaction } from './db/transaction'
 import { placeOldPosts } from './domain/album/places'
 import { startChat } from './domain/chat/live'
 import { noteOldWords } from './domain/orders/album/search'
+import { startUnsentDays } from './domain/orders/album/unsent'
 import { noteOldStock } from './domain/products/stockSums'
 import { emptyOldSpaces } from './domain/spaces/goods'
 import { endDoubles } from './domain/teams/doubles'
@@ -34,6 +36,8 @@ export const countOldRows = (database: Db) =>
     await placeOldPosts(db)
     await noteOldStock(db)
     await noteOldWords(db)
+    await renameOldWishes(db)
+    await startUnsentDays(db)
     await emptyOldSpaces(db)
   })
 

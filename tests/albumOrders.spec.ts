@@ -39,8 +39,11 @@ test('goods of one album are ordered, collected, sent, received, and ordered aga
   await expect(buyer.top.getByText('线下支付')).toBeVisible()
 
   await seller.page.goto('/pages/order/orderListMarket?type=1')
+  const hint = seller.cards.getByText('提示：买家未付款请及时关闭订单，库存将返回！')
+  await expect(hint).toBeVisible()
   await seller.tap('线下收款')
   await yes(seller.page)
+  await expect(hint).toBeHidden()
   await seller.tap('发货')
   await seller.top.getByLabel('快递单号').fill('JD0012345')
   await seller.tap('发货')
@@ -126,10 +129,20 @@ test('a bill for goods that left unpaid: its buyer can’t close it, its seller 
   const line = { productId, color: '红', size: 'M', num: 3, price: '99' }
   await a.postJson('/api/orderApi/addOrderProductSku', { list: [line] })
   await a.postJson('/api/orderApi/sellerCreateOrder', {
-    ...{ buyId: b.id, deliveryMethod: '1', isPay: 0, isDeliver: 1, remark: '' },
-    ...{ receivingId: '', receivingName: '老周', receivingPhone: '13900000000' },
-    ...{ receivingAddress: '沈阳五爱市场3楼', shipperName: '', shipperPhone: '' },
-    ...{ logisticsCompany: '', logisticsCode: '', logisticsNumber: '' },
+    buyId: b.id,
+    deliveryMethod: '1',
+    isPay: 0,
+    isDeliver: 1,
+    remark: '',
+    receivingId: '',
+    receivingName: '老周',
+    receivingPhone: '13900000000',
+    receivingAddress: '沈阳五爱市场3楼',
+    shipperName: '',
+    shipperPhone: '',
+    logisticsCompany: '',
+    logisticsCode: '',
+    logisticsNumber: '',
   })
   const stock = async () => {
     const path = '/api/productAlbumApi/jumpUpdateProductAlbum'

@@ -11,7 +11,9 @@ test('a wholesaler writes a first bill, which waits for its number and outlives 
   const provinces = await seller.get('/api/freightTemplateApi/doGetProvince')
   const zhejiang = provinces.data.list.flatMap(({ list }) => list).find((p) => p.name === '浙江')!
   await seller.post('/api/freightTemplateApi/addFreightTemplate', {
-    ...{ ...rule, type: '1', provinceIds: zhejiang.id },
+    ...rule,
+    type: '1',
+    provinceIds: zhejiang.id,
   })
   const { page, top: shown, tap } = await userOf(browser, seller)
   await page.goto('/pages/shopMall/person/billnew/billing')

@@ -30,16 +30,29 @@ export async function writeBook(origin: string, seller: Person) {
   const { id, orderCode, shareKey } = (await seller.post(`${own}/getNewOrder`, {})).data
   await seller.postJson(`${own}/submitNewOrder`, {
     order: {
-      ...{ id, createTime: billDay, buyId, buyName, staffName: '小周', remark: '' },
-      ...{ freightMethod: '寄付', freight: 10, logisticsName: '中通快递', logisticsNumber: '' },
+      id,
+      createTime: billDay,
+      buyId,
+      buyName,
+      staffName: '小周',
+      remark: '',
+      freightMethod: '寄付',
+      freight: 10,
+      logisticsName: '中通快递',
+      logisticsNumber: '',
       isDeliverGoods: true,
     },
     goods: seller.products[0]!.skus.map(({ id: skuId }) => ({ skuId, num: 2, price: 50 })),
   })
   const record = (await seller.post(`${own}/doGetRevenueRecordsNumber`, { buyId })).data
   await seller.post(`${own}/updateRevenueRecords`, {
-    ...{ id: record.id, orderCode, buyId, ourAccount: '微信', statementDate: billDay },
-    ...{ amountCollected: 200, moneyRemark: '先付一部分' },
+    id: record.id,
+    orderCode,
+    buyId,
+    ourAccount: '微信',
+    statementDate: billDay,
+    amountCollected: 200,
+    moneyRemark: '先付一部分',
   })
   await sendGoods(origin, seller, [[seller.products[0]!.name, '红', 'S', 3, 30]])
   const { list } = (await seller.get(`${own}/doGetTransferOrderList`, { queryKey: '' })).data

@@ -35,3 +35,9 @@ export async function groupOf(owner: Person, ...fans: Person[]) {
   await new Promise((told) => setTimeout(told, 300))
   return data.teamId
 }
+
+/** Joins a group or a team by an invitation that one of its members has just made. */
+export async function joinBy(host: Person, guest: Person, teamId: string) {
+  const { data } = await host.get('/api/shareApi/doGetInvitation', { teamId })
+  return guest.post('/api/shareApi/joinGroup', { teamId, key: data.key })
+}

@@ -11,8 +11,11 @@ test('a company lets a customer in at a level, and closes one of its staff', asy
     anna: { account: { shopType: '0' } },
   })
   await anna.post('/api/companyApi/applyToViewThePurchasePrice', {
-    ...{ companyId: company.id, phone: '13800000001', name: '安娜' },
-    ...{ address: '杭州市', message: '我想拿货,有实体店!' },
+    companyId: company.id,
+    phone: '13800000001',
+    name: '安娜',
+    address: '杭州市',
+    message: '我想拿货,有实体店!',
   })
   const head = await userOf(browser, company)
   await head.page.goto('/pages/shopMall/person/newCustomer/index')

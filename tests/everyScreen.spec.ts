@@ -76,7 +76,10 @@ async function makeWorld(origin: string) {
   const space = { cover: '/static/none.jpg', albumName: '尾货', introduce: '售完不补' }
   await seller.post('/api/spaceAlbumApi/addSpaceAlbum', {
     ...space,
-    ...{ spaceAlbumId: '', jurisdiction: '0', question: '', answer: '' },
+    spaceAlbumId: '',
+    jurisdiction: '0',
+    question: '',
+    answer: '',
   })
   const spaces = await seller.get('/api/spaceAlbumApi/doGetUserSpaceAlbumList')
   const { spaceAlbumId } = spaces.data.list[0]!
@@ -90,18 +93,24 @@ async function makeWorld(origin: string) {
   await seller.post('/api/expertApi/editMyConfig', { ...expert, ...coupons })
   const place = { province: '330000', city: '330100', region: '330102' }
   await seller.post('/api/userInfoApi/addUserShop', {
-    ...{ shopName: '四季青店', contacts: '林夕', phone: '13800000001', wechat: 'linxi' },
-    ...{ ...place, address: '杭海路31号', image: '/static/none.jpg' },
+    shopName: '四季青店',
+    contacts: '林夕',
+    phone: '13800000001',
+    wechat: 'linxi',
+    ...place,
+    address: '杭海路31号',
+    image: '/static/none.jpg',
   })
   await buyer.post('/api/userInfoApi/agencyApplication', {
-    ...{ parentId: seller.id, name: '林小满', phone: '13800000001', wechat: 'xiaoman' },
-    ...{
-      province: '浙江省',
-      city: '杭州市',
-      region: '上城区',
-      address: '文三路1号',
-      message: '你好',
-    },
+    parentId: seller.id,
+    name: '林小满',
+    phone: '13800000001',
+    wechat: 'xiaoman',
+    province: '浙江省',
+    city: '杭州市',
+    region: '上城区',
+    address: '文三路1号',
+    message: '你好',
   })
   const agents = await seller.get('/api/userInfoApi/doGetAgencyApplicationList', { state: '1' })
   const [offline] = (await seller.get('/api/userInfoApi/doGetMyShopList')).data.list
@@ -118,31 +127,46 @@ async function makeWorld(origin: string) {
   const { pushId } = (await seller.post('/api/couponApi/pushCoupon', push)).data
   const all = { startTime: '2021-01-01 00:00:00', endTime: '2099-01-01 00:00:00' }
   const records = await partner.post('/api/shoppingMall/doGetPaymentGoodsRecordList', {
-    ...{ ...all, moneyType: '2' },
+    ...all,
+    moneyType: '2',
   })
   const goodsRecord = records.data.list[0]!.id
   const founded = { head: '/static/none.jpg', teamName: '杭州女装互助', description: '一起卖好货' }
   await seller.post('/api/teamApi/addTeam', {
-    ...{ ...founded, publishPermission: 0, invitationPermission: 3 },
+    ...founded,
+    publishPermission: 0,
+    invitationPermission: 3,
   })
   const { list: teams } = (await seller.get('/api/teamApi/doGetMyTeamList', { type: '1' })).data
   const squadId = teams[0]!.teamId
   const shared = { teamId: squadId, productIds: [seller.posts[0]!.id], isPrice: true }
   await seller.postJson('/api/batchProductApi/batchSyncTeam', shared)
+  const invitation = await seller.get('/api/shareApi/doGetInvitation', { teamId: squadId })
   const newest = { teamId: squadId, queryType: '0' } as const
   const teamPosts = (await seller.get('/api/teamApi/doGetTeamProductList', newest)).data.list
   await seller.post('/api/teamApi/addTeamLabel', { teamId: squadId, labelName: '新款' })
   const labels = await seller.get('/api/teamApi/doGetTeamLabelList', { teamId: squadId })
   const sought = await seller.post('/api/demandGoodsOrderApi/addDemandGoodsOrder', {
-    ...{ teamId, type: '1', images: ['/static/none.jpg'], proCode: 'A-1', color: '红', num: '2' },
-    ...{ orderPrice: '12345.60', receivingId: '1', receivingName: '林小满', remark: '今天要' },
+    teamId,
+    type: '1',
+    images: ['/static/none.jpg'],
+    proCode: 'A-1',
+    color: '红',
+    num: '2',
+    orderPrice: '12345.60',
+    receivingId: '1',
+    receivingName: '林小满',
+    remark: '今天要',
   })
   const allocationId = sought.data.id
   const answer = { orderId: allocationId, content: '我有货' }
   await buyer.post('/api/demandGoodsOrderApi/launchComments', answer)
   const squad = {
-    ...{ squadId, allocationId, teamPostId: teamPosts[0]!.teamProductRecordId },
+    squadId,
+    allocationId,
+    teamPostId: teamPosts[0]!.teamProductRecordId,
     teamLabelId: labels.data.list[0]!.teamLabelId,
+    squadKey: invitation.data.key,
   }
   const orders = { orderId, caseId, unpaid, albumOrder }
   const books = { own: await writeBook(origin, seller), company: await writeBook(origin, head) }
@@ -183,8 +207,13 @@ async function companyOf({ head, store, buyer }: Record<'head' | 'store' | 'buye
   const application = { companyId: head.id, ...asked }
   await buyer.post('/api/companyApi/applyToViewThePurchasePrice', application)
   await head.post('/api/companyApi/addStaffUser', {
-    ...{ staffName: '小雅', phone: `19${head.phone.slice(2)}`, password: 'yunshang-77' },
-    ...{ commissionType: '1', proportion: '5', rebate: '', department: '销售' },
+    staffName: '小雅',
+    phone: `19${head.phone.slice(2)}`,
+    password: 'yunshang-77',
+    commissionType: '1',
+    proportion: '5',
+    rebate: '',
+    department: '销售',
     dateEntry: '2027-01-01',
   })
   const all = { state: '1', salesType1: '0', salesType2: '0' } as const
@@ -204,8 +233,13 @@ function visitsIn(made: World): Visits {
   const { chosenPost, albumOrder, notice, shareId, squadId, allocationId, company, store } = made
   const inTeam = { query: { id: squadId } }
   const product = {
-    ...{ id: seller.products[0]!.id, createUserId: seller.id, content: '新款', albumType: 0 },
-    ...{ imageList: ['/icons/512.png'], productName: '新款', publicPrice: '159' },
+    id: seller.products[0]!.id,
+    createUserId: seller.id,
+    content: '新款',
+    albumType: 0,
+    imageList: ['/icons/512.png'],
+    productName: '新款',
+    publicPrice: '159',
   }
   const parcel = { logisticsCode: 'shunfeng', logisticsNumber: `SF${orderId}`, num: 1 }
   const tracked = { query: { parcels: [parcel], receivingAddress: '杭州市文三路1号' } }
@@ -281,8 +315,8 @@ function visitsIn(made: World): Visits {
       query: { name: '林夕', head: '/icons/192.png', code: '/api/shareApi/downQRCODE?str=1' },
     },
     'pages/share/list': { by: 'buyer', query: { id: shareId } },
-    'pages/share/joinGroup': { by: 'buyer', query: { id: teamId, userId: seller.id } },
-    'pages/share/joinTeam': { by: 'buyer', query: { id: squadId, userId: seller.id } },
+    'pages/share/joinGroup': { by: 'buyer', query: { id: teamId } },
+    'pages/share/joinTeam': { by: 'buyer', query: { id: squadId, key: made.squadKey } },
     'pages/home/gallery': { query: { imgList: '/icons/512.png,/icons/512.png' } },
     'pages/home/shareImage': { by: 'buyer', query: { id: seller.posts[0]!.id } },
     'pages/home/batch/batch0': { query: { id: product.id } },
@@ -361,8 +395,12 @@ function visitsIn(made: World): Visits {
     'pages/order/orderSuccess': {
       query: {
         data: {
-          ...{ type: 2, orderId, userName: '未登录', userHead: '' },
-          ...{ mainImage: '/icons/512.png', sellerId: buyer.id },
+          type: 2,
+          orderId,
+          userName: '未登录',
+          userHead: '',
+          mainImage: '/icons/512.png',
+          sellerId: buyer.id,
         },
         name: '林小满',
       },
@@ -376,7 +414,8 @@ function visitsIn(made: World): Visits {
     'pages/shopMall/person/bill/accountlist': head,
     'pages/shopMall/person/bill/chooseCustomer': { ...head, query: { type: 'customer' } },
     'pages/shopMall/person/bill/enterProduct': {
-      ...{ ...head, query: { spxxId: made.head.products[0]!.id } },
+      ...head,
+      query: { spxxId: made.head.products[0]!.id },
     },
     'pages/shopMall/person/bill/billdetail': { ...head, query: { xsId: books.company.xsId } },
     'pages/shopMall/person/bill/showBillDetail': { ...head, query: { xsId: books.company.xsId } },
@@ -445,8 +484,11 @@ function visitsIn(made: World): Visits {
     'pages/shopMall/person/cash/loading': {
       query: {
         info: {
-          ...{ id: '1', createTime: '2027-01-31 10:00:00', state: '1' },
-          ...{ withdrawApplyTotal: '100', withdrawCharge: '0.6' },
+          id: '1',
+          createTime: '2027-01-31 10:00:00',
+          state: '1',
+          withdrawApplyTotal: '100',
+          withdrawCharge: '0.6',
         },
       },
     },

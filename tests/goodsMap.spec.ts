@@ -92,8 +92,13 @@ test('dealers stand on the map with their circles; who was given one province se
   const suzhou = { address: '江苏省苏州市姑苏区', latitude: 31.31, longitude: 120.62 }
   const period = { startTime: '2027-01-01', endTime: '2099-12-31' }
   await head.post('/api/regionUserApi/addRegionUser', {
-    ...{ type: '1', shopName: '观前店', name: '顾丽娟', phone: '13800000002', rank: 'A' },
-    ...{ ...suzhou, ...period },
+    type: '1',
+    shopName: '观前店',
+    name: '顾丽娟',
+    phone: '13800000002',
+    rank: 'A',
+    ...suzhou,
+    ...period,
   })
 
   const other = await phoneInHangzhou(browser, viewer)

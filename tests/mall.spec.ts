@@ -265,7 +265,9 @@ test('on the next day the shop stands there before the server has answered; a si
 
   const { phone, password } = seller
   const { data } = await ask(baseURL!, 'POST', '/api/loginApi/appLogin', {
-    ...{ phone, password, loginType: '1' },
+    phone,
+    password,
+    loginType: '1',
   })
   expect(data.userId).toBe(seller.id)
   await page.getByRole('button', { name: '确定' }).click()

@@ -123,7 +123,7 @@ test('the connection goes while pictures upload: one post, in the order they wer
       .evaluate((image: HTMLImageElement) => {
         const context = document.createElement('canvas').getContext('2d')!
         context.drawImage(image, 0, 0, 1, 1)
-        return [...context.getImageData(0, 0, 1, 1).data.slice(0, 3)]
+        return Array.from(context.getImageData(0, 0, 1, 1).data.slice(0, 3))
       })
   const order = await Promise.all([0, 1, 2, 3, 4].map(colourOf))
   expect(order[0]![0]).toBeGreaterThan(200)

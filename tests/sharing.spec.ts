@@ -14,9 +14,15 @@ test('what each share window sends opens for friends and guests, and for who reg
   })
   const [product, post] = [seller.products[0]!, seller.posts[0]!]
   await seller.post('/api/userInfoApi/addUserShop', {
-    ...{ shopName: '四季青店', contacts: '林夕', phone: '13800000001', wechat: 'linxi' },
-    ...{ province: '330000', city: '330100', region: '330102' },
-    ...{ address: '杭海路31号', image: picture },
+    shopName: '四季青店',
+    contacts: '林夕',
+    phone: '13800000001',
+    wechat: 'linxi',
+    province: '330000',
+    city: '330100',
+    region: '330102',
+    address: '杭海路31号',
+    image: picture,
   })
   const page = await phoneOf(browser, seller)
   const reader = await phoneOf(browser, friend)

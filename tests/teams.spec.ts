@@ -1,7 +1,20 @@
-import { expect, test } from '@playwright/test'
-import { moveClockAt, peopleAt } from './people'
-import { userOf } from './phones'
+import { expect, test, type Page } from '@playwright/test'
+import { moveClockAt, peopleAt, type Person } from './people'
+import { tap, top, userOf } from './phones'
 import { choose, picture } from './pictures'
+
+/** The link of the card that a phone has just sent. */
+async function sentBy(page: Page): Promise<string> {
+  await expect(page.getByText('分享到微信好友')).toBeVisible()
+  return page.evaluate(() => JSON.parse(localStorage.wechatShares)[0].link)
+}
+
+async function teamOf(captain: Person) {
+  const team = { head: '/static/none.jpg', teamName: '杭州', description: '一起卖好货' }
+  const rules = { publishPermission: 0, invitationPermission: 1 }
+  await captain.post('/api/teamApi/addTeam', { ...team, ...rules })
+  return (await captain.get('/api/teamApi/doGetMyTeamList')).data.list[0]!.teamId
+}
 
 test('a team is founded and joined, and a post taken over in it', async ({ browser, baseURL }) => {
   const { anna, ben } = await peopleAt(baseURL!)({
@@ -22,7 +35,10 @@ test('a team is founded and joined, and a post taken over in it', async ({ brows
   await expect(a.top.getByRole('heading', { name: '已同步成员(0)' })).toBeVisible()
 
   const teamId = new URL(a.page.url()).searchParams.get('id')!
-  await b.page.goto(`/pages/share/joinTeam?id=${teamId}&userId=${anna.id}`)
+  await a.tap('邀请')
+  await a.page.getByRole('button', { name: '分享好友' }).click()
+  await b.page.goto(await sentBy(a.page))
+  await a.page.goBack()
   await b.tap('加入团队')
   await expect(b.top).toContainText('还没有人分享素材')
   const productIds = [anna.posts[0]!.id]
@@ -38,12 +54,56 @@ test('a team is founded and joined, and a post taken over in it', async ({ brows
   await expect(a.top.getByRole('button', { name: /ben/ })).toBeVisible()
 })
 
+test('a guest comes into a team by its code and a group by its card, and by no older one', async ({
+  browser,
+  baseURL,
+}) => {
+  const { anna, ben, cleo } = await peopleAt(baseURL!)({ anna: {}, ben: {}, cleo: {} })
+  const teamId = await teamOf(anna)
+  const a = await userOf(browser, anna)
+
+  /** Follows a link without being signed in, and signs in there. */
+  async function follow(who: Person, link: string, promise: string, way: string) {
+    const page = await (await browser.newContext()).newPage()
+    await page.addInitScript(() => localStorage.setItem('hideGuide', 'true'))
+    await page.goto(link)
+    await expect(top(page)).toContainText(promise)
+    await tap(page, way)
+    await top(page).getByPlaceholder('请输入手机号码').fill(who.phone)
+    await top(page).getByPlaceholder('请输入密码').fill(who.password)
+    await top(page).getByRole('checkbox').click()
+    await tap(page, '登录')
+    return page
+  }
+
+  await a.page.goto(`/pages/team/teamDetail?id=${teamId}`)
+  await a.tap('邀请')
+  await a.page.getByRole('button', { name: '展示二维码' }).click()
+  const drawn = await a.page.getByAltText('团队二维码').getAttribute('src')
+  const code = new URL(drawn!, baseURL).searchParams.get('str')!
+  const b = await follow(ben, code, '1人，邀请您加入团队', '登录后加入')
+  await tap(b, '加入团队')
+  await expect(top(b)).toContainText('还没有人分享素材')
+
+  await a.page.goto('/pages/chat/grouplist')
+  await a.tap('发起群聊')
+  await a.page.getByRole('button', { name: '添加微信好友' }).click()
+  const c = await follow(cleo, await sentBy(a.page), '1人，邀请您加入群聊', '登录后加入')
+  await tap(c, '加入群聊')
+  await expect(top(c).getByLabel('消息', { exact: true })).toBeVisible()
+
+  const old = `/static/share/?page=pages/share/joinTeam&id=${teamId}&userId=${anna.id}`
+  const guest = await (await browser.newContext()).newPage()
+  for (const page of [c, guest]) {
+    await page.goto(old)
+    await expect(top(page)).toContainText('该邀请已失效，请联系群主')
+    await expect(top(page).getByRole('button', { name: /加入/ })).toHaveCount(0)
+  }
+})
+
 test('an own post goes into a team as it is, under a category', async ({ browser, baseURL }) => {
   const { anna } = await peopleAt(baseURL!)({ anna: { posts: 1, pictures: ['/static/none.jpg'] } })
-  const team = { head: '/static/none.jpg', teamName: '杭州', description: '一起卖好货' }
-  const rules = { publishPermission: 0, invitationPermission: 1 }
-  await anna.post('/api/teamApi/addTeam', { ...team, ...rules })
-  const { teamId } = (await anna.get('/api/teamApi/doGetMyTeamList', { type: '1' })).data.list[0]!
+  const teamId = await teamOf(anna)
   await anna.post('/api/teamApi/addTeamLabel', { teamId, labelName: '大衣' })
   const { id, content } = anna.posts[0]!
   const a = await userOf(browser, anna)
@@ -63,6 +123,21 @@ test('an own post goes into a team as it is, under a category', async ({ browser
   const wish = { teamId, queryType: '0' } as const
   const { data } = await anna.get('/api/teamApi/doGetTeamProductList', wish)
   expect(data.list.map((post) => post.id)).toEqual([id])
+
+  await a.page.goto(`/pages/team/teamDetail?id=${teamId}`)
+  await a.tap('更多')
+  await a.tap('设为精华')
+  await expect(a.cards.getByText('精华', { exact: true })).toBeVisible()
+  await a.top.getByRole('button', { name: '转发' }).last().click()
+  await a.tap('朋友圈')
+  await expect(a.page.getByText(/分享到朋友圈/)).toBeVisible()
+  await a.page.goBack()
+  await a.page.goBack()
+  await a.page.goBack()
+  await a.tap('更多')
+  await a.tap('删除')
+  await a.page.getByRole('button', { name: '确定' }).click()
+  await expect(a.cards).toHaveCount(0)
 })
 
 test('goods are asked for on the square, assigned, shipped and received', async ({

@@ -35,6 +35,30 @@ export const ship = (seller: Person, orderId: string) =>
 export const receive = (buyer: Person, orderId: string) =>
   buyer.post('/api/mallOrderApi/confirmReceipt', { orderId })
 
+/** Buys red M of somebody's first post, settled outside the app or paid from the wallet. */
+export async function orderFromAlbum(
+  buyer: Person,
+  seller: Person,
+  { num = 2, paymentMethod = '0' as '0' | '2' | '4' } = {},
+) {
+  const line = { productId: seller.posts[0]!.id, color: '红' }
+  await buyer.postJson('/api/shopCarApi/insertShopCar', { list: [{ ...line, size: 'M', num }] })
+  const asked = { userId: buyer.id, type: '1' as const }
+  const homes = await buyer.get('/api/userInfoApi/doGetReceivingList', asked)
+  return buyer.postJson('/api/shopCarV2Api/shopCarSubmitOrder', {
+    paymentMethod,
+    payPassword: '123456',
+    remark: '',
+    receivingId: homes.data.list[0]!.id,
+    list: [
+      {
+        sellerId: seller.id,
+        ...line,
+      },
+    ],
+  })
+}
+
 /** The buyer wants the money for one item back, the first unless another is meant. */
 export async function askForMoney(
   buyer: Person,

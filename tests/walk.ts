@@ -44,8 +44,11 @@ async function hardToRead() {
     // A screen before may have left a word behind that is fading.
     { exclude: ['.toast'] },
     {
-      ...{ runOnly: tags, rules: { 'color-contrast-enhanced': { enabled: false } } },
-      ...{ resultTypes: ['violations'], preload: false, iframes: false },
+      runOnly: tags,
+      rules: { 'color-contrast-enhanced': { enabled: false } },
+      resultTypes: ['violations'],
+      preload: false,
+      iframes: false,
     },
   )
   return violations.flatMap(({ id, nodes }) =>

@@ -1,6 +1,11 @@
 /** Keys that belong to one tab: two tabs may stand in two places of the app. */
 const tabKeys = new Set([
-  ...['staffShops', 'updatedTo', 'askedScreen', 'wishes', 'unsentMessages', 'goodsCards'],
+  'staffShops',
+  'updatedTo',
+  'askedScreen',
+  'wishes',
+  'unsentMessages',
+  'goodsCards',
 ])
 
 const memory = new Map<string, string>()

@@ -35,8 +35,13 @@ export function usePages<Row, Data>(
     },
   })
   const table: Pages<Row> = reactive({
-    ...{ rows: [] as Row[], total: 0, page: 1, pages: 0 },
-    ...{ ready: false, failed, chosen: '' },
+    rows: [] as Row[],
+    total: 0,
+    page: 1,
+    pages: 0,
+    ready: false,
+    failed,
+    chosen: '',
     load: async () => void (await load()),
     go(page: number) {
       table.page = page

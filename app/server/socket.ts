@@ -42,7 +42,7 @@ export function openSocket() {
   answered = true
   socket.onopen = () => {
     attempts = 0
-    for (const begin of [...connected]) begin()
+    for (const begin of Array.from(connected)) begin()
   }
   socket.onmessage = ({ data }) => {
     answered = true
@@ -50,7 +50,7 @@ export function openSocket() {
     if (frame?.jsonType === 'sessionEnded') return sessionEnded(token)
     // Told when the connection opens too: no screen may be there yet to hear it.
     if (Number(frame?.jsonType) === 6) store.visitorNum = Number(frame!.visitorNum)
-    if (frame) for (const hear of [...hearers]) hear(frame)
+    if (frame) for (const hear of Array.from(hearers)) hear(frame)
   }
   socket.onclose = () => {
     if (connection !== socket) return

@@ -29,7 +29,7 @@ const copy = (payload: unknown) =>
 
 /** Tells everybody who listens, before it returns. */
 export function emitEvent<E extends Name>(name: E, ...[payload]: Payload<E>) {
-  for (const { screen, hear } of [...(listeners.get(name) ?? [])]) {
+  for (const { screen, hear } of Array.from(listeners.get(name) ?? [])) {
     if (screen.closed) continue
     try {
       hear(copy(payload))

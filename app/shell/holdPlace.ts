@@ -3,7 +3,8 @@ import { nextTick } from 'vue'
 const rowsIn = (box: Element) =>
   [...box.querySelectorAll<HTMLElement>('[data-row]')].map((row) => ({
     id: row.dataset.row,
-    ...{ top: row.getBoundingClientRect().top, bottom: row.getBoundingClientRect().bottom },
+    top: row.getBoundingClientRect().top,
+    bottom: row.getBoundingClientRect().bottom,
   }))
 
 /**

@@ -19,6 +19,13 @@ export const oneOf =
   <const T extends string | number>(...values: T[]): Kind<T> =>
   (value) =>
     values.find((one) => String(one) === String(value))
+/** One of these words. Links from elsewhere have their codes, `{ bought: '1', sold: '2' }`. */
+export const word =
+  <const Word extends string>(codes: Readonly<Record<Word, string | number>>): Kind<Word> =>
+  (value) =>
+    (Object.keys(codes) as Word[]).find(
+      (one) => one === value || String(codes[one]) === String(value),
+    )
 /** An address makes text of it. */
 export const yesNo: Kind<boolean> = (value) =>
   String(value) === 'true' ? true : String(value) === 'false' ? false : undefined

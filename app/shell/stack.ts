@@ -104,7 +104,11 @@ function alive(saved: SavedScreen): Screen {
 }
 
 const savedOf = ({ id, path, query, shop, slot }: Screen): SavedScreen => ({
-  ...{ id, path, query, shop, slot },
+  id,
+  path,
+  query,
+  shop,
+  slot,
 })
 
 const copy = <T>(value: T): T => JSON.parse(JSON.stringify(value))
@@ -220,7 +224,9 @@ export interface LeftScreen extends Omit<SavedScreen, 'id' | 'slot'> {
 export function leftScreens(): LeftScreen[] {
   keepPlaces()
   return screens.value.map(({ id, path, query, shop }) => ({
-    ...{ path, query, shop },
+    path,
+    query,
+    shop,
     memory: savedScreens.readMemory(id),
   }))
 }

@@ -83,7 +83,7 @@ export const afterSaleApi = {
     logisticsCode: needed(40, needs.returnParcel.logisticsCode),
     logisticsNumber: unspaced(60),
   }),
-  cancelAfterSale: post(ofCase),
+  cancelAfterSale: post(ofCase, undefined, { forgets: 'initiateAfterSalesApplication' }),
 
   /** 1 grants it, 2 rejects it. Goods come back to one of the seller's addresses. */
   reviewAfterSalesApplication: post({

@@ -16,6 +16,7 @@ import {
 } from '../fields'
 import { answers, get, post, postJson, sheet, type OperationOptions } from '../operation'
 import { needs } from '../rules/needs'
+import { takesOver } from './shoppingMall/manage'
 
 /** An own post with its stock. */
 export interface PostStock {
@@ -50,7 +51,10 @@ const edits = { right: 'publish' } as const
 const shelving = { right: ['ownFront', 'publish'] } satisfies OperationOptions
 
 export const batchProductApi = {
-  batchProductDelete: post({ userId: me, productIdList }, undefined, shelving),
+  batchProductDelete: post({ userId: me, productIdList }, undefined, {
+    ...shelving,
+    forgets: takesOver,
+  }),
   /** Off the shelf. */
   batchUpdateProductState: post({ userId: me, productIdList }, undefined, shelving),
   /** "2" to the top, "1" down again. */
@@ -71,7 +75,7 @@ export const batchProductApi = {
       agencyPrice: price,
     },
     undefined,
-    { ...edits, once: 'forGood' },
+    { ...edits, once: true },
   ),
   /** Whether the variants of these may be changed. */
   jumpBatchUpdateProductColorAndSize: get({ productIdList }, undefined, edits),
@@ -85,7 +89,7 @@ export const batchProductApi = {
   batchProductContent: post(
     { productIdList, type: oneOf('1', '2'), content: needed(10_000, needs.product.content) },
     undefined,
-    { ...edits, once: 'forGood' },
+    { ...edits, once: true },
   ),
   /** Who may see them: "0" all, "1" nobody, "2" only these people, "3" all but these. */
   batchUpdateProductJurisdiction: post(

@@ -201,7 +201,10 @@ export const companyApi = {
     company,
   ),
   updateUserLevel: post({ companyId: me, userId: id, level: text(10) }, undefined, company),
-  deleteUserLevel: post({ companyId: me, userId: id }, undefined, company),
+  deleteUserLevel: post({ companyId: me, userId: id }, undefined, {
+    ...company,
+    forgets: 'addSubordinateUser',
+  }),
   /** `state`: nobody has this phone. */
   addSubordinateUser: post(
     { companyId: me, level: text(10), phone: mobile, code: text(6) },

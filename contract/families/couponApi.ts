@@ -135,7 +135,9 @@ export const couponApi = {
   deleteCoupon: post({ id }),
   /** From now on whoever has the link may take it. */
   giveMyCoupon: post({ userCouponId: id, userId: me }, undefined, { once: true }),
-  cancelGiveMyCoupon: post({ userCouponId: id, userId: me }),
+  cancelGiveMyCoupon: post({ userCouponId: id, userId: me }, undefined, {
+    forgets: 'giveMyCoupon',
+  }),
   /** What a link offers: a friend's coupon, or what a shop has sent out. */
   doGetOfferedCoupon: get(
     { userId: me, couponId: optional(id), pushId: optional(id) },
@@ -164,7 +166,10 @@ export const couponApi = {
     undefined,
     { ...manages, once: true },
   ),
-  deleteCouponTemplate: post({ templateId: id, shopId: mine }, undefined, manages),
+  deleteCouponTemplate: post({ templateId: id, shopId: mine }, undefined, {
+    ...manages,
+    forgets: 'createPushCouponTemplate',
+  }),
   pushCoupon: post(
     { id, phone: text(11), num: int(1, 1_000_000), target: oneOf('1', '2', '3') },
     answers<{ pushId: string }>(),

@@ -35,7 +35,7 @@ export interface Warehouse {
   warehouseName: string
 }
 
-const shared: OperationOptions = { right: 'companyBusiness' }
+const shared = { right: 'companyBusiness' } satisfies OperationOptions
 const customerNeeds = needs.companyBillCustomer
 const customer = {
   accountType: needed(50, customerNeeds.accountType),

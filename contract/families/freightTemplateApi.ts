@@ -38,5 +38,8 @@ export const freightTemplateApi = {
     once: true,
   }),
   updateFreightTemplate: post({ userId: me, id, type, ...rule }, undefined, managing),
-  deleteFreightTemplate: post({ userId: me, id }, undefined, managing),
+  deleteFreightTemplate: post({ userId: me, id }, undefined, {
+    ...managing,
+    forgets: 'addFreightTemplate',
+  }),
 }

@@ -137,7 +137,9 @@ export const friendsApi = {
   addGroupNameJson: postJson({ ...groupForm, type: kind }, undefined, { once: true }),
   /** Its name, its members and what they see. Of the default group of fans only the last. */
   updateGroupInfoJson: postJson({ ...groupForm, groupId: id }),
-  deleteGroupName: post({ userId: me, groupId: id }),
+  deleteGroupName: post({ userId: me, groupId: id }, undefined, {
+    forgets: ['addGroupName', 'addGroupNameJson'],
+  }),
   addGroupName: post({ userId: me, groupName, type: kind }, undefined, { once: true }),
   updateGroupName: post({ groupName, groupId: id }),
   updateGroupPrice: post({

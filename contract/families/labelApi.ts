@@ -81,14 +81,14 @@ export const labelApi = {
     undefined,
     arranging,
   ),
-  deleteLabel: post({ userId: me, labelId: id }, undefined, arranging),
+  deleteLabel: post({ userId: me, labelId: id }, undefined, { ...arranging, forgets: 'addLabel' }),
   /** Moves a node among its siblings, counted from 1. */
   updateSortingById: post({ userId: me, labelId: id, newSorting: int(1) }, undefined, arranging),
 
   doGetColorAndSize: get({ userId: me }, answers<ColorSizeLibrary>()),
   addUserColor: post({ userId: me, color: colorName }, undefined, { once: true }),
   updateUserColor: post({ userId: me, colorId: id, color: colorName }),
-  deleteUserColor: post({ userId: me, colorId: id }),
+  deleteUserColor: post({ userId: me, colorId: id }, undefined, { forgets: 'addUserColor' }),
   addUserSize: post(
     {
       userId: me,
@@ -106,7 +106,7 @@ export const labelApi = {
     sizeType: oneOf('1', '2'),
     sizeTotal: optional(int(1, 99999)),
   }),
-  deleteUserSize: post({ userId: me, sizeId: id }),
+  deleteUserSize: post({ userId: me, sizeId: id }, undefined, { forgets: 'addUserSize' }),
 
   doGetUserWatermarkList: get({ userId: me, ...paging }, answers<{ list: LibraryWatermark[] }>()),
   addUserWatermark: post(
@@ -123,5 +123,5 @@ export const labelApi = {
     undefined,
     { once: true },
   ),
-  deleteUserWatermark: post({ userId: me, id }),
+  deleteUserWatermark: post({ userId: me, id }, undefined, { forgets: 'addUserWatermark' }),
 }

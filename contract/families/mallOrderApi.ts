@@ -230,7 +230,7 @@ export const mallOrderApi = {
       list: list(record({ sellerId: id, productId: id, skuId: id }), 500),
     },
     answers<{ orderId: string }>(),
-    { once: true },
+    { once: true, forgets: 'shoppingMall/insertShopCar' },
   ),
 
   jumpOrderPayment: post(ofOrder, answers<MallCheckout>(), { reads: true }),

@@ -68,7 +68,7 @@ export const moneyApi = {
       payPassword: text(6),
     },
     answers<WithdrawalRecord>(),
-    { once: 'forGood' },
+    { once: true },
   ),
   /** Begins a payment into the own wallet: "1" by Alipay, "2" by WeChat. */
   balanceRecharge: post(

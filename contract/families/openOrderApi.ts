@@ -156,7 +156,7 @@ export const openOrderApi = {
   ),
   exportRevenueRecords: sheet({ ...own, ...ofDays, ...searched }),
   doGetRevenueRecordsDetailById: get({ id }, answers<RevenueRecord>()),
-  deleteRevenueRecordsDetailById: post({ id }),
+  deleteRevenueRecordsDetailById: post({ id }, undefined, { forgets: 'doGetRevenueRecordsNumber' }),
 
   doGetTransferOrderList: get(
     { ...own, ...ofDays, ...searched },

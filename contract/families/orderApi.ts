@@ -56,6 +56,8 @@ export interface AlbumOrderGoods {
 export interface AlbumOrder {
   orderId: string
   orderStatus: string
+  /** The buyer ordered it: no bill of the seller's. Of older orders nobody knows. */
+  byBuyer: boolean
   /** "0" settled between the parties, "1" Alipay, "2" WeChat, "3" mini program, "4" wallet; "" not paid yet. */
   paymentMethod: string
   /** "-1" for a customer without an account. */

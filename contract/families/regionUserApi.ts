@@ -72,10 +72,19 @@ const phone = text(11)
 const period = { startTime: optional(time), endTime: optional(time) }
 /** A store has the second line, a person the third. */
 const entry = {
-  ...{ type: oneOf('1', '2'), name: text(30), phone, ...period },
-  ...{ shopName: text(50), address: text(200), longitude: optional(degrees) },
-  ...{ latitude: optional(degrees), image: picture(), rank: text(1) },
-  ...{ label: text(20), jurisdiction: optional(oneOf('1', '2')), provinces: texts(40) },
+  type: oneOf('1', '2'),
+  name: text(30),
+  phone,
+  ...period,
+  shopName: text(50),
+  address: text(200),
+  longitude: optional(degrees),
+  latitude: optional(degrees),
+  image: picture(),
+  rank: text(1),
+  label: text(20),
+  jurisdiction: optional(oneOf('1', '2')),
+  provinces: texts(40),
 }
 
 /**
@@ -89,7 +98,10 @@ export const regionUserApi = {
   /** By password ("1") or by a code ("2"); without a company to the one that the phone belongs to. */
   login: post(
     {
-      ...{ phone: mobile, password: text(64), code: text(6), loginType: oneOf('1', '2') },
+      phone: mobile,
+      password: text(64),
+      code: text(6),
+      loginType: oneOf('1', '2'),
       companyId: optional(id),
     },
     answers<RegionSession>(),
@@ -102,8 +114,11 @@ export const regionUserApi = {
   /** The newest first. */
   doGetUserList: get(
     {
-      ...{ type: oneOf('1', '2'), state: optional(oneOf('1', '2')), rank: text(1) },
-      ...{ queryKey: text(50), ...paging },
+      type: oneOf('1', '2'),
+      state: optional(oneOf('1', '2')),
+      rank: text(1),
+      queryKey: text(50),
+      ...paging,
     },
     answers<{ list: RegionUser[] }>(),
   ),
@@ -113,7 +128,7 @@ export const regionUserApi = {
   updateRegionUser: post({ id, ...entry }),
   updateTime: post({ id, startTime: time, endTime: time }),
   updateState: post({ id, state: oneOf('1', '2') }),
-  deletedById: post({ id, operatorId: me }),
+  deletedById: post({ id, operatorId: me }, undefined, { forgets: 'addRegionUser' }),
 
   updateCompany: post({ userId: me, company: text(50) }),
   doGetLabel: get({}, answers<{ list: { label: string }[] }>()),

@@ -19,6 +19,7 @@ export interface SharedGoods {
 
 /** What a link opens: goods of somebody, or a group with its members. */
 export interface Shared {
+  /** "" of a group. */
   ownerId: string
   name: string
   head: string
@@ -27,6 +28,8 @@ export interface Shared {
   members: number
   /** The viewer is in the group already. */
   joined: boolean
+  /** The link's invitation into the group lets the viewer in. */
+  invited: boolean
 }
 
 export const shareApi = {
@@ -35,17 +38,21 @@ export const shareApi = {
   /**
    * What a shared link leads to, also for who hasn't signed in; null where they may not see it. `id`
    * names goods, the owner of a mall front, its offers or an album, a shared list, a group, a team or
-   * a space, of which its cover is told; `category` narrows a front or an album by names.
+   * a space, of which its cover is told; `category` narrows a front or an album by names. `key` is that
+   * of the invitation into a group.
    */
   doGetShared: get(
     {
       kind: oneOf('goods', 'front', 'offers', 'ranking', 'album', 'list', 'group', 'team', 'space'),
       id,
       category: text(2000),
+      key: text(40),
     },
     answers<Shared | null>(),
     { open: true },
   ),
-  /** Whoever was invited into a group by one of its members joins it. */
-  joinGroup: post({ teamId: id, userId: id }),
+  /** The key of the user's own invitations into a group. They hold as long as the user may invite. */
+  doGetInvitation: get({ teamId: id }, answers<{ key: string }>(), { writes: true }),
+  /** Whoever has such a key joins the group. */
+  joinGroup: post({ teamId: id, key: text(40) }),
 }

@@ -95,12 +95,16 @@ export const shopCarApi = {
   ),
   doGetMyShopCarList: get({ userId: me }, answers<{ list: AlbumCartGroup[] }>()),
   /** Sets how many of one size are wanted, also of one that wasn't in the cart yet. */
-  updateShopCar: post({ userId: me, ...albumSize, num: int(0, 100_000) }),
+  updateShopCar: post({ userId: me, ...albumSize, num: int(0, 100_000) }, undefined, {
+    forgets: 'insertShopCar',
+  }),
   /** All that is wanted from one seller, as a list for whoever gets its key. */
   shareShopCar: post({ sellerId: id }, answers<{ key: string }>()),
   doGetSharedShopCar: get({ key: id }, answers<SharedAlbumCart>()),
   /** Colours with all of their sizes. */
-  deleteShopCar: postJson({ list: list(record({ productId: id, color: text(50) })) }),
+  deleteShopCar: postJson({ list: list(record({ productId: id, color: text(50) })) }, undefined, {
+    forgets: 'insertShopCar',
+  }),
   /** What an order of these would come to. */
   jumpConfirmOrder: postJson(
     { userId: me, list: orderSelection, ...albumReceiver },

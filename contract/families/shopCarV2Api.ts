@@ -20,7 +20,7 @@ export const shopCarV2Api = {
       orderTotalAmount: optional(money),
     },
     answers<AlbumOrderMade & PaymentStart>(),
-    { once: true },
+    { once: true, forgets: 'shopCarApi/insertShopCar' },
   ),
   /** Pays an order that waits for it from the wallet. */
   orderPay: post(

@@ -35,7 +35,7 @@ export const shopProductApi = {
     undefined,
     { once: true },
   ),
-  deleteSpecsImageTemplate: post({ id }),
+  deleteSpecsImageTemplate: post({ id }, undefined, { forgets: 'addSpecsImageTemplate' }),
 
   /**
    * The products on the own shelf by popularity: all of them in `order`, by their ids, and the cards of

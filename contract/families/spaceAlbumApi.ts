@@ -97,7 +97,7 @@ export const spaceAlbumApi = {
     once: true,
   }),
   updateSpaceAlbum: post({ ...form, spaceAlbumId: id }),
-  deleteSpaceAlbum: post({ userId: me, spaceAlbumId: id }),
+  deleteSpaceAlbum: post({ userId: me, spaceAlbumId: id }, undefined, { forgets: 'addSpaceAlbum' }),
   updateSorting: postJson({ userId: me, list: list(record({ id, sorting: int() })) }),
   updateShareState: post({ spaceAlbumId: id, openShare: flag }),
 

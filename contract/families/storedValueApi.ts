@@ -57,7 +57,7 @@ export const storedValueApi = {
       payPassword: text(6),
     },
     answers<PaymentStart & { payId: string }>(),
-    { once: 'forGood' },
+    { once: true },
   ),
   /** "1" once a customer has paid. */
   doGetRechargeState: get({ payId: id }, answers<{ payState: string }>()),

@@ -242,7 +242,9 @@ export const teamAdministration = {
     role: oneOf('0', '1'),
   }),
   teamMembersDeleted: post({ userId: me, teamId: id, deletedUserIds: ids(10_000) }),
-  closeTeam: post({ userId: me, teamId: id }),
+  closeTeam: post({ userId: me, teamId: id }, undefined, {
+    forgets: ['addTeam', 'teamChatApi/addTeamChat'],
+  }),
   exitTeam: post({ userId: me, teamId: id }),
   updateTeamTop: post({ userId: me, teamId: id, isTop: flag }),
   updateTeamNoteName: post({ userId: me, teamId: id, noteName: text(30) }),
@@ -298,7 +300,9 @@ export const teamLabels = {
     teamLabelId: id,
     state: oneOf('1', '2'),
   }),
-  deleteTeamLabel: post({ userId: me, teamId: id, teamLabelId: id }),
+  deleteTeamLabel: post({ userId: me, teamId: id, teamLabelId: id }, undefined, {
+    forgets: 'addTeamLabel',
+  }),
   updateTeamProductLabelId: post({ userId: me, teamProductRecordId: id, teamLabelId: id }),
 }
 
@@ -329,7 +333,9 @@ export const teamPosts = {
     undefined,
     { once: true },
   ),
-  deleteTeamProductCommentsInfo: post({ userId: me, teamId: id, commentsInfoId: id }),
+  deleteTeamProductCommentsInfo: post({ userId: me, teamId: id, commentsInfoId: id }, undefined, {
+    forgets: 'addCommentsInfo',
+  }),
   updateTeamProductEssence: post({ userId: me, teamProductRecordId: id, essence: flag }),
   updateTeamProductTop: post({ userId: me, teamProductRecordId: id, topping: flag }),
   deleteTeamProductRecord: post({ userId: me, teamProductRecordId: id }),

@@ -110,7 +110,9 @@ const table = {
   join: {
     who: ['buyer', 'partner'],
     refusal: {
-      ...{ seller: ownGoods, head: ownGoods, store: ownGoods },
+      seller: ownGoods,
+      head: ownGoods,
+      store: ownGoods,
       expert: '您当前的身份不能申请合伙人',
       staff: '当前员工状态,无法申请合伙人',
     },
@@ -132,8 +134,10 @@ const table = {
   joinCompany: {
     who: ['buyer', 'seller'],
     refusal: {
-      ...{ head: '公司总部不能成为下级店铺', staff: '公司员工不能成为下级店铺' },
-      ...{ store: '已经是公司的下级店铺', partner: '合伙人不能成为下级店铺' },
+      head: '公司总部不能成为下级店铺',
+      staff: '公司员工不能成为下级店铺',
+      store: '已经是公司的下级店铺',
+      partner: '合伙人不能成为下级店铺',
       expert: '达人不能成为下级店铺',
     },
   },

@@ -2,8 +2,13 @@ import { expect, test } from 'vitest'
 import { levelsFault, staffEarnings, staffFault, type StaffForm } from './company'
 
 const form: StaffForm = {
-  ...{ staffName: '小雅', phone: '13900000011', password: '1' },
-  ...{ commissionType: '1', proportion: '5', rebate: '', department: '销售' },
+  staffName: '小雅',
+  phone: '13900000011',
+  password: '1',
+  commissionType: '1',
+  proportion: '5',
+  rebate: '',
+  department: '销售',
   dateEntry: '2027-01-01',
 }
 test.each<[Partial<StaffForm>, string]>([

@@ -99,7 +99,4 @@ export function staffFault(form: StaffForm) {
 }
 
 /** How the orders that came through staff stand, by their code from 1. */
-export const staffOrderStates = [
-  ...['待付款', '配货中', '待收货', '挂起'],
-  ...['已完成', '已取消', '已退款'],
-]
+export const staffOrderStates = ['待付款', '配货中', '待收货', '挂起', '已完成', '已取消', '已退款']

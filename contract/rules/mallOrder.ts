@@ -21,7 +21,7 @@ export const mallSteps = {
   pay: { by: ['buyer'], from: ['unpaid'], to: 'paid', offline: false },
   collect: { by: ['seller'], from: ['unpaid'], to: 'paid', offline: true },
   cancel: { by: ['buyer'], from: ['unpaid'], to: 'cancelled' },
-  expire: { by: ['server'], from: ['unpaid'], to: 'closed', offline: false },
+  expire: { by: ['server'], from: ['unpaid'], to: 'closed' },
   close: { by: ['seller'], from: ['unpaid', 'paid'], to: 'closed' },
   ship: { by: ['seller'], from: ['paid'], to: 'shipped' },
   receive: { by: ['buyer', 'server'], from: ['shipped'], to: 'done' },
@@ -53,7 +53,7 @@ export function statesOfQuery(queryStatus: number): MallState[] {
   return queryStatus === 0 ? states : states.filter((state) => codes.includes(mallStates[state]))
 }
 
-/** An unpaid order closes an hour after it was made. */
+/** An order that is to be paid in the app closes an hour after it was made. */
 export const secondsToPay = 3600
 
 export const secondsLeftToPay = (createdAt: number, now: number) =>

@@ -113,7 +113,9 @@ export const needs = {
   ownBill: { ...billHead, ...soundFreight, ...billGoods },
   companyBill: {
     ...billHead,
-    ...{ ckId: '请添加仓库', freightMethod: '请添加运费方式', freight: '请添加运费' },
+    ckId: '请添加仓库',
+    freightMethod: '请添加运费方式',
+    freight: '请添加运费',
     ...soundFreight,
     logisticsName: '请添加快递公司',
     ...billGoods,
@@ -122,7 +124,8 @@ export const needs = {
   ownRevenue: { ...revenue, ...revenueSum },
   companyRevenue: {
     ...revenue,
-    ...{ expenseItem: '请选择款项', paymentMethod: '请选择方式' },
+    expenseItem: '请选择款项',
+    paymentMethod: '请选择方式',
     ...revenueSum,
     createUserName: '请添加录入人',
   },

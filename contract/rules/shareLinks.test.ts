@@ -29,13 +29,16 @@ test.each([
   ['?share=3&id=1&bindId=22&name=&type=0&labelIds=', '/pages/shopMall/categroup/index?in=22'],
   ['?page=pagest/home/other&ids=22&groupid=5', '/pages/shopMall/index?in=22'],
   [
-    '?page=pages/share/joinGroup&id=5&name=a%26b&userName=x&userId=7',
-    '/pages/share/joinGroup?id=5&userId=7',
+    '?page=pages/share/joinGroup&id=5&name=a%26b&userName=x&userId=7&key=k3',
+    '/pages/share/joinGroup?id=5&key=k3',
   ],
   [
-    '?page=pages/share/joinGroup&userName=x&userHead=h&userId=7&teamId=5',
-    '/pages/share/joinGroup?id=5&userId=7',
+    '?page=pages/share/joinGroup&userName=x&userHead=h&userId=7&teamId=5&key=k3',
+    '/pages/share/joinGroup?id=5&key=k3',
   ],
+  ['?share=11qr_qrid=5qr_qruserId=7qr_qrkey=k3', '/pages/share/joinTeam?id=5&key=k3'],
+  // Of a card without a key, the screen says that it has ended.
+  ['?page=pages/share/joinTeam&id=5&userId=7', '/pages/share/joinTeam?id=5'],
   [
     '?page=pagesnew/likeShare&shareId=5&name=林夕&type=1',
     `/pages/share/list?${new URLSearchParams({ id: '5', name: '林夕' })}`,

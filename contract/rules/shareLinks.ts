@@ -10,6 +10,13 @@ export interface SharedScreen {
 }
 type Opens = (keys: LinkKeys) => SharedScreen | undefined
 
+/** Into a group or a team. The screen says so where an invitation has no key, or one that has ended. */
+const invitation =
+  (path: 'share/joinGroup' | 'share/joinTeam'): Opens =>
+  ({ teamId, id = teamId, key }) =>
+    id ? { path, query: { id, ...(key && { key }) } } : undefined
+export const invitationEnded = '该邀请已失效，请联系群主'
+
 const front: Opens = ({ id, bindId }) => ({ path: 'shopMall/index', shop: id ?? bindId })
 
 /** Everything that can be shared: the code of its links, and what they open. Without it the link is lost. */
@@ -48,7 +55,7 @@ const kinds = {
     10,
     ({ bindId: id }) => id && { path: 'shopMall/chatwith/otherStore', shop: id, query: { id } },
   ],
-  team: [11, ({ id, userId }) => id && userId && { path: 'share/joinTeam', query: { id, userId } }],
+  team: [11, invitation('share/joinTeam')],
   offers: [12, ({ id, bindId }) => ({ path: 'shopMall/cheap/index', shop: id ?? bindId })],
   partner: [14, ({ id }) => id && { path: 'shopMall/wantjoin', shop: id, query: { types: '2' } }],
   /** Whoever shared it is rewarded once somebody joins. */
@@ -107,10 +114,8 @@ const pages = {
   'pages/shopCar/shopCarByShare': ({ key }) => key && { path: 'shopCar/shared', query: { key } },
   'pagesnew/likeShare': ({ shareId: id, name = '' }) =>
     id && { path: 'share/list', query: { id, name } },
-  'pages/share/joinGroup': ({ teamId, id = teamId, userId }) =>
-    id && userId && { path: 'share/joinGroup', query: { id, userId } },
-  'pages/share/joinTeam': ({ id, userId }) =>
-    id && userId && { path: 'share/joinTeam', query: { id, userId } },
+  'pages/share/joinGroup': invitation('share/joinGroup'),
+  'pages/share/joinTeam': invitation('share/joinTeam'),
   'map/index': () => ({ path: 'shopMall/map/index' }),
 } satisfies Record<string, (keys: LinkKeys) => SharedScreen | '' | undefined>
 export type SharedPage = keyof typeof pages

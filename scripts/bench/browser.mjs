@@ -6,8 +6,10 @@ const kilobits = 1000 / 8
 export const slow = {
   processor: 4,
   network: {
-    ...{ offline: false, latency: 150 },
-    ...{ downloadThroughput: 1600 * kilobits, uploadThroughput: 750 * kilobits },
+    offline: false,
+    latency: 150,
+    downloadThroughput: 1600 * kilobits,
+    uploadThroughput: 750 * kilobits,
   },
 }
 
@@ -103,11 +105,9 @@ export async function visit(browser, context, address, phoneIs) {
   const kilobytes = (list) => list.reduce((total, { bytes }) => total + bytes, 0) / 1000
   const early = all.filter(({ end, type }) => end <= shown && type !== 'Image')
   return {
-    ...{
-      card,
-      largest,
-      work: tasks.reduce((sum, { time, before }) => sum + (before ? time : 0), 0),
-    },
+    card,
+    largest,
+    work: tasks.reduce((sum, { time, before }) => sum + (before ? time : 0), 0),
     requests: early.length,
     scripts: kilobytes(early.filter(({ type }) => type === 'Script')),
     pictures: kilobytes(all.filter(({ type }) => type === 'Image')),

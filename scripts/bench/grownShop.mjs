@@ -9,13 +9,23 @@ async function openCompany(shop, { sell, buy, join }) {
   }
   const phone = `138${String(Math.floor(Math.random() * 1e8)).padStart(8, '0')}`
   await sell('POST', 'companyApi/addStaffUser', {
-    ...{ staffName: '小雅', phone, password: 'yunshang-77', department: '销售部' },
-    ...{ commissionType: '1', proportion: '5', rebate: '', dateEntry: '2027-01-01' },
+    staffName: '小雅',
+    phone,
+    password: 'yunshang-77',
+    department: '销售部',
+    commissionType: '1',
+    proportion: '5',
+    rebate: '',
+    dateEntry: '2027-01-01',
   })
   const { code } = await sell('POST', 'companyApi/createInvitation', { sysLevel: '1.1' })
   await join('POST', 'companyApi/acceptInvitation', { code })
   await buy('POST', 'companyApi/applyToViewThePurchasePrice', {
-    ...{ companyId: shop.id, phone: '13800000001', name: '小满', address: '杭州', message: '' },
+    companyId: shop.id,
+    phone: '13800000001',
+    name: '小满',
+    address: '杭州',
+    message: '',
   })
   const all = { state: '1', salesType1: '0', salesType2: '0' }
   const { list } = await sell('GET', 'companyApi/doGetStaffUserList2', all)
@@ -39,7 +49,8 @@ async function openTeam({ store, buyer }, { sell, buy, join }) {
   const shared = { teamId, productIds: [postId], isPrice: '1' }
   await join('POST', 'batchProductApi/batchSyncTeam', {}, shared)
   const { list: posts } = await buy('GET', 'teamApi/doGetTeamProductList', {
-    ...{ teamId, queryType: '0' },
+    teamId,
+    queryType: '0',
   })
   const { teamProductRecordId } = posts[0]
   await sell('POST', 'teamApi/updateTeamProductLabelId', { teamProductRecordId, teamLabelId })
@@ -63,8 +74,13 @@ async function openTeam({ store, buyer }, { sell, buy, join }) {
 export async function makeShop(origin, size) {
   const { shop, buyer, store } = await ownPeople(origin, {
     shop: {
-      ...{ products: 5, posts: 1, stock: 1000, follows: ['buyer'], address: true },
-      ...{ mapOf: '云裳', account: { sysLevel: '0' } },
+      products: 5,
+      posts: 1,
+      stock: 1e3,
+      follows: ['buyer'],
+      address: true,
+      mapOf: '云裳',
+      account: { sysLevel: '0' },
     },
     store: { follows: ['shop'], posts: 1 },
     buyer: { follows: ['shop'], balance: 10_000, payPassword: true, address: true },
@@ -85,7 +101,10 @@ export async function makeShop(origin, size) {
   }
   const pay = (orderId) =>
     buy('POST', 'mallOrderApi/orderPayment', {
-      ...{ orderId, paymentMethod: '4', payPassword: '123456', remark: '' },
+      orderId,
+      paymentMethod: '4',
+      payPassword: '123456',
+      remark: '',
     })
   const sent = { logisticsCode: 'shunfeng', logisticsCompany: '顺丰速运', logisticsNumber: 'SF1' }
   const ended = await order({ staffId })
@@ -96,15 +115,19 @@ export async function makeShop(origin, size) {
   const cart = [{ ...post, size: 'M', num: 1 }]
   await buy('POST', 'shopCarApi/insertShopCar', {}, { list: cart })
   const { list: addresses } = await buy('GET', 'userInfoApi/doGetReceivingList', {
-    ...{ userId: buyer.id, type: '1' },
+    userId: buyer.id,
+    type: '1',
   })
   const album = await buy(
     'POST',
     'shopCarV2Api/shopCarSubmitOrder',
     {},
     {
-      ...{ list: [post], receivingId: addresses[0].id, paymentMethod: '4' },
-      ...{ payPassword: '123456', remark: '' },
+      list: [post],
+      receivingId: addresses[0].id,
+      paymentMethod: '4',
+      payPassword: '123456',
+      remark: '',
     },
   )
   await sell('POST', 'orderApi/deliverGoodsOrder', { orderId: album.orderId, ...sent })
@@ -129,21 +152,24 @@ export async function makeShop(origin, size) {
   const buyId = customerList[0].id
   const paid = await sell('POST', 'openOrderApi/doGetRevenueRecordsNumber', { buyId })
   await sell('POST', 'openOrderApi/updateRevenueRecords', {
-    ...{
-      id: paid.id,
-      orderCode: orderCode,
-      buyId,
-      ourAccount: '现金',
-      statementDate: '2027-01-31',
-    },
-    ...{ amountCollected: 50, moneyRemark: '货款' },
+    id: paid.id,
+    orderCode,
+    buyId,
+    ourAccount: '现金',
+    statementDate: '2027-01-31',
+    amountCollected: 50,
+    moneyRemark: '货款',
   })
   for (const type of ['1', '2'])
     await buy('POST', 'friendsApi/addPopularity', { interviewee: shop.id, type })
   const dealer = { type: '1', shopName: '武林店', name: '林小满', phone: '13800000001', rank: 'B' }
   await sell('POST', 'regionUserApi/addRegionUser', {
-    ...{ ...dealer, startTime: '2027-01-01', endTime: '2099-12-31' },
-    ...{ address: '浙江省杭州市', longitude: '120.13', latitude: '30.26' },
+    ...dealer,
+    startTime: '2027-01-01',
+    endTime: '2099-12-31',
+    address: '浙江省杭州市',
+    longitude: '120.13',
+    latitude: '30.26',
   })
   const { list: dealers } = await sell('GET', 'regionUserApi/doGetUserList', { type: '1' })
   const { list: moved } = await buy('GET', 'moneyApi/doGetBalanceRecordList', { type: '2' })

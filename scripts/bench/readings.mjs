@@ -4,12 +4,30 @@ import { makeShop } from './grownShop.mjs'
 /** What a field holds, by its name, where a question needs more than who asks. */
 const valuesOf = ({ shop, buyer, orderId, spaceAlbumId, staffId, team }) => ({
   userId: shop.id,
-  ...{ shopUserId: shop.id, shopId: shop.id, friendUserId: shop.id, companyId: shop.id },
-  ...{ productId: shop.products[0].id, shopProductId: shop.products[0].id, orderId },
-  ...{ type: '2', queryStatus: '0', queryType: '1', friendType: '1', limit: '10', offset: '1' },
-  ...{ spaceAlbumId, groupId: shop.id, startTime: '2021-01-01', endTime: '2099-12-31 23:59:59' },
-  ...{ staffId, teamId: team.teamId, teamProductRecordId: team.teamProductRecordId },
-  ...{ phone: buyer.phone, logisticsCode: 'shunfeng', logisticsNumber: 'SF1', source: '1' },
+  shopUserId: shop.id,
+  shopId: shop.id,
+  friendUserId: shop.id,
+  companyId: shop.id,
+  productId: shop.products[0].id,
+  shopProductId: shop.products[0].id,
+  orderId,
+  type: '2',
+  queryStatus: '0',
+  queryType: '1',
+  friendType: '1',
+  limit: '10',
+  offset: '1',
+  spaceAlbumId,
+  groupId: shop.id,
+  startTime: '2021-01-01',
+  endTime: '2099-12-31 23:59:59',
+  staffId,
+  teamId: team.teamId,
+  teamProductRecordId: team.teamProductRecordId,
+  phone: buyer.phone,
+  logisticsCode: 'shunfeng',
+  logisticsNumber: 'SF1',
+  source: '1',
 })
 
 const list = 'shoppingMall/doGetProductList'
@@ -84,8 +102,12 @@ function valuesFor({ shop, buyer, store, team, ...world }) {
   const below = { userId: store.id, queryState: '1', queryTimeType: '1' }
   const byPath = {
     userInfoApi: {
-      ...{ doGetUserOrderList: below, doGetUserOrderNumByAllState: below },
-      doGetReceivingDetail: { id: world.receivingId, type: '1' },
+      doGetUserOrderList: below,
+      doGetUserOrderNumByAllState: below,
+      doGetReceivingDetail: {
+        id: world.receivingId,
+        type: '1',
+      },
     },
     productAlbumApi: {
       doGetProductAlbumDetailByApp: { productAlbumId: post },
@@ -98,7 +120,9 @@ function valuesFor({ shop, buyer, store, team, ...world }) {
       doGetMyProductDetailStock: { productId: post },
     },
     orderApi: {
-      ...{ doGetOrderDetail: order, doGetLogisticsList: order, doGetOrderDetailByDelivery: order },
+      doGetOrderDetail: order,
+      doGetLogisticsList: order,
+      doGetOrderDetailByDelivery: order,
       doGetCreateOrderProductFreight: { receivingId: world.receivingId },
     },
     teamChatApi: { doGetMyCreateTeamChatList: { createUserId: shop.id } },
@@ -116,12 +140,18 @@ function valuesFor({ shop, buyer, store, team, ...world }) {
     friendsApi: { doGetFriendNote: { friendId: buyer.id } },
     companyApi: { doGetInvitation: { code: world.invitation } },
     dravikApi: {
-      ...{ doGetOrderDetail: own, doGetRevenueRecordsDetailById: paid, doGetGoodsFreight: freight },
-      ...{ doGetProductDetail: { spxxId: product.id }, doGetProductByCode: { queryKey: '商品1' } },
+      doGetOrderDetail: own,
+      doGetRevenueRecordsDetailById: paid,
+      doGetGoodsFreight: freight,
+      doGetProductDetail: { spxxId: product.id },
+      doGetProductByCode: { queryKey: '商品1' },
     },
     openOrderApi: {
-      ...{ doGetOrderDetail: own, doGetRevenueRecordsDetailById: paid, doGetGoodsFreight: freight },
-      ...{ doGetSharedOrder: own, doGetProductByCode: { queryKey: '商品1' } },
+      doGetOrderDetail: own,
+      doGetRevenueRecordsDetailById: paid,
+      doGetGoodsFreight: freight,
+      doGetSharedOrder: own,
+      doGetProductByCode: { queryKey: '商品1' },
     },
     shoppingMall: {
       doGetMyProductDetailStock: { shopProId: product.id },
@@ -233,7 +263,8 @@ export async function measureGrowth(origin) {
     .map(({ name, small, big, ratio, slow }) => [
       name,
       `${ratio.toFixed(1)} times as long (${small.toFixed(1)} and ${big.toFixed(1)} ms)`,
-      ...[!slow, `at most ${longest}, or ${least} ms more`],
+      !slow,
+      `at most ${longest}, or ${least} ms more`,
     ])
   return {
     counted: [],

@@ -54,7 +54,9 @@ export async function measureServer(origin, pid, { seller, buyer }) {
     return ask(origin, buyers[nth].user.token, 'POST', '/api/mallOrderApi/orderSubmit', {}, body)
   }
   const [feeds, details, orders] = [
-    ...[await load(pid, feed), await load(pid, detail), await load(pid, order)],
+    await load(pid, feed),
+    await load(pid, detail),
+    await load(pid, order),
   ]
   const perSecond = ({ rate }) => `${rate.toFixed(0)} a second`
   const work = [`${orders.work.toFixed(1)} ms`, !(orders.work > 2.5), 'at most 2.5 ms']

@@ -1,4 +1,4 @@
-import { and, eq, lt, ne, notLike } from 'drizzle-orm'
+import { and, eq, inArray, lt, sql } from 'drizzle-orm'
 import { ago, day, now } from '../clock'
 import { CountedRefusal } from '../refusal'
 import type { Db } from './connection'
@@ -14,17 +14,19 @@ export async function once<T>(
   userId: string,
   requestId: string,
   work: () => Promise<T>,
+  operation = '',
 ): Promise<T> {
   if (!requestId) return work()
   const own = and(eq(answeredRequest.userId, userId), eq(answeredRequest.requestId, requestId))
   const [first] = await db
     .insert(answeredRequest)
-    .values({ userId, requestId, time: now() })
+    .values({ userId, requestId, operation, time: now() })
     .onConflictDoNothing()
     .returning({ time: answeredRequest.time })
   if (!first) {
     const [before] = await db.select().from(answeredRequest).where(own)
-    return before!.answer as T
+    // Forgotten at this very moment, it is a new one.
+    return before ? (before.answer as T) : once(db, userId, requestId, work, operation)
   }
   try {
     const answer = await work()
@@ -37,25 +39,31 @@ export async function once<T>(
   }
 }
 
-const forGood = 'forGood '
-/** The name of a wish for what can't be taken away: money that went out, a price that was raised. */
-export const lastingName = (requestId: string) => requestId && forGood + requestId
+/**
+ * Whoever takes something away knows what became of the wishes for such a thing, and may have the same
+ * anew.
+ */
+export async function forgetWishes(db: Db, userId: string, operations: string[]) {
+  const own = eq(answeredRequest.userId, userId)
+  await db.delete(answeredRequest).where(and(own, inArray(answeredRequest.operation, operations)))
+}
 
 /**
- * Whoever takes something away knows what became of the wish for it, and may have the same wish anew.
- * `but`: the name of this one.
+ * What was made is over, whoever ended it. Only the wish whose answer bears its id is forgotten: these
+ * people may have the same anew, and hear nothing more of the old one.
  */
-export async function forgetWishes(db: Db, userId: string, but: string) {
-  await db
-    .delete(answeredRequest)
-    .where(
-      and(
-        eq(answeredRequest.userId, userId),
-        ne(answeredRequest.requestId, but),
-        notLike(answeredRequest.requestId, `${forGood}%`),
-      ),
-    )
+export async function forgetMade(db: Db, userIds: string[], id: string) {
+  const { userId, answer } = answeredRequest
+  const made = sql`${id} in (${answer} ->> 'orderId', ${answer} ->> 'id')`
+  await db.delete(answeredRequest).where(and(inArray(userId, userIds), made))
 }
+
+/** An older version marked the names of those that nothing was to forget; phones may still ask for them. */
+export const renameOldWishes = (db: Db) =>
+  db.execute(sql`
+    insert into ${answeredRequest} (user_id, request_id, answer, time)
+    select user_id, substr(request_id, 9), answer, time from ${answeredRequest}
+    where request_id like 'forGood %' on conflict do nothing`)
 
 /** After a day nobody asks again for a reply that was lost. */
 export async function forgetAnswers(db: Db) {

@@ -26,15 +26,28 @@ async function save({ order, goods, revenueRecord }: Sent, { caller, db }: Conte
   const { shopId } = caller
   const { xsId, khId: customerId, name, ckId, isDeliverGoods, createUserName, ...form } = order
   const { bill, isNew } = await saveBill(db, shopId, {
-    ...{ ...form, id: xsId, customerId, customerName: name, warehouseId: ckId },
+    ...form,
+    id: xsId,
+    customerId,
+    customerName: name,
+    warehouseId: ckId,
     deliverable: isDeliverGoods,
-    goods: goods.map(({ spbmId: skuId, num, price }) => ({ skuId, num, price })),
+    goods: goods.map(({ spbmId: skuId, num, price }) => ({
+      skuId,
+      num,
+      price,
+    })),
   })
   const { amountCollected: amount, moneyRemark: remark, ...payment } = revenueRecord
   if (!amount || (!isNew && (await paidFor(db, shopId, bill.code)))) return
   const { id } = await newRecord(db, shopId, customerId, name)
   await saveRecord(db, shopId, id, {
-    ...{ ...payment, amount, remark, customerId, billCode: bill.code, createUserName },
+    ...payment,
+    amount,
+    remark,
+    customerId,
+    billCode: bill.code,
+    createUserName,
     statementDate: form.createTime,
   })
 }
@@ -89,10 +102,15 @@ export default answer(dravikApi, {
   doGetRevenueRecordsNumber: ({ khId }, { caller, db }) => newRecord(db, caller.shopId, khId),
   updateRevenueRecords: ({ ssId, ...form }, { caller, db }) =>
     saveRecord(db, caller.shopId, ssId, {
-      ...{ billCode: form.orderCode, customerId: form.khId, ourAccount: form.ourAccount },
-      ...{ statementDate: form.statementDate, amount: form.amountCollected },
-      ...{ remark: form.moneyRemark, expenseItem: form.expenseItem },
-      ...{ paymentMethod: form.paymentMethod, createUserName: form.createUserName },
+      billCode: form.orderCode,
+      customerId: form.khId,
+      ourAccount: form.ourAccount,
+      statementDate: form.statementDate,
+      amount: form.amountCollected,
+      remark: form.moneyRemark,
+      expenseItem: form.expenseItem,
+      paymentMethod: form.paymentMethod,
+      createUserName: form.createUserName,
     }),
   doGetRevenueRecordsDetailById: ({ ssId }, { caller, db }) =>
     recordDetail(db, caller.shopId, ssId),

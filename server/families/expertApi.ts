@@ -23,7 +23,9 @@ export default answer(expertApi, {
     { caller, db },
   ) =>
     changeExpertSettings(db, caller, {
-      ...{ threshold, invitationReward, commission },
+      threshold,
+      invitationReward,
+      commission,
       givesCoupons: isPush,
     }),
   async doGetExpertConfigByUserId({ type }, { caller, db }) {

@@ -64,8 +64,11 @@ export default answer(openOrderApi, {
   doGetRevenueRecordsNumber: ({ buyId }, { caller, db }) => newRecord(db, caller.shopId, buyId),
   updateRevenueRecords: (form, { caller, db }) =>
     saveRecord(db, caller.shopId, form.id, {
-      ...{ billCode: form.orderCode, customerId: form.buyId, ourAccount: form.ourAccount },
-      ...{ statementDate: form.statementDate, amount: form.amountCollected },
+      billCode: form.orderCode,
+      customerId: form.buyId,
+      ourAccount: form.ourAccount,
+      statementDate: form.statementDate,
+      amount: form.amountCollected,
       remark: form.moneyRemark,
     }),
   doGetRevenueRecordsDetailById: ({ id }, { caller, db }) => recordDetail(db, caller.shopId, id),

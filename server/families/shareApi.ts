@@ -1,7 +1,7 @@
 import { shareApi } from '@contract/families/shareApi'
 import { answer } from '../answer'
 import { shareList } from '../domain/album/favourites'
-import { joinInvited } from '../domain/chat/invitations'
+import { invitationTo, joinInvited } from '../domain/chat/invitations'
 import { sharedFor } from '../domain/storefront/shared'
 
 export default answer(shareApi, {
@@ -9,5 +9,8 @@ export default answer(shareApi, {
     return { shareId: await shareList(db, caller, list) }
   },
   doGetShared: (wish, { caller, db }) => sharedFor(db, caller, wish),
-  joinGroup: ({ teamId, userId }, context) => joinInvited(context, teamId, userId),
+  async doGetInvitation({ teamId }, { caller, db }) {
+    return { key: await invitationTo(db, caller, teamId) }
+  },
+  joinGroup: ({ teamId, key }, context) => joinInvited(context, teamId, key),
 })

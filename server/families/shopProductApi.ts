@@ -26,8 +26,13 @@ export default answer(shopProductApi, {
     const list = await ownProducts(db, caller.shopId, {
       ...(state && { onShelf: state === '1' }),
       ...tabs[queryIndex],
-      ...{ text: queryName, labelName, startTime, endTime },
-      ...{ order: order[sort === '1' ? 0 : 1], limit: wish.limit, offset: wish.offset },
+      text: queryName,
+      labelName,
+      startTime,
+      endTime,
+      order: order[sort === '1' ? 0 : 1],
+      limit: wish.limit,
+      offset: wish.offset,
     })
     return { list }
   },

@@ -8,12 +8,21 @@ const hangzhou = { province: '330000', city: '330100', region: '330106' }
 
 test('an address book: composed, searched, one default, closed to others', async () => {
   const { anna, bert, shop } = await people({
-    anna: { follows: ['shop'], balance: 500, payPassword: true },
-    ...{ bert: {}, shop: { products: 1 } },
+    anna: {
+      follows: ['shop'],
+      balance: 500,
+      payPassword: true,
+    },
+    bert: {},
+    shop: { products: 1 },
   })
   const save = (name: string, more = {}) =>
     anna.post('/api/userInfoApi/addReceiving', {
-      ...{ type: 1, name, phone: '13900000000', address: '文三路 1 号', isDefault: 0 },
+      type: 1,
+      name,
+      phone: '13900000000',
+      address: '文三路 1 号',
+      isDefault: 0,
       ...hangzhou,
       ...more,
     })

@@ -61,17 +61,6 @@ test('a post is read from its body, and as before from its address', async () =>
   expect(await saved(`?${new URLSearchParams({ name: '50%+' })}`)).toBe('50%+')
 })
 
-test('what was made although its answer was lost can be taken away, and wished for anew', async () => {
-  const { seller, anna } = await people({ seller: { products: 1 }, anna: {} })
-  const { id: productId, skus } = seller.products[0]!
-  const line = { productId, list: [{ skuId: skus[0]!.id, num: 1 }], requestId: 'buy' }
-  const buy = async () => (await anna.postJson('/api/mallOrderApi/orderSubmit', line)).data.orderId
-  const orderId = await buy()
-  expect(await buy()).toBe(orderId)
-  await anna.post('/api/mallOrderApi/cancelOrder', { orderId, reason: '我不想买了' })
-  expect(await buy()).not.toBe(orderId)
-})
-
 test('replies are kept by nobody on the way', async () => {
   const { anna } = await people({ anna: {} })
   const headers = signedHeaders(anna.user.token)

@@ -7,7 +7,7 @@ import { replyCodes } from '@contract/reply'
 import { refusalOf } from '@contract/rules/account'
 import type { Caller, Context } from '../context'
 import type { Connection, Db } from '../db/connection'
-import { forgetWishes, lastingName, once } from '../db/once'
+import { forgetWishes, once } from '../db/once'
 import { transaction } from '../db/transaction'
 import { countTry } from '../domain/accounts/tries'
 import { families } from '../families'
@@ -23,14 +23,24 @@ import { oldWorkbook, workbook } from '../spreadsheet/write'
 
 type Handler = (fields: any, context: Context) => Promise<unknown>
 
+interface Answered {
+  operation: Operation
+  handle: Handler
+  /** The operations whose wishes it forgets, by family and name. */
+  forgets: string[]
+}
+
 /** All that the app can ask, by family and name. */
-export const operations = new Map<string, { operation: Operation; handle: Handler }>()
+export const operations = new Map<string, Answered>()
 for (const [name, parts] of Object.entries(families))
   for (const { family, handlers } of parts)
     for (const [key, operation] of Object.entries(family)) {
       const path = `${name}/${key}`
       if (operations.has(path)) throw new Error(`${path} is answered twice`)
-      operations.set(path, { operation, handle: handlers[key]! })
+      const forgets = [operation.options.forgets ?? []]
+        .flat()
+        .map((made: string) => (made.includes('/') ? made : `${name}/${made}`))
+      operations.set(path, { operation, handle: handlers[key]!, forgets })
     }
 
 const signed = (time: string, sign: string) =>
@@ -87,9 +97,6 @@ async function fieldsOf(c: Http, verb: Verb) {
   }
 }
 
-/** What was made before and is gone afterwards; an order takes its goods out of the cart. */
-const takesAway = /delete|cancel|close|exit|shopCarSubmit/i
-
 const isWriting = ({ verb, options }: Operation) =>
   verb === 'get' ? options.writes : !options.reads
 
@@ -107,7 +114,7 @@ export function api(connection: Connection) {
     const path = `${c.req.param('family')}/${c.req.param('operation')}`
     const entry = operations.get(path)
     if (!entry) return c.json({ code: '0000404', msg: '该功能暂未开放', data: null })
-    const { operation, handle } = entry
+    const { operation, handle, forgets } = entry
     if (c.req.method !== (operation.verb === 'get' ? 'GET' : 'POST'))
       return c.json({ code: '0000405', msg: '请求方式有误', data: null }, 405)
 
@@ -127,12 +134,14 @@ export function api(connection: Connection) {
       const work = async () => {
         const fields = received(operation, sent, caller)
         if (isWriting(operation)) await nameFiles(db, caller.userId, fields)
-        return handle(fields, context)
+        const data = await handle(fields, context)
+        if (forgets.length) await forgetWishes(db, caller.userId, forgets)
+        return data
       }
       const requestId = String(sent.requestId ?? '').slice(0, 40)
-      if (takesAway.test(path)) await forgetWishes(db, caller.userId, requestId)
-      const name = operation.options.once === 'forGood' ? lastingName(requestId) : requestId
-      const data = operation.options.once ? await once(db, caller.userId, name, work) : await work()
+      const data = operation.options.once
+        ? await once(db, caller.userId, requestId, work, path)
+        : await work()
       for (const [userId, frame] of frames) await announce(db, userId, frame)
       return data
     }

@@ -60,7 +60,11 @@ const originOf = (address: string) =>
   /^https?:\/\/[^/]+/.exec(address)?.[0].replace('{s}', '*') ?? ''
 /** Where pictures may lie, as the field kind `picture` has it; any other server would learn who looks. */
 const pictureSources = [
-  ...["'self'", 'data:', 'blob:', 'https://thirdwx.qlogo.cn', 'https://wx.qlogo.cn'],
+  "'self'",
+  'data:',
+  'blob:',
+  'https://thirdwx.qlogo.cn',
+  'https://wx.qlogo.cn',
   ...[settings.mapTiles, settings.support.qrcode].map(originOf),
 ].join(' ')
 

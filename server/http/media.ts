@@ -50,7 +50,8 @@ export const papers = ({ db }: Connection) =>
     const type = typeOf(extname(c.req.path).slice(1))
     if (!type || !(await mayOpenPaper(db, c.req.path, until, sign))) return c.notFound()
     return sendFile(c, fileOf(c.req.path), {
-      ...{ 'Cache-Control': 'no-store', 'X-Content-Type-Options': 'nosniff' },
+      'Cache-Control': 'no-store',
+      'X-Content-Type-Options': 'nosniff',
       'Content-Type': type,
     })
   })

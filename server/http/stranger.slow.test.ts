@@ -38,6 +38,7 @@ const secrets: Partial<Record<keyof typeof schema, string[]>> = {
   revenueRecord: ['remark'],
   regionUser: ['name', 'phone', 'shopName', 'address', 'passwordHash'],
   shopOrder: ['receivingName', 'receivingPhone', 'receivingAddress', 'remark'],
+  chatMember: ['inviteKey'],
   allocation: ['receivingName', 'receivingPhone', 'receivingAddress', 'supplierAddress'],
 }
 const secret = '天机不可泄露'
@@ -48,8 +49,6 @@ const changing: Record<string, string[]> = {
   'friendsApi/followUser': ['shop_day'],
   'mallOrderApi/orderSubmit': ['sku', 'shop_day'],
   'couponApi/joinTeamActivity': ['packet_team'],
-  // Whoever knows a group and one of its members has their invitation.
-  'shareApi/joinGroup': ['chat'],
   'shoppingMall/collectCoupons': ['shop_coupon'],
   // Whoever has the link of what is given away may take it.
   'couponApi/takeOfferedCoupon': ['coupon_push', 'user_coupon'],

@@ -166,7 +166,10 @@ test('a file that no record names goes after a day, also what somebody leaves be
   const exists = async (address: string) => (await fetch(origin + address)).ok
   const setHead = (head: string) => cara.post('/api/userInfoApi/updateUserHead', { head })
   const [head, banner, unused, next] = [
-    ...[await sendOne(cara), await sendOne(cara), await sendOne(cara), await sendOne(cara)],
+    await sendOne(cara),
+    await sendOne(cara),
+    await sendOne(cara),
+    await sendOne(cara),
   ] as const
   await setHead(head)
   await dora.post('/api/userInfoApi/updateUserBackgroundImage', { backgroundImage: [banner] })

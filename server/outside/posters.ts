@@ -86,8 +86,11 @@ function shopPoster(record: Record<string, string>, origin: string) {
     pieces: [
       ...begin(head, `${shortName(userName, 10)}的${offers ? '活动区' : ''}店铺`, greeting),
       ...boxes.map((box, n) => ({
-        ...{ ...box, x: edge + box.x, y: belowHead + box.y },
-        ...{ picture: pictures[n]!, radius: 20 },
+        ...box,
+        x: edge + box.x,
+        y: belowHead + box.y,
+        picture: pictures[n]!,
+        radius: 20,
       })),
       { code, x: width - edge - codeSize, y: end, size: codeSize },
       { text: '长按二维码\n进入我的店铺', x: edge, y: end + 62, size: 30, bold: true },
@@ -124,19 +127,33 @@ function goodsPoster({ owner, pictures, price, name, link }: Goods) {
       ),
       { picture: first, ...large },
       ...others.map((picture, n) => ({
-        ...{ picture, x: edge + n * (size + gap), y: row, width: size, height, radius: 16 },
+        picture,
+        x: edge + n * (size + gap),
+        y: row,
+        width: size,
+        height,
+        radius: 16,
       })),
       ...(price
         ? [{ text: `￥${price}`, x: edge - 6, y: top, size: 52, bold: true, color: ink.accent }]
         : []),
       {
-        ...{ text: name, x: edge, y: top + (price ? 84 : 4), size: 32, bold: true },
-        ...{ width: room, lines: price ? 2 : 4 },
+        text: name,
+        x: edge,
+        y: top + (price ? 84 : 4),
+        size: 32,
+        bold: true,
+        width: room,
+        lines: price ? 2 : 4,
       },
       { code: link, x: width - edge - codeSize, y: top, size: codeSize },
       {
-        ...{ text: '长按二维码查看商品', x: width - edge - codeSize / 2, y: top + codeSize + 6 },
-        ...{ size: 21, color: ink.third, align: 'middle' as const },
+        text: '长按二维码查看商品',
+        x: width - edge - codeSize / 2,
+        y: top + codeSize + 6,
+        size: 21,
+        color: ink.third,
+        align: 'middle' as const,
       },
     ] satisfies Piece[],
   }

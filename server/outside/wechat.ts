@@ -26,8 +26,10 @@ export const wechat = (connection: Connection) =>
       if (typeof nickName !== 'string' || !nickName.trim()) return c.json({}, 400)
       const secret = getCookie(c, 'wechat') ?? randomBytes(24).toString('base64url')
       setCookie(c, 'wechat', secret, {
-        ...{ path: '/outside/wechat', maxAge: 400 * 24 * 3600 },
-        ...{ httpOnly: true, sameSite: 'Strict' },
+        path: '/outside/wechat',
+        maxAge: 400 * 24 * 3600,
+        httpOnly: true,
+        sameSite: 'Strict',
       })
       const derived = (kind: string) =>
         createHash('sha256').update(`${kind} ${secret} ${nickName.trim()}`).digest('base64url')

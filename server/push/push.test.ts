@@ -114,7 +114,8 @@ test('what is said in a chat reaches closed phones: of a talk each time, of a gr
   await say(group, 'two')
   await arrived(3)
   expect(received[2]!.notice).toEqual({
-    ...{ title: 'owner的群聊', text: 'fan：one' },
+    title: 'owner的群聊',
+    text: 'fan：one',
     open: `/pages/chat/safegroupchat?id=${group}`,
   })
 })

@@ -322,6 +322,9 @@ export const albumPopups = {
   },
   'pages/home/subnvue/raise': {
     screen: () => import('./popups/Raise.vue'),
-    ...{ at: 'centre', width: '90%', height: ofFrame(700), transparent: true },
+    at: 'centre',
+    width: '90%',
+    height: ofFrame(700),
+    transparent: true,
   },
 } satisfies Record<string, PopupRow>

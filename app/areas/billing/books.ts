@@ -26,8 +26,17 @@ export interface Offered {
   levels: { name: string; key: string }[]
 }
 export const nothingOffered = (): Offered => ({
-  ...{ staff: [], couriers: [], freightMethods: [], accounts: [], paymentMethods: [] },
-  ...{ expenseItems: [], writers: [], warehouses: [], regions: [], customerKinds: [], levels: [] },
+  staff: [],
+  couriers: [],
+  freightMethods: [],
+  accounts: [],
+  paymentMethods: [],
+  expenseItems: [],
+  writers: [],
+  warehouses: [],
+  regions: [],
+  customerKinds: [],
+  levels: [],
 })
 
 export interface ProductStock {
@@ -76,7 +85,11 @@ export interface BillBook {
 
 const quiet = { quiet: true }
 const headOf = ({ createTime, staffName, remark, freightMethod, logisticsName }: BillForm) => ({
-  ...{ createTime, staffName, remark, freightMethod, logisticsName },
+  createTime,
+  staffName,
+  remark,
+  freightMethod,
+  logisticsName,
 })
 /** What came of several reads at once. */
 const dataOf = <T>(reply: Reply<T>): T | undefined => (succeeded(reply) ? reply.data : undefined)
@@ -86,8 +99,11 @@ const given = <T extends object>(offered: T) =>
   Object.fromEntries(Object.entries(offered).filter(([, value]) => value)) as Partial<Offered>
 
 const ownBook: BillBook = {
-  ...{ kind: 'own', family: 'openOrderApi', folder: 'pages/shopMall/person/billnew' },
-  ...{ shareType: '2', customerAdded: 'billnewAddCustomer' },
+  kind: 'own',
+  family: 'openOrderApi',
+  folder: 'pages/shopMall/person/billnew',
+  shareType: '2',
+  customerAdded: 'billnewAddCustomer',
   customerColumns: customerColumns.own,
   billColumns: billColumns.own,
   recordColumns: recordColumns.own,
@@ -98,9 +114,15 @@ const ownBook: BillBook = {
       request.get('/api/freightTemplateApi/doGetProvince', {}, quiet).then(dataOf),
     ])
     return given({
-      staff: setting?.staffList.map((name) => ({ name, code: '' })),
+      staff: setting?.staffList.map((name) => ({
+        name,
+        code: '',
+      })),
       couriers: setting?.logisticsNameList,
-      accounts: setting?.paymentList.map(({ name }) => ({ bank: name, account: name })),
+      accounts: setting?.paymentList.map(({ name }) => ({
+        bank: name,
+        account: name,
+      })),
       freightMethods: methods?.freightMethodList.map(({ name }) => name),
       regions: provinces?.list.flatMap(({ list }) => list.map(({ name }) => name)),
     })
@@ -110,41 +132,82 @@ const ownBook: BillBook = {
       await request.get('/api/openOrderApi/doGetProductDetail', { productId }),
       ({ product, colorList }) => ({
         product,
-        warehouses: [{ warehouseName: '多仓', colorList }],
+        warehouses: [
+          {
+            warehouseName: '多仓',
+            colorList,
+          },
+        ],
       }),
     ),
   priceFor: ({ price }) => price,
   readFreight: ({ buyer: { buyId }, lines }) =>
-    request.postJson('/api/openOrderApi/doGetGoodsFreight', { buyId, list: goodsOf(lines) }, quiet),
+    request.postJson(
+      '/api/openOrderApi/doGetGoodsFreight',
+      {
+        buyId,
+        list: goodsOf(lines),
+      },
+      quiet,
+    ),
   readBill: (orderId) => request.get('/api/openOrderApi/doGetOrderDetail', { orderId }),
   saveBill(form, again) {
     const { id, buyer, freight, logisticsNumber, isDeliverGoods } = form
     const { buyId, buyName } = buyer
-    const order = { ...headOf(form), id, buyId, buyName, freight, logisticsNumber, isDeliverGoods }
+    const order = {
+      ...headOf(form),
+      id,
+      buyId,
+      buyName,
+      freight,
+      logisticsNumber,
+      isDeliverGoods,
+    }
     return request.postJson(`/api/openOrderApi/${again ? 'updateOrder' : 'submitNewOrder'}`, {
-      ...{ order, goods: goodsOf(form.lines) },
+      order,
+      goods: goodsOf(form.lines),
     })
   },
   setDeliverable: (id, state) =>
-    request.post('/api/openOrderApi/updateOrderDeliverGoodsState', { id, state }),
+    request.post('/api/openOrderApi/updateOrderDeliverGoodsState', {
+      id,
+      state,
+    }),
   newRecord: (buyId) => request.post('/api/openOrderApi/doGetRevenueRecordsNumber', { buyId }),
   readRecord: (id) => request.get('/api/openOrderApi/doGetRevenueRecordsDetailById', { id }),
   saveRecord: ({ id, orderCode, buyer, ourAccount, statementDate, ...form }) =>
     request.post('/api/openOrderApi/updateRevenueRecords', {
-      ...{ id, orderCode, buyId: buyer.buyId, ourAccount, statementDate },
-      ...{ amountCollected: form.amountCollected, moneyRemark: form.moneyRemark },
+      id,
+      orderCode,
+      buyId: buyer.buyId,
+      ourAccount,
+      statementDate,
+      amountCollected: form.amountCollected,
+      moneyRemark: form.moneyRemark,
     }),
   saveCustomer({ id, region, name, address, contactName, phone }) {
-    const form = { region, name, address, contactName, phone }
+    const form = {
+      region,
+      name,
+      address,
+      contactName,
+      phone,
+    }
     return id
-      ? request.post('/api/openOrderApi/updateCustomer', { id, ...form })
+      ? request.post('/api/openOrderApi/updateCustomer', {
+          id,
+          ...form,
+        })
       : request.post('/api/openOrderApi/addCustomer', form)
   },
 }
 
 const companyBook: BillBook = {
-  ...{ kind: 'company', family: 'dravikApi', folder: 'pages/shopMall/person/bill' },
-  ...{ shareType: '1', customerAdded: 'billAddCustomer' },
+  kind: 'company',
+  family: 'dravikApi',
+  folder: 'pages/shopMall/person/bill',
+  shareType: '1',
+  customerAdded: 'billAddCustomer',
   customerColumns: customerColumns.company,
   billColumns: billColumns.company,
   recordColumns: recordColumns.company,
@@ -166,19 +229,31 @@ const companyBook: BillBook = {
       writers: writers?.sysUserList,
       couriers: couriers?.logisticsList.map(({ name }) => name),
       freightMethods: methods?.freightMethodList.map(({ name }) => name),
-      accounts: payment?.ourAccount.map(({ bank, bankAccount: account }) => ({ bank, account })),
+      accounts: payment?.ourAccount.map(({ bank, bankAccount: account }) => ({
+        bank,
+        account,
+      })),
       paymentMethods: payment?.paymentMethod,
       expenseItems: payment?.expenseItem,
       regions: regions?.regionList.map(({ typeName }) => typeName),
       customerKinds: regions?.typeList.map(({ typeName }) => typeName),
       levels: levels?.priceList,
-      warehouses: [{ ckId: '50', warehouseName: '多仓' }, ...(houses?.warehouseList ?? [])],
+      warehouses: [
+        {
+          ckId: '50',
+          warehouseName: '多仓',
+        },
+        ...(houses?.warehouseList ?? []),
+      ],
     })
   },
   readProduct: async (spxxId) =>
     mapped(
       await request.get('/api/dravikApi/doGetProductDetail', { spxxId }),
-      ({ product, warehouseList: warehouses }) => ({ product, warehouses }),
+      ({ product, warehouseList: warehouses }) => ({
+        product,
+        warehouses,
+      }),
     ),
   priceFor: levelPrice,
   readFreight: ({ buyer, lines }) =>
@@ -186,7 +261,10 @@ const companyBook: BillBook = {
       '/api/dravikApi/doGetGoodsFreight',
       {
         khId: buyer.buyId,
-        list: goodsOf(lines).map(({ skuId: spbmId, num }) => ({ spbmId, num })),
+        list: goodsOf(lines).map(({ skuId: spbmId, num }) => ({
+          spbmId,
+          num,
+        })),
       },
       quiet,
     ),
@@ -196,23 +274,49 @@ const companyBook: BillBook = {
     const { bank, ourAccount, createUserName, ...paid } = payment
     return request.postJson(`/api/dravikApi/${again ? 'updateOrder' : 'submitNewOrder'}`, {
       order: {
-        ...{ ...headOf(form), xsId, khId: buyer.buyId, name: buyer.buyName, staffCode, ckId },
-        ...{ freight, isDeliverGoods, createUserName },
+        ...headOf(form),
+        xsId,
+        khId: buyer.buyId,
+        name: buyer.buyName,
+        staffCode,
+        ckId,
+        freight,
+        isDeliverGoods,
+        createUserName,
       },
-      goods: goodsOf(form.lines).map(({ skuId: spbmId, ...line }) => ({ spbmId, ...line })),
-      revenueRecord: { ...paid, ourAccount: bank && `${bank} ${ourAccount}` },
+      goods: goodsOf(form.lines).map(({ skuId: spbmId, ...line }) => ({
+        spbmId,
+        ...line,
+      })),
+      revenueRecord: {
+        ...paid,
+        ourAccount: bank && `${bank} ${ourAccount}`,
+      },
     })
   },
   setDeliverable: (xsId, state) =>
-    request.post('/api/dravikApi/updateOrderDeliverGoodsState', { xsId, state }),
+    request.post('/api/dravikApi/updateOrderDeliverGoodsState', {
+      xsId,
+      state,
+    }),
   newRecord: (khId) => request.post('/api/dravikApi/doGetRevenueRecordsNumber', { khId }),
   readRecord: (ssId) => request.get('/api/dravikApi/doGetRevenueRecordsDetailById', { ssId }),
   saveRecord: ({ id: ssId, buyer, recordCode: _, ...form }) =>
-    request.post('/api/dravikApi/updateRevenueRecords', { ...form, ssId, khId: buyer.buyId }),
+    request.post('/api/dravikApi/updateRevenueRecords', {
+      ...form,
+      ssId,
+      khId: buyer.buyId,
+    }),
   saveCustomer({ id: khId, priceKey, ...rest }) {
-    const form = { ...rest, priceKey: priceKey as '1' }
+    const form = {
+      ...rest,
+      priceKey: priceKey as '1',
+    }
     return khId
-      ? request.post('/api/dravikApi/updateCustomer', { ...form, khId })
+      ? request.post('/api/dravikApi/updateCustomer', {
+          ...form,
+          khId,
+        })
       : request.post('/api/dravikApi/addCustomer', form)
   },
 }

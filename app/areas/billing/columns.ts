@@ -17,84 +17,122 @@ const field =
 const day =
   <Row>() =>
   (key: keyof Row & string, title: string): Column<Row> => ({
-    ...{ key, title },
+    key,
+    title,
     text: (row) => String(row[key] ?? '').split(' ')[0]!,
   })
 
 const [customer, customerDay] = [field<BillCustomer>(), day<BillCustomer>()]
 const customerName: Column<BillCustomer> = { key: 'name', title: '客户', held: true }
 const whoAndWhere = [
-  ...[customer('address', '地址'), customer('contactName', '联系人'), customer('phone', '手机')],
+  customer('address', '地址'),
+  customer('contactName', '联系人'),
+  customer('phone', '手机'),
 ]
 
 export const customerColumns = {
   own: [
-    ...[customer('region', '区域'), customerName, ...whoAndWhere],
+    customer('region', '区域'),
+    customerName,
+    ...whoAndWhere,
     customerDay('createTime', '创建时间'),
   ],
   company: [
-    ...[customer('accountType', '类别'), customer('region', '区域'), customerName],
-    ...[customer('priceType', '应用价格'), ...whoAndWhere, customer('createUserName', '建立人')],
+    customer('accountType', '类别'),
+    customer('region', '区域'),
+    customerName,
+    customer('priceType', '应用价格'),
+    ...whoAndWhere,
+    customer('createUserName', '建立人'),
     customerDay('createTime', '创建时间'),
   ],
 }
 
 const [bill, billDay] = [field<SalesBill>(), day<SalesBill>()]
 const billEnd = [
-  ...[bill('logisticsName', '物流'), bill('freightMethod', '运费方式'), bill('freight', '运费')],
-  ...[bill('staffName', '销售人'), bill('remark', '备注')],
+  bill('logisticsName', '物流'),
+  bill('freightMethod', '运费方式'),
+  bill('freight', '运费'),
+  bill('staffName', '销售人'),
+  bill('remark', '备注'),
 ]
 const printed: Column<SalesBill> = {
-  ...{ key: 'orderPrint', title: '已打单', mark: ({ orderPrint }) => orderPrint === '1' },
+  key: 'orderPrint',
+  title: '已打单',
+  mark: ({ orderPrint }) => orderPrint === '1',
 }
 const billStart = [
-  ...[
-    billDay('createTime', '日期'),
-    bill('region', '区域'),
-    { ...bill('buyName', '客户'), held: true as const },
-  ],
-  ...[bill('num', '总数'), bill('goodsPrice', '总额')],
+  billDay('createTime', '日期'),
+  bill('region', '区域'),
+  {
+    ...bill('buyName', '客户'),
+    held: true as const,
+  },
+  bill('num', '总数'),
+  bill('goodsPrice', '总额'),
 ]
 /** Changed in the list itself. */
 const deliverable = bill('isDeliverGoods', '可以发货')
 
 export const billColumns = {
   own: [
-    ...[deliverable, ...billStart, bill('orderPrice', '实际金额'), ...billEnd],
-    ...[bill('orderCode', '单号'), printed, bill('logisticsNumber', '物流单号')],
+    deliverable,
+    ...billStart,
+    bill('orderPrice', '实际金额'),
+    ...billEnd,
+    bill('orderCode', '单号'),
+    printed,
+    bill('logisticsNumber', '物流单号'),
   ],
   company: [
     { key: 'lock', title: '锁单', mark: ({ lock }: SalesBill) => lock === '1' },
-    ...[deliverable, ...billStart],
+    deliverable,
+    ...billStart,
     { key: 'paid', title: '实际金额', text: ({ goodsPrice }: SalesBill) => goodsPrice },
     ...billEnd,
     {
-      ...{ key: 'warehouseName', title: '仓库' },
+      key: 'warehouseName',
+      title: '仓库',
       text: ({ warehouseName }: SalesBill) => warehouseName || '多仓',
     },
-    ...[bill('orderCode', '单号'), printed, bill('logisticsNumber', '物流单号')],
+    bill('orderCode', '单号'),
+    printed,
+    bill('logisticsNumber', '物流单号'),
   ],
 }
 
 const [record, recordDay] = [field<RevenueRecord>(), day<RevenueRecord>()]
 const number = (key: 'recordCode' | 'ssNumber'): Column<RevenueRecord> => ({
-  ...{ key, title: '编号', held: true },
+  key,
+  title: '编号',
+  held: true,
 })
 export const recordColumns = {
   own: [
-    ...[number('recordCode'), recordDay('statementDate', '账单日期')],
-    ...[record('ourAccount', '收付方式'), record('amountCollected', '金额')],
+    number('recordCode'),
+    recordDay('statementDate', '账单日期'),
+    record('ourAccount', '收付方式'),
+    record('amountCollected', '金额'),
     record('moneyRemark', '摘要'),
   ],
   company: [
-    ...[number('ssNumber'), recordDay('statementDate', '账单日期')],
-    ...[record('name', '来往单位'), record('expenseItem', '费用项目')],
-    ...[record('paymentMethod', '收付方式'), record('amountCollected', '金额')],
-    ...[record('writeOffAmount', '销账金额'), record('moneyRemark', '摘要')],
-    ...[record('ourAccount', '银行账号'), record('otherAccount', '对方账号')],
-    ...[record('createUserName', '录入人'), recordDay('createTime', '录入时间')],
-    ...[record('examineSign', '审核标志'), record('examineUserName', '审核人')],
-    ...[recordDay('examineTime', '审核时间'), record('writeOffSign', '销账标志')],
-    ...[record('writeOffUserName', '销账人'), recordDay('writeOffTime', '销账时间')],
+    number('ssNumber'),
+    recordDay('statementDate', '账单日期'),
+    record('name', '来往单位'),
+    record('expenseItem', '费用项目'),
+    record('paymentMethod', '收付方式'),
+    record('amountCollected', '金额'),
+    record('writeOffAmount', '销账金额'),
+    record('moneyRemark', '摘要'),
+    record('ourAccount', '银行账号'),
+    record('otherAccount', '对方账号'),
+    record('createUserName', '录入人'),
+    recordDay('createTime', '录入时间'),
+    record('examineSign', '审核标志'),
+    record('examineUserName', '审核人'),
+    recordDay('examineTime', '审核时间'),
+    record('writeOffSign', '销账标志'),
+    record('writeOffUserName', '销账人'),
+    recordDay('writeOffTime', '销账时间'),
   ],
 }

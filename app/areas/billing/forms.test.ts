@@ -9,18 +9,42 @@ import {
 } from './forms'
 
 const line = {
-  ...{ productId: 'A', productCode: 'A', brand: '', type: '', mainImage: '' },
-  ...{ priceOne: '', priceTwo: '', priceThree: '', priceFour: '' },
+  productId: 'A',
+  productCode: 'A',
+  brand: '',
+  type: '',
+  mainImage: '',
+  priceOne: '',
+  priceTwo: '',
+  priceThree: '',
+  priceFour: '',
   selectColorList: [
     {
-      ...{ colorName: '红', price: '50', retailPrice: '' },
-      allsizeList: [{ sizeName: 'S', skuId: 's', num: 2, outStock: false }],
+      colorName: '红',
+      price: '50',
+      retailPrice: '',
+      allsizeList: [
+        {
+          sizeName: 'S',
+          skuId: 's',
+          num: 2,
+          outStock: false,
+        },
+      ],
     },
   ],
 }
 const whole = {
-  ...{ ...blankBill(), orderCode: '2701310001', staffName: '小周', lines: [line] },
-  buyer: { buyId: '', buyName: '阿芳', priceKey: '', priceType: '' },
+  ...blankBill(),
+  orderCode: '2701310001',
+  staffName: '小周',
+  lines: [line],
+  buyer: {
+    buyId: '',
+    buyName: '阿芳',
+    priceKey: '',
+    priceType: '',
+  },
 }
 const shared = { ...whole, freightMethod: '寄付', freight: '0', logisticsName: '中通' }
 const part = { ...shared.payment, expenseItem: '货款' }

@@ -7,15 +7,23 @@ import { billTotals, type BillLine } from './lines'
 
 /** A payment that comes with a company's bill. */
 export const noPayment = () => ({
-  ...{ expenseItem: '', bank: '', ourAccount: '', paymentMethod: '', amountCollected: '' },
-  ...{ createUserName: '', moneyRemark: '' },
+  expenseItem: '',
+  bank: '',
+  ourAccount: '',
+  paymentMethod: '',
+  amountCollected: '',
+  createUserName: '',
+  moneyRemark: '',
 })
 
 /** Whoever a bill is for; without an id it is a name that was only typed. */
 export const nobody = () => ({ buyId: '', buyName: '', priceKey: '', priceType: '' })
 export type Buyer = ReturnType<typeof nobody>
 export const buyerOf = ({ id, name, priceKey, priceType }: BillCustomer): Buyer => ({
-  ...{ buyId: id, buyName: name, priceKey, priceType },
+  buyId: id,
+  buyName: name,
+  priceKey,
+  priceType,
 })
 
 /** For which field a customer is chosen: of a bill, of the list of bills, or of a payment. */
@@ -23,13 +31,24 @@ export type CustomerTarget = 'customer' | 'outcustomer' | 'recordscustomer'
 
 /** A bill as it is written. */
 export const blankBill = () => ({
-  ...{ id: '', orderCode: '', shareKey: '', createTime: chinaDay(), buyer: nobody() },
-  ...{ staffName: '', staffCode: '', remark: '', warehouseName: '多仓', ckId: '50' },
-  ...{ freightMethod: '', freight: '', logisticsName: '', logisticsNumber: '' },
-  ...{ isDeliverGoods: false, lines: [] as BillLine[], payment: noPayment() },
-  /** The freight as the shop's rules said it last. */
+  id: '',
+  orderCode: '',
+  shareKey: '',
+  createTime: chinaDay(),
+  buyer: nobody(),
+  staffName: '',
+  staffCode: '',
+  remark: '',
+  warehouseName: '多仓',
+  ckId: '50',
+  freightMethod: '',
+  freight: '',
+  logisticsName: '',
+  logisticsNumber: '',
+  isDeliverGoods: false,
+  lines: [] as BillLine[],
+  payment: noPayment(),
   ruledFreight: '',
-  /** It lies on the server as it stands here. */
   saved: false,
 })
 export type BillForm = ReturnType<typeof blankBill>
@@ -55,9 +74,17 @@ export function billLacks(kind: 'own' | 'company', form: BillForm) {
 }
 
 export const blankRevenue = () => ({
-  ...{ id: '', recordCode: '', orderCode: '', buyer: nobody(), ourAccount: '' },
-  ...{ statementDate: chinaDay(), amountCollected: '', moneyRemark: '' },
-  ...{ expenseItem: '', paymentMethod: '', createUserName: '' },
+  id: '',
+  recordCode: '',
+  orderCode: '',
+  buyer: nobody(),
+  ourAccount: '',
+  statementDate: chinaDay(),
+  amountCollected: '',
+  moneyRemark: '',
+  expenseItem: '',
+  paymentMethod: '',
+  createUserName: '',
 })
 export type RevenueForm = ReturnType<typeof blankRevenue>
 
@@ -67,8 +94,16 @@ export function revenueLacks(kind: 'own' | 'company', form: RevenueForm) {
 }
 
 export const blankCustomer = () => ({
-  ...{ id: '', accountType: '', region: '', simplify: '', name: '', address: '' },
-  ...{ contactName: '', phone: '', priceType: '', priceKey: '' },
+  id: '',
+  accountType: '',
+  region: '',
+  simplify: '',
+  name: '',
+  address: '',
+  contactName: '',
+  phone: '',
+  priceType: '',
+  priceKey: '',
 })
 export type CustomerForm = ReturnType<typeof blankCustomer>
 

@@ -21,11 +21,18 @@ const line = (
   productId: string,
   colours: Record<string, [price: string, sizes: Record<string, number>]>,
 ): BillLine => ({
-  ...{ ...product, productId, productCode: productId },
+  ...product,
+  productId,
+  productCode: productId,
   selectColorList: Object.entries(colours).map(([colorName, [price, sizes]]) => ({
-    ...{ colorName, price, retailPrice: '99' },
+    colorName,
+    price,
+    retailPrice: '99',
     allsizeList: Object.entries(sizes).map(([sizeName, num]) => ({
-      ...{ sizeName, num, skuId: `${productId}${colorName}${sizeName}`, outStock: false },
+      sizeName,
+      num,
+      skuId: `${productId}${colorName}${sizeName}`,
+      outStock: false,
     })),
   })),
 })
@@ -36,7 +43,8 @@ test('the amount is the sum of the rows, each at its own price', () => {
   expect(after).toHaveLength(1)
   expect(totalsOf(after[0]!)).toEqual({ sizes: [14], pieces: 14, amount: 54_030 })
   expect(billTotals([...after, line('B', { 红: ['19.99', { M: 3 }] })])).toEqual({
-    ...{ pieces: 17, amount: 54_030 + 5997 },
+    pieces: 17,
+    amount: 54030 + 5997,
   })
 })
 
@@ -82,7 +90,12 @@ test('what is entered above the stock is marked', () => {
 
 test('a saved bill comes back as it was sent', () => {
   const sizes = (num: number, name: string) => ({
-    ...{ num, size: name, sizeName: name, price: '40.5', skuId: `s${name}`, spbmId: `s${name}` },
+    num,
+    size: name,
+    sizeName: name,
+    price: '40.5',
+    skuId: `s${name}`,
+    spbmId: `s${name}`,
   })
   const row = { ...product, productId: 'A', spxxId: 'A', productCode: 'A', retailPrice: '99' }
   const goods: BilledGoods[] = [

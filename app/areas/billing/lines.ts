@@ -122,9 +122,16 @@ export function linesOf(goods: BilledGoods[]): BillLine[] {
   for (const { color, sizeList, tagPrice, ...product } of goods) {
     const line = lines.get(product.productId) ?? { ...product, selectColorList: [] }
     line.selectColorList.push({
-      ...{ colorName: color, price: sizeList[0]?.price ?? '', retailPrice: tagPrice },
+      colorName: color,
+      price: sizeList[0]?.price ?? '',
+      retailPrice: tagPrice,
       allsizeList: sizeList.map(({ skuId, sizeName, num }) => {
-        return { skuId, sizeName, num, outStock: false }
+        return {
+          skuId,
+          sizeName,
+          num,
+          outStock: false,
+        }
       }),
     })
     lines.set(product.productId, line)
@@ -134,13 +141,26 @@ export function linesOf(goods: BilledGoods[]): BillLine[] {
 
 /** The empty grid in which a product's pieces are entered. */
 export const entryOf = (product: BillProduct, colours: StockColour[]): BillLine => ({
-  ...{ productId: product.productId, productCode: product.productCode, brand: product.brand },
-  ...{ type: product.type, mainImage: product.mainImage, priceOne: product.priceOne },
-  ...{ priceTwo: product.priceTwo, priceThree: product.priceThree, priceFour: product.priceFour },
+  productId: product.productId,
+  productCode: product.productCode,
+  brand: product.brand,
+  type: product.type,
+  mainImage: product.mainImage,
+  priceOne: product.priceOne,
+  priceTwo: product.priceTwo,
+  priceThree: product.priceThree,
+  priceFour: product.priceFour,
   selectColorList: colours.map(({ colorName, sizeList }) => ({
-    ...{ colorName, price: '', retailPrice: product.tagPrice },
+    colorName,
+    price: '',
+    retailPrice: product.tagPrice,
     allsizeList: sizeList.map(({ sizeName, skuId }) => {
-      return { sizeName, skuId, num: 0, outStock: false }
+      return {
+        sizeName,
+        skuId,
+        num: 0,
+        outStock: false,
+      }
     }),
   })),
 })
@@ -157,9 +177,13 @@ export const isShort = (num: number, left: number) => num > Math.max(0, left)
 export const entered = (entry: BillLine, price: string, stock: StockColour[]): BillLine => ({
   ...entry,
   selectColorList: entry.selectColorList.filter(piecesOf).map((row) => ({
-    ...{ ...row, price },
+    ...row,
+    price,
     allsizeList: row.allsizeList.map((cell) => {
-      return { ...cell, outStock: isShort(cell.num, stockIn(stock, row.colorName, cell.sizeName)) }
+      return {
+        ...cell,
+        outStock: isShort(cell.num, stockIn(stock, row.colorName, cell.sizeName)),
+      }
     }),
   })),
 })

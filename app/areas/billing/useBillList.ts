@@ -13,8 +13,14 @@ import { momentsOf } from '@/platform/chinaDay'
 /** The bills of a book, by what is asked for above them. */
 export function useBillList(book: BillBook) {
   const wish = reactive({
-    ...{ buyer: nobody(), days: { start: '', end: '' }, queryKey: '' },
-    ...{ ckId: '', warehouseName: '' },
+    buyer: nobody(),
+    days: {
+      start: '',
+      end: '',
+    },
+    queryKey: '',
+    ckId: '',
+    warehouseName: '',
   })
   function asked() {
     const { buyer, ckId, queryKey, days } = wish

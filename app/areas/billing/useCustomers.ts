@@ -18,7 +18,8 @@ export function useCustomers(book: BillBook) {
   const table = usePages(
     (page) =>
       request.get(`/api/${book.family}/getCustomerList`, {
-        ...{ queryKey: wish.queryKey.trim(), ...page },
+        queryKey: wish.queryKey.trim(),
+        ...page,
       }),
     ({ customerList, customerTotal: total }) => {
       for (const row of customerList) whole.set(row.id, row)

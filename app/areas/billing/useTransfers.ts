@@ -20,7 +20,8 @@ export function useTransfers() {
   const table = usePages<TransferOrder, { list: TransferOrder[]; total: number; newNum: number }>(
     (page) =>
       request.get('/api/openOrderApi/doGetTransferOrderList', {
-        ...{ ...momentsOf(wish.days), ...page },
+        ...momentsOf(wish.days),
+        ...page,
       }),
     ({ list: rows, total, newNum }) => {
       Object.assign(counts, { total, newNum })

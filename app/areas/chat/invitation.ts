@@ -2,11 +2,24 @@ import type { TeamDetail, TeamMember } from '@contract/families/teamApi'
 import { cardPage } from '@/areas/sharing/shareLinks'
 import { smallPicture } from '@/platform/pictureAddress'
 import { miniProgramCard } from '@/platform/share'
-import { toast } from '@/shell/feedback'
+import { request, succeeded } from '@/server/request'
+import { toast, whileBusy } from '@/shell/feedback'
 
-/** Leads a friend from WeChat into a group. */
-async function invite(title: string, head: string, query: Record<string, string>) {
-  const path = cardPage('pages/share/joinGroup', query)
+/** What lets in whoever is invited by the user; nothing when there is none, and the user has been told. */
+export async function invitationKey(teamId: string) {
+  const reply = await whileBusy(() => request.get('/api/shareApi/doGetInvitation', { teamId }))
+  return succeeded(reply) ? reply.data.key : undefined
+}
+
+/** Leads a friend from WeChat into a group chat or a team. */
+export async function sendInvitation(
+  page: 'pages/share/joinGroup' | 'pages/share/joinTeam',
+  teamId: string,
+  { title, head, query }: { title: string; head: string; query: Record<string, string> },
+) {
+  const key = await invitationKey(teamId)
+  if (!key) return
+  const path = cardPage(page, { ...query, key })
   if (!(await miniProgramCard({ title, image: smallPicture(head), path }))) toast('分享失败')
 }
 
@@ -14,10 +27,20 @@ export const inviteToNewGroup = (
   { name: userName, head: userHead }: { name: string; head: string },
   userId: string,
   teamId: string,
-) => invite(`${userName}邀请您加入新群聊`, userHead, { userName, userHead, userId, teamId })
+) =>
+  sendInvitation('pages/share/joinGroup', teamId, {
+    title: `${userName}邀请您加入新群聊`,
+    head: userHead,
+    query: { userName, userHead, userId, teamId },
+  })
 
 export const inviteToGroup = (
   id: string,
   { teamName: name }: TeamDetail,
   { userHead: head, noteName: userName, userId }: TeamMember,
-) => invite(`${userName}邀请您加入群聊${name}`, head, { id, head, name, userName, userId })
+) =>
+  sendInvitation('pages/share/joinGroup', id, {
+    title: `${userName}邀请您加入群聊${name}`,
+    head,
+    query: { id, head, name, userName, userId },
+  })

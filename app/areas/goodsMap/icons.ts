@@ -32,6 +32,7 @@ export const ownMarker = {
     35,
     '<circle cx="20" cy="22" r="12" fill="#2f6fe0" opacity=".2"/><circle cx="20" cy="22" r="6.5" fill="#2f6fe0" stroke="#fff" stroke-width="2.5"/>',
   ),
-  ...{ width: 40, height: 35 },
+  width: 40,
+  height: 35,
 }
 export const placeMarker = { iconPath: drawn(30, 30, pin('#f5481f')), width: 30, height: 30 }

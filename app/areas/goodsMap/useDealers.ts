@@ -39,13 +39,18 @@ export function useDealers(refused: () => void) {
     const chosen = shopInfo.value?.id
     const stores = shown.value.map((shop) => ({
       ...storeMarker(shop.rank, shop.id === chosen),
-      ...{ id: shop.id, latitude: shop.latitude, longitude: shop.longitude },
+      id: shop.id,
+      latitude: shop.latitude,
+      longitude: shop.longitude,
     }))
     return [
       ...(self.value ? [{ id: 'self', ...ownMarker, ...self.value }] : []),
       ...stores,
       ...places.value.map(({ code, latitude, longitude }) => ({
-        ...{ id: `place ${code}`, ...placeMarker, latitude, longitude },
+        id: `place ${code}`,
+        ...placeMarker,
+        latitude,
+        longitude,
       })),
     ]
   })
@@ -134,8 +139,18 @@ export function useDealers(refused: () => void) {
     self.value && shopInfo.value ? (distance(self.value, shopInfo.value) / 1000).toFixed(1) : '',
   )
   return {
-    ...{ shopInfo, searchList, away, center, markers, circles },
-    ...{ load, standAt, clear, goTo, tap, replace },
+    shopInfo,
+    searchList,
+    away,
+    center,
+    markers,
+    circles,
+    load,
+    standAt,
+    clear,
+    goTo,
+    tap,
+    replace,
     search: (text: string) => whileBusy(() => search(text)),
   }
 }

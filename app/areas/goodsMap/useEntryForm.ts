@@ -25,17 +25,36 @@ declare module '@/shell/events' {
 }
 
 const empty = () => ({
-  ...{ name: '', phone: '', startTime: '', endTime: '' },
-  ...{ shopName: '', address: '', image: '', rank: '' as RegionUser['rank'] },
-  ...{ longitude: undefined as number | undefined, latitude: undefined as number | undefined },
-  ...{ label: '', jurisdiction: '1' as '1' | '2', provinces: [] as string[] },
+  name: '',
+  phone: '',
+  startTime: '',
+  endTime: '',
+  shopName: '',
+  address: '',
+  image: '',
+  rank: '' as RegionUser['rank'],
+  longitude: undefined as number | undefined,
+  latitude: undefined as number | undefined,
+  label: '',
+  jurisdiction: '1' as '1' | '2',
+  provinces: [] as string[],
 })
 const formOf = (entry: RegionUser): ReturnType<typeof empty> => {
   const { name, phone, startTime, endTime, shopName, address, image, rank } = entry
   const { longitude, latitude, label, jurisdiction, provinces } = entry
   return {
-    ...{ name, phone, startTime, endTime, shopName, address, image, rank, longitude, latitude },
-    ...{ label, jurisdiction: jurisdiction === '2' ? '2' : '1' },
+    name,
+    phone,
+    startTime,
+    endTime,
+    shopName,
+    address,
+    image,
+    rank,
+    longitude,
+    latitude,
+    label,
+    jurisdiction: jurisdiction === '2' ? '2' : '1',
     provinces: provinces.split(',').filter(Boolean),
   }
 }

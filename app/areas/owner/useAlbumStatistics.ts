@@ -53,7 +53,11 @@ export function useAlbumStatistics() {
   const rowsOf = <R extends Row>(name: StatisticsTab) =>
     computed(() => (tab.value === name ? (list.rows as R[]) : []))
   return {
-    ...{ tab, taken, period, sums, list },
+    tab,
+    taken,
+    period,
+    sums,
+    list,
     days: rowsOf<AlbumSalesDay>('orders'),
     clients: rowsOf<AlbumClient>('clients'),
     posts: rowsOf<ShelvedPost>('products'),

@@ -48,7 +48,9 @@ const asPartner = ({ inviteShopUserId: shopId, ...form }: Application): Joining 
   },
   pay: (payment) =>
     request.post('/api/shoppingMall/distributorApplicationByCompany', {
-      ...{ ...form, ...payment, shopUserId: shopId },
+      ...form,
+      ...payment,
+      shopUserId: shopId,
     }),
   async isPaid() {
     const reply = await readApplication(shopId, { quiet: true })
@@ -67,7 +69,9 @@ const asExpert = ({ inviteShopUserId: shopId, wechat: _, ...form }: Application)
   },
   pay: ({ payType, ...payment }) =>
     request.post('/api/expertApi/becomeExpert', {
-      ...{ ...form, ...payment, shopId },
+      ...form,
+      ...payment,
+      shopId,
       payType: payType === '4' ? payType : '2',
     }),
   async isPaid() {
@@ -91,7 +95,11 @@ export const asCustomer = ({ shopId, rechargePrice, givePrice }: Recharge): Join
   readPrice: async () => ({ code: '0000000', msg: '', data: { price: rechargePrice } }),
   pay: ({ payType, payPassword }) =>
     request.post('/api/storedValueApi/submitOrder', {
-      ...{ shopId, rechargePrice, givePrice, payType, payPassword },
+      shopId,
+      rechargePrice,
+      givePrice,
+      payType,
+      payPassword,
     }),
   async isPaid({ payId } = {}) {
     if (!payId) return false

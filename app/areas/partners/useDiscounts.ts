@@ -26,7 +26,10 @@ const filled = (typed: DiscountForm) =>
 export function useDiscounts(faultOf: (typed: DiscountForm, kept?: DiscountForm) => string) {
   const settings = useSettingsForm<PartnerSettings, DiscountForm>({
     read: () => request.get('/api/shoppingMall/jumpDistributionSetting'),
-    ...{ formOf, faultOf, notice: '保存中', done: '修改成功' },
+    formOf,
+    faultOf,
+    notice: '保存中',
+    done: '修改成功',
     send: (typed) => request.post('/api/shoppingMall/setCommissionProportion', filled(typed)),
   })
 

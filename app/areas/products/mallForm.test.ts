@@ -69,11 +69,26 @@ test('of loaded goods only what was touched differs, whatever became of their si
     partnerPrice: '',
   }
   const product = readProduct({
-    ...({ id: '1', priceType: '1', specs: '', statement: '', labelList: [] } as object),
-    ...{ tagPrice: '199', marketPrice: '159', price: '', partnerPrice: '' },
+    ...({
+      id: '1',
+      priceType: '1',
+      specs: '',
+      statement: '',
+      labelList: [],
+    } as object),
+    tagPrice: '199',
+    marketPrice: '159',
+    price: '',
+    partnerPrice: '',
     skuStockList2: ['S', 'M'].map((name) => ({
       size: name,
-      list: [{ ...cell, size: name, skuId: `sku ${name}` }],
+      list: [
+        {
+          ...cell,
+          size: name,
+          skuId: `sku ${name}`,
+        },
+      ],
     })),
   } as MallProductEditRecord)
   const stock = () =>

@@ -18,13 +18,13 @@ export const sharingRoutes = {
   },
   'pages/share/joinGroup': {
     screen: () => shown(import('./GroupInvitation.vue'), { form: 'group' }),
-    /** The group, and who has invited. */
-    query: { id: text, userId: text },
+    /** The group, and what lets one in. */
+    query: { id: text, key: maybe(text) },
     title: '群聊邀请',
   },
   'pages/share/joinTeam': {
     screen: () => shown(import('./GroupInvitation.vue'), { form: 'team' }),
-    query: { id: text, userId: text },
+    query: { id: text, key: maybe(text) },
     title: '团队邀请',
   },
   'pages/home/shareImage': {

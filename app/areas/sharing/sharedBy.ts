@@ -8,7 +8,12 @@ type Wish = Received<typeof shareApi.doGetShared.fields>
 export function sharedBy(asked?: Pick<LeftScreen, 'path' | 'query' | 'shop'>): Wish | undefined {
   if (!asked) return undefined
   const { path, shop } = asked
-  const { id = '', name, photoid = '' } = asked.query as Record<string, string | undefined>
+  const {
+    id = '',
+    name,
+    photoid = '',
+    key = '',
+  } = asked.query as Record<string, string | undefined>
   const kinds: Partial<Record<string, [Wish['kind'], id: string, category?: string]>> = {
     'pages/home/detail': ['goods', id],
     'pages/shopMall/cheap/pro_detail': ['goods', id],
@@ -26,5 +31,5 @@ export function sharedBy(asked?: Pick<LeftScreen, 'path' | 'query' | 'shop'>): W
     'pages/share/joinTeam': ['team', id],
   }
   const [kind, of, category = ''] = kinds[path] ?? []
-  return kind && of ? { kind, id: String(of), category } : undefined
+  return kind && of ? { kind, id: String(of), category, key } : undefined
 }

@@ -16,7 +16,11 @@ export function useShareCategory() {
   return ({ shop, labels, products, link }: Shared) => {
     const { userName, head, newNum, popularity } = shop
     const shared: ShopShareData = {
-      ...{ userId: link.id, userName, head, newNum, popularity },
+      userId: link.id,
+      userName,
+      head,
+      newNum,
+      popularity,
       ...labels,
       labelname: link.name,
       image: firstFour(products, 'mainImage'),

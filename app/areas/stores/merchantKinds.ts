@@ -22,10 +22,14 @@ interface Kind {
 /** Everything in which the two kinds of merchants differ. */
 export const merchantKinds: readonly Kind[] = [
   {
-    ...{ kind: 1, name: '个体工商户', note: '需提供个体户营业执照' },
-    ...{ type: '2', needs: 'soleTrader' },
+    kind: 1,
+    name: '个体工商户',
+    note: '需提供个体户营业执照',
+    type: '2',
+    needs: 'soleTrader',
     person: '经营者身份信息（仅支持中国大陆二代身份证）',
-    ...{ cards: '身份证照片', account: '提现账户信息' },
+    cards: '身份证照片',
+    account: '提现账户信息',
     fields: [
       ['bankCarUserName', '持卡人', '持卡人姓名'],
       ['bankCarNumber', '银行卡号', '请输入银行卡号'],
@@ -33,10 +37,14 @@ export const merchantKinds: readonly Kind[] = [
     ],
   },
   {
-    ...{ kind: 2, name: '企业', note: '需提供企业营业执照' },
-    ...{ type: '3', needs: 'enterprise' },
+    kind: 2,
+    name: '企业',
+    note: '需提供企业营业执照',
+    type: '3',
+    needs: 'enterprise',
     person: '法人身份信息（仅支持中国大陆二代身份证）',
-    ...{ cards: '法人身份证照片', account: '提现账户信息（企业类型仅支持对公结算）' },
+    cards: '法人身份证照片',
+    account: '提现账户信息（企业类型仅支持对公结算）',
     fields: [
       ['accountName', '开户名称', '请输入开户名称'],
       ['corporateAccount', '银行账号', '请输入银行账号'],
@@ -47,8 +55,16 @@ export const merchantKinds: readonly Kind[] = [
 export const merchantOf = (kind: MerchantKind) => merchantKinds[kind - 1]!
 
 export const emptyMerchant = (): Form & Pick<MerchantCertification, 'accountType'> => ({
-  ...{ businessLicense: '', cardFront: '', cardBack: '', accountOpeningCertificate: '' },
-  ...{ accountType: '1', bankCarUserName: '', bankCarNumber: '', openBank: '' },
-  ...{ accountName: '', corporateAccount: '', phone: '' },
+  businessLicense: '',
+  cardFront: '',
+  cardBack: '',
+  accountOpeningCertificate: '',
+  accountType: '1',
+  bankCarUserName: '',
+  bankCarNumber: '',
+  openBank: '',
+  accountName: '',
+  corporateAccount: '',
+  phone: '',
 })
 export type MerchantForm = ReturnType<typeof emptyMerchant>

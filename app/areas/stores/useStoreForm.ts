@@ -10,8 +10,15 @@ import { useReading } from '@/server/reading'
 import { request, succeeded } from '@/server/request'
 
 const empty = {
-  ...{ shopName: '', contacts: '', phone: '', wechat: '' },
-  ...{ province: '', city: '', region: '', shopAddressTwo: '', address: '' },
+  shopName: '',
+  contacts: '',
+  phone: '',
+  wechat: '',
+  province: '',
+  city: '',
+  region: '',
+  shopAddressTwo: '',
+  address: '',
 }
 
 /** A store being written; without an id it is a new one. Saving it closes the screen. */
@@ -40,7 +47,9 @@ export function useStoreForm(id = '', wechatNeeded = false) {
   function setRegion(picked: Region) {
     Object.assign(form.value, {
       shopAddressTwo: regionNames(picked.province, picked.city, picked.region).join(' '),
-      ...{ province: picked.provinceCode, city: picked.cityCode, region: picked.regionCode },
+      province: picked.provinceCode,
+      city: picked.cityCode,
+      region: picked.regionCode,
     })
   }
 

@@ -86,12 +86,17 @@ export const cart = {
       num: int(0, 100_000),
     },
     answers<{ allTotal: number; amount: string }>(),
+    { forgets: 'insertShopCar' },
   ),
   /** Shows a seller what the caller has chosen there, in place of what was shown before. */
   shareShopCar: postJson({ sellerId: id, skuIds: ids() }),
   doGetSharedShopCar: get({ buyerId: id, sellerId: id }, answers<SharedCart>()),
   /** Colours with all of their sizes. */
-  deleteShopCar: postJson({
-    list: list(record({ productId: id, color: text(60) })),
-  }),
+  deleteShopCar: postJson(
+    {
+      list: list(record({ productId: id, color: text(60) })),
+    },
+    undefined,
+    { forgets: 'insertShopCar' },
+  ),
 }

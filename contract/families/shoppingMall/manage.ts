@@ -50,10 +50,19 @@ const kinds = oneOf('1', '2', '12')
 const page = { userId: me, queryName: text(200), ...paging }
 
 /** Of /api/shoppingMall/…: what a shop does with the products that it has. */
+/** What brings goods of other shops into the own one. */
+export const takesOver = [
+  'shoppingMall/addAgentProduct',
+  'shoppingMall/copyProductToShop',
+  'shoppingMall/batchAddAgentProduct',
+  'shoppingMall/batchCopyProductToShop',
+] as const
+
 export const manage = {
   doGetMyProductStateNum: get({ userId: me }, answers<ProductStateCounts>()),
   deleteProduct: post({ userId: me, shopProId: id }, undefined, {
     right: ['ownFront', 'publish'],
+    forgets: takesOver,
   }),
 
   /** `type`: on the shelf, off it; `priceType`: regular products, special offers. */

@@ -27,9 +27,15 @@ export const marketing = {
   updateCoupons: post(
     {
       userId: me,
-      ...{ minConditionA: amount, coupAmountA: amount, totalA: count },
-      ...{ minConditionB: amount, coupAmountB: amount, totalB: count },
-      ...{ minConditionC: amount, coupAmountC: amount, totalC: count },
+      minConditionA: amount,
+      coupAmountA: amount,
+      totalA: count,
+      minConditionB: amount,
+      coupAmountB: amount,
+      totalB: count,
+      minConditionC: amount,
+      coupAmountC: amount,
+      totalC: count,
     },
     undefined,
     { right: 'manage' },

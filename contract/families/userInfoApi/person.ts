@@ -264,7 +264,7 @@ export const person = {
   doGetReceivingDetail: get({ id, type: text(1) }, answers<{ detail: ReceivingAddress }>()),
   addReceiving: post({ ...addressFields, id: text(40) }, undefined, { once: true }),
   updateReceiving: post({ ...addressFields, id }),
-  deleteReceiving: post({ id }),
+  deleteReceiving: post({ id }, undefined, { forgets: 'addReceiving' }),
   updateReceivingDefault: post({ id, type: optional(addressType), isDefault: flag }),
 
   /** The stores below the caller's company, and the orders of them all. */

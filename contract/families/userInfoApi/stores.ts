@@ -54,5 +54,5 @@ export const stores = {
   doGetUserShopHome: get({ userId: id }, answers<{ head: string; list: OfflineStore[] }>()),
   addUserShop: post(storeFields, undefined, { once: true }),
   updateUserShop: post({ ...storeFields, id }),
-  deleteUserShop: post({ userId: me, id }),
+  deleteUserShop: post({ userId: me, id }, undefined, { forgets: 'addUserShop' }),
 }

@@ -63,6 +63,8 @@ export const chatMember = pgTable(
     /** Listed for a rule 3. */
     mayPublish: boolean().notNull().default(false),
     mayInvite: boolean().notNull().default(false),
+    /** Lets in whoever got an invitation of this member; none until the first one is made. */
+    inviteKey: text(),
     pinned: boolean().notNull().default(false),
     /** What the others publish in the team comes into the own album. */
     synced: boolean().notNull().default(false),
@@ -82,6 +84,13 @@ export const chatMember = pgTable(
       .on(t.userId)
       .where(sql`${t.massTime} is not null`),
   ],
+)
+
+/** Who was removed from a group: invitations let them in no more. */
+export const groupRemoval = pgTable(
+  'group_removal',
+  { chatId: idColumn().notNull(), userId: idColumn().notNull() },
+  (t) => [primaryKey({ columns: [t.chatId, t.userId] }), index('group_removal_user').on(t.userId)],
 )
 
 export const message = pgTable(

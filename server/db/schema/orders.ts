@@ -65,7 +65,14 @@ export const shopOrder = pgTable(
     deliveryMethod: text().notNull().default('1'),
     remark: text().notNull().default(''),
     hiddenForBuyer: boolean().notNull().default(false),
+    /**
+     * An order of an album that its buyer made. A bill that the seller wrote isn't one, and of orders
+     * from before this was noted nobody knows.
+     */
+    byBuyer: boolean().notNull().default(false),
     createTime: moment().notNull(),
+    /** When somebody last did something about it. */
+    changeTime: moment().notNull().defaultNow(),
   },
   (t) => [
     index('shop_order_buyer').on(t.buyerId, t.side, t.createTime),
@@ -132,6 +139,10 @@ export const parcel = pgTable(
     signedTime: moment(),
     receivingTime: moment(),
     closeTime: moment(),
+    /** Paid in the app and not sent by then, goods of an album are paid back by themselves. */
+    refundTime: moment(),
+    /** When their seller is reminded of that next. */
+    remindTime: moment(),
     hiddenForSupplier: boolean().notNull().default(false),
     /** By the staff through whose shop it came; their company keeps it. */
     hiddenForStaff: boolean().notNull().default(false),
@@ -159,6 +170,9 @@ export const parcel = pgTable(
     index('parcel_open')
       .on(t.supplierId, t.state, t.createTime)
       .where(sql`${t.state} in ('unpaid', 'suspended', 'paid', 'shipped', 'refunded')`),
+    index('parcel_unsent')
+      .on(t.refundTime)
+      .where(sql`${t.state} = 'paid' and ${t.refundTime} is not null`),
     index('parcel_travelling')
       .on(t.logisticsCode, t.logisticsNumber)
       .where(sql`${t.state} = 'shipped'`),

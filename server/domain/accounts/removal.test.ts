@@ -7,15 +7,22 @@ import { leavings } from './leaving'
 
 /** What stays under the bare id of somebody who left: the books, the shop's row, what others see. */
 const staying = new Set([
-  ...['share', 'payment', 'withdrawal', 'shop', 'opinion'],
+  'share',
+  'payment',
+  'withdrawal',
+  'shop',
+  'opinion',
   // Erased by hand.
-  ...['session', 'relation', 'staff_member'],
+  'session',
+  'relation',
+  'staff_member',
   // A place in somebody else's team.
   'packet_team_member',
   // Of what they sent, other people's records name some.
   'upload',
   // Gone by themselves after a while.
-  ...['long_frame', 'answered_request'],
+  'long_frame',
+  'answered_request',
 ])
 
 test('whatever is kept of a person goes with the account, or stays for a reason', () => {

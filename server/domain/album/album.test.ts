@@ -58,7 +58,10 @@ async function wholesaler() {
     ['新客户', '1', c],
   ] as const)
     await a.postJson('/api/friendsApi/addGroupNameJson', {
-      ...{ groupName, pricePermissions, type: '2', friendIds: [friend.id] },
+      groupName,
+      pricePermissions,
+      type: '2',
+      friendIds: [friend.id],
     })
   return { ...made, groups: await groupsOf(a) }
 }
@@ -168,7 +171,11 @@ describe('a post taken over', () => {
     expect(library.data.sizeListLM).toMatchObject([{ size: '26-32', sizeTotal: 8 }])
 
     const copy = () =>
-      publish(b, { ...{ draftId: 'take-1', sourceProductId: id }, marketPrice: opened.marketPrice })
+      publish(b, {
+        draftId: 'take-1',
+        sourceProductId: id,
+        marketPrice: opened.marketPrice,
+      })
     const [first, second] = await Promise.all([copy(), copy()])
     expect(first).toBe(second)
     expect(await album(b, b.id)).toHaveLength(1)
@@ -202,7 +209,9 @@ test('an edit changes what it names, and puts back nothing that was sold meanwhi
   rows[1]!.skuStock = '9'
   const edit = { content: '改过', type: 0, images: '/media/b.jpg', id } as const
   const changed = await a.postJson('/api/productAlbumApi/editProduct', {
-    ...{ ...edit, skuStockList: rows, wholesalePrice: '' },
+    ...edit,
+    skuStockList: rows,
+    wholesalePrice: '',
   })
   expect(changed.data).toMatchObject({ id, content: '改过', productName: '连衣裙' })
   expect(changed.data.priceList).toEqual([{ name: '吊牌价', price: '120' }])
@@ -256,7 +265,9 @@ test('watermarks are drawn on the pictures as they were without any', async () =
   await a.postJson('/api/productAlbumApi/editProduct', { ...edit, images: swapped, watermarkList })
   expect((await record(a, id)).imageList).toEqual(swapped)
   await a.postJson('/api/productAlbumApi/editProduct', {
-    ...{ ...edit, images: swapped, watermarkList: mark('小满') },
+    ...edit,
+    images: swapped,
+    watermarkList: mark('小满'),
   })
   const [row] = await db.select().from(post).where(eq(post.id, id))
   expect(row!.originals).toEqual(['/media/b.jpg', '/media/a.jpg'])

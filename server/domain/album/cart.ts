@@ -104,7 +104,9 @@ export async function readAlbumCart(
     colours.add(key)
     const { post, name, head } = row
     const group = groups.get(post.ownerId) ?? {
-      ...{ sellerUserId: post.ownerId, sellerUserName: name, sellerUserHead: head },
+      sellerUserId: post.ownerId,
+      sellerUserName: name,
+      sellerUserHead: head,
       grey: await beyondStock(db, post.ownerId),
       list: [],
     }
@@ -119,16 +121,25 @@ function itemOf({ post, offer }: InCart, own: Sku[], counts: Map<string, number>
   const list = own.map((row) => {
     const prices = offer ? linesOfSize(offer, row) : []
     return {
-      ...{ size: row.size, color: row.color, sizeType: row.sizeType, sizeTotal: row.sizeTotal },
-      ...{ price: yuan(paidOf(prices)), priceName: prices.at(-1)?.name ?? '' },
-      ...{ skuStock: row.stock, num: counts.get(row.id) ?? 0 },
+      size: row.size,
+      color: row.color,
+      sizeType: row.sizeType,
+      sizeTotal: row.sizeTotal,
+      price: yuan(paidOf(prices)),
+      priceName: prices.at(-1)?.name ?? '',
+      skuStock: row.stock,
+      num: counts.get(row.id) ?? 0,
     }
   })
   const { price } = list.find(({ num }) => num) ?? list[0]!
   return {
-    ...{ productId: post.id, productName: post.name || post.content, productCode: post.code },
-    ...{ mainImage: coverOf(post), color: own[0]!.color, price, list },
-    // Without a price it isn't for sale to this buyer.
+    productId: post.id,
+    productName: post.name || post.content,
+    productCode: post.code,
+    mainImage: coverOf(post),
+    color: own[0]!.color,
+    price,
+    list,
     state: price ? '1' : '0',
     total: list.reduce((total, { num }) => total + num, 0),
   }
@@ -175,7 +186,9 @@ export async function sharedAlbumCart(
   const sizes = group!.list.flatMap(({ list }) => list)
   const cents = sizes.reduce((sum, one) => sum + one.num * one.sizeTotal * toCents(one.price, 0), 0)
   return {
-    ...{ buyerId: buyer.id, buyerName: buyer.name, buyerHead: buyer.head },
+    buyerId: buyer.id,
+    buyerName: buyer.name,
+    buyerHead: buyer.head,
     allTotal: sizes.reduce((sum, { num }) => sum + num, 0),
     amount: told ? yuan(cents) : '',
     list: [group!],

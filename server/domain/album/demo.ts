@@ -235,13 +235,12 @@ const seedTalk = async (
       said.push({ ...about, id: newId(), content: comments[(n + i) % comments.length]! })
       if (i === 0)
         said.push({
-          ...{
-            postId,
-            userId: idOf(owner),
-            targetUserId: userId,
-            createTime: daysAgo(days * 0.85),
-          },
-          ...{ id: newId(), content: replies[n % replies.length]! },
+          postId,
+          userId: idOf(owner),
+          targetUserId: userId,
+          createTime: daysAgo(days * 0.85),
+          id: newId(),
+          content: replies[n % replies.length]!,
         })
     }
   }
@@ -266,7 +265,10 @@ export const seed: DemoStep = async (db, world) => {
   const taken = posts.filter(({ owner, choice }) => owner === '林夕女装' && !choice).slice(-8)
   const copies = Object.entries(resellers).flatMap(([owner, { count, more }]) =>
     taken.slice(-count).map(({ id, product, daysAgo }) => ({
-      ...{ owner, product, source: id, more },
+      owner,
+      product,
+      source: id,
+      more,
       daysAgo: daysAgo / 2,
     })),
   )

@@ -22,7 +22,16 @@ export async function receivePost(db: Db, ownerId: string, sourceId: string, pri
   const [made] = await db
     .insert(post)
     .values({
-      ...{ id, ownerId, sourceUserId, name, code, weight, content, isVideo, images, video },
+      id,
+      ownerId,
+      sourceUserId,
+      name,
+      code,
+      weight,
+      content,
+      isVideo,
+      images,
+      video,
       sourceProductId: sourceId,
       originals: images,
       categories: [],

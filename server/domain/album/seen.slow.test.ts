@@ -72,7 +72,10 @@ test('every list, page, post and price is what the rules say, for everybody', as
       const own = ['1,2', '5', '""', '1,7'].map((permissions, n) => ({ permissions, n }))
       for (const { permissions, n } of own)
         await seller.postJson('/api/friendsApi/addGroupNameJson', {
-          ...{ groupName: `组${n}`, type: '2', friendIds: '', pricePermissions: permissions },
+          groupName: `组${n}`,
+          type: '2',
+          friendIds: '',
+          pricePermissions: permissions,
         })
       const made = await groups.groupsOf(db, seller.id, '2')
       const known = new Map<string, Known>()
@@ -83,7 +86,8 @@ test('every list, page, post and price is what the rules say, for everybody', as
         if (about.fan) await viewer.post('/api/friendsApi/followUser', { friendUserId: seller.id })
         if (about.shutOut)
           await seller.post('/api/friendsApi/editAlbumPermissions', {
-            ...{ userFriendId: viewer.id, jurisdiction: '2' },
+            userFriendId: viewer.id,
+            jurisdiction: '2',
           })
         await groups.moveTo(db, seller.id, '2', group.id, viewer.id)
         const groupId = group.id === seller.id ? '' : group.id
@@ -184,7 +188,10 @@ async function everyPage(viewer: Person, owner: Person, wish = {}, byPlace = fal
   for (let offset = 1; ; offset++) {
     const from = byPlace ? { after: rows.at(-1)?.place ?? '' } : { offset }
     const reply = await viewer.get('/api/productAlbumApi/doGetUseProductAlbumList', {
-      ...{ friendUserId: owner.id, limit: 7, ...from, ...wish },
+      friendUserId: owner.id,
+      limit: 7,
+      ...from,
+      ...wish,
     })
     rows.push(...reply.data.list)
     if (reply.data.list.length < 7) return rows

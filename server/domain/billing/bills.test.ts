@@ -22,8 +22,15 @@ const goodsOf = (seller: Person, counts: number[], price = 50) =>
   counts.flatMap((num, n) => (num ? [{ skuId: seller.products[0]!.skus[n]!.id, num, price }] : []))
 
 const form = {
-  ...{ createTime: day, buyName: '阿芳女装', staffName: '小周', remark: '', freightMethod: '寄付' },
-  ...{ freight: 10, logisticsName: '', logisticsNumber: '', isDeliverGoods: '1' },
+  createTime: day,
+  buyName: '阿芳女装',
+  staffName: '小周',
+  remark: '',
+  freightMethod: '寄付',
+  freight: 10,
+  logisticsName: '',
+  logisticsNumber: '',
+  isDeliverGoods: '1',
 }
 async function written(seller: Person, counts: number[], buyId = '') {
   const { data } = await seller.post(`${own}/getNewOrder`, {})
@@ -146,21 +153,27 @@ test('customers keep the price of their level, whichever other level goes', asyn
     const { priceList } = (await head.get(`${company}/doGetPriceList`, {})).data
     return [
       priceList.map(({ key, name }) => key + name).join(' '),
-      ...[product.priceOne, product.priceTwo, product.priceFour],
+      product.priceOne,
+      product.priceTwo,
+      product.priceFour,
     ]
   }
   expect(await prices(['老客户', '6'], ['批发', '5'])).toEqual([
-    ...['1老客户 2批发 4零售价', '119', '100', '159'],
+    '1老客户 2批发 4零售价',
+    '119',
+    '100',
+    '159',
   ])
   await head.post(`${company}/addCustomer`, {
-    ...{
-      accountType: '批发商',
-      region: '浙江',
-      simplify: '阿芳',
-      name: '阿芳女装',
-      address: '杭州',
-    },
-    ...{ contactName: '阿芳', phone: '13800010001', priceType: '老客户', priceKey: '1' },
+    accountType: '批发商',
+    region: '浙江',
+    simplify: '阿芳',
+    name: '阿芳女装',
+    address: '杭州',
+    contactName: '阿芳',
+    phone: '13800010001',
+    priceType: '老客户',
+    priceKey: '1',
   })
   const buysAt = async () =>
     (await head.get(`${company}/getCustomerList`, { queryKey: '' })).data.customerList[0]!.priceType
@@ -190,7 +203,10 @@ test('a payment is corrected until it is settled', async () => {
   const payment = { id: data.id, buyId: customer.id, orderCode: '2701310001', ourAccount: '微信' }
   const save = (amountCollected: number) =>
     seller.post(`${own}/updateRevenueRecords`, {
-      ...{ ...payment, amountCollected, statementDate: day, moneyRemark: '定金' },
+      ...payment,
+      amountCollected,
+      statementDate: day,
+      moneyRemark: '定金',
     })
   const listed = async () =>
     (await seller.get(`${own}/doGetRevenueRecords`, { queryKey: '', state: '-1' })).data.list
@@ -268,7 +284,15 @@ test('a bill from one warehouse takes from there too, and an edit gives back', a
   const revenueRecord = { expenseItem: '', ourAccount: '', paymentMethod: '', moneyRemark: '' }
   const save = (num: number) =>
     head.postJson(`${company}/updateOrder`, {
-      ...{ order, revenueRecord, goods: [{ spbmId: skuId, num, price: 50 }] },
+      order,
+      revenueRecord,
+      goods: [
+        {
+          spbmId: skuId,
+          num,
+          price: 50,
+        },
+      ],
     })
   await save(2)
   expect(await left()).toEqual([3, 1])

@@ -85,8 +85,18 @@ async function writtenLines(db: Db, bill: Bill, before: Line[], goods: BillForm[
       size: name,
     } = found(size, '商品规格已变化，请重新录入')
     return {
-      ...{ billId: bill.id, place, skuId, num, price },
-      ...{ productId, code, image, color, tagPrice, stocked, size: name },
+      billId: bill.id,
+      place,
+      skuId,
+      num,
+      price,
+      productId,
+      code,
+      image,
+      color,
+      tagPrice,
+      stocked,
+      size: name,
     }
   })
 }
@@ -127,16 +137,22 @@ export async function saveBill(db: Db, shopId: string, { goods, ...form }: BillF
   await db
     .update(salesBill)
     .set({
-      ...{
-        saved: true,
-        warehouseId,
-        billTime,
-        customerId,
-        customerName,
-        region: customer?.region ?? '',
-      },
-      ...{ staffName, staffCode, remark, freightMethod, logisticsName, logisticsNumber },
-      ...{ deliverable, freight, goods: amount, pieces: sum(lines, ({ num }) => num) },
+      saved: true,
+      warehouseId,
+      billTime,
+      customerId,
+      customerName,
+      region: customer?.region ?? '',
+      staffName,
+      staffCode,
+      remark,
+      freightMethod,
+      logisticsName,
+      logisticsNumber,
+      deliverable,
+      freight,
+      goods: amount,
+      pieces: sum(lines, ({ num }) => num),
       ...findable(
         shopId,
         lines.map(({ code }) => code),
@@ -170,17 +186,35 @@ export async function markBill(db: Db, id: string, mark: 'locked' | 'printed', o
 const yesNo = (is: boolean) => (is ? '1' : '0')
 
 const billRecord = (row: Bill, warehouseName = ''): SalesBill => ({
-  ...{ id: row.id, xsId: row.id, orderCode: row.code, shareKey: row.shareKey },
+  id: row.id,
+  xsId: row.id,
+  orderCode: row.code,
+  shareKey: row.shareKey,
   createTime: timeText(row.billTime),
-  ...{ buyId: row.customerId, khId: row.customerId, lwdwId: row.customerId },
-  ...{ buyName: row.customerName, name: row.customerName, region: row.region, priceKey: '' },
-  ...{ staffName: row.staffName, staffCode: row.staffCode, remark: row.remark },
-  ...{ warehouseName, ckId: row.warehouseId || everywhere },
-  ...{ freightMethod: row.freightMethod, freight: yuan(row.freight), num: row.pieces },
-  ...{ logisticsName: row.logisticsName, logisticsNumber: row.logisticsNumber },
-  ...{ goodsPrice: yuan(row.goods), orderPrice: yuan(row.goods + row.freight) },
+  buyId: row.customerId,
+  khId: row.customerId,
+  lwdwId: row.customerId,
+  buyName: row.customerName,
+  name: row.customerName,
+  region: row.region,
+  priceKey: '',
+  staffName: row.staffName,
+  staffCode: row.staffCode,
+  remark: row.remark,
+  warehouseName,
+  ckId: row.warehouseId || everywhere,
+  freightMethod: row.freightMethod,
+  freight: yuan(row.freight),
+  num: row.pieces,
+
+  logisticsName: row.logisticsName,
+  logisticsNumber: row.logisticsNumber,
+  goodsPrice: yuan(row.goods),
+  orderPrice: yuan(row.goods + row.freight),
   isDeliverGoods: yesNo(row.deliverable),
-  ...{ lock: yesNo(row.locked), orderPrint: yesNo(row.printed) },
+
+  lock: yesNo(row.locked),
+  orderPrint: yesNo(row.printed),
 })
 
 export interface BillsWish extends PageWish, Days {
@@ -258,10 +292,18 @@ async function goodsOf(db: Db, shopId: string, lines: Line[]) {
     const price = yuan(line.price)
     const billed = { priceOne: price, priceTwo: price, priceThree: price, priceFour: price }
     const row = rows.get(key) ?? {
-      ...{ productId: line.productId, spxxId: line.productId, productCode: line.code },
-      ...{ brand: '', type: '', ...billed, ...facts(line.productId) },
-      ...{ mainImage: line.image, color: line.color, sizeList: [] },
-      ...{ tagPrice: yuan(line.tagPrice), retailPrice: yuan(line.tagPrice) },
+      productId: line.productId,
+      spxxId: line.productId,
+      productCode: line.code,
+      brand: '',
+      type: '',
+      ...billed,
+      ...facts(line.productId),
+      mainImage: line.image,
+      color: line.color,
+      sizeList: [],
+      tagPrice: yuan(line.tagPrice),
+      retailPrice: yuan(line.tagPrice),
     }
     const { skuId, size, num } = line
     row.sizeList.push({ size, sizeName: size, num, price, skuId, spbmId: skuId })
@@ -300,8 +342,20 @@ export async function sharedBill(db: Db, id: string, key: string): Promise<Share
 }
 
 const heads = [
-  ...['单号', '日期', '区域', '客户', '总数', '总额', '运费', '实际金额', '运费方式', '物流'],
-  ...['物流单号', '销售人', '可以发货', '备注'],
+  '单号',
+  '日期',
+  '区域',
+  '客户',
+  '总数',
+  '总额',
+  '运费',
+  '实际金额',
+  '运费方式',
+  '物流',
+  '物流单号',
+  '销售人',
+  '可以发货',
+  '备注',
 ]
 
 export async function billSheet(db: Db, shopId: string, wish: BillsWish): Promise<Sheet> {
@@ -311,10 +365,18 @@ export async function billSheet(db: Db, shopId: string, wish: BillsWish): Promis
     rows: [
       heads,
       ...rows.map((row) => [
-        ...[row.orderCode, row.createTime.slice(0, 10), row.region, row.name, row.num],
+        row.orderCode,
+        row.createTime.slice(0, 10),
+        row.region,
+        row.name,
+        row.num,
         ...[row.goodsPrice, row.freight, row.orderPrice].map(Number),
-        ...[row.freightMethod, row.logisticsName, row.logisticsNumber, row.staffName],
-        ...[row.isDeliverGoods === '1' ? '是' : '否', row.remark],
+        row.freightMethod,
+        row.logisticsName,
+        row.logisticsNumber,
+        row.staffName,
+        row.isDeliverGoods === '1' ? '是' : '否',
+        row.remark,
       ]),
     ],
   }

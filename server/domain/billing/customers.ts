@@ -18,10 +18,19 @@ export type CustomerForm = Pick<Row, 'region' | 'name' | 'address' | 'contactNam
   Partial<Pick<Row, 'accountType' | 'simplify' | 'priceKey' | 'priceType'>>
 
 const record = (row: Row): BillCustomer => ({
-  ...{ id: row.id, khId: row.id, lwdwId: row.id },
-  ...{ accountType: row.accountType, region: row.region, name: row.name, simplify: row.simplify },
-  ...{ priceType: row.priceType, priceKey: row.priceKey, address: row.address },
-  ...{ contactName: row.contactName, phone: row.phone, createUserName: row.createUserName },
+  id: row.id,
+  khId: row.id,
+  lwdwId: row.id,
+  accountType: row.accountType,
+  region: row.region,
+  name: row.name,
+  simplify: row.simplify,
+  priceType: row.priceType,
+  priceKey: row.priceKey,
+  address: row.address,
+  contactName: row.contactName,
+  phone: row.phone,
+  createUserName: row.createUserName,
   createTime: timeText(row.createTime),
 })
 
@@ -80,8 +89,11 @@ const written = (shopId: string, form: CustomerForm) => {
 export async function addCustomer(db: Db, { shopId, userId }: Caller, form: CustomerForm) {
   const { name, staffName } = await accountOf(db, userId)
   await db.insert(billCustomer).values({
-    ...{ ...written(shopId, form), id: newId(), shopId },
-    ...{ createUserName: staffName || name, createTime: now() },
+    ...written(shopId, form),
+    id: newId(),
+    shopId,
+    createUserName: staffName || name,
+    createTime: now(),
   })
 }
 
@@ -91,9 +103,7 @@ export async function changeCustomer(db: Db, { shopId }: Caller, id: string, for
   await db.update(billCustomer).set(written(shopId, form)).where(eq(billCustomer.id, id))
 }
 
-const heads = [
-  ...['类别', '区域', '客户', '应用价格', '地址', '联系人', '手机', '建立人', '创建时间'],
-]
+const heads = ['类别', '区域', '客户', '应用价格', '地址', '联系人', '手机', '建立人', '创建时间']
 
 export async function customerSheet(db: Db, shopId: string, wish: Wish): Promise<Sheet> {
   const rows = await page(db, shopId, { ...wish, limit: wish.limit ?? most })
@@ -102,8 +112,15 @@ export async function customerSheet(db: Db, shopId: string, wish: Wish): Promise
     rows: [
       heads,
       ...rows.map((row) => [
-        ...[row.accountType, row.region, row.name, row.priceType, row.address],
-        ...[row.contactName, row.phone, row.createUserName, row.createTime],
+        row.accountType,
+        row.region,
+        row.name,
+        row.priceType,
+        row.address,
+        row.contactName,
+        row.phone,
+        row.createUserName,
+        row.createTime,
       ]),
     ],
   }

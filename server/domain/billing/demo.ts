@@ -34,13 +34,22 @@ async function openBook(db: Db, world: DemoWorld, shop: string) {
   const caller = await callerFor(db, world, shop)
   for (const [region, name, address, contactName, phone] of customers)
     await addCustomer(db, caller, {
-      ...{ region, name, address, contactName, phone },
-      ...{ accountType: '批发商', simplify: name.slice(0, 2), priceKey: '4', priceType: '零售价' },
+      region,
+      name,
+      address,
+      contactName,
+      phone,
+      accountType: '批发商',
+      simplify: name.slice(0, 2),
+      priceKey: '4',
+      priceType: '零售价',
     })
   const { staff, account } = sellers[shop]!
   await changeBook(db, caller.shopId, {
-    ...{ couriers: ['中通快递', '德邦快递', '安能物流'], staff },
-    ...{ alipayAccount: `${account}@example.com`, wxpayAccount: account },
+    couriers: ['中通快递', '德邦快递', '安能物流'],
+    staff,
+    alipayAccount: `${account}@example.com`,
+    wxpayAccount: account,
   })
 }
 
@@ -54,21 +63,39 @@ async function write(db: Db, world: DemoWorld, [shop, , buyer, count, num]: (typ
   const { id, orderCode } = await newBill(db, shopId)
   const day = dayText(now())
   await saveBill(db, shopId, {
-    ...{ id, createTime: day, customerId: customer.id, customerName: customer.name },
-    ...{ staffName, remark: '', freightMethod: '寄付', freight: 1500, deliverable: true },
-    ...{ logisticsName: '中通快递', logisticsNumber: '' },
+    id,
+    createTime: day,
+    customerId: customer.id,
+    customerName: customer.name,
+    staffName,
+    remark: '',
+    freightMethod: '寄付',
+    freight: 1500,
+    deliverable: true,
+    logisticsName: '中通快递',
+    logisticsNumber: '',
     goods: goods.flatMap(({ skus }) =>
       skus
         .filter(({ stock }) => stock > 2 * num + 10)
         .slice(0, 4)
-        .map(({ id: skuId }) => ({ skuId, num, price: 6800 })),
+        .map(({ id: skuId }) => ({
+          skuId,
+          num,
+          price: 6800,
+        })),
     ),
   })
   if (buyer) return
   const { id: recordId } = await newRecord(db, shopId, customer.id)
   await saveRecord(db, shopId, recordId, {
-    ...{ billCode: orderCode, customerId: customer.id, ourAccount: '微信', statementDate: day },
-    ...{ amount: 200_000, remark: '先付一部分', paymentMethod: '微信', expenseItem: '货款' },
+    billCode: orderCode,
+    customerId: customer.id,
+    ourAccount: '微信',
+    statementDate: day,
+    amount: 2e5,
+    remark: '先付一部分',
+    paymentMethod: '微信',
+    expenseItem: '货款',
     createUserName: staffName,
   })
 }

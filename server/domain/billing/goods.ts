@@ -43,7 +43,10 @@ export function levelPrices(
 }
 
 const foundRecord = ({ id, code }: { id: string; code: string }): FoundProduct => ({
-  ...{ id, productId: id, spxxId: id, productCode: code },
+  id,
+  productId: id,
+  spxxId: id,
+  productCode: code,
 })
 
 /** Goods without an article number go by their name. */
@@ -114,22 +117,29 @@ export async function productFor(
   const tagPrice = yuan(goods.tagPrice)
   return {
     product: {
-      ...{
-        ...foundRecord({ id, code: goods.code || goods.name }),
-        ...prices,
-        brand,
-        type,
-        tagPrice,
-      },
-      ...{ productName: goods.name, mainImage: goods.images[0] ?? '', retailPrice: tagPrice },
-      ...{ marketPrice: yuan(goods.marketPrice ?? goods.tagPrice), price: prices.priceFour },
+      ...foundRecord({
+        id,
+        code: goods.code || goods.name,
+      }),
+      ...prices,
+      brand,
+      type,
+      tagPrice,
+      productName: goods.name,
+      mainImage: goods.images[0] ?? '',
+      retailPrice: tagPrice,
+      marketPrice: yuan(goods.marketPrice ?? goods.tagPrice),
+      price: prices.priceFour,
     },
     colorList: [...new Set(skus.map(({ color }) => color))].map((colorName) => ({
       colorName,
       sizeList: skus
         .filter(({ color }) => color === colorName)
         .map((row) => ({
-          ...{ sizeName: sizeName(row), stock: row.stock, skuId: row.id, spbmId: row.id },
+          sizeName: sizeName(row),
+          stock: row.stock,
+          skuId: row.id,
+          spbmId: row.id,
         })),
     })),
   }
@@ -175,14 +185,15 @@ export async function billableSizes(db: Db, shopId: string, skuIds: string[]) {
     rows.map(({ sku, content, listedId }): [string, Billable] => [
       sku.id,
       {
-        ...{
-          skuId: sku.id,
-          productId: listedId,
-          code: content.code || content.name,
-          color: sku.color,
-        },
-        ...{ image: content.images[0] ?? '', size: sizeName(sku), weight: content.weight },
-        ...{ tagPrice: sku.tagPrice ?? content.tagPrice, pieces: sku.sizeTotal },
+        skuId: sku.id,
+        productId: listedId,
+        code: content.code || content.name,
+        color: sku.color,
+        image: content.images[0] ?? '',
+        size: sizeName(sku),
+        weight: content.weight,
+        tagPrice: sku.tagPrice ?? content.tagPrice,
+        pieces: sku.sizeTotal,
         stocked: content.ownerId === shopId,
       },
     ]),

@@ -52,8 +52,13 @@ export async function saveRecord(db: Db, shopId: string, id: string, form: Reven
   await db
     .update(revenueRecord)
     .set({
-      ...{ ...values, billCode, remark, customerId, customerName: name, saved: true },
-      ...{ statementTime: momentOf(statementDate.slice(0, 10)) },
+      ...values,
+      billCode,
+      remark,
+      customerId,
+      customerName: name,
+      saved: true,
+      statementTime: momentOf(statementDate.slice(0, 10)),
       ...findable(shopId, [before.code, billCode, name, remark]),
     })
     .where(eq(revenueRecord.id, id))
@@ -94,18 +99,34 @@ export async function settleRecord(db: Db, id: string, amount: number) {
 }
 
 const record = (row: Row): RevenueRecord => ({
-  ...{ id: row.id, ssId: row.id, recordCode: row.code, ssNumber: row.code },
-  ...{ orderCode: row.billCode, buyId: row.customerId, khId: row.customerId },
-  ...{ lwdwId: row.customerId, buyName: row.customerName, name: row.customerName },
-  ...{ statementDate: timeText(row.statementTime), amountCollected: yuan(row.amount) },
-  ...{ expenseItem: row.expenseItem, paymentMethod: row.paymentMethod || row.ourAccount },
-  ...{ moneyRemark: row.remark, ourAccount: row.ourAccount, otherAccount: '' },
-  ...{ createUserName: row.createUserName, createTime: timeText(row.createTime) },
-  ...{ examineSign: row.examineTime ? '1' : '0', examineTime: timeText(row.examineTime) },
-  ...{ examineUserName: row.examineTime ? '运营台' : '' },
-  ...{ writeOffAmount: yuan(row.writeOffAmount), writeOffTime: timeText(row.writeOffTime) },
-  ...{ writeOffSign: row.writeOffTime ? '1' : '0' },
-  ...{ writeOffUserName: row.writeOffAmount ? '运营台' : '' },
+  id: row.id,
+  ssId: row.id,
+  recordCode: row.code,
+  ssNumber: row.code,
+  orderCode: row.billCode,
+  buyId: row.customerId,
+  khId: row.customerId,
+  lwdwId: row.customerId,
+  buyName: row.customerName,
+  name: row.customerName,
+  statementDate: timeText(row.statementTime),
+  amountCollected: yuan(row.amount),
+  expenseItem: row.expenseItem,
+  paymentMethod: row.paymentMethod || row.ourAccount,
+  moneyRemark: row.remark,
+  ourAccount: row.ourAccount,
+  otherAccount: '',
+
+  createUserName: row.createUserName,
+  createTime: timeText(row.createTime),
+  examineSign: row.examineTime ? '1' : '0',
+  examineTime: timeText(row.examineTime),
+  examineUserName: row.examineTime ? '运营台' : '',
+
+  writeOffAmount: yuan(row.writeOffAmount),
+  writeOffTime: timeText(row.writeOffTime),
+  writeOffSign: row.writeOffTime ? '1' : '0',
+  writeOffUserName: row.writeOffAmount ? '运营台' : '',
 })
 
 export interface RecordsWish extends PageWish, Days {
@@ -171,8 +192,18 @@ export async function paidFor(db: Db, shopId: string, billCode: string) {
 }
 
 const heads = [
-  ...['编号', '账单日期', '单号', '来往单位', '费用项目', '收付方式', '金额', '销账金额'],
-  ...['摘要', '银行账号', '录入人', '录入时间'],
+  '编号',
+  '账单日期',
+  '单号',
+  '来往单位',
+  '费用项目',
+  '收付方式',
+  '金额',
+  '销账金额',
+  '摘要',
+  '银行账号',
+  '录入人',
+  '录入时间',
 ]
 
 export async function recordSheet(db: Db, shopId: string, wish: RecordsWish): Promise<Sheet> {
@@ -182,10 +213,17 @@ export async function recordSheet(db: Db, shopId: string, wish: RecordsWish): Pr
     rows: [
       heads,
       ...rows.map((row) => [
-        ...[row.recordCode, row.statementDate.slice(0, 10), row.orderCode, row.name],
-        ...[row.expenseItem, row.paymentMethod],
+        row.recordCode,
+        row.statementDate.slice(0, 10),
+        row.orderCode,
+        row.name,
+        row.expenseItem,
+        row.paymentMethod,
         ...[row.amountCollected, row.writeOffAmount].map(Number),
-        ...[row.moneyRemark, row.ourAccount, row.createUserName, row.createTime],
+        row.moneyRemark,
+        row.ourAccount,
+        row.createUserName,
+        row.createTime,
       ]),
     ],
   }

@@ -17,8 +17,11 @@ import { bookOf, changeBook, most } from './book'
 type Row = typeof transferOrder.$inferSelect
 
 const record = ({ id, goods, createTime, receivedTime }: Row): TransferOrder => ({
-  ...{ id, createTime: timeText(createTime), updateTime: timeText(receivedTime) },
-  ...{ pushNum: sum(goods, ({ num }) => num), state: receivedTime ? '1' : '0' },
+  id,
+  createTime: timeText(createTime),
+  updateTime: timeText(receivedTime),
+  pushNum: sum(goods, ({ num }) => num),
+  state: receivedTime ? '1' : '0',
 })
 
 const matching = (shopId: string, days: Days) =>
@@ -70,7 +73,9 @@ export async function transferDetail(db: Db, shopId: string, id: string): Promis
   const order = found(row, '调拨单不存在')
   const summary = record(order)
   return {
-    ...{ ...summary, num: summary.pushNum, goodsList: byColour(order.goods) },
+    ...summary,
+    num: summary.pushNum,
+    goodsList: byColour(order.goods),
     price: yuan(sum(order.goods, ({ num, price }) => num * price)),
   }
 }
@@ -150,7 +155,12 @@ export async function sendTransfer(db: Db, shopId: string, [heads = [], ...rows]
     if (!productCode || !goodsSize)
       refuse(`${line}没有找到"${[productCode, color, size].join(' ')}"`)
     goods.push({
-      ...{ skuId: goodsSize!.sku.id, productCode, color, size, num: Number(num), price: cents! },
+      skuId: goodsSize!.sku.id,
+      productCode,
+      color,
+      size,
+      num: Number(num),
+      price: cents!,
       tagPrice: toCents(tagPrice, goodsSize!.sku.tagPrice ?? goodsSize!.tagPrice),
     })
   }
@@ -167,8 +177,14 @@ export async function transferSheet(db: Db, shopId: string, wish: PageWish & Day
       ['发送日期', '接收日期', ...transferHeads],
       ...orders.flatMap((order) =>
         order.goods.map(({ productCode, color, size, num, price, tagPrice }) => [
-          ...[timeText(order.createTime), timeText(order.receivedTime), productCode, color, size],
-          ...[num, price / 100, tagPrice === null ? '' : tagPrice / 100],
+          timeText(order.createTime),
+          timeText(order.receivedTime),
+          productCode,
+          color,
+          size,
+          num,
+          price / 100,
+          tagPrice === null ? '' : tagPrice / 100,
         ]),
       ),
     ],

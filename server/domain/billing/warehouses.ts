@@ -85,8 +85,10 @@ export async function countWarehouse(db: Db, id: string, text: string) {
       .innerJoin(product, eq(product.id, sku.productId))
       .where(
         and(
-          ...[eq(product.ownerId, companyId), eq(product.code, code)],
-          ...[eq(sku.color, color), eq(sku.size, size)],
+          eq(product.ownerId, companyId),
+          eq(product.code, code),
+          eq(sku.color, color),
+          eq(sku.size, size),
         ),
       )
     const { id: skuId } = found(goods, `没有找到"${line.trim()}"`)

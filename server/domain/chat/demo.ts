@@ -147,15 +147,23 @@ export const seed: DemoStep = async (db, world) => {
       await db.insert(team).values({ id, ownerId: ids[0]!, name, notice, createTime: timeOf(0) })
     await db.insert(chatMember).values(
       ids.map((userId, n) => ({
-        ...{ chatId: id, userId, joinTime: timeOf(0) },
+        chatId: id,
+        userId,
+        joinTime: timeOf(0),
         role: name && n === 0 ? ('2' as const) : ('0' as const),
         readPlace: place - (n === 0 ? unread : 0),
-        ...(!name && { lastPlace: place, lastTime: timeOf(place) }),
+        ...(!name && {
+          lastPlace: place,
+          lastTime: timeOf(place),
+        }),
       })),
     )
     await db.insert(message).values(
       lines.map(([who, text], n) => ({
-        ...{ chatId: id, place: n + 1, key: `demo${n}`, time: timeOf(n + 1) },
+        chatId: id,
+        place: n + 1,
+        key: `demo${n}`,
+        time: timeOf(n + 1),
         senderId: who && idOf(who),
         type: who ? messageTypes.text : messageTypes.notice,
         body: who ? chatTextOf(text, '') : text,

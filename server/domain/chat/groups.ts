@@ -5,7 +5,7 @@ import { lineOfMessage, messageTypes } from '@contract/rules/chat'
 import { now, timeText } from '../../clock'
 import type { Caller, Context } from '../../context'
 import { readRows, type Db } from '../../db/connection'
-import { account, chat, chatMember, team } from '../../db/schema'
+import { account, chat, chatMember, groupRemoval, team } from '../../db/schema'
 import { seeds } from '../../demo/seeds'
 import { newId } from '../../ids'
 import { onErase } from '../accounts/leaving'
@@ -126,10 +126,11 @@ export async function mediaOf(db: Db, caller: Caller, teamId: string, which: Whi
 
 /** Groups go with their owner. What somebody said to others stays with them, under the bare id. */
 onErase('chats', {
-  owns: [chatMember],
+  owns: [chatMember, groupRemoval],
   async erase(db, userId) {
     const own = db.select({ id: team.id }).from(team).where(eq(team.ownerId, userId))
     await db.delete(chatMember).where(inArray(chatMember.chatId, own))
+    await db.delete(groupRemoval).where(inArray(groupRemoval.chatId, own))
     await db.delete(team).where(eq(team.ownerId, userId))
   },
 })

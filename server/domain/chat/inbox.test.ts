@@ -60,7 +60,9 @@ test('what is unread is the same number everywhere, until it is read or taken of
   for (const reply of [
     await ben.post('/api/chatApi/deletedMessage', { chatObjectId: other }),
     await ben.post('/api/chatApi/complaint', {
-      ...{ needContactId: cleo.id, chatObjectId: other, text: 'rude' },
+      needContactId: cleo.id,
+      chatObjectId: other,
+      text: 'rude',
     }),
   ])
     expect(reply.msg).toBe('您不在该聊天中')

@@ -1,10 +1,14 @@
-import { and, eq } from 'drizzle-orm'
+import { randomBytes } from 'node:crypto'
+import { and, eq, inArray, isNotNull } from 'drizzle-orm'
 import type { Shared } from '@contract/families/shareApi'
+import { invitationEnded } from '@contract/rules/shareLinks'
 import type { Caller, Context } from '../../context'
 import type { Db } from '../../db/connection'
-import { chatMember, team } from '../../db/schema'
+import { chatMember, groupRemoval, team } from '../../db/schema'
+import { takeTurns } from '../../db/transaction'
 import { found, refuse } from '../../refusal'
 import { allowed, takeIn } from './members'
+import { identities, memberOf, teamOf } from './who'
 
 /** A group chat or a team. */
 const groupWith = async (db: Db, id: string) => {
@@ -12,29 +16,78 @@ const groupWith = async (db: Db, id: string) => {
   return row
 }
 
+/** Nobody joins a group while others are removed from it, or while rights to invite change. */
+export const oneByOne = (db: Db, teamId: string) => takeTurns(db, `group ${teamId}`)
+
+/** The key of the caller's own invitations into a group. */
+export async function invitationTo(db: Db, caller: Caller, teamId: string) {
+  await oneByOne(db, teamId)
+  const mine = await memberOf(db, caller, teamId)
+  const { inviteRule } = await teamOf(db, teamId)
+  if (!allowed(inviteRule, mine, mine.mayInvite)) refuse('您没有权限添加成员')
+  if (mine.inviteKey) return mine.inviteKey
+  const inviteKey = randomBytes(12).toString('hex')
+  await db
+    .update(chatMember)
+    .set({ inviteKey })
+    .where(and(eq(chatMember.chatId, teamId), eq(chatMember.userId, mine.userId)))
+  return inviteKey
+}
+
+/** Ends the invitations of members who may invite nobody any more, also for the time when they may again. */
+export async function endInvitations(db: Db, teamId: string) {
+  await oneByOne(db, teamId)
+  const { inviteRule } = await teamOf(db, teamId)
+  const inviting = await db
+    .select()
+    .from(chatMember)
+    .where(and(eq(chatMember.chatId, teamId), isNotNull(chatMember.inviteKey)))
+  const ended = inviting.filter((one) => !allowed(inviteRule, one, one.mayInvite))
+  const theirs = inArray(
+    chatMember.userId,
+    ended.map(({ userId }) => userId),
+  )
+  await db
+    .update(chatMember)
+    .set({ inviteKey: null })
+    .where(and(eq(chatMember.chatId, teamId), theirs))
+}
+
+/** A member's key lets in everybody but those who were removed. */
+async function letsIn(db: Db, caller: Caller, teamId: string, key: string) {
+  const hosts = and(eq(chatMember.chatId, teamId), eq(chatMember.inviteKey, key))
+  const removals = and(
+    eq(groupRemoval.chatId, teamId),
+    inArray(groupRemoval.userId, identities(caller)),
+  )
+  return (await db.$count(chatMember, hosts)) > 0 && !(await db.$count(groupRemoval, removals))
+}
+
 /** What an invitation tells of its group. */
-export async function groupShared(db: Db, viewer: Caller, id: string): Promise<Shared | null> {
+export async function groupShared(
+  db: Db,
+  viewer: Caller,
+  id: string,
+  key: string,
+): Promise<Shared | null> {
   const group = await groupWith(db, id)
   if (!group) return null
-  const { ownerId, name, head } = group
+  const { name, head } = group
   const mine = and(eq(chatMember.chatId, id), eq(chatMember.userId, viewer.userId))
   const members = await db.$count(chatMember, eq(chatMember.chatId, id))
   const joined = (await db.$count(chatMember, mine)) > 0
-  return { ownerId, name, head, goods: [], members, joined }
+  const invited = await letsIn(db, viewer, id, key)
+  return { ownerId: '', name, head, goods: [], members, joined, invited }
 }
 
-/** By an invitation of a member who may add others, and still does. */
 export async function joinInvited(
   context: Pick<Context, 'db' | 'later' | 'caller'>,
   teamId: string,
-  invitedBy: string,
+  key: string,
 ) {
   const { db, caller } = context
-  const { inviteRule } = found(await groupWith(db, teamId), '该群聊已解散')
-  const [host] = await db
-    .select()
-    .from(chatMember)
-    .where(and(eq(chatMember.chatId, teamId), eq(chatMember.userId, invitedBy)))
-  if (!host || !allowed(inviteRule, host, host.mayInvite)) refuse('该邀请已失效，请联系群主')
+  found(await groupWith(db, teamId), '该群聊已解散')
+  await oneByOne(db, teamId)
+  if (!(await letsIn(db, caller, teamId, key))) refuse(invitationEnded)
   await takeIn(context, teamId, [caller.userId])
 }

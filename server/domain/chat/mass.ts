@@ -125,7 +125,10 @@ export async function massMessagesOf(
     .limit(limit)
     .offset((offset - 1) * limit)
   return rows.map(({ id: historyId, message, images: imageList, time }) => ({
-    ...{ historyId, message, imageList, time: +time },
+    historyId,
+    message,
+    imageList,
+    time: +time,
   }))
 }
 

@@ -3,7 +3,7 @@ import type { TeamMembers } from '@contract/families/teamApi'
 import { allocationKinds } from '@contract/rules/allocation'
 import type { Caller, Context } from '../../context'
 import type { Db } from '../../db/connection'
-import { account, allocation, chat, chatMember, follow } from '../../db/schema'
+import { account, allocation, chat, chatMember, follow, groupRemoval } from '../../db/schema'
 import { now } from '../../clock'
 import { refuse } from '../../refusal'
 import { say } from './messages'
@@ -94,7 +94,10 @@ export async function tellChange({ db, later }: Writing, chatId: string) {
   )
 }
 
-/** Takes people into a group; those who are in it already stay as they are. */
+/**
+ * Takes people into a group, also those who were once removed from it; those who are in it already stay
+ * as they are.
+ */
 export async function takeIn(context: Writing, teamId: string, userIds: string[]) {
   const { db } = context
   const people = userIds.length
@@ -104,6 +107,9 @@ export async function takeIn(context: Writing, teamId: string, userIds: string[]
         .where(inArray(account.id, userIds))
     : []
   if (!people.length) return
+  await db
+    .delete(groupRemoval)
+    .where(and(eq(groupRemoval.chatId, teamId), inArray(groupRemoval.userId, userIds)))
   const [row] = await db
     .select({ place: chat.lastPlace, kind: chat.kind })
     .from(chat)

@@ -66,8 +66,16 @@ export const messageAt = (
   time: Date,
   { sender = '', name = '', head = '' } = {},
 ): ChatMessage => ({
-  ...{ id: String(place), key, sendUserId: sender, name, head, messageType: type, message: body },
-  ...{ duration, demandGoodsOrderId: orderId, createTime: timeText(time) },
+  id: String(place),
+  key,
+  sendUserId: sender,
+  name,
+  head,
+  messageType: type,
+  message: body,
+  duration,
+  demandGoodsOrderId: orderId,
+  createTime: timeText(time),
 })
 
 /** The frame in which a message reaches phones. */

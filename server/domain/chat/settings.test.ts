@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { chatTextOf } from '@contract/rules/chat'
-import { chatPhone, groupOf } from '../../../tests/chatPhone'
+import { chatPhone, groupOf, joinBy } from '../../../tests/chatPhone'
 import type { Person } from '../../../tests/people'
 import { testServer } from '../../../tests/server'
 
@@ -96,8 +96,7 @@ test('staff find the groups of their company and those that they joined themselv
     return data.list.map(({ teamId }) => teamId).sort()
   }
   expect(await listed()).toEqual([own])
-  const joined = await clerk.post('/api/shareApi/joinGroup', { teamId: foreign, userId: eve.id })
-  expect(joined.code).toBe('0000000')
+  expect((await joinBy(eve, clerk, foreign)).code).toBe('0000000')
   expect(await listed()).toEqual([own, foreign].sort())
   const phone = await phoneOf(eve)
   phone.say(foreign, 'welcome')

@@ -3,8 +3,9 @@ import type { teamAdministration, TeamDetail } from '@contract/families/teamApi'
 import type { Received } from '@contract/fields'
 import type { Caller, Context } from '../../context'
 import type { Db } from '../../db/connection'
-import { account, chat, chatMember, team } from '../../db/schema'
+import { account, chat, chatMember, groupRemoval, team } from '../../db/schema'
 import { refuse } from '../../refusal'
+import { endInvitations, oneByOne } from './invitations'
 import { below, sendOut, tellChange, wordFor } from './members'
 import { memberOf, teamOf, type Member } from './who'
 
@@ -77,6 +78,7 @@ export async function changeGroup(
       .set(publishRule === 3 ? { mayPublish: listed } : { mayInvite: listed })
       .where(eq(chatMember.chatId, teamId))
   }
+  await endInvitations(db, teamId)
   await tellChange(context, teamId)
 }
 
@@ -93,6 +95,7 @@ export async function changeRole(
     .update(chatMember)
     .set({ role })
     .where(and(member, ne(chatMember.role, '2')))
+  await endInvitations(db, teamId)
   await tellChange(context, teamId)
 }
 
@@ -129,14 +132,17 @@ export async function removeMembers(
   userIds: string[],
 ) {
   const { db, caller } = context
+  await oneByOne(db, teamId)
   const mine = await memberOf(db, caller, teamId)
-  if (!userIds.length) return
   const members = await db
     .select()
     .from(chatMember)
     .where(and(eq(chatMember.chatId, teamId), inArray(chatMember.userId, userIds)))
   if (!members.every((member) => below(mine, member))) refuse('您没有权限移除该成员')
+  if (!members.length) return
   const gone = members.map(({ userId }) => userId)
+  const removals = gone.map((userId) => ({ chatId: teamId, userId }))
+  await db.insert(groupRemoval).values(removals).onConflictDoNothing()
   const { kind } = await roomOf(db, teamId)
   await sendOut(context, teamId, gone, `您已被移出${wordFor(kind)}`)
 }
@@ -162,6 +168,7 @@ export async function dissolve(context: Pick<Context, 'db' | 'later' | 'caller'>
   const { kind } = await roomOf(db, teamId)
   await sendOut(context, teamId, others, `该${wordFor(kind)}已解散`)
   await db.delete(chatMember).where(rowOf(mine))
+  await db.delete(groupRemoval).where(eq(groupRemoval.chatId, teamId))
   await db.delete(team).where(eq(team.id, teamId))
 }
 

@@ -29,7 +29,10 @@ test('a customer who is let in at a level pays its price, until the level is gon
   const { company, guest, other } = await people({ company: head, guest: rich, other: rich })
   const apply = () =>
     guest.post('/api/companyApi/applyToViewThePurchasePrice', {
-      ...{ companyId: company.id, phone: '13800000001', name: '小满', address: '杭州' },
+      companyId: company.id,
+      phone: '13800000001',
+      name: '小满',
+      address: '杭州',
       message: '我想拿货,有实体店!',
     })
   const listed = async (state: '1' | '2' | '3') =>
@@ -77,15 +80,22 @@ test('a customer who is let in at a level pays its price, until the level is gon
   expect(
     (
       await other.post('/api/companyApi/processingApplications', {
-        ...{ id, state: '3', levelCode: '' },
+        id,
+        state: '3',
+        levelCode: '',
       })
     ).msg,
   ).toBe('您没有权限进行此操作')
 })
 
 const clerk: StaffForm = {
-  ...{ staffName: '小雅', phone: '13900000011', password: 'yunshang-77' },
-  ...{ proportion: '5', rebate: '', department: '销售部', dateEntry: '2027-01-01' },
+  staffName: '小雅',
+  phone: '13900000011',
+  password: 'yunshang-77',
+  proportion: '5',
+  rebate: '',
+  department: '销售部',
+  dateEntry: '2027-01-01',
   commissionType: '1',
 }
 const signIn = (password: string) =>
@@ -182,8 +192,14 @@ test('a company keeps what was sold through those who left, and nothing that the
 
 test('a shop comes below a company by its owner’s code or an invitation, and leaves as it came', async () => {
   const { company, store, invited, partner, supplier } = await people({
-    ...{ company: head, store: rich, invited: rich, supplier: { products: 1 } },
-    partner: { partnerOf: ['supplier'], account: { shopType: '2' } },
+    company: head,
+    store: rich,
+    invited: rich,
+    supplier: { products: 1 },
+    partner: {
+      partnerOf: ['supplier'],
+      account: { shopType: '2' },
+    },
   })
   expect(supplier.products).toHaveLength(1)
   const { staff } = await people({ staff: { account: { sysLevel: '88', companyId: company.id } } })
@@ -230,8 +246,14 @@ test('a shop comes below a company by its owner’s code or an invitation, and l
   expect((await release(store.id)).msg).toBe('该店铺已不是您的下级店铺')
   expect((await company.get('/api/userInfoApi/doGetMyLower', { queryKey: '' })).data).toMatchObject(
     {
-      ...{ count: 1, nextPage: false },
-      list: [{ id: invited.id, orderNum: 0 }],
+      count: 1,
+      nextPage: false,
+      list: [
+        {
+          id: invited.id,
+          orderNum: 0,
+        },
+      ],
     },
   )
 })

@@ -25,15 +25,26 @@ export const seed: DemoStep = async (db, world) => {
   const { idOf, daysAgo } = world
   const [companyId, staffId] = [idOf('云裳服饰总部'), idOf('云裳小雅')]
   await db.insert(staffMember).values({
-    ...{ userId: staffId, companyId, name: 'A07 小雅', percent: '3', department: '客户部' },
-    ...{ dateEntry: '2026-03-01', createTime: daysAgo(300) },
+    userId: staffId,
+    companyId,
+    name: 'A07 小雅',
+    percent: '3',
+    department: '客户部',
+    dateEntry: '2026-03-01',
+    createTime: daysAgo(300),
   })
   const store = { userId: idOf('云裳服饰杭州武林店'), companyId, staffId }
   await db.insert(lowerStore).values({ ...store, createTime: daysAgo(120) })
   await db.insert(priceApplication).values(
     asking.map(([who, name, phone, address, message, days]) => ({
-      ...{ id: newId(), companyId, userId: idOf(who), createTime: daysAgo(days) },
-      ...{ name, phone, address, message },
+      id: newId(),
+      companyId,
+      userId: idOf(who),
+      createTime: daysAgo(days),
+      name,
+      phone,
+      address,
+      message,
     })),
   )
   // Paid through the stand-in for the providers.

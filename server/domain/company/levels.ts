@@ -53,8 +53,11 @@ export async function changeLevels(db: Db, companyId: string, side: LevelSide, r
   const fault = levelsFault(rows)
   if (fault) refuse(fault)
   const levels = rows.map(({ name, discount }, at) => ({
-    ...{ companyId, side, levelCode: levelCodeAt(side, at + 1) },
-    ...{ name: name.trim(), discount: discount.trim() },
+    companyId,
+    side,
+    levelCode: levelCodeAt(side, at + 1),
+    name: name.trim(),
+    discount: discount.trim(),
   }))
   const used = levels.filter(isFilled).map(({ levelCode }) => levelCode)
   if (side === 'stores') {

@@ -89,8 +89,13 @@ export async function staffOrderSheet(db: Db, companyId: string, staffId: string
   const orders = await ordersThrough(db, companyId, staffId, { ...days, limit: 20_000 })
   const heads = ['序号', '客户', '订单', '数量', '金额', '提成', '提成金额', '订单状态']
   const rows = orders.map((order, at) => [
-    ...[at + 1, order.name, order.proName, order.proNum, Number(order.orderPrice)],
-    ...[order.commissionTypeStr, Number(order.commissionStr)],
+    at + 1,
+    order.name,
+    order.proName,
+    order.proNum,
+    Number(order.orderPrice),
+    order.commissionTypeStr,
+    Number(order.commissionStr),
     staffOrderStates[order.orderStatus - 1] ?? '',
   ])
   return { name: `${name}员工业绩`, rows: [heads, ...rows] }

@@ -54,7 +54,9 @@ export const memberOf = async (db: Db, companyId: string, staffId: string) =>
   found((await membersOf(db, companyId, staffId))[0], '该员工已离开公司')
 
 const soldIn = ({ turnover, soldPieces, staffEarnings }: Figures) => ({
-  ...{ cents: turnover, pieces: soldPieces, earned: staffEarnings },
+  cents: turnover,
+  pieces: soldPieces,
+  earned: staffEarnings,
 })
 type Sold = ReturnType<typeof soldIn>
 const idsOf = (members: Member[]) => members.map(({ own }) => own.id)
@@ -220,15 +222,25 @@ export async function hire(db: Db, companyId: string, form: StaffForm) {
   const passwordHash = await newPassword(form.password, phone)
   const name = form.staffName.trim()
   const terms = {
-    ...{ companyId, name, state: 'open' as const, leftTime: null, createTime: now() },
+    companyId,
+    name,
+    state: 'open' as const,
+    leftTime: null,
+    createTime: now(),
     pay: wordOf(staffPays, form.commissionType)!,
     percent: yuan(toCents(form.proportion, 0)),
     perPiece: toCents(form.rebate, 0),
-    ...{ department: form.department.trim(), dateEntry: form.dateEntry },
+    department: form.department.trim(),
+    dateEntry: form.dateEntry,
   }
   const is = {
-    ...{ name, staffName: name, passwordHash },
-    ...{ shopType: '1', sysLevel: '88', companyId, jumpShopId: companyId },
+    name,
+    staffName: name,
+    passwordHash,
+    shopType: '1',
+    sysLevel: '88',
+    companyId,
+    jumpShopId: companyId,
   }
   await transaction(db, async (db) => {
     const before = await accountByPhone(db, phone)
@@ -284,7 +296,11 @@ export async function dismiss(db: Db, companyId: string, staffId: string) {
     .values({ ...left, userId: staffId, companyId, name, createTime })
     .onConflictDoUpdate({ target: staffMember.userId, set: left })
   await changeAccount(db, staffId, {
-    ...{ shopType: '0', sysLevel: '99', companyId: '', jumpShopId: '', staffName: '' },
+    shopType: '0',
+    sysLevel: '99',
+    companyId: '',
+    jumpShopId: '',
+    staffName: '',
     passwordHash: '',
   })
   await endSessionsOf(db, staffId)

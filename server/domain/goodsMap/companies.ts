@@ -65,8 +65,11 @@ export async function openCompany(
   await db.insert(regionCompany).values({ id: companyId, name: company, createTime: now() })
   await db.insert(regionRank).values(
     firstRanks.map(([detail, diameter], n) => ({
-      ...{ companyId, unit, rank: rankLetters[n]! },
-      ...{ detail: String(detail), diameter: String(diameter) },
+      companyId,
+      unit,
+      rank: rankLetters[n]!,
+      detail: String(detail),
+      diameter: String(diameter),
     })),
   )
   return { companyId, administratorId: await addAdministrator(db, companyId, administrator) }
@@ -83,7 +86,10 @@ export const ranksOf = async (db: Db, companyId: string): Promise<RegionRank[]> 
       .where(eq(regionRank.companyId, companyId))
       .orderBy(asc(regionRank.rank))
   ).map(({ rank, detail, unit, diameter }) => ({
-    ...{ rank: rank as RankLetter, detail, unit, diameter },
+    rank: rank as RankLetter,
+    detail,
+    unit,
+    diameter,
   }))
 
 const isNumber = (text: string) => /^\d{1,9}(\.\d{1,2})?$/.test(text)

@@ -57,8 +57,19 @@ export const seed: DemoStep = async (db, { people, daysAgo }) => {
   )
   const period = { startTime: dayText(daysAgo(120)), endTime: dayText(daysAgo(-245)) }
   const stores = dealers.map(async ([address, name, rank, latitude, longitude], n) => ({
-    ...{ id: newId(), companyId, kind: 'store' as const, name, address, rank, ...period },
-    ...{ latitude, longitude, province: await provinceAt({ latitude, longitude }) },
+    id: newId(),
+    companyId,
+    kind: 'store' as const,
+    name,
+    address,
+    rank,
+    ...period,
+    latitude,
+    longitude,
+    province: await provinceAt({
+      latitude,
+      longitude,
+    }),
     phone: `120001000${String(n + 1).padStart(2, '0')}`,
     shopName: `云裳服饰${streetOf(address)}店`,
     image: n % 3 === 2 ? '' : (n % 2 ? salesroomOf : storefrontOf)(head!),
@@ -73,12 +84,24 @@ export const seed: DemoStep = async (db, { people, daysAgo }) => {
   const person = { companyId, kind: 'person' as const, passwordHash, ...period }
   await db.insert(regionUser).values([
     {
-      ...{ ...person, id: newId(), name: '小雅', phone: staff!.phone, label: '公司' },
-      ...{ may: 'edit', provinces: ['上海', '江苏', '浙江', '安徽'], createTime: daysAgo(90) },
+      ...person,
+      id: newId(),
+      name: '小雅',
+      phone: staff!.phone,
+      label: '公司',
+      may: 'edit',
+      provinces: ['上海', '江苏', '浙江', '安徽'],
+      createTime: daysAgo(90),
     },
     {
-      ...{ ...person, id: newId(), name: '武林店店长', phone: lower!.phone, label: '代理' },
-      ...{ may: 'look', provinces: ['浙江'], createTime: daysAgo(60) },
+      ...person,
+      id: newId(),
+      name: '武林店店长',
+      phone: lower!.phone,
+      label: '代理',
+      may: 'look',
+      provinces: ['浙江'],
+      createTime: daysAgo(60),
     },
   ])
 }

@@ -18,8 +18,14 @@ const store = (shopName: string, fields: object = hangzhou) => ({
   ...fields,
 })
 const person = (phone: string, fields: object = {}) => ({
-  ...({ type: '2', name: '小雅', phone, label: '代理', jurisdiction: '1' } as const),
-  ...{ provinces: '浙江' },
+  ...({
+    type: '2',
+    name: '小雅',
+    phone,
+    label: '代理',
+    jurisdiction: '1',
+  } as const),
+  provinces: '浙江',
   ...period(),
   ...fields,
 })

@@ -12,7 +12,16 @@ type Asking = Pick<Context, 'db' | 'caller'>
 const { id, companyId, kind, phone, startTime, endTime, stopped, may, provinces, passwordHash } =
   regionUser
 const columns = {
-  ...{ id, companyId, kind, phone, startTime, endTime, stopped, may, provinces, passwordHash },
+  id,
+  companyId,
+  kind,
+  phone,
+  startTime,
+  endTime,
+  stopped,
+  may,
+  provinces,
+  passwordHash,
   company: regionCompany.name,
 }
 

@@ -93,7 +93,8 @@ test('of coupons for everybody no more are taken than there are, one each', asyn
   const pushId = await send(shop, { num: 2 })
   const taken = await Promise.all(Object.values(others).map((who) => take(who, { pushId })))
   expect(taken.map(({ msg }) => msg).toSorted()).toEqual([
-    ...['操作成功', '操作成功'],
+    '操作成功',
+    '操作成功',
     '来晚了，优惠券已被领完',
   ])
   const [push] = await pushes(shop)

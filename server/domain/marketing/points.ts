@@ -119,8 +119,10 @@ export async function pointRecords(
     .limit(limit)
     .offset((offset - 1) * limit)
   return rows.map(({ time, name: prizeName, points }) => ({
-    ...{ time: timeText(time), prizeName },
-    ...{ integral: Math.abs(points), gained: points > 0 },
+    time: timeText(time),
+    prizeName,
+    integral: Math.abs(points),
+    gained: points > 0,
   }))
 }
 

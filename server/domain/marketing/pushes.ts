@@ -50,7 +50,9 @@ export async function templatesOf(
     .where(and(eq(couponTemplate.shopId, shopId), ofKind(couponTemplate, kind)))
     .orderBy(desc(couponTemplate.createTime), desc(couponTemplate.id))
   return rows.map((row) => ({
-    ...{ id: row.id, shopId, ...worth(row) },
+    id: row.id,
+    shopId,
+    ...worth(row),
     state: row.endTime > now() && row.left !== 0 ? '1' : '0',
   }))
 }
@@ -138,7 +140,10 @@ export async function pushesOf(
     const { id, num, target, phone, taken } = push
     const others = taken > 1 ? `等${taken}人` : ''
     return {
-      ...{ id, num, ...worth(push), target: pushTargets[target] },
+      id,
+      num,
+      ...worth(push),
+      target: pushTargets[target],
       phone: phone || (target === 'oneOfThem' ? shown(taker) : ''),
       state: taken ? '2' : '1',
       receivePhone: target === 'everybody' && taker ? shown(taker) + others : '',

@@ -26,6 +26,7 @@ import { onMoney } from '../wallet/ledger'
 import { ShortWallet } from '../wallet/shares'
 import {
   followParcels,
+  forgetOrder,
   hiddenMark,
   itemsOf,
   lockedOrder,
@@ -91,7 +92,11 @@ export async function applyForRefund(db: Db, caller: Caller, wish: Wish) {
     .insert(afterSale)
     .values({
       ...wish,
-      ...{ id, parcelId: parcel.id, supplierId, staffId, distributorId },
+      id,
+      parcelId: parcel.id,
+      supplierId,
+      staffId,
+      distributorId,
       buyerId: caller.userId,
       createTime: now(),
     })
@@ -128,12 +133,16 @@ async function caseOfSupplier(db: Db, caller: Caller, id: string) {
 async function refund(db: Db, id: string) {
   const { one, order, parcel } = await lockedCase(db, id)
   await move(db, one, 'refund', { endTime: now() })
-  const items = (await itemsOf(db, order.id)).filter((item) => item.id === one.itemId)
+  const all = await itemsOf(db, order.id)
+  const items = all.filter((item) => item.id === one.itemId)
   const goodsBack = one.postTime !== null
   const returned = await refundItems(db, order, parcel, items, { goodsBack })
   await db.update(afterSale).set({ returned }).where(eq(afterSale.id, id))
   await markItem(db, one, 'refunded')
   await followParcels(db, order)
+  // After the receipt it stays done, even if nothing of it is left.
+  if (all.every(({ id, paid, refunded }) => id === one.itemId || refunded >= paid))
+    await forgetOrder(db, order)
   const told = order.offline ? '商家已同意退款' : `退款成功，￥${yuan(returned)}已原路退回`
   await tellOf(db, one, 'buyerId', told)
 }

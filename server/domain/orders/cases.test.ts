@@ -27,8 +27,12 @@ async function boughtTwo(buyer: Person, partner: Person, supplier: Person, exper
   await partner.post('/api/shoppingMall/addAgentProduct', { shopProId: source!.id })
   const front = await partner.get('/api/shoppingMall/doGetProductList', { shopUserId: partner.id })
   const made = await buyer.postJson('/api/mallOrderApi/orderSubmit', {
-    ...{ productId: front.data.list[0]!.shopProductId, expertId },
-    list: source!.skus.slice(0, 2).map(({ id: skuId }) => ({ skuId, num: 1 })),
+    productId: front.data.list[0]!.shopProductId,
+    expertId,
+    list: source!.skus.slice(0, 2).map(({ id: skuId }) => ({
+      skuId,
+      num: 1,
+    })),
   })
   return made.data.orderId
 }
@@ -74,7 +78,10 @@ test('one of two sizes comes back: its share of the price, the coupon and the co
   expect(both.map(({ code }) => code === '0000000').toSorted()).toEqual([false, true])
   expect(await balances(buyer, supplier, partner)).toEqual([100000 - 14900, sold / 2, earned / 2])
   expect((await read(buyer, id)).data).toMatchObject({
-    ...{ state: '5', returnPrice: '149', logisticsName: '中通快递', logisticsNumber: 'ZT1' },
+    state: '5',
+    returnPrice: '149',
+    logisticsName: '中通快递',
+    logisticsNumber: 'ZT1',
   })
 
   expect((await hide()).code).toBe('0000000')
@@ -96,7 +103,11 @@ test('what was paid in two ways comes back by both', async () => {
   })
   const orderId = await boughtTwo(partner, partner, supplier)
   const paid = await partner.post('/api/mallOrderApi/orderMixedPayment', {
-    ...{ orderId, remark: '', payPassword: '123456', balance: '140', distributorPrice: '100' },
+    orderId,
+    remark: '',
+    payPassword: '123456',
+    balance: '140',
+    distributorPrice: '100',
   })
   expect(paid.code).toBe('0000000')
   const { id } = await askForMoney(partner, orderId)

@@ -100,7 +100,9 @@ test('goods money pays a partner’s own needs, and comes back as what it was', 
   const password = { payPassword: '123456', remark: '' }
   const mixed = (balance: string, distributorPrice: string) =>
     partner.post('/api/mallOrderApi/orderMixedPayment', {
-      ...{ orderId: own, balance, distributorPrice },
+      orderId: own,
+      balance,
+      distributorPrice,
       ...password,
     })
   expect((await mixed('20', '100')).msg).toBe('支付金额已变化，请重新确认支付')
@@ -195,7 +197,8 @@ test('one supplier sends, the other never does: each part goes its own way', asy
     ).data!.distributionOrder!
     const lists = [1, 2, 3].map((queryStatus) =>
       partner.get('/api/mallOrderApi/doGetMySalesOrderListByDistributor', {
-        ...{ queryStatus, queryKey: '' },
+        queryStatus,
+        queryKey: '',
       }),
     )
     const rows = (await Promise.all(lists)).map(({ data }) => data.list.length)

@@ -1,16 +1,16 @@
-import { and, eq, inArray, lt, or } from 'drizzle-orm'
+import { and, eq, inArray, lt, not, or } from 'drizzle-orm'
 import { secondsToPay } from '@contract/rules/mallOrder'
 import { yuan } from '@contract/rules/money'
-import { ago, now } from '../../clock'
+import { ago, day, now } from '../../clock'
 import type { Caller } from '../../context'
 import type { Db } from '../../db/connection'
-import { transaction } from '../../db/transaction'
 import { afterSale, billLine, cartLine, freightTemplate, parcel, shopOrder } from '../../db/schema'
 import { seeds } from '../../demo/seeds'
 import { refuse } from '../../refusal'
 import { onErase } from '../accounts/leaving'
 import {
   checkOrder,
+  eachOrder,
   followParcels,
   hiddenMark,
   itemsOf,
@@ -26,6 +26,7 @@ import {
 import { countUp, type Change } from '../figures'
 import { returnCoupon } from './prepare'
 import { closeParcels, openCases, refundItems, restock } from './refund'
+import { madeByBuyer } from './stock'
 
 /** What an unpaid order held goes back: goods and coupon. */
 async function endUnpaid(db: Db, order: Order, name: 'cancel' | 'expire', reason: string) {
@@ -62,25 +63,33 @@ export async function closeBySeller(db: Db, caller: Caller, orderId: string, rea
   await followParcels(db, order)
 }
 
-/** Closes what nobody has paid within its hour. */
+/** So long an order may rest that buyer and seller can settle between themselves. */
+const daysToSettle = 7
+
+/**
+ * Closes what nobody has paid in its time. That both sides may have been waiting for each other they
+ * hear; who left the cashier knows.
+ */
 export async function closeUnpaidOrders(db: Db) {
-  const due = await db
-    .select({ id: shopOrder.id })
-    .from(shopOrder)
-    .where(
-      and(
-        eq(shopOrder.status, 'unpaid'),
-        eq(shopOrder.side, 'mall'),
-        eq(shopOrder.offline, false),
-        lt(shopOrder.createTime, ago(secondsToPay * 1000)),
-      ),
-    )
-    .limit(500)
-  for (const { id } of due)
-    await transaction(db, async (tx) => {
-      const order = await lockedOrder(tx, id)
-      if (order.status === 'unpaid') await endUnpaid(tx, order, 'expire', '超时未付款')
-    })
+  const inTheApp = and(eq(shopOrder.side, 'mall'), eq(shopOrder.offline, false))!
+  const overdue = and(
+    eq(shopOrder.status, 'unpaid'),
+    or(
+      and(inTheApp, lt(shopOrder.createTime, ago(secondsToPay * 1000))),
+      and(not(inTheApp), madeByBuyer, lt(shopOrder.changeTime, ago(daysToSettle * day))),
+    ),
+  )
+  const due = await db.select({ id: shopOrder.id }).from(shopOrder).where(overdue).limit(500)
+  await eachOrder(db, due, async (tx, order) => {
+    const { id, side, offline, buyerId } = order
+    if (!(await tx.$count(shopOrder, and(eq(shopOrder.id, id), overdue)))) return
+    await endUnpaid(tx, order, 'expire', '超时未付款')
+    if (side === 'mall' && !offline) return
+    const items = await itemsOf(tx, id)
+    for (const parcel of await parcelsOf(tx, id))
+      for (const userId of [buyerId, parcel.supplierId])
+        await notifyOf(tx, order, items, parcel, userId, `订单${daysToSettle}天未付款，已自动关闭`)
+  })
 }
 
 /**

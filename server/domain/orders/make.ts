@@ -130,7 +130,11 @@ export async function makeOrder(db: Db, caller: Caller, wanted: Wanted[], throug
 
   const [orderId, createTime] = [newId(), now()]
   const parcels = suppliers.map(({ supplierId, own }) => ({
-    ...{ id: newId(), orderId, supplierId, staffId, createTime },
+    id: newId(),
+    orderId,
+    supplierId,
+    staffId,
+    createTime,
     ...searchedBy([supplierId, sellerId], own),
     supplierName: people.nameOf(supplierId),
     distributorId: supplierId === sellerId ? '' : sellerId,
@@ -145,10 +149,17 @@ export async function makeOrder(db: Db, caller: Caller, wanted: Wanted[], throug
   )
   const distributed = parcels.some(({ distributorId }) => distributorId)
   const order = {
-    ...{ id: orderId, expertId, distributed, createTime },
-    ...{ buyerId: buyer.id, buyerName: buyer.name, buyerHead: buyer.head },
-    ...{ sellerId, sellerName: seller.name, sellerHead: seller.head },
-    // Goods of suppliers are paid in the app, or they and the partner would get nothing.
+    id: orderId,
+    expertId,
+    distributed,
+    createTime,
+    changeTime: createTime,
+    buyerId: buyer.id,
+    buyerName: buyer.name,
+    buyerHead: buyer.head,
+    sellerId,
+    sellerName: seller.name,
+    sellerHead: seller.head,
     offline: seller.offline && !distributed,
     ...sumsOf(parcels),
     ...(usual && receiverOf(usual)),
@@ -158,7 +169,10 @@ export async function makeOrder(db: Db, caller: Caller, wanted: Wanted[], throug
   await takeStock(db, items, orderId, caller.userId)
   await insertRows(db, into(shopOrder, [order]), into(parcel, parcels), into(orderItem, items))
   await noteOrder(db, {
-    ...{ side: 'mall', shopIds: shopsOf(order, parcels), buyerId: buyer.id, orderId },
+    side: 'mall',
+    shopIds: shopsOf(order, parcels),
+    buyerId: buyer.id,
+    orderId,
   })
   for (const supplierId of supplierIds) await showOrder(db, supplierId)
   return orderId

@@ -2,9 +2,12 @@ import { and, eq } from 'drizzle-orm'
 import { albumSteps } from '@contract/rules/albumOrder'
 import { mallSteps, type MallStep } from '@contract/rules/mallOrder'
 import { parcelTotal, type ParcelMoney } from '@contract/rules/orderMoney'
+import { now } from '../../clock'
 import type { Caller } from '../../context'
 import type { Db } from '../../db/connection'
+import { forgetMade } from '../../db/once'
 import { given, prepared } from '../../db/prepared'
+import { transaction } from '../../db/transaction'
 import {
   afterSale,
   orderItem,
@@ -14,7 +17,8 @@ import {
   type Side,
 } from '../../db/schema'
 import { notify } from '../../notices'
-import { found, refuse } from '../../refusal'
+import { logError } from '../../log'
+import { found, Refusal, refuse } from '../../refusal'
 import { checkStep, takeStep, type Machine } from '../steps'
 import { countUp } from '../figures'
 
@@ -48,6 +52,22 @@ const itemsWith = prepared((db) =>
 export async function lockedOrder(db: Db, orderId: string) {
   const [row] = await orderFor(db, { orderId })
   return found(row, '订单不存在')
+}
+
+/**
+ * What time brings to orders, to each by itself: one to which it can't be done keeps none from it. What
+ * another process has done meanwhile shows the order that `work` gets.
+ */
+export async function eachOrder(
+  db: Db,
+  due: { id: string }[],
+  work: (db: Db, order: Order) => Promise<unknown>,
+) {
+  for (const { id } of due)
+    await transaction(db, async (tx) => work(tx, await lockedOrder(tx, id))).catch((error) => {
+      if (!(error instanceof Refusal)) throw error
+      logError(`order ${id}`, error)
+    })
 }
 
 export async function orderOfBuyer(db: Db, caller: Caller, orderId: string) {
@@ -185,6 +205,12 @@ const ranking: OrderState[] = [
 const stateOfParcels = (parcels: Pick<Parcel, 'state'>[]) =>
   ranking.find((state) => parcels.some((row) => row.state === state))!
 
+/** Whoever wishes for the same again, since the answer was lost, gets a new order in place of this one. */
+export const forgetOrder = (
+  db: Db,
+  { id, buyerId, sellerId }: Pick<Order, 'id' | 'buyerId' | 'sellerId'>,
+) => forgetMade(db, [buyerId, sellerId], id)
+
 /** After any change of its parcels: the order's state and amounts are what theirs come to. */
 export async function followParcels(db: Db, { id, side, status: before, ...order }: Order) {
   const parcels = await parcelsOf(db, id)
@@ -192,8 +218,10 @@ export async function followParcels(db: Db, { id, side, status: before, ...order
   const sums = sumsOf(countedParcels(parcels))
   await db
     .update(shopOrder)
-    .set({ status, ...sums })
+    .set({ status, ...sums, changeTime: now() })
     .where(eq(shopOrder.id, id))
+  if (status !== before && (status === 'refunded' || isCalledOff({ state: status })))
+    await forgetOrder(db, { id, ...order })
   if (side === 'mall' && isOver(status) && !isOver(before))
     await countUp(db, [
       { shopId: order.buyerId, endedPurchases: 1 },

@@ -403,7 +403,9 @@ test('staff have the orders of their own shop; what they delete stays with the c
 
 test('nobody keeps a shop’s goods from others by orders that are never paid', async () => {
   const { seller, hoarder, buyer } = await people({
-    ...{ seller: { products: 1 }, hoarder: rich, buyer: rich },
+    seller: { products: 1 },
+    hoarder: rich,
+    buyer: rich,
   })
   for (let hours = 0; hours < 3; hours++) {
     for (const num of [2, 3]) expect((await buy(hoarder, seller, num)).msg).toBe('操作成功')

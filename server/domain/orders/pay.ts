@@ -20,6 +20,7 @@ import { onPaid, refundPayment, startPayment } from '../wallet/payments'
 import { payIn, type Line, type Source } from '../wallet/shares'
 import { storedValueFor } from '../wallet/storedValue'
 import { balanceOf } from '../wallet/wallet'
+import { timeToSend } from './album/unsent'
 import {
   checkOrder,
   followParcels,
@@ -170,7 +171,8 @@ const writePaid = preparedSql(sql`
  */
 async function settle(db: Db, order: Order, paidBy: Order['paidBy'], sources: Source[]) {
   const parcels = (await parcelsOf(db, order.id)).filter(({ state }) => state === 'unpaid')
-  await stepParcels(db, order, parcels, paidBy ? 'pay' : 'collect', { payTime: now() })
+  const times = { payTime: now(), ...(paidBy && order.side === 'album' && timeToSend()) }
+  await stepParcels(db, order, parcels, paidBy ? 'pay' : 'collect', times)
   const items = await itemsOf(db, order.id)
   // What the supplier had before brings nothing that others could have a part of.
   const inTheApp = sources.every(({ source }) => ['wallet', 'alipay', 'wechat'].includes(source))
@@ -254,12 +256,29 @@ function lineOf(
   const reward = counts ? expertReward(paid, expert.percent, has[pays]) : 0
   has[pays] -= reward
   return {
-    ...{ parcelId, itemId: item?.id ?? '', supplierId, staffId, distributorId, side },
+    parcelId,
+    itemId: item?.id ?? '',
+    supplierId,
+    staffId,
+    distributorId,
+    side,
     pieces: item ? item.num * item.pieces : 0,
     parts: [
-      { userId: distributorId, role: 'partner', cents: has.partner },
-      { userId: expert?.userId ?? '', role: 'expert', cents: reward },
-      { userId: supplierId, role: 'supplier', cents: has.supplier },
+      {
+        userId: distributorId,
+        role: 'partner',
+        cents: has.partner,
+      },
+      {
+        userId: expert?.userId ?? '',
+        role: 'expert',
+        cents: reward,
+      },
+      {
+        userId: supplierId,
+        role: 'supplier',
+        cents: has.supplier,
+      },
     ],
   }
 }

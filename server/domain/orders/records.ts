@@ -81,7 +81,8 @@ const phonesWith = prepared((db) =>
 /** How the people of orders are reached today. */
 export async function phonesFor(db: Db, rows: Gathered[]) {
   const ids = rows.flatMap(({ order, parcels }) => [
-    ...[order.buyerId, order.sellerId],
+    order.buyerId,
+    order.sellerId,
     ...parcels.map(({ supplierId }) => supplierId),
   ])
   const people = await phonesWith(db, { ids })
@@ -216,7 +217,9 @@ export function detailFacts(row: Gathered, parcels: Parcel[], phones: Phones) {
     couponPrice: yuan(coupon),
     rebate: yuan(sum(parcels, (parcel) => commissionOf(row, parcel))),
     discountStr: '',
-    ...{ expertRebate: '', expertMyself: false, specialDisplayAmount: '' },
+    expertRebate: '',
+    expertMyself: false,
+    specialDisplayAmount: '',
     receivingId: order.receivingId,
     receivingName: order.receivingName,
     receivingPhone: order.receivingPhone,

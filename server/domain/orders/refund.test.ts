@@ -290,9 +290,19 @@ test('an album order lives by the same parcels, shares and way back', async () =
     await db.insert(parcel).values({ ...own, orderId: id, supplierId: seller.id })
     const [product] = seller.products
     await db.insert(orderItem).values({
-      ...{ id, orderId: id, parcelId: id, productId: product!.id, sourceProductId: product!.id },
-      ...{ skuId: product!.skus[0]!.id, name: '袜子', color: '红', size: 'S' },
-      ...{ num: 2, pieces: 3, price: 1990, regularPrice: 1990 },
+      id,
+      orderId: id,
+      parcelId: id,
+      productId: product!.id,
+      sourceProductId: product!.id,
+      skuId: product!.skus[0]!.id,
+      name: '袜子',
+      color: '红',
+      size: 'S',
+      num: 2,
+      pieces: 3,
+      price: 1990,
+      regularPrice: 1990,
     })
     return id
   }

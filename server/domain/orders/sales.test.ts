@@ -35,11 +35,19 @@ test('own sales and those of partners are told apart, from the payment to the re
   await payFromWallet(buyer, orderId)
 
   expect(await summary(seller)).toMatchObject({
-    ...{ allProfit: '318', dayProfit: '318', allSales: 2, allSalesVolume: '318', allUserNum: 1 },
-    ...{ distributionProfit: '120', distributionAllSales: 1 },
+    allProfit: '318',
+    dayProfit: '318',
+    allSales: 2,
+    allSalesVolume: '318',
+    allUserNum: 1,
+    distributionProfit: '120',
+    distributionAllSales: 1,
   })
   expect(await summary(partner)).toMatchObject({
-    ...{ allProfit: '39', allSales: 1, allSalesVolume: '159', distributionProfit: '0' },
+    allProfit: '39',
+    allSales: 1,
+    allSalesVolume: '159',
+    distributionProfit: '0',
   })
   expect(await list(seller, '1', '3')).toMatchObject([
     { price: '318', profit: '318', state: '1', num: 2, phone: '138****0001' },

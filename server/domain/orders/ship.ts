@@ -3,7 +3,6 @@ import { missing } from '@contract/rules/needs'
 import { ago, day, now } from '../../clock'
 import type { Caller } from '../../context'
 import type { Db } from '../../db/connection'
-import { transaction } from '../../db/transaction'
 import { parcel } from '../../db/schema'
 import { refuse } from '../../refusal'
 import { settings } from '../../settings'
@@ -12,9 +11,9 @@ import { release } from '../wallet/shares'
 import { dropAddressChanges } from './addressChanges'
 import {
   checkOrder,
+  eachOrder,
   followParcels,
   itemsOf,
-  lockedOrder,
   notifyOf,
   orderOfBuyer,
   orderOfSupplier,
@@ -105,19 +104,17 @@ export async function receiveForgotten(db: Db) {
     ),
   )
   const due = await db
-    .selectDistinct({ orderId: parcel.orderId })
+    .selectDistinct({ id: parcel.orderId })
     .from(parcel)
     .where(forgotten)
     .limit(500)
-  for (const { orderId } of due)
-    await transaction(db, async (tx) => {
-      const order = await lockedOrder(tx, orderId)
-      const parcels = await tx
-        .select()
-        .from(parcel)
-        .where(and(eq(parcel.orderId, orderId), forgotten))
-      if (parcels.length) await receive(tx, order, parcels)
-    })
+  await eachOrder(db, due, async (tx, order) => {
+    const parcels = await tx
+      .select()
+      .from(parcel)
+      .where(and(eq(parcel.orderId, order.id), forgotten))
+    if (parcels.length) await receive(tx, order, parcels)
+  })
 }
 
 /** The courier had a parcel signed for. */

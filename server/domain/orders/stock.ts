@@ -1,4 +1,4 @@
-import { and, desc, eq, gt, sql } from 'drizzle-orm'
+import { and, desc, eq, gt, or, sql } from 'drizzle-orm'
 import { secondsToPay } from '@contract/rules/mallOrder'
 import { ago, day, minute } from '../../clock'
 import type { Db } from '../../db/connection'
@@ -21,7 +21,7 @@ export const unpaidOf = (buyerId: string) =>
     eq(shopOrder.buyerId, buyerId),
     eq(shopOrder.status, 'unpaid'),
     eq(shopOrder.side, 'mall'),
-    gt(shopOrder.createTime, ago(secondsToPay * 1000)),
+    or(shopOrder.offline, gt(shopOrder.createTime, ago(secondsToPay * 1000))),
   )
 
 /** Too few are left; where the buyer's own unpaid order holds some, the refusal leads there. */
@@ -39,21 +39,24 @@ export async function refuseShort(db: Db, buyerId: string, skuId: string, messag
   })
 }
 
+/** Whatever stands on the mall, and from an album what isn't a bill of its seller. */
+export const madeByBuyer = sql`(${shopOrder.side} = 'mall' or ${shopOrder.byBuyer})`
+
 /** How many pieces somebody has had in orders that were not paid, ended ones too. */
 const unpaidPieces = preparedSql<{ id: string; pieces: number; held: number }>(sql`
   select ${orderItem.skuId} as id, sum(${orderItem.num})::int as pieces,
-    coalesce(sum(${orderItem.num}) filter (where ${parcel.state} = 'unpaid'), 0)::int as held
+    coalesce(sum(${orderItem.num}) filter (where ${parcel.state} in ('unpaid', 'suspended')), 0)::int as held
   from ${shopOrder} join ${parcel} on ${parcel.orderId} = ${shopOrder.id}
     join ${orderItem} on ${orderItem.orderId} = ${parcel.orderId}
       and ${orderItem.parcelId} = ${parcel.id}
-  where ${shopOrder.buyerId} = ${given('buyerId')} and ${shopOrder.side} = 'mall'
+  where ${shopOrder.buyerId} = ${given('buyerId')} and ${madeByBuyer}
     and ${shopOrder.createTime} between ${given('from')}::timestamptz and ${given('to')}::timestamptz
-    and ${parcel.payTime} is null and not ${shopOrder.offline}
+    and ${parcel.payTime} is null
     and ${orderItem.skuId} = any(${given('skuIds')})
   group by 1`)
 
 /**
- * An unpaid order holds its goods for an hour. Who has had all that there were three times in a day
+ * An unpaid order holds its goods for an hour or a week. Who has had all that there were three times in a day
  * without paying leaves them to others until tomorrow.
  */
 export async function refuseHoarding(

@@ -37,11 +37,33 @@ interface Order {
 async function market() {
   const newcomer = { account: { shopType: '0' }, ...rich }
   const { supplier, one, two, buyer, expert, ...newcomers } = await people({
-    supplier: { products: 1, posts: 1, stock: 40, address: true },
-    one: { partnerOf: ['supplier'], goodsMoney: 600, ...rich },
-    two: { partnerOf: ['supplier'], ...rich },
-    buyer: { coupon: { of: 'supplier', amount: 20, from: 100 }, ...rich },
-    ...{ expert: newcomer, ann: newcomer, ben: newcomer, cleo: newcomer },
+    supplier: {
+      products: 1,
+      posts: 1,
+      stock: 40,
+      address: true,
+    },
+    one: {
+      partnerOf: ['supplier'],
+      goodsMoney: 600,
+      ...rich,
+    },
+    two: {
+      partnerOf: ['supplier'],
+      ...rich,
+    },
+    buyer: {
+      coupon: {
+        of: 'supplier',
+        amount: 20,
+        from: 100,
+      },
+      ...rich,
+    },
+    expert: newcomer,
+    ann: newcomer,
+    ben: newcomer,
+    cleo: newcomer,
   })
   const codes = { sysLevel: '88', companyId: supplier.id, staffName: '小雅' }
   const { staff } = await people({ staff: { account: codes } })
@@ -53,13 +75,20 @@ async function market() {
     await supplier.post('/api/storedValueApi/updateShopAgencyPriceSet', partnerFee),
     await supplier.post('/api/shoppingMall/setDistributionSwitch', { isOpen: true }),
     await supplier.post('/api/storedValueApi/updateShopStoredValueDetail', {
-      ...{ ...offer, openRecharge: 1 },
+      ...offer,
+      openRecharge: 1,
     }),
     await supplier.post('/api/expertApi/editMyConfig', {
-      ...{ ...programme, id: '', isPush: '1' },
+      ...programme,
+      id: '',
+      isPush: '1',
     }),
     await expert.post('/api/expertApi/becomeExpert', {
-      ...{ ...form, shopId, payType: '4', payPassword, price: 100 },
+      ...form,
+      shopId,
+      payType: '4',
+      payPassword,
+      price: 100,
     }),
   ])
     expect(msg).toBe('操作成功')
@@ -119,7 +148,8 @@ test('whatever everybody does at once, no cent and no piece is lost or made', as
     const who = any(buyers)
     const list = [any(skus), any(skus)].map(({ id: skuId }) => ({ skuId, num: random(3) }))
     const made = await who.postJson('/api/mallOrderApi/orderSubmit', {
-      ...{ productId: any(listings), list },
+      productId: any(listings),
+      list,
       ...any([{}, { staffId: staff.id }, { expertId: expert.id }]),
     })
     if (made.data?.orderId) orders.push({ who, orderId: made.data.orderId })
@@ -174,7 +204,9 @@ test('whatever everybody does at once, no cent and no piece is lost or made', as
     const inviteUserId = buyers[0]!.id
     return begun(
       any(newcomers).post('/api/shoppingMall/distributorApplicationByCompany', {
-        ...{ ...wish, inviteUserId, price: payType === '5' ? '' : partnerFee.agencyFee },
+        ...wish,
+        inviteUserId,
+        price: payType === '5' ? '' : partnerFee.agencyFee,
       }),
     )
   }
@@ -183,7 +215,10 @@ test('whatever everybody does at once, no cent and no piece is lost or made', as
     const applicationId = data.list.length ? any(data.list).id : ''
     const { agencyFee, price: goodsPrice } = partnerFee
     await supplier.post('/api/shoppingMall/v2/rechargeDistributionGoods', {
-      ...{ distributorId: applicationId, price: agencyFee, goodsPrice, agencyFee },
+      distributorId: applicationId,
+      price: agencyFee,
+      goodsPrice,
+      agencyFee,
     })
     const decision = { applicationId, applicationState: any(['2', '2', '3'] as const) }
     return supplier.post('/api/shoppingMall/examineDistributionApplication', decision)
@@ -206,7 +241,8 @@ test('whatever everybody does at once, no cent and no piece is lost or made', as
     }
     const paymentMethod = any(['0', '2', '4'] as const)
     const made = await who.postJson('/api/shopCarV2Api/shopCarSubmitOrder', {
-      ...{ ...wish, paymentMethod },
+      ...wish,
+      paymentMethod,
     })
     if (made.data?.orderId) orders.push({ who, orderId: made.data.orderId })
     return begun(Promise.resolve(made as ApiResponse<PaymentStart>))
@@ -278,8 +314,18 @@ test('whatever everybody does at once, no cent and no piece is lost or made', as
   type Act = (order: Order) => Promise<{ code: string } | void>
   const often = (times: number, ...acts: Act[]) => Array<Act[]>(times).fill(acts).flat()
   const acts: Act[] = [
-    ...[payMixed, reprice, close, cancel, withdraw, payIntoWallet, payAhead, fillGoodsMoney],
-    ...[apply, decide, bill, hide],
+    payMixed,
+    reprice,
+    close,
+    cancel,
+    withdraw,
+    payIntoWallet,
+    payAhead,
+    fillGoodsMoney,
+    apply,
+    decide,
+    bill,
+    hide,
     ...often(2, buyFromAlbum, useCoupon, inAlbum),
     ...often(4, buy, payStored),
     ...often(4, hearProvider, grant, sendBack, takeBack),

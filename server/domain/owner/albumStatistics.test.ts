@@ -23,14 +23,20 @@ async function buy(who: Person, seller: Person, num: number, paymentMethod: '0' 
 test('an album’s figures of a period: days, clients, and what came on its shelf', async () => {
   const well = { balance: 5000, payPassword: true, address: true }
   const { seller, anna, ben } = await people({
-    seller: { posts: 2, stock: 50, products: 1 },
-    ...{ anna: well, ben: well },
+    seller: {
+      posts: 2,
+      stock: 50,
+      products: 1,
+    },
+    anna: well,
+    ben: well,
   })
   const { timeText, now } = await import('../../clock')
   const period = (from: number, to = from) => ({
     startTime: `${timeText(new Date(+now() + from * day)).slice(0, 10)} 00:00:00`,
     endTime: `${timeText(new Date(+now() + to * day)).slice(0, 10)} 23:59:59`,
-    ...{ limit: 10, offset: 1 },
+    limit: 10,
+    offset: 1,
   })
   const clients = async (from: number, to?: number) =>
     (await seller.get('/api/shopDataApi/doGetAlbumTransactionClientList', period(from, to))).data

@@ -20,7 +20,8 @@ const shown = ({
   albumPieces,
   albumIncome,
 }: Pick<Figures, (typeof sold)[number]>) => ({
-  ...{ orderNum: albumOrders, goodsNum: albumPieces },
+  orderNum: albumOrders,
+  goodsNum: albumPieces,
   price: yuan(albumIncome),
 })
 
@@ -68,9 +69,14 @@ export async function albumClients(
     .limit(limit)
     .offset((offset - 1) * limit)
   return rows.map(({ customer: { buyerId, time, paidOrders, paid }, order, name, head }) => ({
-    ...{ userId: buyerId, name, head, lastDate: timeText(time) },
+    userId: buyerId,
+    name,
+    head,
+    lastDate: timeText(time),
     fromLastDate: daysSince(time),
-    ...{ allOrderNum: paidOrders, allPrice: yuan(paid), price: yuan(order.total) },
+    allOrderNum: paidOrders,
+    allPrice: yuan(paid),
+    price: yuan(order.total),
     state: albumStates[order.status as AlbumState],
   }))
 }
@@ -101,7 +107,9 @@ export async function shelvedPosts(
   const list = rows.map((row): ShelvedPost => {
     const { id, name, content, shelfTime, createTime } = row
     return {
-      ...{ id, image: coverOf(row), productName: name || content },
+      id,
+      image: coverOf(row),
+      productName: name || content,
       upTime: timeText(shelfTime ?? createTime),
     }
   })

@@ -27,7 +27,10 @@ const openOffer = (shop: Person) =>
   shop.post('/api/storedValueApi/updateShopStoredValueDetail', { ...offer, openRecharge: 1 })
 const payIn = (shop: Person, member: Person, payType: '2' | '4' = '4') =>
   member.post('/api/storedValueApi/submitOrder', {
-    ...{ ...offer, shopId: shop.id, payType, payPassword: '123456' },
+    ...offer,
+    shopId: shop.id,
+    payType,
+    payPassword: '123456',
   })
 
 const hidden = { cover: '/static/cover.jpg', introduce: '', question: '', answer: '' }
@@ -54,8 +57,14 @@ async function applyTo(shop: Person, member: Person, payType: '2' | '4') {
   await shop.post('/api/storedValueApi/updateShopAgencyPriceSet', fee)
   await shop.post('/api/shoppingMall/setDistributionSwitch', { isOpen: true })
   return member.post('/api/shoppingMall/distributorApplicationByCompany', {
-    ...{ name: '林小满', phone: '13800000001', wechat: '', address: '杭州文三路1号' },
-    ...{ shopUserId: shop.id, payType, payPassword: '123456', price: 100 },
+    name: '林小满',
+    phone: '13800000001',
+    wechat: '',
+    address: '杭州文三路1号',
+    shopUserId: shop.id,
+    payType,
+    payPassword: '123456',
+    price: 100,
   })
 }
 

@@ -100,8 +100,15 @@ export async function apply(db: Db, caller: Caller, wish: Wish) {
   const id = newId()
   const inviterId = await inviterOf(db, caller.userId, supplier.id, wish.inviterId)
   const application = {
-    ...{ ...form, id, partnerId: caller.userId, supplierId: supplier.id },
-    ...{ payType, price, agencyFee, inviterId, createTime: now() },
+    ...form,
+    id,
+    partnerId: caller.userId,
+    supplierId: supplier.id,
+    payType,
+    price,
+    agencyFee,
+    inviterId,
+    createTime: now(),
     reward: inviterId ? terms.invitationReward : 0,
   }
   await db.insert(partnership).values({ ...application, state: 'unpaid' })
@@ -110,7 +117,9 @@ export async function apply(db: Db, caller: Caller, wish: Wish) {
     return startPayment(db, {
       provider: payType === '1' ? 'alipay' : 'wechat',
       purpose: 'partnerFee',
-      ...{ refId: id, cents, userId: caller.userId },
+      refId: id,
+      cents,
+      userId: caller.userId,
     })
   await handIn(db, await locked(db, id), payType === '4' && { source: 'wallet' })
   return ''

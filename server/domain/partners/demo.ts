@@ -39,22 +39,31 @@ export const seed: DemoStep = async (db, world) => {
   )
   await db.insert(partnerTerms).values(
     shops.map(([shopId, price]) => ({
-      ...{ ...discounts, ...rates, shopId, price },
-      ...{ agencyFee: 20_000, single: 1000, num: 20, invitationReward: 5000 },
+      ...discounts,
+      ...rates,
+      shopId,
+      price,
+      agencyFee: 2e4,
+      single: 1e3,
+      num: 20,
+      invitationReward: 5e3,
     })),
   )
   const ids = shops.map(([shopId]) => shopId)
   await db.update(shop).set({ openDistribution: true }).where(inArray(shop.userId, ids))
   await db.insert(partnership).values({
-    ...{ id: newId(), partnerId: idOf('顾先生'), supplierId: idOf('林夕女装'), state: 'asked' },
-    ...{
-      name: '顾明远',
-      phone: '12000000014',
-      wechat: 'gu_mingyuan',
-      address: '苏州市姑苏区平江路',
-    },
-    ...{ message: '太太喜欢您家的衣服，想一起卖', createTime: daysAgo(0.2) },
-    ...{ price: 50_000, agencyFee: 20_000 },
+    id: newId(),
+    partnerId: idOf('顾先生'),
+    supplierId: idOf('林夕女装'),
+    state: 'asked',
+    name: '顾明远',
+    phone: '12000000014',
+    wechat: 'gu_mingyuan',
+    address: '苏州市姑苏区平江路',
+    message: '太太喜欢您家的衣服，想一起卖',
+    createTime: daysAgo(0.2),
+    price: 5e4,
+    agencyFee: 2e4,
   })
   for (const { name, phone, wechat, sellsFor } of people)
     if (sellsFor) {
@@ -77,8 +86,13 @@ export const seed: DemoStep = async (db, world) => {
     .insert(expertTerms)
     .values({ shopId, threshold: 20_000, invitationReward: 5000, coupons: 10 })
   await db.insert(expert).values({
-    ...{ userId: idOf('阿May穿搭日记'), shopId, name: '梅雪', phone: '12000000007' },
-    ...{ address: '上海市静安区', price: 20_000, createTime: daysAgo(90) },
+    userId: idOf('阿May穿搭日记'),
+    shopId,
+    name: '梅雪',
+    phone: '12000000007',
+    address: '上海市静安区',
+    price: 2e4,
+    createTime: daysAgo(90),
   })
   await db.update(shop).set({ expertPercent: '5' }).where(eq(shop.userId, shopId))
   // Paid through the stand-in for the providers.

@@ -31,8 +31,19 @@ export async function expertsOf(
   const brought = kind === 'expert'
   const rows = await experts(db, eq(brought ? expert.inviterId : expert.shopId, userId), page)
   return rows.map(({ own: { userId: id, phone, address, price, createTime, name }, ...row }) => ({
-    ...{ id, name, price: yuan(price), createTime: timeText(createTime) },
-    ...(brought ? { phone: '', address: '' } : { phone, address }),
+    id,
+    name,
+    price: yuan(price),
+    createTime: timeText(createTime),
+    ...(brought
+      ? {
+          phone: '',
+          address: '',
+        }
+      : {
+          phone,
+          address,
+        }),
     inviteName: row.inviteName ?? '',
   }))
 }
@@ -48,8 +59,11 @@ export async function expertFees(db: Db, shopId: string, page: PageWish) {
   return {
     totalPrice: yuan(all?.cents ?? 0),
     list: rows.map(({ own, head, name }) => ({
-      ...{ id: own.userId, head, name },
-      ...{ price: yuan(own.price), createTime: timeText(own.createTime) },
+      id: own.userId,
+      head,
+      name,
+      price: yuan(own.price),
+      createTime: timeText(own.createTime),
     })),
   }
 }
@@ -66,8 +80,11 @@ export async function invitedExperts(db: Db, inviterId: string, wish: PageWish &
     total: await db.$count(expert, which),
     totalPrice: yuan(all?.cents ?? 0),
     list: rows.map(({ own, head, name }) => ({
-      ...{ id: own.userId, head, name },
-      ...{ inviteReward: yuan(own.reward), createTime: timeText(own.createTime) },
+      id: own.userId,
+      head,
+      name,
+      inviteReward: yuan(own.reward),
+      createTime: timeText(own.createTime),
     })),
   }
 }

@@ -125,7 +125,14 @@ async function admit(db: Db, asked: typeof expertWish.$inferSelect, paid: Leg) {
   const inviterId = inviter?.id ?? ''
   const reward = inviterId ? Math.min(terms.invitationReward, price) : 0
   const time = now()
-  const record = { ...{ userId, shopId, name, phone, address }, createTime: time }
+  const record = {
+    userId,
+    shopId,
+    name,
+    phone,
+    address,
+    createTime: time,
+  }
   await db.insert(expert).values({ ...record, price, inviterId, reward })
   const { companyId } = await supplierOf(db, shopId)
   const becomes = { shopType: '2', isExpert: true, sysLevel: '3', jumpShopId: shopId, companyId }
@@ -137,9 +144,15 @@ async function admit(db: Db, asked: typeof expertWish.$inferSelect, paid: Leg) {
     { ...gets, owner: inviterId, cents: reward, category: 12, title: '邀请达人奖励' },
   ])
   const coupons = Array.from({ length: terms.coupons }, () => ({
-    ...{ id: newId(), code: newId(), userId, shopId, createTime: time },
-    ...{ type: 'amount' as const, amount: expertCoupon },
-    ...{ startTime: time, endTime: new Date(+time + year) },
+    id: newId(),
+    code: newId(),
+    userId,
+    shopId,
+    createTime: time,
+    type: 'amount' as const,
+    amount: expertCoupon,
+    startTime: time,
+    endTime: new Date(+time + year),
   }))
   if (coupons.length) await db.insert(userCoupon).values(coupons)
 }

@@ -152,7 +152,11 @@ test('where joining costs nothing the application is there at once, whatever was
   await owner.post('/api/storedValueApi/updateShopAgencyPriceSet', free)
   await open(owner)
   const reply = await applicant.post('/api/shoppingMall/distributorApplicationByCompany', {
-    ...{ ...form, shopUserId: owner.id, payType: '2', payPassword: '', price: 0 },
+    ...form,
+    shopUserId: owner.id,
+    payType: '2',
+    payPassword: '',
+    price: 0,
   })
   expect(reply).toMatchObject({ code: '0000000', data: { wxpay: '' } })
   expect(await stateOf(owner, applicant)).toBe('1')
@@ -250,7 +254,10 @@ test('an expert pays once; who brought them is rewarded out of the fee', async (
   const join = (who: Person, price: number, inviter?: Person) =>
     who.post('/api/expertApi/becomeExpert', {
       ...form,
-      ...{ shopId: owner.id, price, payType: '4', payPassword: '123456' },
+      shopId: owner.id,
+      price,
+      payType: '4',
+      payPassword: '123456',
       inviteUserId: inviter?.id,
     })
   expect((await join(first, 100)).msg).toBe('该店铺尚未开启达人功能')
@@ -295,11 +302,19 @@ test('the front of an expert shows the goods of its shop; a partner pays its exp
   const goods = { shopUserId: owner.id, list: [owner.products[0]!.id] }
   await partner.postJson('/api/shoppingMall/batchAddAgentProduct', goods)
   await partner.post('/api/expertApi/editMyConfig', {
-    ...{ id: '', thresholdAmount: 100, invitationReward: 20, commissionRate: 10 },
-    ...{ couponNum: 0, isPush: false },
+    id: '',
+    thresholdAmount: 100,
+    invitationReward: 20,
+    commissionRate: 10,
+    couponNum: 0,
+    isPush: false,
   })
   await first.post('/api/expertApi/becomeExpert', {
-    ...{ ...form, shopId: partner.id, price: 100, payType: '4', payPassword: '123456' },
+    ...form,
+    shopId: partner.id,
+    price: 100,
+    payType: '4',
+    payPassword: '123456',
   })
   const front = async (who: Person) =>
     (await who.get('/api/shoppingMall/doGetProductList', { shopUserId: first.id })).data.list
@@ -309,8 +324,14 @@ test('the front of an expert shows the goods of its shop; a partner pays its exp
 
   const buying = async () => {
     const { data } = await customer.postJson('/api/mallOrderApi/orderSubmit', {
-      ...{ productId: shown!.shopProductId, expertId: first.id },
-      list: [{ skuId: owner.products[0]!.skus[0]!.id, num: 1 }],
+      productId: shown!.shopProductId,
+      expertId: first.id,
+      list: [
+        {
+          skuId: owner.products[0]!.skus[0]!.id,
+          num: 1,
+        },
+      ],
     })
     await payFromWallet(customer, data.orderId)
     return data.orderId
@@ -340,8 +361,12 @@ test('the front of an expert shows the goods of its shop; a partner pays its exp
 
   // Never more than the commission, and all of it comes back with the goods.
   await partner.post('/api/expertApi/editMyConfig', {
-    ...{ id: '', thresholdAmount: 100, invitationReward: 20, commissionRate: 40 },
-    ...{ couponNum: 0, isPush: false },
+    id: '',
+    thresholdAmount: 100,
+    invitationReward: 20,
+    commissionRate: 40,
+    couponNum: 0,
+    isPush: false,
   })
   const second = await buying()
   await ship(owner, second)
@@ -366,7 +391,9 @@ test('who pays for becoming an expert of a shop that closed meanwhile has the mo
 
 test('who came by an invitation loses nothing with the shop that registering gave them; a seller would', async () => {
   const { owner, partner, expert, seller } = await recruiting({
-    ...{ owner: {}, partner: {}, expert: {} },
+    owner: {},
+    partner: {},
+    expert: {},
     seller: { products: 1 },
   })
   const settings = { id: '', invitationReward: 0, commissionRate: 10, couponNum: 0, isPush: false }

@@ -13,9 +13,17 @@ import { discountProducts, type PriceRules } from '../products/discounts'
 type Terms = typeof partnerTerms.$inferSelect
 
 const noTerms = {
-  ...{ oneDiscountA: '', oneDiscountB: '', twoDiscountA: '', twoDiscountB: '' },
-  ...{ commissionRateOne: '', commissionRateTwo: '', price: null, agencyFee: null },
-  ...{ single: 0, num: 0, invitationReward: 0 },
+  oneDiscountA: '',
+  oneDiscountB: '',
+  twoDiscountA: '',
+  twoDiscountB: '',
+  commissionRateOne: '',
+  commissionRateTwo: '',
+  price: null,
+  agencyFee: null,
+  single: 0,
+  num: 0,
+  invitationReward: 0,
 } satisfies Omit<Terms, 'shopId'>
 
 /** Who changes them and who applies by them take turns where it matters: `locked`. */

@@ -84,8 +84,10 @@ test('tag prices rise and fall for all, but never to nothing', async () => {
   const { seller } = await people({ seller: { products: 2 } })
   const path = '/api/batchProductApi/batchUpdateProductPrice'
   const none = { agentPrice: '', wholesalePrice: '', packagePrice: '', agencyPrice: '' }
-  const change = (type: '1' | '2', marketPrice: string, requestId = '') =>
-    send(seller, path, { ...all(seller), ...none, ...{ type, marketPrice, requestId } })
+  const change = (type: '1' | '2', marketPrice: string, requestId = '') => {
+    const wish = { ...all(seller), ...none, type, marketPrice, requestId }
+    return send(seller, path, wish)
+  }
   // The first answer was lost, so the same is asked for again.
   for (const _ of [1, 2]) expect(await change('1', '10.5', 'raise')).toBe(done)
   expect((await shown(seller)).map(({ tagPrice }) => tagPrice)).toEqual(['209.5', '209.5'])
@@ -129,7 +131,8 @@ test('what is hidden, pinned or shown to some people only is so for all of the b
   expect((await list(seller)).map(({ state }) => state)).toEqual(['2', '2'])
   await send(seller, '/api/batchProductApi/batchUpdateProductJurisdiction', {
     ...all(seller),
-    ...{ jurisdiction: 2, peopleList: friend.id },
+    jurisdiction: 2,
+    peopleList: friend.id,
   })
   expect(await list(friend)).toHaveLength(2)
   expect(await list(other)).toEqual([])

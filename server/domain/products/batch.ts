@@ -162,8 +162,16 @@ function variantsFor(own: Product, had: Sku[], colours: string[], sizes: string[
       const { tagPrice, marketPrice, price, partnerPrice } = same[0] ?? prices
       return {
         ...(known ?? {
-          ...{ id: newId(), productId: own.id, color, size, sizeType, sizeTotal },
-          ...{ tagPrice, marketPrice, price, partnerPrice },
+          id: newId(),
+          productId: own.id,
+          color,
+          size,
+          sizeType,
+          sizeTotal,
+          tagPrice,
+          marketPrice,
+          price,
+          partnerPrice,
         }),
         colorPlace,
         sizePlace,

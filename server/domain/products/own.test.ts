@@ -43,8 +43,13 @@ test('each tab counts what its list holds, through sales, shelving, offers and d
     return counts
   }
   expect(await agree()).toEqual({
-    ...{ addNum: 3, saleNum: 1, stockNum: 4, downAllNum: 1, downProNum: 1 },
-    ...{ upCheapNum: 1, downCheapNum: 0 },
+    addNum: 3,
+    saleNum: 1,
+    stockNum: 4,
+    downAllNum: 1,
+    downProNum: 1,
+    upCheapNum: 1,
+    downCheapNum: 0,
   })
   expect(await tab(seller, '2')).toMatchObject([
     { productId: first!.id, purchaseNum: 20, salesNum: 2, stock: 15, colorStr: '红、黑' },
@@ -80,8 +85,20 @@ test('products are told apart by the season of their post, or by the categories 
     )
   expect(await seasons()).toEqual([])
   const made = await seller.postJson('/api/productAlbumApi/addProduct', {
-    ...{ content: '羽绒服', type: 0, images: ['/media/a.jpg'], season: '冬季', marketPrice: 300 },
-    skuStockList: [{ color: '红', size: 'S', sizeType: 1, sizeTotal: 1, skuStock: 5 }],
+    content: '羽绒服',
+    type: 0,
+    images: ['/media/a.jpg'],
+    season: '冬季',
+    marketPrice: 300,
+    skuStockList: [
+      {
+        color: '红',
+        size: 'S',
+        sizeType: 1,
+        sizeTotal: 1,
+        skuStock: 5,
+      },
+    ],
   })
   await seller.postJson('/api/shoppingMall/addShopProductA', {
     productId: made.data.productId,

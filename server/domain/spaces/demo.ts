@@ -28,21 +28,24 @@ export const seed: DemoStep = async (db, world) => {
       jurisdiction: '2',
       question: '我们的档口在哪个市场？',
       answer: '四季青',
-      ...{ from: 8, to: 20 },
+      from: 8,
+      to: 20,
     },
     {
       albumName: '代理素材',
       introduce: '实拍图，代理可保存转发',
       cover: salesroomOf(owner),
       jurisdiction: '0',
-      ...{ from: 2, to: 9 },
+      from: 2,
+      to: 9,
     },
     {
       albumName: '秋冬打样',
       introduce: '',
       cover: bannersOf(owner)[0]!,
       jurisdiction: '1',
-      ...{ from: 0, to: 2 },
+      from: 0,
+      to: 2,
     },
   ]
   for (const { from, to, ...form } of spaces)

@@ -154,9 +154,20 @@ test('a new product can stand in a space alone, and is edited there', async () =
   const price = { marketPrice: '88', tagPrice: '99' }
   const sent = {
     ...price,
-    ...{ spaceAlbumId, content: '打样', images: '/static/a.jpg', priceType: 1 },
-    ...{ productName: '打样款', colors: '红', sizes: ['S'] },
-    skuStockList: [{ color: '红', size: 'S', skuStock: '4' }],
+    spaceAlbumId,
+    content: '打样',
+    images: '/static/a.jpg',
+    priceType: 1,
+    productName: '打样款',
+    colors: '红',
+    sizes: ['S'],
+    skuStockList: [
+      {
+        color: '红',
+        size: 'S',
+        skuStock: '4',
+      },
+    ],
   }
   const made = await shop.postJson('/api/shoppingMall/addProduct', sent as never)
   expect(made.msg).toBe('操作成功')

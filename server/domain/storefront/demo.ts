@@ -90,9 +90,13 @@ const seedFronts: DemoStep = async (db, { people, idOf }) => {
     const userId = idOf(name)
     const person = people.find((one) => one.name === name)!
     await db.insert(certificate).values({
-      ...{ userId, realName, bankPhone: person.phone, usualPhone: person.phone },
+      userId,
+      realName,
+      bankPhone: person.phone,
+      usualPhone: person.phone,
       businessLicense: paperOf(person, 'licence'),
-      ...{ cardFront: paperOf(person, 'cardFront'), cardBack: paperOf(person, 'cardBack') },
+      cardFront: paperOf(person, 'cardFront'),
+      cardBack: paperOf(person, 'cardBack'),
       bankCard: paperOf(person, 'bankCard'),
     })
     await db.update(shop).set({ certificatesState: 'granted' }).where(eq(shop.userId, userId))

@@ -14,8 +14,13 @@ test('others learn of a shop’s papers the name and the licence, once they are 
     .insert(upload)
     .values([...files, licence].map((address) => ({ ...own, address, secret: 'secret' })))
   const form = {
-    ...{ realName: '林夕', businessLicense: licence, bankPhone: '13800000001' },
-    ...{ cardFront: files[0]!, cardBack: files[1]!, bankCar: files[2]!, userPhone: '13800000002' },
+    realName: '林夕',
+    businessLicense: licence,
+    bankPhone: '13800000001',
+    cardFront: files[0]!,
+    cardBack: files[1]!,
+    bankCar: files[2]!,
+    userPhone: '13800000002',
   }
   const handIn = (changed = {}) =>
     shop.post('/api/userInfoApi/openCertificates', { ...form, ...changed })
@@ -32,8 +37,14 @@ test('others learn of a shop’s papers the name and the licence, once they are 
   await decideOnPapers(db, shop.id, 'granted')
   await expect(decideOnPapers(db, shop.id, 'refused')).rejects.toThrow('该资料已审核')
   expect(await seen(guest)).toEqual({
-    ...{ realName: '林夕', businessLicense: licence, certificatesState: '2' },
-    ...{ cardFront: '', cardBack: '', bankCar: '', bankPhone: '', userPhone: '' },
+    realName: '林夕',
+    businessLicense: licence,
+    certificatesState: '2',
+    cardFront: '',
+    cardBack: '',
+    bankCar: '',
+    bankPhone: '',
+    userPhone: '',
   })
   const shown = await seen(shop)
   expect(shown.cardFront).toMatch(/^\/papers\/front\d+\.jpg\?until=\d+&sign=/)

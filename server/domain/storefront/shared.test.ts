@@ -1,12 +1,10 @@
-import { eq } from 'drizzle-orm'
 import { expect, test } from 'vitest'
 import { ask, type Person } from '../../../tests/people'
 import { testServer } from '../../../tests/server'
-import { team } from '../../db/schema'
 
-const { people, db, origin } = await testServer()
+const { people, origin } = await testServer()
 
-type Kind = 'goods' | 'front' | 'ranking' | 'album' | 'list' | 'group' | 'space'
+type Kind = 'goods' | 'front' | 'ranking' | 'album' | 'list' | 'space'
 const path = '/api/shareApi/doGetShared'
 const toGuest = async (kind: Kind, id: string) =>
   (await ask(origin, 'GET', path, { kind, id })).data
@@ -65,25 +63,4 @@ test('a stranger sees the door of a space, without its question, and none of a p
   })
   expect(JSON.stringify(door)).not.toMatch(/店名|乔木/)
   expect(await toGuest('space', await made('1'))).toBeNull()
-})
-
-test('who was invited joins a group, as long as the one who invites may', async () => {
-  const { owner, member, guest, late } = await people({
-    owner: {},
-    member: { follows: ['owner'] },
-    guest: {},
-    late: {},
-  })
-  const fans = { list: [member.id] }
-  const { teamId } = (await owner.postJson('/api/teamChatApi/addTeamChat', fans)).data
-  const join = (who: Person, by: Person) =>
-    who.post('/api/shareApi/joinGroup', { teamId, userId: by.id })
-
-  expect((await join(guest, late)).msg).toBe('该邀请已失效，请联系群主')
-  expect((await join(guest, guest)).msg).toBe('该邀请已失效，请联系群主')
-  await join(guest, member)
-  expect(await to(guest, 'group', teamId)).toMatchObject({ members: 3, joined: true })
-  await db.update(team).set({ inviteRule: 1 }).where(eq(team.id, teamId))
-  expect((await join(late, member)).code).toBe('0000001')
-  expect(await to(late, 'group', teamId)).toMatchObject({ members: 3, joined: false })
 })

@@ -44,9 +44,9 @@ export async function goodsFor(db: Db, viewer: Caller, ids: string[]): Promise<S
 export async function sharedFor(
   db: Db,
   viewer: Caller,
-  { kind, id, category }: Received<typeof shareApi.doGetShared.fields>,
+  { kind, id, category, key }: Received<typeof shareApi.doGetShared.fields>,
 ): Promise<Shared | null> {
-  if (kind === 'group' || kind === 'team') return groupShared(db, viewer, id)
+  if (kind === 'group' || kind === 'team') return groupShared(db, viewer, id, key)
 
   async function by(ownerId: string, ids: string[]): Promise<Shared | null> {
     const [owner] = await db
@@ -54,7 +54,8 @@ export async function sharedFor(
       .from(account)
       .where(eq(account.id, ownerId))
     if (!owner) return null
-    return { ownerId, ...owner, goods: await goodsFor(db, viewer, ids), members: 0, joined: false }
+    const goods = await goodsFor(db, viewer, ids)
+    return { ownerId, ...owner, goods, members: 0, joined: false, invited: false }
   }
   if (kind === 'space') {
     // What stands on its door; a private one has none.

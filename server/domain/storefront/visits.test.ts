@@ -22,9 +22,18 @@ test('who comes again is one visitor, in every period', async () => {
   await came(other.id, 20)
   await came(other.id, 1, 'album')
   expect(await counted()).toMatchObject({
-    ...{ dayVisitorNum: 1, weekVisitorNum: 1, monVisitorNum: 2, visitorNum: 2 },
-    ...{ dayPopularity: 2, weekPopularity: 4, monPopularity: 6, popularity: 7 },
-    ...{ dayFansNum: 0, fansNum: 1, fansOrderNum: 0, followNum: 0 },
+    dayVisitorNum: 1,
+    weekVisitorNum: 1,
+    monVisitorNum: 2,
+    visitorNum: 2,
+    dayPopularity: 2,
+    weekPopularity: 4,
+    monPopularity: 6,
+    popularity: 7,
+    dayFansNum: 0,
+    fansNum: 1,
+    fansOrderNum: 0,
+    followNum: 0,
   })
   expect((await counted('album')).visitorNum).toBe(1)
 

@@ -4,8 +4,14 @@ import { testServer } from '../../../tests/server'
 const { people } = await testServer()
 
 const form = {
-  ...{ name: '林小满', phone: '13800000001', wechat: 'xiaoman', message: '想代理女装' },
-  ...{ province: '浙江省', city: '杭州市', region: '上城区', address: '文三路1号' },
+  name: '林小满',
+  phone: '13800000001',
+  wechat: 'xiaoman',
+  message: '想代理女装',
+  province: '浙江省',
+  city: '杭州市',
+  region: '上城区',
+  address: '文三路1号',
 }
 
 test('a seller answers each agent once, and both read what became of it', async () => {

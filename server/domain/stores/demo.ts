@@ -58,8 +58,13 @@ export const seed: DemoStep = async (db, world) => {
     const person = personCalled(owner)
     const pictures = [storefrontOf(person), salesroomOf(person)]
     const store = {
-      ...{ shopName, contacts, ...place, address, wechat: person.wechat },
-      ...{ phone: `1200000020${n}`, images: n % 3 === 1 ? pictures.toReversed() : pictures },
+      shopName,
+      contacts,
+      ...place,
+      address,
+      wechat: person.wechat,
+      phone: `1200000020${n}`,
+      images: n % 3 === 1 ? pictures.toReversed() : pictures,
     }
     await at(daysAgo(60 - n), () => addStore(db, idOf(owner), store))
   }
@@ -68,16 +73,21 @@ export const seed: DemoStep = async (db, world) => {
     merchants.map(([owner, name, state, days]) => {
       const person = personCalled(owner)
       return {
-        ...{ userId: idOf(owner), type: '2' as const, state, time: daysAgo(days) },
+        userId: idOf(owner),
+        type: '2' as const,
+        state,
+        time: daysAgo(days),
         businessLicense: paperOf(person, 'licence'),
-        ...{ cardFront: paperOf(person, 'cardFront'), cardBack: paperOf(person, 'cardBack') },
-        ...{
-          accountType: '1' as const,
-          bankCarUserName: name,
-          bankCarNumber: '6222020000000000001',
-        },
-        ...{ openBank: '中国工商银行', accountName: '', corporateAccount: '' },
-        ...{ accountOpeningCertificate: '', phone: person.phone },
+        cardFront: paperOf(person, 'cardFront'),
+        cardBack: paperOf(person, 'cardBack'),
+        accountType: '1' as const,
+        bankCarUserName: name,
+        bankCarNumber: '6222020000000000001',
+        openBank: '中国工商银行',
+        accountName: '',
+        corporateAccount: '',
+        accountOpeningCertificate: '',
+        phone: person.phone,
       }
     }),
   )

@@ -6,8 +6,15 @@ const { decideOnMerchant } = await import('./merchants')
 const { upload } = await import('../../db/schema')
 
 const papers = {
-  ...({ type: '2', accountType: '1', bankCarUserName: '林夕', bankCarNumber: '6222' } as const),
-  ...{ businessLicense: '/papers/a.jpg', cardFront: '/papers/b.jpg', cardBack: '/papers/c.jpg' },
+  ...({
+    type: '2',
+    accountType: '1',
+    bankCarUserName: '林夕',
+    bankCarNumber: '6222',
+  } as const),
+  businessLicense: '/papers/a.jpg',
+  cardFront: '/papers/b.jpg',
+  cardBack: '/papers/c.jpg',
 }
 
 test('a merchant is looked at once it has handed everything in, and may try again', async () => {

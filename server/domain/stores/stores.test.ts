@@ -5,8 +5,13 @@ const { origin, people } = await testServer()
 
 const place = { province: '330000', city: '330100', region: '330102' }
 const store = {
-  ...{ shopName: '四季青店', contacts: '林夕', phone: '057188888888', wechat: '' },
-  ...{ ...place, address: '杭海路31号', image: '/static/one.jpg,/static/two.jpg' },
+  shopName: '四季青店',
+  contacts: '林夕',
+  phone: '057188888888',
+  wechat: '',
+  ...place,
+  address: '杭海路31号',
+  image: '/static/one.jpg,/static/two.jpg',
 }
 
 test('a store is found by its visitors, by its cards too, until its owner deletes it', async () => {

@@ -27,10 +27,12 @@ function storeRecord({ createTime: _, images, ...row }: Row): OfflineStore {
   const shopAddress = names.join('') + row.address
   return {
     ...row,
-    ...{ shopAddress, shopAddressTwo: names.join(' ') },
-    ...{ images, list: images, image: images[0] ?? '' },
+    shopAddress,
+    shopAddressTwo: names.join(' '),
+    images,
+    list: images,
+    image: images[0] ?? '',
     ...positionOf(row),
-    // It stands beside a place that isn't exact, and must lead there all the same.
     name: `${row.shopName}（${shopAddress}）`,
   }
 }

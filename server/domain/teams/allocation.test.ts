@@ -21,9 +21,15 @@ const four = async () => {
   const all = await people({ anna: {}, ben: fan, cleo: fan, dora: fan, eve: {} })
   return { ...all, teamId: await groupOf(all.anna!, all.ben!, all.cleo!, all.dora!) }
 }
-async function post(who: Person, teamId: string, type: '1' | '2' = '1') {
+async function post(who: Person, teamId: string, type: '1' | '2' = '1', requestId?: string) {
   const own = type === '1' ? receiving : supplier
-  const reply = await who.post(`${api}/addDemandGoodsOrder`, { teamId, type, ...goods, ...own })
+  const reply = await who.post(`${api}/addDemandGoodsOrder`, {
+    teamId,
+    type,
+    requestId,
+    ...goods,
+    ...own,
+  })
   expect(reply).toMatchObject(ok)
   return reply.data.id
 }
@@ -123,4 +129,19 @@ test('of two assignments in the same moment one holds', async () => {
     ),
   )
   expect(replies.map(({ msg }) => msg).toSorted()).toEqual(['操作成功', '该信息已被接单'])
+})
+
+test('what is published again after a lost answer stands there once, until it is withdrawn', async () => {
+  const { ben, teamId } = await four()
+  const publish = () => post(ben, teamId, '1', 'lost')
+  const other = await post(ben, teamId)
+  let orderId = await publish()
+  await ben.post(`${api}/closeOrder`, { orderId: other })
+  expect(await publish()).toBe(orderId)
+  for (const end of ['closeOrder', 'deleteOrder'] as const) {
+    expect(await ben.post(`${api}/${end}`, { orderId })).toMatchObject(ok)
+    const next = await publish()
+    expect(next).not.toBe(orderId)
+    orderId = next
+  }
 })

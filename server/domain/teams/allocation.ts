@@ -14,6 +14,7 @@ import {
 import { now, timeText } from '../../clock'
 import type { Caller, Context } from '../../context'
 import type { Db } from '../../db/connection'
+import { forgetMade } from '../../db/once'
 import { holdsAll, madeBetween, type Days, type PageWish } from '../../db/lists'
 import { account, allocation, allocationComment, chatMember, goodsText } from '../../db/schema'
 import { newId } from '../../ids'
@@ -35,7 +36,10 @@ const stands: Record<AllocationState, string> = {
 }
 
 const factsIn = ({ kind, state, publisherId, takerId, receivingId }: Row): AllocationFacts => ({
-  ...{ kind, publisherId, takerId, addressed: Boolean(receivingId) },
+  kind,
+  publisherId,
+  takerId,
+  addressed: Boolean(receivingId),
   state: state as AllocationState,
 })
 
@@ -277,6 +281,9 @@ export async function moveOrder(
     updateTime: now(),
     ...changes,
   })
+  const withdrawn = name === 'remove' && ids.includes(order.publisherId)
+  if (step.to === 'cancelled' || withdrawn)
+    await forgetMade(db, [order.publisherId, caller.userId], order.id)
 }
 
 /** Moves a post that is named by its id. */
@@ -298,8 +305,13 @@ export async function publishAgain(context: Writing, { id, ...form }: Form & { i
     return publishOrder(context, { ...form, teamId })
   }
   const fresh = {
-    ...{ takerId: '', courierName: '', courierCode: '', trackingNumber: '' },
-    ...{ takenTime: null, doneTime: null, hiddenForTaker: false },
+    takerId: '',
+    courierName: '',
+    courierCode: '',
+    trackingNumber: '',
+    takenTime: null,
+    doneTime: null,
+    hiddenForTaker: false,
   }
   const { kind: _, ...content } = contentOf({ ...form, type: allocationKinds[order.kind] })
   await moveOrder(context, order, 'edit', { ...content, ...fresh })

@@ -23,8 +23,13 @@ export async function answersTo(
     .where(eq(allocationComment.orderId, orderId))
     .orderBy(asc(sql`${allocationComment.id}::bigint`))
   const all = rows.map(({ comment: { id, userId, content, createTime, threadId }, ...who }) => ({
-    ...{ id, userId, ...who, content, createTime: timeText(createTime) },
-    ...{ demandGoodsOrderId: orderId, sourceCommentId: threadId },
+    id,
+    userId,
+    ...who,
+    content,
+    createTime: timeText(createTime),
+    demandGoodsOrderId: orderId,
+    sourceCommentId: threadId,
   }))
   const isFirst = (one: (typeof all)[0]) => one.id === one.sourceCommentId
   return all.filter(isFirst).map((first) => ({

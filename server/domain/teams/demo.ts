@@ -22,12 +22,16 @@ interface DemoTeam {
 
 const teams: DemoTeam[] = [
   {
-    ...{ teamName: '杭州服饰互助团', description: '一起选款，互相调货', label: '本周主推' },
+    teamName: '杭州服饰互助团',
+    description: '一起选款，互相调货',
+    label: '本周主推',
     people: ['林夕女装', '青禾童装', '老周皮具', '小满优选'],
     question: '这款还能补多少？',
   },
   {
-    ...{ teamName: '云裳门店素材', description: '总部出图，门店转发', label: '秋季新品' },
+    teamName: '云裳门店素材',
+    description: '总部出图，门店转发',
+    label: '秋季新品',
     people: ['云裳服饰总部', '云裳小雅', '云裳服饰杭州武林店'],
     question: '门店什么时候到货？',
   },
@@ -91,11 +95,21 @@ export const seed: DemoStep = async (db, world) => {
   const nothing = { supplierId: '', supplierName: '', supplierPhone: '', supplierAddress: '' }
   const orderId = await at(daysAgo(0.1), () =>
     publishOrder(sought, {
-      ...{ teamId: room!.id, type: '1', images: picturesOf(coat).slice(0, 1) },
-      ...{ proCode: coat.code, color: '焦糖', size: 'M', num: '3' },
-      ...{ skuPrice: '1280', freight: '12', orderPrice: '3852' },
-      ...{ remark: '客人周五要穿，哪位有现货？', receivingId: '1', receivingName: '苏苏' },
-      ...{ receivingPhone: '13800000000', receivingAddress: '浙江省杭州市 西湖区文三路1号' },
+      teamId: room!.id,
+      type: '1',
+      images: picturesOf(coat).slice(0, 1),
+      proCode: coat.code,
+      color: '焦糖',
+      size: 'M',
+      num: '3',
+      skuPrice: '1280',
+      freight: '12',
+      orderPrice: '3852',
+      remark: '客人周五要穿，哪位有现货？',
+      receivingId: '1',
+      receivingName: '苏苏',
+      receivingPhone: '13800000000',
+      receivingAddress: '浙江省杭州市 西湖区文三路1号',
       ...nothing,
     }),
   )

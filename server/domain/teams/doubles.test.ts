@@ -1,5 +1,6 @@
 import { eq, sql } from 'drizzle-orm'
 import { expect, test } from 'vitest'
+import { joinBy } from '../../../tests/chatPhone'
 import type { Person } from '../../../tests/people'
 import { testServer } from '../../../tests/server'
 
@@ -9,19 +10,25 @@ const { post, sku } = await import('../../db/schema')
 
 async function found(captain: Person, member: Person, teamName: string) {
   await captain.post('/api/teamApi/addTeam', {
-    ...{ head: '/media/a.jpg', teamName, description: '一起卖好货' },
-    ...{ publishPermission: 0, invitationPermission: 1 },
+    head: '/media/a.jpg',
+    teamName,
+    description: '一起卖好货',
+    publishPermission: 0,
+    invitationPermission: 1,
   })
   const { data } = await captain.get('/api/teamApi/doGetMyTeamList', { type: '1' })
   const { teamId } = data.list.find((team) => team.teamName === teamName)!
-  await member.post('/api/shareApi/joinGroup', { teamId, userId: captain.id })
+  await joinBy(captain, member, teamId)
   return teamId
 }
 
 /** 红 in S, five pieces. */
 const size = { color: '红', size: 'S', sizeType: '1', sizeTotal: 1, skuStock: '5' } as const
 const goods = {
-  ...{ content: '羊毛大衣', type: 0 as const, images: '/media/a.jpg', marketPrice: 199 },
+  content: '羊毛大衣',
+  type: 0 as const,
+  images: '/media/a.jpg',
+  marketPrice: 199,
   skuStockList: [size],
 }
 

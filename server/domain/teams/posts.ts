@@ -90,12 +90,19 @@ export async function postsOf(
     const { id, head, name, content, albumType, imageList, mainImage, video, priceList, attrList } =
       postRecord(seen, caller)
     return {
-      ...{ id, head, name, content, albumType, imageList, mainImage, video, attrList },
+      id,
+      head,
+      name,
+      content,
+      albumType,
+      imageList,
+      mainImage,
+      video,
+      attrList,
       priceList: row.priced ? priceList : [],
       teamProductRecordId: row.id,
       time: timeText(new Date(row.time)),
       isMe: row.user_id === mine.userId,
-      // What is one's own already needs no copy.
       newProductId: row.copy?.id ?? (seen.post.ownerId === caller.userId ? id : ''),
       meCreateTime:
         row.copy && row.user_id !== mine.userId ? timeText(new Date(row.copy.time)) : '',
@@ -137,7 +144,15 @@ export async function settingOf(db: Db, caller: Caller, id: string): Promise<Tea
     eq(favourite.targetId, newProductId || detail.id),
   )
   return {
-    ...{ teamId, role, isMe, essence, topping, newProductId, albumType, imageList, video },
+    teamId,
+    role,
+    isMe,
+    essence,
+    topping,
+    newProductId,
+    albumType,
+    imageList,
+    video,
     teamProductRecordId: id,
     oldProductId: detail.id,
     isCollection: (await db.$count(favourite, kept)) > 0,

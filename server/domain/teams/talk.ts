@@ -21,7 +21,10 @@ export async function commentsOf(db: Db, teamPostId: string): Promise<TeamCommen
     .where(eq(teamComment.teamPostId, teamPostId))
     .orderBy(asc(teamComment.createTime), asc(teamComment.id))
   return rows.map(({ comment: { id, userId, content, targetUserId }, name, target }) => ({
-    ...{ id, userId, name, content },
+    id,
+    userId,
+    name,
+    content,
     type: targetUserId ? 2 : 1,
     targetUserName: target ?? '',
   }))

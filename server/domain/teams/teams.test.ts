@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { joinBy } from '../../../tests/chatPhone'
 import type { Person } from '../../../tests/people'
 import { testServer } from '../../../tests/server'
 
@@ -16,11 +17,7 @@ export async function teamOf(captain: Person, ...members: Person[]) {
   const { data } = await captain.get('/api/teamApi/doGetMyTeamList', { type: '1' })
   const { teamId } = data.list[0]!
   for (const one of members)
-    expect(await one.post('/api/shareApi/joinGroup', { teamId, userId: captain.id })).toMatchObject(
-      {
-        code: '0000000',
-      },
-    )
+    expect(await joinBy(captain, one, teamId)).toMatchObject({ code: '0000000' })
   return teamId
 }
 

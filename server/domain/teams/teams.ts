@@ -94,7 +94,11 @@ export async function homeOf(db: Db, caller: Caller, teamId: string): Promise<Te
   const isMine = and(eq(chatMember.chatId, teamId), eq(chatMember.userId, mine.userId))
   await db.update(chatMember).set({ visitTime: now() }).where(isMine)
   return {
-    ...{ teamId, teamName, head, notice, role: mine.role },
+    teamId,
+    teamName,
+    head,
+    notice,
+    role: mine.role,
     userId: mine.userId,
     userName: mine.noteName || (await personOf(db, mine.userId)).name,
     publishPermission: Number(allowed(publishRule, mine, mine.mayPublish)),

@@ -121,8 +121,12 @@ export const creditGoodsMoney = (
   transfer(db, orderId, [
     { kind: 'provider', owner: 'wechat', cents: -cents },
     {
-      ...{ kind: 'wallet', owner: supplierId, cents },
-      ...{ category: 29, title: '合伙人货款充值', partnerId },
+      kind: 'wallet',
+      owner: supplierId,
+      cents,
+      category: 29,
+      title: '合伙人货款充值',
+      partnerId,
     },
     ...owed('goodsMoney', { partnerId, supplierId }, cents, '货款充值'),
   ])

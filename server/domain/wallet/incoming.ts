@@ -46,10 +46,13 @@ export async function incomingMoney(
     const payer = payers.find(({ id }) => id === payerId)
     const back = sumOf('takenBack')
     return {
-      ...{ orderId, createTime: timeText(time) },
-      ...{ head: payer?.head ?? '', name: payer?.name ?? '' },
+      orderId,
+      createTime: timeText(time),
+      head: payer?.head ?? '',
+      name: payer?.name ?? '',
       num: [...pieces.values()].reduce((sum, count) => sum + count, 0),
-      ...{ price: yuan(sumOf('held')), returnPrice: back ? yuan(back) : '' },
+      price: yuan(sumOf('held')),
+      returnPrice: back ? yuan(back) : '',
     }
   })
 }

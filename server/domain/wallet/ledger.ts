@@ -101,8 +101,18 @@ export async function transfer(db: Db, ofId: string, all: Leg[]) {
   const [transferId, time] = [newId(), now()]
   const entries = legs.map(
     ({ kind, owner, at = '', cents, category = 0, title = '', remark = '', partnerId = '' }) => ({
-      ...{ id: newId(), transferId, ofId, time },
-      ...{ kind, owner, at, cents, category, title, remark, partnerId },
+      id: newId(),
+      transferId,
+      ofId,
+      time,
+      kind,
+      owner,
+      at,
+      cents,
+      category,
+      title,
+      remark,
+      partnerId,
     }),
   )
   await insertRows(db, into(entry, entries))

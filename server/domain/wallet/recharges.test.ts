@@ -37,8 +37,13 @@ test('a customer takes the offer of a shop, once, and both see it', async () => 
   const members = await shop.get('/api/storedValueApi/doGetShopMemberStoredValueList')
   expect(members.data.total).toBe(1)
   expect(members.data.list[0]).toMatchObject({
-    ...{ memberName: 'member', storedValuePrice: '200.00', givePrice: '20.00' },
-    ...{ usedBalance: '0.00', surplusBalance: '200.00', surplusGive: '20.00', staffName: '' },
+    memberName: 'member',
+    storedValuePrice: '200.00',
+    givePrice: '20.00',
+    usedBalance: '0.00',
+    surplusBalance: '200.00',
+    surplusGive: '20.00',
+    staffName: '',
   })
   const money = await shop.get('/api/storedValueApi/doGetMyInfoMoney', { source: '1' })
   expect(money.data.storedValue).toBe('200')
@@ -91,7 +96,11 @@ test('what was paid in pays orders of that shop, with the wallet’s help, and c
     (await member.post('/api/mallOrderApi/jumpOrderPayment', { orderId })).data
   const pay = (orderId: string, balance?: string) =>
     member.post('/api/mallOrderApi/orderPayment', {
-      ...{ orderId, paymentMethod: '9', payPassword: '123456', remark: '', balance },
+      orderId,
+      paymentMethod: '9',
+      payPassword: '123456',
+      remark: '',
+      balance,
     })
   const kept = async () =>
     (await shop.get('/api/storedValueApi/doGetShopMemberStoredValueList')).data.list[0]
@@ -109,7 +118,10 @@ test('what was paid in pays orders of that shop, with the wallet’s help, and c
   expect(await kept()).toMatchObject({ usedBalance: '100.00', usedGive: '60.00' })
   expect(await balanceOf(db, member.id)).toBe(80000 - Number(missing) * 100)
   const sales = await shop.get('/api/shoppingMall/doGetSalesStatisticsList', {
-    ...{ type: '1', queryType: '1', limit: 15, offset: 1 },
+    type: '1',
+    queryType: '1',
+    limit: 15,
+    offset: 1,
   })
   const profit = String(Number(orderTotalAmount) - 60)
   expect(sales.data.list).toMatchObject([{ price: orderTotalAmount, profit, state: '1' }])

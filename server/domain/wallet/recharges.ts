@@ -89,7 +89,12 @@ export async function payInAtShop(db: Db, caller: Caller, wish: Wish) {
   const [made] = await db
     .insert(recharge)
     .values({
-      ...{ id: newId(), shopId, memberId: caller.userId, price, bonus, createTime: now() },
+      id: newId(),
+      shopId,
+      memberId: caller.userId,
+      price,
+      bonus,
+      createTime: now(),
       staffId: wish.shopId === shopId ? '' : wish.shopId,
     })
     .returning()
@@ -107,7 +112,10 @@ export async function payInAtShop(db: Db, caller: Caller, wish: Wish) {
   }
   const order = await startPayment(db, {
     provider: payType === '1' ? 'alipay' : 'wechat',
-    ...{ purpose: 'recharge', refId: payId, cents: price, userId: caller.userId },
+    purpose: 'recharge',
+    refId: payId,
+    cents: price,
+    userId: caller.userId,
   })
   return payType === '1' ? { payId, alipay: order } : { payId, wxpay: order }
 }
@@ -127,8 +135,12 @@ async function credit(db: Db, { id, shopId, memberId, price, bonus }: Recharge, 
   await transfer(db, id, [
     paid,
     {
-      ...{ kind: 'wallet', owner: shopId, cents: price },
-      ...{ category: 29, title: '会员储值', partnerId: memberId },
+      kind: 'wallet',
+      owner: shopId,
+      cents: price,
+      category: 29,
+      title: '会员储值',
+      partnerId: memberId,
     },
     { ...held, kind: 'storedValue', cents: price, title: '储值金' },
     { ...held, kind: 'bonus', cents: bonus, title: '赠送金' },
@@ -202,10 +214,14 @@ export async function membersOf(db: Db, shopId: string, { limit = 15, offset = 1
   const list = rows.map(({ price, bonus, time, ...member }): MemberStoredValue => {
     const [balance, give] = [left(member.memberId, 'storedValue'), left(member.memberId, 'bonus')]
     return {
-      ...{ ...member, createTime: timeText(time) },
-      ...{ storedValuePrice: yuanFixed(price), givePrice: yuanFixed(bonus) },
-      ...{ usedBalance: yuanFixed(price - balance), surplusBalance: yuanFixed(balance) },
-      ...{ usedGive: yuanFixed(bonus - give), surplusGive: yuanFixed(give) },
+      ...member,
+      createTime: timeText(time),
+      storedValuePrice: yuanFixed(price),
+      givePrice: yuanFixed(bonus),
+      usedBalance: yuanFixed(price - balance),
+      surplusBalance: yuanFixed(balance),
+      usedGive: yuanFixed(bonus - give),
+      surplusGive: yuanFixed(give),
     }
   })
   return { list, total: all!.total }
@@ -232,7 +248,9 @@ export async function partnersMoney(db: Db, shopId: string, { limit = 15, offset
   const came = ids.length
     ? await db
         .select({
-          ...{ owner: entry.owner, kind: entry.kind, time: max(entry.time) },
+          owner: entry.owner,
+          kind: entry.kind,
+          time: max(entry.time),
           cents: sum(entry.cents).mapWith(Number),
         })
         .from(entry)
@@ -252,7 +270,8 @@ export async function partnersMoney(db: Db, shopId: string, { limit = 15, offset
     const last = own.map(({ time }) => +time!).toSorted((a, b) => b - a)[0]
     return {
       ...partner,
-      ...{ price: paidIn('goodsMoney'), agencyFee: paidIn('agencyFee') },
+      price: paidIn('goodsMoney'),
+      agencyFee: paidIn('agencyFee'),
       createTime: timeText(last ? new Date(last) : null),
       surplusPrice: yuanFixed(left(partner.userId, 'goodsMoney')),
       surplusAgencyFee: yuanFixed(left(partner.userId, 'agencyFee')),

@@ -87,8 +87,12 @@ export async function applyForWithdrawal(db: Db, asked: Asked): Promise<Withdraw
     .returning()
   await transfer(db, row!.id, [
     {
-      ...{ kind: 'wallet', owner: asked.userId, cents: -asked.cents },
-      ...{ category: 1, title: '提现到微信', remark: '提现申请' },
+      kind: 'wallet',
+      owner: asked.userId,
+      cents: -asked.cents,
+      category: 1,
+      title: '提现到微信',
+      remark: '提现申请',
     },
     { kind: 'payout', owner: asked.userId, cents: asked.cents },
   ])
@@ -115,8 +119,12 @@ export async function moveWithdrawal(db: Db, id: string, name: WithdrawalStep) {
   await transfer(db, id, [
     { kind: 'payout', owner: userId, cents: -cents },
     {
-      ...{ kind: 'wallet', owner: userId, cents, category: 39 },
-      ...{ title: '提现退回', remark: '提现未通过，金额已退回余额' },
+      kind: 'wallet',
+      owner: userId,
+      cents,
+      category: 39,
+      title: '提现退回',
+      remark: '提现未通过，金额已退回余额',
     },
   ])
   return asked

@@ -132,8 +132,10 @@ describe('the mall cart', () => {
 
   test('shows a seller what its buyer has chosen there, and nobody else anything', async () => {
     const { a, b, buyer, other } = await people({
-      ...{ a: { products: 1 }, b: { products: 1 } },
-      ...{ buyer: {}, other: {} },
+      a: { products: 1 },
+      b: { products: 1 },
+      buyer: {},
+      other: {},
     })
     await put(buyer, a, 2)
     await put(buyer, a, 1, { place: 1 })
@@ -145,7 +147,9 @@ describe('the mall cart', () => {
     await buyer.postJson('/api/shoppingMall/shareShopCar', { sellerId: a.id, skuIds })
     for (const who of [a, buyer])
       expect((await look(who)).data).toMatchObject({
-        ...{ allTotal: 2, amount: '318', buyerName: 'buyer' },
+        allTotal: 2,
+        amount: '318',
+        buyerName: 'buyer',
         list: [{ list: [{ total: 2 }] }],
       })
     expect((await look(b, b)).msg).toContain('已移出购物车')

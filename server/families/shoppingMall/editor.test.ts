@@ -119,8 +119,17 @@ test('an edit changes what it names and nothing else', async () => {
   const { seller } = await people({ seller: {} })
   const { content, images } = form()
   const id = await publish(seller, {
-    ...{ productCode: 'A1', weight: '0.4', hide: 1, specs: '/media/size.jpg', partnerPrice: '99' },
-    skuPriceList: [{ size: 'M', marketPrice: '169' }],
+    productCode: 'A1',
+    weight: '0.4',
+    hide: 1,
+    specs: '/media/size.jpg',
+    partnerPrice: '99',
+    skuPriceList: [
+      {
+        size: 'M',
+        marketPrice: '169',
+      },
+    ],
   })
   await left(id, 'S', 3)
   const before = await load(seller, id)
@@ -132,7 +141,8 @@ test('an edit changes what it names and nothing else', async () => {
   }
   expect(await load(seller, id)).toEqual({
     ...before,
-    ...{ productName: '新名', marketPrice: '149' },
+    productName: '新名',
+    marketPrice: '149',
     skuStockList2: [priced('S', '149'), priced('M', '169')],
   })
 })
@@ -187,10 +197,19 @@ test('the card tells a price that somebody pays, the editor the one that was typ
 test('an offer that leaves the zone tells a price that somebody pays there', async () => {
   const { seller } = await people({ seller: {} })
   const id = await publish(seller, {
-    ...{ priceType: 2, discountPrice: '89' },
+    priceType: 2,
+    discountPrice: '89',
     skuPriceList: [
-      { size: 'S', marketPrice: '169', price: '79' },
-      { size: 'M', marketPrice: '149', price: '99' },
+      {
+        size: 'S',
+        marketPrice: '169',
+        price: '79',
+      },
+      {
+        size: 'M',
+        marketPrice: '149',
+        price: '99',
+      },
     ],
   })
   const card = async () => {

@@ -12,7 +12,8 @@ export default answer(manage, {
     { caller, db },
   ) {
     const list = await ownProducts(db, caller.shopId, {
-      ...{ ...page, text },
+      ...page,
+      text,
       onShelf: type === '12' ? undefined : type === '1',
       priceType: priceType === '12' ? undefined : priceType,
     })

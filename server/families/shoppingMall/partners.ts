@@ -87,7 +87,11 @@ export default answer(partners, {
       createTime: timeText(own?.createTime),
       examineTime: timeText(own?.examineTime),
       appUserPhone: phone,
-      ...{ name, phone: own?.phone ?? '', wechat, address, message },
+      name,
+      phone: own?.phone ?? '',
+      wechat,
+      address,
+      message,
       text: closedTo(supplier) || (await refusalToJoin(db, caller, 'join')),
     }
   },

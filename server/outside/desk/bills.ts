@@ -27,7 +27,10 @@ export const bills: DeskPage = {
     return table(
       ['单号', '店铺', '客户', '日期', '金额', '状态', ''],
       rows.map(({ bill: { id, locked, printed, ...bill }, name }) => [
-        ...[bill.code, name, bill.customerName, dayText(bill.billTime)],
+        bill.code,
+        name,
+        bill.customerName,
+        dayText(bill.billTime),
         amount(yuanFixed(bill.goods + bill.freight)),
         [locked && '已锁单', printed && '已打单'].filter(Boolean).join('，'),
         html`${action('bills', locked ? 'unlock' : 'lock', locked ? '解锁' : '锁单', { id })}

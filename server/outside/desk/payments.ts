@@ -37,8 +37,12 @@ export const payments: DeskPage = {
     return table(
       ['编号', '店铺', '客户', '日期', '金额', '已销账', ''],
       rows.map(({ record: row, name }) => [
-        ...[row.code, name, row.customerName, dayText(row.statementTime)],
-        ...[amount(yuanFixed(row.amount)), amount(yuanFixed(row.writeOffAmount))],
+        row.code,
+        name,
+        row.customerName,
+        dayText(row.statementTime),
+        amount(yuanFixed(row.amount)),
+        amount(yuanFixed(row.writeOffAmount)),
         row.writeOffTime
           ? '已销账'
           : row.examineTime

@@ -40,8 +40,11 @@ export const records: DeskPage = {
 /** Writes down what is done at the desk, and from where; in the transaction that does it. */
 export const note = (db: Db, c: Context, deed: string) =>
   db.insert(deskRecord).values({
-    ...{ id: newId(), time: now(), deed },
-    ...{ address: addressOf(c), device: c.req.header('user-agent')?.slice(0, 300) ?? '' },
+    id: newId(),
+    time: now(),
+    deed,
+    address: addressOf(c),
+    device: c.req.header('user-agent')?.slice(0, 300) ?? '',
   })
 
 /** Lets whoever knows the password in. A new password ends everybody's visit. */

@@ -35,7 +35,8 @@ export const warehouses: DeskPage = {
     ${table(
       ['公司', '仓库', '库存'],
       rows.map(({ warehouse: { id, name }, name: company }) => [
-        ...[company, name],
+        company,
+        name,
         action('warehouses', 'count', '盘点', { id }, { inside: goods }),
       ]),
       '还没有仓库',

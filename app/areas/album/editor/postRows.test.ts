@@ -21,8 +21,11 @@ test('the rows ask for what must be there first, and tell the lowest price of a 
   const noInfo = '请先添加商品信息'
   const noSizes = '请先添加尺码'
   expect(asked('new', false)).toEqual([
-    ...['请先添加想法和视频', noInfo, '请先添加颜色选项'],
-    ...[noSizes, noSizes],
+    '请先添加想法和视频',
+    noInfo,
+    '请先添加颜色选项',
+    noSizes,
+    noSizes,
   ])
   expect(asked('copy')).toEqual(['', noInfo, '请先添加商品信息以及颜色选项', noInfo, noInfo])
 
@@ -35,7 +38,12 @@ test('the rows ask for what must be there first, and tell the lowest price of a 
   setPrice(product, pack, 'wholesale', '90')
   expect(rows('new').find(({ part }) => part === 'sizes')!.lines).toEqual(['单码：S', '整首：S'])
   expect(rows('new').find(({ part }) => part === 'prices')!.lines).toMatchObject([
-    ...['吊牌价:120', '折后价:未设置', '代理价:未设置', '批发价:90'],
-    ...['打包价:未设置', '代发价:未设置', '特殊价:未设置'],
+    '吊牌价:120',
+    '折后价:未设置',
+    '代理价:未设置',
+    '批发价:90',
+    '打包价:未设置',
+    '代发价:未设置',
+    '特殊价:未设置',
   ])
 })

@@ -5,10 +5,22 @@ import { discounted, sizesToList } from './mallPrices'
 import { chooseColour, chooseSize, firstChoice, isChosen, sizesOf } from './specChoice'
 
 const size = (name: string, price: string, more: Partial<PostSize> = {}): PostSize => ({
-  ...{ size: name, sizeType: '1', sizeTotal: 1, skuId: name, stock: 3, skuStock: 3, jc: 0 },
+  size: name,
+  sizeType: '1',
+  sizeTotal: 1,
+  skuId: name,
+  stock: 3,
+  skuStock: 3,
+  jc: 0,
   priceList: [
-    { name: '吊牌价', price: '199' },
-    { name: '批发价', price },
+    {
+      name: '吊牌价',
+      price: '199',
+    },
+    {
+      name: '批发价',
+      price,
+    },
   ],
   ...more,
 })

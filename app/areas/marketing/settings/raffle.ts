@@ -3,8 +3,12 @@ import { toCents } from '@contract/rules/money'
 
 export const boxes = 6
 export const emptyRow = (): BlindBoxRow => ({
-  ...{ timeType: '2', startTime: '', endTime: '' },
-  ...{ num: '', minCondition: '', coupAmount: '' },
+  timeType: '2',
+  startTime: '',
+  endTime: '',
+  num: '',
+  minCondition: '',
+  coupAmount: '',
 })
 
 const rowsOf = ({ conditionList, unconditionalList }: BlindBoxSetting) => [

@@ -2,9 +2,17 @@ import { expect, test } from 'vitest'
 import { teamFault, type TeamForm } from './teamFault'
 
 const form: TeamForm = {
-  ...{ total: '10.3', minCondition: '0', timeType: '2', startTime: '', endTime: '' },
-  ...{ captainCouponNum: '2', captainCouponMoney: '5', captainTotal: '10' },
-  ...{ memberOneCouponMoney: '0.1', memberTwoCouponMoney: '0.1', memberThreeCouponMoney: '0.1' },
+  total: '10.3',
+  minCondition: '0',
+  timeType: '2',
+  startTime: '',
+  endTime: '',
+  captainCouponNum: '2',
+  captainCouponMoney: '5',
+  captainTotal: '10',
+  memberOneCouponMoney: '0.1',
+  memberTwoCouponMoney: '0.1',
+  memberThreeCouponMoney: '0.1',
 }
 test.each([
   [{}, ''],

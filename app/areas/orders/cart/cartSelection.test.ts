@@ -18,11 +18,24 @@ const size = (skuId: string, num: number, price: string, skuStock = '9') => ({
   skuStock,
 })
 const item = (productId: string, ...list: ReturnType<typeof size>[]) => ({
-  ...{ shopProId: productId, productId, color: '红', productName: '', productCode: '' },
-  ...{ mainImage: '', price: '', total: 0, num: 0, list },
+  shopProId: productId,
+  productId,
+  color: '红',
+  productName: '',
+  productCode: '',
+  mainImage: '',
+  price: '',
+  total: 0,
+  num: 0,
+  list,
 })
 const seller = (sellerUserId: string, staffId: string, ...list: ReturnType<typeof item>[]) => ({
-  ...{ sellerUserId, staffId, sellerUserName: '', sellerUserHead: '', grey: false, list },
+  sellerUserId,
+  staffId,
+  sellerUserName: '',
+  sellerUserHead: '',
+  grey: false,
+  list,
 })
 const cart = () =>
   groupsOf({

@@ -42,7 +42,11 @@ export function useAlbumCart() {
     },
     write: ({ productId, color }, { size, sizeType, num }) =>
       request.post('/api/shopCarApi/updateShopCar', {
-        ...{ productId, color, size, num, sizeType: sizeType as '1' | '2' },
+        productId,
+        color,
+        size,
+        num,
+        sizeType: sizeType as '1' | '2',
       }),
   })
   const { cart } = own

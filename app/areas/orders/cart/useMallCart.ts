@@ -19,7 +19,11 @@ export function useMallCart() {
     read: () => request.get('/api/shoppingMall/doGetShopList'),
     write: ({ shopProId, color }, { skuId, size, num }) =>
       request.post('/api/shoppingMall/updateShopCar', {
-        ...{ shopProductId: shopProId, shopSkuId: skuId, color, size, num },
+        shopProductId: shopProId,
+        shopSkuId: skuId,
+        color,
+        size,
+        num,
       }),
   })
   const { cart } = own

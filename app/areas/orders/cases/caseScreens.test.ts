@@ -40,7 +40,10 @@ test('each deadline runs from its own step', () => {
   const times = { createTimestamp: 0, examineTimestamp: day, deliveryTimestamp: 2 * day }
   const left = (state: string) => secondsLeftInCase(state, times, 2 * day)
   expect(['1', '3', '7', '4', '5'].map(left)).toEqual([
-    ...[0, 2 * 86_400, 10 * 86_400],
-    ...[undefined, undefined],
+    0,
+    2 * 86400,
+    10 * 86400,
+    undefined,
+    undefined,
   ])
 })

@@ -107,27 +107,51 @@ export const caseTexts: Record<
 > = {
   list: {
     buyer: {
-      ...{ applied: '待商家处理', rejected: '被驳回', approved: '待寄回商品' },
-      ...{ posted: '待商家退款', owed: '待商家退款', refunded: '退款成功', withdrawn: '取消售后' },
+      applied: '待商家处理',
+      rejected: '被驳回',
+      approved: '待寄回商品',
+      posted: '待商家退款',
+      owed: '待商家退款',
+      refunded: '退款成功',
+      withdrawn: '取消售后',
     },
     supplier: {
-      ...{ applied: '提交申请', rejected: '驳回', approved: '待买家寄回' },
-      ...{ posted: '单号已填写', owed: '待退款', refunded: '完成退款', withdrawn: '取消售后' },
+      applied: '提交申请',
+      rejected: '驳回',
+      approved: '待买家寄回',
+      posted: '单号已填写',
+      owed: '待退款',
+      refunded: '完成退款',
+      withdrawn: '取消售后',
     },
     distributor: {
-      ...{ applied: '申请中', rejected: '审核未通过', approved: '待寄回', posted: '待收货' },
-      ...{ owed: '收到商品或等待退款', refunded: '完成退款 ', withdrawn: '取消售后' },
+      applied: '申请中',
+      rejected: '审核未通过',
+      approved: '待寄回',
+      posted: '待收货',
+      owed: '收到商品或等待退款',
+      refunded: '完成退款 ',
+      withdrawn: '取消售后',
     },
   },
   detail: (() => {
     const sellers = {
-      ...{ applied: '待处理', rejected: '已驳回', approved: '待买家寄回' },
-      ...{ posted: '确认收货并退款', owed: '待退款', refunded: '退款成功', withdrawn: '取消售后' },
+      applied: '待处理',
+      rejected: '已驳回',
+      approved: '待买家寄回',
+      posted: '确认收货并退款',
+      owed: '待退款',
+      refunded: '退款成功',
+      withdrawn: '取消售后',
     }
     const buyer = {
-      ...{ applied: '待商家处理', rejected: '被驳回', approved: '待寄回' },
-      ...{ posted: '待商家确认收货并退款', owed: '待商家退款' },
-      ...{ refunded: '退款成功', withdrawn: '取消售后' },
+      applied: '待商家处理',
+      rejected: '被驳回',
+      approved: '待寄回',
+      posted: '待商家确认收货并退款',
+      owed: '待商家退款',
+      refunded: '退款成功',
+      withdrawn: '取消售后',
     }
     return { buyer, supplier: sellers, distributor: sellers }
   })(),
@@ -178,8 +202,13 @@ export function caseSteps(role: CaseRole, kind: AfterSaleKind, state?: AfterSale
   // The sellers' way begins where the buyer has applied.
   const begun = role === 'buyer' ? 1 : 0
   const reached: Record<AfterSaleState, number> = {
-    ...{ applied: begun, approved: begun + 1, posted: begun + 2, refunded: last, rejected: last },
-    ...{ owed: -1, withdrawn: -1 },
+    applied: begun,
+    approved: begun + 1,
+    posted: begun + 2,
+    refunded: last,
+    rejected: last,
+    owed: -1,
+    withdrawn: -1,
   }
   return { titles, reached: state ? reached[state] : 0 }
 }

@@ -49,7 +49,11 @@ export function useOwnProducts() {
       const { period, view, ...narrowed } = filter
       const { state } = stockViews[view]
       const fields = {
-        ...{ queryIndex: tab.value, sort: sort.value, state, ...narrowed, ...page },
+        queryIndex: tab.value,
+        sort: sort.value,
+        state,
+        ...narrowed,
+        ...page,
         ...momentsOf(period),
       }
       return request.get('/api/shopProductApi/doGetMyProductStockList', fields, options)

@@ -65,8 +65,10 @@ async function paint(card: AllocationCard) {
   const sizeWithin = (room: number, text: string, size: number, weight = 400) =>
     Math.min(size, (size * room * unit) / sheet.widthOf(text, { size: size * unit, weight }))
   const box = (x: number, y: number, width: number, height = width) => ({
-    ...{ x: x * unit, y: y * unit },
-    ...{ width: width * unit, height: height * unit },
+    x: x * unit,
+    y: y * unit,
+    width: width * unit,
+    height: height * unit,
   })
   const rule = (y: number) => sheet.ground(box(0, y, 600, 2), '#ebebeb')
   const words = goodsWords[card.type]

@@ -98,9 +98,15 @@ export function useAllocationEditor(type: Goods, teamId: string, old?: Allocatio
     untouched.value = work()
     toast('发布成功', { icon: 'success' })
     announce({
-      ...{ ...typed, type, teamId, demandGoodsOrderId: reply.data.id },
-      ...{ proimg: images[0] ?? '', time: formatDate(Date.now(), 'yyyy-M-d hh:mm:ss') },
-      ...{ kdname: name, kdphone: phone, kdaddress: address },
+      ...typed,
+      type,
+      teamId,
+      demandGoodsOrderId: reply.data.id,
+      proimg: images[0] ?? '',
+      time: formatDate(Date.now(), 'yyyy-M-d hh:mm:ss'),
+      kdname: name,
+      kdphone: phone,
+      kdaddress: address,
     })
     setTimeout(closeScreen, 1000)
     return true

@@ -21,8 +21,12 @@ test('however orders of an album are changed, paid, sent and given back, its boo
   })
   const buyers = Object.values(others)
   await seller.post('/api/freightTemplateApi/addFreightTemplate', {
-    ...{ type: '1', provinceIds: '330000', firstNum: '1', firstFreight: '8' },
-    ...{ continuousNum: '1', continuousFreight: '1.35' },
+    type: '1',
+    provinceIds: '330000',
+    firstNum: '1',
+    firstFreight: '8',
+    continuousNum: '1',
+    continuousFreight: '1.35',
   })
   let seed = 7
   const random = (most: number) => (seed = (seed * 48271) % 2147483647) % most
@@ -42,8 +46,16 @@ test('however orders of an album are changed, paid, sent and given back, its boo
     await who.postJson('/api/shopCarApi/insertShopCar', { list })
     const [home] = await db.select().from(address).where(eq(address.userId, who.id))
     const { data } = await who.postJson('/api/shopCarV2Api/shopCarSubmitOrder', {
-      ...{ paymentMethod: any(['0', '1', '2', '4'] as const), payPassword, remark: '' },
-      ...{ receivingId: home!.id, list: [{ sellerId: seller.id, ...line }] },
+      paymentMethod: any(['0', '1', '2', '4'] as const),
+      payPassword,
+      remark: '',
+      receivingId: home!.id,
+      list: [
+        {
+          sellerId: seller.id,
+          ...line,
+        },
+      ],
     })
     if (data) orders.push({ who, orderId: data.orderId })
     begun(data)
@@ -54,11 +66,21 @@ test('however orders of an album are changed, paid, sent and given back, its boo
     await seller.postJson('/api/orderApi/addOrderProductSku', { list })
     const who = any(buyers)
     const { data } = await seller.postJson('/api/orderApi/sellerCreateOrder', {
-      ...{ buyId: any([who.id, '-1']), receivingId: '', receivingName: '王老板' },
-      ...{ receivingPhone: '13900000000', receivingAddress: '沈阳五爱市场3楼', remark: '' },
-      ...{ shipperName: '', shipperPhone: '', deliveryMethod: '1', freight: any(['', '3.33']) },
-      ...{ isPay: random(2), isDeliver: random(2), logisticsNumber: 'A1' },
-      ...{ logisticsCompany: '', logisticsCode: '' },
+      buyId: any([who.id, '-1']),
+      receivingId: '',
+      receivingName: '王老板',
+      receivingPhone: '13900000000',
+      receivingAddress: '沈阳五爱市场3楼',
+      remark: '',
+      shipperName: '',
+      shipperPhone: '',
+      deliveryMethod: '1',
+      freight: any(['', '3.33']),
+      isPay: random(2),
+      isDeliver: random(2),
+      logisticsNumber: 'A1',
+      logisticsCompany: '',
+      logisticsCode: '',
     })
     if (data) orders.push({ who, orderId: data.orderId })
   }
@@ -93,11 +115,34 @@ test('however orders of an album are changed, paid, sent and given back, its boo
   const drop = ({ who, orderId }: Order) => who.post('/api/orderApi/closeMyOrder', { orderId })
 
   const acts: ((order: Order) => Promise<unknown>)[] = [
-    ...[buy, buy, buy, bill, bill, payOnline, payOnline, payFromWallet, payFromWallet],
-    ...[hearProvider, hearProvider, hearProvider, reprice, recount, recount, drop],
-    ...[send, send, send, send, receive, receive, receive],
-    ...[sells('closeMyOrder'), sells('confirmCollectionOrder'), sells('orderRefund')],
-    ...[sells('pendingOrders'), sells('recoveryOrders')],
+    buy,
+    buy,
+    buy,
+    bill,
+    bill,
+    payOnline,
+    payOnline,
+    payFromWallet,
+    payFromWallet,
+    hearProvider,
+    hearProvider,
+    hearProvider,
+    reprice,
+    recount,
+    recount,
+    drop,
+    send,
+    send,
+    send,
+    send,
+    receive,
+    receive,
+    receive,
+    sells('closeMyOrder'),
+    sells('confirmCollectionOrder'),
+    sells('orderRefund'),
+    sells('pendingOrders'),
+    sells('recoveryOrders'),
   ]
   await buy()
   for (let n = 1; n <= 600; n++) {

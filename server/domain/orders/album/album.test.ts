@@ -64,8 +64,12 @@ test('a list of the cart opens by its key: with prices for the buyer and the sel
 test('from the cart to the receipt: prices, freight, stock and money agree', async () => {
   const { seller, buyer } = await people({ seller: { posts: 1 }, buyer: rich })
   await seller.post('/api/freightTemplateApi/addFreightTemplate', {
-    ...{ type: '1', provinceIds: '330000', firstNum: '1', firstFreight: '8' },
-    ...{ continuousNum: '1', continuousFreight: '1' },
+    type: '1',
+    provinceIds: '330000',
+    firstNum: '1',
+    firstFreight: '8',
+    continuousNum: '1',
+    continuousFreight: '1',
   })
   const line = await fillCart(buyer, seller)
   const cart = async () => (await buyer.get('/api/shopCarApi/doGetMyShopCarList')).data.list
@@ -214,7 +218,10 @@ test('who wants the same again pays what it costs today, also later and from the
   await step(seller, 'updateOrderAmountV2', orderId, { goodsPrice: '500' })
   const pay = (orderTotalAmount: string) =>
     buyer.post('/api/shopCarV2Api/orderPay', {
-      ...{ orderId, orderTotalAmount, paymentMethod: '4', payPassword: '123456' },
+      orderId,
+      orderTotalAmount,
+      paymentMethod: '4',
+      payPassword: '123456',
     })
   expect((await pay('398')).msg).toContain('订单金额已变化')
   expect((await pay('500')).code).toBe(done)
@@ -232,8 +239,12 @@ test('what staff sell from their own album is theirs to withdraw, not their comp
   })
   // Its rule for what sending costs holds for them, too: they can't set one.
   await company.post('/api/freightTemplateApi/addFreightTemplate', {
-    ...{ type: '1', provinceIds: '330000', firstNum: '9', firstFreight: '8' },
-    ...{ continuousNum: '1', continuousFreight: '1' },
+    type: '1',
+    provinceIds: '330000',
+    firstNum: '9',
+    firstFreight: '8',
+    continuousNum: '1',
+    continuousFreight: '1',
   })
   await changeAccount(db, staff.id, { sysLevel: '88', companyId: company.id })
   const line = await fillCart(buyer, staff)

@@ -13,10 +13,20 @@ afterEach(async () => expect(await faultsInBooks(db)).toEqual([]))
 
 const nobody = {
   deliveryMethod: '1' as const,
-  ...{ buyId: '-1', receivingId: '', receivingName: '王老板' },
-  ...{ receivingPhone: '13900000000', receivingAddress: '沈阳五爱市场3楼', remark: '' },
-  ...{ shipperName: '', shipperPhone: '', isPay: 0, isDeliver: 0, freight: '' },
-  ...{ logisticsCompany: '', logisticsCode: '', logisticsNumber: '' },
+  buyId: '-1',
+  receivingId: '',
+  receivingName: '王老板',
+  receivingPhone: '13900000000',
+  receivingAddress: '沈阳五爱市场3楼',
+  remark: '',
+  shipperName: '',
+  shipperPhone: '',
+  isPay: 0,
+  isDeliver: 0,
+  freight: '',
+  logisticsCompany: '',
+  logisticsCode: '',
+  logisticsNumber: '',
 }
 
 /** Two red M at the wholesale price and a black pack of four. */

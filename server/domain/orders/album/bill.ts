@@ -119,8 +119,12 @@ export async function billableProducts(
     const [price] = priceLines(post.prices, row)
     return [
       {
-        ...{ productId: id, place, mainImage: coverOf(post), productName: post.name },
-        ...{ productCode: post.code, price: price?.price ?? '' },
+        productId: id,
+        place,
+        mainImage: coverOf(post),
+        productName: post.name,
+        productCode: post.code,
+        price: price?.price ?? '',
       },
     ]
   })
@@ -133,7 +137,10 @@ function billedProducts(billed: SoldPost[]): BilledProduct[] {
     const own = billed.filter(({ seen }) => seen.post.id === productId)
     const { post } = own[0]!.seen
     return {
-      ...{ productId, mainImage: coverOf(post), productName: post.name, productCode: post.code },
+      productId,
+      mainImage: coverOf(post),
+      productName: post.name,
+      productCode: post.code,
       price: yuan(own[0]!.price),
       num: sum(own, ({ num }) => num),
       goodsTotalPrice: yuan(goodsOf(own)),
@@ -172,9 +179,12 @@ export async function billAgain(db: Db, caller: Caller, orderId: string) {
     if (skus.some(({ id }) => id === skuId))
       await putLine(db, caller, { skuId, postId, num, price })
   return {
-    ...{ buyId: order.buyerId || '-1', buyName: order.buyerName },
-    ...{ receivingId: order.receivingId, receivingName: order.receivingName },
-    ...{ receivingPhone: order.receivingPhone, receivingAddress: order.receivingAddress },
+    buyId: order.buyerId || '-1',
+    buyName: order.buyerName,
+    receivingId: order.receivingId,
+    receivingName: order.receivingName,
+    receivingPhone: order.receivingPhone,
+    receivingAddress: order.receivingAddress,
   }
 }
 
@@ -235,23 +245,44 @@ export async function makeBill(db: Db, caller: Caller, bill: Bill): Promise<Albu
   const { logisticsCompany, logisticsCode, logisticsNumber } = bill
   const label = { logisticsCompany, logisticsCode, logisticsNumber }
   const orderId = await makeSale(db, {
-    ...{ sold, seller: seller!, freight, beyond: true },
-    buyer: buyer ?? { id: '', name: receivingName, head: '' },
+    sold,
+    seller: seller!,
+    freight,
+    beyond: true,
+    buyer: buyer ?? {
+      id: '',
+      name: receivingName,
+      head: '',
+    },
     order: {
-      ...{ receivingId, receivingName, receivingPhone, receivingAddress, remark },
-      ...{ shipperName, shipperPhone, deliveryMethod, offline: true },
+      receivingId,
+      receivingName,
+      receivingPhone,
+      receivingAddress,
+      remark,
+      shipperName,
+      shipperPhone,
+      deliveryMethod,
+      offline: true,
       ...(await regionOf(db, ids, bill)),
     },
     parcel: {
       freightFixed: bill.freight !== undefined,
-      ...(bill.isDeliver && { ...label, deliveryTime: now() }),
+      ...(bill.isDeliver && {
+        ...label,
+        deliveryTime: now(),
+      }),
     },
   })
   if (bill.isPay) await collectOffline(db, inOwnAlbum(caller), orderId)
   if (bill.isDeliver && logisticsCode && logisticsNumber)
     await announceParcel(db, logisticsCode, logisticsNumber)
   return {
-    ...{ type: 2, orderId, userName: buyer?.name ?? '未登录', userHead: buyer?.head ?? '' },
-    ...{ mainImage: coverOf(sold[0]!.seen.post), sellerId: bill.buyId },
+    type: 2,
+    orderId,
+    userName: buyer?.name ?? '未登录',
+    userHead: buyer?.head ?? '',
+    mainImage: coverOf(sold[0]!.seen.post),
+    sellerId: bill.buyId,
   }
 }

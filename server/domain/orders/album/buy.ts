@@ -11,6 +11,7 @@ import { checkPayPassword } from '../../wallet/payPassword'
 import { gatheredOrder } from '../read'
 import { payByProvider, takeFromWallet } from '../pay'
 import { receiverOf } from '../prepare'
+import { refuseHoarding } from '../stock'
 import {
   byColour,
   freightOf,
@@ -76,8 +77,15 @@ const personWith = async (db: Db, id: string) =>
   found((await db.select().from(account).where(eq(account.id, id)))[0])
 
 const nothing = {
-  ...{ receivingId: '', receivingName: '', receivingPhone: '', address: '' },
-  ...{ goodsNum: 0, goodsAmount: '0', freight: '0', orderTotalAmount: '0', list: [] },
+  receivingId: '',
+  receivingName: '',
+  receivingPhone: '',
+  address: '',
+  goodsNum: 0,
+  goodsAmount: '0',
+  freight: '0',
+  orderTotalAmount: '0',
+  list: [],
 }
 
 /** What an order would come to. That it can't be made is an answer, too. */
@@ -95,11 +103,22 @@ export async function previewOrder(
     const { name, head } = await personWith(db, sellerId)
     const freight = await freightOf(db, sellerId, sold, to?.province)
     return {
-      ...{ code: '0', msg: '', oldOrderId },
-      ...{ receivingId: to?.id ?? '', receivingName: to?.name ?? '' },
-      ...{ receivingPhone: to?.phone ?? '', address: to?.allAddress ?? '' },
+      code: '0',
+      msg: '',
+      oldOrderId,
+      receivingId: to?.id ?? '',
+      receivingName: to?.name ?? '',
+      receivingPhone: to?.phone ?? '',
+      address: to?.allAddress ?? '',
       ...totalsOf(sold, freight),
-      list: [{ sellerId, sellerHead: head, sellerName: name, list: byColour(sold) }],
+      list: [
+        {
+          sellerId,
+          sellerHead: head,
+          sellerName: name,
+          list: byColour(sold),
+        },
+      ],
     }
   } catch (error) {
     if (!(error instanceof Refusal)) throw error
@@ -134,14 +153,34 @@ export async function submitOrder(db: Db, caller: Caller, wish: Submission) {
   const freight = await freightOf(db, sellerId, sold, to.province)
   if (wish.total !== undefined && wish.total !== goodsOf(sold) + freight)
     refuse('订单金额已变化，请确认后重新提交')
+  // Who pays at once keeps nothing from others, nor does anybody where more is sold than there is.
+  if (!beyond && paymentMethod !== '4')
+    await refuseHoarding(
+      db,
+      caller.userId,
+      sold.map(({ sku }) => sku),
+    )
   const [buyer, seller] = [await personWith(db, caller.userId), await personWith(db, sellerId)]
   const orderId = await makeSale(db, {
-    ...{ sold, buyer, seller, beyond, freight },
-    order: { ...receiverOf(to), remark, offline: paymentMethod === '0' },
+    sold,
+    buyer,
+    seller,
+    beyond,
+    freight,
+    order: {
+      ...receiverOf(to),
+      remark,
+      byBuyer: true,
+      offline: paymentMethod === '0',
+    },
   })
   const payment = { orderId, remark: '', payPassword: '' }
   const made: AlbumOrderMade = {
-    ...{ type: 1, orderId, userName: seller.name, userHead: seller.head, sellerId },
+    type: 1,
+    orderId,
+    userName: seller.name,
+    userHead: seller.head,
+    sellerId,
     mainImage: byColour(sold)[0]!.mainImage,
   }
   if (paymentMethod === '1')

@@ -21,6 +21,8 @@ import {
   parcelsOf,
   stepParcels,
   sum,
+  type Order,
+  type Parcel,
 } from '../order'
 import { refundItems, restock } from '../refund'
 import { piecesOut, returnStock, takeStock } from '../stock'
@@ -66,21 +68,26 @@ export async function closeAlbumOrder(db: Db, caller: Caller, orderId: string, g
   await followParcels(db, order)
 }
 
+/** Gives back what wasn't before, tells the buyer why, and answers how much it was. */
+export async function refundAll(db: Db, order: Order, own: Parcel, why: string) {
+  const items = (await itemsOf(db, order.id)).filter(({ restocked }) => !restocked)
+  const returned = await refundItems(db, order, own, items)
+  await followParcels(db, order)
+  const money = order.offline ? '' : `，￥${yuan(returned)}已原路退回`
+  await notifyOf(db, order, items, own, order.buyerId, `${why}${money}`)
+  return returned
+}
+
 /** Gives all back before anything was sent. False: the seller's balance is short, nothing changed. */
 export async function refundSale(db: Db, caller: Caller, orderId: string) {
   const { order, own } = await ofSeller(db, caller, orderId)
   checkOrder(order, 'refund')
-  const items = (await itemsOf(db, orderId)).filter(({ restocked }) => !restocked)
-  let returned: number
   try {
-    returned = await refundItems(db, order, own, items)
+    await refundAll(db, order, own, '商家已退款')
   } catch (error) {
     if (error instanceof ShortWallet) return false
     throw error
   }
-  await followParcels(db, order)
-  const money = order.offline ? '' : `，￥${yuan(returned)}已原路退回`
-  await notifyOf(db, order, items, own, order.buyerId, `商家已退款${money}`)
   return true
 }
 

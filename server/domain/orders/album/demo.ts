@@ -31,7 +31,11 @@ const orders: DemoOrder[] = [
   { buyer: '小满优选', days: 4, posts: [3], num: 2, until: 'shipped' },
   { buyer: '顾先生', days: 2, posts: [12], num: 1, until: 'suspended' },
   {
-    ...{ buyer: '小满优选', days: 0.4, posts: [1, 4], num: 2, until: 'paid' },
+    buyer: '小满优选',
+    days: 0.4,
+    posts: [1, 4],
+    num: 2,
+    until: 'paid',
     remark: '同款不同色分开包装，谢谢',
   },
   { buyer: '苏苏爱逛街', days: 0.05, posts: [2], num: 1, until: 'made' },
@@ -48,7 +52,11 @@ async function sizesOf(db: Db, viewer: Caller, sellerId: string, places: number[
       .filter(({ color }) => color === own[0]!.color)
       .slice(0, 2)
       .map(({ color, size, sizeType, prices }) => ({
-        ...{ productId, color, size, sizeType: sizeType as '1' | '2', num },
+        productId,
+        color,
+        size,
+        sizeType: sizeType as '1' | '2',
+        num,
         price: prices?.find((price) => price > 0) ?? 0,
       }))
   })
@@ -62,7 +70,10 @@ async function play(db: Db, seller: Caller, buyer: Caller, one: DemoOrder, momen
   const made = await at(moment, async () => {
     await addToAlbumCart(db, buyer, list)
     return submitOrder(db, buyer, {
-      ...{ list, payPassword: '', receivingId: to.id, remark: one.remark ?? '' },
+      list,
+      payPassword: '',
+      receivingId: to.id,
+      remark: one.remark ?? '',
       paymentMethod: paid ? '2' : '0',
     })
   })
@@ -95,11 +106,21 @@ export const seed: DemoStep = async (db, world) => {
     await at(world.daysAgo(1), async () => {
       await setBillLines(db, seller, billed)
       await makeBill(db, seller, {
-        ...{ buyId: '-1', deliveryMethod: '1', receivingId: customer.id, freight: 3500 },
-        ...{ receivingName: customer.name, receivingPhone: customer.phone },
-        ...{ receivingAddress: customer.allAddress, remark: '', shipperName: '', shipperPhone: '' },
-        ...{ isPay: true, isDeliver: true, logisticsNumber: '756312345678' },
-        ...{ logisticsCompany: '中通快递', logisticsCode: 'zhongtong' },
+        buyId: '-1',
+        deliveryMethod: '1',
+        receivingId: customer.id,
+        freight: 3500,
+        receivingName: customer.name,
+        receivingPhone: customer.phone,
+        receivingAddress: customer.allAddress,
+        remark: '',
+        shipperName: '',
+        shipperPhone: '',
+        isPay: true,
+        isDeliver: true,
+        logisticsNumber: '756312345678',
+        logisticsCompany: '中通快递',
+        logisticsCode: 'zhongtong',
       })
     })
 

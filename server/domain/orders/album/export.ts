@@ -9,13 +9,36 @@ import { sum } from '../order'
 import { albumOrders } from './read'
 
 const heads = [
-  ...['订单编号', '开单时间', '状态', '客户', '收件人', '电话', '地址', '商品', '货号', '颜色'],
-  ...['尺码', '数量', '每份件数', '单价', '金额', '优惠', '运费', '实付', '快递公司', '快递单号'],
+  '订单编号',
+  '开单时间',
+  '状态',
+  '客户',
+  '收件人',
+  '电话',
+  '地址',
+  '商品',
+  '货号',
+  '颜色',
+  '尺码',
+  '数量',
+  '每份件数',
+  '单价',
+  '金额',
+  '优惠',
+  '运费',
+  '实付',
+  '快递公司',
+  '快递单号',
   '备注',
 ]
 const stateNames = {
-  ...{ unpaid: '待收款', paid: '待配货', shipped: '已发货', suspended: '挂起' },
-  ...{ done: '已完成', closed: '已关闭', refunded: '已退款' },
+  unpaid: '待收款',
+  paid: '待配货',
+  shipped: '已发货',
+  suspended: '挂起',
+  done: '已完成',
+  closed: '已关闭',
+  refunded: '已退款',
 }
 const most = 10_000
 
@@ -43,13 +66,25 @@ export async function exportOrders(
     // Below 0 where the price was raised: each order's row adds up.
     const discount = sum(sizes, amountOf) + freight - total
     return sizes.map((size, n) => [
-      ...[order.orderId, order.createTime, stateNames[wordOf(albumStates, order.orderStatus)!]],
+      order.orderId,
+      order.createTime,
+      stateNames[wordOf(albumStates, order.orderStatus)!],
       role === 'seller' ? order.buyName : order.sellerName,
-      ...[order.receivingName, order.receivingPhone, order.receivingAddress],
-      ...[size.productName, size.productCode, size.color, size.size, size.num, size.sizeTotal],
-      ...[Number(size.onePrice), amountOf(size) / 100],
+      order.receivingName,
+      order.receivingPhone,
+      order.receivingAddress,
+      size.productName,
+      size.productCode,
+      size.color,
+      size.size,
+      size.num,
+      size.sizeTotal,
+      Number(size.onePrice),
+      amountOf(size) / 100,
       ...(n ? ['', '', ''] : [discount, freight, total].map((cents) => cents / 100)),
-      ...[order.logisticsCompany, order.logisticsNumber, order.remark],
+      order.logisticsCompany,
+      order.logisticsNumber,
+      order.remark,
     ])
   })
   const name = `${role === 'seller' ? '销售单' : '采购单'}${startTime.slice(0, 10)}至${endTime.slice(0, 10)}`

@@ -29,16 +29,30 @@ function goodsOf(items: Item[], charged: number, listed: number) {
   items.forEach((item, n) => {
     const key = JSON.stringify([item.productId, item.color])
     const row = rows.get(key) ?? {
-      ...{ productId: item.productId, mainImage: item.image, productName: item.name },
-      ...{ productCode: item.code, color: item.color, sizes: '', num: 0, total: 0 },
-      ...{ amountAfterDiscount: '', goodsAmount: '', list: [], after: 0, before: 0 },
+      productId: item.productId,
+      mainImage: item.image,
+      productName: item.name,
+      productCode: item.code,
+      color: item.color,
+      sizes: '',
+      num: 0,
+      total: 0,
+      amountAfterDiscount: '',
+      goodsAmount: '',
+      list: [],
+      after: 0,
+      before: 0,
     }
     row.after += paid[n]!
     row.before += Math.max(listedPrice(item), charged > listed ? paid[n]! : 0)
     row.num += item.num
     row.list.push({
-      ...{ color: item.color, size: item.size, sizeType: item.pieces > 1 ? '2' : '1' },
-      ...{ onePrice: yuan(item.price), sizeTotal: item.pieces, num: item.num },
+      color: item.color,
+      size: item.size,
+      sizeType: item.pieces > 1 ? '2' : '1',
+      onePrice: yuan(item.price),
+      sizeTotal: item.pieces,
+      num: item.num,
     })
     rows.set(key, row)
   })
@@ -59,11 +73,16 @@ function albumRecord({ order, parcels, items }: Gathered): AlbumOrder {
   return {
     orderId: order.id,
     orderStatus: albumStates[order.status as AlbumState],
+    byBuyer: order.byBuyer,
     paymentMethod: order.offline
       ? albumPayments.parties
       : order.paidBy && (albumPayments[order.paidBy as 'wallet'] ?? albumPayments.wallet),
-    ...{ buyId: order.buyerId || '-1', buyName: order.buyerName, buyHead: order.buyerHead },
-    ...{ sellerId: order.sellerId, sellerName: order.sellerName, sellerHead: order.sellerHead },
+    buyId: order.buyerId || '-1',
+    buyName: order.buyerName,
+    buyHead: order.buyerHead,
+    sellerId: order.sellerId,
+    sellerName: order.sellerName,
+    sellerHead: order.sellerHead,
     shipperName: order.shipperName,
     shipperPhone: order.shipperPhone,
     receivingName: order.receivingName,
@@ -167,10 +186,14 @@ export async function deliveryOf(db: Db, caller: Caller, orderId: string): Promi
   const { order } = await ofParty(db, caller, orderId)
   const names = namesOfRegion(order.provinceId, order.cityId, order.regionId)
   return {
-    ...{ shipperName: order.shipperName, shipperPhone: order.shipperPhone },
-    ...{ receivingId: order.receivingId, receivingName: order.receivingName },
+    shipperName: order.shipperName,
+    shipperPhone: order.shipperPhone,
+    receivingId: order.receivingId,
+    receivingName: order.receivingName,
     receivingPhone: order.receivingPhone,
-    ...{ province: order.provinceId, city: order.cityId, region: order.regionId },
+    province: order.provinceId,
+    city: order.cityId,
+    region: order.regionId,
     address: names.join(' '),
     receivingAddress: order.street || order.receivingAddress,
     freight: yuan(order.freight),

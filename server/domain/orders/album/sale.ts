@@ -96,21 +96,49 @@ export async function makeSale(db: Db, { sold, buyer, seller, beyond, freight, .
   const side = 'album' as const
   const goods = goodsOf(sold)
   const items = sold.map(({ seen, sku, num, price }) => ({
-    ...{ id: newId(), orderId, parcelId, skuId: sku.id, num, pieces: sku.sizeTotal, price },
-    ...{ productId: seen.post.id, sourceProductId: seen.post.id, regularPrice: price },
-    ...{ image: coverOf(seen.post), name: nameOf(seen.post), code: seen.post.code },
-    ...{ color: sku.color, size: sku.size, weight: seen.post.weight },
+    id: newId(),
+    orderId,
+    parcelId,
+    skuId: sku.id,
+    num,
+    pieces: sku.sizeTotal,
+    price,
+    productId: seen.post.id,
+    sourceProductId: seen.post.id,
+    regularPrice: price,
+    image: coverOf(seen.post),
+    name: nameOf(seen.post),
+    code: seen.post.code,
+    color: sku.color,
+    size: sku.size,
+    weight: seen.post.weight,
   }))
   await takeStock(db, items, orderId, buyer.id, beyond)
   const order = {
-    ...{ id: orderId, side, createTime, goods, freight, total: goods + freight },
-    ...{ buyerId: buyer.id, buyerName: buyer.name, buyerHead: buyer.head },
-    ...{ sellerId: seller.id, sellerName: seller.name, sellerHead: seller.head },
+    id: orderId,
+    side,
+    createTime,
+    changeTime: createTime,
+    goods,
+    freight,
+    total: goods + freight,
+    buyerId: buyer.id,
+    buyerName: buyer.name,
+    buyerHead: buyer.head,
+    sellerId: seller.id,
+    sellerName: seller.name,
+    sellerHead: seller.head,
     ...more.order,
   }
   const own = {
-    ...{ id: parcelId, orderId, side, createTime, goods, freight },
-    ...{ supplierId: seller.id, supplierName: seller.name },
+    id: parcelId,
+    orderId,
+    side,
+    createTime,
+    goods,
+    freight,
+    supplierId: seller.id,
+    supplierName: seller.name,
     ...more.parcel,
   }
   await insertRows(db, into(shopOrder, [order]), into(parcel, [own]), into(orderItem, items))
@@ -138,8 +166,12 @@ export function byColour(sold: SoldPost[]) {
       price: yuan(price),
       num: sum(own, ({ num }) => num),
       list: own.map(({ sku, num, price }) => ({
-        ...{ color: sku.color, size: sku.size, sizeType: sku.sizeType },
-        ...{ onePrice: yuan(price), sizeTotal: sku.sizeTotal, num },
+        color: sku.color,
+        size: sku.size,
+        sizeType: sku.sizeType,
+        onePrice: yuan(price),
+        sizeTotal: sku.sizeTotal,
+        num,
       })),
     }
   })

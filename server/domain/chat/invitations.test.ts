@@ -1,0 +1,116 @@
+import { eq } from 'drizzle-orm'
+import { expect, test } from 'vitest'
+import { groupOf, joinBy } from '../../../tests/chatPhone'
+import { ask, type Person } from '../../../tests/people'
+import { testServer } from '../../../tests/server'
+import { chat } from '../../db/schema'
+
+const { people, origin, db, concurrent } = await testServer()
+const ended = '该邀请已失效，请联系群主'
+
+/** An owner and a member in a group, whose cards are `own` and `theirs`, and somebody outside. */
+async function invited() {
+  const all = await people({ anna: {}, ben: { follows: ['anna'] }, cleo: { follows: ['anna'] } })
+  const { anna, ben } = all
+  const teamId = await groupOf(anna, ben)
+  const cardOf = async (one: Person) =>
+    (await one.get('/api/shareApi/doGetInvitation', { teamId })).data?.key
+  const join = async (one: Person, key = '') => {
+    const { code, msg } = await one.post('/api/shareApi/joinGroup', { teamId, key })
+    return code === '0000000' ? 'joined' : msg
+  }
+  const remove = (one: Person) =>
+    anna.post('/api/teamApi/teamMembersDeleted', { teamId, deletedUserIds: one.id })
+  const rule = (invitationPermission: 0 | 1) =>
+    anna.post('/api/teamApi/updateTeam', { teamId, invitationPermission })
+  const cards = { own: await cardOf(anna), theirs: await cardOf(ben) }
+  return { ...all, ...cards, teamId, cardOf, join, remove, rule }
+}
+
+test('nobody comes in by knowing a group and its members, and a stranger learns no ids', async () => {
+  const { anna, ben, cleo, own, teamId, cardOf, join } = await invited()
+  // What a card said before it had a key.
+  const old = { teamId, userId: anna.id } as never
+  expect((await cleo.post('/api/shareApi/joinGroup', old)).msg).toBe(ended)
+  expect(await cardOf(cleo)).toBeUndefined()
+  for (const guess of ['', 'null', anna.id, ben.id, `${own}0`])
+    expect(await join(cleo, guess)).toBe(ended)
+  const look = async (key: string) =>
+    (await ask(origin, 'GET', '/api/shareApi/doGetShared', { kind: 'team', id: teamId, key })).data
+  expect(await look('')).toMatchObject({ members: 2, invited: false })
+  expect(await look(own)).toMatchObject({ members: 2, invited: true })
+  expect(JSON.stringify(await look(own))).not.toMatch(/\d{10}/)
+
+  // Cards that were made one after the other hold both.
+  expect(await cardOf(anna)).toBe(own)
+  expect(await join(cleo, own)).toBe('joined')
+  expect(await cardOf(cleo)).not.toBe(own)
+})
+
+test('an invitation ends for good with its member’s right to invite, or their stay', async () => {
+  const { ben, cleo, own, theirs, teamId, cardOf, join, rule } = await invited()
+  await rule(1)
+  expect(await join(cleo, theirs)).toBe(ended)
+  expect(await cardOf(ben)).toBeUndefined()
+  await rule(0)
+  expect(await join(cleo, theirs)).toBe(ended)
+  const anew = await cardOf(ben)
+  await ben.post('/api/teamApi/exitTeam', { teamId })
+  expect(await join(cleo, anew)).toBe(ended)
+  // Who left by themselves may come back.
+  expect(await join(ben, own)).toBe('joined')
+  expect(await join(cleo, anew)).toBe(ended)
+})
+
+test('who was removed stays out until a member adds them or the owner grants it', async () => {
+  const { anna, ben, cleo, own, theirs, teamId, cardOf, join, remove } = await invited()
+  expect(await join(cleo, own)).toBe('joined')
+  const kept = await cardOf(cleo)
+  await remove(cleo)
+  for (const key of [own, theirs, kept]) expect(await join(cleo, key)).toBe(ended)
+  expect(
+    await cleo.get('/api/shareApi/doGetShared', { kind: 'group', id: teamId, key: own }),
+  ).toMatchObject({ data: { joined: false, invited: false } })
+
+  const application = { friendUserId: anna.id, remark: 'sorry' }
+  await cleo.post('/api/teamChatApi/applyJoinGroup', application)
+  expect(await join(cleo, own)).toBe(ended)
+  const grant = { id: cleo.id, teamId, state: '2' } as const
+  await anna.post('/api/teamChatApi/examineApplyJoinGroup', grant)
+  expect(await cardOf(cleo)).toBeTruthy()
+  await cleo.post('/api/teamApi/exitTeam', { teamId })
+  expect(await join(cleo, own)).toBe('joined')
+
+  await remove(ben)
+  expect(await join(ben, own)).toBe(ended)
+  const list = [{ id: ben.id, name: 'ben' }]
+  await anna.postJson('/api/teamChatApi/addTeamChatPeople', { teamId, list })
+  expect(await cardOf(ben)).toBeTruthy()
+})
+
+test('staff don’t bring a removed company back by its card', async () => {
+  const { anna, shop } = await people({
+    anna: {},
+    shop: { account: { sysLevel: '0' }, follows: ['anna'] },
+  })
+  const { clerk } = await people({ clerk: { account: { sysLevel: '88', companyId: shop.id } } })
+  const teamId = await groupOf(anna, shop)
+  await anna.post('/api/teamApi/teamMembersDeleted', { teamId, deletedUserIds: shop.id })
+  expect((await joinBy(anna, clerk, teamId)).msg).toBe(ended)
+})
+
+test.runIf(concurrent)('nobody slips back in while being removed', async () => {
+  const { ben, own, teamId, join, remove } = await invited()
+  const moment = () => new Promise((over) => setTimeout(over, 300))
+  // Whatever counts the members waits until this ends: the removal stands still halfway.
+  const { removal, back } = await db.transaction(async (held) => {
+    await held.select().from(chat).where(eq(chat.id, teamId)).for('update')
+    const removal = remove(ben)
+    await moment()
+    const back = join(ben, own)
+    await moment()
+    return { removal, back }
+  })
+  expect((await removal).code).toBe('0000000')
+  expect(await back).toBe(ended)
+})

@@ -1,0 +1,101 @@
+import { and, eq, like } from 'drizzle-orm'
+import { afterEach, expect, test } from 'vitest'
+import { faultsInBooks } from '../../../../tests/books'
+import type { Person } from '../../../../tests/people'
+import { testServer } from '../../../../tests/server'
+import { orderFromAlbum } from '../../../../tests/trading'
+
+const { db, people, moveClock } = await testServer()
+const { notice, parcel, sku } = await import('../../../db/schema')
+const { balanceOf } = await import('../../wallet/wallet')
+const { moneyOnItsWay } = await import('../../wallet/shares')
+const { dayText, now } = await import('../../../clock')
+const { countOldRows } = await import('../../../start')
+
+const day = 24 * 3600_000
+const rich = { balance: 1000, payPassword: true, address: true }
+afterEach(async () => expect(await faultsInBooks(db)).toEqual([]))
+
+/** Two red M, at 199 a piece. */
+const order = async (buyer: Person, seller: Person, paymentMethod: '0' | '4') =>
+  (await orderFromAlbum(buyer, seller, { paymentMethod })).data.orderId
+const toldOf = async ({ id }: Person, orderId: string) => {
+  const rows = await db
+    .select({ title: notice.title })
+    .from(notice)
+    .where(and(eq(notice.userId, id), eq(notice.orderId, orderId)))
+    .orderBy(notice.createTime)
+  return rows.map(({ title }) => title)
+}
+const stateOf = async ({ get }: Person, orderId: string) =>
+  (await get('/api/orderApi/doGetOrderDetail', { orderId })).data.orderStatus
+const stockOf = async (seller: Person) => {
+  const sizes = and(eq(sku.productId, seller.posts[0]!.id), eq(sku.size, 'M'), eq(sku.color, '红'))
+  return (await db.select().from(sku).where(sizes))[0]!.stock
+}
+/** Two processes do what is due. */
+const pass = async (days: number) => {
+  await Promise.all([moveClock(days * day), moveClock(0)])
+}
+
+test('what was paid and never sent is paid back after 15 days, and its seller warned before', async () => {
+  const { seller, buyer } = await people({ seller: { posts: 1 }, buyer: rich })
+  const orderId = await order(buyer, seller, '4')
+  const last = dayText(new Date(+now() + 15 * day))
+  const paid = '买家已付款，请尽快发货'
+  const reminder = `订单尚未发货，请在${last}前发货，逾期将自动退款给买家`
+  const told = [paid]
+  for (const [days, news] of [
+    [2.9, []],
+    [0.2, [reminder]],
+    [8.8, []],
+    [0.2, [reminder]],
+    [2.8, []],
+  ] as const) {
+    await pass(days)
+    told.push(...news)
+    expect(await toldOf(seller, orderId)).toEqual(told)
+  }
+  expect([await stateOf(buyer, orderId), await stockOf(seller)]).toEqual(['2', 3])
+  expect([await balanceOf(db, buyer.id), await moneyOnItsWay(db, seller.id)]).toEqual([
+    60200, 39800,
+  ])
+
+  await pass(0.2)
+  expect([await stateOf(buyer, orderId), await stockOf(seller)]).toEqual(['7', 5])
+  expect([await balanceOf(db, buyer.id), await moneyOnItsWay(db, seller.id)]).toEqual([100000, 0])
+  await pass(20)
+  expect(await toldOf(seller, orderId)).toEqual([...told, '订单超时未发货，￥398已自动退款给买家'])
+  expect(await toldOf(buyer, orderId)).toEqual(['商家超时未发货，￥398已原路退回'])
+})
+
+test('an order that was sent, or whose money the seller collected, is left alone', async () => {
+  const { seller, buyer } = await people({ seller: { posts: 1 }, buyer: rich })
+  const [sent, collected] = [await order(buyer, seller, '4'), await order(buyer, seller, '0')]
+  const label = { logisticsCode: 'jd', logisticsCompany: '京东物流', logisticsNumber: 'JD1' }
+  await seller.post('/api/orderApi/deliverGoodsOrder', { orderId: sent, ...label })
+  await seller.post('/api/orderApi/confirmCollectionOrder', { orderId: collected })
+  for (const days of [4, 9, 4]) await pass(days)
+  expect([await stateOf(buyer, sent), await stateOf(buyer, collected)]).toEqual(['5', '2'])
+  expect(await toldOf(seller, sent)).toEqual(['买家已付款，请尽快发货'])
+  expect(await toldOf(seller, collected)).toEqual([])
+})
+
+test('the days of an order from before begin with the update', async () => {
+  const { seller, buyer } = await people({ seller: { posts: 1 }, buyer: rich })
+  const [orderId, collected] = [await order(buyer, seller, '4'), await order(buyer, seller, '0')]
+  await seller.post('/api/orderApi/confirmCollectionOrder', { orderId: collected })
+  await db.update(parcel).set({ refundTime: null, remindTime: null })
+  await pass(40)
+  expect(await stateOf(buyer, orderId)).toBe('2')
+  await countOldRows(db)
+  await pass(14)
+  const warned = `%请在${dayText(new Date(+now() + day))}前发货%`
+  expect(
+    await db.$count(notice, and(eq(notice.userId, seller.id), like(notice.title, warned))),
+  ).toBe(1)
+  // Another start doesn't begin them again.
+  await countOldRows(db)
+  await pass(1.1)
+  expect([await stateOf(buyer, orderId), await stateOf(buyer, collected)]).toEqual(['7', '2'])
+})

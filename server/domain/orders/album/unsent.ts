@@ -1,0 +1,74 @@
+import { and, eq, isNotNull, isNull, lt, or } from 'drizzle-orm'
+import { yuan } from '@contract/rules/money'
+import { day, dayText, now } from '../../../clock'
+import type { Db } from '../../../db/connection'
+import { parcel, shopOrder } from '../../../db/schema'
+import { eachOrder, itemsOf, notifyOf, parcelsOf, type Order, type Parcel } from '../order'
+import { refundAll } from './change'
+
+/** Within so many days a seller sends what was paid in the app, or it is paid back. */
+const daysToSend = 15
+/** After so many the seller is reminded. */
+const reminders = [3, 12]
+
+const nextReminder = (refundTime: Date) =>
+  reminders
+    .map((days) => new Date(+refundTime - (daysToSend - days) * day))
+    .find((time) => time > now()) ?? null
+
+/** The days begin now. */
+export function timeToSend() {
+  const refundTime = new Date(+now() + daysToSend * day)
+  return { refundTime, remindTime: nextReminder(refundTime) }
+}
+
+async function remindOrRefund(db: Db, order: Order, own: Parcel) {
+  const tellSeller = async (title: string) =>
+    notifyOf(db, order, await itemsOf(db, order.id), own, own.supplierId, title)
+  const { refundTime, remindTime } = own
+  if (!refundTime || own.state !== 'paid') return
+  if (refundTime <= now()) {
+    const returned = await refundAll(db, order, own, '商家超时未发货')
+    await tellSeller(`订单超时未发货，￥${yuan(returned)}已自动退款给买家`)
+  } else if (remindTime && remindTime <= now()) {
+    const next = { remindTime: nextReminder(refundTime) }
+    await db.update(parcel).set(next).where(eq(parcel.id, own.id))
+    await tellSeller(`订单尚未发货，请在${dayText(refundTime)}前发货，逾期将自动退款给买家`)
+  }
+}
+
+/** A seller who never sends what was paid in the app doesn't keep the buyer's money for ever. */
+export async function refundUnsent(db: Db) {
+  const due = await db
+    .select({ id: parcel.orderId })
+    .from(parcel)
+    .where(
+      and(
+        eq(parcel.state, 'paid'),
+        isNotNull(parcel.refundTime),
+        or(lt(parcel.refundTime, now()), lt(parcel.remindTime, now())),
+      ),
+    )
+    .limit(500)
+  await eachOrder(db, due, async (tx, order) => {
+    const [own] = await parcelsOf(tx, order.id)
+    await remindOrRefund(tx, order, own!)
+  })
+}
+
+/** For orders that were paid before there was such a day it is counted from now on. */
+export async function startUnsentDays(db: Db) {
+  await db
+    .update(parcel)
+    .set(timeToSend())
+    .from(shopOrder)
+    .where(
+      and(
+        eq(shopOrder.id, parcel.orderId),
+        eq(shopOrder.offline, false),
+        eq(parcel.side, 'album'),
+        eq(parcel.state, 'paid'),
+        isNull(parcel.refundTime),
+      ),
+    )
+}

@@ -1,0 +1,161 @@
+import { eq } from 'drizzle-orm'
+import { afterEach, expect, test } from 'vitest'
+import { faultsInBooks } from '../../../tests/books'
+import type { Person } from '../../../tests/people'
+import { testServer } from '../../../tests/server'
+import { buy, orderFromAlbum, ordered } from '../../../tests/trading'
+
+const { db, people, moveClock } = await testServer()
+const { notice, orderItem, shop, shopOrder, sku } = await import('../../db/schema')
+
+const day = 24 * 3600_000
+const rich = { balance: 1000, payPassword: true, address: true }
+afterEach(async () => expect(await faultsInBooks(db)).toEqual([]))
+
+const fromAlbum = async (...wish: Parameters<typeof orderFromAlbum>) =>
+  (await orderFromAlbum(...wish)).data.orderId
+const onMall = (buyer: Person, seller: Person) => ordered(buyer, seller, 2)
+
+async function billFor(buyer: Person, seller: Person, num = 2) {
+  const line = { productId: seller.posts[0]!.id, color: '红', size: 'M', num, price: '99' }
+  await seller.postJson('/api/orderApi/addOrderProductSku', { list: [line] })
+  const { data } = await seller.postJson('/api/orderApi/sellerCreateOrder', {
+    buyId: buyer.id,
+    deliveryMethod: '1',
+    receivingId: '',
+    receivingName: '王老板',
+    receivingPhone: '13900000000',
+    receivingAddress: '沈阳',
+    remark: '',
+    freight: '',
+    shipperName: '',
+    shipperPhone: '',
+    isPay: 0,
+    isDeliver: 0,
+    logisticsCompany: '',
+    logisticsCode: '',
+    logisticsNumber: '',
+  })
+  return data.orderId
+}
+const statusOf = async (orderId: string) =>
+  (await db.select().from(shopOrder).where(eq(shopOrder.id, orderId)))[0]!.status
+const step = (who: Person, name: 'pendingOrders' | 'recoveryOrders' | 'closeMyOrder', id: string) =>
+  who.post(`/api/orderApi/${name}`, { orderId: id })
+
+test('what a buyer ordered and nobody settled for a week closes by itself, and both hear of it', async () => {
+  const { seller, buyer } = await people({
+    seller: { products: 1, posts: 1, stock: 20, shop: { offline: true } },
+    buyer: rich,
+  })
+  const forgotten = [
+    await onMall(buyer, seller),
+    await fromAlbum(buyer, seller),
+    // The cashier was left: the seller can still collect it.
+    await fromAlbum(buyer, seller, { paymentMethod: '2' }),
+  ]
+  const bill = await billFor(buyer, seller)
+  const suspended = await fromAlbum(buyer, seller)
+  await step(seller, 'pendingOrders', suspended)
+  const touched = [await onMall(buyer, seller), await fromAlbum(buyer, seller)]
+  const states = (orderIds: string[]) => Promise.all(orderIds.map(statusOf))
+
+  await moveClock(5 * day)
+  const [first, second] = touched as [string, string]
+  const price = { goodsPrice: '50', freight: '0' }
+  await seller.post('/api/mallOrderApi/modifyOrderAmount', { orderId: first, ...price })
+  await step(seller, 'pendingOrders', second)
+  await step(seller, 'recoveryOrders', second)
+  await moveClock(1.9 * day)
+  expect(await states(forgotten)).toEqual(['unpaid', 'unpaid', 'unpaid'])
+  // Two processes look at once.
+  await Promise.all([moveClock(0.2 * day), moveClock(0)])
+  expect(await states(forgotten)).toEqual(['closed', 'closed', 'closed'])
+  expect(await states(touched)).toEqual(['unpaid', 'unpaid'])
+  for (const orderId of forgotten) {
+    const told = await db.select().from(notice).where(eq(notice.orderId, orderId))
+    const one = told.map(({ userId, title }) => `${userId} ${title}`).toSorted()
+    const people = [seller.id, buyer.id].toSorted()
+    expect(one).toEqual(people.map((id) => `${id} 订单7天未付款，已自动关闭`))
+    const items = await db.select().from(orderItem).where(eq(orderItem.orderId, orderId))
+    expect(items.map(({ restocked }) => restocked)).toEqual([true])
+  }
+  await moveClock(30 * day)
+  expect(await states(touched)).toEqual(['closed', 'closed'])
+  expect(await states([bill, suspended])).toEqual(['unpaid', 'suspended'])
+})
+
+test('who wants again what the own open order holds is led back to that order, days later too', async () => {
+  const { seller, buyer } = await people({
+    seller: { products: 1, shop: { offline: true } },
+    buyer: rich,
+  })
+  const orderId = await ordered(buyer, seller, 5)
+  await moveClock(3 * day)
+  expect(await ordered(buyer, seller, 5)).toBe(orderId)
+})
+
+test('an order of an album from before it was noted who wrote it may be a debt, and stays', async () => {
+  const { seller, buyer } = await people({ seller: { posts: 1 }, buyer: rich })
+  const orderId = await fromAlbum(buyer, seller)
+  await db.update(shopOrder).set({ byBuyer: false }).where(eq(shopOrder.id, orderId))
+  await moveClock(90 * day)
+  expect(await statusOf(orderId)).toBe('unpaid')
+})
+
+const fromMall = async (buyer: Person, seller: Person) => {
+  const { msg, data } = await buy(buyer, seller, 5)
+  const cancel = () =>
+    buyer.post('/api/mallOrderApi/cancelOrder', { orderId: data!.orderId, reason: '' })
+  return { msg, cancel }
+}
+const fromPosts = async (buyer: Person, seller: Person) => {
+  const { msg, data } = await orderFromAlbum(buyer, seller, { num: 5 })
+  return { msg, cancel: () => step(buyer, 'closeMyOrder', data.orderId) }
+}
+/** Takes all that there is, and lets it go again, three times in a day. */
+async function hoard(all: typeof fromMall, hoarder: Person, seller: Person) {
+  for (let times = 0; times < 3; times++) {
+    await (await all(hoarder, seller)).cancel()
+    await moveClock(3600_000)
+  }
+}
+
+test.for([
+  { from: 'a mall that is paid outside the app', all: fromMall },
+  { from: 'an album', all: fromPosts },
+])('nobody keeps the goods of $from from others by orders that are never paid', async ({ all }) => {
+  const { seller, hoarder, buyer } = await people({
+    seller: {
+      products: 1,
+      posts: 1,
+      shop: { offline: true },
+    },
+    hoarder: rich,
+    buyer: rich,
+  })
+  await hoard(all, hoarder, seller)
+  expect((await all(hoarder, seller)).msg).toContain('多次下单未付款')
+  expect((await all(buyer, seller)).msg).toBe('操作成功')
+})
+
+test('who pays at once is welcome, and so is everybody where more is sold than there is', async () => {
+  const { seller, hoarder } = await people({ seller: { posts: 1 }, hoarder: rich })
+  await hoard(fromPosts, hoarder, seller)
+  expect((await orderFromAlbum(hoarder, seller, { paymentMethod: '4' })).msg).toBe('操作成功')
+  await db.update(shop).set({ beyondStock: true }).where(eq(shop.userId, seller.id))
+  expect((await fromPosts(hoarder, seller)).msg).toBe('操作成功')
+})
+
+test('bills that a seller wrote, and what a seller has set aside, make nobody a hoarder', async () => {
+  const { seller, fan } = await people({ seller: { posts: 1 }, fan: rich })
+  for (let times = 0; times < 3; times++)
+    await step(seller, 'closeMyOrder', await billFor(fan, seller, 5))
+  await moveClock(3600_000)
+  const orderId = await fromAlbum(fan, seller, { num: 4 })
+  await step(seller, 'pendingOrders', orderId)
+  await moveClock(3600_000)
+  expect((await orderFromAlbum(fan, seller, { num: 1 })).msg).toBe('操作成功')
+  const left = await db.select().from(sku).where(eq(sku.productId, seller.posts[0]!.id))
+  expect(Math.min(...left.map(({ stock }) => stock))).toBe(0)
+})

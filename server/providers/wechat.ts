@@ -1,0 +1,47 @@
+import { askJson } from './json'
+import { WrongSetting } from './service'
+
+/** WeChat said no. */
+export class WechatRefusal extends Error {
+  constructor(
+    readonly code: number,
+    message: string,
+  ) {
+    super(message)
+  }
+}
+
+/** What the operator can do about it. */
+const advice: Record<number, string> = {
+  40164: 'add the address of this server to the IP白名单 at mp.weixin.qq.com',
+}
+
+/** WeChat has an address for servers and one for people; tests play both. */
+export const wechatHost = (name: 'api' | 'open') =>
+  process.env.WECHAT_ADDRESS || `https://${name}.weixin.qq.com`
+
+/** The address holds secrets, so nothing speaks of more than its path. */
+export async function askWechat<T>(
+  path: string,
+  query: Record<string, string>,
+  body?: object,
+): Promise<T> {
+  const address = `${wechatHost('api')}${path}?${new URLSearchParams(query)}`
+  const how = body && { method: 'POST', body: JSON.stringify(body) }
+  const said = await askJson<T & { errcode?: number; errmsg?: string }>('WeChat', address, how)
+  if (!said.errcode) return said
+  const words = [`WeChat refused ${path}: ${said.errcode} ${said.errmsg}`, advice[said.errcode]]
+  throw new WechatRefusal(said.errcode, words.filter(Boolean).join('; '))
+}
+
+/** The file that WeChat looks for at our address, to see whose it is: "MP_verify_x.txt:content". */
+export function wechatProof() {
+  const given = process.env.WECHAT_PROOF
+  if (!given) return undefined
+  const [, name, content] = /^(MP_verify_\w+\.txt):(\w+)$/.exec(given.trim()) ?? []
+  if (name && content) return { name, content }
+  throw new WrongSetting(
+    'WECHAT_PROOF 应为校验文件的文件名和内容，例如 MP_verify_x.txt:x。',
+    'WECHAT_PROOF must be the name and the content of the file that WeChat gave: MP_verify_x.txt:x.',
+  )
+}

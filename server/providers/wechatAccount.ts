@@ -1,0 +1,161 @@
+import { createHash, randomBytes } from 'node:crypto'
+import { now } from '../clock'
+import { settings } from '../settings'
+import { settingsOf, WrongSetting } from './service'
+import { askWechat, WechatRefusal } from './wechat'
+import { grantOf, signInBy, type WechatSignIn } from './wechatSignIn'
+
+/** What WeChat lends for a while, kept once for all processes. */
+export interface Loans {
+  /** The one in use; near its end, or where there is none, a new one. */
+  take(name: string, borrow: () => Promise<Loan>): Promise<string>
+  /** This one is no longer good, whatever its end says. */
+  drop(name: string, value: string): Promise<unknown>
+}
+export interface Loan {
+  value: string
+  seconds: number
+}
+
+/** What a page hands to WeChat's script. */
+export interface PageSignature {
+  appId: string
+  timestamp: number
+  nonceStr: string
+  signature: string
+}
+
+const facts = ['title', 'text', 'time', 'number'] as const
+type Fact = (typeof facts)[number]
+
+/** A form of messages that WeChat has admitted, and which of its fields says what. */
+export interface WechatTemplate {
+  id: string
+  fields: { name: string; fact: Fact }[]
+}
+
+export interface WechatMessage {
+  /** It is sent once under this, also when it is asked for again. */
+  id: string
+  openId: string
+  /** What a tap opens. */
+  url: string
+  facts: Record<Fact, string>
+}
+
+/** The operator's own account (服务号), in WeChat's own browser. */
+export interface WechatAccount extends WechatSignIn {
+  /** The same for the `openId` alone, which nobody is asked to admit. */
+  quietAddress(back: string, state: string): string
+  openIdOf(code: string): Promise<string | undefined>
+  /** Nothing where the page isn't ours. `url` is the address that WeChat holds for the page's. */
+  signPage(loans: Loans, url: string): Promise<PageSignature | undefined>
+  /** False: they don't follow the account. */
+  send(loans: Loans, template: WechatTemplate, message: WechatMessage): Promise<boolean>
+}
+
+/** What the signature of a page covers, as it is. */
+export const pageText = (ticket: string, nonce: string, timestamp: number, url: string) =>
+  `jsapi_ticket=${ticket}&noncestr=${nonce}&timestamp=${timestamp}&url=${url.split('#')[0]}`
+
+const isOurs = (url: string) =>
+  URL.canParse(url) && new URL(url).origin === new URL(settings.publicUrl).origin
+
+/** Before their end WeChat can take tokens back. */
+const staleCodes = [40001, 40014, 42001]
+const notFollowing = 43004
+/** Longer words and empty ones are refused. */
+const fitting = (field: string, text: string) =>
+  (field.startsWith('thing') ? [...text].slice(0, 20).join('') : text) || '-'
+
+/** The operator's account at WeChat, where its settings are there. */
+export function connectWechatAccount(): WechatAccount | undefined {
+  const given = settingsOf('微信服务号 (WeChat)', ['WECHAT_APP_ID', 'WECHAT_APP_SECRET'])
+  if (!given) return undefined
+  const app = { id: given.WECHAT_APP_ID, secret: given.WECHAT_APP_SECRET }
+  const page = 'oauth2/authorize'
+
+  async function newToken() {
+    const fields = { grant_type: 'client_credential', appid: app.id, secret: app.secret }
+    const said = await askWechat<{ access_token: string; expires_in: number }>(
+      '/cgi-bin/stable_token',
+      {},
+      fields,
+    )
+    return { value: said.access_token, seconds: said.expires_in }
+  }
+
+  async function withToken<T>(loans: Loans, work: (token: string) => Promise<T>) {
+    const name = `${app.id} token`
+    const token = await loans.take(name, newToken)
+    return work(token).catch(async (error) => {
+      if (!(error instanceof WechatRefusal && staleCodes.includes(error.code))) throw error
+      await loans.drop(name, token)
+      return work(await loans.take(name, newToken))
+    })
+  }
+
+  const ticketOf = (loans: Loans) =>
+    loans.take(`${app.id} ticket`, () =>
+      withToken(loans, async (token) => {
+        const fields = { access_token: token, type: 'jsapi' }
+        const said = await askWechat<{ ticket: string; expires_in: number }>(
+          '/cgi-bin/ticket/getticket',
+          fields,
+        )
+        return { value: said.ticket, seconds: said.expires_in }
+      }),
+    )
+
+  return {
+    ...signInBy(app, page, 'snsapi_userinfo'),
+    quietAddress: signInBy(app, page, 'snsapi_base').askAddress,
+    openIdOf: async (code) => (await grantOf(app, code))?.openid,
+
+    async signPage(loans, url) {
+      if (!isOurs(url)) return undefined
+      const ticket = await ticketOf(loans)
+      const nonceStr = randomBytes(8).toString('hex')
+      const timestamp = Math.floor(+now() / 1000)
+      const text = pageText(ticket, nonceStr, timestamp, url)
+      const signature = createHash('sha1').update(text).digest('hex')
+      return { appId: app.id, timestamp, nonceStr, signature }
+    },
+
+    async send(loans, { id, fields }, { id: messageId, openId, url, facts }) {
+      const data = fields.map(({ name, fact }) => [name, { value: fitting(name, facts[fact]) }])
+      const message = {
+        touser: openId,
+        template_id: id,
+        url,
+        client_msg_id: messageId,
+        data: Object.fromEntries(data),
+      }
+      const path = '/cgi-bin/message/template/send'
+      try {
+        await withToken(loans, (token) => askWechat(path, { access_token: token }, message))
+        return true
+      } catch (error) {
+        if (error instanceof WechatRefusal && error.code === notFollowing) return false
+        throw error
+      }
+    },
+  }
+}
+
+/** A template as a setting names it: "ID:thing1=title,thing2=text,time3=time". */
+export function wechatTemplate(setting: string): WechatTemplate | undefined {
+  const given = process.env[setting]
+  if (!given) return undefined
+  const [, id = '', list = ''] = /^([\w-]+):(.+)$/.exec(given.trim()) ?? []
+  const fields = list.split(',').flatMap((part) => {
+    const [name = '', said] = part.trim().split('=')
+    const fact = facts.find((fact) => fact === said)
+    return /^\w+$/.test(name) && fact ? [{ name, fact }] : []
+  })
+  if (id && fields.length === list.split(',').length) return { id, fields }
+  throw new WrongSetting(
+    `${setting} 应为模板ID和各字段的内容，例如 ID:thing1=title,thing2=text；可用内容：${facts.join(', ')}。`,
+    `${setting} must be a template's id and what each field says, like ID:thing1=title,thing2=text. There are ${facts.join(', ')}.`,
+  )
+}
