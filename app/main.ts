@@ -1,5 +1,5 @@
 import { createApp } from 'vue'
-import Navbb from '@/areas/people/Navbb.vue'
+import MallTabBar from '@/areas/people/MallTabBar.vue'
 import { mallTabs } from '@/areas/people/tabs'
 import MallHome from '@/areas/storefront/screens/MallHome.vue'
 import { answerMissing } from '@/shell/missingCode'
@@ -17,7 +17,7 @@ import App from './App.vue'
 import './theme.css'
 
 builtIn.set('pages/shopMall/index', MallHome)
-tabBars.push({ bar: Navbb, screens: mallTabs, home: 'pages/shopMall/index' })
+tabBars.push({ bar: MallTabBar, screens: mallTabs, home: 'pages/shopMall/index' })
 restLiesIn(() => import('./restOfApp'))
 startStack()
 showPresses()

@@ -1,5 +1,5 @@
 import { keepAmountsClean } from '@/platform/amountFields'
-import homebar from '@/areas/people/homebar.vue'
+import AlbumTabBar from '@/areas/people/AlbumTabBar.vue'
 import { albumTabs } from '@/areas/people/tabs'
 import { followKeyboard } from '@/platform/keyboard'
 import { registerWindows } from '@/platform/overlay'
@@ -15,7 +15,7 @@ export { default as PullDown } from '@/shell/PullDown.vue'
 export { default as SkeletonRows } from '@/components/SkeletonRows.vue'
 export { readQuery } from '@/shell/rows'
 
-tabBars.push({ bar: homebar, screens: albumTabs })
+tabBars.push({ bar: AlbumTabBar, screens: albumTabs })
 
 // All screens with amounts to type come after this.
 keepAmountsClean()

@@ -7,7 +7,6 @@ import type { Connection, Db } from './db/connection'
 import { notifyAll } from './db/notify'
 import { account, longFrame } from './db/schema'
 import { heard, phoneOpened } from './domain/chat/live'
-import { visitorsToday } from './domain/storefront/shops'
 import { newId } from './ids'
 import { logError } from './log'
 import { Refusal } from './refusal'
@@ -37,8 +36,15 @@ function recordOf(text: string): Record<string, unknown> | undefined {
   }
 }
 
-/** The app-wide websocket: `/websocket/sk<userId>`, the session proved by the second subprotocol. */
-export async function serveFrames(connection: Connection, server: Server) {
+/**
+ * The app-wide websocket: `/websocket/sk<userId>`, the session proved by the second subprotocol. `greet`
+ * makes the frame that an opened app hears first.
+ */
+export async function serveFrames(
+  connection: Connection,
+  server: Server,
+  greet: (db: Db, userId: string) => Promise<object>,
+) {
   const open = new Map<string, Set<WebSocket>>()
   const tokens = new WeakMap<WebSocket, string>()
   /** Phones that left their network without a word would hold their connections for ever. */
@@ -60,7 +66,7 @@ export async function serveFrames(connection: Connection, server: Server) {
     if (row) deliver(row.userId, row.frame)
   })
 
-  /** A phone that shows anything at all learns at once who it is by now, or that its session has ended. */
+  /** An open app learns at once what its user may do by now, or that the session has ended. */
   await onSessionChange(connection, async (userId) => {
     if (!open.has(userId)) return
     for (const socket of open.get(userId) ?? [])
@@ -86,11 +92,11 @@ export async function serveFrames(connection: Connection, server: Server) {
       return
     }
     sockets.handleUpgrade(request, socket, head, (client) => {
-      const own = open.get(userId) ?? new Set()
-      open.set(userId, own.add(client))
-      if (own.size > mostOpen) {
-        const [oldest] = own
-        own.delete(oldest!)
+      const theirs = open.get(userId) ?? new Set()
+      open.set(userId, theirs.add(client))
+      if (theirs.size > mostOpen) {
+        const [oldest] = theirs
+        theirs.delete(oldest!)
         oldest!.terminate()
       }
       tokens.set(client, token)
@@ -109,14 +115,13 @@ export async function serveFrames(connection: Connection, server: Server) {
       client.on('pong', () => silent.delete(client))
       client.on('error', () => {})
       client.on('close', () => {
-        own.delete(client)
-        if (own.size === 0 && open.get(userId) === own) open.delete(userId)
+        theirs.delete(client)
+        if (theirs.size === 0 && open.get(userId) === theirs) open.delete(userId)
       })
       client.send('连接成功')
-      // Whoever came while the app was closed.
-      visitorsToday(connection.db, caller.userId)
+      greet(connection.db, caller.userId)
         .then((frame) => client.send(JSON.stringify(frame)))
-        .catch((error) => logError('visitors for an opened app', error))
+        .catch((error) => logError('the greeting of an opened app', error))
     })
   })
 

@@ -13,6 +13,7 @@ import { noteOldWords } from './domain/orders/album/search'
 import { startUnsentDays } from './domain/orders/album/unsent'
 import { noteOldStock } from './domain/products/stockSums'
 import { emptyOldSpaces } from './domain/spaces/goods'
+import { visitorsToday } from './domain/storefront/shops'
 import { endDoubles } from './domain/teams/doubles'
 import { serveFrames } from './frames'
 import { api } from './http/api'
@@ -93,7 +94,7 @@ export async function startServer() {
     throw error
   })
   const stopChat = await startChat(connection)
-  const stopFrames = await serveFrames(connection, server)
+  const stopFrames = await serveFrames(connection, server, visitorsToday)
   const stopJobs = startJobs(connection.db)
   const stopPush = await startPush(connection.db)
 

@@ -486,7 +486,7 @@ function visitsIn(made: World): Visits {
         info: {
           id: '1',
           createTime: '2027-01-31 10:00:00',
-          state: '1',
+          state: 'applied',
           withdrawApplyTotal: '100',
           withdrawCharge: '0.6',
         },

@@ -22,7 +22,7 @@ export interface LibrarySize {
   size: string
   sizeTotal: number
 }
-/** What a seller chooses colours and sizes from. */
+/** The colours and sizes from which a seller chooses. */
 export interface ColorSizeLibrary {
   colorList: LibraryColor[]
   sizeList: LibrarySize[]
@@ -30,7 +30,7 @@ export interface ColorSizeLibrary {
   sizeListLM: LibrarySize[]
 }
 
-/** What is offered in a filter by size. */
+/** The sizes by which an album can be filtered. */
 export interface AlbumSizes {
   sizeList: string[]
   /** Whole-set packs. */

@@ -17,7 +17,17 @@ import {
   texts,
 } from '../fields'
 import { answers, get, post, postJson } from '../operation'
+import {
+  albumTabs,
+  markings,
+  remarkKinds,
+  shownMedia,
+  shownPeriods,
+  type MediaCode,
+} from '../rules/album'
 import { seasons } from '../rules/seasons'
+import { audiences, shelfStates } from '../rules/shelf'
+import { sizeKinds, type SizeKindCode } from '../rules/sizeKinds'
 import type { PlacedWatermark } from '../rules/watermark'
 
 /** A price that the viewer may see. The tag price comes first; the last one is what they pay. */
@@ -52,15 +62,13 @@ export interface ProductPost {
   content: string
   productName: string
   productCode: string
-  /** 0 pictures, 1 a video. */
-  albumType: 0 | 1
+  albumType: MediaCode
   imageList: string[]
   /** The first picture; for a video its cover. */
   mainImage: string
   video: string
-  /** "0" everybody sees it, "1" only its author, "2" only the chosen, "3" all but the chosen. */
+  /** Who may see it. */
   jurisdiction: string
-  /** "0" off the shelf, "1" on it, "2" on top. */
   state: string
   isLike: 0 | 1
   isCollection: 0 | 1
@@ -93,15 +101,14 @@ export interface AlbumTopInfo {
   /** The owner has a mall shop. */
   openShop: boolean
   isFollow: boolean
-  /** "" while the owner broadcasts nothing. */
   /** "1" a live stream is about to begin, "0" there is none. */
   liveState: '0' | '1'
 }
 
 export interface PostSize {
   size: string
-  /** "1" a single size, "2" a pack of `sizeTotal` pieces. */
-  sizeType: '1' | '2'
+  sizeType: SizeKindCode
+  /** Pieces: 1, or those of a pack. */
   sizeTotal: number
   skuId: string
   /** In sizes, not in pieces. One number under two names. */
@@ -112,7 +119,7 @@ export interface PostSize {
   jc: number
 }
 
-/** What there is of a post, with what the viewer may know of its prices. All colours have the same sizes. */
+/** Colours, sizes and stock of a post, with the prices that the viewer may know. All colours have the same sizes. */
 export interface PostSpecDetail {
   id: string
   productName: string
@@ -136,7 +143,7 @@ export interface PostSpecDetail {
 
 export interface PostBuySize {
   size: string
-  sizeType: '1' | '2'
+  sizeType: SizeKindCode
   skuStock: number
   price: string
   jc: number
@@ -179,7 +186,7 @@ export interface VisibilityGroup {
   type: SeenBy
 }
 
-/** Who was to see the last post. */
+/** The audience of the last post. */
 export interface VisibilityHistory {
   /** "" while there was none. */
   historyJurisdiction: string
@@ -210,7 +217,7 @@ export interface PostSkuStock {
   color: string
   size: string
   skuStock: string
-  sizeType: '1' | '2'
+  sizeType: SizeKindCode
   sizeTotal: number
   /** Only its owner's; a copy gets new ones. */
   skuId: string
@@ -226,7 +233,7 @@ export interface PostEditRecord extends PostPrices {
   /** The same pictures without any, and what is drawn on them; only their author is told. */
   originalList: string[]
   watermarkList: PlacedWatermark[]
-  albumType: 0 | 1
+  albumType: MediaCode
   content: string
   video: string
   createUserId: string
@@ -247,7 +254,7 @@ export interface PostEditRecord extends PostPrices {
   sizeList2: { size: string; totle: number; type: 1 | 2 }[]
   theTakePrice: string
   customName: string
-  skuPriceList: ({ size: string; sizeType: '1' | '2'; sizeTotal: number } & PostPrices)[]
+  skuPriceList: ({ size: string; sizeType: SizeKindCode; sizeTotal: number } & PostPrices)[]
   skuStockList: PostSkuStock[]
 }
 
@@ -275,12 +282,12 @@ const prices = {
   agencyPrice: amount,
   customPrice: amount,
 }
-const sizeKind = optional(oneOf('1', '2'))
+const sizeKind = optional(oneOf(...Object.values(sizeKinds)))
 const pieces = optional(int(1, 99_999))
 /** Below 0 where more was sold than there was. */
 const count = optional(int(-99_999_999, 99_999_999))
 
-/** What a form leaves out stays as it was; in a new post it is empty. */
+/** A field that a form leaves out stays as it was; in a new post it is empty. */
 const postForm = {
   userId: me,
   /**
@@ -312,8 +319,8 @@ const postForm = {
     ),
   ),
   labelList: optional(ids()),
-  jurisdiction: optional(oneOf('0', '1', '2', '3')),
-  /** Whole groups, and fans outside of them; both stand for who may see it ("2") or may not ("3"). */
+  jurisdiction: optional(oneOf(...Object.values(audiences))),
+  /** Whole groups, and fans outside of them, by whom `jurisdiction` goes. */
   groupList: optional(list(record({ groupId: id }))),
   peopleList: optional(list(record({ userId: id }), 10_000)),
   productName: optional(text(200)),
@@ -363,12 +370,9 @@ export const productAlbumApi = {
       userId: me,
       friendUserId: owner,
       queryName: text(200),
-      /** "1" only those of the last 30 days, "2" only videos. */
-      albumType: optional(oneOf('0', '1', '2', '3')),
-      /** "1" only pictures, "2" only videos. */
-      imageType: optional(oneOf('0', '1', '2')),
-      /** "1" only those of the last 7 days, "2" of the last 30. */
-      queryTimeType: optional(oneOf('0', '1', '2')),
+      albumType: optional(oneOf(...Object.values(albumTabs))),
+      imageType: optional(oneOf(...Object.values(shownMedia))),
+      queryTimeType: optional(oneOf(...Object.values(shownPeriods))),
       /** Names of a first-level and of second-level categories, the latter comma-joined. */
       oneLabel: text(200),
       twoLabel: text(2000),
@@ -404,7 +408,7 @@ export const productAlbumApi = {
     answers<PostSpecDetail>(),
   ),
   doGetProductDetail: get({ userId: me, productId: id }, answers<PostBuyDetail>()),
-  /** Whom a post was made visible or invisible to. Nobody but its author is told. */
+  /** The people to whom a post was made visible or invisible, for its author alone. */
   doGetProductJurisdictionPeopleList: get(
     { userId: me, productId: id },
     answers<{ list: PermittedGroup[] }>(),
@@ -415,12 +419,11 @@ export const productAlbumApi = {
     answers<{ list: PostComment[] }>(),
     { reads: true },
   ),
-  /** `type`: "3" a comment, "2" an answer to one. */
   addCommentsInfo: post(
     {
       userId: me,
       productId: id,
-      type: oneOf('2', '3'),
+      type: oneOf(...Object.values(remarkKinds)),
       content: needed(500, '请输入评论内容'),
       commentsInfoId: optional(id),
     },
@@ -428,10 +431,10 @@ export const productAlbumApi = {
     { once: true },
   ),
   updateProductLike: get({ userId: me, productId: id, isLike: flag }, undefined, { writes: true }),
-  /** "1" adds a post or a mall product to the favourites, "2" removes it. */
-  collection: post({ userId: me, productId: id, type: oneOf('1', '2') }),
-  /** "0" off the shelf, "1" on it, "2" on top. Only its author may. */
-  updateAlbumState: post({ userId: me, id, state: oneOf('0', '1', '2') }),
+  /** Of a post or a mall product. */
+  collection: post({ userId: me, productId: id, type: oneOf(...Object.values(markings)) }),
+  /** Only its author may. */
+  updateAlbumState: post({ userId: me, id, state: oneOf(...Object.values(shelfStates)) }),
   deleteProductAlbum: post({ userId: me, id }),
 
   doGetGroupHistory: get({ userId: me }, answers<VisibilityHistory>()),

@@ -16,6 +16,8 @@ import {
 import { answers, get, post, postJson } from '../operation'
 import type { PostPriceLine } from './productAlbumApi'
 import { needs } from '../rules/needs'
+import type { ShelfCode } from '../rules/shelf'
+import { goodsOrders, goodsSources, guestKinds, spaceKinds, type SpaceCode } from '../rules/space'
 
 /** A place for goods apart from the album and the mall front. */
 export interface SpaceAlbum {
@@ -25,11 +27,9 @@ export interface SpaceAlbum {
   introduce: string
   /** How many pictures its goods show. */
   imageNum: number
-  /** "0" public, "1" private, "2" for who answers the question. */
-  jurisdiction: SpaceKind
+  jurisdiction: SpaceCode
   question: string
 }
-export type SpaceKind = '0' | '1' | '2'
 
 export interface SpaceDetail extends SpaceAlbum {
   /** For its owner alone. */
@@ -51,8 +51,7 @@ export interface SpaceProduct {
   video: string
   /** What the viewer may know; nothing of what they can't buy. */
   priceList: PostPriceLine[]
-  /** "1", or "2" on top. */
-  state: string
+  state: Exclude<ShelfCode, '0'>
   createTime: string
   mon: string
   day: string
@@ -76,7 +75,7 @@ const form = {
   cover: picture(needs.space.cover),
   albumName: needed(15, needs.space.name),
   introduce: text(20),
-  jurisdiction: oneOf('0', '1', '2'),
+  jurisdiction: oneOf(...Object.values(spaceKinds)),
   question: text(100),
   answer: text(100),
 }
@@ -101,12 +100,11 @@ export const spaceAlbumApi = {
   updateSorting: postJson({ userId: me, list: list(record({ id, sorting: int() })) }),
   updateShareState: post({ spaceAlbumId: id, openShare: flag }),
 
-  /** `sort`: "1" the newest first, "2" the oldest. */
   doGetSpaceProductList: get(
     {
       userId: me,
       spaceAlbumId: id,
-      sort: optional(oneOf('1', '2')),
+      sort: optional(oneOf(...Object.values(goodsOrders))),
       queryKey: text(200),
       ...paging,
     },
@@ -114,11 +112,11 @@ export const spaceAlbumApi = {
   ),
   deleteSpaceAlbumProduct: post({ userId: me, productId: id }),
   batchDeleteSpaceAlbumProduct: postJson({ userId: me, ids: ids() }),
-  /** Goods of another space ("1"), or of the own mall front ("2"), into an own space. */
+  /** Brings goods of another space, or of the own mall front, into an own space. */
   moveSpaceAlbumProduct: postJson({
     userId: me,
     targetAlbumId: id,
-    type: oneOf('1', '2'),
+    type: oneOf(...Object.values(goodsSources)),
     ids: ids(),
   }),
   /** Onto the mall front too; `isHide`: their prices are hidden from visitors there. */
@@ -132,9 +130,8 @@ export const spaceAlbumApi = {
     { userId: me, spaceAlbumId: id, answer: needed(100, '请先输入答案') },
     answers<{ result: boolean }>(),
   ),
-  /** Who was there, all ("1") or those on the blacklist ("2"). */
   doGetSpaceAlbumVisitorList: get(
-    { userId: me, spaceAlbumId: id, type: oneOf('1', '2'), ...paging },
+    { userId: me, spaceAlbumId: id, type: oneOf(...Object.values(guestKinds)), ...paging },
     answers<{ list: SpaceVisitor[] }>(),
   ),
   addBlacklist: post(guest),

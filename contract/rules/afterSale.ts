@@ -1,6 +1,6 @@
-import type { StepTable } from './steps'
+import { keysOf, statesWith, type StepTable } from './steps'
 
-/** What becomes of a buyer's wish to have money back for an item, with the codes of the wire. */
+/** The states of a buyer's wish to have money back for an item, with the codes of the wire. */
 export const afterSaleStates = {
   applied: '1',
   rejected: '2',
@@ -15,6 +15,19 @@ export const afterSaleStates = {
 } as const
 export type AfterSaleState = keyof typeof afterSaleStates
 
+/** Whether there is still something to be done about it. */
+const isOpen: Record<AfterSaleState, boolean> = {
+  applied: true,
+  approved: true,
+  posted: true,
+  owed: true,
+  rejected: false,
+  refunded: false,
+  withdrawn: false,
+}
+export const openCases = statesWith(isOpen, true)
+export const closedCases = statesWith(isOpen, false)
+
 /** Only the money, or the goods back for it; with the codes of the wire. */
 export const afterSaleKinds = { refund: '1', return: '2' } as const
 export type AfterSaleKind = keyof typeof afterSaleKinds
@@ -26,18 +39,24 @@ export const afterSaleSteps = {
   post: { by: ['buyer'], from: ['approved'], to: 'posted' },
   withdraw: { by: ['buyer', 'server'], from: ['applied', 'approved', 'owed'], to: 'withdrawn' },
   owe: { by: ['server'], from: ['applied', 'posted'], to: 'owed' },
-  hide: { by: ['seller'], from: ['rejected', 'refunded', 'withdrawn'] },
+  hide: { by: ['seller'], from: closedCases },
 } as const satisfies StepTable<AfterSaleState, 'buyer' | 'seller'>
 
-/** Which states a tab of the sellers' lists holds; the place of a tab is its `queryState`. */
-export const casesOfQuery: readonly (readonly AfterSaleState[])[] = [
-  Object.keys(afterSaleStates) as AfterSaleState[],
-  ['applied'],
-  ['approved'],
-  ['owed', 'posted'],
-  ['refunded'],
-  ['rejected'],
-]
+/** The tab of the sellers' lists under which a case stands, by its place. */
+const tabs: Record<AfterSaleState, number | undefined> = {
+  applied: 1,
+  approved: 2,
+  owed: 3,
+  posted: 3,
+  refunded: 4,
+  rejected: 5,
+  /** Only among all. */
+  withdrawn: undefined,
+}
+
+/** The states that a tab holds; the first one has them all. */
+export const casesOfQuery = (queryState: number) =>
+  queryState === 0 ? keysOf(afterSaleStates) : statesWith(tabs, queryState)
 
 /** Days within which a wish should be answered, the goods be posted, and their receipt be confirmed. */
 export const daysToReview = 2

@@ -1,6 +1,7 @@
-import type { StepTable } from './steps'
+import { isIn, statesIn, type OrderState } from './orderStages'
+import { keysOf, statesWith, type StepTable } from './steps'
 
-/** What becomes of an order of album posts, with the codes of the wire. */
+/** The states of an order of album posts, with the codes of the wire. */
 export const albumStates = {
   unpaid: '1',
   paid: '2',
@@ -10,29 +11,33 @@ export const albumStates = {
   done: '5',
   closed: '6',
   refunded: '7',
-} as const
+} as const satisfies Partial<Record<OrderState, string>>
 export type AlbumState = keyof typeof albumStates
+
+const unsent = statesIn(albumStates, 'unsent')
 
 /** Closing an order that is over takes it out of the way and moves no money. */
 export const albumSteps = {
   pay: { by: ['buyer'], from: ['unpaid'], to: 'paid' },
   collect: { by: ['seller'], from: ['unpaid'], to: 'paid' },
+  /** The money comes after the goods were handed over. */
+  payAfterwards: { by: ['server'], from: ['unpaid'], to: 'shipped' },
   suspend: { by: ['seller'], from: ['unpaid'], to: 'suspended' },
   recover: { by: ['seller'], from: ['suspended'], to: 'unpaid' },
-  refund: { by: ['seller', 'server'], from: ['paid'], to: 'refunded' },
+  refund: { by: ['seller', 'server'], from: unsent, to: 'refunded' },
   ship: { by: ['seller'], from: ['paid'], to: 'shipped' },
   receive: { by: ['buyer', 'server'], from: ['shipped'], to: 'done' },
   closeBySeller: { by: ['seller'], from: ['unpaid', 'refunded'], to: 'closed' },
   closeByBuyer: {
     by: ['buyer'],
-    from: ['unpaid', 'suspended', 'done', 'refunded', 'closed'],
+    from: statesIn(albumStates, 'unpaid', 'received', 'calledOff'),
     to: 'closed',
   },
   expire: { by: ['server'], from: ['unpaid'], to: 'closed' },
   prepare: { by: ['buyer', 'seller'], from: ['unpaid'] },
   changePrice: { by: ['seller'], from: ['unpaid'] },
-  changeAddress: { by: ['seller'], from: ['unpaid', 'paid'] },
-  correctParcel: { by: ['seller'], from: ['shipped'] },
+  changeAddress: { by: ['seller'], from: ['unpaid', ...unsent] },
+  correctParcel: { by: ['seller'], from: statesIn(albumStates, 'travelling') },
   hide: { by: ['seller'], from: ['done', 'closed'] },
   clearAway: { by: ['seller'], from: ['shipped', 'refunded', 'closed'] },
 } as const satisfies StepTable<AlbumState, 'buyer' | 'seller'>
@@ -41,22 +46,26 @@ export const albumSteps = {
  * The goods have left and nobody has paid: only their seller ends such an order, and says whether they
  * came back.
  */
-export const isOwed = (state: string | undefined, deliveryTime: string | Date | null) =>
-  !!deliveryTime && (state === 'unpaid' || state === 'suspended')
+export const isOwed = (state: OrderState | undefined, deliveryTime: string | Date | null) =>
+  !!state && !!deliveryTime && isIn(state, 'unpaid')
 
-/** What the tabs of its lists hold, in their order; the buyer's has no last one. */
-export const albumTabs: readonly (readonly AlbumState[])[] = [
-  Object.keys(albumStates) as AlbumState[],
-  ['unpaid'],
-  ['paid'],
-  ['shipped'],
-  ['suspended', 'refunded'],
-  ['done'],
-  ['closed'],
-]
+/** The tab of the lists under which an order stands, by its place; the buyer's has no last one. */
+const tabs: Record<AlbumState, number> = {
+  unpaid: 1,
+  paid: 2,
+  shipped: 3,
+  suspended: 4,
+  refunded: 4,
+  done: 5,
+  closed: 6,
+}
 
-/** The same for what can be exported. */
-export const albumExports = [0, 2, 3, 4, 5].map((tab) => albumTabs[tab]!)
+/** The states that a tab holds; the first one has them all. */
+export const albumStatesOfTab = (tab: number) =>
+  tab === 0 ? keysOf(albumStates) : statesWith(tabs, tab)
+
+/** The tabs whose orders can be exported, by the number of the choice. */
+export const exportedTabs = [0, 2, 3, 4, 5]
 
 /** How an album order is paid; 4 stands for whatever else there is. */
 export const albumPayments = {

@@ -1,19 +1,32 @@
-import type { StepTable } from './steps'
+import { statesWith, type StepTable } from './steps'
 
 /**
- * What somebody asks of a shop and waits for: another address for an order, a company's prices, a
+ * The states of a wish that a shop has to answer: another address for an order, a company's prices, a
  * place in a group chat, to sell as its partner; with the codes of the wire.
  */
 export const applicationStates = { asked: '1', granted: '2', refused: '3' } as const
 export type ApplicationState = keyof typeof applicationStates
 
+/** How far an application is. Once it is over one may ask again. */
+const applicationStages: Record<ApplicationState, 'waiting' | 'agreed' | 'over'> = {
+  asked: 'waiting',
+  granted: 'agreed',
+  refused: 'over',
+}
+export const waitingApplications = statesWith(applicationStages, 'waiting')
+export const standingApplications = statesWith(applicationStages, 'waiting', 'agreed')
+export const overApplications = statesWith(applicationStages, 'over')
+
 export const applicationSteps = {
-  grant: { by: ['seller'], from: ['asked'], to: 'granted' },
-  refuse: { by: ['seller', 'server'], from: ['asked'], to: 'refused' },
+  grant: { by: ['seller'], from: waitingApplications, to: 'granted' },
+  refuse: { by: ['seller', 'server'], from: waitingApplications, to: 'refused' },
 } as const satisfies StepTable<ApplicationState>
 
-/** What a seller answers, by its code. */
+/** The step by which a seller answers, by its code. */
 export const answerTo = (code: '2' | '3') => (code === '2' ? 'grant' : 'refuse')
+
+/** Applications to be a seller's agent: those that somebody made, and those that they got. */
+export const agencySides = { made: '1', got: '2' } as const
 
 /** How far the papers of a shop got, with the codes of the wire. */
 export const paperStates = { none: '0', ...applicationStates } as const

@@ -1,6 +1,7 @@
-import type { StepTable } from './steps'
+import { statesIn, type OrderState } from './orderStages'
+import { keysOf, statesWith, type StepTable } from './steps'
 
-/** What becomes of an order and of each parcel in it, with the codes of the wire. */
+/** The states of an order and of each parcel in it, with the codes of the wire. */
 export const mallStates = {
   unpaid: '1',
   paid: '2',
@@ -10,11 +11,13 @@ export const mallStates = {
   cancelled: '6',
   /** By the seller, because nobody paid in time, or once all was paid back. */
   closed: '7',
-} as const
+} as const satisfies Partial<Record<OrderState, string>>
 export type MallState = keyof typeof mallStates
 export type MallOrderStatus = (typeof mallStates)[MallState]
 
 export type OrderRole = 'buyer' | 'seller' | 'distributor'
+
+const unsent = statesIn(mallStates, 'unsent')
 
 /** Every legal step of a parcel. */
 export const mallSteps = {
@@ -22,15 +25,18 @@ export const mallSteps = {
   collect: { by: ['seller'], from: ['unpaid'], to: 'paid', offline: true },
   cancel: { by: ['buyer'], from: ['unpaid'], to: 'cancelled' },
   expire: { by: ['server'], from: ['unpaid'], to: 'closed' },
-  close: { by: ['seller'], from: ['unpaid', 'paid'], to: 'closed' },
+  close: { by: ['seller'], from: ['unpaid', ...unsent], to: 'closed' },
   ship: { by: ['seller'], from: ['paid'], to: 'shipped' },
   receive: { by: ['buyer', 'server'], from: ['shipped'], to: 'done' },
   prepare: { by: ['buyer'], from: ['unpaid'] },
   changePrice: { by: ['seller'], from: ['unpaid'] },
-  askAddress: { by: ['buyer'], from: ['paid'] },
-  answerAddress: { by: ['seller'], from: ['paid'] },
-  correctParcel: { by: ['seller'], from: ['shipped', 'done'] },
-  hide: { by: ['buyer', 'seller', 'distributor'], from: ['done', 'cancelled', 'closed'] },
+  askAddress: { by: ['buyer'], from: unsent },
+  answerAddress: { by: ['seller'], from: unsent },
+  correctParcel: { by: ['seller'], from: statesIn(mallStates, 'travelling', 'received') },
+  hide: {
+    by: ['buyer', 'seller', 'distributor'],
+    from: statesIn(mallStates, 'received', 'calledOff'),
+  },
 } as const satisfies StepTable<MallState, OrderRole>
 
 export type MallStep = keyof typeof mallSteps
@@ -46,12 +52,19 @@ export const paymentCodes = {
   storedValue: '9',
 } as const
 
-/** Which states a list holds; the closed ones share a tab, whoever closed them. */
-export function statesOfQuery(queryStatus: number): MallState[] {
-  const codes = queryStatus === 6 ? ['6', '7'] : [String(queryStatus)]
-  const states = Object.keys(mallStates) as MallState[]
-  return queryStatus === 0 ? states : states.filter((state) => codes.includes(mallStates[state]))
+/** The tab of the lists under which an order stands, by its `queryStatus`. */
+const tabs: Record<MallState, number> = {
+  unpaid: 1,
+  paid: 2,
+  shipped: 3,
+  done: 5,
+  cancelled: 6,
+  closed: 6,
 }
+
+/** The states that a tab holds; the first one has them all. */
+export const statesOfQuery = (queryStatus: number) =>
+  queryStatus === 0 ? keysOf(mallStates) : statesWith(tabs, queryStatus)
 
 /** An order that is to be paid in the app closes an hour after it was made. */
 export const secondsToPay = 3600

@@ -15,6 +15,13 @@ export const postPrices = [
 
 export type PostPriceField = (typeof postPrices)[number]['field']
 
+export const codeOf = (field: PostPriceField): number =>
+  postPrices.find((price) => price.field === field)!.code
+
+/** The amount of one kind in a list that has one for each code. */
+export const priceIn = (prices: number[] | null | undefined, field: PostPriceField) =>
+  prices?.[codeOf(field) - 1]
+
 /** No price at all, as `pricePermissions` says it. */
 export const noPrices = '""'
 

@@ -1,25 +1,29 @@
-/** Where goods stand: a post in its album, a product on the mall front. */
-export type ShelfState = 'off' | 'on' | 'top' | 'inSpace'
+import { statesWith } from './steps'
 
-/** With the codes of the wire and the tables; `inSpace` goods are shown by a space alone. */
-export const postStates = {
-  off: '0',
-  on: '1',
-  top: '2',
-  inSpace: '3',
-} as const satisfies Record<ShelfState, string>
-export const productStates = {
-  off: '0',
-  on: '1',
-  top: '2',
-  inSpace: '',
-} as const satisfies Record<ShelfState, string>
+/** Where a product or a post stands in the lists of its shop, with the codes of the wire. */
+export const shelfStates = { off: '0', on: '1', pinned: '2' } as const
+export type ShelfState = keyof typeof shelfStates
+export type ShelfCode = (typeof shelfStates)[ShelfState]
 
-/** Whether people who look at the album, or at the front, find them there. */
-const found: Record<ShelfState, boolean> = { off: false, on: true, top: true, inSpace: false }
+/** Whether those who look at a shop find it there. */
+const shown: Record<ShelfState, boolean> = { off: false, on: true, pinned: true }
+export const shownCodes: readonly string[] = statesWith(shown, true).map(
+  (state) => shelfStates[state],
+)
+export const isShown = ({ state }: { state: string }) => shownCodes.includes(state)
 
-/** The codes of goods that are shown; posts and products have the same. */
-export const shownStates: readonly string[] = (Object.keys(found) as ShelfState[])
-  .filter((state) => found[state])
-  .map((state) => postStates[state])
-export const isShown = ({ state }: { state: string }) => shownStates.includes(state)
+/** The codes in the tables of what left these lists, and stands in spaces alone. */
+export const inSpacesAlone = { post: '3', product: '' } as const
+
+/** Who may see it, with the codes of the wire; `some` and `others` go by a list of people. */
+export const audiences = { everybody: '0', nobody: '1', some: '2', others: '3' } as const
+export type Audience = keyof typeof audiences
+export type AudienceCode = (typeof audiences)[Audience]
+
+/** Whether it goes by a list of people. */
+export const namesPeople: Record<Audience, boolean> = {
+  everybody: false,
+  nobody: false,
+  some: true,
+  others: true,
+}

@@ -22,6 +22,15 @@ export const stepIsOpen = (step: Step, by: string, state: string, offline = fals
   step.from.includes(state) &&
   (step.offline === undefined || step.offline === offline)
 
+export const keysOf = <Key extends string>(table: Readonly<Record<Key, unknown>>) =>
+  Object.keys(table) as Key[]
+
 /** The word behind a code of the wire. */
 export const wordOf = <Word extends string>(codes: Readonly<Record<Word, string>>, code: string) =>
-  (Object.keys(codes) as Word[]).find((word) => codes[word] === code)
+  keysOf(codes).find((word) => codes[word] === code)
+
+/** The states to which a table gives one of some values. */
+export const statesWith = <State extends string, Value>(
+  table: Readonly<Record<State, Value>>,
+  ...values: NoInfer<Value>[]
+) => keysOf(table).filter((state) => values.includes(table[state]))

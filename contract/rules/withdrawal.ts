@@ -1,14 +1,26 @@
 import { yuan, yuanFixed } from './money'
-import type { StepTable } from './steps'
+import type { MoneyPlace } from './payment'
+import { statesWith, type StepTable } from './steps'
 
 /** With the codes of the wire. */
 export const withdrawalStates = { applied: '1', begun: '2', refused: '3', paidOut: '4' } as const
 export type WithdrawalState = keyof typeof withdrawalStates
 
+/** Where the money of a withdrawal is, on its way from the wallet to WeChat. */
+export const withdrawalPlaces: Record<WithdrawalState, MoneyPlace> = {
+  applied: 'onItsWay',
+  begun: 'onItsWay',
+  refused: 'givenBack',
+  paidOut: 'arrived',
+}
+export const openWithdrawals = statesWith(withdrawalPlaces, 'onItsWay')
+/** The withdrawals whose money is missing in the wallet. */
+export const takenWithdrawals = statesWith(withdrawalPlaces, 'onItsWay', 'arrived')
+
 export const withdrawalSteps = {
   begin: { by: ['server'], from: ['applied'], to: 'begun' },
   payOut: { by: ['server'], from: ['begun'], to: 'paidOut' },
-  refuse: { by: ['server'], from: ['applied', 'begun'], to: 'refused' },
+  refuse: { by: ['server'], from: openWithdrawals, to: 'refused' },
 } as const satisfies StepTable<WithdrawalState>
 export type WithdrawalStep = keyof typeof withdrawalSteps
 

@@ -15,6 +15,10 @@ export const placeOf = ({ limit, offset = 1 }: PageWish, usual = 10) => ({
   skipped: (offset - 1) * (limit ?? usual),
 })
 
+/** A condition that stands in the query's text, so that small indexes with the same one serve. */
+export const isOneOf = (column: AnyPgColumn | SQL, words: readonly string[]) =>
+  sql`${column} in (${sql.raw(words.map((word) => `'${word}'`).join(', '))})`
+
 export const idsOf = (rows: { id: string }[]) => rows.map(({ id }) => id)
 
 export interface Days {

@@ -1,4 +1,5 @@
 import { friendsApi } from '@contract/families/friendsApi'
+import { relationOf } from '@contract/rules/relation'
 import { answer } from '../answer'
 import { now } from '../clock'
 import { opinion } from '../db/schema'
@@ -36,7 +37,7 @@ export default answer(friendsApi, {
     return { userId: await userWithPhone(db, phone) }
   },
   doGetMyFriendList: ({ type, queryName }, { caller, db }) =>
-    friendList(db, caller.userId, type === '2' ? 'fans' : 'follows', queryName),
+    friendList(db, caller.userId, relationOf(type), queryName),
   async doGetMyFriendByName({ friendType, name }, { caller, db }) {
     const kind = friendType === '1' ? 'fans' : 'follows'
     return { list: name.trim() ? await friendsNamed(db, caller.userId, kind, name.trim()) : [] }
@@ -71,25 +72,29 @@ export default answer(friendsApi, {
   },
 
   async doGetMyGroupList({ type, friendId }, { caller, db }) {
-    return { list: await groups.groupRows(db, caller.userId, type, friendId) }
+    return { list: await groups.groupRows(db, caller.userId, relationOf(type), friendId) }
   },
-  jumpGroupSetting: ({ groupId, type }, { caller, db }) =>
-    groupSetting(db, caller.userId, groupId, type),
+  jumpGroupSetting: ({ groupId, type = '2' }, { caller, db }) =>
+    groupSetting(db, caller.userId, groupId, relationOf(type)),
   addGroupNameJson: ({ type, ...form }, { caller, db }) =>
-    groups.addGroup(db, caller.userId, type, form),
+    groups.addGroup(db, caller.userId, relationOf(type), form),
   updateGroupInfoJson: ({ groupId, ...form }, { caller, db }) =>
     groups.changeGroup(db, caller.userId, groupId, form),
   deleteGroupName: ({ groupId }, { caller, db }) => groups.deleteGroup(db, caller.userId, groupId),
   addGroupName: ({ groupName, type }, { caller, db }) =>
-    groups.addGroup(db, caller.userId, type, { groupName, friendIds: [], pricePermissions: '1' }),
+    groups.addGroup(db, caller.userId, relationOf(type), {
+      groupName,
+      friendIds: [],
+      pricePermissions: '1',
+    }),
   updateGroupName: ({ groupName, groupId }, { caller, db }) =>
     groups.renameGroup(db, caller.userId, groupId, groupName),
   updateGroupPrice: ({ groupId, ...flags }, { caller, db }) =>
     groups.showPrices(db, caller.userId, groupId, groups.flaggedCodes(flags)),
   friendSettingGroup: ({ type, groupIds, friendId }, { caller, db }) =>
-    groups.moveTo(db, caller.userId, type, groupIds, friendId),
+    groups.moveTo(db, caller.userId, relationOf(type), groupIds, friendId),
   async jumpGroupAddUser({ type, groupId }, { caller, db }) {
-    return { list: await candidates(db, caller.userId, type, groupId) }
+    return { list: await candidates(db, caller.userId, relationOf(type), groupId) }
   },
   updateGroupUser: ({ groupId, friendIds }, { caller, db }) =>
     groups.changeMembers(db, caller.userId, groupId, friendIds),

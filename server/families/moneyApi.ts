@@ -1,6 +1,8 @@
 import { moneyApi } from '@contract/families/moneyApi'
 import { withdrawalFee } from '@contract/rules/withdrawal'
 import { yuan } from '@contract/rules/money'
+import { wordOf } from '@contract/rules/steps'
+import { movementKinds, payStates, topUpWays, withdrawalPeriods } from '@contract/rules/wallet'
 import { answer } from '../answer'
 import { checkPayPassword } from '../domain/wallet/payPassword'
 import { incomingMoney } from '../domain/wallet/incoming'
@@ -33,32 +35,32 @@ export default answer(moneyApi, {
     await bindPayee(db, caller.userId, openId, name || '微信用户')
   },
 
-  async insertUserWithdraw(asked, { caller, db }) {
+  async insertUserWithdraw(form, { caller, db }) {
     const { userId } = caller
-    const { openId, withdrawApplyTotal: cents } = asked
-    await checkPayPassword(db, caller, asked.payPassword)
+    const { openId, withdrawApplyTotal: cents } = form
+    await checkPayPassword(db, caller, form.payPassword)
     const { payeeOpenId, payeeName } = await walletOf(db, userId)
     if (!payeeOpenId || openId !== payeeOpenId) refuse('请先绑定微信')
-    if (asked.withdrawCharge !== withdrawalFee(cents)) refuse('服务费已变化，请重新提交')
-    const made = { userId, cents, openId, wechatName: payeeName }
-    return withdrawalRecord(await applyForWithdrawal(db, made))
+    if (form.withdrawCharge !== withdrawalFee(cents)) refuse('服务费已变化，请重新提交')
+    const asked = { userId, cents, openId, wechatName: payeeName }
+    return withdrawalRecord(await applyForWithdrawal(db, asked))
   },
 
   async balanceRecharge({ paymentMethod, amount: cents }, { caller, db }) {
-    const provider = paymentMethod === '1' ? 'alipay' : 'wechat'
+    const provider = wordOf(topUpWays, paymentMethod)!
     const order = await payIntoWallet(db, caller, { provider, cents })
     return provider === 'alipay' ? { alipay: order } : { wxpay: order }
   },
   async doGetBalanceRechargeState({ order }, { caller, db }) {
-    return { payState: (await isPaidIntoWallet(db, caller, order)) ? '1' : '0' }
+    return { payState: payStates[(await isPaidIntoWallet(db, caller, order)) ? 'paid' : 'waiting'] }
   },
   async doGetIncomingRecordList(page, { caller, db }) {
     return { list: await incomingMoney(db, caller.userId, page) }
   },
   doGetBalanceRecordList: async ({ type, ...page }, { caller, db }) => ({
-    list: await balanceRecords(db, caller.userId, type, page),
+    list: await balanceRecords(db, caller.userId, wordOf(movementKinds, type)!, page),
   }),
   doGetBalanceRecordDetail: ({ id }, { caller, db }) => balanceRecordOf(db, caller.userId, id),
-  doGetWithdrawalRecord: ({ queryType = '0', ...page }, { caller, db }) =>
-    withdrawalsOf(db, caller.userId, queryType, page),
+  doGetWithdrawalRecord: ({ queryType = withdrawalPeriods.all, ...page }, { caller, db }) =>
+    withdrawalsOf(db, caller.userId, wordOf(withdrawalPeriods, queryType)!, page),
 })

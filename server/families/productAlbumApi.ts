@@ -1,6 +1,17 @@
 import { productAlbumApi } from '@contract/families/productAlbumApi'
+import type { Received } from '@contract/fields'
+import {
+  albumTabs,
+  daysOfPeriod,
+  markings,
+  remarkKinds,
+  shownMedia,
+  shownPeriods,
+} from '@contract/rules/album'
+import { wordOf } from '@contract/rules/steps'
 import { answer } from '../answer'
-import { lastChoice } from '../domain/people/audiences'
+import { idsOf } from '../db/lists'
+import { lastChoice, newDays } from '../domain/people/audiences'
 import { postEditRecord } from '../domain/album/editRecord'
 import { collect } from '../domain/album/favourites'
 import * as lists from '../domain/album/lists'
@@ -15,45 +26,51 @@ import { putInto } from '../domain/spaces/goods'
 import { ownSpace } from '../domain/spaces/spaces'
 import { refuse } from '../refusal'
 
+type AlbumQuery = Received<typeof productAlbumApi.doGetUseProductAlbumList.fields>
+
+/** A tab and a filter narrow the same list. */
+function mediumAsked({ albumType, imageType }: AlbumQuery) {
+  if (albumType === albumTabs.films || imageType === shownMedia.films) return 'videos'
+  return imageType === shownMedia.pictures ? 'pictures' : undefined
+}
+function daysAsked({ albumType, queryTimeType = shownPeriods.all }: AlbumQuery) {
+  const days = daysOfPeriod[wordOf(shownPeriods, queryTimeType)!]
+  return days ?? (albumType === albumTabs.recent ? newDays : undefined)
+}
+
 export default answer(productAlbumApi, {
   async doGetUseProductAlbumList(fields, { caller, db }) {
-    const { friendUserId: ownerId = caller.userId, queryName, sizeName, ...rest } = fields
-    const { albumType, imageType, queryTimeType } = rest
+    const { friendUserId: ownerId = caller.userId, queryName, sizeName, limit, offset } = fields
     const top = await lists.albumTop(db, caller, ownerId)
     const page = await lists.pageOfPosts(db, caller, ownerId, {
-      ...rest,
+      limit,
+      offset,
+      after: fields.after,
       text: queryName,
       size: sizeName,
-      only:
-        albumType === '2' || imageType === '2'
-          ? 'videos'
-          : imageType === '1'
-            ? 'pictures'
-            : undefined,
-      days: queryTimeType === '1' ? 7 : albumType === '1' || queryTimeType === '2' ? 30 : undefined,
-      categories: await lists.categoriesNamed(db, ownerId, rest),
+      only: mediumAsked(fields),
+      days: daysAsked(fields),
+      categories: await lists.categoriesNamed(db, ownerId, fields),
     })
-    const ids = page.map(({ id }) => id)
     return {
-      list: await postRows(db, caller, ids),
+      list: await postRows(db, caller, idsOf(page)),
       userName: top.name,
       head: top.head,
       newNum: top.new,
       popularity: top.popularity,
     }
   },
-  async doGetUserImageList({ friendId: ownerId = '', queryLabel, labelIds, ...page }, context) {
-    const { caller, db } = context
-    const owner = ownerId || caller.userId
-    const categories = await lists.categoriesNamed(db, owner, { labelIds, twoLabel: queryLabel })
-    return { list: await lists.gallery(db, caller, owner, { ...page, categories }) }
+  async doGetUserImageList({ friendId, queryLabel, labelIds, ...page }, { caller, db }) {
+    const ownerId = friendId ?? caller.userId
+    const categories = await lists.categoriesNamed(db, ownerId, { labelIds, twoLabel: queryLabel })
+    return { list: await lists.gallery(db, caller, ownerId, { ...page, categories }) }
   },
   doGetUserAlbumTopInfo: ({ friendUserId }, { caller, db }) =>
     lists.albumTop(db, caller, friendUserId ?? caller.userId),
   async doGetRemovalOfProducts(page, { caller, db }) {
-    const found = await lists.pageOfPosts(db, caller, caller.userId, { ...page, removed: true })
-    const ids = found.map(({ id }) => id)
-    return { list: await postRows(db, caller, ids) }
+    const wish = { ...page, removed: true }
+    const removed = await lists.pageOfPosts(db, caller, caller.userId, wish)
+    return { list: await postRows(db, caller, idsOf(removed)) }
   },
 
   async doGetProductAlbumDetailByApp({ productAlbumId }, { caller, db }) {
@@ -74,11 +91,12 @@ export default answer(productAlbumApi, {
   addCommentsInfo: ({ productId, type, content, commentsInfoId }, { caller, db }) =>
     addComment(db, caller, productId, {
       content,
-      answers: type === '2' ? commentsInfoId : undefined,
+      answers: type === remarkKinds.answer ? commentsInfoId : undefined,
     }),
   updateProductLike: ({ productId, isLike }, { caller, db }) =>
     likePost(db, caller, productId, isLike),
-  collection: ({ productId, type }, { caller, db }) => collect(db, caller, productId, type === '1'),
+  collection: ({ productId, type }, { caller, db }) =>
+    collect(db, caller, productId, type === markings.add),
   updateAlbumState: ({ id, state }, { caller, db }) => shelvePost(db, caller.userId, id, state),
   deleteProductAlbum: ({ id }, { caller, db }) => deletePost(db, caller.userId, id),
 

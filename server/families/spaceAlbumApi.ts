@@ -1,4 +1,5 @@
 import { spaceAlbumApi } from '@contract/families/spaceAlbumApi'
+import { goodsOrders, goodsSources, guestKinds } from '@contract/rules/space'
 import { answer } from '../answer'
 import * as goods from '../domain/spaces/goods'
 import * as guests from '../domain/spaces/guests'
@@ -20,7 +21,7 @@ export default answer(spaceAlbumApi, {
 
   async doGetSpaceProductList({ spaceAlbumId, queryKey, sort, ...page }, { caller, db }) {
     const { ownerId } = await spaces.openSpace(db, caller, spaceAlbumId)
-    const wish = { ...page, text: queryKey, oldestFirst: sort === '2' }
+    const wish = { ...page, text: queryKey, oldestFirst: sort === goodsOrders.oldest }
     return {
       list: await goods.goodsOf(db, caller, spaceAlbumId, wish),
       createUserId: ownerId,
@@ -31,7 +32,8 @@ export default answer(spaceAlbumApi, {
   batchDeleteSpaceAlbumProduct: ({ ids }, { caller, db }) => goods.removeGoods(db, caller, ids),
   async moveSpaceAlbumProduct({ targetAlbumId, type, ids }, { caller, db }) {
     await spaces.ownSpace(db, caller, targetAlbumId)
-    await (type === '1' ? goods.moveTo : goods.listIn)(db, caller, targetAlbumId, ids)
+    const bring = type === goodsSources.space ? goods.moveTo : goods.listIn
+    await bring(db, caller, targetAlbumId, ids)
   },
   moveSpaceAlbumToShop: ({ isHide, list }, { caller, db }) =>
     goods.showOnFront(db, caller, list, isHide),
@@ -39,12 +41,13 @@ export default answer(spaceAlbumApi, {
   async doGetHistoricalLanding({ spaceAlbumId }, { caller, db }) {
     return { isLogin: await guests.hasPassed(db, caller, spaceAlbumId) }
   },
-  async passwordVerification({ spaceAlbumId, answer }, { caller, db }) {
-    return { result: await guests.tryAnswer(db, caller, spaceAlbumId, answer) }
+  async passwordVerification({ spaceAlbumId, answer: given }, { caller, db }) {
+    return { result: await guests.tryAnswer(db, caller, spaceAlbumId, given) }
   },
   async doGetSpaceAlbumVisitorList({ spaceAlbumId, type, ...page }, { caller, db }) {
     await spaces.ownSpace(db, caller, spaceAlbumId)
-    return { list: await guests.guestsOf(db, spaceAlbumId, type === '2', page) }
+    const onlyBarred = type === guestKinds.barred
+    return { list: await guests.guestsOf(db, spaceAlbumId, onlyBarred, page) }
   },
   async addBlacklist({ spaceAlbumId, friendId }, { caller, db }) {
     await spaces.ownSpace(db, caller, spaceAlbumId)

@@ -1,5 +1,7 @@
 import { storedValueApi } from '@contract/families/storedValueApi'
 import { yuan } from '@contract/rules/money'
+import { wordOf } from '@contract/rules/steps'
+import { payStates, rechargeWays } from '@contract/rules/wallet'
 import { answer } from '../answer'
 import { supplierOf } from '../domain/partners/applications'
 import { changeFee, partnerFee } from '../domain/partners/terms'
@@ -14,6 +16,7 @@ import {
 } from '../domain/wallet/recharges'
 import { goodsMoneyHeldBy, isToppedUp, topUpGoodsMoney } from '../domain/wallet/goodsMoney'
 
+const payStateOf = (isPaid: boolean) => ({ payState: payStates[isPaid ? 'paid' : 'waiting'] })
 export default answer(storedValueApi, {
   doGetShopStoredValueDetail: ({ shopId }, { db }) => shopsRechargeOffer(db, shopId),
   updateShopStoredValueDetail: (
@@ -23,9 +26,12 @@ export default answer(storedValueApi, {
   submitOrder: (
     { shopId, payType, payPassword, rechargePrice: price, givePrice: bonus },
     { caller, db },
-  ) => payInAtShop(db, caller, { shopId, payType, payPassword, price, bonus }),
+  ) => {
+    const payBy = wordOf(rechargeWays, payType)!
+    return payInAtShop(db, caller, { shopId, payBy, payPassword, price, bonus })
+  },
   async doGetRechargeState({ payId }, { caller, db }) {
-    return { payState: (await isRecharged(db, caller.userId, payId)) ? '1' : '0' }
+    return payStateOf(await isRecharged(db, caller.userId, payId))
   },
   doGetMyDistributorList: ({ limit, offset }, { caller, db }) =>
     partnersMoney(db, caller.userId, { limit, offset }),
@@ -39,7 +45,7 @@ export default answer(storedValueApi, {
     return { price: storedValue, goodsPrice, storedValue }
   },
   async doGetDistributorRechargeOrderState({ payId }, { caller, db }) {
-    return { payState: (await isToppedUp(db, caller.userId, payId)) ? '1' : '0' }
+    return payStateOf(await isToppedUp(db, caller.userId, payId))
   },
   async doGetShopAgencyPriceSet({ shopId }, { db }) {
     const { id } = await supplierOf(db, shopId)

@@ -6,6 +6,7 @@ import {
   type MallStep,
   type OrderRole,
 } from '@contract/rules/mallOrder'
+import { statesIn } from '@contract/rules/orderStages'
 import { stepIsOpen, wordOf } from '@contract/rules/steps'
 
 /** An order as screens know it. */
@@ -63,25 +64,31 @@ interface ButtonRow {
   main?: boolean
 }
 
+const unpaid = statesIn(mallStates, 'unpaid')
+const unsent = statesIn(mallStates, 'unsent')
+const travelling = statesIn(mallStates, 'travelling')
+const received = statesIn(mallStates, 'received')
+const calledOff = statesIn(mallStates, 'calledOff')
+
 /** The buttons of each screen in the order in which they stand, from the left. */
 export const orderButtons: Record<OrderScreen, readonly ButtonRow[]> = {
   buyerList: [
     { action: 'delete', text: '删除订单', step: 'hide' },
     { action: 'share', text: '整单转发' },
     // Offered for distribution orders too: the tap tells why it can't be done.
-    { action: 'changeAddress', text: '修改地址', states: ['paid'] },
-    { action: 'track', text: '查看物流', states: ['shipped'] },
+    { action: 'changeAddress', text: '修改地址', states: unsent },
+    { action: 'track', text: '查看物流', states: travelling },
     { action: 'cancel', text: '取消订单', step: 'cancel' },
-    { action: 'view', text: '查看订单', states: ['paid', 'shipped'] },
+    { action: 'view', text: '查看订单', states: [...unsent, ...travelling] },
     // An offline order is paid at the checkout's contact notice.
-    { action: 'pay', text: '去支付', states: ['unpaid'], main: true },
+    { action: 'pay', text: '去支付', states: unpaid, main: true },
   ],
   buyerDetail: [
-    { action: 'delete', text: '删除订单', step: 'hide', states: ['cancelled', 'closed'] },
+    { action: 'delete', text: '删除订单', step: 'hide', states: calledOff },
     { action: 'contact', text: '联系卖家' },
     { action: 'share', text: '整单转发' },
     { action: 'changeAddress', text: '修改地址', step: 'askAddress' },
-    { action: 'pay', text: '去支付', states: ['unpaid'], main: true },
+    { action: 'pay', text: '去支付', states: unpaid, main: true },
     { action: 'receive', text: '确认收货', step: 'receive', main: true },
   ],
   sellerList: [
@@ -89,19 +96,19 @@ export const orderButtons: Record<OrderScreen, readonly ButtonRow[]> = {
     { action: 'delete', text: '删除订单', step: 'hide' },
     { action: 'close', text: '关闭订单', step: 'close' },
     // There it is shipped.
-    { action: 'view', text: '查看订单', states: ['paid'], main: true },
-    { action: 'view', text: '查看订单', states: ['shipped', 'done', 'cancelled', 'closed'] },
+    { action: 'view', text: '查看订单', states: unsent, main: true },
+    { action: 'view', text: '查看订单', states: [...travelling, ...received, ...calledOff] },
     { action: 'changePrice', text: '整单改价', step: 'changePrice' },
-    { action: 'collected', text: '已线下收款', states: ['done'], offline: true },
+    { action: 'collected', text: '已线下收款', states: received, offline: true },
     { action: 'collect', text: '已线下收款', step: 'collect', main: true },
   ],
   sellerDetail: [
-    { action: 'contact', text: '联系买家', states: ['unpaid'] },
+    { action: 'contact', text: '联系买家', states: unpaid },
     { action: 'changePrice', text: '整单改价', step: 'changePrice' },
-    { action: 'close', text: '关闭订单', step: 'close', states: ['paid'] },
+    { action: 'close', text: '关闭订单', step: 'close', states: unsent },
     { action: 'delete', text: '删除订单', step: 'hide', states: ['done', 'closed'] },
     { action: 'share', text: '整单转发' },
-    { action: 'track', text: '查看物流', states: ['shipped', 'done'] },
+    { action: 'track', text: '查看物流', states: [...travelling, ...received] },
     { action: 'ship', text: '确认发货', step: 'ship', main: true },
   ],
   distributorList: [

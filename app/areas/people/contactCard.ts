@@ -3,7 +3,7 @@ import { whileBusy } from '@/shell/feedback'
 import { request, succeeded } from '@/server/request'
 
 export interface ContactCard {
-  usersid: string
+  userId: string
   phone: string
   wechat: string
   wechatImage: string
@@ -11,7 +11,7 @@ export interface ContactCard {
 
 /**
  * Fetches how to reach a user and holds it while the contact sheet is open:
- * `<chatWith v-if="contact.card" v-bind="contact.card" @closechat="contact.close" />`
+ * `<ContactSheet v-if="contact.card" v-bind="contact.card" @closed="contact.close" />`
  */
 export function useContactCard() {
   const contact = reactive({
@@ -19,9 +19,7 @@ export function useContactCard() {
     async open(userId: string) {
       const path = '/api/userInfoApi/doGetUserContactInformation'
       const reply = await whileBusy(() => request.get(path, { userId }))
-      if (!succeeded(reply)) return
-      const { userId: usersid, phone, wechat, wechatImage } = reply.data
-      contact.card = { usersid, phone, wechat, wechatImage }
+      if (succeeded(reply)) contact.card = reply.data
     },
     close: () => (contact.card = undefined),
   })

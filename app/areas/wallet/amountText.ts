@@ -1,8 +1,8 @@
 import { toCents, yuan, yuanFixed } from '@contract/rules/money'
 
 /**
- * What stays of an amount as somebody types it: digits, one point, two decimals, and no more than
- * there is, as far as that is known.
+ * An amount as it may stand in its field while somebody types: digits, one point, two decimals, and no
+ * more than the balance, as far as that is known.
  */
 export function cleanAmount(typed: string, balance?: string) {
   const [whole, ...decimals] = typed.replace(/[^\d.]/g, '').split(/\.+/)
@@ -11,5 +11,5 @@ export function cleanAmount(typed: string, balance?: string) {
   return toCents(text, 0) > most ? yuan(most) : text
 }
 
-/** As it stands once the field is left; what holds no amount is empty. */
+/** As it stands once the field is left. */
 export const finishedAmount = (text: string) => yuanFixed(toCents(text))

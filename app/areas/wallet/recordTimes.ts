@@ -21,5 +21,5 @@ const labels = new Map(
   ranges.flatMap(([label, categories]) => categories.map((category) => [category, label] as const)),
 )
 
-/** What the time of a movement is called; '' where it stands alone. */
+/** The name of a movement's time; '' where the time stands alone. */
 export const recordTimeLabel = (category: number | string) => labels.get(Number(category)) ?? ''

@@ -1,5 +1,14 @@
-import type { WithdrawalRecord } from '@contract/families/moneyApi'
-import { maybe, record, text, type RouteRow } from '@/shell/rows'
+import { withdrawalStates } from '@contract/rules/withdrawal'
+import { maybe, record, text, word, type Kind, type RouteRow } from '@/shell/rows'
+import type { Withdrawal } from './reads'
+
+const withdrawalState = word(withdrawalStates)
+/** A screen that was open before its app was renewed has kept the code of the state. */
+const withdrawal: Kind<Withdrawal> = (value) => {
+  const known = record<Withdrawal>()(value)
+  const state = withdrawalState(known?.state)
+  return known && state && { ...known, state }
+}
 
 export const walletRoutes = {
   'pages/shopMall/person/cash/index': {
@@ -30,7 +39,7 @@ export const walletRoutes = {
   },
   'pages/shopMall/person/cash/loading': {
     screen: () => import('./screens/WithdrawalProgress.vue'),
-    query: { info: record<WithdrawalRecord>() },
+    query: { info: withdrawal },
     title: '余额提现',
   },
   'pages/shopMall/person/loan': {
@@ -66,7 +75,7 @@ export const walletRoutes = {
   'pages/my/recharge': {
     screen: () => import('./screens/TopUp.vue'),
     refusal: { of: 'toTopUp', button: '充值余额' },
-    /** What the wallet lacks, in yuan. */
+    /** The sum that the wallet lacks, in yuan. */
     query: { id: maybe(text) },
     title: '账户充值',
   },

@@ -6,7 +6,7 @@ type Columns<Row> = readonly (readonly [head: string, cell: (row: Row) => string
 const day = (time: string) => time.split(' ')[0]!.replaceAll('-', '.')
 const used = (all: string, left: string) => yuanFixed(toCents(all, 0) - toCents(left, 0))
 
-/** What a shop reads of its partners' money, and of its customers'. */
+/** The columns in which a shop reads of its partners' money, and of its customers'. */
 export const partnerColumns: Columns<PartnerGoodsPayment> = [
   ['货款金额(¥)', ({ price }) => price],
   ['品牌代理金(¥)', ({ agencyFee }) => agencyFee],

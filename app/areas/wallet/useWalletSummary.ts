@@ -5,7 +5,7 @@ import { store } from '@/session/store'
 import { useReading } from '@/server/reading'
 import { request } from '@/server/request'
 
-/** The balance and what withdrawals and payments need to know, read each time the screen shows. */
+/** The balance and the facts behind withdrawals and payments, read each time the screen shows. */
 export function useWalletSummary() {
   const first: WalletSummary = {
     // As the owner centre last saw it; nobody is to read that there is nothing.

@@ -1,5 +1,6 @@
 import { computed, reactive, ref, watch } from 'vue'
 import { toCents } from '@contract/rules/money'
+import { payeeKinds } from '@contract/rules/wallet'
 import { leastWithdrawal, withdrawalFeeText } from '@contract/rules/withdrawal'
 import { signInWithWechat } from '@/platform/wechat'
 import { toast, whileBusy } from '@/shell/feedback'
@@ -7,6 +8,7 @@ import { onShow, useDraft, useScreen } from '@/shell/screen'
 import { request, succeeded } from '@/server/request'
 import { useSubmitOnce } from '@/shell/submitOnce'
 import { cleanAmount, finishedAmount } from './amountText'
+import { withdrawalOf, type Withdrawal } from './reads'
 import { useWalletSummary } from './useWalletSummary'
 
 /** From an amount to a withdrawal that is on its way to WeChat. */
@@ -26,9 +28,11 @@ export function useWithdrawal() {
   function type(text: string) {
     amount.value = cleanAmount(text, loaded.value ? wallet.value.walletBalance : undefined)
   }
-  // Somebody may type before the balance is there, and a withdrawal leaves less of it. What the sheet
-  // asks the password for stays: its answer may have been lost, and the same is then asked again.
-  watch([wallet, asking], () => asking.value || type(amount.value))
+  // Somebody may type before the balance is there, and a withdrawal leaves less of it. The amount for
+  // which the sheet asks the password stays: its answer may have been lost, and is then asked again.
+  watch([wallet, asking], () => {
+    if (!asking.value) type(amount.value)
+  })
   const finishTyping = () => (amount.value = finishedAmount(amount.value))
   async function takeAll() {
     if (!(await known())) return
@@ -72,16 +76,21 @@ export function useWithdrawal() {
     const reply = await whileBusy(() =>
       request.post('/api/moneyApi/insertUserWithdraw', {
         openId: appOpenId || minOpenId,
-        address: appOpenId ? 2 : 3,
+        address: payeeKinds[appOpenId ? 'app' : 'miniProgram'],
         withdrawApplyTotal,
         withdrawCharge,
         payPassword,
       }),
     )
     if (!succeeded(reply)) return void reload()
-    const record = { ...reply.data, withdrawApplyTotal, withdrawCharge, state: '1' }
+    const info: Withdrawal = {
+      ...withdrawalOf(reply.data),
+      withdrawApplyTotal,
+      withdrawCharge,
+      state: 'applied',
+    }
     digits.value = ''
-    openScreen('pages/shopMall/person/cash/loading', { info: record })
+    openScreen('pages/shopMall/person/cash/loading', { info })
   })
 
   const shown = { wallet, loaded, amount, fee, hasPayee, asking, digits }

@@ -1,7 +1,7 @@
-import type { AlbumState } from '@contract/rules/albumOrder'
 import type { ApplicationState } from '@contract/rules/application'
 import type { AfterSaleKind, AfterSaleState } from '@contract/rules/afterSale'
-import type { CaseState, MallState, paymentCodes } from '@contract/rules/mallOrder'
+import type { CaseState, paymentCodes } from '@contract/rules/mallOrder'
+import type { OrderState } from '@contract/rules/orderStages'
 import {
   boolean,
   check,
@@ -15,8 +15,6 @@ import {
 import { sql } from 'drizzle-orm'
 import { cents, idColumn, moment } from './columns'
 import type { Side } from './shops'
-
-export type OrderState = MallState | AlbumState
 
 /**
  * One purchase in one shop, from its mall or its album. Names, heads, prices and addresses are copies

@@ -1,3 +1,4 @@
+import type { PaymentState, ShareState } from '@contract/rules/payment'
 import type { WithdrawalState } from '@contract/rules/withdrawal'
 import { sql } from 'drizzle-orm'
 import { check, index, integer, pgTable, primaryKey, text, uniqueIndex } from 'drizzle-orm/pg-core'
@@ -90,11 +91,7 @@ export const share = pgTable(
     /** The provider's payment, or the shop that was paid ahead. */
     sourceId: text().notNull().default(''),
     payerId: idColumn().notNull(),
-    /**
-     * "held" until the buyer has the goods, then "released" to the wallet; "had" by the supplier
-     * before: paid in ahead, or settled between the parties; "takenBack" with a refund.
-     */
-    state: text().$type<'held' | 'released' | 'had' | 'takenBack'>().notNull(),
+    state: text().$type<ShareState>().notNull(),
     time: moment().notNull(),
   },
   (t) => [
@@ -130,7 +127,7 @@ export const payment = pgTable(
     userId: idColumn().notNull(),
     cents: cents().notNull(),
     refunded: cents().notNull().default(0),
-    state: text().$type<'waiting' | 'paid' | 'cancelled'>().notNull().default('waiting'),
+    state: text().$type<PaymentState>().notNull().default('waiting'),
     createTime: moment().notNull(),
     paidTime: moment(),
   },

@@ -1,4 +1,5 @@
-import { eq } from 'drizzle-orm'
+import { eq, type SQL } from 'drizzle-orm'
+import { getTableConfig, PgDialect } from 'drizzle-orm/pg-core'
 import { describe, expect, test } from 'vitest'
 import type { SentTo } from '@contract/api'
 import { faultsInBooks } from '../../../tests/books'
@@ -7,6 +8,7 @@ import type { Person } from '../../../tests/people'
 import { ordered, payFromWallet } from '../../../tests/trading'
 import { post, sku, space } from '../../db/schema'
 import { newId } from '../../ids'
+import { isOffShelf, isOnShelf } from './seen'
 
 const { people, db } = await testServer()
 
@@ -295,8 +297,8 @@ test('listed on the mall once, at a price above 0, it sells from one stock', asy
 
   const productId = mall.data.list[0]!.shopProductId
   // Partners earn of it what they do of the shop's other goods.
-  const form = await a.get('/api/shoppingMall/jumpEditProduct', { shopProductId: productId })
-  expect(form.data).toMatchObject({ partnerPrice: '81.2' })
+  const edited = await a.get('/api/shoppingMall/jumpEditProduct', { shopProductId: productId })
+  expect(edited.data).toMatchObject({ partnerPrice: '81.2' })
   const { data } = await b.get('/api/shoppingMall/doGetProductDetail', { shopProductId: productId })
   const skus = data.list.flatMap(({ color, sizeList }) =>
     sizeList.map(({ skuId, size }) => ({ id: skuId, color, size })),
@@ -309,7 +311,7 @@ test('listed on the mall once, at a price above 0, it sells from one stock', asy
 
   // The other way round: what the album's seller counts is there for the mall too.
   const stock = await a.get('/api/batchProductApi/doGetMyProductDetailStock', { productId: id })
-  const rows = stock.data.list.flatMap(({ list }) => list)
+  const rows = stock.data.list.flatMap((colour) => colour.list)
   await a.postJson('/api/batchProductApi/updateProductSkuStockBySkuList', {
     list: rows.map(({ skuId }) => ({ id: skuId, skuStock: 7 })),
   })
@@ -342,17 +344,17 @@ test('what was taken down is gone for others and marked among their favourites',
   const id = await publish(a)
   const mark = { productId: id, type: '1' } as const
   await b.post('/api/productAlbumApi/collection', mark)
-  const state = (state: '0' | '1' | '2') =>
+  const shelve = (state: '0' | '1' | '2') =>
     a.post('/api/productAlbumApi/updateAlbumState', { id, state })
   const marked = async () => (await b.get('/api/userInfoApi/doGetMyCollection')).data.list[0]
   expect(await marked()).toMatchObject({ state: '1', content: '新款连衣裙' })
-  await state('0')
+  await shelve('0')
   expect(await album(b, a.id)).toEqual([])
   expect(await marked()).toMatchObject({ state: '0', content: '新款连衣裙', productDeleted: 0 })
-  expect((await state('2')).msg).toBe('请先重新上架')
+  expect((await shelve('2')).msg).toBe('请先重新上架')
   const removed = await a.get('/api/productAlbumApi/doGetRemovalOfProducts')
   expect(removed.data.list).toHaveLength(1)
-  await state('1')
+  await shelve('1')
   expect(await album(b, a.id)).toHaveLength(1)
 
   // Whoever is shut out has nothing left of it.
@@ -421,4 +423,15 @@ test('stock leaves as a spreadsheet and comes back, all of it or none', async ()
   wrong[1]![5] = '99'
   await expect(importStock(db, a.id, wrong)).rejects.toThrow('第3行：没有找到"A-1 绿 S"')
   expect(await stockOf(id)).not.toContain(99)
+})
+
+test('each small index of posts holds just those on the shelf, or those off it', () => {
+  const textOf = (condition: SQL) => new PgDialect().sqlToQuery(condition).sql
+  const shelves = [isOnShelf, isOffShelf].map((shelf) => textOf(shelf).split('.').at(-1)!)
+  const conditions = getTableConfig(post)
+    .indexes.map(({ config }) => config.where && textOf(config.where))
+    .filter((condition) => condition?.includes('state'))
+  expect(conditions.length).toBeGreaterThan(3)
+  for (const condition of conditions)
+    expect(shelves.some((shelf) => condition!.includes(shelf.replaceAll('"', '')))).toBe(true)
 })

@@ -1,5 +1,5 @@
 import { randomBytes } from 'node:crypto'
-import { and, desc, eq, gt, inArray, sql, sum } from 'drizzle-orm'
+import { and, desc, eq, gt, inArray, sql, sum as sumOf } from 'drizzle-orm'
 import type {
   AlbumCartGroup,
   AlbumCartItem,
@@ -46,35 +46,37 @@ export async function addToAlbumCart(db: Db, caller: Caller, wishes: Wish[]) {
   }
 }
 
-/** How much lies in the cart, in sizes and packs; those that their seller took off the post don't. */
+/** Sizes and packs in the cart, without those that their seller took off the post. */
 export async function albumCartCount(db: Db, userId: string) {
   const [row] = await db
-    .select({ num: sum(albumCartLine.num).mapWith(Number) })
+    .select({ num: sumOf(albumCartLine.num).mapWith(Number) })
     .from(albumCartLine)
     .innerJoin(sku, eq(sku.id, albumCartLine.skuId))
     .where(eq(albumCartLine.userId, userId))
   return row?.num ?? 0
 }
 
+type Told = 'id' | 'ownerId' | 'name' | 'code' | 'content' | 'images' | 'video'
+
 interface InCart extends Pick<SeenPost, 'head' | 'name'> {
-  post: Pick<SeenPost['post'], 'id' | 'ownerId' | 'name' | 'code' | 'content' | 'images' | 'video'>
+  post: Pick<SeenPost['post'], Told>
   /** Missing: it can't be bought any more. */
   offer?: SeenPost
 }
 
-/** Posts that lie in a cart. What is gone is still told, but shown only to who may know it. */
+/** Posts that lie in a cart. One that is gone is still told, but shown only to who may know it. */
 async function postsInCart(db: Db, caller: Caller, ids: string[]) {
   const rows = new Map<string, InCart>()
   for (const [id, offer] of await postsFor(db, caller, ids)) rows.set(id, { ...offer, offer })
   const gone = ids.filter((id) => !rows.has(id))
   const nothing = { name: '', code: '', content: '', images: [], video: '' }
   const kept = gone.length ? await markedPosts(db, { userId: caller.userId, ids: gone }) : []
-  for (const { post, head, name, seen } of kept)
-    rows.set(post.id, { post: seen ? post : { ...post, ...nothing }, head, name })
+  for (const { post: known, head, name, seen } of kept)
+    rows.set(known.id, { post: seen ? known : { ...known, ...nothing }, head, name })
   return rows
 }
 
-/** What lies in the cart, by seller and colour; what was put in last stands first. */
+/** The cart by seller and colour; what was put in last stands first. */
 export async function readAlbumCart(
   db: Db,
   caller: Caller,
@@ -92,7 +94,8 @@ export async function readAlbumCart(
     )
     .orderBy(desc(albumCartLine.createTime), desc(albumCartLine.skuId))
   const ids = [...new Set(lines.map(({ postId }) => postId))]
-  const [posts, skus] = [await postsInCart(db, caller, ids), await skusOf(db, ids)]
+  const posts = await postsInCart(db, caller, ids)
+  const skus = await skusOf(db, ids)
   const counts = new Map(lines.map(({ skuId, num }) => [skuId, num]))
   const groups = new Map<string, AlbumCartGroup>()
   const colours = new Set<string>()
@@ -102,23 +105,26 @@ export async function readAlbumCart(
     const key = JSON.stringify([postId, color])
     if (color === undefined || !row || colours.has(key)) continue
     colours.add(key)
-    const { post, name, head } = row
-    const group = groups.get(post.ownerId) ?? {
-      sellerUserId: post.ownerId,
-      sellerUserName: name,
-      sellerUserHead: head,
-      grey: await beyondStock(db, post.ownerId),
+    const { ownerId } = row.post
+    const group = groups.get(ownerId) ?? {
+      sellerUserId: ownerId,
+      sellerUserName: row.name,
+      sellerUserHead: row.head,
+      grey: await beyondStock(db, ownerId),
       list: [],
     }
-    groups.set(post.ownerId, group)
-    const own = skus.filter((one) => one.productId === postId && one.color === color)
-    group.list.push(itemOf(row, own, counts))
+    groups.set(ownerId, group)
+    const sizes = skus.filter((size) => size.productId === postId && size.color === color)
+    group.list.push(itemOf(row, sizes, counts))
   }
   return [...groups.values()]
 }
 
-function itemOf({ post, offer }: InCart, own: Sku[], counts: Map<string, number>): AlbumCartItem {
-  const list = own.map((row) => {
+/** One colour of a post with all of its sizes, counted or not. */
+function itemOf(inCart: InCart, sizes: Sku[], counts: Map<string, number>): AlbumCartItem {
+  const { offer } = inCart
+  const { id, name, code, content } = inCart.post
+  const list = sizes.map((row) => {
     const prices = offer ? linesOfSize(offer, row) : []
     return {
       size: row.size,
@@ -133,11 +139,11 @@ function itemOf({ post, offer }: InCart, own: Sku[], counts: Map<string, number>
   })
   const { price } = list.find(({ num }) => num) ?? list[0]!
   return {
-    productId: post.id,
-    productName: post.name || post.content,
-    productCode: post.code,
-    mainImage: coverOf(post),
-    color: own[0]!.color,
+    productId: id,
+    productName: name || content,
+    productCode: code,
+    mainImage: coverOf(inCart.post),
+    color: sizes[0]!.color,
     price,
     list,
     state: price ? '1' : '0',
@@ -149,12 +155,12 @@ function itemOf({ post, offer }: InCart, own: Sku[], counts: Map<string, number>
 export async function shareAlbumCart(db: Db, { userId }: Caller, sellerId: string) {
   const listKey = randomBytes(18).toString('hex')
   const posts = db.select({ id: post.id }).from(post).where(eq(post.ownerId, sellerId))
-  const there = await db
+  const listed = await db
     .update(albumCartLine)
     .set({ listKey })
     .where(and(eq(albumCartLine.userId, userId), inArray(albumCartLine.postId, posts)))
     .returning({ skuId: albumCartLine.skuId })
-  if (!there.length) refuse('购物车已更新，请刷新后重试')
+  if (!listed.length) refuse('购物车已更新，请刷新后重试')
   return listKey
 }
 
@@ -174,24 +180,24 @@ export async function sharedAlbumCart(
   const { buyer } = found(row, gone)
   // There is one seller on a list.
   const [group] = await readAlbumCart(db, { ...personOf(buyer), tokenHash: '' }, key)
-  const { sellerUserId, list } = found(group, gone)
-  const told = [buyer.id, sellerUserId].includes(caller.userId)
-  if (!told) {
-    const ids = [...new Set(list.map(({ productId }) => productId))]
+  const shared = found(group, gone)
+  const isTheirs = [buyer.id, shared.sellerUserId].includes(caller.userId)
+  if (!isTheirs) {
+    const ids = [...new Set(shared.list.map(({ productId }) => productId))]
     const seen = await postsFor(db, caller, ids)
-    group!.list = list.filter(({ productId }) => seen.has(productId))
-    if (!group!.list.length) refuse('只有买家和卖家可以查看该清单')
-    for (const one of group!.list.flatMap((item) => [item, ...item.list])) one.price = ''
+    shared.list = shared.list.filter(({ productId }) => seen.has(productId))
+    if (!shared.list.length) refuse('只有买家和卖家可以查看该清单')
+    for (const priced of shared.list.flatMap((item) => [item, ...item.list])) priced.price = ''
   }
-  const sizes = group!.list.flatMap(({ list }) => list)
+  const sizes = shared.list.flatMap((item) => item.list)
   const cents = sizes.reduce((sum, one) => sum + one.num * one.sizeTotal * toCents(one.price, 0), 0)
   return {
     buyerId: buyer.id,
     buyerName: buyer.name,
     buyerHead: buyer.head,
     allTotal: sizes.reduce((sum, { num }) => sum + num, 0),
-    amount: told ? yuan(cents) : '',
-    list: [group!],
+    amount: isTheirs ? yuan(cents) : '',
+    list: [shared],
   }
 }
 
@@ -225,12 +231,12 @@ export async function removeFromAlbumCart(
   colours: { productId: string; color: string }[],
 ) {
   for (const { productId, color } of colours) {
-    const own = db
+    const sizes = db
       .select({ id: sku.id })
       .from(sku)
       .where(and(eq(sku.productId, productId), eq(sku.color, color)))
     await db
       .delete(albumCartLine)
-      .where(and(eq(albumCartLine.userId, userId), inArray(albumCartLine.skuId, own)))
+      .where(and(eq(albumCartLine.userId, userId), inArray(albumCartLine.skuId, sizes)))
   }
 }

@@ -1,4 +1,7 @@
 import { eq, sql } from 'drizzle-orm'
+import { audiences, shelfStates } from '@contract/rules/shelf'
+import { sizeKinds } from '@contract/rules/sizeKinds'
+import { bare } from '../../db/columns'
 import {
   favourite,
   friendGroup,
@@ -7,6 +10,7 @@ import {
   postComment,
   postLike,
   product,
+  productCategory,
   relation,
   shop,
   sku,
@@ -92,7 +96,7 @@ async function seedGroups(db: Parameters<DemoStep>[0], { idOf }: DemoWorld) {
 /** The posts of all albums, the oldest first. */
 function planned({ people, products }: DemoWorld, groups: Record<string, string>): Planned[] {
   const only = (...names: string[]): Choice => ({
-    kind: '2',
+    kind: audiences.some,
     groups: names.map((name) => groups[name]!),
     people: [],
   })
@@ -101,11 +105,11 @@ function planned({ people, products }: DemoWorld, groups: Record<string, string>
     const first = name === '林夕女装'
     return own
       .slice(0, first ? 26 : 12)
-      .map((product, i): Planned => {
+      .map((goods, i): Planned => {
         const choice = first && i % 8 === 3 ? only('批发客户', '代理') : undefined
         return {
           owner: name,
-          product,
+          product: goods,
           daysAgo: 0.05 + i * 1.4,
           choice,
           top: i === 5,
@@ -135,9 +139,12 @@ async function store(db: Parameters<DemoStep>[0], { idOf, daysAgo }: DemoWorld, 
     if (!audiences.has(key)) audiences.set(key, await audienceOf(db, idOf(owner), choice))
   }
   const filed = await db
-    .select({ id: sql<string>`product_id`, categories: sql<string[]>`array_agg(category_id)` })
-    .from(sql`product_category`)
-    .groupBy(sql`1`)
+    .select({
+      id: productCategory.productId,
+      categories: sql<string[]>`array_agg(${productCategory.categoryId})`,
+    })
+    .from(productCategory)
+    .groupBy(productCategory.productId)
   const categories = new Map(filed.map((row) => [row.id, row.categories]))
   await db.insert(post).values(
     rows.map(({ id, owner, product: one, content, prices, n, ...plan }) => {
@@ -156,7 +163,7 @@ async function store(db: Parameters<DemoStep>[0], { idOf, daysAgo }: DemoWorld, 
         originals: images,
         categories: own ? (categories.get(one.id) ?? []) : [],
         audienceId: audiences.get(owner + (plan.choice ?? everybody).kind)!,
-        state: plan.top ? '2' : '1',
+        state: plan.top ? shelfStates.pinned : shelfStates.on,
         prices,
         typedPrices: prices,
         costPrice: own ? Math.round(one.price * 55) : null,
@@ -191,7 +198,7 @@ async function store(db: Parameters<DemoStep>[0], { idOf, daysAgo }: DemoWorld, 
     const packs = one.colours.map((color, c) => ({
       ...rowOf(color, run),
       prices: cheaper,
-      sizeType: '2',
+      sizeType: sizeKinds.pack,
       sizeTotal: one.sizes.length,
       sizePlace: one.sizes.length,
       stock: (n + c * 3) % 9,
@@ -202,7 +209,7 @@ async function store(db: Parameters<DemoStep>[0], { idOf, daysAgo }: DemoWorld, 
   await db.insert(sku).values(skus)
   const twins = skus.flatMap((row) => (row.twinId ? [sql`(${row.twinId}, ${row.id})`] : []))
   if (twins.length)
-    await db.execute(sql`update ${sku} set twin_id = pair.twin
+    await db.execute(sql`update ${sku} set ${bare(sku.twinId)} = pair.twin
       from (values ${sql.join(twins, sql`, `)}) pair (id, twin) where ${sku.id} = pair.id`)
   for (const { id, product: one, listed } of rows)
     if (listed) await db.update(product).set({ copiedProductId: id }).where(eq(product.id, one.id))
@@ -264,12 +271,12 @@ export const seed: DemoStep = async (db, world) => {
   // Resellers have taken over what sells, with a little on top.
   const taken = posts.filter(({ owner, choice }) => owner === '林夕女装' && !choice).slice(-8)
   const copies = Object.entries(resellers).flatMap(([owner, { count, more }]) =>
-    taken.slice(-count).map(({ id, product, daysAgo }) => ({
+    taken.slice(-count).map((plan) => ({
       owner,
-      product,
-      source: id,
+      product: plan.product,
+      source: plan.id,
       more,
-      daysAgo: daysAgo / 2,
+      daysAgo: plan.daysAgo / 2,
     })),
   )
   await seedTalk(db, world, [...posts, ...(await store(db, world, copies))])
@@ -277,11 +284,13 @@ export const seed: DemoStep = async (db, world) => {
   const userId = world.idOf('林夕女装')
   // The oldest are no longer sold.
   for (const { id } of posts.filter(({ owner }) => owner === '林夕女装').slice(0, 2))
-    await shelvePost(db, userId, id, '0')
+    await shelvePost(db, userId, id, shelfStates.off)
   const last = posts.findLast(({ choice }) => choice)!
   await db
     .update(shop)
-    .set({ lastAudienceId: sql`(select audience_id from ${post} where id = ${last.id})` })
+    .set({
+      lastAudienceId: sql`(select ${post.audienceId} from ${post} where ${post.id} = ${last.id})`,
+    })
     .where(eq(shop.userId, userId))
   const mark = { userId, type: '1' as const, color: 'FFFFFF', shadow: '60', transparency: '80' }
   await db

@@ -1,6 +1,9 @@
 import type { PostEditRecord, PostPrices } from '@contract/families/productAlbumApi'
 import { yuan } from '@contract/rules/money'
-import { postPrices } from '@contract/rules/postPrices'
+import { postMedia } from '@contract/rules/album'
+import { codeOf, postPrices } from '@contract/rules/postPrices'
+import { audiences } from '@contract/rules/shelf'
+import { isPack, sizeKinds } from '@contract/rules/sizeKinds'
 import type { Caller } from '../../context'
 import type { Db } from '../../db/connection'
 import { learnVariants } from '../products/library'
@@ -23,7 +26,7 @@ const sizesOf = (skus: Sku[]) => [
   ).values(),
 ]
 
-const kindOf = ({ sizeType }: Sku) => (sizeType === '2' ? '2' : '1')
+const kindOf = (row: Sku) => (isPack(row) ? sizeKinds.pack : sizeKinds.single)
 
 /** An own post as it was typed; somebody else's as the caller's copy of it would begin. */
 export async function postEditRecord(
@@ -44,22 +47,22 @@ export async function postEditRecord(
           price && seen.codes.includes(at + 1) ? price + addPrice * 100 : 0,
         )
   const { post } = seen
-  const chosen = own && (await chosenBy(db, own.audienceId))
-  const groups = chosen ? chosen.groups : []
+  const chosen = (own && (await chosenBy(db, own.audienceId))) || undefined
+  const groups = chosen?.groups ?? []
   const labels = own ? seen.categories : await sameNamed(db, caller, seen.categories)
   return {
     imageList: post.images,
     originalList: own ? own.originals : [],
     watermarkList: own ? await marksOf(post) : [],
-    albumType: post.isVideo ? 1 : 0,
+    albumType: post.isVideo ? postMedia.film : postMedia.pictures,
     content: post.content,
     video: post.video,
     createUserId: post.ownerId,
-    jurisdiction: chosen ? chosen.kind : '0',
+    jurisdiction: chosen?.kind ?? audiences.everybody,
     groupStr: groups.map(({ groupName }) => groupName).join(),
     groupList: groups.map(({ groupId }) => groupId),
     groups,
-    peopleList: chosen ? chosen.people : [],
+    peopleList: chosen?.people ?? [],
     labelNameList: labels.map(({ labelName }) => labelName),
     labelIdList: labels.map((label) => label.id),
     productName: post.name,
@@ -70,10 +73,10 @@ export async function postEditRecord(
     sizeList2: sizesOf(skus).map((row) => ({
       size: row.size,
       totle: row.sizeTotal,
-      type: row.sizeType === '2' ? 2 : 1,
+      type: isPack(row) ? 2 : 1,
     })),
     theTakePrice: own ? yuan(own.costPrice || null) : '',
-    customName: own || seen.codes.includes(6) ? post.customName : '',
+    customName: own || seen.codes.includes(codeOf('customPrice')) ? post.customName : '',
     ...pricesTold(known(own ? own.typedPrices : post.prices)),
     skuPriceList: sizesOf(skus).map((row) => ({
       size: row.size,
@@ -92,7 +95,7 @@ export async function postEditRecord(
   }
 }
 
-/** Those of a post, if all of its pictures bear them. */
+/** The watermarks of a post, if all of its pictures bear them. */
 async function marksOf({ images }: { images: string[] }) {
   if (!images.length || !images.every((one) => one.startsWith('/media/marked/'))) return []
   const { marksOn } = await import('../../media/marked')
@@ -103,8 +106,8 @@ async function marksOf({ images }: { images: string[] }) {
 async function sameNamed(db: Db, caller: Caller, others: { labelName: string }[]) {
   if (!others.length) return []
   const own = (await categoryTree(db, caller.userId)).flatMap(({ labelList }) => labelList)
-  return others.flatMap(({ labelName }) => {
-    const same = own.find((label) => label.labelName === labelName)
-    return same ? { id: same.labelId, labelName } : []
-  })
+  return others
+    .map(({ labelName }) => own.find((label) => label.labelName === labelName))
+    .filter((label) => label !== undefined)
+    .map(({ labelId: id, labelName }) => ({ id, labelName }))
 }

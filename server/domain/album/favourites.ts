@@ -1,9 +1,11 @@
 import { and, desc, eq, inArray, sql } from 'drizzle-orm'
 import type { CollectedPost } from '@contract/families/userInfoApi'
+import { postMedia } from '@contract/rules/album'
+import { audiences, isShown, shelfStates } from '@contract/rules/shelf'
 import { now, timeText } from '../../clock'
 import type { Caller } from '../../context'
 import type { Db } from '../../db/connection'
-import type { PageWish } from '../../db/lists'
+import { idsOf, type PageWish } from '../../db/lists'
 import { given, prepared } from '../../db/prepared'
 import {
   account,
@@ -21,18 +23,18 @@ import { productsFor } from '../products/detail'
 import { coverOf, postsFor } from './posts'
 import { inOwnTeam, ofFollow, ofRelation, sees } from './seen'
 
-/** Posts and mall products that somebody may see, by their ids: where the pictures are. */
+/** The pictures of posts and mall products that somebody may see, by the ids of these. */
 export async function picturesSeen(db: Db, caller: Caller, ids: string[]) {
   const posts = await postsFor(db, caller, ids)
   const others = ids.filter((id) => !posts.has(id))
   const products = others.length ? [...(await productsFor(db, caller, others))] : []
   return new Map([
-    ...[...posts].map(([id, { post }]) => [id, coverOf(post)] as const),
+    ...[...posts].map(([id, seen]) => [id, coverOf(seen.post)] as const),
     ...products.map(([id, { content }]) => [id, coverOf(content)] as const),
   ])
 }
 
-/** Marks a post or a mall product; what is gone can still be unmarked. */
+/** Marks a post or a mall product, or unmarks it, even when it is gone. */
 export async function collect(db: Db, caller: Caller, targetId: string, wanted: boolean) {
   const { userId } = caller
   if (!wanted) {
@@ -86,32 +88,49 @@ export async function favouritesOf(
     .orderBy(desc(favourite.createTime), desc(favourite.targetId))
     .limit(limit)
     .offset((offset - 1) * limit)
-  const ids = marks.map(({ id }) => id)
+  const ids = idsOf(marks)
   if (!ids.length) return []
-  const posts = await markedPosts(db, { userId: caller.userId, ids })
-  const seenProducts = await productsFor(db, caller, ids)
-  const products = await db
-    .select({ product, head: account.head, name: account.name })
+  const marked = [
+    ...(await postsMarked(db, caller, ids)),
+    ...(await productsMarked(db, caller, ids)),
+  ]
+  const rows = new Map(marked.map((row) => [row.id, rowOf(row)]))
+  return ids.flatMap((id) => rows.get(id) ?? [])
+}
+
+async function postsMarked(db: Db, { userId }: Caller, ids: string[]): Promise<Marked[]> {
+  const rows = await markedPosts(db, { userId, ids })
+  return rows.map(({ post: kept, head, name, seen }) => ({
+    ...kept,
+    head,
+    name,
+    seen,
+    isMall: false,
+    isOn: isShown(kept),
+  }))
+}
+
+async function productsMarked(db: Db, caller: Caller, ids: string[]): Promise<Marked[]> {
+  const seen = await productsFor(db, caller, ids)
+  const rows = await db
+    .select({ kept: product, head: account.head, name: account.name })
     .from(product)
     .innerJoin(account, eq(account.id, product.ownerId))
     .where(inArray(product.id, ids))
-  const rows = new Map<string, CollectedPost>()
-  for (const { post, head, name, seen } of posts)
-    rows.set(
-      post.id,
-      rowOf({ ...post, head, name, isMall: false, seen, isOn: ['1', '2'].includes(post.state) }),
-    )
-  for (const { product, head, name } of products) {
-    const shown = seenProducts.get(product.id)?.content
-    const content = shown ?? product
-    const about = { ownerId: product.ownerId, createTime: product.createTime, head, name }
-    const seen = Boolean(shown) || (product.jurisdiction === '0' && !product.spaceId)
-    rows.set(
-      product.id,
-      rowOf({ ...content, ...about, id: product.id, isMall: true, seen, isOn: Boolean(shown) }),
-    )
-  }
-  return ids.flatMap((id) => rows.get(id) ?? [])
+  return rows.map(({ kept, head, name }) => {
+    const shown = seen.get(kept.id)?.content
+    return {
+      ...(shown ?? kept),
+      id: kept.id,
+      ownerId: kept.ownerId,
+      createTime: kept.createTime,
+      head,
+      name,
+      seen: Boolean(shown) || (kept.jurisdiction === audiences.everybody && !kept.spaceId),
+      isMall: true,
+      isOn: Boolean(shown),
+    }
+  })
 }
 
 interface Marked {
@@ -143,19 +162,19 @@ function rowOf(marked: Marked): CollectedPost {
     name: marked.name,
     createTime: timeText(marked.createTime),
     content: seen ? marked.content : '',
-    albumType: marked.video ? 1 : 0,
+    albumType: marked.video ? postMedia.film : postMedia.pictures,
     strings: images,
     imageList: images,
     images: cover,
     mainImage: cover,
     video,
     productDeleted: deletedTime ? 1 : 0,
-    state: seen && isOn && !deletedTime ? '1' : '0',
+    state: seen && isOn && !deletedTime ? shelfStates.on : shelfStates.off,
     isMall: marked.isMall,
   }
 }
 
-/** Keeps a list of what somebody may see under an id, for a card that opens it. */
+/** Keeps a list, as far as somebody may see it, under an id for a card that opens it. */
 export async function shareList(db: Db, caller: Caller, ids: string[]) {
   const seen = await picturesSeen(db, caller, ids)
   const targets = ids.filter((id) => seen.has(id))

@@ -1,10 +1,12 @@
 import { eq, sql, type SQL } from 'drizzle-orm'
+import type { AnyPgColumn } from 'drizzle-orm/pg-core'
 import type { AlbumSizes, CategoryLabel } from '@contract/families/labelApi'
 import type { AlbumTopInfo, GalleryDay } from '@contract/families/productAlbumApi'
+import { sizeKinds, type SizeKind } from '@contract/rules/sizeKinds'
 import { dayText, momentOf } from '../../clock'
 import { personOf, type Caller } from '../../context'
 import type { Db } from '../../db/connection'
-import { containing, partsOf, type PageWish } from '../../db/lists'
+import { containing, idsOf, partsOf, type PageWish } from '../../db/lists'
 import { given, prepared, preparedSql } from '../../db/prepared'
 import { account, audience, follow, onTop, post, postTag, shop, sku } from '../../db/schema'
 import { idBefore } from '../../ids'
@@ -14,10 +16,10 @@ import { categoryTree } from '../products/categories'
 import { daysAgo, figuresSince } from '../figures'
 import { postsSeen } from './counts'
 import { coverOf } from './posts'
-import { bond, shows } from './seen'
+import { bond, isOffShelf, isOnShelf, shows } from './seen'
 
 export interface Wish extends PageWish {
-  /** The place of the last row that is known already. */
+  /** The place of the last known row. */
   after?: string
   text?: string
   only?: 'videos' | 'pictures'
@@ -32,10 +34,26 @@ export interface Wish extends PageWish {
   byTime?: boolean
 }
 
-/** Which of these a question has; for each combination the SQL is written once. */
+/** The parts that a question may have; for each combination the SQL is written once. */
 type Part = 'own' | 'removed' | 'tags' | 'size' | 'text' | 'videos' | 'pictures' | 'days' | 'byTime'
 
-/** Behind every place, and behind every place that isn't on top. */
+/** Posts by one of the wanted tags, those of an owner, or those of an audience that is open. */
+function sourceOf(parts: Set<Part>) {
+  if (parts.has('own')) return sql`${post} where ${post.ownerId} = ${given('ownerId')}`
+  if (!parts.has('tags')) return sql`${post} where ${post.audienceId} = open.id`
+  return sql`${postTag} join ${post} on ${post.id} = ${postTag.postId}
+    where ${postTag.audienceId} = open.id
+      and ${postTag.kind} = wanted.kind and ${postTag.tag} = wanted.tag`
+}
+
+const isRecent = (place: AnyPgColumn) => sql`
+  ${place} >= ${given('sinceId')}::bigint and ${post.createTime} >= ${given('sinceTime')}::timestamptz`
+const holdsText = sql`
+  concat_ws(' ', ${post.name}, ${post.code}, ${post.content}) ilike all (${given('text')}::text[])`
+const hasSize = sql`exists (
+  select 1 from ${sku} where ${sku.productId} = ${post.id} and ${sku.size} = ${given('size')})`
+
+/** Places behind every other, and behind every other that isn't on top. */
 const last = '9223372036854775807'
 const lastByTime = '4611686018427387903'
 
@@ -50,22 +68,12 @@ function pageOf(parts: Set<Part>) {
   const byTag = parts.has('tags') && !own
   const place = byTag ? postTag.place : post.place
   const stretch = parts.has('byTime') ? sql`stretch` : sql`0`
-  const from = byTag
-    ? sql`${postTag} join ${post} on ${post.id} = ${postTag.postId}
-        where ${postTag.audienceId} = open.id
-          and ${postTag.kind} = wanted.kind and ${postTag.tag} = wanted.tag`
-    : own
-      ? sql`${post} where ${post.ownerId} = ${given('ownerId')}`
-      : sql`${post} where ${post.audienceId} = open.id`
-  const rows = sql`select ${post.id} as id, ${place} - ${stretch} as place from ${from}
-    and ${post.deletedTime} is null
-    and ${parts.has('removed') ? sql`${post.state} = '0'` : sql`${post.state} in ('1', '2')`}
+  const rows = sql`select ${post.id} as id, ${place} - ${stretch} as place from ${sourceOf(parts)}
+    and ${post.deletedTime} is null and ${parts.has('removed') ? isOffShelf : isOnShelf}
     and ${place} >= ${stretch} and ${place} < ${stretch} + ${given('after')}::bigint
     ${where('videos', sql`${post.isVideo}`)} ${where('pictures', sql`not ${post.isVideo}`)}
-    ${where('days', sql`${place} >= ${given('sinceId')}::bigint and ${post.createTime} >= ${given('sinceTime')}::timestamptz`)}
-    ${where('text', sql`concat_ws(' ', ${post.name}, ${post.code}, ${post.content}) ilike all (${given('text')}::text[])`)}
+    ${where('days', isRecent(place))} ${where('text', holdsText)} ${where('size', hasSize)}
     ${own ? where('tags', sql`${post.categories} && ${given('tags')}::text[]`) : sql``}
-    ${where('size', sql`exists (select 1 from ${sku} where ${sku.productId} = ${post.id} and ${sku.size} = ${given('size')})`)}
     order by ${place} desc limit ${given('most')}::int`
   const sources = [
     ...(own ? [] : [sql`open`]),
@@ -121,13 +129,13 @@ export async function pageOfPosts(db: Db, { userId }: Viewer, ownerId: string, w
     most: skip + limit,
     ...(days && { sinceId: idBefore(days), sinceTime: momentOf(daysAgo(days)).toISOString() }),
     text: words.map(containing),
-    kinds: categories ? categories.map(() => 'category') : ['1', '2'],
+    kinds: categories ? categories.map(() => 'category') : Object.values(sizeKinds),
     tags,
     size,
   })
 }
 
-/** Pictures of one day beside one another; more of them begin a row of their own. */
+/** How many pictures of a day one row holds; more of them begin another. */
 const tilesInRow = 30
 
 const tilesWith = prepared((db) =>
@@ -138,15 +146,15 @@ const tilesWith = prepared((db) =>
 )
 
 async function galleryPage(db: Db, viewer: Viewer, ownerId: string, limit: number, wish: Wish) {
-  const found = await pageOfPosts(db, viewer, ownerId, {
+  const places = await pageOfPosts(db, viewer, ownerId, {
     ...wish,
     limit: limit * tilesInRow,
     byTime: true,
   })
-  const rows = await tilesWith(db, { ids: found.map(({ id }) => id) })
+  const rows = await tilesWith(db, { ids: idsOf(places) })
   const tiles = new Map(rows.map((row) => [row.id, row]))
   const days: GalleryDay[] = []
-  for (const { id, place } of found) {
+  for (const { id, place } of places) {
     const { images, video, createTime } = tiles.get(id)!
     const date = dayText(createTime)
     let day = days.at(-1)
@@ -168,11 +176,12 @@ export async function gallery(
   ownerId: string,
   { limit = 10, offset = 1, after, categories }: Wish,
 ): Promise<GalleryDay[]> {
-  const page = (after?: string) => galleryPage(db, viewer, ownerId, limit, { after, categories })
-  let days = await page(after)
+  const pageBehind = (place?: string) =>
+    galleryPage(db, viewer, ownerId, limit, { after: place, categories })
+  let days = await pageBehind(after)
   // Where a page begins is known only from the end of the one before.
   for (let before = 1; before < offset && !after; before++)
-    days = days.length < limit ? [] : await page(days.at(-1)!.place)
+    days = days.length < limit ? [] : await pageBehind(days.at(-1)!.place)
   return days
 }
 
@@ -190,7 +199,7 @@ const ownerWith = prepared((db) =>
     .where(eq(account.id, given('ownerId'))),
 )
 
-/** Whose album it is, with what a viewer sees there counted. */
+/** The head of an album: its owner, and how much a viewer sees there. */
 export async function albumTop(db: Db, { userId }: Viewer, ownerId: string): Promise<AlbumTopInfo> {
   const [owner] = await ownerWith(db, { userId, ownerId })
   const { person, banners, isLive, follows } = found(owner, '账号不存在')
@@ -224,11 +233,11 @@ export async function categoriesNamed(
   const tree = await categoryTree(db, ownerId)
   const groups = tree.filter(({ labelName }) => !oneLabel || labelName === oneLabel)
   const all = groups.flatMap(({ labelList }) => labelList)
-  if (labelIds.length)
-    return all.flatMap(({ labelId }) => (labelIds.includes(labelId) ? labelId : []))
-  const isNamed = ({ labelName }: CategoryLabel) =>
-    !twoLabel || labelName === twoLabel || twoLabel.split(',').includes(labelName)
-  return all.filter(isNamed).map(({ labelId }) => labelId)
+  const isWanted = ({ labelId, labelName }: CategoryLabel) => {
+    if (labelIds.length) return labelIds.includes(labelId)
+    return !twoLabel || labelName === twoLabel || twoLabel.split(',').includes(labelName)
+  }
+  return all.filter(isWanted).map(({ labelId }) => labelId)
 }
 
 const sizesSeen = preparedSql<{ kind: string; size: string }>(sql`
@@ -236,19 +245,23 @@ const sizesSeen = preparedSql<{ kind: string; size: string }>(sql`
     select ${audience.id} as id from ${audience} ${bond}
     where ${audience.ownerId} = ${given('ownerId')} and ${shows} and ${audience.posts} > 0
   ), step as (
-    select id, kind, (select min(tag) from ${postTag}
-      where audience_id = open.id and ${postTag.kind} = side.kind) as size
+    select id, kind, (select min(${postTag.tag}) from ${postTag}
+      where ${postTag.audienceId} = open.id and ${postTag.kind} = side.kind) as size
     from open, (values ('1'), ('2')) side (kind)
     union all
-    select id, kind, (select min(tag) from ${postTag}
-      where audience_id = step.id and ${postTag.kind} = step.kind and tag > step.size)
+    select id, kind, (select min(${postTag.tag}) from ${postTag}
+      where ${postTag.audienceId} = step.id and ${postTag.kind} = step.kind
+        and ${postTag.tag} > step.size)
     from step where size is not null
   ) select distinct kind, size from step where size is not null`)
 
 /** The sizes of the posts that somebody sees in an album, single ones and packs. */
 export async function albumSizes(db: Db, { userId }: Viewer, ownerId: string): Promise<AlbumSizes> {
   const seen = await sizesSeen(db, { userId, ownerId })
-  const ofKind = (kind: string) =>
-    seen.flatMap((row) => (row.kind === kind ? row.size : [])).toSorted(bySize)
-  return { sizeList: ofKind('1'), sizeListLM: ofKind('2') }
+  const ofKind = (kind: SizeKind) =>
+    seen
+      .filter((row) => row.kind === sizeKinds[kind])
+      .map(({ size }) => size)
+      .toSorted(bySize)
+  return { sizeList: ofKind('single'), sizeListLM: ofKind('pack') }
 }

@@ -1,9 +1,13 @@
 import { and, asc, eq, inArray, isNull, or, sql } from 'drizzle-orm'
 import { refusalOf } from '@contract/rules/account'
 import { needs } from '@contract/rules/needs'
+import { priceIn } from '@contract/rules/postPrices'
 import { pricesOnCard, type MallPrices } from '@contract/rules/price'
+import { inSpacesAlone, isShown, shelfStates } from '@contract/rules/shelf'
+import { sizeKinds } from '@contract/rules/sizeKinds'
 import { now } from '../../clock'
 import type { Caller } from '../../context'
+import { bare } from '../../db/columns'
 import type { Db } from '../../db/connection'
 import { product, sku } from '../../db/schema'
 import { newId } from '../../ids'
@@ -17,7 +21,7 @@ import { fileUnder } from '../products/categories'
 import { nameOf } from './posts'
 import { ownPost } from './publishing'
 
-/** A second tap is no second wish. */
+/** Milliseconds in which another tap is the same wish. */
 const tapping = 10_000
 
 type Post = Awaited<ReturnType<typeof ownPost>>
@@ -39,17 +43,18 @@ async function onMallAlready(db: Db, shopId: string, postId: string) {
 }
 
 export const alreadyListed = '该商品已上架'
-const shows = (listed?: { state: string }) => ['1', '2'].includes(listed?.state ?? '')
 
 /** Whether the mall front shows an own post. */
-export const isOnFront = async (db: Db, { shopId }: Caller, postId: string) =>
-  shows(await onMallAlready(db, shopId, postId))
+export async function isOnFront(db: Db, { shopId }: Caller, postId: string) {
+  const listed = await onMallAlready(db, shopId, postId)
+  return listed !== undefined && isShown(listed)
+}
 
 const singleSizes = (db: Db, postId: string) =>
   db
     .select()
     .from(sku)
-    .where(and(eq(sku.productId, postId), eq(sku.sizeType, '1')))
+    .where(and(eq(sku.productId, postId), eq(sku.sizeType, sizeKinds.single)))
     .orderBy(asc(sku.id))
     .for('update')
 
@@ -66,7 +71,7 @@ export async function listOnMall(
   const { shopId } = caller
   const own = await ownPost(db, caller.userId, postId)
   const before = await onMallAlready(db, shopId, postId)
-  if (before && shows(before)) {
+  if (before && isShown(before)) {
     if (+now() - +before.createTime < tapping) return before.id
     refuse(alreadyListed)
   }
@@ -83,7 +88,8 @@ export async function listOnMall(
         .update(sku)
         .set({ marketPrice: priceOf(row) })
         .where(eq(sku.id, row.twinId))
-  const shown = { state: '1', hide: before.state ? before.hide : false, createTime: now() }
+  const wasOnFront = before.state !== inSpacesAlone.product
+  const shown = { state: shelfStates.on, hide: wasOnFront && before.hide, createTime: now() }
   await db.update(product).set(shown).where(eq(product.id, before.id))
   await priceCards(db, [before.id])
   await refreshListings(db, [before])
@@ -97,8 +103,10 @@ export async function productOfPost(db: Db, caller: Caller, postId: string) {
   const own = await ownPost(db, caller.userId, postId)
   const known = await onMallAlready(db, caller.shopId, postId)
   if (known) return known.id
-  const priceOf = ({ prices }: Sku) => prices?.[6] || prices?.[0] || null
-  return copyToMall(db, caller.shopId, own, await singleSizes(db, postId), priceOf, '')
+  const priceOf = ({ prices }: Sku) =>
+    priceIn(prices, 'retailPrice') || priceIn(prices, 'marketPrice') || null
+  const skus = await singleSizes(db, postId)
+  return copyToMall(db, caller.shopId, own, skus, priceOf, inSpacesAlone.product)
 }
 
 async function copyToMall(
@@ -107,7 +115,7 @@ async function copyToMall(
   own: Post,
   skus: Sku[],
   priceOf: (row: Sku) => number | null,
-  state: '' | '1' = '1',
+  state: string = shelfStates.on,
 ) {
   const variants = skus.map((row) => ({
     id: newId(),
@@ -116,11 +124,11 @@ async function copyToMall(
     size: row.size,
     colorPlace: row.colorPlace,
     sizePlace: row.sizePlace,
-    tagPrice: row.prices?.[0] || null,
+    tagPrice: priceIn(row.prices, 'marketPrice') || null,
     marketPrice: priceOf(row),
   }))
   const id = newId()
-  const card: MallPrices = { tagPrice: own.typedPrices[0] || null }
+  const card: MallPrices = { tagPrice: priceIn(own.typedPrices, 'marketPrice') || null }
   await db.insert(product).values({
     id,
     ownerId: shopId,
@@ -152,7 +160,7 @@ async function copyToMall(
   return id
 }
 
-/** From now on what one side sells is gone on the other. */
+/** Joins the stock of both sides: what one sells is gone on the other. */
 async function sellFromOneStock(
   db: Db,
   productId: string,
@@ -177,7 +185,8 @@ async function pair(db: Db, sides: [string, string][]) {
     sql`, `,
   )
   await db.execute(
-    sql`update ${sku} set twin_id = pair.twin from (values ${pairs}) pair (id, twin) where ${sku.id} = pair.id`,
+    sql`update ${sku} set ${bare(sku.twinId)} = pair.twin
+      from (values ${pairs}) pair (id, twin) where ${sku.id} = pair.id`,
   )
 }
 
@@ -199,8 +208,8 @@ export async function handOverOnMall(db: Db, left: string, kept: string) {
   for (const one of listed) {
     const other = await onMallAlready(db, one.ownerId, kept)
     if (!other) await sellFromStockOf(db, one.id, kept)
-    else if (shows(one) && shows(other)) {
-      await db.update(product).set({ state: '0' }).where(eq(product.id, one.id))
+    else if (isShown(one) && isShown(other)) {
+      await db.update(product).set({ state: shelfStates.off }).where(eq(product.id, one.id))
       await refreshListings(db, [one])
     }
   }
@@ -209,9 +218,10 @@ export async function handOverOnMall(db: Db, left: string, kept: string) {
 async function sellFromStockOf(db: Db, productId: string, postId: string) {
   await db.update(product).set({ copiedProductId: postId }).where(eq(product.id, productId))
   const onMall = await singleSizes(db, productId)
-  const skus = (await singleSizes(db, postId)).flatMap((own) => {
+  const inAlbum = await singleSizes(db, postId)
+  const skus = inAlbum.flatMap((own) => {
     const sold = onMall.find(({ color, size }) => color === own.color && size === own.size)
-    return sold ? { own, sold } : []
+    return sold ? [{ own, sold }] : []
   })
   if (!skus.length) return
   const ids = skus.map(({ sold }) => sold.id)

@@ -21,7 +21,7 @@ export async function freeCode(db: Db, userId: string) {
   return code()
 }
 
-/** Whom the caller's post was shown to or kept from, group by group; others aren't told. */
+/** The people to whom the caller's post is shown, or who don't see it, group by group. */
 export async function permittedGroups(
   db: Db,
   caller: Caller,

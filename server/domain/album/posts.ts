@@ -1,5 +1,6 @@
 import { and, eq, isNull, or, sql } from 'drizzle-orm'
 import type { AttrGroup, ProductPost } from '@contract/families/productAlbumApi'
+import { postMedia } from '@contract/rules/album'
 import { timeText } from '../../clock'
 import type { Caller } from '../../context'
 import type { Db } from '../../db/connection'
@@ -16,10 +17,19 @@ import {
   sku,
 } from '../../db/schema'
 import { found } from '../../refusal'
-import { inOwnTeam, levelOpen, ofFollow, ofRelation, priceLines, pricesOfPost, sees } from './seen'
+import {
+  inOwnTeam,
+  isOnShelf,
+  levelOpen,
+  ofFollow,
+  ofRelation,
+  priceLines,
+  pricesOfPost,
+  sees,
+} from './seen'
 
-/** Colours or sizes of a post in their order. */
-const names = (kind: 'color' | 'size', place: 'colorPlace' | 'sizePlace') =>
+/** The names of the colours, or of the sizes, of a post in their order. */
+const variantNames = (kind: 'color' | 'size', place: 'colorPlace' | 'sizePlace') =>
   sql<string[]>`array(select ${sku[kind]} from ${sku}
     where ${sku.productId} = ${post.id} and ${sku[kind]} <> ''
     group by ${sku[kind]} order by min(${sku[place]}))`
@@ -48,8 +58,8 @@ const postsWith = prepared((db) =>
       tenths: levelOpen,
       head: account.head,
       name: account.name,
-      colours: names('color', 'colorPlace'),
-      sizes: names('size', 'sizePlace'),
+      colours: variantNames('color', 'colorPlace'),
+      sizes: variantNames('size', 'sizePlace'),
       categories: sql<{ id: string; labelName: string }[]>`(
         select coalesce(json_agg(json_build_object('id', ${category.id}, 'labelName', ${category.name})), '[]')
         from ${category} where ${category.id} = any(${post.categories}))`,
@@ -67,7 +77,7 @@ const postsWith = prepared((db) =>
       and(
         sql`${post.id} = any(${given('ids')})`,
         isNull(post.deletedTime),
-        or(eq(post.ownerId, given('userId')), sql`${post.state} in ('1', '2')`),
+        or(eq(post.ownerId, given('userId')), isOnShelf),
         or(sees, inOwnTeam),
       ),
     ),
@@ -93,7 +103,7 @@ export const coverOf = ({ images, video }: { images: string[]; video: string }) 
 export const nameOf = ({ name, content }: { name: string; content: string }) =>
   name || [...content].slice(0, 50).join('')
 
-/** What a group of attributes shows; one without values isn't there. */
+/** A group of attributes; one without values isn't there. */
 export const attribute = (type: '1' | '2', name: string, list: string[]): AttrGroup[] =>
   list.some(Boolean) ? [{ type, name, list }] : []
 
@@ -101,34 +111,34 @@ export const categoriesOf = ({ categories }: SeenPost): AttrGroup[] =>
   categories.length ? [{ type: '3', name: '分类', list: categories }] : []
 
 export function postRecord(row: SeenPost, { userId }: Viewer): ProductPost {
-  const { post } = row
-  const time = timeText(post.createTime)
+  const { ownerId, isVideo, images, ...content } = row.post
+  const time = timeText(content.createTime)
   return {
-    id: post.id,
-    createUserId: post.ownerId,
-    isMe: post.ownerId === userId,
+    id: content.id,
+    createUserId: ownerId,
+    isMe: ownerId === userId,
     head: row.head,
     name: row.name,
     time,
     createTime: time,
     mon: String(Number(time.slice(5, 7))),
     day: time.slice(8, 10),
-    content: post.content,
-    productName: post.name,
-    productCode: post.code,
-    albumType: post.isVideo ? 1 : 0,
-    imageList: post.images,
-    mainImage: coverOf(post),
-    video: post.video,
+    content: content.content,
+    productName: content.name,
+    productCode: content.code,
+    albumType: isVideo ? postMedia.film : postMedia.pictures,
+    imageList: images,
+    mainImage: coverOf(row.post),
+    video: content.video,
     jurisdiction: row.kind,
-    state: post.state,
+    state: content.state,
     isLike: row.isLike,
     isCollection: row.isCollection,
-    priceList: priceLines(post.prices, row),
+    priceList: priceLines(content.prices, row),
     attrList: [
       ...attribute('1', '颜色', row.colours),
       ...attribute('1', '尺码', row.sizes),
-      ...attribute('2', '货号', [post.code]),
+      ...attribute('2', '货号', [content.code]),
       ...categoriesOf(row),
     ],
     place: row.place,

@@ -7,7 +7,7 @@ import { refuse } from '../../refusal'
 import { lowersToNothing } from '../products/batch'
 import { placePosts } from './places'
 
-/** Adds to the album's own kinds of prices of what mall products were listed from. */
+/** Changes the album's own kinds of prices of the posts from which products were listed. */
 export async function addToPostPrices(
   db: Db,
   caller: Caller,

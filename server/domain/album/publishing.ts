@@ -2,9 +2,14 @@ import { and, eq, inArray, isNull } from 'drizzle-orm'
 import type { productAlbumApi } from '@contract/families/productAlbumApi'
 import type { Received } from '@contract/fields'
 import { postPrices, type PostPriceField } from '@contract/rules/postPrices'
+import { postMedia } from '@contract/rules/album'
+import { audiences, isShown, namesPeople, shelfStates, type ShelfCode } from '@contract/rules/shelf'
+import { sizeKinds } from '@contract/rules/sizeKinds'
+import { wordOf } from '@contract/rules/steps'
 import { now } from '../../clock'
 import type { Caller } from '../../context'
 import type { Db } from '../../db/connection'
+import { idsOf } from '../../db/lists'
 import {
   albumCartLine,
   libraryWatermark,
@@ -109,20 +114,20 @@ export async function editPost(db: Db, caller: Caller, form: EditForm) {
 }
 
 async function chooseAudience(db: Db, userId: string, form: Form) {
-  const { jurisdiction: kind = '0', groupList = [], peopleList = [] } = form
+  const { jurisdiction: kind = audiences.everybody, groupList = [], peopleList = [] } = form
   const audienceId = await audienceOf(db, userId, {
     kind,
     groups: groupList.map(({ groupId }) => groupId),
     people: peopleList.map((person) => person.userId),
   })
   // To be offered for the next post.
-  if (kind === '2' || kind === '3')
+  if (namesPeople[wordOf(audiences, kind)!])
     await db.update(shop).set({ lastAudienceId: audienceId }).where(eq(shop.userId, userId))
   return audienceId
 }
 
 async function contentOf(db: Db, form: Form, marked: string[], old?: Post) {
-  const isVideo = form.type === '1'
+  const isVideo = form.type === String(postMedia.film)
   if (isVideo && !form.video) refuse('请上传视频')
   if (!isVideo && !form.images.length) refuse('请上传图片')
   return {
@@ -183,7 +188,7 @@ function pricesIn(form: Prices, otherwise: number[] = []) {
   return prices
 }
 
-/** What each size costs, and what the card says. */
+/** The prices of each size, and those on the card. */
 function pricesOf(
   form: Form,
   variants: Variant[],
@@ -191,7 +196,11 @@ function pricesOf(
 ) {
   const typed = pricesIn(form, old?.post.typedPrices)
   const rows = form.skuPriceList?.map(
-    (row) => [sizeOf({ ...row, sizeType: row.sizeType ?? '1' }), pricesIn(row, typed)] as const,
+    (row) =>
+      [
+        sizeOf({ ...row, sizeType: row.sizeType ?? sizeKinds.single }),
+        pricesIn(row, typed),
+      ] as const,
   )
   // A price typed for all is that of every size until the size gets its own.
   const kept = old?.skus.map((row) => {
@@ -218,18 +227,18 @@ function pricesOf(
   }
 }
 
-/** What was typed for all sizes, unless none is sold at it: then the lowest there is. */
+/** The price that was typed for all sizes, unless none is sold at it: then the lowest there is. */
 function priceOnCard(typed: number, sizes: number[]) {
   const set = sizes.filter((price) => price > 0)
   if (!sizes.length || set.includes(typed)) return typed
   return set.length ? Math.min(...set) : 0
 }
 
-/** Puts an own post on the shelf ("1"), on top ("2") or off it ("0"). */
-export async function shelvePost(db: Db, userId: string, id: string, state: '0' | '1' | '2') {
+/** Puts an own post on the shelf, on top of it, or takes it off. */
+export async function shelvePost(db: Db, userId: string, id: string, state: ShelfCode) {
   const own = await ownPost(db, userId, id)
-  if (state === '2' && !['1', '2'].includes(own.state)) refuse('请先重新上架')
-  const moved = (state === '0') !== (own.state === '0')
+  if (state === shelfStates.pinned && !isShown(own)) refuse('请先重新上架')
+  const moved = (state === shelfStates.off) !== (own.state === shelfStates.off)
   await db
     .update(post)
     .set({ state, ...(moved && { shelfTime: now() }) })
@@ -251,8 +260,7 @@ onErase('album', {
       .set({ deletedTime: now() })
       .where(and(eq(post.ownerId, userId), isNull(post.deletedTime)))
       .returning({ id: post.id })
-    const ids = gone.map(({ id }) => id)
-    await placePosts(db, ids)
+    await placePosts(db, idsOf(gone))
   },
 })
 

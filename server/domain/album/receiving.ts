@@ -1,3 +1,4 @@
+import { codeOf } from '@contract/rules/postPrices'
 import { now } from '../../clock'
 import type { Db } from '../../db/connection'
 import { post } from '../../db/schema'
@@ -38,7 +39,7 @@ export async function receivePost(db: Db, ownerId: string, sourceId: string, pri
       audienceId: await audienceOf(db, ownerId, everybody),
       prices: known(seen.post.prices),
       typedPrices: known(seen.post.prices),
-      customName: seen.codes.includes(6) ? seen.post.customName : '',
+      customName: seen.codes.includes(codeOf('customPrice')) ? seen.post.customName : '',
       createTime: now(),
       received: true,
       draftId: `received${sourceId}`,

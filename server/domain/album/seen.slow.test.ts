@@ -77,11 +77,11 @@ test('every list, page, post and price is what the rules say, for everybody', as
           friendIds: '',
           pricePermissions: permissions,
         })
-      const made = await groups.groupsOf(db, seller.id, '2')
+      const fanGroups = await groups.groupsOf(db, seller.id, 'fans')
       const known = new Map<string, Known>()
       for (const viewer of viewers) {
         if (viewer === seller) continue
-        const group = one(made)
+        const group = one(fanGroups)
         const about = { fan: yes(0.7), shutOut: yes(0.15) }
         if (about.fan) await viewer.post('/api/friendsApi/followUser', { friendUserId: seller.id })
         if (about.shutOut)
@@ -89,7 +89,7 @@ test('every list, page, post and price is what the rules say, for everybody', as
             userFriendId: viewer.id,
             jurisdiction: '2',
           })
-        await groups.moveTo(db, seller.id, '2', group.id, viewer.id)
+        await groups.moveTo(db, seller.id, 'fans', group.id, viewer.id)
         const groupId = group.id === seller.id ? '' : group.id
         known.set(viewer.id, { ...about, groupId, codes: group.codes })
       }
@@ -98,11 +98,11 @@ test('every list, page, post and price is what the rules say, for everybody', as
       for (let n = upTo(45); n >= 0; n--) {
         const kind = one(['0', '0', '1', '2', '2', '3'])
         const chosen = some(
-          made.map(({ id }) => id),
+          fanGroups.map(({ id }) => id),
           0.3,
         )
         const persons = some(
-          viewers.filter((one) => one !== seller),
+          viewers.filter((viewer) => viewer !== seller),
           0.15,
         ).map(({ id }) => id)
         const planned: Planned = {
@@ -162,15 +162,15 @@ test('every list, page, post and price is what the rules say, for everybody', as
         const { data } = await viewer.get('/api/productAlbumApi/doGetUserAlbumTopInfo', top)
         agree([data.all, data.new], [seen.length, seen.length])
 
-        for (const one of posts) {
-          const asked = { productAlbumId: one.id }
+        for (const planned of posts) {
+          const asked = { productAlbumId: planned.id }
           const reply = await viewer.get('/api/productAlbumApi/doGetProductAlbumDetailByApp', asked)
-          const isOwn = viewer === seller && !one.deleted
-          agree(reply.code === '0000000', seen.includes(one) || isOwn)
+          const isOwn = viewer === seller && !planned.deleted
+          agree(reply.code === '0000000', seen.includes(planned) || isOwn)
           if (reply.code !== '0000000') continue
           const codes = about === 'owner' ? [1, 2, 3, 4, 5, 6, 7] : about.codes
           const told = about === 'owner' || about.fan ? codes : codes.filter((code) => code === 1)
-          const right = told.map((code) => one.prices[code - 1]!).filter(Boolean)
+          const right = told.map((code) => planned.prices[code - 1]!).filter(Boolean)
           agree(
             reply.data.priceList.map(({ price }) => Number(price) * 100),
             right,

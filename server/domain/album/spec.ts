@@ -6,7 +6,8 @@ import type {
   PostSpecDetail,
 } from '@contract/families/productAlbumApi'
 import { yuan } from '@contract/rules/money'
-import { postPrices, type PostPriceField } from '@contract/rules/postPrices'
+import { codeOf, priceIn, type PostPriceField } from '@contract/rules/postPrices'
+import { isPack } from '@contract/rules/sizeKinds'
 import type { Caller } from '../../context'
 import type { Db } from '../../db/connection'
 import { given, prepared } from '../../db/prepared'
@@ -49,9 +50,9 @@ const sellsBeyond = prepared((db) =>
 export const beyondStock = async (db: Db, ownerId: string) =>
   (await sellsBeyond(db, { ownerId }))[0]?.beyond ?? false
 
-/** What somebody may know of the price of one size. */
-export const linesOfSize = (seen: SeenPost, { prices, sizeType, sizeTotal }: Sku) =>
-  priceLines(prices ?? [], seen, sizeType === '2' ? sizeTotal : 0)
+/** The prices of one size that somebody may know. */
+export const linesOfSize = (seen: SeenPost, size: Sku) =>
+  priceLines(size.prices ?? [], seen, isPack(size) ? size.sizeTotal : 0)
 
 type Size = Pick<Sku, 'id' | 'color' | 'size' | 'sizeType' | 'sizeTotal' | 'stock'>
 
@@ -81,10 +82,8 @@ export async function specDetail(db: Db, caller: Caller, id: string): Promise<Po
     return ofProduct(found((await productsFor(db, caller, [id])).get(id), '该商品已下架或不存在'))
   const { post, codes } = seen
   const skus = await skusOf(db, [id])
-  const known = (field: PostPriceField) => {
-    const { code } = postPrices.find((price) => price.field === field)!
-    return codes.includes(code) ? yuan(post.prices[code - 1] || null) : ''
-  }
+  const known = (field: PostPriceField) =>
+    codes.includes(codeOf(field)) ? yuan(priceIn(post.prices, field) || null) : ''
   return {
     id,
     productName: post.name,
@@ -104,15 +103,13 @@ export async function specDetail(db: Db, caller: Caller, id: string): Promise<Po
   }
 }
 
-const linesOfVariant = ({ tagPrice, paid }: SeenProduct['variants'][number]): PostPriceLine[] =>
-  paid === undefined
-    ? []
-    : [
-        ...(tagPrice ? [{ name: '吊牌价', price: yuan(tagPrice) }] : []),
-        { name: '折后价', price: yuan(paid) },
-      ]
+function linesOfVariant({ tagPrice, paid }: SeenProduct['variants'][number]): PostPriceLine[] {
+  if (paid === undefined) return []
+  const lines = [{ name: '折后价', price: yuan(paid) }]
+  return tagPrice ? [{ name: '吊牌价', price: yuan(tagPrice) }, ...lines] : lines
+}
 
-/** What a mall product costs a viewer, told as the prices of a post are. */
+/** The prices of a mall product for a viewer, told as those of a post are. */
 export const linesOfProduct = ({ variants: [first] }: SeenProduct) =>
   first ? linesOfVariant(first) : []
 

@@ -1,6 +1,8 @@
 import { and, asc, desc, eq, ilike, inArray, isNull, or, sql } from 'drizzle-orm'
 import type { PostStock, StockSheet } from '@contract/families/batchProductApi'
 import type { ShelvablePost } from '@contract/families/shoppingMall/editor'
+import { shelfStates, shownCodes } from '@contract/rules/shelf'
+import { isPack, type SizeKind } from '@contract/rules/sizeKinds'
 import type { Caller } from '../../context'
 import type { Db } from '../../db/connection'
 import { containing, partsOf, type PageWish } from '../../db/lists'
@@ -12,7 +14,8 @@ import { ownPost } from './publishing'
 import { skusOf } from './spec'
 
 const isOwn = (userId: string) => and(eq(post.ownerId, userId), isNull(post.deletedTime))
-const shelfState = (state: string) => (state === '0' ? '0' : '1')
+const shelfState = ({ state }: { state: string }) =>
+  state === shelfStates.off ? shelfStates.off : shelfStates.on
 
 interface OwnWish extends PageWish {
   text: string
@@ -39,7 +42,7 @@ function ownPosts(db: Db, userId: string, { limit = 10, offset = 1, text, catego
     .offset((offset - 1) * limit)
 }
 
-/** Those that may go onto the mall front, and where they stand there. */
+/** Own posts that may go onto the mall front, and where they stand there. */
 export async function shelvablePosts(
   db: Db,
   { userId, shopId }: Caller,
@@ -58,7 +61,7 @@ export async function shelvablePosts(
         // In the text, because only then their own index serves.
         sql`${product.copiedProductId} <> '' and ${product.deletedTime} is null`,
         eq(product.ownerId, shopId),
-        inArray(product.state, ['1', '2']),
+        inArray(product.state, [...shownCodes]),
       ),
     )
   const known = new Map(listed.map(({ id, postId }) => [postId, id]))
@@ -71,7 +74,7 @@ export async function shelvablePosts(
   }))
 }
 
-/** All of them with their stock. */
+/** The own posts with their stock. */
 export async function stockList(db: Db, userId: string, wish: OwnWish): Promise<PostStock[]> {
   const posts = await ownPosts(db, userId, wish)
   const skus = posts.length
@@ -86,7 +89,7 @@ export async function stockList(db: Db, userId: string, wish: OwnWish): Promise<
       productId: one.id,
       mainImage: coverOf(one),
       productName: one.name || one.content,
-      state: shelfState(one.state),
+      state: shelfState(one),
       list: warningsOf(own),
       total: own.reduce((sum, { stock }) => sum + stock, 0),
     }
@@ -99,7 +102,7 @@ export async function stockDetail(db: Db, userId: string, id: string): Promise<S
     mainImage: coverOf(own),
     productName: own.name,
     productCode: own.code,
-    state: shelfState(own.state),
+    state: shelfState(own),
     list: byColour(await skusOf(db, [id])),
   }
 }
@@ -122,12 +125,13 @@ export const setStock = (db: Db, userId: string, counts: Count[], reason?: strin
 
 /** The columns in which stock leaves and comes back. */
 export const stockHeads = ['商品货号', '商品名称', '颜色', '尺码', '类型', '库存']
-const kinds = { '1': '单码', '2': '整首' }
+const kindNames: Record<SizeKind, string> = { single: '单码', pack: '整首' }
+const kindNameOf = (size: { sizeType: string }) => kindNames[isPack(size) ? 'pack' : 'single']
 export const mostRows = 20_000
 
 const sizesOfPosts = (db: Db, userId: string) =>
   db
-    .select({ post: { id: post.id, code: post.code, name: post.name }, sku })
+    .select({ code: post.code, name: post.name, size: sku })
     .from(sku)
     .innerJoin(post, eq(post.id, sku.productId))
     .where(isOwn(userId))
@@ -137,13 +141,13 @@ export async function exportedStock(db: Db, userId: string) {
   const rows = await sizesOfPosts(db, userId).limit(mostRows - 1)
   return [
     stockHeads,
-    ...rows.map(({ post: { code, name }, sku }) => [
+    ...rows.map(({ code, name, size }) => [
       code,
       name,
-      sku.color,
-      sku.size,
-      sku.sizeType === '2' ? kinds[2] : kinds[1],
-      sku.stock,
+      size.color,
+      size.size,
+      kindNameOf(size),
+      size.stock,
     ]),
   ]
 }
@@ -159,15 +163,12 @@ export async function importStock(db: Db, userId: string, [heads = [], ...rows]:
   )
   const lacking = [0, 2, 3, 5].find((column) => columns[column]! < 0)
   if (lacking !== undefined) refuse(`表格缺少"${stockHeads[lacking]}"一列，请使用模板`)
-  const own = await sizesOfPosts(db, userId)
   const key = (...parts: string[]) => JSON.stringify(parts.map((part) => part.trim()))
   const known = new Map<string, string[]>()
-  const add = (name: string, id: string) => known.set(name, [...(known.get(name) ?? []), id])
-  for (const { post, sku } of own)
-    add(
-      key(post.code || post.name, sku.color, sku.size, kinds[sku.sizeType === '2' ? 2 : 1]),
-      sku.id,
-    )
+  for (const { code, name, size } of await sizesOfPosts(db, userId)) {
+    const named = key(code || name, size.color, size.size, kindNameOf(size))
+    known.set(named, [...(known.get(named) ?? []), size.id])
+  }
 
   const told = new Map<string, { stocks: number[]; line: string }>()
   for (const [at, row] of rows.entries()) {
@@ -175,7 +176,7 @@ export async function importStock(db: Db, userId: string, [heads = [], ...rows]:
     const [code, name, color, size, kind, stock] = columns.map((column) => row[column] ?? '')
     const line = `第${at + 2}行：`
     if (!/^-?\d{1,8}$/.test(stock!)) refuse(`${line}库存应为整数`)
-    const named = key(code || name!, color!, size!, kind || kinds[1])
+    const named = key(code || name!, color!, size!, kind || kindNames.single)
     if (!known.has(named)) refuse(`${line}没有找到"${[code || name, color, size].join(' ')}"`)
     told.set(named, { stocks: [...(told.get(named)?.stocks ?? []), Number(stock)], line })
   }

@@ -12,7 +12,7 @@ import { postFor } from './posts'
 
 const answered = alias(account, 'answered')
 
-/** What was said of a post, the latest first. */
+/** The comments on a post, the latest first. */
 export async function commentsOf(
   db: Db,
   caller: Caller,

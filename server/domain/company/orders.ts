@@ -2,10 +2,11 @@ import { and, desc, eq, gte, inArray, sql } from 'drizzle-orm'
 import type { StaffOrderLine } from '@contract/families/companyApi'
 import type { LowerOrder } from '@contract/families/userInfoApi'
 import { staffOrderStates } from '@contract/rules/company'
-import { mallStates, type MallState } from '@contract/rules/mallOrder'
+import { statesOfQuery, type MallState } from '@contract/rules/mallOrder'
 import { yuan } from '@contract/rules/money'
 import { parcelTotal } from '@contract/rules/orderMoney'
-import { wordOf } from '@contract/rules/steps'
+import { isIn, type OrderStage } from '@contract/rules/orderStages'
+import { isStanding } from '@contract/rules/payment'
 import { startOf, timeText } from '../../clock'
 import type { Db } from '../../db/connection'
 import { madeBetween, type Days, type PageWish } from '../../db/lists'
@@ -31,9 +32,16 @@ async function goodsOf(db: Db, parcels: (typeof parcel.$inferSelect)[]) {
   }
 }
 
-/** 6 was called off, 7 was paid for and given back. */
-const staffCode = (state: string, paid: boolean) =>
-  state === 'closed' ? (paid ? 7 : 6) : Number(mallStates[state as MallState] ?? 0)
+/** The place of each state among `staffOrderStates`, from 1. */
+const staffCodes: Record<MallState, number> = {
+  unpaid: 1,
+  paid: 2,
+  shipped: 3,
+  done: 5,
+  cancelled: 6,
+  closed: 6,
+}
+const givenBack = 7
 
 /** Orders that came through one of the staff, with what they earn of what is still paid. */
 export async function ordersThrough(
@@ -67,7 +75,7 @@ export async function ordersThrough(
     ? await db.select().from(share).where(inArray(share.ofId, orderIds))
     : []
   return rows.map(({ parcel, order }) => {
-    const kept = shares.filter((row) => row.parcelId === parcel.id && row.state !== 'takenBack')
+    const kept = shares.filter((row) => row.parcelId === parcel.id && isStanding(row))
     // An item that was paid in several ways has several shares.
     const items = new Map(kept.map(({ itemId, staffEarnings }) => [itemId, staffEarnings]))
     const { name, pieces } = goods(parcel.id)
@@ -78,7 +86,10 @@ export async function ordersThrough(
       orderPrice: yuan(parcelTotal(parcel)),
       commissionTypeStr: ruleText(rule),
       commissionStr: yuan([...items.values()].reduce((total, cents) => total + cents, 0)),
-      orderStatus: staffCode(parcel.state, !!parcel.payTime),
+      orderStatus:
+        parcel.payTime && isIn(parcel.state, 'calledOff')
+          ? givenBack
+          : staffCodes[parcel.state as MallState],
     }
   })
 }
@@ -118,7 +129,7 @@ export async function ordersOfStore(
   const which = and(
     eq(parcel.supplierId, storeId),
     eq(parcel.side, 'mall'),
-    eq(parcel.state, wordOf(mallStates, queryState)!),
+    inArray(parcel.state, statesOfQuery(Number(queryState))),
     period && gte(parcel.createTime, startOf(period)),
   )
   const rows = await db
@@ -155,11 +166,12 @@ export async function orderCountsOfStore(db: Db, storeId: string) {
     .from(parcel)
     .where(and(eq(parcel.supplierId, storeId), eq(parcel.side, 'mall')))
     .groupBy(parcel.state)
-  const of = (state: MallState) => rows.find((row) => row.state === state)?.num ?? 0
+  const at = (stage: OrderStage) =>
+    rows.reduce((total, { state, num }) => total + (isIn(state, stage) ? num : 0), 0)
   return {
-    notPayNum: of('unpaid'),
-    notDeliveryNum: of('paid'),
-    notReceivingNum: of('shipped'),
-    completeNum: of('done'),
+    notPayNum: at('unpaid'),
+    notDeliveryNum: at('unsent'),
+    notReceivingNum: at('travelling'),
+    completeNum: at('received'),
   }
 }

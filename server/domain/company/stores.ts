@@ -2,10 +2,12 @@ import { and, desc, eq, inArray, sql, type SQL } from 'drizzle-orm'
 import type { LowerStore, StaffInvitee, StoreInvitation } from '@contract/families/companyApi'
 import type { LowerShop } from '@contract/families/userInfoApi'
 import { refusalOf } from '@contract/rules/account'
+import { mallStates } from '@contract/rules/mallOrder'
+import { statesIn } from '@contract/rules/orderStages'
 import { now, timeText } from '../../clock'
 import { personOf, type Caller } from '../../context'
 import type { Db } from '../../db/connection'
-import { holdsAll, placeOf, type PageWish } from '../../db/lists'
+import { holdsAll, isOneOf, placeOf, type PageWish } from '../../db/lists'
 import { account, lowerStore, parcel, staffMember, storeInvitation } from '../../db/schema'
 import { found, refuse } from '../../refusal'
 import { accountByPhone, accountOf, changeAccount } from '../accounts/accounts'
@@ -184,7 +186,11 @@ const below = (companyId: string) =>
 
 /** The mall orders of shops that go on; what ended is counted. */
 const goingOn = (inShops: SQL) =>
-  and(inShops, eq(parcel.side, 'mall'), sql`${parcel.state} in ('unpaid', 'paid', 'shipped')`)
+  and(
+    inShops,
+    eq(parcel.side, 'mall'),
+    isOneOf(parcel.state, statesIn(mallStates, 'unpaid', 'unsent', 'travelling')),
+  )
 
 /** The mall orders that shops ever took. */
 async function ordersOf(db: Db, shopIds: string[]) {

@@ -1,10 +1,11 @@
 import { and, asc, count, desc, eq, gt, lte, ne, or, sql } from 'drizzle-orm'
 import type { UserCoupon } from '@contract/families/couponApi'
 import { couponTypes, heldStates } from '@contract/rules/coupon'
+import { mallSteps } from '@contract/rules/mallOrder'
 import { yuan } from '@contract/rules/money'
 import { now, timeText } from '../../clock'
 import type { Db } from '../../db/connection'
-import type { PageWish } from '../../db/lists'
+import { isOneOf, type PageWish } from '../../db/lists'
 import {
   account,
   blindBoxDraw,
@@ -109,7 +110,10 @@ export async function couponsForOrder(
     .select({ coupon: userCoupon, name: account.name, head: account.head })
     .from(userCoupon)
     .innerJoin(account, eq(account.id, userCoupon.shopId))
-    .innerJoin(parcel, and(eq(parcel.supplierId, userCoupon.shopId), eq(parcel.state, 'unpaid')))
+    .innerJoin(
+      parcel,
+      and(eq(parcel.supplierId, userCoupon.shopId), isOneOf(parcel.state, mallSteps.pay.from)),
+    )
     .innerJoin(shopOrder, eq(shopOrder.id, parcel.orderId))
     .where(
       and(

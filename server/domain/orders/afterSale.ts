@@ -11,6 +11,7 @@ import {
 } from '@contract/rules/afterSale'
 import type { CaseState } from '@contract/rules/mallOrder'
 import { yuan } from '@contract/rules/money'
+import { isIn } from '@contract/rules/orderStages'
 import { missing } from '@contract/rules/needs'
 import { ago, day, now } from '../../clock'
 import type { Caller } from '../../context'
@@ -83,8 +84,8 @@ export async function applyForRefund(db: Db, caller: Caller, wish: Wish) {
   const item = found((await itemsOf(db, order.id)).find(({ id }) => id === wish.itemId))
   const parcel = (await parcelsOf(db, order.id)).find(({ id }) => id === item.parcelId)!
   if (item.caseState !== 'none') refuse('该商品已申请过售后')
-  if (parcel.state === 'shipped') refuse('商品正在运输途中，请确认收货后再申请')
-  if (parcel.state === 'paid' ? wish.kind === 'return' : parcel.state !== 'done')
+  if (isIn(parcel.state, 'travelling')) refuse('商品正在运输途中，请确认收货后再申请')
+  if (isIn(parcel.state, 'unsent') ? wish.kind === 'return' : !isIn(parcel.state, 'received'))
     refuse('该商品暂不能申请售后')
   const id = newId()
   const { supplierId, staffId, distributorId } = parcel
@@ -197,7 +198,7 @@ export async function receiveReturn(db: Db, caller: Caller, id: string) {
 /** Of goods that were never sent the money can be asked for again: it may be all that ever comes. */
 async function withdraw(db: Db, one: Case, { state }: Parcel) {
   await move(db, one, 'withdraw', { endTime: now() })
-  await markItem(db, one, state === 'paid' ? 'none' : 'withdrawn')
+  await markItem(db, one, isIn(state, 'unsent') ? 'none' : 'withdrawn')
 }
 
 export async function withdrawRefund(db: Db, caller: Caller, id: string) {

@@ -90,7 +90,7 @@ async function page(
   { limit = 10, offset = 1, queryState = 0 }: CasesWish,
   whose: SQL | undefined,
 ) {
-  const states = queryState ? inArray(afterSale.state, [...casesOfQuery[queryState]!]) : undefined
+  const states = queryState ? inArray(afterSale.state, casesOfQuery(queryState)) : undefined
   const cases = await db
     .select()
     .from(afterSale)

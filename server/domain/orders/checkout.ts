@@ -7,14 +7,14 @@ import { account } from '../../db/schema'
 import { refuse } from '../../refusal'
 import { storedValueFor } from '../wallet/storedValue'
 import { balanceOf } from '../wallet/wallet'
-import { countedParcels, sum } from './order'
+import { countedParcels, isOpenTo, sum } from './order'
 import { gatheredOrder } from './read'
 
 /** An unpaid order as its buyer is about to pay it. */
 export async function checkout(db: Db, caller: Caller, orderId: string): Promise<MallCheckout> {
   const { order, parcels, items } = await gatheredOrder(db, orderId)
   if (order.buyerId !== caller.userId) refuse('订单不存在')
-  if (order.status !== 'unpaid')
+  if (!isOpenTo(order, 'prepare'))
     refuse(parcels.some(({ payTime }) => payTime) ? '订单已付款' : '订单已关闭')
   // What a supplier won't send isn't paid either.
   const counted = countedParcels(parcels).map(({ id }) => id)

@@ -1,52 +1,67 @@
-import { sql } from 'drizzle-orm'
+import { sql, type SQL } from 'drizzle-orm'
 import type { OrderCounters } from '@contract/families/shoppingMall/owner'
+import { openCases } from '@contract/rules/afterSale'
+import { mallStates, type MallState } from '@contract/rules/mallOrder'
+import { isIn, isOver, statesIn, type OrderStage } from '@contract/rules/orderStages'
 import type { Caller } from '../../context'
 import type { Db } from '../../db/connection'
+import { isOneOf } from '../../db/lists'
 import { given, preparedSql } from '../../db/prepared'
 import { afterSale, parcel, shopOrder } from '../../db/schema'
 import type { Figures } from '../figures'
 import { sum } from './order'
 
-type Counted = { state: string; num: number }
+type Counted = { state: MallState | 'case'; num: number }
 
-// The states stand in the text, because only then their own small indexes serve.
-const goesOn = sql`in ('unpaid', 'paid', 'shipped')`
-const isOpen = sql`in ('applied', 'approved', 'posted', 'owed')`
+const goesOn = statesIn(mallStates, 'unpaid', 'unsent', 'travelling')
+const isOpenCase = isOneOf(afterSale.state, openCases)
 const [userId, shopId] = [given('userId'), given('shopId')]
 /** As `sentBy` says it: staff send what came through their own shop. */
-const sent = sql`supplier_id = ${shopId} and (${userId}::text = ${shopId} or staff_id = ${userId})`
+const sent = ({ supplierId, staffId }: typeof parcel | typeof afterSale) =>
+  sql`${supplierId} = ${shopId} and (${userId}::text = ${shopId} or ${staffId} = ${userId})`
+
+const casesWhere = (whose: SQL) => sql`
+  select 'case', count(*)::int from ${afterSale} where ${whose} and ${isOpenCase}`
+const ordersWhere = (whose: SQL) => sql`
+  select ${shopOrder.status} as state, count(*)::int as num from ${shopOrder}
+  where ${whose} and ${isOneOf(shopOrder.status, goesOn)} group by ${shopOrder.status}`
 
 const bought = preparedSql<Counted>(sql`
-  select status as state, count(*)::int as num from ${shopOrder}
-    where buyer_id = ${userId} and side = 'mall' and status ${goesOn} group by status
-  union all select 'case', count(*)::int from ${afterSale}
-    where buyer_id = ${userId} and state ${isOpen}`)
+  ${ordersWhere(sql`${shopOrder.buyerId} = ${userId} and ${shopOrder.side} = 'mall'`)}
+  union all ${casesWhere(sql`${afterSale.buyerId} = ${userId}`)}`)
 const sales = preparedSql<Counted>(sql`
-  select state, count(distinct order_id)::int as num from ${parcel}
-    where ${sent} and side = 'mall' and state ${goesOn} group by state
-  union all select 'case', count(*)::int from ${afterSale} where ${sent} and state ${isOpen}`)
+  select ${parcel.state}, count(distinct ${parcel.orderId})::int as num from ${parcel}
+  where ${sent(parcel)} and ${parcel.side} = 'mall' and ${isOneOf(parcel.state, goesOn)}
+  group by ${parcel.state}
+  union all ${casesWhere(sent(afterSale))}`)
 const distributions = preparedSql<Counted>(sql`
-  select status as state, count(*)::int as num from ${shopOrder}
-    where seller_id = ${shopId} and distributed and status ${goesOn} group by status
-  union all select 'case', count(*)::int from ${afterSale}
-    where distributor_id = ${shopId} and state ${isOpen}`)
+  ${ordersWhere(sql`${shopOrder.sellerId} = ${shopId} and ${shopOrder.distributed}`)}
+  union all ${casesWhere(sql`${afterSale.distributorId} = ${shopId}`)}`)
 
+const isBrought = sql`${shopOrder.expertId} = ${userId} and ${shopOrder.expertId} <> ''`
 const brought = preparedSql<Counted>(sql`
-  select status as state, count(*)::int as num from ${shopOrder}
-    where expert_id = ${userId} and expert_id <> '' group by status
-  union all select 'case', count(*)::int from ${shopOrder} sold
-    join ${afterSale} wish on wish.buyer_id = sold.buyer_id and wish.order_id = sold.id
-    where expert_id = ${userId} and expert_id <> '' and wish.state ${isOpen}`)
+  select ${shopOrder.status} as state, count(*)::int as num from ${shopOrder}
+  where ${isBrought} group by ${shopOrder.status}
+  union all select 'case', count(*)::int from ${shopOrder}
+  join ${afterSale} on ${afterSale.buyerId} = ${shopOrder.buyerId}
+    and ${afterSale.orderId} = ${shopOrder.id}
+  where ${isBrought} and ${isOpenCase}`)
+
+const numOf = (rows: Counted[], which: (state: MallState) => boolean) =>
+  sum(
+    rows.filter(({ state }) => state !== 'case' && which(state)),
+    ({ num }) => num,
+  )
 
 /** What goes on is counted now, what is over was counted when it ended. */
 function counters(rows: Counted[], ended: number): OrderCounters {
-  const of = (state: string) => rows.find((row) => row.state === state)?.num ?? 0
+  const at = (stage: OrderStage) => numOf(rows, (state) => isIn(state, stage))
   return {
-    all: String(ended + of('unpaid') + of('paid') + of('shipped')),
-    payNum: String(of('unpaid')),
-    deliverNum: String(of('paid')),
-    receivingNum: String(of('shipped')),
-    saleAfterNum: String(of('case')),
+    all: String(ended + numOf(rows, (state) => !isOver(state))),
+    payNum: String(at('unpaid')),
+    deliverNum: String(at('unsent')),
+    receivingNum: String(at('travelling')),
+    saleAfterNum: String(rows.find(({ state }) => state === 'case')?.num ?? 0),
   }
 }
 
@@ -63,9 +78,5 @@ export async function countDistributions(db: Db, { kind, userId, shopId }: Calle
   if (kind !== 'expert')
     return counters(await distributions(db, { shopId }), ever.endedDistributions)
   const rows = await brought(db, { userId })
-  const ended = rows.filter(({ state }) => !['unpaid', 'paid', 'shipped', 'case'].includes(state))
-  return counters(
-    rows,
-    sum(ended, ({ num }) => num),
-  )
+  return counters(rows, numOf(rows, isOver))
 }

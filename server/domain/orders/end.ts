@@ -1,9 +1,12 @@
 import { and, eq, inArray, lt, not, or } from 'drizzle-orm'
+import { openCases } from '@contract/rules/afterSale'
 import { secondsToPay } from '@contract/rules/mallOrder'
 import { yuan } from '@contract/rules/money'
+import { isIn, orderStages, statesIn } from '@contract/rules/orderStages'
 import { ago, day, now } from '../../clock'
 import type { Caller } from '../../context'
 import type { Db } from '../../db/connection'
+import { isOneOf } from '../../db/lists'
 import { afterSale, billLine, cartLine, freightTemplate, parcel, shopOrder } from '../../db/schema'
 import { seeds } from '../../demo/seeds'
 import { refuse } from '../../refusal'
@@ -13,6 +16,7 @@ import {
   eachOrder,
   followParcels,
   hiddenMark,
+  isOpenTo,
   itemsOf,
   lockedOrder,
   notifyOf,
@@ -20,18 +24,21 @@ import {
   orderOfSupplier,
   parcelsOf,
   sends,
+  statesBefore,
   stepParcels,
   type Order,
 } from './order'
 import { countUp, type Change } from '../figures'
 import { returnCoupon } from './prepare'
-import { closeParcels, openCases, refundItems, restock } from './refund'
+import { closeParcels, refundItems, restock } from './refund'
 import { madeByBuyer } from './stock'
 
 /** What an unpaid order held goes back: goods and coupon. */
 async function endUnpaid(db: Db, order: Order, name: 'cancel' | 'expire', reason: string) {
   checkOrder(order, name)
-  const parcels = (await parcelsOf(db, order.id)).filter(({ state }) => state === 'unpaid')
+  const parcels = (await parcelsOf(db, order.id)).filter(({ state }) =>
+    isOpenTo(order, name, state),
+  )
   await stepParcels(db, order, parcels, name, { reason, closeTime: now() })
   await restock(db, order, await itemsOf(db, order.id))
   if (order.couponId) await returnCoupon(db, order)
@@ -52,7 +59,8 @@ export async function closeBySeller(db: Db, caller: Caller, orderId: string, rea
   for (const parcel of parcels) {
     const own = items.filter(({ parcelId, restocked }) => parcelId === parcel.id && !restocked)
     let returned = 0
-    if (parcel.state === 'paid') returned = await refundItems(db, order, parcel, own, { reason })
+    if (isIn(parcel.state, 'unsent'))
+      returned = await refundItems(db, order, parcel, own, { reason })
     else {
       await closeParcels(db, order, [parcel], reason)
       await restock(db, order, own)
@@ -73,7 +81,7 @@ const daysToSettle = 7
 export async function closeUnpaidOrders(db: Db) {
   const inTheApp = and(eq(shopOrder.side, 'mall'), eq(shopOrder.offline, false))!
   const overdue = and(
-    eq(shopOrder.status, 'unpaid'),
+    isOneOf(shopOrder.status, statesBefore('expire')),
     or(
       and(inTheApp, lt(shopOrder.createTime, ago(secondsToPay * 1000))),
       and(not(inTheApp), madeByBuyer, lt(shopOrder.changeTime, ago(daysToSettle * day))),
@@ -139,7 +147,7 @@ onErase('orders', {
             eq(parcel.supplierId, userId),
             eq(parcel.distributorId, userId),
           ),
-          inArray(parcel.state, ['unpaid', 'suspended', 'paid', 'shipped']),
+          isOneOf(parcel.state, statesIn(orderStages, 'unpaid', 'unsent', 'travelling')),
         ),
       )
       .limit(1)

@@ -2,20 +2,14 @@ import { and, eq } from 'drizzle-orm'
 import { albumSteps } from '@contract/rules/albumOrder'
 import { mallSteps, type MallStep } from '@contract/rules/mallOrder'
 import { parcelTotal, type ParcelMoney } from '@contract/rules/orderMoney'
+import { isIn, isOver, orderStates, type OrderState } from '@contract/rules/orderStages'
 import { now } from '../../clock'
 import type { Caller } from '../../context'
 import type { Db } from '../../db/connection'
 import { forgetMade } from '../../db/once'
 import { given, prepared } from '../../db/prepared'
 import { transaction } from '../../db/transaction'
-import {
-  afterSale,
-  orderItem,
-  parcel,
-  shopOrder,
-  type OrderState,
-  type Side,
-} from '../../db/schema'
+import { afterSale, orderItem, parcel, shopOrder, type Side } from '../../db/schema'
 import { notify } from '../../notices'
 import { logError } from '../../log'
 import { found, Refusal, refuse } from '../../refusal'
@@ -140,6 +134,16 @@ const machines: Record<Side, Machine<OrderState>> = {
 }
 type OrderStep = MallStep | keyof typeof albumSteps
 
+/** Whether a step is open to an order, or to a parcel of it in some state. */
+export const isOpenTo = ({ side, status }: Order, name: OrderStep, state = status) =>
+  !!machines[side].steps[name]?.from.includes(state)
+
+/** The states from which a step leads, on the mall or in albums. */
+export const statesBefore = (name: OrderStep) =>
+  orderStates.filter((state) =>
+    Object.values(machines).some(({ steps }) => steps[name]?.from.includes(state)),
+  )
+
 /** Refuses a step that isn't open to an order as a whole. */
 export const checkOrder = ({ side, status }: Order, name: OrderStep) =>
   checkStep(machines[side], name, status)
@@ -152,13 +156,10 @@ export async function stepParcels(
   name: OrderStep,
   changes: Partial<Parcel> = {},
 ) {
-  const { steps } = machines[side]
   await takeStep(db, machines[side], parcels, name, changes)
-  if (side === 'mall' && isOver(steps[name]!.to)) await countUp(db, parcels.flatMap(endedSales))
+  const { to } = machines[side].steps[name]!
+  if (side === 'mall' && to && isOver(to)) await countUp(db, parcels.flatMap(endedSales))
 }
-
-const isOver = (state: OrderState | undefined) =>
-  state !== undefined && ['done', 'refunded', 'cancelled', 'closed'].includes(state)
 
 /** On the list of the supplier, and of the staff through whose shop it came. */
 const endedSales = ({ supplierId, staffId }: Parcel) =>
@@ -169,7 +170,7 @@ export const sum = <T>(rows: T[], amount: (row: T) => number) =>
 
 /** Of an item's parcel, as long as it wasn't sent, no other goods go out. */
 export const isLastToSend = ({ id, state }: Parcel, items: Item[], going: Set<string>) =>
-  state === 'paid' &&
+  isIn(state, 'unsent') &&
   !items.some((item) => item.parcelId === id && !item.restocked && !going.has(item.id))
 
 /** What would come back for an item now: the freight too, where nothing is left to be sent. */
@@ -183,27 +184,18 @@ export const sumsOf = (parcels: ParcelMoney[]) => ({
   total: sum(parcels, parcelTotal),
 })
 
-/** Whether its buyer or its supplier ended it before the goods went out. */
-export const isCalledOff = ({ state }: Pick<Parcel, 'state'>) =>
-  ['cancelled', 'closed'].includes(state)
-
 /**
  * The parcels that count. A closed one is out of the checkout and of every sum; where all are, those
  * that were paid for tell what the order was, or else all of them.
  */
 export function countedParcels(parcels: Parcel[]) {
-  const open = parcels.filter((parcel) => !isCalledOff(parcel))
+  const open = parcels.filter(({ state }) => !isIn(state, 'calledOff'))
   const paid = parcels.filter(({ payTime }) => payTime)
   return open.length ? open : paid.length ? paid : parcels
 }
 
-/** The first of these that one of its parcels has is the state of an order. */
-const ranking: OrderState[] = [
-  ...(['unpaid', 'suspended', 'shipped', 'paid'] as const),
-  ...(['done', 'refunded', 'cancelled', 'closed'] as const),
-]
 const stateOfParcels = (parcels: Pick<Parcel, 'state'>[]) =>
-  ranking.find((state) => parcels.some((row) => row.state === state))!
+  orderStates.find((state) => parcels.some((row) => row.state === state))!
 
 /** Whoever wishes for the same again, since the answer was lost, gets a new order in place of this one. */
 export const forgetOrder = (
@@ -220,8 +212,7 @@ export async function followParcels(db: Db, { id, side, status: before, ...order
     .update(shopOrder)
     .set({ status, ...sums, changeTime: now() })
     .where(eq(shopOrder.id, id))
-  if (status !== before && (status === 'refunded' || isCalledOff({ state: status })))
-    await forgetOrder(db, { id, ...order })
+  if (status !== before && isIn(status, 'calledOff')) await forgetOrder(db, { id, ...order })
   if (side === 'mall' && isOver(status) && !isOver(before))
     await countUp(db, [
       { shopId: order.buyerId, endedPurchases: 1 },

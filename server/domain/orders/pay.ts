@@ -24,6 +24,7 @@ import { timeToSend } from './album/unsent'
 import {
   checkOrder,
   followParcels,
+  isOpenTo,
   itemsOf,
   lockedOrder,
   notifyOf,
@@ -82,7 +83,7 @@ export async function payByProvider(
 onPaid('order', async (db, { id, refId, provider, cents }) => {
   const order = await lockedOrder(db, refId)
   // Closed, paid in another way or re-priced meanwhile: the money goes back.
-  if (order.status !== 'unpaid' || order.total !== cents) {
+  if (!isOpenTo(order, 'pay') || order.total !== cents) {
     await refundPayment(db, id, cents)
     const [parcel] = await parcelsOf(db, refId)
     const title = `订单已变化，本次付款￥${yuan(cents)}已原路退回`
@@ -170,9 +171,13 @@ const writePaid = preparedSql(sql`
  * never worked out again.
  */
 async function settle(db: Db, order: Order, paidBy: Order['paidBy'], sources: Source[]) {
-  const parcels = (await parcelsOf(db, order.id)).filter(({ state }) => state === 'unpaid')
+  const step = paidBy ? 'pay' : 'collect'
+  const parcels = (await parcelsOf(db, order.id)).filter(({ state }) =>
+    isOpenTo(order, step, state),
+  )
   const times = { payTime: now(), ...(paidBy && order.side === 'album' && timeToSend()) }
-  await stepParcels(db, order, parcels, paidBy ? 'pay' : 'collect', times)
+  const isHandedOver = parcels.some(({ deliveryTime }) => deliveryTime)
+  await stepParcels(db, order, parcels, isHandedOver ? 'payAfterwards' : step, times)
   const items = await itemsOf(db, order.id)
   // What the supplier had before brings nothing that others could have a part of.
   const inTheApp = sources.every(({ source }) => ['wallet', 'alipay', 'wechat'].includes(source))
@@ -200,16 +205,11 @@ async function settle(db: Db, order: Order, paidBy: Order['paidBy'], sources: So
       db,
       items.flatMap((item) => [item.productId, item.sourceProductId]),
     )
-  // A seller may have handed the goods over before the money came.
-  const gone = parcels.flatMap((parcel) =>
-    parcel.deliveryTime ? [{ ...parcel, state: 'paid' as const }] : [],
-  )
-  if (gone.length) await stepParcels(db, order, gone, 'ship')
   await followParcels(db, order)
   // Who has collected the money knows.
+  if (!paidBy || isHandedOver) return
   for (const parcel of parcels)
-    if (paidBy && !parcel.deliveryTime)
-      await notifyOf(db, order, items, parcel, parcel.supplierId, '买家已付款，请尽快发货')
+    await notifyOf(db, order, items, parcel, parcel.supplierId, '买家已付款，请尽快发货')
 }
 
 /** How the staff are paid through whom these parcels were ordered on the mall. */

@@ -12,6 +12,7 @@ import { freightTo } from './freight'
 import {
   checkOrder,
   followParcels,
+  isOpenTo,
   itemsOf,
   orderOfBuyer,
   orderOfSupplier,
@@ -34,15 +35,15 @@ export const receiverOf = (to: Address) => ({
   street: to.address,
 })
 
-const unpaidParcels = async (db: Db, orderId: string) =>
-  (await parcelsOf(db, orderId)).filter(({ state }) => state === 'unpaid')
+const unpaidParcels = async (db: Db, order: Order) =>
+  (await parcelsOf(db, order.id)).filter(({ state }) => isOpenTo(order, 'prepare', state))
 
 /** Writes a copy of an address into an unpaid order, and the freight there. */
 async function sendTo(db: Db, order: Order, to: Address) {
   checkOrder(order, 'prepare')
   await db.update(shopOrder).set(receiverOf(to)).where(eq(shopOrder.id, order.id))
   const items = await itemsOf(db, order.id)
-  const charged = (await unpaidParcels(db, order.id)).filter(({ freightFixed }) => !freightFixed)
+  const charged = (await unpaidParcels(db, order)).filter(({ freightFixed }) => !freightFixed)
   const toSend = charged.map(({ id, supplierId }) => ({
     supplierId,
     goods: items.filter(({ parcelId }) => parcelId === id),
@@ -59,7 +60,7 @@ async function sendTo(db: Db, order: Order, to: Address) {
 /** Answers whether the default address was put on an order that had none. */
 export async function useDefaultAddress(db: Db, caller: Caller, orderId: string) {
   const order = await orderOfBuyer(db, caller, orderId)
-  if (order.receivingId || order.status !== 'unpaid') return false
+  if (order.receivingId || !isOpenTo(order, 'prepare')) return false
   const usual = await usualAddress(db, caller.userId)
   if (usual) await sendTo(db, order, usual)
   return !!usual
@@ -94,7 +95,7 @@ export async function applyCoupon(db: Db, caller: Caller, orderId: string, coupo
     .for('update')
   if (!coupon) return refuse(couponRefusals.used)
   if (coupon.orderId) refuse('该优惠券已用于另一笔待付款订单')
-  const own = (await unpaidParcels(db, orderId)).find(
+  const own = (await unpaidParcels(db, order)).find(
     ({ supplierId }) => supplierId === coupon.shopId,
   )
   if (!own) return refuse('该优惠券不适用于此店铺的商品')

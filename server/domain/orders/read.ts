@@ -11,6 +11,7 @@ import type {
 import { applicationStates } from '@contract/rules/application'
 import { statesOfQuery } from '@contract/rules/mallOrder'
 import { yuan } from '@contract/rules/money'
+import { isStanding } from '@contract/rules/payment'
 import { timeText } from '../../clock'
 import type { Caller } from '../../context'
 import type { Db } from '../../db/connection'
@@ -214,7 +215,7 @@ async function earningsOf(db: Db, { kind, userId }: Caller, rows: Gathered[]) {
   const shares = await expertShares(db, userId, ids)
   return (_: Gathered, { id }: Parcel) =>
     sum(
-      shares.filter(({ parcelId, state }) => parcelId === id && state !== 'takenBack'),
+      shares.filter((share) => share.parcelId === id && isStanding(share)),
       ({ cents }) => cents,
     )
 }
@@ -258,7 +259,7 @@ async function expertFacts(
   role: 'partner' | 'supplier',
 ) {
   if (!order.expertId) return {}
-  const shares = (await sharesOf(db, order.id)).filter(({ state }) => state !== 'takenBack')
+  const shares = (await sharesOf(db, order.id)).filter(isStanding)
   const total = (role: Share['role']) =>
     sum(
       shares.filter((one) => one.role === role && parcels.some(({ id }) => id === one.parcelId)),

@@ -4,20 +4,12 @@ import { afterSaleKinds } from '@contract/rules/afterSale'
 import { caseStates, mallStates, paymentCodes, type MallState } from '@contract/rules/mallOrder'
 import { yuan } from '@contract/rules/money'
 import { paidForLines } from '@contract/rules/orderMoney'
+import { isIn } from '@contract/rules/orderStages'
 import { timeText } from '../../clock'
 import type { Db } from '../../db/connection'
 import { given, prepared } from '../../db/prepared'
 import { account, addressChange, orderItem, parcel } from '../../db/schema'
-import {
-  countedParcels,
-  isCalledOff,
-  refundDue,
-  sum,
-  sumsOf,
-  type Item,
-  type Order,
-  type Parcel,
-} from './order'
+import { countedParcels, refundDue, sum, sumsOf, type Item, type Order, type Parcel } from './order'
 
 const parcelsWith = prepared((db) =>
   db
@@ -135,7 +127,7 @@ const itemRecord = (
  */
 function commissionsOf(row: Gathered, parcel: Parcel) {
   const items = itemsIn(row, [parcel])
-  if (!parcel.payTime && isCalledOff(parcel)) return items.map(() => 0)
+  if (!parcel.payTime && isIn(parcel.state, 'calledOff')) return items.map(() => 0)
   return parcel.payTime
     ? items.map(({ commission, refunded, paid }) =>
         refunded && refunded === paid ? 0 : commission,

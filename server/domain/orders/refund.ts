@@ -1,6 +1,8 @@
 import { inArray, sql } from 'drizzle-orm'
 import { now } from '../../clock'
-import { afterSaleSteps, type AfterSaleState } from '@contract/rules/afterSale'
+import { afterSaleSteps } from '@contract/rules/afterSale'
+import { isIn } from '@contract/rules/orderStages'
+import { isStanding } from '@contract/rules/payment'
 import type { Db } from '../../db/connection'
 import { idsOf } from '../../db/lists'
 import { afterSale, orderItem } from '../../db/schema'
@@ -34,9 +36,6 @@ export async function restock(db: Db, order: Order, items: Item[]) {
     .where(inArray(orderItem.id, idsOf(gone)))
 }
 
-/** The states in which something is still to be done about a case. */
-export const openCases: AfterSaleState[] = ['applied', 'approved', 'posted', 'owed']
-
 /** What a partner has sold, or bought for itself: so much of its agency fee comes back with it. */
 export const partnerSale = (order: Order, parcel: Parcel, items: Item[]) => ({
   partnerId: parcel.distributorId || order.buyerId,
@@ -57,7 +56,7 @@ export async function refundItems(
   items: Item[],
   { goodsBack = false, reason = '已全部退款' } = {},
 ) {
-  const unsent = parcel.state === 'paid'
+  const unsent = isIn(parcel.state, 'unsent')
   const chosen = new Set(idsOf(items))
   const last = isLastToSend(parcel, await itemsOf(db, order.id), chosen)
   const itemIds = [...chosen, ...(last ? [''] : [])]
@@ -80,7 +79,7 @@ export async function refundItems(
 
 /** The lists of customers count what a buyer has really paid. */
 async function noteReturned(db: Db, order: Order, returned: number) {
-  const left = (await sharesOf(db, order.id)).some(({ state }) => state !== 'takenBack')
+  const left = (await sharesOf(db, order.id)).some(isStanding)
   const paid = (await parcelsOf(db, order.id)).filter(({ payTime }) => payTime)
   await noteRefund(db, { ...saleOf(order, paid), returned, left })
 }

@@ -2,6 +2,7 @@ import { and, desc, eq, gte, inArray, sql, type SQL } from 'drizzle-orm'
 import type { SalesStatRow, SalesSummary } from '@contract/families/shoppingMall/sales'
 import type { AccountKind } from '@contract/rules/account'
 import { yuan } from '@contract/rules/money'
+import { isStanding } from '@contract/rules/payment'
 import { startOf, timeText } from '../../clock'
 import type { Caller } from '../../context'
 import type { Db } from '../../db/connection'
@@ -105,7 +106,7 @@ export async function salesList(
     const parts = shares.filter(({ parcelId }) => parcelId === parcel.id)
     const earner = caller.kind === 'staff' ? caller.shopId : caller.userId
     const mine = parts.filter(({ userId }) => userId === earner)
-    const kept = mine.filter(({ state }) => state !== 'takenBack')
+    const kept = mine.filter(isStanding)
     const of = (role: Share['role']) => parts.filter((part) => part.role === role)
     const items = new Map(parts.map(({ itemId, pieces }) => [itemId, pieces]))
     return {

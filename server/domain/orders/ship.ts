@@ -1,8 +1,10 @@
 import { and, eq, isNotNull, isNull, lt, or } from 'drizzle-orm'
 import { missing } from '@contract/rules/needs'
+import { orderStages, statesIn } from '@contract/rules/orderStages'
 import { ago, day, now } from '../../clock'
 import type { Caller } from '../../context'
 import type { Db } from '../../db/connection'
+import { isOneOf } from '../../db/lists'
 import { parcel } from '../../db/schema'
 import { refuse } from '../../refusal'
 import { settings } from '../../settings'
@@ -13,6 +15,7 @@ import {
   checkOrder,
   eachOrder,
   followParcels,
+  isOpenTo,
   itemsOf,
   notifyOf,
   orderOfBuyer,
@@ -23,6 +26,8 @@ import {
   type Parcel,
 } from './order'
 import { partnerSale } from './refund'
+
+const isTravelling = isOneOf(parcel.state, statesIn(orderStages, 'travelling'))
 
 interface ParcelLabel {
   logisticsCode: string
@@ -89,7 +94,7 @@ export async function confirmReceipt(db: Db, caller: Caller, orderId: string) {
   await receive(
     db,
     order,
-    parcels.filter(({ state }) => state === 'shipped'),
+    parcels.filter(({ state }) => isOpenTo(order, 'receive', state)),
   )
 }
 
@@ -97,7 +102,7 @@ export async function confirmReceipt(db: Db, caller: Caller, orderId: string) {
 export async function receiveForgotten(db: Db) {
   const { afterSigning, afterShipping } = settings.daysToReceive
   const forgotten = and(
-    eq(parcel.state, 'shipped'),
+    isTravelling,
     or(
       and(isNotNull(parcel.signedTime), lt(parcel.signedTime, ago(afterSigning * day))),
       and(isNull(parcel.signedTime), lt(parcel.deliveryTime, ago(afterShipping * day))),
@@ -122,10 +127,4 @@ export const noteSigned = (db: Db, code: string, number: string) =>
   db
     .update(parcel)
     .set({ signedTime: now() })
-    .where(
-      and(
-        eq(parcel.state, 'shipped'),
-        eq(parcel.logisticsCode, code),
-        eq(parcel.logisticsNumber, number),
-      ),
-    )
+    .where(and(isTravelling, eq(parcel.logisticsCode, code), eq(parcel.logisticsNumber, number)))

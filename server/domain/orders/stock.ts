@@ -1,8 +1,10 @@
 import { and, desc, eq, gt, or, sql } from 'drizzle-orm'
-import { secondsToPay } from '@contract/rules/mallOrder'
+import { mallStates, secondsToPay } from '@contract/rules/mallOrder'
+import { orderStages, statesIn } from '@contract/rules/orderStages'
 import { ago, day, minute } from '../../clock'
 import type { Db } from '../../db/connection'
 import { given, preparedSql } from '../../db/prepared'
+import { isOneOf } from '../../db/lists'
 import { orderItem, parcel, shopOrder, stockMove } from '../../db/schema'
 import { refuse } from '../../refusal'
 import { moveStock } from '../products/stock'
@@ -19,7 +21,7 @@ export interface StockLine {
 export const unpaidOf = (buyerId: string) =>
   and(
     eq(shopOrder.buyerId, buyerId),
-    eq(shopOrder.status, 'unpaid'),
+    isOneOf(shopOrder.status, statesIn(mallStates, 'unpaid')),
     eq(shopOrder.side, 'mall'),
     or(shopOrder.offline, gt(shopOrder.createTime, ago(secondsToPay * 1000))),
   )
@@ -45,7 +47,7 @@ export const madeByBuyer = sql`(${shopOrder.side} = 'mall' or ${shopOrder.byBuye
 /** How many pieces somebody has had in orders that were not paid, ended ones too. */
 const unpaidPieces = preparedSql<{ id: string; pieces: number; held: number }>(sql`
   select ${orderItem.skuId} as id, sum(${orderItem.num})::int as pieces,
-    coalesce(sum(${orderItem.num}) filter (where ${parcel.state} in ('unpaid', 'suspended')), 0)::int as held
+    coalesce(sum(${orderItem.num}) filter (where ${isOneOf(parcel.state, statesIn(orderStages, 'unpaid'))}), 0)::int as held
   from ${shopOrder} join ${parcel} on ${parcel.orderId} = ${shopOrder.id}
     join ${orderItem} on ${orderItem.orderId} = ${parcel.orderId}
       and ${orderItem.parcelId} = ${parcel.id}

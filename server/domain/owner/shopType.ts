@@ -1,7 +1,10 @@
-import { and, count, desc, eq, inArray, isNull, or } from 'drizzle-orm'
+import { and, count, desc, eq, isNull, or } from 'drizzle-orm'
 import { may } from '@contract/rules/account'
+import { mallStates } from '@contract/rules/mallOrder'
+import { statesIn } from '@contract/rules/orderStages'
 import type { Caller } from '../../context'
 import type { Db } from '../../db/connection'
+import { isOneOf } from '../../db/lists'
 import { account, parcel, partnership, product } from '../../db/schema'
 import { refuse } from '../../refusal'
 import { changeAccount, lockedPerson } from '../accounts/accounts'
@@ -29,7 +32,7 @@ export async function switchShopType(db: Db, caller: Caller, shopType: ShopType)
       and(
         or(eq(parcel.supplierId, userId), eq(parcel.distributorId, userId)),
         eq(parcel.side, 'mall'),
-        inArray(parcel.state, ['unpaid', 'suspended', 'paid', 'shipped']),
+        isOneOf(parcel.state, statesIn(mallStates, 'unpaid', 'unsent', 'travelling')),
       ),
     )
   if (open!.num) return false

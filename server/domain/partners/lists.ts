@@ -9,12 +9,15 @@ import type {
   ReceivedApplication,
 } from '@contract/families/shoppingMall/partners'
 import { applicationStates, type ApplicationState } from '@contract/rules/application'
+import { mallStates } from '@contract/rules/mallOrder'
 import { yuan } from '@contract/rules/money'
+import { statesIn } from '@contract/rules/orderStages'
+import { arrivedShares } from '@contract/rules/payment'
 import { wordOf } from '@contract/rules/steps'
 import { timeText } from '../../clock'
 import type { Caller } from '../../context'
 import type { Db } from '../../db/connection'
-import { holdsAll, placeOf, type PageWish } from '../../db/lists'
+import { holdsAll, isOneOf, placeOf, type PageWish } from '../../db/lists'
 import { account, entry, parcel, partnership, product, share } from '../../db/schema'
 import { figuresSince } from '../figures'
 
@@ -167,9 +170,15 @@ export async function paidIn(
 
 /** How far the money for a sale got, by the code of its tab. */
 const settlements = {
-  '1': [and(eq(share.state, 'held'), eq(parcel.state, 'paid')), '等待发货'],
-  '2': [and(eq(share.state, 'held'), eq(parcel.state, 'shipped')), '收货后到账'],
-  '3': [inArray(share.state, ['released', 'had']), '已到账'],
+  '1': [
+    and(eq(share.state, 'held'), isOneOf(parcel.state, statesIn(mallStates, 'unsent'))),
+    '等待发货',
+  ],
+  '2': [
+    and(eq(share.state, 'held'), isOneOf(parcel.state, statesIn(mallStates, 'travelling'))),
+    '收货后到账',
+  ],
+  '3': [inArray(share.state, arrivedShares), '已到账'],
   '4': [eq(share.state, 'takenBack'), '订单已退款'],
 } satisfies Record<string, [SQL | undefined, string]>
 type Settlement = keyof typeof settlements

@@ -6,7 +6,7 @@ import { account, audience, audienceDay, friendGroup, shop } from '../../db/sche
 import { newId } from '../../ids'
 import { refuse } from '../../refusal'
 import { daysAgo } from '../figures'
-import { defaultGroup } from './groups'
+import { defaultGroupNames } from './relations'
 
 export interface Choice {
   /** "0" everybody, "1" nobody else, "2" only these, "3" all fans but these. */
@@ -52,7 +52,7 @@ async function groupsWith(db: Db, ownerId: string, ids: string[]) {
         )
     : []
   const others = rows.filter(({ groupId }) => groupId !== ownerId)
-  const first = { groupId: ownerId, groupName: defaultGroup.fans }
+  const first = { groupId: ownerId, groupName: defaultGroupNames.fans }
   return ids.includes(ownerId) ? [first, ...others] : others
 }
 

@@ -2,6 +2,7 @@ import { and, eq, gte, inArray, isNull, or, sql, type SQL } from 'drizzle-orm'
 import { alias } from 'drizzle-orm/pg-core'
 import type { FriendEntry, FriendList } from '@contract/families/friendsApi'
 import { permissionsOf, priceNamesOf } from '@contract/rules/postPrices'
+import type { RelationKind } from '@contract/rules/relation'
 import { dayText, now, startOf } from '../../clock'
 import { readRows, type Db } from '../../db/connection'
 import { holdsAll } from '../../db/lists'
@@ -13,10 +14,10 @@ import { onErase } from '../accounts/leaving'
 import { figuresSince, periods } from '../figures'
 import { publicPosts } from './audiences'
 import { stopFollowing } from './follows'
-import { defaultGroup, groupOf, groupsOf, sidesOf } from './groups'
+import { groupsOf } from './groups'
+import { columnsOf, defaultGroupNames } from './relations'
 
-type Kind = 'fans' | 'follows'
-/** Whoever is followed follows too. */
+/** The same relation the other way round. */
 const back = alias(follow, 'back')
 /** More than anybody reads, and no fewer than the largest shops sort into groups. */
 const most = 10_000
@@ -30,10 +31,7 @@ export async function userWithPhone(db: Db, phone: string) {
   return user?.id ?? ''
 }
 
-/**
- * What is told of somebody: their posts, what the owner of the list has marked, and a birthday of today.
- * Lists may hold thousands, so that each row comes as it is sent.
- */
+/** Lists may hold thousands of people, so that each row comes from the database as it is sent. */
 const entryColumns = () => {
   const { newTop, total } = publicPosts(account.id)
   const today = dayText(now())
@@ -44,28 +42,24 @@ const entryColumns = () => {
     case when right(${account.birthday}, 5) = ${today.slice(5)} then ${today} else '' end as birthday`
 }
 
-const codes = { fans: '2', follows: '1' } as const
-/** The default group is stored as "". */
-const groupIn = (kind: Kind) => sql`coalesce(${groupOf[codes[kind]]}, '')`
-
-/** The newest relation first. */
-function listed(columns: SQL, userId: string, kind: Kind, condition?: SQL) {
-  const [mine, other] = sidesOf(codes[kind])
+/** The people in a list of somebody's, the newest relation first. */
+function listed(columns: SQL, userId: string, kind: RelationKind, condition?: SQL) {
+  const { owner, other } = columnsOf[kind]
   return sql`select ${columns} from ${follow}
     join ${account} on ${account.id} = ${other}
-    left join ${relation} on ${relation.ownerId} = ${mine} and ${relation.userId} = ${other}
+    left join ${relation} on ${relation.ownerId} = ${owner} and ${relation.userId} = ${other}
     left join ${follow} back
       on ${back.followerId} = ${follow.followedId} and ${back.followedId} = ${follow.followerId}
-    where ${and(eq(mine, userId), condition)}
+    where ${and(eq(owner, userId), condition)}
     order by ${follow.createTime} desc limit ${most}`
 }
 
-const entries = (db: Db, userId: string, kind: Kind, condition?: SQL) =>
+const entries = (db: Db, userId: string, kind: RelationKind, condition?: SQL) =>
   readRows<FriendEntry>(db, listed(entryColumns(), userId, kind, condition))
 
-/** Each with the group in which it stands. */
-async function groupedEntries(db: Db, userId: string, kind: Kind, condition?: SQL) {
-  const columns = sql`${entryColumns()}, ${groupIn(kind)} as "groupId"`
+/** The same people, each with the group in which they stand. */
+async function groupedEntries(db: Db, userId: string, kind: RelationKind, condition?: SQL) {
+  const columns = sql`${entryColumns()}, coalesce(${columnsOf[kind].group}, '') as "groupId"`
   const rows = await readRows<FriendEntry & { groupId: string }>(
     db,
     listed(columns, userId, kind, condition),
@@ -73,8 +67,8 @@ async function groupedEntries(db: Db, userId: string, kind: Kind, condition?: SQ
   return rows.map(({ groupId, ...entry }) => ({ groupId: groupId || userId, entry }))
 }
 
-/** Whom somebody has put on the blacklist, whether they follow or not. */
-function blacklisted(db: Db, userId: string, kind: Kind) {
+/** The people on somebody's blacklist, whether they follow or not. */
+function blacklisted(db: Db, userId: string, kind: RelationKind) {
   const sides = [relation.userId, relation.ownerId]
   const [follower, followed] = kind === 'fans' ? sides : sides.toReversed()
   return readRows<FriendEntry>(
@@ -88,15 +82,13 @@ function blacklisted(db: Db, userId: string, kind: Kind) {
   )
 }
 
-const named = (name: string) => holdsAll(account.name, name)
-
-export async function friendsNamed(db: Db, userId: string, kind: Kind, name: string) {
-  const rows = await groupedEntries(db, userId, kind, named(name))
-  const groups = await groupsOf(db, userId, codes[kind])
+export async function friendsNamed(db: Db, userId: string, kind: RelationKind, name: string) {
+  const rows = await groupedEntries(db, userId, kind, holdsAll(account.name, name))
+  const groups = await groupsOf(db, userId, kind)
   const names = new Map(groups.map((group) => [group.id, group.name]))
   return rows.map(({ groupId, entry }) => ({
     ...entry,
-    groupName: names.get(groupId) ?? defaultGroup[kind],
+    groupName: names.get(groupId) ?? defaultGroupNames[kind],
   }))
 }
 
@@ -111,18 +103,18 @@ export const fansSince = (db: Db, userId: string, period?: '1' | '2') =>
 export async function friendList(
   db: Db,
   userId: string,
-  kind: Kind,
+  kind: RelationKind,
   name: string,
 ): Promise<FriendList> {
-  const rows = await groupedEntries(db, userId, kind, named(name.trim()))
-  const groups = await groupsOf(db, userId, codes[kind])
+  const rows = await groupedEntries(db, userId, kind, holdsAll(account.name, name.trim()))
+  const groups = await groupsOf(db, userId, kind)
   const { all, day, week, mon } = (await figuresSince(db, [userId], periods()))(userId)
   const { head, name: meName } = await accountOf(db, userId)
   return {
     list: groups.map((group) => ({
       groupId: group.id,
       groupName: group.name,
-      list: rows.flatMap(({ groupId, entry }) => (groupId === group.id ? entry : [])),
+      list: rows.filter(({ groupId }) => groupId === group.id).map(({ entry }) => entry),
       priceList: priceNamesOf(group.codes),
     })),
     blacklist: await blacklisted(db, userId, kind),
@@ -139,41 +131,39 @@ export async function friendList(
  * Whether somebody stands in a group. Nobody can guess how many do; inside `coalesce` the database
  * doesn't try.
  */
-function membership(userId: string, kind: Kind, groupId: string) {
-  const group = groupOf[codes[kind]]
+function membership(userId: string, kind: RelationKind, groupId: string) {
+  const { group } = columnsOf[kind]
   return groupId === userId
     ? { is: sql`coalesce(${group} = '', true)`, isNot: sql`${group} <> ''` }
     : { is: eq(group, groupId), isNot: sql`coalesce(${group} <> ${groupId}, true)` }
 }
 
 /** A group with its people, as its editor opens it. */
-export async function groupSetting(db: Db, userId: string, groupId: string, code: '1' | '2' = '2') {
-  const groups = await groupsOf(db, userId, code)
+export async function groupSetting(db: Db, userId: string, groupId: string, kind: RelationKind) {
+  const groups = await groupsOf(db, userId, kind)
   const group = found(
     groups.find(({ id }) => id === groupId),
     '该分组已被删除',
   )
-  const kind = code === '2' ? 'fans' : 'follows'
   return {
     groupName: group.name,
     list: await entries(db, userId, kind, membership(userId, kind, groupId).is),
-    pricePermissions: code === '2' ? permissionsOf(group.codes) : '',
+    pricePermissions: kind === 'fans' ? permissionsOf(group.codes) : '',
   }
 }
 
 /** The fans that a choice names: groups of them, and single ones out of other groups. */
 export async function chosenFans(db: Db, userId: string, members: string[]) {
-  const groups = (await groupsOf(db, userId, '2')).filter(({ id }) => members.includes(id))
-  const named = groups.map(async ({ id, name }) => ({
+  const groups = (await groupsOf(db, userId, 'fans')).filter(({ id }) => members.includes(id))
+  const whole = groups.map(async ({ id, name }) => ({
     groupName: name,
     list: await entries(db, userId, 'fans', membership(userId, 'fans', id).is),
   }))
-  const single = await groupedEntries(db, userId, 'fans', inArray(follow.followerId, members))
-  const alone = single.flatMap(({ groupId, entry }) => (members.includes(groupId) ? [] : entry))
-  return [
-    ...(await Promise.all(named)),
-    ...(alone.length ? [{ groupName: '指定粉丝', list: alone }] : []),
-  ]
+  const named = await groupedEntries(db, userId, 'fans', inArray(follow.followerId, members))
+  const single = named.filter(({ groupId }) => !members.includes(groupId))
+  const lists = await Promise.all(whole)
+  if (single.length) lists.push({ groupName: '指定粉丝', list: single.map(({ entry }) => entry) })
+  return lists
 }
 
 const person = sql`${account.id} as "userId", ${account.head}, ${account.name}`
@@ -183,12 +173,11 @@ type Person = Record<'userId' | 'head' | 'name', string>
 export const fansIn = (db: Db, userId: string, groupId: string) =>
   readRows<Person>(db, listed(person, userId, 'fans', membership(userId, 'fans', groupId).is))
 
-/** Everybody who could be in a group, and who is, the oldest relation first. */
-export function candidates(db: Db, userId: string, code: '1' | '2', groupId: string) {
-  const kind = code === '2' ? 'fans' : 'follows'
+/** All fans, or all whom somebody follows, with a mark on the members of a group; the oldest relation first. */
+export function candidates(db: Db, userId: string, kind: RelationKind, groupId: string) {
   const { is, isNot } = membership(userId, kind, groupId)
-  // Whoever is in it comes in any case: who is missing here would be taken out.
-  const side = (marked: 'true' | 'false', which: SQL) =>
+  // The members come in any case: whoever is missing here would be taken out of the group.
+  const part = (marked: 'true' | 'false', which: SQL) =>
     listed(
       sql`${person}, ${sql.raw(marked)} as "select", ${follow.createTime} as time`,
       userId,
@@ -198,7 +187,7 @@ export function candidates(db: Db, userId: string, code: '1' | '2', groupId: str
   return readRows<Person & { select: boolean }>(
     db,
     sql`select "userId", head, name, "select" from (
-      (${side('true', is)}) union all (${side('false', isNot)})) one order by time`,
+      (${part('true', is)}) union all (${part('false', isNot)})) one order by time`,
   )
 }
 

@@ -7,16 +7,15 @@ import {
   priceNamesOf,
   type PostPriceField,
 } from '@contract/rules/postPrices'
+import { relationKinds, relationOf, type RelationKind } from '@contract/rules/relation'
 import type { Db } from '../../db/connection'
 import { account, follow, friendGroup, relation } from '../../db/schema'
 import { newId } from '../../ids'
 import { found, refuse } from '../../refusal'
-import { dissolveIn } from './audiences'
 import { figuresSince } from '../figures'
+import { dissolveIn } from './audiences'
+import { columnsOf, defaultGroupNames, inGroup } from './relations'
 
-/** "1" those whom somebody follows, "2" the fans. */
-export type Kind = '1' | '2'
-export const defaultGroup = { fans: '新粉丝', follows: '默认分组' }
 /** Whoever stands in no other group sees these prices of posts. */
 const firstCodes = [1]
 
@@ -27,33 +26,25 @@ interface Group {
 }
 
 /** The groups of a kind; the default one comes first and bears the owner's id. */
-export async function groupsOf(db: Db, ownerId: string, kind: Kind): Promise<Group[]> {
+export async function groupsOf(db: Db, ownerId: string, kind: RelationKind): Promise<Group[]> {
   const rows = await db
     .select()
     .from(friendGroup)
-    .where(and(eq(friendGroup.ownerId, ownerId), eq(friendGroup.kind, kind)))
+    .where(and(eq(friendGroup.ownerId, ownerId), eq(friendGroup.kind, relationKinds[kind])))
     .orderBy(asc(friendGroup.id))
   const first = rows.find(({ id }) => id === ownerId)
-  const name = kind === '2' ? defaultGroup.fans : defaultGroup.follows
-  const codes = kind === '2' ? (first?.codes ?? firstCodes) : []
-  return [{ id: ownerId, name, codes }, ...rows.filter((row) => row !== first)]
+  const codes = kind === 'fans' ? (first?.codes ?? firstCodes) : []
+  return [
+    { id: ownerId, name: defaultGroupNames[kind], codes },
+    ...rows.filter((row) => row !== first),
+  ]
 }
-
-/** Where a relation says that somebody stands, for each kind. */
-export const groupOf = { '1': relation.followGroupId, '2': relation.fanGroupId }
-
-/** Whose relation it is, and to whom. */
-export const sidesOf = (kind: Kind) =>
-  kind === '2'
-    ? ([follow.followedId, follow.followerId] as const)
-    : ([follow.followerId, follow.followedId] as const)
 
 const shownHeads = 6
 
 /** How many people stand in the groups that were made, and the latest of them. */
-function membersOf(db: Db, ownerId: string, kind: Kind) {
-  const [owner, other] = sidesOf(kind)
-  const group = groupOf[kind]
+function membersOf(db: Db, ownerId: string, kind: RelationKind) {
+  const { owner, other, group } = columnsOf[kind]
   const latest = sql`array_agg(${account.head} order by ${follow.createTime} desc)`
   return db
     .select({
@@ -69,21 +60,21 @@ function membersOf(db: Db, ownerId: string, kind: Kind) {
 }
 
 /** Everybody else stands in the default group: there may be very many, so only the latest are read. */
-async function latestUngrouped(db: Db, ownerId: string, kind: Kind) {
-  const [owner, other] = sidesOf(kind)
+async function latestUngrouped(db: Db, ownerId: string, kind: RelationKind) {
+  const { owner, other, group } = columnsOf[kind]
   const rows = await db
     .select({ head: account.head })
     .from(follow)
     .innerJoin(account, eq(account.id, other))
     .leftJoin(relation, and(eq(relation.ownerId, owner), eq(relation.userId, other)))
-    .where(and(eq(owner, ownerId), sql`coalesce(${groupOf[kind]}, '') = ''`))
+    .where(and(eq(owner, ownerId), sql`coalesce(${group}, '') = ''`))
     .orderBy(desc(follow.createTime))
     .limit(shownHeads)
   return rows.map(({ head }) => head)
 }
 
-async function totalOf(db: Db, ownerId: string, kind: Kind) {
-  if (kind === '1') return db.$count(follow, eq(follow.followerId, ownerId))
+async function totalOf(db: Db, ownerId: string, kind: RelationKind) {
+  if (kind === 'follows') return db.$count(follow, eq(follow.followerId, ownerId))
   return (await figuresSince(db, [ownerId], { all: '' }))(ownerId).all.fans
 }
 
@@ -91,7 +82,7 @@ async function totalOf(db: Db, ownerId: string, kind: Kind) {
 export async function groupRows(
   db: Db,
   ownerId: string,
-  kind: Kind,
+  kind: RelationKind,
   friendId = '',
 ): Promise<FriendGroupRow[]> {
   const groups = await groupsOf(db, ownerId, kind)
@@ -104,25 +95,25 @@ export async function groupRows(
   }
   const members = new Map([ungrouped, ...made].map((row) => [row.groupId, row]))
   const [friend] = await db
-    .select({ groupId: groupOf[kind] })
+    .select({ groupId: columnsOf[kind].group })
     .from(relation)
     .where(and(eq(relation.ownerId, ownerId), eq(relation.userId, friendId)))
   return groups.map(({ id, name, codes }) => {
     const stored = id === ownerId ? '' : id
-    const own = members.get(stored)
-    const shown = (code: number) => codes.includes(code)
+    const { num = 0, heads = [] } = members.get(stored) ?? {}
+    const shows = (code: number) => codes.includes(code)
     return {
       groupId: id,
       groupName: name,
-      peopleNum: own?.num ?? 0,
-      headList: own?.heads ?? [],
-      pricePermissions: kind === '2' ? permissionsOf(codes) : '',
+      peopleNum: num,
+      headList: heads,
+      pricePermissions: kind === 'fans' ? permissionsOf(codes) : '',
       pricePermissions2: priceNamesOf(codes).join('、'),
-      marketPrice: shown(1),
-      wholesalePrice: shown(2),
-      packagePrice: shown(3),
-      agencyPrice: shown(4),
-      agentPrice: shown(5),
+      marketPrice: shows(1),
+      wholesalePrice: shows(2),
+      packagePrice: shows(3),
+      agencyPrice: shows(4),
+      agentPrice: shows(5),
       select: Boolean(friendId) && (friend?.groupId ?? '') === stored,
     }
   })
@@ -136,7 +127,7 @@ async function madeGroup(db: Db, ownerId: string, id: string) {
     .from(friendGroup)
     .where(and(eq(friendGroup.id, id), eq(friendGroup.ownerId, ownerId)))
     .for('update')
-  return found(row, '该分组已被删除')
+  return relationOf(found(row, '该分组已被删除').kind)
 }
 
 export interface GroupForm {
@@ -146,12 +137,17 @@ export interface GroupForm {
   pricePermissions: string
 }
 
-export async function addGroup(db: Db, ownerId: string, kind: Kind, form: GroupForm) {
+export async function addGroup(db: Db, ownerId: string, kind: RelationKind, form: GroupForm) {
   const { groupName, friendIds, pricePermissions } = form
-  if (kind === '2' && !pricePermissions) refuse('请设置可见价格')
-  const codes = kind === '2' ? codesIn(pricePermissions) : []
+  if (kind === 'fans' && !pricePermissions) refuse('请设置可见价格')
   const id = newId()
-  await db.insert(friendGroup).values({ id, ownerId, kind, name: groupName.trim(), codes })
+  await db.insert(friendGroup).values({
+    id,
+    ownerId,
+    kind: relationKinds[kind],
+    name: groupName.trim(),
+    codes: kind === 'fans' ? codesIn(pricePermissions) : [],
+  })
   await setMembers(db, ownerId, kind, id, friendIds)
 }
 
@@ -168,13 +164,12 @@ export async function renameGroup(db: Db, ownerId: string, id: string, name: str
   await db.update(friendGroup).set({ name: name.trim() }).where(eq(friendGroup.id, id))
 }
 
-/** What the members of a group of fans see, from their next look on. */
+/** Lets the members of a group of fans see these prices, from their next look on. */
 export async function showPrices(db: Db, ownerId: string, id: string, codes: number[]) {
-  if (id !== ownerId && (await madeGroup(db, ownerId, id)).kind !== '2') return
-  const first = { id, ownerId, kind: '2' as const, name: defaultGroup.fans, codes }
+  if (id !== ownerId && (await madeGroup(db, ownerId, id)) !== 'fans') return
   await db
     .insert(friendGroup)
-    .values(first)
+    .values({ id, ownerId, kind: relationKinds.fans, name: defaultGroupNames.fans, codes })
     .onConflictDoUpdate({ target: friendGroup.id, set: { codes } })
 }
 
@@ -182,33 +177,45 @@ export const flaggedCodes = (flags: Partial<Record<PostPriceField, boolean>>) =>
   postPrices.filter(({ field }) => flags[field]).map(({ code }) => code as number)
 
 export async function deleteGroup(db: Db, ownerId: string, id: string) {
-  const { kind } = await madeGroup(db, ownerId, id)
+  const kind = await madeGroup(db, ownerId, id)
   const left = await db
     .update(relation)
-    .set(kind === '2' ? { fanGroupId: '' } : { followGroupId: '' })
-    .where(and(eq(relation.ownerId, ownerId), eq(groupOf[kind], id)))
+    .set(inGroup(kind, ''))
+    .where(and(eq(relation.ownerId, ownerId), eq(columnsOf[kind].group, id)))
     .returning({ userId: relation.userId })
-  if (kind === '2') {
+  if (kind === 'fans') {
     const people = left.map(({ userId }) => userId)
     await dissolveIn(db, ownerId, id, people)
   }
   await db.delete(friendGroup).where(eq(friendGroup.id, id))
 }
 
-/** Puts people into a group, whom they stand in now; `''` is the default one. */
-async function putInto(db: Db, ownerId: string, kind: Kind, groupId: string, people: string[]) {
-  const group = kind === '2' ? { fanGroupId: groupId } : { followGroupId: groupId }
+/** Puts people into a group, wherever they stand now; `''` is the default one. */
+async function putInto(
+  db: Db,
+  ownerId: string,
+  kind: RelationKind,
+  groupId: string,
+  people: string[],
+) {
+  const place = inGroup(kind, groupId)
   if (people.length)
     await db
       .insert(relation)
-      .values(people.map((userId) => ({ ownerId, userId, ...group })))
-      .onConflictDoUpdate({ target: [relation.ownerId, relation.userId], set: group })
+      .values(people.map((userId) => ({ ownerId, userId, ...place })))
+      .onConflictDoUpdate({ target: [relation.ownerId, relation.userId], set: place })
 }
 
 /** Puts one person into a group, also somebody who doesn't follow yet. */
-export async function moveTo(db: Db, ownerId: string, kind: Kind, id: string, friendId: string) {
+export async function moveTo(
+  db: Db,
+  ownerId: string,
+  kind: RelationKind,
+  id: string,
+  friendId: string,
+) {
   if (id === '0') refuse('请选择分组')
-  if (id !== ownerId && (await madeGroup(db, ownerId, id)).kind !== kind) refuse('请选择分组')
+  if (id !== ownerId && (await madeGroup(db, ownerId, id)) !== kind) refuse('请选择分组')
   const [person] = await db.select().from(account).where(eq(account.id, friendId))
   found(person, '账号不存在')
   await putInto(db, ownerId, kind, id === ownerId ? '' : id, [friendId])
@@ -216,7 +223,7 @@ export async function moveTo(db: Db, ownerId: string, kind: Kind, id: string, fr
 
 export async function changeMembers(db: Db, ownerId: string, id: string, friendIds: string[]) {
   if (id === ownerId) return
-  const { kind } = await madeGroup(db, ownerId, id)
+  const kind = await madeGroup(db, ownerId, id)
   await setMembers(db, ownerId, kind, id, friendIds)
 }
 
@@ -227,23 +234,16 @@ export async function changeMembers(db: Db, ownerId: string, id: string, friendI
 async function setMembers(
   db: Db,
   ownerId: string,
-  kind: Kind,
+  kind: RelationKind,
   groupId: string,
   friendIds: string[],
 ) {
-  const fans = kind === '2'
-  const [owner, other] = sidesOf(kind)
+  const { owner, other, group } = columnsOf[kind]
   const here = db.select({ id: other }).from(follow).where(eq(owner, ownerId))
   await db
     .update(relation)
-    .set(fans ? { fanGroupId: '' } : { followGroupId: '' })
-    .where(
-      and(
-        eq(relation.ownerId, ownerId),
-        eq(groupOf[kind], groupId),
-        inArray(relation.userId, here),
-      ),
-    )
+    .set(inGroup(kind, ''))
+    .where(and(eq(relation.ownerId, ownerId), eq(group, groupId), inArray(relation.userId, here)))
   if (!friendIds.length) return
   const wanted = await db
     .select({ id: other })

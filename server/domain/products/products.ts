@@ -1,18 +1,8 @@
-import {
-  aliasedTable,
-  and,
-  eq,
-  gt,
-  inArray,
-  isNull,
-  or,
-  sql,
-  type Placeholder,
-  type SQL,
-} from 'drizzle-orm'
+import { aliasedTable, and, eq, gt, isNull, or, sql, type Placeholder, type SQL } from 'drizzle-orm'
 import type { AnyPgColumn } from 'drizzle-orm/pg-core'
 import type { MallProduct } from '@contract/families/shoppingMall/records'
 import { yuan } from '@contract/rules/money'
+import { orderStages, statesIn } from '@contract/rules/orderStages'
 import {
   commission,
   expertReward,
@@ -24,6 +14,7 @@ import {
 import { momentOf, timeText } from '../../clock'
 import type { Caller } from '../../context'
 import type { Db } from '../../db/connection'
+import { isOneOf } from '../../db/lists'
 import { given, prepared } from '../../db/prepared'
 import {
   account,
@@ -166,7 +157,7 @@ export const piecesSold = (productId: AnyPgColumn) =>
   piecesOrdered(
     productId,
     sql`and not exists (select from ${shopOrder} where ${eq(shopOrder.id, stockMove.orderId)}
-      and ${inArray(shopOrder.status, ['unpaid', 'suspended'])})`,
+      and ${isOneOf(shopOrder.status, statesIn(orderStages, 'unpaid'))})`,
   )
 
 const rowsOf = prepared((db, shape: 'plain' | 'counted') => {

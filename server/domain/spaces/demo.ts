@@ -1,4 +1,6 @@
 import { and, desc, eq } from 'drizzle-orm'
+import { shelfStates } from '@contract/rules/shelf'
+import { spaceKinds } from '@contract/rules/space'
 import { product } from '../../db/schema'
 import { bannersOf, salesroomOf, storefrontOf } from '../../demo/gallery'
 import { callerFor, type DemoStep } from '../../demo/world'
@@ -13,7 +15,13 @@ export const seed: DemoStep = async (db, world) => {
   const front = await db
     .select({ id: product.id })
     .from(product)
-    .where(and(eq(product.ownerId, caller.userId), eq(product.state, '1'), eq(product.spaceId, '')))
+    .where(
+      and(
+        eq(product.ownerId, caller.userId),
+        eq(product.state, shelfStates.on),
+        eq(product.spaceId, ''),
+      ),
+    )
     .orderBy(desc(product.createTime))
   const spaces: (Omit<SpaceForm, 'question' | 'answer'> & {
     from: number
@@ -25,7 +33,7 @@ export const seed: DemoStep = async (db, world) => {
       albumName: '老客尾货专区',
       introduce: '断码尾货，售完不补',
       cover: storefrontOf(owner),
-      jurisdiction: '2',
+      jurisdiction: spaceKinds.guarded,
       question: '我们的档口在哪个市场？',
       answer: '四季青',
       from: 8,
@@ -35,7 +43,7 @@ export const seed: DemoStep = async (db, world) => {
       albumName: '代理素材',
       introduce: '实拍图，代理可保存转发',
       cover: salesroomOf(owner),
-      jurisdiction: '0',
+      jurisdiction: spaceKinds.open,
       from: 2,
       to: 9,
     },
@@ -43,7 +51,7 @@ export const seed: DemoStep = async (db, world) => {
       albumName: '秋冬打样',
       introduce: '',
       cover: bannersOf(owner)[0]!,
-      jurisdiction: '1',
+      jurisdiction: spaceKinds.private,
       from: 0,
       to: 2,
     },

@@ -1,9 +1,10 @@
 import { and, asc, desc, eq, gt, inArray, isNull, ne, not, sql } from 'drizzle-orm'
 import type { SpaceProduct } from '@contract/families/spaceAlbumApi'
+import { inSpacesAlone, shelfStates } from '@contract/rules/shelf'
 import { now, timeText } from '../../clock'
 import type { Caller } from '../../context'
 import type { Db } from '../../db/connection'
-import { containing, holds, partsOf, wordsIn, type PageWish } from '../../db/lists'
+import { containing, holds, idsOf, partsOf, wordsIn, type PageWish } from '../../db/lists'
 import { account, listing, post, product, space } from '../../db/schema'
 import { newId } from '../../ids'
 import { refuse } from '../../refusal'
@@ -35,7 +36,7 @@ export async function goodsOf(
     .where(
       and(
         eq(listing.ownerId, spaceId),
-        gt(listing.state, '0'),
+        gt(listing.state, shelfStates.off),
         parts.length ? sql`${listing.words} @> ${words}::text[]` : undefined,
         parts.length ? holds(listing.text, sql.param(parts.map(containing))) : undefined,
       ),
@@ -43,7 +44,7 @@ export async function goodsOf(
     .orderBy(desc(listing.state), (oldestFirst ? asc : desc)(listing.time), asc(listing.productId))
     .limit(limit)
     .offset((offset - 1) * limit)
-  const ids = rows.map(({ id }) => id)
+  const ids = idsOf(rows)
   const products = await productsFor(db, caller, ids)
   return ids.flatMap((id) => {
     const seen = products.get(id)
@@ -58,7 +59,7 @@ export async function goodsOf(
       imageList: content.images,
       video: content.video,
       priceList: linesOfProduct(seen),
-      state: listed.state,
+      state: listed.state as SpaceProduct['state'],
       createTime: time,
       mon: String(Number(time.slice(5, 7))),
       day: time.slice(8, 10),
@@ -67,7 +68,7 @@ export async function goodsOf(
 }
 
 /**
- * Lists products in a space of their shop, under ids of their own there. What stands there already
+ * Lists products in a space of their shop, under ids of their own there. One that stands there already
  * stays where it is.
  */
 export async function listIn(db: Db, { shopId }: Caller, spaceId: string, ids: string[]) {
@@ -100,8 +101,8 @@ export async function listIn(db: Db, { shopId }: Caller, spaceId: string, ids: s
 }
 
 /**
- * Own posts, as goods that can be bought there, and own products. `moved`: the album, or the mall front,
- * shows them no longer.
+ * Puts own products into a space, and own posts as goods that can be bought there. `moved`: the album,
+ * or the mall front, shows them no longer.
  */
 export async function putInto(
   db: Db,
@@ -110,11 +111,11 @@ export async function putInto(
   ids: string[],
   moved = false,
 ) {
-  const own = await db
+  const ofMall = await db
     .select({ id: product.id })
     .from(product)
     .where(and(inArray(product.id, ids), eq(product.spaceId, '')))
-  const onFront = new Set(own.map(({ id }) => id))
+  const onFront = new Set(idsOf(ofMall))
   const posts = ids.filter((id) => !onFront.has(id))
   const products: string[] = []
   for (const id of ids) products.push(onFront.has(id) ? id : await productOfPost(db, caller, id))
@@ -122,11 +123,11 @@ export async function putInto(
   if (!moved) return
   const left = await db
     .update(product)
-    .set({ state: '' })
+    .set({ state: inSpacesAlone.product })
     .where(and(inArray(product.id, [...onFront]), eq(product.sourceProductId, '')))
     .returning({ id: product.id })
   await refreshListings(db, left)
-  await db.update(post).set({ state: '3' }).where(inArray(post.id, posts))
+  await db.update(post).set({ state: inSpacesAlone.post }).where(inArray(post.id, posts))
   await placePosts(db, posts)
 }
 
@@ -150,7 +151,7 @@ async function inOwnSpaces(db: Db, { userId }: Caller, ids: string[]) {
   return rows
 }
 
-/** Into another space of the caller's. What stands there already only leaves the old one. */
+/** Moves goods into another space of the caller's. What it has already only leaves the old one. */
 export async function moveTo(db: Db, caller: Caller, spaceId: string, ids: string[]) {
   const moved = (await inOwnSpaces(db, caller, ids)).filter((row) => row.spaceId !== spaceId)
   const sources = moved.map(({ sourceProductId }) => sourceProductId)
@@ -170,14 +171,13 @@ export async function moveTo(db: Db, caller: Caller, spaceId: string, ids: strin
     known.add(sourceProductId)
     return first
   })
-  const inPlace = fresh.map(({ id }) => id)
-  const rest = moved.filter((row) => !fresh.includes(row))
-  await db.update(product).set({ spaceId }).where(inArray(product.id, inPlace))
+  const doubles = moved.filter((row) => !fresh.includes(row))
+  await db
+    .update(product)
+    .set({ spaceId })
+    .where(inArray(product.id, idsOf(fresh)))
   await refreshListings(db, fresh)
-  await takeOut(
-    db,
-    rest.map(({ id }) => id),
-  )
+  await takeOut(db, idsOf(doubles))
 }
 
 export async function removeGoods(db: Db, caller: Caller, ids: string[]) {
@@ -205,7 +205,7 @@ export async function takeOut(db: Db, ids: string[]) {
           product.id,
           gone.map(({ source }) => source),
         ),
-        eq(product.state, ''),
+        eq(product.state, inSpacesAlone.product),
         not(inSpace),
       ),
     )
@@ -213,21 +213,18 @@ export async function takeOut(db: Db, ids: string[]) {
   await refreshListings(db, [...gone, ...homeless])
   const posts = await db
     .update(post)
-    .set({ state: '0', shelfTime: now() })
+    .set({ state: shelfStates.off, shelfTime: now() })
     .where(
       and(
         inArray(
           post.id,
           homeless.map(({ postId }) => postId),
         ),
-        eq(post.state, '3'),
+        eq(post.state, inSpacesAlone.post),
       ),
     )
     .returning({ id: post.id })
-  await placePosts(
-    db,
-    posts.map(({ id }) => id),
-  )
+  await placePosts(db, idsOf(posts))
 }
 
 /**
@@ -242,24 +239,21 @@ export async function emptyOldSpaces(db: Db) {
     .innerJoin(product, eq(product.id, listing.productId))
     .innerJoin(account, eq(account.id, product.ownerId))
     .where(sql`(${account.shopType} = '2') = (${listing.supplierId} = ${product.ownerId})`)
-  await takeOut(
-    db,
-    left.map(({ id }) => id),
-  )
+  await takeOut(db, idsOf(left))
 }
 
-/** Shows goods of a space on the mall front too; what is there already stays as it is. */
+/** Shows goods of a space on the mall front too. One that is there already stays as it is. */
 export async function showOnFront(db: Db, caller: Caller, ids: string[], hide: boolean) {
   const rows = await inOwnSpaces(db, caller, ids)
   const sources = rows.map(({ sourceProductId }) => sourceProductId)
   const shown = await db
     .update(product)
-    .set({ state: '1', hide, createTime: now() })
+    .set({ state: shelfStates.on, hide, createTime: now() })
     .where(
       and(
         inArray(product.id, sources),
         eq(product.ownerId, caller.userId),
-        inArray(product.state, ['', '0']),
+        inArray(product.state, [inSpacesAlone.product, shelfStates.off]),
         isNull(product.deletedTime),
       ),
     )

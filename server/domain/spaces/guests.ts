@@ -1,5 +1,6 @@
 import { and, desc, eq, isNotNull } from 'drizzle-orm'
 import type { SpaceVisitor } from '@contract/families/spaceAlbumApi'
+import { spaceKinds } from '@contract/rules/space'
 import { timeText } from '../../clock'
 import type { Caller } from '../../context'
 import type { Db } from '../../db/connection'
@@ -12,7 +13,7 @@ import { publicPosts } from '../people/audiences'
 
 type Noted = Partial<Omit<typeof spaceGuest.$inferInsert, 'spaceId' | 'userId'>>
 
-/** What is known of somebody who came to a space. */
+/** Writes down what is known of somebody who came to a space. */
 export const noteGuest = (db: Db, spaceId: string, userId: string, noted: Noted) =>
   db
     .insert(spaceGuest)
@@ -26,33 +27,33 @@ async function guestAt(db: Db, spaceId: string, { userId, shopId }: Caller) {
     .leftJoin(spaceGuest, and(eq(spaceGuest.spaceId, space.id), eq(spaceGuest.userId, userId)))
     .where(eq(space.id, spaceId))
   const guest = found(row, '该相册已被删除')
-  if (guest.space.ownerId === shopId) return { ...guest, passed: true }
-  if (guest.black || guest.space.jurisdiction === '1') refuse('您暂无权限访问该相册')
-  return guest
+  const { ownerId, jurisdiction, answer } = guest.space
+  const isGuarded = jurisdiction === spaceKinds.guarded
+  if (ownerId === shopId) return { mayEnter: true, answer }
+  if (guest.black || jurisdiction === spaceKinds.private) refuse('您暂无权限访问该相册')
+  return { mayEnter: !isGuarded || Boolean(guest.passed), answer }
 }
 
-/** Whether somebody may enter a guarded space without being asked. */
-export async function hasPassed(db: Db, caller: Caller, spaceId: string) {
-  const { space, passed } = await guestAt(db, spaceId, caller)
-  return space.jurisdiction === '0' || Boolean(passed)
-}
+/** Whether somebody may enter a space without being asked. */
+export const hasPassed = async (db: Db, caller: Caller, spaceId: string) =>
+  (await guestAt(db, spaceId, caller)).mayEnter
 
 /** Blanks and capitals don't make an answer wrong. */
 const plain = (answer: string) => answer.replace(/\s/g, '').toLowerCase()
 
 /** Answers are short, and nobody may try them all. */
-export async function tryAnswer(db: Db, caller: Caller, spaceId: string, answer: string) {
-  const { space } = await guestAt(db, spaceId, caller)
+export async function tryAnswer(db: Db, caller: Caller, spaceId: string, given: string) {
+  const { answer } = await guestAt(db, spaceId, caller)
   const { userId } = caller
   const aim = `space ${spaceId} ${userId}`
   await countTry(db, aim, { most: 10 })
-  if (plain(answer) !== plain(space.answer)) return false
+  if (plain(given) !== plain(answer)) return false
   await forgetTries(db, aim)
   await noteGuest(db, spaceId, userId, { passed: true })
   return true
 }
 
-/** Who was in a space, the last one first, or who may not come any more. */
+/** The people who were in a space, the last one first, or those who may not come any more. */
 export async function guestsOf(
   db: Db,
   spaceId: string,

@@ -1,9 +1,11 @@
 import { and, asc, eq, inArray, isNull, sql } from 'drizzle-orm'
-import type { SpaceAlbum, SpaceDetail, SpaceKind } from '@contract/families/spaceAlbumApi'
+import type { SpaceAlbum, SpaceDetail } from '@contract/families/spaceAlbumApi'
 import { missing } from '@contract/rules/needs'
+import { spaceKinds, type SpaceCode } from '@contract/rules/space'
 import { now } from '../../clock'
 import type { Caller } from '../../context'
 import type { Db } from '../../db/connection'
+import { idsOf } from '../../db/lists'
 import { given, prepared } from '../../db/prepared'
 import { account, product, space, spaceGuest } from '../../db/schema'
 import { seeds } from '../../demo/seeds'
@@ -38,9 +40,9 @@ const spaceWith = prepared((db) =>
 /** A space into which the caller may look now. */
 export async function openSpace(db: Db, caller: Caller, id: string) {
   const [row] = await spaceWith(db, { ...caller, id })
-  const { space, name, open } = found(row, '该相册已被删除')
-  if (!open) refuse('您暂无权限访问该相册')
-  return { ...space, ownerName: name }
+  const entered = found(row, '该相册已被删除')
+  if (!entered.open) refuse('您暂无权限访问该相册')
+  return { ...entered.space, ownerName: entered.name }
 }
 
 const recordOf = (row: Space, pictures: number): SpaceAlbum => ({
@@ -49,21 +51,21 @@ const recordOf = (row: Space, pictures: number): SpaceAlbum => ({
   albumName: row.name,
   introduce: row.introduction,
   imageNum: pictures,
-  jurisdiction: row.jurisdiction as SpaceKind,
+  jurisdiction: row.jurisdiction as SpaceCode,
   question: row.question,
 })
 
-/** All spaces of somebody, in the owner's order. Who sees them here may still have to answer. */
+/** All spaces of somebody, in the owner's order; a guarded one is named before its question is asked. */
 export async function spacesOf(db: Db, ownerId: string) {
   const rows = await db
     .select()
     .from(space)
     .where(eq(space.ownerId, ownerId))
     .orderBy(asc(space.sorting), asc(space.createTime))
-  const ids = rows.map(({ id }) => id)
+  const ids = idsOf(rows)
   const figures = await figuresSince(db, ids, { all: '' })
-  const sum = (what: 'pictures' | 'films') =>
-    ids.reduce((total, id) => total + figures(id).all[what], 0)
+  const sum = (figure: 'pictures' | 'films') =>
+    ids.reduce((total, id) => total + figures(id).all[figure], 0)
   return {
     spaceNum: rows.length,
     imageNum: sum('pictures'),
@@ -90,19 +92,30 @@ export interface SpaceForm {
   cover: string
   albumName: string
   introduce: string
-  jurisdiction: SpaceKind
+  jurisdiction: SpaceCode
   question: string
   answer: string
 }
 
-/** Only a guarded space has a question. */
-function written({ cover, albumName, introduce, jurisdiction, ...guard }: SpaceForm) {
-  const { question, answer } = jurisdiction === '2' ? guard : { question: '', answer: '' }
-  const asked = jurisdiction === '2' ? guard : { question: true, answer: true }
-  const lacking = missing('space', { cover, name: albumName, ...asked })
+/** The columns that a form fills; only a guarded space has a question. */
+function written(form: SpaceForm) {
+  const { cover, albumName, introduce, jurisdiction, question, answer } = form
+  const isGuarded = jurisdiction === spaceKinds.guarded
+  const lacking = missing('space', {
+    cover,
+    name: albumName,
+    question: !isGuarded || question,
+    answer: !isGuarded || answer,
+  })
   if (lacking) refuse(lacking)
-  const text = { name: albumName.trim(), introduction: introduce.trim() }
-  return { ...text, cover, jurisdiction, question: question.trim(), answer: answer.trim() }
+  return {
+    name: albumName.trim(),
+    introduction: introduce.trim(),
+    cover,
+    jurisdiction,
+    question: isGuarded ? question.trim() : '',
+    answer: isGuarded ? answer.trim() : '',
+  }
 }
 
 export async function addSpace(db: Db, { userId: ownerId }: Caller, form: SpaceForm) {
@@ -129,10 +142,7 @@ export async function deleteSpace(db: Db, caller: Caller, id: string) {
     .select({ id: product.id })
     .from(product)
     .where(and(eq(product.spaceId, id), isNull(product.deletedTime)))
-  await takeOut(
-    db,
-    inside.map((row) => row.id),
-  )
+  await takeOut(db, idsOf(inside))
   await db.delete(spaceGuest).where(eq(spaceGuest.spaceId, id))
   await db.delete(space).where(eq(space.id, id))
 }
@@ -158,8 +168,7 @@ onErase('spaces', {
   owns: [spaceGuest],
   async erase(db, userId) {
     const own = await db.delete(space).where(eq(space.ownerId, userId)).returning({ id: space.id })
-    const ids = own.map(({ id }) => id)
-    await db.delete(spaceGuest).where(inArray(spaceGuest.spaceId, ids))
+    await db.delete(spaceGuest).where(inArray(spaceGuest.spaceId, idsOf(own)))
   },
 })
 

@@ -1,9 +1,12 @@
-import { and, desc, eq, inArray, ne, or } from 'drizzle-orm'
+import { and, desc, eq, inArray, or } from 'drizzle-orm'
 import type { AgencyApplication, AgencyRecord } from '@contract/families/userInfoApi'
 import {
-  answerTo,
+  agencySides,
   applicationStates,
   applicationSteps,
+  standingApplications,
+  type answerTo,
+  waitingApplications,
   type ApplicationState,
 } from '@contract/rules/application'
 import { now, timeText } from '../../clock'
@@ -39,7 +42,7 @@ export async function applyAsAgent(db: Db, agentId: string, sellerId: string, va
     const [before] = await db
       .select()
       .from(agency)
-      .where(and(between, ne(agency.state, 'refused')))
+      .where(and(between, inArray(agency.state, standingApplications)))
     refuse(before?.state === 'granted' ? '您已经是对方的代理商' : '您已提交申请，请等待对方审核')
   }
   const message = `${values.name}想成为您的代理商`
@@ -60,7 +63,7 @@ const shown = (row: Agency, head: string | null): AgencyApplication => ({
 })
 
 const waiting = (db: Db, sellerId: string) =>
-  db.$count(agency, and(eq(agency.sellerId, sellerId), eq(agency.state, 'asked')))
+  db.$count(agency, and(eq(agency.sellerId, sellerId), inArray(agency.state, waitingApplications)))
 
 export async function applicationsTo(
   db: Db,
@@ -84,7 +87,7 @@ export async function applicationsTo(
   }
 }
 
-/** Those that somebody has made and got, the newest first. */
+/** The applications that somebody has made and got, the newest first. */
 export async function agencyRecords(
   db: Db,
   userId: string,
@@ -106,13 +109,13 @@ export async function agencyRecords(
         rows.flatMap(({ agentId, sellerId }) => [agentId, sellerId]),
       ),
     )
-  const who = (id: string) => people.find((one) => one.id === id)
-  // Whoever has applied wants to see to whom.
-  return rows.map((row) =>
-    row.agentId === userId
-      ? { ...shown(row, ''), ...who(row.sellerId), id: row.id, type: '1' }
-      : { ...shown(row, who(row.agentId)?.head ?? ''), type: '2' },
-  )
+  const person = (id: string) => people.find((one) => one.id === id)
+  return rows.map((row) => {
+    if (row.agentId !== userId)
+      return { ...shown(row, person(row.agentId)?.head ?? ''), type: agencySides.got }
+    // An applicant wants to see the seller.
+    return { ...shown(row, ''), ...person(row.sellerId), id: row.id, type: agencySides.made }
+  })
 }
 
 /** Only the two whom it concerns read it. */
@@ -122,19 +125,24 @@ export async function agencyApplication(db: Db, userId: string, id: string) {
     .from(agency)
     .leftJoin(account, eq(account.id, agency.agentId))
     .where(and(eq(agency.id, id), or(eq(agency.agentId, userId), eq(agency.sellerId, userId))))
-  const { agency: own, head } = found(row, '申请不存在')
-  return shown(own, head)
+  const { agency: application, head } = found(row, '申请不存在')
+  return shown(application, head)
 }
 
-export async function answerAgent(db: Db, sellerId: string, id: string, code: '2' | '3') {
+export async function answerAgent(
+  db: Db,
+  sellerId: string,
+  id: string,
+  answer: ReturnType<typeof answerTo>,
+) {
   const [row] = await db
     .select()
     .from(agency)
     .where(and(eq(agency.id, id), eq(agency.sellerId, sellerId)))
   const asked = found(row, '申请不存在')
-  await takeStep(db, machine, [asked], answerTo(code))
+  await takeStep(db, machine, [asked], answer)
   const { name } = await accountOf(db, sellerId)
-  const message = `${name}${code === '2' ? '已经同意' : '已经拒绝'}您的代理商申请`
+  const message = `${name}${answer === 'grant' ? '已经同意' : '已经拒绝'}您的代理商申请`
   await notify(db, asked.agentId, 'news', '代理商申请', { message })
 }
 

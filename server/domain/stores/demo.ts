@@ -18,7 +18,7 @@ const stores = [
   ['云裳服饰总部', '云裳服饰湖州店', '沈佳', huzhou, '人民路215号'],
 ] as const
 
-/** Who asks 林夕女装, how many days ago, and whether she has agreed. */
+/** The people who ask 林夕女装, how many days ago, and whether she has agreed. */
 const agents = [
   ['小满优选', '陈小满', '杭州市', '上城区', '望江东路332号', '做代发三年了，想长期合作', 20, true],
   [
@@ -47,7 +47,7 @@ async function seedAgents(db: Db, { idOf, daysAgo, people }: DemoWorld) {
     const form = { ...from, name, wechat, message, phone: `1200000030${n}` }
     await at(daysAgo(days), () => applyAsAgent(db, idOf(who), sellerId, form))
     const { list } = await applicationsTo(db, sellerId, 'asked', {})
-    if (agreed) await at(daysAgo(days - 1), () => answerAgent(db, sellerId, list[0]!.id, '2'))
+    if (agreed) await at(daysAgo(days - 1), () => answerAgent(db, sellerId, list[0]!.id, 'grant'))
   }
 }
 

@@ -1,7 +1,14 @@
-import { and, desc, eq, ne, sql } from 'drizzle-orm'
+import { desc, eq, inArray, sql } from 'drizzle-orm'
 import type { MerchantCertification } from '@contract/families/userInfoApi'
-import { applicationStates, applicationSteps } from '@contract/rules/application'
+import {
+  applicationSteps,
+  overApplications,
+  paperStates,
+  type ApplicationState,
+} from '@contract/rules/application'
+import { merchantKinds } from '@contract/rules/merchant'
 import { missing } from '@contract/rules/needs'
+import { wordOf } from '@contract/rules/steps'
 import { now } from '../../clock'
 import type { Db } from '../../db/connection'
 import { account, merchant } from '../../db/schema'
@@ -20,10 +27,10 @@ export async function handInMerchant(
   userId: string,
   { code, ...papers }: MerchantCertification & { code: string },
 ) {
-  const lacking = missing(papers.type === '2' ? 'soleTrader' : 'enterprise', { ...papers, code })
+  const lacking = missing(wordOf(merchantKinds, papers.type)!, { ...papers, code })
   if (lacking) refuse(lacking)
   const [before] = await db.select().from(merchant).where(eq(merchant.userId, userId))
-  if (before && before.state !== 'refused') refuse(stands[before.state])
+  if (before && !overApplications.includes(before.state)) refuse(stands[before.state])
   await useCode(db, papers.phone, '4', code)
   const values = { ...papers, state: 'asked', time: now() } as const
   const [kept] = await db
@@ -32,12 +39,16 @@ export async function handInMerchant(
     .onConflictDoUpdate({
       target: merchant.userId,
       set: values,
-      setWhere: eq(merchant.state, 'refused'),
+      setWhere: inArray(merchant.state, overApplications),
     })
     .returning()
   if (!kept) refuse(stands.asked)
 }
-const stands = { asked: '您的商户认证正在审核中', granted: '您已开通在线收款' }
+const stands: Record<ApplicationState, string> = {
+  asked: '您的商户认证正在审核中',
+  granted: '您已开通在线收款',
+  refused: '您的商户认证未通过审核',
+}
 
 const papersOf = ({
   businessLicense,
@@ -48,20 +59,20 @@ const papersOf = ({
 
 export async function merchantOf(db: Db, userId: string): Promise<MerchantCertification> {
   const [row] = await db.select().from(merchant).where(eq(merchant.userId, userId))
-  const { userId: _, state: _state, time: _time, ...own } = found(row, '您还没有提交商户认证')
-  return { ...own, ...(await shownPapers(db, papersOf(row!))) }
+  const { userId: _, state: _state, time: _time, ...form } = found(row, '您还没有提交商户认证')
+  return { ...form, ...(await shownPapers(db, papersOf(row!))) }
 }
 
-/** "0" nobody has asked, or in vain; "1" in review; "2" opened. */
+/** How far the papers of a merchant got. After a refusal one may begin anew, as if there were none. */
 export async function collectionState(db: Db, userId: string) {
   const [row] = await db
     .select({ state: merchant.state })
     .from(merchant)
-    .where(and(eq(merchant.userId, userId), ne(merchant.state, 'refused')))
-  return row ? applicationStates[row.state] : '0'
+    .where(eq(merchant.userId, userId))
+  return paperStates[row && !overApplications.includes(row.state) ? row.state : 'none']
 }
 
-/** All that were handed in, those that wait first, with pictures that open for an hour. */
+/** All papers that were handed in, the waiting ones first, with pictures that open for an hour. */
 export async function merchantsHandedIn(db: Db) {
   const rows = await db
     .select({ merchant, name: account.name })
@@ -79,7 +90,7 @@ export async function decideOnMerchant(db: Db, userId: string, state: 'granted' 
   const papers = { table: merchant, steps: applicationSteps }
   if (!(await stepAll(db, papers, eq(merchant.userId, userId), answer))) refuse('该商户认证已审核')
   const message =
-    state === 'granted'
+    answer === 'grant'
       ? '您的商户认证已通过，在线收款已开通'
       : '您的商户认证未通过审核，请核对资料后重新提交'
   await notify(db, userId, 'news', '商户认证', { message })

@@ -62,21 +62,21 @@ export async function addStore(db: Db, userId: string, values: Values) {
   await db.insert(physicalStore).values({ ...checked(values), ...made })
 }
 
-const own = (userId: string, id: string) =>
+const isTheirs = (userId: string, id: string) =>
   and(eq(physicalStore.id, id), eq(physicalStore.userId, userId))
 
 export async function changeStore(db: Db, userId: string, id: string, values: Values) {
   const changed = await db
     .update(physicalStore)
     .set(checked(values))
-    .where(own(userId, id))
+    .where(isTheirs(userId, id))
     .returning({ id: physicalStore.id })
   found(changed[0], '门店不存在或已被删除')
 }
 
-/** One that is gone already is what was wished. */
+/** A store that is gone already is no fault. */
 export async function deleteStore(db: Db, userId: string, id: string) {
-  await db.delete(physicalStore).where(own(userId, id))
+  await db.delete(physicalStore).where(isTheirs(userId, id))
 }
 
 onErase('stores', { owns: [physicalStore] })

@@ -67,8 +67,8 @@ const returnedWith = prepared((db) =>
 )
 
 /**
- * With pieces that are refunded the supplier gets back what it had returned of the fee for them, and
- * owes it as before. What the partner has spent of it is taken from the next commission.
+ * With pieces that are refunded the supplier gets back the part of the fee that it had returned for
+ * them, and owes it as before. What the partner has spent of it is taken from the next commission.
  */
 export async function takeBackAgencyFee(
   db: Db,

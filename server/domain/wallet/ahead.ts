@@ -8,8 +8,8 @@ import { notify } from '../../notices'
 import { refundPayment, type Payment } from './payments'
 
 /**
- * Whether a shop can be paid ahead: only goods of its own are ever given for it. `held`: that stays so
- * until the transaction has ended.
+ * Only a shop with goods of its own can be paid ahead, because nothing else is ever given for it.
+ * `held`: that stays so until the transaction has ended.
  */
 export async function takesMoneyAhead(db: Db, shopId: string, held = true) {
   const query = db.select().from(account).where(eq(account.id, shopId))
@@ -17,7 +17,7 @@ export async function takesMoneyAhead(db: Db, shopId: string, held = true) {
   return !!row && may(personOf(row).kind, 'publish')
 }
 
-/** The shop has become one that can't be paid ahead while somebody was paying. */
+/** For a payment to a shop that has meanwhile become one that can't be paid ahead. */
 export async function returnAdvance(db: Db, { id, userId, cents }: Payment, title: string) {
   await refundPayment(db, id)
   const message = `该店铺不再接受充值，本次付款￥${yuan(cents)}已原路退回`
@@ -25,8 +25,8 @@ export async function returnAdvance(db: Db, { id, userId, cents }: Payment, titl
 }
 
 /**
- * Whether others have paid a shop ahead and not had all of it yet: customers, partners, and whoever
- * waits to become one. What a partner owes to the shop is no money of theirs.
+ * Customers, partners, and people who wait to become one may have paid a shop ahead and not had all of
+ * it yet. What a partner owes to the shop is no money of theirs.
  */
 export async function holdsMoneyOfOthers(db: Db, shopId: string) {
   const kept = db

@@ -9,7 +9,7 @@ import { payInAtShop, setRechargeOffer } from './recharges'
 import { topUpWallet } from './wallet'
 import { applyForWithdrawal, bindPayee, moveWithdrawal } from './withdrawals'
 
-/** Paid out some days ago, and one that waits on the operator desk. In yuan. */
+/** One was paid out some days ago, the other waits on the operator desk. In yuan. */
 const withdrawals = [
   { days: 9, yuan: 500, paidOut: true },
   { days: 0.4, yuan: 200, paidOut: false },
@@ -21,7 +21,7 @@ const seedRecharge: DemoStep = async (db, world) => {
   const offer = { price: 50_000, bonus: 5000 }
   await setRechargeOffer(db, shopId, { ...offer, open: true })
   const member = await callerFor(db, world, '顾先生')
-  const wish = { ...offer, shopId, payType: '2', payPassword: '' } as const
+  const wish = { ...offer, shopId, payBy: 'wechat', payPassword: '' } as const
   await at(world.daysAgo(6), async () => {
     const { wxpay } = await payInAtShop(db, member, wish)
     await bookPayment(db, wxpay!)

@@ -1,6 +1,9 @@
 import { and, eq, gt, ne, or, sql, sum } from 'drizzle-orm'
+import type { AheadKind } from '@contract/rules/wallet'
+import { mallSteps } from '@contract/rules/mallOrder'
 import { now } from '../../clock'
 import type { Db } from '../../db/connection'
+import { isOneOf } from '../../db/lists'
 import { balance, entry, goodsMoneyTopUp, parcel, partnership } from '../../db/schema'
 import { newId } from '../../ids'
 import { found, refuse } from '../../refusal'
@@ -17,7 +20,7 @@ export async function goodsMoneySupplier(db: Db, partnerId: string, orderId: str
   const [only, ...others] = await db
     .select()
     .from(parcel)
-    .where(and(eq(parcel.orderId, orderId), eq(parcel.state, 'unpaid')))
+    .where(and(eq(parcel.orderId, orderId), isOneOf(parcel.state, mallSteps.pay.from)))
   if (!only || others.length || !['', partnerId].includes(only.distributorId)) return undefined
   const [settled] = await db
     .select()
@@ -32,12 +35,12 @@ export async function goodsMoneySupplier(db: Db, partnerId: string, orderId: str
   return settled?.supplierId
 }
 
-/** Paid in, used and left, of goods money or of the agency fee; with one supplier, or with all of them. */
+/** Sums of goods money or of the agency fee, with one supplier or with all of them. */
 export async function goodsMoneyOf(
   db: Db,
   partnerId: string,
   supplierId?: string,
-  kind: 'goodsMoney' | 'agencyFee' = 'goodsMoney',
+  kind: AheadKind = 'goodsMoney',
 ) {
   const [kept] = await db
     .select({ cents: sum(balance.cents).mapWith(Number) })
@@ -64,7 +67,7 @@ export async function goodsMoneyOf(
   return { left, paidIn, used: paidIn - left }
 }
 
-/** What all partners together keep with a supplier. */
+/** The goods money that all partners together keep with a supplier. */
 export async function goodsMoneyHeldBy(db: Db, supplierId: string) {
   const [held] = await db
     .select({ cents: sum(balance.cents).mapWith(Number) })
@@ -75,7 +78,7 @@ export async function goodsMoneyHeldBy(db: Db, supplierId: string) {
 
 export const noGoodsMoney = '该订单不支持货款支付，请选择其他支付方式'
 
-/** Begins to pay in what an order lacks, by WeChat. */
+/** Begins a payment by WeChat of the goods money that an order lacks. */
 export async function topUpGoodsMoney(
   db: Db,
   { partnerId, orderId, cents }: { partnerId: string; orderId: string; cents: number },
@@ -101,9 +104,9 @@ interface Between {
   supplierId: string
 }
 
-/** The supplier has been given money for it, and owes its worth. */
+/** A supplier that was given money owes its worth in goods. */
 export const owed = (
-  kind: 'goodsMoney' | 'agencyFee',
+  kind: AheadKind,
   { partnerId, supplierId }: Between,
   cents: number,
   title: string,
@@ -112,7 +115,7 @@ export const owed = (
   { kind: 'issued', owner: supplierId, cents: -cents },
 ]
 
-/** The supplier has the money from now on, and owes its worth: orders paid from it bring nothing more. */
+/** The supplier has the money from now on: orders that are paid from it bring nothing more. */
 export const creditGoodsMoney = (
   db: Db,
   { partnerId, supplierId, cents }: Between & { cents: number },

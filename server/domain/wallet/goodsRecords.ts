@@ -1,6 +1,7 @@
-import { and, desc, eq, inArray, sql } from 'drizzle-orm'
+import { and, desc, eq, inArray, sql, type SQL } from 'drizzle-orm'
 import type { GoodsPaymentDetail, GoodsPaymentRecord } from '@contract/families/shoppingMall/wallet'
 import { yuanFixed } from '@contract/rules/money'
+import type { AheadKind } from '@contract/rules/wallet'
 import { timeText } from '../../clock'
 import type { Db } from '../../db/connection'
 import { madeBetween, type Days, type PageWish } from '../../db/lists'
@@ -9,7 +10,7 @@ import { found } from '../../refusal'
 
 type Entry = typeof entry.$inferSelect
 
-/** What leaves the agency fee comes back to the partner. */
+/** A part of the agency fee that leaves it comes back to the partner. */
 const amountOf = ({ kind, category, cents }: Entry) =>
   kind === 'agencyFee' && category === 103 ? -cents : cents
 
@@ -20,8 +21,8 @@ function record(row: Entry): GoodsPaymentRecord {
 }
 
 interface Wish extends PageWish, Days {
-  /** Movements of the goods money, or what came back of the agency fee. */
-  kind: 'goodsMoney' | 'agencyFee'
+  /** Of the agency fee only the parts that came back are listed. */
+  kind: AheadKind
 }
 
 export async function goodsRecords(
@@ -30,18 +31,23 @@ export async function goodsRecords(
   { kind, limit = 10, offset = 1, ...days }: Wish,
 ) {
   const upTo = limit * offset
-  const signed = (sign: ReturnType<typeof sql>) =>
+  const latest = (direction: SQL) =>
     db
       .select()
       .from(entry)
       .where(
-        and(eq(entry.owner, userId), eq(entry.kind, kind), madeBetween(entry.time, days), sign),
+        and(
+          eq(entry.owner, userId),
+          eq(entry.kind, kind),
+          madeBetween(entry.time, days),
+          direction,
+        ),
       )
       .orderBy(desc(entry.time), desc(entry.id))
       .limit(upTo)
-  // What came and what went have an index each.
-  const went = await signed(sql`${entry.cents} < 0`)
-  const came = kind === 'goodsMoney' ? await signed(sql`${entry.cents} > 0`) : []
+  // Each direction has its own index.
+  const went = await latest(sql`${entry.cents} < 0`)
+  const came = kind === 'goodsMoney' ? await latest(sql`${entry.cents} > 0`) : []
   return [...came, ...went]
     .toSorted((a, b) => +b.time - +a.time || Number(BigInt(b.id) - BigInt(a.id)))
     .slice(upTo - limit, upTo)
@@ -64,7 +70,7 @@ export async function goodsRecordOf(
         inArray(entry.kind, ['goodsMoney', 'agencyFee']),
       ),
     )
-  const { entry: own, shopName } = found(row, '记录不存在')
-  const { category, ofId: orderId, remark } = own
-  return { ...record(own), shopName: shopName ?? '', category, orderId, remark }
+  const { entry: movement, shopName } = found(row, '记录不存在')
+  const { category, ofId: orderId, remark } = movement
+  return { ...record(movement), shopName: shopName ?? '', category, orderId, remark }
 }

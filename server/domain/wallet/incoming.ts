@@ -5,25 +5,26 @@ import { timeText } from '../../clock'
 import type { Db } from '../../db/connection'
 import type { PageWish } from '../../db/lists'
 import { account, share } from '../../db/schema'
+import { totalOf } from './shares'
 
-/** What `moneyOnItsWay` is the sum of, by what was paid for, the newest first. */
+/** The payments of which `moneyOnItsWay` is the sum, the newest first. */
 export async function incomingMoney(
   db: Db,
   userId: string,
   { limit = 10, offset = 1 }: PageWish,
 ): Promise<IncomingRecord[]> {
-  const time = max(share.time)
+  const lastTime = max(share.time)
   const paid = await db
-    .select({ orderId: share.ofId, time, payerId: max(share.payerId) })
+    .select({ orderId: share.ofId, time: lastTime, payerId: max(share.payerId) })
     .from(share)
     .where(and(eq(share.userId, userId), sql`${share.state} = 'held'`))
     .groupBy(share.ofId)
-    .orderBy(desc(time), desc(share.ofId))
+    .orderBy(desc(lastTime), desc(share.ofId))
     .limit(limit)
     .offset((offset - 1) * limit)
   if (!paid.length) return []
   const ids = paid.map(({ orderId }) => orderId)
-  const parts = await db
+  const shares = await db
     .select()
     .from(share)
     .where(and(inArray(share.ofId, ids), eq(share.userId, userId)))
@@ -37,21 +38,19 @@ export async function incomingMoney(
       ),
     )
   return paid.map(({ orderId, time, payerId }) => {
-    const own = parts.filter(({ ofId }) => ofId === orderId)
-    const sumOf = (state: string) =>
-      own.reduce((sum, part) => (part.state === state ? sum + part.cents : sum), 0)
-    const held = own.filter(({ state }) => state === 'held')
+    const ofOrder = shares.filter(({ ofId }) => ofId === orderId)
+    const held = ofOrder.filter(({ state }) => state === 'held')
+    const back = totalOf(ofOrder.filter(({ state }) => state === 'takenBack'))
     // An item that was paid in several ways names its pieces with each.
-    const pieces = new Map(held.map((part) => [part.itemId, part.pieces]))
+    const pieces = new Map(held.map((one) => [one.itemId, one.pieces]))
     const payer = payers.find(({ id }) => id === payerId)
-    const back = sumOf('takenBack')
     return {
       orderId,
       createTime: timeText(time),
       head: payer?.head ?? '',
       name: payer?.name ?? '',
       num: [...pieces.values()].reduce((sum, count) => sum + count, 0),
-      price: yuan(sumOf('held')),
+      price: yuan(totalOf(held)),
       returnPrice: back ? yuan(back) : '',
     }
   })

@@ -3,6 +3,7 @@ import { now } from '../../clock'
 import type { Db } from '../../db/connection'
 import { insertRows, into } from '../../db/prepared'
 import { afterCommit } from '../../db/transaction'
+import { brought } from '../../db/columns'
 import { balance, entry } from '../../db/schema'
 import { newId } from '../../ids'
 import { refuse } from '../../refusal'
@@ -43,7 +44,7 @@ export interface Leg {
 
 type Key = Pick<Leg, 'kind' | 'owner' | 'at'>
 const keyOf = ({ kind, owner, at = '' }: Key) => `${kind} ${owner} ${at}`
-const row = ({ kind, owner, at = '' }: Key) =>
+const isOf = ({ kind, owner, at = '' }: Key) =>
   and(eq(balance.owner, owner), eq(balance.kind, kind), eq(balance.at, at))
 
 /**
@@ -52,7 +53,9 @@ const row = ({ kind, owner, at = '' }: Key) =>
  */
 type Hear = (db: Db, owners: string[]) => Promise<unknown>
 const hearers: Hear[] = []
-export const onMoney = (hear: Hear) => void hearers.push(hear)
+export function onMoney(hear: Hear) {
+  hearers.push(hear)
+}
 
 /**
  * The one way in which money and claims move: each side with its entry, all or none. Money is never
@@ -85,7 +88,7 @@ export async function transfer(db: Db, ofId: string, all: Leg[]) {
     const [covered] = await db
       .update(balance)
       .set({ cents: sql`${balance.cents} + ${change.cents}` })
-      .where(and(row(change), gte(balance.cents, -change.cents)))
+      .where(and(isOf(change), gte(balance.cents, -change.cents)))
       .returning({ owner: balance.owner })
     if (!covered) refuse(shortOf[change.kind] ?? '余额不足')
   }
@@ -95,7 +98,7 @@ export async function transfer(db: Db, ofId: string, all: Leg[]) {
       .values(comesIn.toSorted(byKey))
       .onConflictDoUpdate({
         target: [balance.owner, balance.kind, balance.at],
-        set: { cents: sql`${balance.cents} + excluded.cents` },
+        set: { cents: sql`${balance.cents} + ${brought(balance.cents)}` },
       })
 
   const [transferId, time] = [newId(), now()]
@@ -126,7 +129,7 @@ export async function transfer(db: Db, ofId: string, all: Leg[]) {
 // Locked in one order everywhere, so that no two transfers wait for each other.
 const byKey = (a: Key, b: Key) => (keyOf(a) < keyOf(b) ? -1 : 1)
 
-/** What is there, and stays until the transaction has ended. */
+/** Reads balances that stay so until the transaction has ended. */
 export async function lockBalances(db: Db, keys: Key[]) {
   const rows = await db
     .select()

@@ -1,5 +1,6 @@
 import { randomBytes } from 'node:crypto'
-import { and, eq, gte, ne, sql } from 'drizzle-orm'
+import { and, eq, gte, inArray, sql } from 'drizzle-orm'
+import { paymentSteps } from '@contract/rules/payment'
 import { now } from '../../clock'
 import type { Db } from '../../db/connection'
 import { payment } from '../../db/schema'
@@ -41,10 +42,11 @@ export async function startPayment(db: Db, asked: Asked) {
 
 /** The provider says that a payment was made. Saying it again changes nothing. */
 export async function bookPayment(db: Db, key: string) {
+  const { from, to } = paymentSteps.book
   const [paid] = await db
     .update(payment)
-    .set({ state: 'paid', paidTime: now() })
-    .where(and(eq(payment.key, key), ne(payment.state, 'paid')))
+    .set({ state: to, paidTime: now() })
+    .where(and(eq(payment.key, key), inArray(payment.state, from)))
     .returning()
   if (paid) await receivers.get(paid.purpose)!(db, paid)
 }
@@ -55,8 +57,8 @@ export async function paymentByKey(db: Db, key: string) {
 }
 
 /**
- * Whether balances may hold money that nobody paid: no real provider is connected yet, so every
- * payment in the books was the stand-in's.
+ * Balances may hold money that nobody paid: no real provider is connected yet, so every payment in the
+ * books was the stand-in's.
  */
 export async function isPlayMoneyAbout(db: Db) {
   if (settings.standIns.payment) return true
@@ -66,10 +68,11 @@ export async function isPlayMoneyAbout(db: Db) {
 
 /** The payer went away; until the payment is made it can still be taken up again. */
 export async function cancelPayment(db: Db, key: string) {
+  const { from, to } = paymentSteps.cancel
   await db
     .update(payment)
-    .set({ state: 'cancelled' })
-    .where(and(eq(payment.key, key), eq(payment.state, 'waiting')))
+    .set({ state: to })
+    .where(and(eq(payment.key, key), inArray(payment.state, from)))
 }
 
 /** Gives a payment, or a part of it, back by the way it came; never more than was paid. */

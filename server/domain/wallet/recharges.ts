@@ -70,17 +70,17 @@ export async function setRechargeOffer(
 interface Wish {
   /** The shop in view; of staff it is their company's. */
   shopId: string
-  payType: '1' | '2' | '4'
+  payBy: 'alipay' | 'wechat' | 'wallet'
   payPassword: string
-  /** What the customer was shown. */
+  /** The offer as the customer was shown it. */
   price: number
   bonus: number
 }
 
 /** A customer pays in. Answers a provider's order string; from the wallet it is done at once. */
 export async function payInAtShop(db: Db, caller: Caller, wish: Wish) {
-  const { payType, price, bonus } = wish
-  if (payType === '4') await checkPayPassword(db, caller, wish.payPassword)
+  const { payBy, price, bonus } = wish
+  if (payBy === 'wallet') await checkPayPassword(db, caller, wish.payPassword)
   const shopId = await shopShownBy(db, wish.shopId)
   const { open, offer } = await offerOf(db, shopId, true)
   if (!open || !offer) return refuse('该店铺暂无充值活动')
@@ -99,25 +99,24 @@ export async function payInAtShop(db: Db, caller: Caller, wish: Wish) {
     })
     .returning()
   const { id: payId } = made!
-  if (payType === '4') {
-    const title = '店铺储值'
+  if (payBy === 'wallet') {
     await credit(db, made!, {
       kind: 'wallet',
       owner: caller.userId,
       cents: -price,
       category: 2,
-      title,
+      title: '店铺储值',
     })
     return { payId }
   }
   const order = await startPayment(db, {
-    provider: payType === '1' ? 'alipay' : 'wechat',
+    provider: payBy,
     purpose: 'recharge',
     refId: payId,
     cents: price,
     userId: caller.userId,
   })
-  return payType === '1' ? { payId, alipay: order } : { payId, wxpay: order }
+  return payBy === 'alipay' ? { payId, alipay: order } : { payId, wxpay: order }
 }
 
 onPaid('recharge', async (db, payment) => {
@@ -164,7 +163,7 @@ export async function storedValueAt(db: Db, shopId: string) {
   return held?.cents ?? 0
 }
 
-/** What each of a few people keeps at a shop, by kind. */
+/** The balances of a few people at a shop, by kind. */
 async function keptAt(db: Db, shopId: string, owners: string[]) {
   const rows = owners.length
     ? await db
@@ -183,7 +182,7 @@ export async function membersOf(db: Db, shopId: string, { limit = 15, offset = 1
     .select({ total: sql<number>`count(distinct ${recharge.memberId})`.mapWith(Number) })
     .from(recharge)
     .where(paid)
-  const time = max(recharge.paidTime)
+  const lastTime = max(recharge.paidTime)
   const rows = await db
     .select({
       memberId: recharge.memberId,
@@ -191,8 +190,8 @@ export async function membersOf(db: Db, shopId: string, { limit = 15, offset = 1
       memberName: account.name,
       price: sum(recharge.price).mapWith(Number),
       bonus: sum(recharge.bonus).mapWith(Number),
-      time,
-      // Those who left, too.
+      lastTime,
+      // Also of staff who have left since.
       staffName: sql<string>`coalesce(
         nullif((select ${account.staffName} from ${account}
           where ${account.id} = max(${recharge.staffId})), ''),
@@ -203,7 +202,7 @@ export async function membersOf(db: Db, shopId: string, { limit = 15, offset = 1
     .innerJoin(account, eq(account.id, recharge.memberId))
     .where(paid)
     .groupBy(recharge.memberId, account.id)
-    .orderBy(desc(time), desc(recharge.memberId))
+    .orderBy(desc(lastTime), desc(recharge.memberId))
     .limit(limit)
     .offset((offset - 1) * limit)
   const left = await keptAt(
@@ -211,23 +210,27 @@ export async function membersOf(db: Db, shopId: string, { limit = 15, offset = 1
     shopId,
     rows.map(({ memberId }) => memberId),
   )
-  const list = rows.map(({ price, bonus, time, ...member }): MemberStoredValue => {
-    const [balance, give] = [left(member.memberId, 'storedValue'), left(member.memberId, 'bonus')]
+  const list = rows.map((row): MemberStoredValue => {
+    const { memberId, price, bonus } = row
+    const [priceLeft, bonusLeft] = [left(memberId, 'storedValue'), left(memberId, 'bonus')]
     return {
-      ...member,
-      createTime: timeText(time),
+      memberId,
+      memberHead: row.memberHead,
+      memberName: row.memberName,
+      staffName: row.staffName,
+      createTime: timeText(row.lastTime),
       storedValuePrice: yuanFixed(price),
       givePrice: yuanFixed(bonus),
-      usedBalance: yuanFixed(price - balance),
-      surplusBalance: yuanFixed(balance),
-      usedGive: yuanFixed(bonus - give),
-      surplusGive: yuanFixed(give),
+      usedBalance: yuanFixed(price - priceLeft),
+      surplusBalance: yuanFixed(priceLeft),
+      usedGive: yuanFixed(bonus - bonusLeft),
+      surplusGive: yuanFixed(bonusLeft),
     }
   })
   return { list, total: all!.total }
 }
 
-/** What partners have paid in ahead, the newest partner first. */
+/** The partners of a shop with the money that they have paid in ahead, the newest one first. */
 export async function partnersMoney(db: Db, shopId: string, { limit = 15, offset = 1 }: PageWish) {
   const settled = and(
     eq(partnership.supplierId, shopId),
@@ -265,9 +268,9 @@ export async function partnersMoney(db: Db, shopId: string, { limit = 15, offset
         .groupBy(entry.owner, entry.kind)
     : []
   const list = partners.map((partner): PartnerGoodsPayment => {
-    const own = came.filter(({ owner }) => owner === partner.userId)
-    const paidIn = (kind: string) => yuanFixed(own.find((one) => one.kind === kind)?.cents ?? 0)
-    const last = own.map(({ time }) => +time!).toSorted((a, b) => b - a)[0]
+    const theirs = came.filter(({ owner }) => owner === partner.userId)
+    const paidIn = (kind: string) => yuanFixed(theirs.find((one) => one.kind === kind)?.cents ?? 0)
+    const last = theirs.map(({ time }) => +time!).toSorted((a, b) => b - a)[0]
     return {
       ...partner,
       price: paidIn('goodsMoney'),

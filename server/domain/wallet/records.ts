@@ -1,6 +1,7 @@
 import { and, desc, eq, sql } from 'drizzle-orm'
 import type { BalanceRecord } from '@contract/families/moneyApi'
 import { yuan } from '@contract/rules/money'
+import { movementKinds, type MovementKind } from '@contract/rules/wallet'
 import { timeText } from '../../clock'
 import type { Db } from '../../db/connection'
 import type { PageWish } from '../../db/lists'
@@ -10,7 +11,7 @@ import { found } from '../../refusal'
 const record = (row: typeof entry.$inferSelect): BalanceRecord => ({
   id: row.id,
   title: row.title,
-  type: row.cents > 0 ? '1' : '2',
+  type: movementKinds[row.cents > 0 ? 'income' : 'expense'],
   price: yuan(Math.abs(row.cents)),
   createTime: timeText(row.time),
   category: row.category,
@@ -23,7 +24,7 @@ const ofWallet = (userId: string) => and(eq(entry.owner, userId), eq(entry.kind,
 export async function balanceRecords(
   db: Db,
   userId: string,
-  type: BalanceRecord['type'],
+  kind: MovementKind,
   { limit = 15, offset = 1 }: PageWish,
 ) {
   const rows = await db
@@ -31,8 +32,9 @@ export async function balanceRecords(
     .from(entry)
     .where(
       and(
-        ofWallet(userId), // In the text, because only then their own indexes serve.
-        type === '1' ? sql`${entry.cents} > 0` : sql`${entry.cents} < 0`,
+        ofWallet(userId),
+        // In the text, because only then their own indexes serve.
+        kind === 'income' ? sql`${entry.cents} > 0` : sql`${entry.cents} < 0`,
       ),
     )
     .orderBy(desc(entry.time), desc(entry.id))
@@ -43,10 +45,10 @@ export async function balanceRecords(
 
 export async function balanceRecordOf(db: Db, userId: string, id: string) {
   const [row] = await db
-    .select({ record: entry, shopName: account.name })
+    .select({ entry, shopName: account.name })
     .from(entry)
     .leftJoin(account, eq(account.id, entry.partnerId))
     .where(and(eq(entry.id, id), ofWallet(userId)))
-  const { record: own, shopName } = found(row, '记录不存在')
-  return { obj: record(own), shopName: shopName ?? '' }
+  const { entry: movement, shopName } = found(row, '记录不存在')
+  return { obj: record(movement), shopName: shopName ?? '' }
 }

@@ -1,5 +1,6 @@
-import { and, eq, gt, inArray, ne, sql, sum } from 'drizzle-orm'
+import { and, eq, gt, inArray, sql, sum } from 'drizzle-orm'
 import { allocate } from '@contract/rules/orderMoney'
+import { standingShares } from '@contract/rules/payment'
 import { yuan } from '@contract/rules/money'
 import { replyCodes } from '@contract/reply'
 import { dayText, now } from '../../clock'
@@ -22,7 +23,7 @@ export interface Source {
   cents: number
 }
 
-/** What is paid for one thing, and who gets it. The first ones are served first. */
+/** Something that is paid for, and those who share its price. The first ones are served first. */
 export interface Line
   extends
     Pick<Share, 'supplierId'>,
@@ -31,7 +32,8 @@ export interface Line
   parts: { userId: string; role: Share['role']; cents: number }[]
 }
 
-const totalOf = (parts: { cents: number }[]) => parts.reduce((total, { cents }) => total + cents, 0)
+export const totalOf = (parts: { cents: number }[]) =>
+  parts.reduce((total, { cents }) => total + cents, 0)
 
 /** The supplier had this before: no money comes in with the sale. */
 const hadBefore = ({ source }: Pick<Share, 'source'>) => source === 'parties' || isAhead(source)
@@ -121,7 +123,7 @@ function wayOf({ source, sourceId = '', payerId }: Way, cents: number, title: st
 type Counted = Pick<Share, 'userId' | 'role' | 'staffId' | 'cents' | 'supplierId' | 'source'> &
   Pick<Share, 'side' | 'distributorId' | 'parcelId' | 'itemId' | 'pieces' | 'staffEarnings'>
 
-/** What was sold, and by whom: a partner's sale is its supplier's distribution. */
+/** Sales by the one who made them: a partner's sale is its supplier's distribution. */
 function salesIn(shares: Counted[], sign: 1 | -1) {
   const seen = new Set<string>()
   return shares.flatMap(({ role, cents, supplierId, distributorId, staffId, ...of }): Change[] => {
@@ -143,7 +145,7 @@ function salesIn(shares: Counted[], sign: 1 | -1) {
   })
 }
 
-/** Adds to what each one earned, staff what came through their own shop. */
+/** Adds to the figures of everybody who earned something; staff earn by their own shop. */
 async function count(db: Db, all: Counted[], time: Date, sign: 1 | -1) {
   // An advance is earned with the goods that are bought for it.
   const shares = all.filter(({ role }) => role !== 'advance')
@@ -169,7 +171,7 @@ async function count(db: Db, all: Counted[], time: Date, sign: 1 | -1) {
   )
 }
 
-/** How somebody reads what a share brought. */
+/** The category and the title under which a released share stands in a wallet. */
 export const gains = {
   supplier: { category: 8, title: '销售收入' },
   partner: { category: 10, title: '分销佣金' },
@@ -177,7 +179,7 @@ export const gains = {
   advance: { category: 29, title: '合伙人货款充值' },
 }
 
-/** Which of the shares of a payment; all of them without a wish. */
+/** Some of the shares of a payment; without any wish it means all of them. */
 export interface Which {
   parcelIds?: string[]
   /** "" is the freight. */
@@ -200,12 +202,12 @@ export async function release(db: Db, ofId: string, which: Which = {}) {
     .returning()
   if (!rows.length) return
   const gained = new Map<string, Leg>()
-  for (const { userId: owner, role, cents, supplierId, payerId } of rows) {
+  for (const row of rows) {
+    const { userId: owner, role } = row
     const key = `${owner} ${role}`
-    const partnerId =
-      role === 'supplier' ? partnerOf(rows, supplierId) : role === 'advance' ? payerId : undefined
-    const before = gained.get(key)?.cents ?? 0
-    gained.set(key, { kind: 'wallet', owner, cents: before + cents, partnerId, ...gains[role] })
+    const cents = (gained.get(key)?.cents ?? 0) + row.cents
+    const partnerId = otherSideOf(row, rows)
+    gained.set(key, { kind: 'wallet', owner, cents, partnerId, ...gains[role] })
   }
   const legs = [...gained.values()]
   const commissions = legs.filter(({ category }) => category === gains.partner.category)
@@ -216,10 +218,14 @@ export async function release(db: Db, ofId: string, which: Which = {}) {
   ])
 }
 
-const partnerOf = (rows: Share[], supplierId: string) =>
-  rows.find((row) => row.role === 'partner' && row.supplierId === supplierId)?.userId
+/** The partner who sold a supplier's goods, or who pays in ahead. */
+function otherSideOf({ role, supplierId, payerId }: Share, rows: Share[]) {
+  if (role === 'supplier')
+    return rows.find((row) => row.role === 'partner' && row.supplierId === supplierId)?.userId
+  return role === 'advance' ? payerId : undefined
+}
 
-/** Who owes a supplier a commission that had to come back pays with the next one. */
+/** A partner who owes a supplier a commission that had to come back pays with the next one. */
 async function settleDebts(db: Db, commissions: Leg[]): Promise<Leg[]> {
   if (!commissions.length) return []
   const owners = commissions.map(({ owner }) => owner)
@@ -253,15 +259,15 @@ export class ShortWallet extends Refusal {
 }
 
 /**
- * The one way back: returns what was paid for something by the way it came, and takes it from those
- * who have it. A commission that was spent is advanced by the supplier, and owed to it. What was
- * given back before isn't again. Answers the shares that were taken back.
+ * The one way back: money returns by the way it came, and is taken from those who have it. A
+ * commission that was spent is advanced by the supplier, and owed to it. Nothing goes back twice.
+ * Answers the shares that were taken back.
  */
 export async function giveBack(db: Db, ofId: string, which: Which = {}, title = '订单退款') {
   const rows = await db
     .select()
     .from(share)
-    .where(and(among(ofId, which), ne(share.state, 'takenBack')))
+    .where(and(among(ofId, which), inArray(share.state, standingShares)))
     .orderBy(share.id)
     .for('update')
   if (!rows.length) return rows
@@ -312,9 +318,9 @@ async function collect(db: Db, rows: Share[], title: string, back: Leg[]): Promi
   ])
   for (const owner of owners) left.set(owner, there({ kind: 'wallet', owner }))
   const legs: Leg[] = []
-  const take = (owner: string, cents: number, title: string) => {
+  const take = (owner: string, cents: number, reason: string) => {
     left.set(owner, left.get(owner)! - cents)
-    legs.push({ kind: 'wallet', owner, cents: -cents, category: 24, title })
+    legs.push({ kind: 'wallet', owner, cents: -cents, category: 24, title: reason })
   }
   for (const { userId, supplierId, cents } of debtors) {
     const taken = Math.min(cents, Math.max(0, left.get(userId)!))
@@ -340,10 +346,10 @@ const sharesWith = prepared((db) =>
     .orderBy(share.id),
 )
 
-/** Who got what of a payment. */
+/** All shares of a payment. */
 export const sharesOf = (db: Db, ofId: string) => sharesWith(db, { ofId })
 
-/** What an expert has of these orders. */
+/** An expert's shares of these orders. */
 export const expertShares = (db: Db, userId: string, orderIds: string[]) =>
   db
     .select()
@@ -357,7 +363,7 @@ const heldFor = prepared((db) =>
     .where(and(eq(share.userId, given('userId')), sql`${share.state} = 'held'`)),
 )
 
-/** What is on its way to a wallet. */
+/** The sum that is held for somebody until the buyers have their goods. */
 export async function moneyOnItsWay(db: Db, userId: string) {
   const [row] = await heldFor(db, { userId })
   return row?.cents ?? 0

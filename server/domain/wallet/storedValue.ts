@@ -1,5 +1,7 @@
 import { and, eq, inArray } from 'drizzle-orm'
+import { mallSteps } from '@contract/rules/mallOrder'
 import type { Db } from '../../db/connection'
+import { isOneOf } from '../../db/lists'
 import { balance, parcel } from '../../db/schema'
 
 /**
@@ -11,7 +13,7 @@ export async function storedValueFor(db: Db, memberId: string, orderId: string) 
   const [only, ...others] = await db
     .select()
     .from(parcel)
-    .where(and(eq(parcel.orderId, orderId), eq(parcel.state, 'unpaid')))
+    .where(and(eq(parcel.orderId, orderId), isOneOf(parcel.state, mallSteps.pay.from)))
   if (!only || others.length || only.distributorId || only.side !== 'mall') return undefined
   const shopId = only.supplierId
   const rows = await db

@@ -20,9 +20,9 @@ export async function payIntoWallet(
   return startPayment(db, { provider, purpose: 'wallet', refId: userId, cents, userId })
 }
 
-onPaid('wallet', (db, payment) => topUpWallet(db, payment.userId, payment.cents, payment))
+onPaid('wallet', (db, paid) => topUpWallet(db, paid.userId, paid.cents, paid))
 
 export async function isPaidIntoWallet(db: Db, { userId }: Caller, key: string) {
-  const own = and(eq(payment.key, key), eq(payment.userId, userId), eq(payment.state, 'paid'))
-  return (await db.$count(payment, own)) > 0
+  const isPaid = and(eq(payment.key, key), eq(payment.userId, userId), eq(payment.state, 'paid'))
+  return (await db.$count(payment, isPaid)) > 0
 }

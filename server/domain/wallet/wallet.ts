@@ -16,7 +16,7 @@ export async function balanceOf(db: Db, userId: string) {
   return row?.cents ?? 0
 }
 
-/** What the wallet's own screens need to know of it. */
+/** The wallet as its own screens show it. */
 export async function walletOf(db: Db, userId: string) {
   const [row] = await db
     .select({ hash: account.payPasswordHash, payee })

@@ -1,8 +1,11 @@
-import { and, desc, eq, gte, inArray, ne, sum } from 'drizzle-orm'
+import { and, desc, eq, gte, inArray, sum } from 'drizzle-orm'
 import type { WithdrawalRecord } from '@contract/families/moneyApi'
 import { yuan } from '@contract/rules/money'
+import type { WithdrawalPeriod } from '@contract/rules/wallet'
 import {
   leastWithdrawal,
+  openWithdrawals,
+  takenWithdrawals,
   withdrawalFee,
   withdrawalFeeText,
   withdrawalStates,
@@ -46,18 +49,17 @@ export const withdrawalRecord = (row: Withdrawal): WithdrawalRecord => ({
   state: withdrawalStates[row.state],
 })
 
-/** The first moment of a period: "1" this month, "2" today. */
-const starts = {
-  0: () => new Date(0),
-  1: () => startOf('month'),
-  2: () => startOf('day'),
+const starts: Record<WithdrawalPeriod, () => Date> = {
+  all: () => new Date(0),
+  month: () => startOf('month'),
+  day: () => startOf('day'),
 }
 
-/** Withdrawals of a period, and what they took from the balance for good. */
+/** Withdrawals of a period, and the sum that they took from the balance for good. */
 export async function withdrawalsOf(
   db: Db,
   userId: string,
-  period: '0' | '1' | '2',
+  period: WithdrawalPeriod,
   { limit = 10, offset = 1 }: PageWish,
 ) {
   const asked = and(eq(withdrawal.userId, userId), gte(withdrawal.createTime, starts[period]()))
@@ -71,14 +73,14 @@ export async function withdrawalsOf(
   const [all] = await db
     .select({ cents: sum(withdrawal.cents).mapWith(Number) })
     .from(withdrawal)
-    .where(and(asked, ne(withdrawal.state, 'refused')))
+    .where(and(asked, inArray(withdrawal.state, takenWithdrawals)))
   return { list: rows.map(withdrawalRecord), total: yuan(all?.cents ?? 0) }
 }
 
 /** Takes the amount from the balance; the fee is kept from what is paid out. */
 export async function applyForWithdrawal(db: Db, asked: Asked): Promise<Withdrawal> {
   if (asked.cents < leastWithdrawal) refuse('提现最少1元')
-  // What is short of a refund that is due would else be taken out before the rest comes.
+  // The part of a due refund that is there would else be taken out before the rest comes.
   const owed = and(eq(afterSale.supplierId, asked.userId), eq(afterSale.state, 'owed'))
   if (await db.$count(afterSale, owed)) refuse('您有待退款的售后订单，请充值完成退款后再提现')
   const [row] = await db
@@ -135,7 +137,7 @@ onErase('wallet', {
     const [open] = await db
       .select({ id: withdrawal.id })
       .from(withdrawal)
-      .where(and(eq(withdrawal.userId, userId), inArray(withdrawal.state, ['applied', 'begun'])))
+      .where(and(eq(withdrawal.userId, userId), inArray(withdrawal.state, openWithdrawals)))
       .limit(1)
     if (open || (await moneyOnItsWay(db, userId))) return '您还有未到账的款项，请到账后再注销'
     // Less than this can't be had out of a wallet.

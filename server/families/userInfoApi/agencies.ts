@@ -1,5 +1,5 @@
 import { agencies } from '@contract/families/userInfoApi/agencies'
-import { applicationStates } from '@contract/rules/application'
+import { answerTo, applicationStates } from '@contract/rules/application'
 import { wordOf } from '@contract/rules/steps'
 import { answer } from '../../answer'
 import {
@@ -21,5 +21,5 @@ export default answer(agencies, {
   doGetAgencyApplicationDetail: ({ id }, { caller, db }) =>
     agencyApplication(db, caller.userId, id),
   examineAgencyApplication: ({ id, state }, { caller, db }) =>
-    answerAgent(db, caller.userId, id, state),
+    answerAgent(db, caller.userId, id, answerTo(state)),
 })

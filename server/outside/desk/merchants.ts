@@ -1,32 +1,37 @@
-import { eq } from 'drizzle-orm'
+import { inArray } from 'drizzle-orm'
 import { html } from 'hono/html'
+import { waitingApplications } from '@contract/rules/application'
+import { accountOwners, merchantKinds } from '@contract/rules/merchant'
 import { timeText } from '../../clock'
 import { merchant } from '../../db/schema'
 import { decideOnMerchant, merchantsHandedIn } from '../../domain/stores/merchants'
 import { decisionButtons, decisions, paperStands, picture } from './decisions'
 import { table, whole, type DeskPage } from './parts'
 
-/** Who wants to be paid online. */
+/** Merchants who want to be paid online. */
 export const merchants: DeskPage = {
   path: 'merchants',
   title: '商户认证',
-  waiting: (db) => db.$count(merchant, eq(merchant.state, 'asked')),
+  waiting: (db) => db.$count(merchant, inArray(merchant.state, waitingApplications)),
   async show(db) {
-    const rows = (await merchantsHandedIn(db)).map(({ merchant: own, name, pictures }) => {
+    const rows = (await merchantsHandedIn(db)).map(({ merchant: papers, name, pictures }) => {
       const { businessLicense, cardFront, cardBack, accountOpeningCertificate } = pictures
-      const [owner, number] =
-        own.type === '2'
-          ? [own.bankCarUserName, own.bankCarNumber]
-          : [own.accountName, own.corporateAccount]
+      const isTrader = papers.type === merchantKinds.soleTrader
+      const isPersonal = isTrader && papers.accountType === accountOwners.person
+      const [owner, number] = isTrader
+        ? [papers.bankCarUserName, papers.bankCarNumber]
+        : [papers.accountName, papers.corporateAccount]
       return [
-        html`${name}<br />${own.type === '2' ? '个体工商户' : '企业'}<br />${whole(own.phone)}`,
+        html`${name}<br />${isTrader ? '个体工商户' : '企业'}<br />${whole(papers.phone)}`,
         picture(businessLicense, '营业执照'),
         html`${picture(cardFront, '身份证人像面')}${picture(cardBack, '身份证国徽面')}`,
-        html`${own.accountType === '1' && own.type === '2' ? '个人账户' : '对公账户'}<br />${owner}<br />
-          ${number}<br />${own.openBank}${picture(accountOpeningCertificate, '开户证明')}`,
-        timeText(own.time),
-        whole(paperStands[own.state]),
-        own.state === 'asked' ? decisionButtons('merchants', own.userId) : '',
+        html`${isPersonal ? '个人账户' : '对公账户'}<br />${owner}<br />
+          ${number}<br />${papers.openBank}${picture(accountOpeningCertificate, '开户证明')}`,
+        timeText(papers.time),
+        whole(paperStands[papers.state]),
+        waitingApplications.includes(papers.state)
+          ? decisionButtons('merchants', papers.userId)
+          : '',
       ]
     })
     const heads = ['商户', '营业执照', '身份证', '提现账户', '提交时间', '状态', '']

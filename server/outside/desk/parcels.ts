@@ -1,5 +1,7 @@
-import { and, desc, eq, inArray } from 'drizzle-orm'
+import { and, desc, eq } from 'drizzle-orm'
+import { orderStages, statesIn } from '@contract/rules/orderStages'
 import { timeText } from '../../clock'
+import { isOneOf } from '../../db/lists'
 import { courierTrace, parcel } from '../../db/schema'
 import { moveParcel } from '../../domain/orders/couriers'
 import { action, table, type DeskPage } from './parts'
@@ -26,7 +28,7 @@ export const parcels: DeskPage = {
           eq(courierTrace.number, parcel.logisticsNumber),
         ),
       )
-      .where(inArray(parcel.state, ['shipped', 'done']))
+      .where(isOneOf(parcel.state, statesIn(orderStages, 'travelling', 'received')))
       .orderBy(desc(parcel.deliveryTime))
       .limit(100)
     return table(

@@ -2,6 +2,7 @@ import { count, desc, eq, inArray, sql } from 'drizzle-orm'
 import { html } from 'hono/html'
 import { yuanFixed } from '@contract/rules/money'
 import {
+  openWithdrawals,
   withdrawalSteps,
   type WithdrawalState,
   type WithdrawalStep,
@@ -39,7 +40,7 @@ export const withdrawals: DeskPage = {
   path: 'withdrawals',
   title: '提现',
   async waiting(db) {
-    const open = inArray(withdrawal.state, ['applied', 'begun'])
+    const open = inArray(withdrawal.state, openWithdrawals)
     const [row] = await db.select({ count: count() }).from(withdrawal).where(open)
     return row!.count
   },

@@ -1,7 +1,7 @@
-import type { SpaceKind } from '@contract/families/spaceAlbumApi'
+import type { SpaceCode } from '@contract/rules/space'
 
 /** Who may enter a space. */
-export const spaceKinds: Record<SpaceKind, string> = {
+export const spaceKinds: Record<SpaceCode, string> = {
   0: '公开',
   1: '私密',
   2: '回答问题可见',

@@ -1,5 +1,6 @@
 import type { AlbumOrder } from '@contract/families/orderApi'
 import { albumStates, albumSteps, isOwed, type AlbumState } from '@contract/rules/albumOrder'
+import { statesIn } from '@contract/rules/orderStages'
 import { stepIsOpen, wordOf } from '@contract/rules/steps'
 import type { OrderTabs } from '../orderScreens'
 
@@ -44,7 +45,9 @@ interface ButtonRow {
 }
 
 const share = { action: 'share', text: '转发' } as const
-const over = ['done', 'closed', 'refunded'] as const
+const travelling = statesIn(albumStates, 'travelling')
+const received = statesIn(albumStates, 'received')
+const over = statesIn(albumStates, 'received', 'calledOff')
 
 /** The buttons of each screen in the order in which they stand, from the left. */
 const albumButtons: Record<AlbumScreen, readonly ButtonRow[]> = {
@@ -56,8 +59,8 @@ const albumButtons: Record<AlbumScreen, readonly ButtonRow[]> = {
     { action: 'collect', text: '线下收款', step: 'collect', main: true },
     { action: 'refund', text: '退款', step: 'refund' },
     { action: 'ship', text: '发货', step: 'ship', main: true },
-    { action: 'reorder', text: '再来一单', states: ['done'] },
-    { action: 'view', text: '查销售单', states: ['shipped', 'done'] },
+    { action: 'reorder', text: '再来一单', states: received },
+    { action: 'view', text: '查销售单', states: [...travelling, ...received] },
   ],
   salesDetail: [
     share,
@@ -66,14 +69,14 @@ const albumButtons: Record<AlbumScreen, readonly ButtonRow[]> = {
     { action: 'collect', text: '线下收款', step: 'collect', main: true },
     { action: 'refund', text: '退款', step: 'refund' },
     { action: 'ship', text: '发货', step: 'ship', main: true },
-    { action: 'track', text: '查物流', states: ['shipped'] },
+    { action: 'track', text: '查物流', states: travelling },
     { action: 'recover', text: '恢复', step: 'recover', main: true },
     { action: 'reorder', text: '再来一单', states: over },
   ],
   purchaseList: [
     { action: 'pay', text: '付款', step: 'pay', main: true },
     share,
-    { action: 'track', text: '查看物流', states: ['shipped'] },
+    { action: 'track', text: '查看物流', states: travelling },
     { action: 'receive', text: '确认收货', step: 'receive', main: true },
     {
       action: 'close',
@@ -87,7 +90,7 @@ const albumButtons: Record<AlbumScreen, readonly ButtonRow[]> = {
     { action: 'complain', text: '投诉' },
     { action: 'contact', text: '联系卖家', states: over },
     share,
-    { action: 'track', text: '查看物流', states: ['shipped'] },
+    { action: 'track', text: '查看物流', states: travelling },
     { action: 'receive', text: '确认收货', step: 'receive', main: true },
     { action: 'close', text: '关闭', step: 'closeByBuyer', states: ['suspended', ...over] },
     { action: 'reorder', text: '再来一单', states: over },

@@ -1,6 +1,7 @@
 import { reactive } from 'vue'
 import type { AlbumOrder, AlbumOrderGoods, AlbumOrderSize } from '@contract/families/orderApi'
-import { albumStates } from '@contract/rules/albumOrder'
+import { albumStates, albumSteps } from '@contract/rules/albumOrder'
+import { stepIsOpen, wordOf } from '@contract/rules/steps'
 import { toast, whileBusy } from '@/shell/feedback'
 import { request, succeeded } from '@/server/request'
 import { useSubmitOnce } from '@/shell/submitOnce'
@@ -8,6 +9,9 @@ import { useCourierPick } from '../useCourierPick'
 import type { NewAmounts } from '../PriceChangeSheet.vue'
 import { isOwedFor } from './albumScreens'
 import { askGoodsBack } from './goodsBack'
+
+const mayStill = (step: 'changePrice' | 'correctParcel', { orderStatus }: AlbumOrder) =>
+  stepIsOpen(albumSteps[step], 'seller', wordOf(albumStates, orderStatus) ?? '')
 
 /** What a seller changes of an order of posts: its price, its counts, and the parcel's label. */
 export function useSale(
@@ -24,7 +28,7 @@ export function useSale(
       if (!succeeded(reply)) {
         // Paid or closed meanwhile, it has no price to change any more.
         const now = await reload()
-        price.asked &&= !now || now.orderStatus === albumStates.unpaid
+        price.asked &&= !now || mayStill('changePrice', now)
         return
       }
       toast('修改价格成功')
@@ -52,7 +56,7 @@ export function useSale(
       )
       if (!succeeded(reply)) {
         const now = await reload()
-        label.asked &&= !now || now.orderStatus === albumStates.shipped
+        label.asked &&= !now || mayStill('correctParcel', now)
         return
       }
       toast('修改成功')

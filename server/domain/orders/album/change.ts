@@ -1,6 +1,7 @@
 import { and, eq, inArray } from 'drizzle-orm'
 import { albumSteps, isOwed } from '@contract/rules/albumOrder'
 import { yuan } from '@contract/rules/money'
+import { isIn } from '@contract/rules/orderStages'
 import { now } from '../../../clock'
 import type { Caller } from '../../../context'
 import type { Db } from '../../../db/connection'
@@ -14,6 +15,7 @@ import { freightFromAlbum } from '../freight'
 import {
   checkOrder,
   followParcels,
+  isOpenTo,
   itemsOf,
   lockedOrder,
   notifyOf,
@@ -63,7 +65,7 @@ export async function closeAlbumOrder(db: Db, caller: Caller, orderId: string, g
   const step = bought ? 'closeByBuyer' : 'closeBySeller'
   const over = parcels.some(({ closeTime }) => closeTime) ? {} : { closeTime: now() }
   await stepParcels(db, order, parcels, step, over)
-  const unpaid = order.status === 'unpaid' || order.status === 'suspended'
+  const unpaid = isIn(order.status, 'unpaid')
   if (unpaid && (goodsBack || !owed)) await restock(db, order, await itemsOf(db, orderId))
   await followParcels(db, order)
 }
@@ -172,7 +174,7 @@ export async function changeDelivery(
 ) {
   const { order, own } = await ofSeller(db, caller, orderId)
   const charged = freight !== undefined && freight !== own.freight
-  if (charged && order.status !== 'unpaid') refuse('订单已付款，不能修改运费')
+  if (charged && !isOpenTo(order, 'changePrice')) refuse('订单已付款，不能修改运费')
   await stepParcels(
     db,
     order,

@@ -1,6 +1,11 @@
 import type { AlbumOrderSize } from '@contract/families/orderApi'
 import type { Sheet } from '@contract/operation'
-import { albumExports, albumStates } from '@contract/rules/albumOrder'
+import {
+  albumStates,
+  albumStatesOfTab,
+  exportedTabs,
+  type AlbumState,
+} from '@contract/rules/albumOrder'
 import { toCents } from '@contract/rules/money'
 import { wordOf } from '@contract/rules/steps'
 import type { Caller } from '../../../context'
@@ -31,7 +36,7 @@ const heads = [
   '快递单号',
   '备注',
 ]
-const stateNames = {
+const stateNames: Record<AlbumState, string> = {
   unpaid: '待收款',
   paid: '待配货',
   shipped: '已发货',
@@ -58,7 +63,12 @@ export async function exportOrders(
   role: 'buyer' | 'seller',
   { orderStatus, startTime, endTime }: Wish,
 ): Promise<Sheet> {
-  const wish = { states: albumExports[orderStatus]!, startTime, endTime, limit: most }
+  const wish = {
+    states: albumStatesOfTab(exportedTabs[orderStatus]!),
+    startTime,
+    endTime,
+    limit: most,
+  }
   const orders = await albumOrders(db, caller, role, wish)
   const rows = orders.flatMap((order) => {
     const sizes = order.list.flatMap((goods) => goods.list.map((size) => ({ ...goods, ...size })))

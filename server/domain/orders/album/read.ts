@@ -1,13 +1,19 @@
 import { and, desc, eq, inArray, sql } from 'drizzle-orm'
 import type { AlbumDelivery, AlbumOrder, AlbumOrderGoods } from '@contract/families/orderApi'
-import { albumPayments, albumStates, albumTabs, type AlbumState } from '@contract/rules/albumOrder'
+import {
+  albumPayments,
+  albumStates,
+  albumStatesOfTab,
+  type AlbumState,
+} from '@contract/rules/albumOrder'
 import { yuan } from '@contract/rules/money'
 import { allocate } from '@contract/rules/orderMoney'
+import { isIn, statesIn } from '@contract/rules/orderStages'
 import { timeText } from '../../../clock'
 import type { Caller } from '../../../context'
 import type { Db } from '../../../db/connection'
 import { given, prepared, preparedSql } from '../../../db/prepared'
-import { madeBetween, type Days, type PageWish } from '../../../db/lists'
+import { isOneOf, madeBetween, type Days, type PageWish } from '../../../db/lists'
 import { parcel, shopOrder } from '../../../db/schema'
 import { refuse } from '../../../refusal'
 import { namesOfRegion } from '../../addresses/regions'
@@ -166,7 +172,7 @@ export const listAlbumOrders = (
   caller: Caller,
   role: 'buyer' | 'seller',
   { queryStatus = 0, ...page }: PageWish & { queryStatus?: number; queryKey: string },
-) => albumOrders(db, caller, role, { ...page, states: albumTabs[queryStatus]! })
+) => albumOrders(db, caller, role, { ...page, states: albumStatesOfTab(queryStatus) })
 
 async function ofParty(db: Db, { userId }: Caller, orderId: string) {
   const row = await gatheredOrder(db, orderId)
@@ -200,22 +206,28 @@ export async function deliveryOf(db: Db, caller: Caller, orderId: string): Promi
   }
 }
 
-const openSales = preparedSql<{ state: string; num: number }>(sql`
-  select state, count(*)::int as num from ${parcel}
-  where supplier_id = ${given('userId')} and side = 'album' and not hidden_for_supplier
-    and state in ('unpaid', 'suspended', 'paid') group by state`)
+const openSales = preparedSql<{ state: AlbumState; num: number }>(sql`
+  select ${parcel.state}, count(*)::int as num from ${parcel}
+  where ${parcel.supplierId} = ${given('userId')} and ${parcel.side} = 'album'
+    and not ${parcel.hiddenForSupplier}
+    and ${isOneOf(parcel.state, statesIn(albumStates, 'unpaid', 'unsent'))}
+  group by ${parcel.state}`)
 
 /** What was sold from an album, and what waits for its seller. */
 export async function countAlbumSales(db: Db, { userId }: Caller) {
   const rows = await openSales(db, { userId })
-  const of = (state: AlbumState) => rows.find((row) => row.state === state)?.num ?? 0
+  const count = (which: (state: AlbumState) => boolean) =>
+    sum(
+      rows.filter(({ state }) => which(state)),
+      ({ num }) => num,
+    )
   const figures = (await figuresSince(db, [userId], periods()))(userId)
   return {
     figures,
     orderNum: figures.all.albumOrders,
     dayOrderNum: figures.day.albumOrders,
-    toBeCollectedNum: of('unpaid'),
-    toBeDeliveredNum: of('paid'),
-    hangUpNum: of('suspended'),
+    toBeCollectedNum: count((state) => isIn(state, 'unpaid') && state !== 'suspended'),
+    toBeDeliveredNum: count((state) => isIn(state, 'unsent')),
+    hangUpNum: count((state) => state === 'suspended'),
   }
 }

@@ -1,7 +1,10 @@
 import { and, eq, isNotNull, isNull, lt, or } from 'drizzle-orm'
 import { yuan } from '@contract/rules/money'
+import { albumStates } from '@contract/rules/albumOrder'
+import { isIn, statesIn } from '@contract/rules/orderStages'
 import { day, dayText, now } from '../../../clock'
 import type { Db } from '../../../db/connection'
+import { isOneOf } from '../../../db/lists'
 import { parcel, shopOrder } from '../../../db/schema'
 import { eachOrder, itemsOf, notifyOf, parcelsOf, type Order, type Parcel } from '../order'
 import { refundAll } from './change'
@@ -10,6 +13,8 @@ import { refundAll } from './change'
 const daysToSend = 15
 /** After so many the seller is reminded. */
 const reminders = [3, 12]
+
+const isUnsent = isOneOf(parcel.state, statesIn(albumStates, 'unsent'))
 
 const nextReminder = (refundTime: Date) =>
   reminders
@@ -26,7 +31,7 @@ async function remindOrRefund(db: Db, order: Order, own: Parcel) {
   const tellSeller = async (title: string) =>
     notifyOf(db, order, await itemsOf(db, order.id), own, own.supplierId, title)
   const { refundTime, remindTime } = own
-  if (!refundTime || own.state !== 'paid') return
+  if (!refundTime || !isIn(own.state, 'unsent')) return
   if (refundTime <= now()) {
     const returned = await refundAll(db, order, own, '商家超时未发货')
     await tellSeller(`订单超时未发货，￥${yuan(returned)}已自动退款给买家`)
@@ -44,7 +49,7 @@ export async function refundUnsent(db: Db) {
     .from(parcel)
     .where(
       and(
-        eq(parcel.state, 'paid'),
+        isUnsent,
         isNotNull(parcel.refundTime),
         or(lt(parcel.refundTime, now()), lt(parcel.remindTime, now())),
       ),
@@ -67,7 +72,7 @@ export async function startUnsentDays(db: Db) {
         eq(shopOrder.id, parcel.orderId),
         eq(shopOrder.offline, false),
         eq(parcel.side, 'album'),
-        eq(parcel.state, 'paid'),
+        isUnsent,
         isNull(parcel.refundTime),
       ),
     )

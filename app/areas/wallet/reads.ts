@@ -1,0 +1,78 @@
+import type { BalanceRecord, WithdrawalRecord } from '@contract/families/moneyApi'
+import type { StoredValueOffer } from '@contract/families/storedValueApi'
+import {
+  aheadKinds,
+  movementKinds,
+  payStates,
+  withdrawalPeriods,
+  type AheadKind,
+  type MovementKind,
+  type WithdrawalPeriod,
+} from '@contract/rules/wallet'
+import { withdrawalStates } from '@contract/rules/withdrawal'
+import { momentsOf } from '@/platform/chinaDay'
+import type { PageAsked } from '@/server/pagedList'
+import { request, succeeded } from '@/server/request'
+import { inWords, translated, translatedRows } from '@/server/words'
+
+const movementOf = (record: BalanceRecord) => inWords(record, { type: movementKinds })
+
+export const readMovements = async (kind: MovementKind, page: PageAsked) =>
+  translatedRows(
+    await request.get('/api/moneyApi/doGetBalanceRecordList', {
+      type: movementKinds[kind],
+      ...page,
+    }),
+    movementOf,
+  )
+
+export const readMovement = async (id: string) =>
+  translated(
+    await request.get('/api/moneyApi/doGetBalanceRecordDetail', { id }),
+    ({ obj, shopName }) => ({ ...movementOf(obj), shopName }),
+  )
+
+export const withdrawalOf = (record: WithdrawalRecord) =>
+  inWords(record, { state: withdrawalStates })
+export type Withdrawal = ReturnType<typeof withdrawalOf>
+
+export const readWithdrawals = async (period: WithdrawalPeriod, page: PageAsked) =>
+  translatedRows(
+    await request.get('/api/moneyApi/doGetWithdrawalRecord', {
+      queryType: withdrawalPeriods[period],
+      ...page,
+    }),
+    withdrawalOf,
+  )
+
+/** The server hears of a payment even where the phone doesn't. */
+export async function isPaidIntoWallet(order: string) {
+  const path = '/api/moneyApi/doGetBalanceRechargeState'
+  const reply = await request.get(path, { order }, { quiet: true })
+  return succeeded(reply) && reply.data.payState === payStates.paid
+}
+
+export const readGoodsMovements = (
+  kind: AheadKind,
+  days: Parameters<typeof momentsOf>[0],
+  page: PageAsked,
+) =>
+  request.post('/api/shoppingMall/doGetPaymentGoodsRecordList', {
+    ...page,
+    moneyType: aheadKinds[kind],
+    ...momentsOf(days),
+  })
+
+const offerOf = ({ openRecharge, rechargePrice, givePrice }: StoredValueOffer) => ({
+  openRecharge: openRecharge === '1',
+  rechargePrice,
+  givePrice,
+})
+export type RechargeOffer = ReturnType<typeof offerOf>
+
+/** The bonus that a shop gives to customers who pay in ahead. */
+export const readRechargeOffer = async (shopId: string) =>
+  translated(
+    await request.get('/api/storedValueApi/doGetShopStoredValueDetail', { shopId }),
+    offerOf,
+  )

@@ -1,0 +1,31 @@
+import { statesWith, type StepTable } from './steps'
+
+export type PaymentState = 'waiting' | 'paid' | 'cancelled'
+
+/** Until a payment by Alipay or WeChat is made it can be taken up again. */
+export const paymentSteps = {
+  book: { by: ['server'], from: ['waiting', 'cancelled'], to: 'paid' },
+  cancel: { by: ['server'], from: ['waiting'], to: 'cancelled' },
+} as const satisfies StepTable<PaymentState>
+
+/** Where money is that was taken from one and is meant for another. */
+export type MoneyPlace = 'onItsWay' | 'arrived' | 'givenBack'
+
+/**
+ * Where a share of a payment is in each of its states: "held" until the buyer has the goods, then
+ * "released" to the wallet; "had" by the supplier before, because it was paid in ahead or is settled
+ * between the parties; "takenBack" with a refund.
+ */
+const sharePlaces = {
+  held: 'onItsWay',
+  released: 'arrived',
+  had: 'arrived',
+  takenBack: 'givenBack',
+} as const satisfies Record<string, MoneyPlace>
+export type ShareState = keyof typeof sharePlaces
+
+export const arrivedShares = statesWith(sharePlaces, 'arrived')
+/** The shares of what is still paid for. */
+export const standingShares = statesWith(sharePlaces, 'onItsWay', 'arrived')
+
+export const isStanding = ({ state }: { state: ShareState }) => standingShares.includes(state)

@@ -1,0 +1,14 @@
+import { sql } from 'drizzle-orm'
+import { toSnakeCase } from 'drizzle-orm/casing'
+import type { AnyPgColumn } from 'drizzle-orm/pg-core'
+
+/**
+ * The name of a column without its table's: PostgreSQL takes no other to the left of "=" in an update,
+ * and in the list of an insert.
+ */
+export const bare = (column: AnyPgColumn) => sql.identifier(toSnakeCase(column.name))
+
+/** What an insert has brought for a row that is there already. */
+export const brought = (column: AnyPgColumn) => sql`excluded.${bare(column)}`
+
+export const bareList = (...columns: AnyPgColumn[]) => sql.join(columns.map(bare), sql`, `)
