@@ -1,9 +1,9 @@
 import { getTableColumns, sql, type AnyColumn, type SQL, type Table } from 'drizzle-orm'
 import { toSnakeCase } from 'drizzle-orm/casing'
 import { PgTimestamp, type PgColumn } from 'drizzle-orm/pg-core'
-import { readRows, type Db } from './db/connection'
-import { newId } from './ids'
-import { countUp, type Change, type Figures } from './domain/figures'
+import { readRows, type Db } from '../db/connection'
+import { newId } from '../ids'
+import { countUp, type Change, type Figures } from '../domain/figures'
 
 /** Copies records `times` times; each copy has ids of its own and is four minutes older. */
 export async function multiply<T extends Table>(

@@ -1,6 +1,6 @@
 import { and, eq, inArray, ne, not, notInArray, sql } from 'drizzle-orm'
 import type { PgColumn } from 'drizzle-orm/pg-core'
-import type { Db } from './db/connection'
+import type { Db } from '../db/connection'
 import {
   account,
   agency,
@@ -48,10 +48,10 @@ import {
   teamPost,
   userCoupon,
   visit,
-} from './db/schema'
-import { transaction } from './db/transaction'
-import { refreshListings } from './domain/products/listings'
-import { countUp } from './domain/figures'
+} from '../db/schema'
+import { transaction } from '../db/transaction'
+import { refreshListings } from '../domain/products/listings'
+import { countUp } from '../domain/figures'
 import { countDays, dayOf, fill, multiply, older, withoutIndexes } from './multiply'
 
 /** The staff, the stores and the customers of a company. */
