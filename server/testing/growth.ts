@@ -21,7 +21,7 @@ import {
   message,
   notice,
   orderItem,
-  parcel,
+  orderParcel,
   partnership,
   post,
   postTag,
@@ -194,7 +194,7 @@ async function growOrders(db: Db, shopId: string, buyerId: string, most: number)
   const times = Math.ceil(most / orders.length)
   const of = (column: PgColumn) => inArray(column, orders)
   await multiply(db, orderItem, of(orderItem.orderId), ['id', 'orderId', 'parcelId'], times)
-  await multiply(db, parcel, of(parcel.orderId), ['id', 'orderId'], times)
+  await multiply(db, orderParcel, of(orderParcel.orderId), ['id', 'orderId'], times)
   await multiply(db, share, of(share.ofId), ['id', 'ofId', 'parcelId'], times)
   await multiply(db, entry, of(entry.ofId), ['id', 'transferId', 'ofId'], times)
   await multiply(db, shopOrder, of(shopOrder.id), ['id'], times)

@@ -6,7 +6,7 @@ import { albumStates } from '@contract/rules/albumOrder'
 import { standingApplications } from '@contract/rules/application'
 import { mallStates } from '@contract/rules/mallOrder'
 import { orderStages, statesIn } from '@contract/rules/orderStages'
-import { afterSale, allocation, parcel, partnership, shopOrder } from '.'
+import { afterSale, allocation, orderParcel, partnership, shopOrder } from '.'
 
 const underWay = ['unpaid', 'unsent', 'travelling'] as const
 
@@ -14,9 +14,9 @@ const underWay = ['unpaid', 'unsent', 'travelling'] as const
 test.each([
   ['shop_order_open_bought', shopOrder, statesIn(mallStates, ...underWay)],
   ['shop_order_open_partner', shopOrder, statesIn(mallStates, ...underWay)],
-  ['parcel_open', parcel, statesIn(orderStages, ...underWay)],
-  ['parcel_unsent', parcel, statesIn(albumStates, 'unsent')],
-  ['parcel_travelling', parcel, statesIn(orderStages, 'travelling')],
+  ['parcel_open', orderParcel, statesIn(orderStages, ...underWay)],
+  ['parcel_unsent', orderParcel, statesIn(albumStates, 'unsent')],
+  ['parcel_travelling', orderParcel, statesIn(orderStages, 'travelling')],
   ['after_sale_open', afterSale, openCases],
   ['allocation_running', allocation, [...runningAllocations, ...agreedAllocations]],
   ['partnership_current', partnership, standingApplications],
