@@ -1,6 +1,11 @@
 import { and, desc, eq, inArray, ne } from 'drizzle-orm'
 import { may } from '@contract/rules/account'
-import { answerTo, partnerSteps, type PartnerState } from '@contract/rules/application'
+import {
+  answerTo,
+  partnerSteps,
+  waitingApplications,
+  type PartnerState,
+} from '@contract/rules/application'
 import { now } from '../../clock'
 import { personOf, type Caller } from '../../context'
 import type { Db } from '../../db/connection'
@@ -271,7 +276,7 @@ onErase('partner applications', {
       const [open] = await db
         .select({ id: partnership.id })
         .from(partnership)
-        .where(and(eq(side, userId), inArray(state, ['asked'])))
+        .where(and(eq(side, userId), inArray(state, waitingApplications)))
         .limit(1)
       if (open) return words
     }
