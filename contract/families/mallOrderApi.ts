@@ -27,17 +27,17 @@ export interface MallOrderItem {
   color: string
   size: string
   num: string
-  /** What this buyer pays for one; the other two are for the eyes of its party. */
+  /** The price of one piece for this buyer. */
   price: string
   goodsPrice: string
   originalGoodsPrice: string
   tagPrice: string
   rebate: string
-  /** What would come back for the line. */
+  /** The money that a refund of the line would bring. */
   returnPrice: string
   /** "1" no case, "2" open, "3" refunded, "4" withdrawn. */
   state: string
-  /** Of the package that it is in: what may be asked for it follows from that. */
+  /** The state of its package, on which a refund depends. */
   packageState: string
   isReturnGoods: string
 }
@@ -50,7 +50,7 @@ interface Parcel {
   logisticsNumber: string
 }
 
-/** What one supplier sends of an order. */
+/** The part of an order that one supplier sends. */
 export interface MallOrderPackage extends Parcel {
   id: string
   supplierUserId: string
@@ -112,7 +112,7 @@ interface OrderDetailFacts extends OrderFacts {
 
 export interface BuyerOrderRow extends OrderFacts {
   orderStatus: string
-  /** Of the latest wish for another address: "1" asked, "2" approved, "3" rejected, "" none. */
+  /** The latest wish for another address: "1" asked, "2" approved, "3" rejected, "" none. */
   state: string
   addressModificationId: string
   list: MallOrderItem[]
@@ -173,7 +173,7 @@ export interface MallCheckout {
   phone: string
   isPayPassword: boolean
   walletBalance: string
-  /** What the buyer paid in ahead at this shop, with the bonus; "" where it can't pay the order. */
+  /** The buyer's stored value at this shop, with the bonus; "" where it can't pay the order. */
   storedValue: string
   isOfflineOrder: boolean
   surplusAgencyStr: string
@@ -247,9 +247,9 @@ export const mallOrderApi = {
       paymentMethod: oneOf('1', '2', '4', '8', '9'),
       payPassword: text(6),
       remark: text(2000),
-      /** What the buyer was shown: after a change of price the payment is refused. */
+      /** The total that the buyer was shown: after a change of price the payment is refused. */
       orderTotalAmount: optional(money),
-      /** What the wallet adds to stored value that doesn't reach, as the buyer was shown it. */
+      /** The wallet's part beside stored value, as the buyer was shown it. */
       balance: optional(money),
     },
     answers<PaymentStart>(),

@@ -26,16 +26,16 @@ const stages: Record<AllocationState, 'offered' | 'agreed' | 'over'> = {
 export const agreedAllocations = statesWith(stages, 'agreed')
 export const runningAllocations = statesWith(stages, 'offered', 'agreed')
 
-/** Who published it and who took it, and of these two who sends the goods and who gets them. */
+/** The publisher and the taker; either may be the one who sends the goods. */
 type Role = 'publisher' | 'taker' | 'sender' | 'receiver'
 
 interface Move extends Step<AllocationState, Role> {
   of?: AllocationKind
-  /** Whether the one who gets the goods has said where they live. */
+  /** The receiver has said where the goods go. */
   addressed?: boolean
 }
 
-/** All that becomes of a post on the square; a move with several rows is open where one of them is. */
+/** The moves of a post on the square; one with several rows is open where one of them is. */
 export const allocationMoves = {
   /** Puts a cancelled one back on the square, too. */
   edit: [{ by: ['publisher'], from: ['open', 'cancelled'], to: 'open' }],
@@ -60,7 +60,6 @@ export const allocationMoves = {
 } as const satisfies Record<string, readonly Move[]>
 export type AllocationMove = keyof typeof allocationMoves
 
-/** What decides on the moves of a post. */
 export interface AllocationFacts {
   kind: AllocationKind
   state: AllocationState
@@ -85,7 +84,7 @@ export const moveFor = (facts: AllocationFacts, ids: string[], name: AllocationM
       (step.addressed === undefined || step.addressed === facts.addressed),
   )
 
-/** The same as records tell it. */
+/** A post as it travels. */
 export interface SentAllocation {
   type: '1' | '2'
   state: '1' | '2' | '3' | '4'
@@ -107,7 +106,7 @@ export const factsOf = (sent: SentAllocation): AllocationFacts => ({
   addressed: Boolean(sent.receivingId),
 })
 
-/** How it stands, in the words for one of the two. */
+/** The state in the words for one of the two. */
 export function allocationLabel(facts: AllocationFacts, ids: string[]) {
   const sends = rolesIn(facts, ids).includes('sender')
   return {

@@ -9,7 +9,7 @@ export const mallStates = {
   done: '5',
   /** Taken back by the buyer. */
   cancelled: '6',
-  /** By the seller, because nobody paid in time, or once all was paid back. */
+  /** The seller did it, nobody paid in time, or all was paid back. */
   closed: '7',
 } as const
 export type MallState = keyof typeof mallStates
@@ -41,7 +41,7 @@ export const mallSteps = {
 
 export type MallStep = keyof typeof mallSteps
 
-/** How an order was paid, with the codes of the wire. */
+/** The ways to pay an order, with the codes of the wire. */
 export const paymentCodes = {
   alipay: '1',
   wechat: '2',
@@ -72,6 +72,6 @@ export const secondsToPay = 3600
 export const secondsLeftToPay = (createdAt: number, now: number) =>
   Math.floor(createdAt / 1000) + secondsToPay - Math.floor(now / 1000)
 
-/** What is between buyer and seller about one item, with the codes of the wire. */
+/** The state of a buyer's wish for money back as its item shows it, with the codes of the wire. */
 export const caseStates = { none: '1', open: '2', refunded: '3', withdrawn: '4' } as const
 export type CaseState = keyof typeof caseStates
