@@ -1,4 +1,3 @@
-import type { MallProductDetail } from '@contract/families/shoppingMall/records'
 import { inRecord } from '@contract/rules/shareLinks'
 
 /** A product or a post on its way into the share window. */
@@ -30,8 +29,10 @@ export interface ProductShareData {
   useType?: string
 }
 
+type SharedProduct = Omit<ProductShareData, 'createUserId' | 'albumType'> & { sourceUserId: string }
+
 /** A mall product; one with a `useType` gets its code stamped on by the `drawCanvas` of that type. */
-export const toShareRecord = (product: MallProductDetail, useType?: string): ProductShareData => ({
+export const toShareRecord = (product: SharedProduct, useType?: string): ProductShareData => ({
   ...product,
   createUserId: product.sourceUserId,
   albumType: 0,

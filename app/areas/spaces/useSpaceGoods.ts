@@ -26,7 +26,7 @@ export function useSpaceGoods(spaceAlbumId: string, changed: () => unknown) {
   const buying = useSpecSheet()
   const specs = usePostSheet()
 
-  onEvent('changeSpase', () => void list.restart())
+  onEvent('spaceGoodsChanged', () => void list.restart())
   onEvent('removeShop', () => {
     void list.restart()
     changed()

@@ -22,7 +22,7 @@ interface Screen {
   forward?: () => unknown
 }
 
-/** What a post of a team does when it is tapped; `popup` is the id of the screen's window with the rest. */
+/** The taps on a post of a team; `popup` is the id of the screen's window with the rarer ones. */
 export function useTeamPostActions(popup: string, { changed, forward }: Screen) {
   const { openScreen } = useScreen()
   const open = (id: string, share = false) =>
