@@ -43,7 +43,7 @@ export interface AlbumOrderGoods {
   productName: string
   productCode: string
   color: string
-  /** Its sizes in one text. */
+  /** All sizes in one text. */
   sizes: string
   /** One count under two names. */
   num: number
@@ -90,6 +90,7 @@ export interface AlbumOrder {
   deliveryTime: string
 }
 
+/** The facts of an order that was just made. */
 export interface AlbumOrderMade {
   /** 1 ordered by its buyer, 2 written as a bill by its seller. */
   type: 1 | 2
@@ -98,7 +99,7 @@ export interface AlbumOrderMade {
   userName: string
   userHead: string
   mainImage: string
-  /** Whose contact card helps to settle the payment. */
+  /** The person whose contact card helps to settle the payment. */
   sellerId: string
 }
 
@@ -239,7 +240,7 @@ export const orderApi = {
     delType: optional(oneOf('2')),
     ...ofDays,
   }),
-  /** The goods of an earlier order at today's prices. */
+  /** Today's price of the goods of an earlier order. */
   anotherOrderByBuy: post({ orderId: id, ...albumReceiver }, answers<AlbumOrderPreview>(), {
     reads: true,
   }),

@@ -71,7 +71,7 @@ export interface LineMoney {
 const listedPrice = ({ price, num, pieces }: LineMoney) => price * num * pieces
 
 /**
- * What is really paid for each line of a parcel after a new price and a coupon, and the partner's
+ * The sum that is really paid for each line of a parcel after a new price and a coupon, and the partner's
  * part of that: a lowered price and a coupon are borne by both in proportion.
  */
 export function paidForLines(parcel: ParcelMoney, lines: LineMoney[]) {
