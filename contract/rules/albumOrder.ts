@@ -76,3 +76,11 @@ export const albumPayments = {
   miniProgram: '3',
   wallet: '4',
 } as const
+export type AlbumPayment = keyof typeof albumPayments
+
+/** The orders that are exported, with the codes of the wire. */
+export const orderSides = { sold: '1', bought: '2' } as const
+export type OrderSide = keyof typeof orderSides
+
+/** An order is written by its buyer, or by its seller as a bill; with the codes of the wire. */
+export const orderWriters = { buyer: 1, seller: 2 } as const

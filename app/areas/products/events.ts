@@ -1,21 +1,21 @@
 import type { ProductPost } from '@contract/families/productAlbumApi'
-import type { MallProduct } from '@contract/families/shoppingMall/records'
 import type { SpecNames } from '@contract/families/shopProductApi'
+import type { Product } from './productWords'
 
 declare module '@/shell/events' {
   interface AppEvents {
     /** Goods were edited: the row as its owner sees it. */
-    changeProductInfo: MallProduct
+    changeProductInfo: Product
     /** Goods were published. */
     addProduct: void
     /** Goods of a space were published or edited. */
-    changeSpase: void
+    spaceGoodsChanged: void
     /** Goods left the shelf, by their id. */
     unlistProduct: string
     /** Goods were put into the special-offer zone. */
-    addCheapProcudt: void
+    offerAdded: void
     /** Goods of another shop were taken into the own one. */
-    copypro: void
+    productTaken: void
     updateSpecsName: SpecNames
     /** Tells the album's lists: 1 a post has left, 2 one was edited, 3 read all again, 4 the head changed. */
     isRefreshByHome:
@@ -23,6 +23,6 @@ declare module '@/shell/events' {
     /** A post came among the favourites, or left them. */
     postMarked: Pick<ProductPost, 'id' | 'isCollection'>
     /** A size chart or an after-sale picture was added. */
-    addtemplate: void
+    templateAdded: void
   }
 }

@@ -1,4 +1,4 @@
-import { priceTypes } from '@contract/rules/price'
+import { priceTypes } from '@contract/rules/priceTypes'
 import { maybe, oneOf, text, word, type RouteRow } from '@/shell/rows'
 
 export const productsRoutes = {
@@ -30,7 +30,6 @@ export const productsRoutes = {
     title: '商品详情',
     shape: 'product',
     buttons: [{ text: '转发' }],
-    popups: { prodetailShare: 'popups/share' },
   },
   'pages/shopMall/creatpro/creatproduct': {
     screen: () => import('./screens/MallEditor.vue'),

@@ -1,9 +1,10 @@
 import type { CategoryLabel } from '@contract/families/labelApi'
-import { answers, maybe, oneOf, record, shown, text, type RouteRow } from '@/shell/rows'
+import { priceTypes } from '@contract/rules/priceTypes'
+import { answers, maybe, oneOf, record, shown, text, word, type RouteRow } from '@/shell/rows'
 
-/** A new category, in its group if it isn't one itself, or the one that is changed. */
+/** A new group, a new category in its group, or the one that is changed. */
 const category = {
-  type: oneOf(1, 2),
+  type: word({ group: '1', category: '2' }),
   parentId: maybe(text),
   label: maybe(record<CategoryLabel>()),
 }
@@ -19,18 +20,10 @@ export const storefrontRoutes = {
       { text: '教程' },
     ],
     pullDown: true,
-    popups: {
-      buyGoods: 'pages/home/subnvue/popup',
-      homeShare: 'popups/share',
-      shareRaise: 'pages/home/subnvue/raise',
-      homeFilter: 'pages/home/subnvue/filter',
-      homeClassify: 'pages/home/subnvue/classify',
-      homeShareNew: 'popups/sharehome',
-    },
   },
   'pages/home/piliang': {
     screen: () => import('./screens/BatchForwarding.vue'),
-    query: { productType: maybe(oneOf(1, 2)) },
+    query: { productType: maybe(word(priceTypes)) },
     title: '批量转发',
     shape: 'posts',
     buttons: [{ icon: 'tutorial', text: '教程' }],
@@ -38,8 +31,8 @@ export const storefrontRoutes = {
   },
   'pages/essay/label/label': {
     screen: () => import('./screens/CategoryChooser.vue'),
-    /** The ids of those already chosen; 2 only looks. */
-    query: { chosen: maybe(record<string[]>()), type: maybe(oneOf(1, 2)) },
+    /** The ids of those already chosen. */
+    query: { chosen: maybe(record<string[]>()), type: maybe(word({ choose: '1', look: '2' })) },
     answers: answers<{ id: string; name: string }[]>(),
     title: '选择分类',
     shape: 'chips',
@@ -64,7 +57,8 @@ export const storefrontRoutes = {
   },
   'pages/shopMall/batchHome': {
     screen: () => import('./screens/BatchSync.vue'),
-    query: { shopId: text, type: oneOf(1, 2) },
+    /** Products of the company are copied into the own shop, or sold for it. */
+    query: { shopId: text, type: word({ copy: '1', sell: '2' }) },
     title: '批量同步',
     shape: 'posts',
   },
@@ -73,7 +67,6 @@ export const storefrontRoutes = {
     query: { guidetype: maybe(oneOf('cate')) },
     bar: 'custom',
     pullDown: true,
-    popups: { homeShare: 'popups/share' },
   },
   'pages/shopMall/friendShop': {
     screen: () => import('./screens/FriendShops.vue'),
@@ -114,10 +107,6 @@ export const storefrontRoutes = {
     /** Several names are comma-joined; without any it shows all products. */
     query: { name: maybe(text), id: maybe(text) },
     buttons: [{ text: '分享' }],
-    popups: {
-      classifyShareNew: 'popups/classifyShareNew',
-      homeShare: 'popups/share',
-    },
   },
   'pages/shopMall/person/ranking': {
     screen: () => import('./screens/Ranking.vue'),
@@ -126,14 +115,12 @@ export const storefrontRoutes = {
     title: '人气排行',
     shape: 'grid',
     buttons: [{ text: '分享' }, { text: '手动排序' }],
-    popups: { homeShare: 'popups/share' },
   },
   'pages/shopMall/cheap/index': {
     screen: () => import('./screens/Offers.vue'),
     title: '活动区',
     shape: 'products',
     buttons: [{ text: '转发   ' }, { text: '移到首页' }],
-    popups: { cheapShare: 'popups/share' },
   },
   'pages/shopMall/cheap/addpro': {
     screen: () => import('./screens/OfferAdding.vue'),
