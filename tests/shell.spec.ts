@@ -344,6 +344,53 @@ test('a screen whose code does not arrive offers another try', async ({ page }) 
   expect(await page.evaluate(() => shell.screenPaths())).toEqual(['pages/shopMall/index'])
 })
 
+test('a popup window answers the screen that asks, and goes with it', async ({ page, context }) => {
+  await start(page)
+  await open(page, 'a')
+  await top(page, 'a')
+  const popup = page.getByPlaceholder('输入优惠金额')
+  const ask = () =>
+    page.evaluate(() => {
+      const said = (answer: unknown) => shell.notes.push(`answer ${JSON.stringify(answer)}`)
+      void (window as any).screen_a
+        .askWindow('pages/order/subnvue/popup', { price: '100' })
+        .then(said)
+    })
+  const answers = async () => (await notes(page)).filter((note) => note.startsWith('answer'))
+
+  await context.setOffline(true)
+  await ask()
+  await page.getByText('页面没有加载成功').waitFor()
+  await context.setOffline(false)
+  await page.getByRole('button', { name: '重新加载' }).click()
+  await popup.fill('10')
+  await page.getByRole('button', { name: '确定' }).click()
+  await expect(popup).toBeHidden()
+  expect(await answers()).toEqual(['answer {"off":"10","left":"90"}'])
+
+  // It keeps what is typed while another screen covers it, and a covered screen shows none.
+  await ask()
+  await popup.fill('20')
+  await open(page, 'b')
+  await top(page, 'b')
+  await ask()
+  await expect.poll(answers).toEqual(['answer undefined'])
+  await expect(popup).toBeHidden()
+  await page.goBack()
+  await top(page, 'a')
+  await expect(popup).toHaveValue('20')
+  await page.goBack()
+  await expect(popup).toBeHidden()
+  await top(page, 'a')
+  expect(await answers()).toEqual(['answer undefined'])
+
+  await ask()
+  await popup.waitFor()
+  await page.evaluate(() => shell.restartAt('pages/test', { name: 'c' }))
+  await top(page, 'c')
+  expect(await answers()).toEqual(['answer undefined'])
+})
+
 test('a double tap on the back arrow closes one screen, two taps close two', async ({ page }) => {
   await start(page)
   for (const screen of ['a', 'b', 'c']) await open(page, screen)

@@ -1,4 +1,5 @@
-import type { Answers, Kind, Maybe } from './rows'
+import type { PublicProps } from 'vue'
+import type { Answers, Kind, Maybe, PropertiesOf } from './rows'
 
 /** The rows of all subjects; `areas/routes.ts` declares them. */
 // eslint-disable-next-line @typescript-eslint/no-empty-object-type
@@ -42,3 +43,21 @@ export type PlainPath = {
 export type AnswerOf<P extends ScreenPath> = Rows[P] extends { answers: Answers<infer T> }
   ? T
   : never
+
+type Windows = Table extends { windows: infer Rows } ? Rows : never
+export type WindowPath = keyof Windows & string
+
+type WindowProperties<P extends WindowPath> = Windows[P] extends {
+  screen: () => Promise<{ default: infer C }>
+}
+  ? PropertiesOf<C>
+  : never
+
+/** The popup window at this path is asked by the properties of its component … */
+export type WindowQuestion<P extends WindowPath> = Omit<
+  WindowProperties<P>,
+  keyof PublicProps | 'onAnswer' | 'onClose'
+>
+/** … and answers by its event `answer`. */
+export type WindowAnswer<P extends WindowPath> =
+  WindowProperties<P> extends { onAnswer?: (answer: infer A) => unknown } ? A : undefined

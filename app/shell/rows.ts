@@ -55,7 +55,7 @@ export interface Answers<T> {
 /** Says what a picker answers to the screen that opened it. */
 export const answers = <T>(): Answers<T> => ({})
 
-type PropertiesOf<C> = C extends new (...args: never[]) => { $props: infer P } ? P : never
+export type PropertiesOf<C> = C extends new (...args: never[]) => { $props: infer P } ? P : never
 
 /** A component with its properties: the code of one path among several that show it. */
 export async function shown<C extends Component>(
@@ -112,18 +112,17 @@ export interface RouteRow {
   buttons?: BarButton[]
   search?: { placeholder: string; align: 'left' | 'centre' }
   pullDown?: true
-  /** The paths of its popup windows, by the ids under which it shows them. */
-  popups?: Record<string, string>
   noRebound?: true
   noKeyboardBar?: true
   noBackArrow?: true
 }
 
 export interface PopupRow {
+  /** Its properties are what it is asked, its event `answer` is what it answers. */
   screen: () => Promise<{ default: Component }>
   at: 'bottom' | 'centre'
   width: string
-  height: string
+  height: string | ((question: any) => string)
   transparent?: true
 }
 

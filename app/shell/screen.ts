@@ -12,7 +12,8 @@ import {
 } from 'vue'
 import { barOf, type ShownButton } from './bar'
 import { toast, type Toast } from './feedback'
-import type { AnswerOf, QueryOf, ScreenPath } from './routes'
+import { askWindow } from './popup'
+import type { AnswerOf, QueryOf, ScreenPath, WindowPath, WindowQuestion } from './routes'
 import { savedScreens } from './savedScreens'
 import * as stack from './stack'
 import { screenKey, topScreen, type Screen, type ScreenHooks } from './stack'
@@ -132,6 +133,9 @@ export function useScreen() {
     restartAt: onTop(stack.restartAt),
     goBack: onTop(stack.goBack),
     closeScreen,
+    /** Shows a popup window over this screen; undefined when it was closed without an answer. */
+    askWindow: <P extends WindowPath>(path: P, question: WindowQuestion<P>) =>
+      askWindow(screen, path, question),
     /** Says that it is done, and closes once that can be read; true, for `useSubmitOnce`. */
     closeSaying(
       text: string,

@@ -1,4 +1,4 @@
-import { computed, nextTick, reactive, shallowRef, type InjectionKey } from 'vue'
+import { computed, nextTick, shallowReactive, shallowRef, type InjectionKey } from 'vue'
 import { screenAddress, screenOfAddress } from './address'
 import { align, followScreens, historyDepth, keepEntries, ownMove, travel } from './browserHistory'
 import { savedScreens } from './savedScreens'
@@ -41,6 +41,16 @@ export interface SavedScreen {
   slot: number
 }
 
+export interface PopupWindow {
+  id: number
+  path: string
+  /** The properties of its component. */
+  question: object
+  open: boolean
+  /** Only the first answer counts; without one it was just closed. */
+  close: (answer?: unknown) => void
+}
+
 export interface Screen extends SavedScreen {
   hooks: { [K in keyof ScreenHooks]?: Set<ScreenHooks[keyof ScreenHooks]> }
   /** Its component has been set up at least once. */
@@ -49,10 +59,8 @@ export interface Screen extends SavedScreen {
   tapped?: () => void
   closed: boolean
   bar?: BarState
-  /** Popup windows by id, as far as they have been called for. */
-  popups: Record<string, { shown: boolean; height?: string }>
-  /** The last record of each event, for popup windows that are still loading. */
-  told: Map<string, unknown>
+  /** At most one is open; those before it are sliding away. */
+  windows: PopupWindow[]
   /** What pickers have answered by their paths, until it is heard. */
   answers: Map<string, { answer: unknown; asked: Query }>
   scroller?: HTMLElement
@@ -90,8 +98,7 @@ function alive(saved: SavedScreen): Screen {
     hooks: {},
     mounted: false,
     closed: false,
-    popups: reactive({}),
-    told: new Map(),
+    windows: shallowReactive([]),
     answers: new Map(),
   }
 }
@@ -135,6 +142,7 @@ function change(next: Screen[], move?: 'push' | 'back', tabs = parked.value) {
   }
   for (const screen of closing) {
     screen.closed = true
+    closeWindows(screen)
     run(screen, 'close')
   }
   // Several moves in one tick are one: a screen that is opened and covered at once never shows.
@@ -285,12 +293,15 @@ export async function askBack(asked: BackAsked = { phoneKey: false }) {
   if ((await answer) && top === topScreen()) goBack()
 }
 
-function closeOver(screen: Screen) {
-  if ([...overlays].reverse().some((close) => close())) return true
-  const open = Object.values(screen.popups).filter((popup) => popup.shown)
-  for (const popup of open) popup.shown = false
+/** Answers whether there was one. */
+export function closeWindows(screen: Screen) {
+  const open = screen.windows.filter((popup) => popup.open)
+  for (const popup of open) popup.close()
   return open.length > 0
 }
+
+const closeOver = (screen: Screen) =>
+  [...overlays].reverse().some((close) => close()) || closeWindows(screen)
 
 /** A keyboard's Escape closes what lies over the top screen, never the screen itself. */
 function escape({ key, isComposing }: KeyboardEvent) {

@@ -217,9 +217,6 @@ export const ordersRoutes = {
     screen: () => import('./screens/AlbumSale.vue'),
     shape: 'order',
     title: '订单详情',
-    popups: {
-      orderDetailPopup: 'pages/order/subnvue/popup',
-    },
   },
   'pages/order/orderDetailPurchase': {
     screen: () => import('./screens/AlbumPurchase.vue'),

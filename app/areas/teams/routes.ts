@@ -1,7 +1,6 @@
 import type { AllocationOrder } from '@contract/families/demandGoodsOrderApi'
 import {
   answers,
-  fromBottom,
   maybe,
   number,
   oneOf,
@@ -102,7 +101,6 @@ export const teamsRoutes = {
     title: '小组主页',
     shape: 'posts',
     buttons: [{ icon: 'invite' }, { icon: 'settings' }],
-    popups: { teamDetailPopup: 'pages/team/subnvue/popup' },
   },
   'pages/team/teamChat': {
     screen: () => import('./screens/TeamRoom.vue'),
@@ -157,7 +155,6 @@ export const teamsRoutes = {
     title: '我同步的',
     shape: 'posts',
     noKeyboardBar: true,
-    popups: { homeShare: 'popups/share' },
   },
   'pages/team/teamAdd': {
     screen: () => import('./screens/ListedMembers.vue'),
@@ -178,7 +175,6 @@ export const teamsRoutes = {
     screen: () => import('./screens/LabelledPosts.vue'),
     query: { id: text, teamId: text, name: text, role: maybe(oneOf('0', '1', '2')) },
     shape: 'posts',
-    popups: { teamEssayListPopup: 'pages/team/subnvue/popup' },
   },
   'pages/team/teamEssayDetail': {
     screen: () => import('./screens/TeamPostDetail.vue'),
@@ -186,10 +182,6 @@ export const teamsRoutes = {
     query: { id: text, share: maybe(oneOf(1)) },
     title: '详情',
     shape: 'posts',
-    popups: {
-      teamEssayDetailPopup: 'pages/team/subnvue/popup',
-      teamEssayDetailShare: 'popups/shareTeam',
-    },
   },
   'pages/team/teamLabel': {
     screen: () => import('./screens/TeamLabels.vue'),
@@ -206,6 +198,9 @@ export const teamsRoutes = {
 export const teamsPopups = {
   'pages/team/subnvue/popup': {
     screen: () => import('./popups/TeamPostWindow.vue'),
-    ...fromBottom(798),
+    at: 'bottom',
+    width: '100%',
+    // A plain member has one row of deeds, the captain three.
+    height: 'auto',
   },
 } satisfies Record<string, PopupRow>
