@@ -26,7 +26,8 @@ export const translated = <A, B>(reply: Reply<A>, read: (data: A) => B): Reply<B
   succeeded(reply) ? { ...reply, data: read(reply.data) } : (reply as Reply<B>)
 
 /** The same for the rows of a list. */
-export const translatedRows = <Row, Read, Rest extends { list: Row[] }>(
-  reply: Reply<Rest & { list: Row[] }>,
+export const translatedRows = <Row, Read, Data extends { list: Row[] }>(
+  reply: Reply<Data & { list: Row[] }>,
   read: (row: Row) => Read,
-) => translated(reply, (data) => ({ ...data, list: data.list.map(read) }))
+): Reply<Omit<Data, 'list'> & { list: Read[] }> =>
+  translated(reply, (data) => ({ ...data, list: data.list.map(read) }))

@@ -133,10 +133,10 @@ async function store(db: Parameters<DemoStep>[0], { idOf, daysAgo }: DemoWorld, 
       n,
     }
   })
-  const audiences = new Map<string, string>()
+  const audienceIds = new Map<string, string>()
   for (const { owner, choice = everybody } of rows) {
     const key = owner + choice.kind
-    if (!audiences.has(key)) audiences.set(key, await audienceOf(db, idOf(owner), choice))
+    if (!audienceIds.has(key)) audienceIds.set(key, await audienceOf(db, idOf(owner), choice))
   }
   const filed = await db
     .select({
@@ -162,7 +162,7 @@ async function store(db: Parameters<DemoStep>[0], { idOf, daysAgo }: DemoWorld, 
         images,
         originals: images,
         categories: own ? (categories.get(one.id) ?? []) : [],
-        audienceId: audiences.get(owner + (plan.choice ?? everybody).kind)!,
+        audienceId: audienceIds.get(owner + (plan.choice ?? everybody).kind)!,
         state: plan.top ? shelfStates.pinned : shelfStates.on,
         prices,
         typedPrices: prices,

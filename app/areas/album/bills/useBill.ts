@@ -113,14 +113,19 @@ export function useBill(copiedId: string | undefined) {
 
   watch(
     () => form.value.namesShipper,
-    (on) => on || Object.assign(form.value, { shipperName: '', shipperPhone: '' }),
+    (isNamed) => {
+      if (isNamed) return
+      form.value.shipperName = ''
+      form.value.shipperPhone = ''
+    },
   )
   onAnswer('pages/my/address/addressOther', ({ id, name, phone, allAddress }) => {
     buyer.value = { buyId: '-1', id, name, phone, allAddress }
   })
   onAnswer('pages/order/billing/billingUser', (picked) => (buyer.value = picked))
   const chooseCourier = useCourierPick(({ name, code }) => {
-    Object.assign(form.value, { logisticsCompany: name, logisticsCode: code })
+    form.value.logisticsCompany = name
+    form.value.logisticsCode = code
   })
   if (copiedId && !copied.value) void copy(copiedId)
   onShow(() => copying.value || load())
