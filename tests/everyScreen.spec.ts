@@ -476,7 +476,7 @@ function visitsIn(made: World): Visits {
     'pages/shopMall/person/loanDetail': { by: 'partner', query: { id: made.goodsRecord } },
     'pages/shopMall/chatwith/otherStore': { by: 'buyer', query: { id: seller.id } },
     'pages/shopMall/chatwith/reports': { query: { id: made.storeId } },
-    'pages/my/payonline/index': { query: { type: 2 } },
+    'pages/my/payonline/index': { query: { type: 'enterprise' } },
     'pages/my/agency/agencyDetail': { query: { id: made.agencyId } },
     'pages/my/agency/agencyApply': { by: 'buyer', query: { id: seller.id } },
 

@@ -21,7 +21,7 @@ export interface LevelRow {
 
 export const isFilled = ({ name, discount }: LevelRow) => !!(name.trim() || discount.trim())
 
-/** What is wrong with the first row that isn't right; "" for nothing. */
+/** The first fault among the levels, in words; "" for none. */
 export function levelsFault(rows: LevelRow[]) {
   for (const [place, { name, discount }] of rows.entries()) {
     if (!isFilled({ name, discount })) continue
@@ -38,11 +38,11 @@ export function levelsFault(rows: LevelRow[]) {
 export const staffStates = { open: '1', closed: '2', left: '3' } as const
 export type StaffState = keyof typeof staffStates
 
-/** What staff earn: a part of what is paid, or an amount for each piece. */
+/** Staff earn a part of the price, or an amount for each piece. */
 export const staffPays = { percent: '1', piece: '2' } as const
 export type StaffPay = keyof typeof staffPays
 
-/** How somebody is paid for what came through their own shop. */
+/** The pay for orders that came through somebody's own shop. */
 export interface StaffRule {
   pay: StaffPay
   /** In per cent, "2.5". */
@@ -52,8 +52,8 @@ export interface StaffRule {
 }
 
 /**
- * What staff earn with each line of an order. A percentage is rounded once for all of it, so that the
- * lines, any of which may go back alone, are together what one would work out by hand.
+ * The pay for each line of an order. A percentage is rounded once for all of them, so that the lines,
+ * any of which may go back alone, are together the sum that one would work out by hand.
  */
 export function staffEarnings(
   { pay, percent, perPiece }: StaffRule,
@@ -87,8 +87,8 @@ export function staffFault(form: StaffForm) {
     [!phone.trim(), '请先添加员工手机'],
     [!password, '请先添加员工密码'],
     [!proportion.trim() && !rebate.trim(), '请先添加提成'],
-    [commissionType === '1' && !proportion.trim(), '请先添加提成的百分比'],
-    [commissionType === '2' && !rebate.trim(), '请先添加每件的提成价'],
+    [commissionType === staffPays.percent && !proportion.trim(), '请先添加提成的百分比'],
+    [commissionType === staffPays.piece && !rebate.trim(), '请先添加每件的提成价'],
     [!form.department.trim(), '请先添加入职部门'],
     [!form.dateEntry, '请先添加入职时间'],
     [percent < 0 || percent > 10_000, '比列输入异常'],
@@ -98,5 +98,42 @@ export function staffFault(form: StaffForm) {
   return faults.find(([wrong]) => wrong)?.[1] ?? ''
 }
 
-/** How the orders that came through staff stand, by their code from 1. */
-export const staffOrderStates = ['待付款', '配货中', '待收货', '挂起', '已完成', '已取消', '已退款']
+/** The states of the orders that came through staff, with the codes of the wire. */
+export const staffOrderStates = {
+  unpaid: 1,
+  unsent: 2,
+  travelling: 3,
+  suspended: 4,
+  done: 5,
+  calledOff: 6,
+  givenBack: 7,
+} as const
+export type StaffOrderState = keyof typeof staffOrderStates
+/** The same in the company's lists and spreadsheets. */
+export const staffOrderWords: Record<StaffOrderState, string> = {
+  unpaid: '待付款',
+  unsent: '配货中',
+  travelling: '待收货',
+  suspended: '挂起',
+  done: '已完成',
+  calledOff: '已取消',
+  givenBack: '已退款',
+}
+
+/** The time whose sales the ranking of staff counts, with the codes of the wire. */
+export const salesPeriods = { all: '0', day: '1', week: '2', month: '3', quarter: '4' } as const
+export type SalesPeriod = keyof typeof salesPeriods
+
+/** The figures by which a list of staff may stand, with the codes of the wire. */
+export const staffOrders = { amount: '1', pieces: '2', commission: '3' } as const
+export type StaffOrder = keyof typeof staffOrders
+
+/** The time whose orders of a lower store are listed, with the codes of the wire. */
+export const lowerOrderPeriods = {
+  day: '1',
+  week: '2',
+  month: '3',
+  quarter: '4',
+  all: '5',
+} as const
+export type LowerOrderPeriod = keyof typeof lowerOrderPeriods

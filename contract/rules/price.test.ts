@@ -27,25 +27,25 @@ test.each([
 describe('what a buyer pays', () => {
   const all = { tagPrice: 19900, marketPrice: 15900, price: 9900, partnerPrice: 8000 }
   test.each([
-    [all, 1, 15900, 7900],
-    [all, 2, 9900, 1900],
-    [{ ...all, price: 0 }, 2, 15900, 7900],
-    [{ tagPrice: 19900, marketPrice: 0, partnerPrice: 20000 }, 1, 19900, 0],
-    [{ tagPrice: 0, marketPrice: null }, 1, undefined, 0],
-  ] as const)('%j of type %d: %j, of which %j for the partner', (prices, type, paid, earned) => {
+    [all, 'regular', 15900, 7900],
+    [all, 'offer', 9900, 1900],
+    [{ ...all, price: 0 }, 'offer', 15900, 7900],
+    [{ tagPrice: 19900, marketPrice: 0, partnerPrice: 20000 }, 'regular', 19900, 0],
+    [{ tagPrice: 0, marketPrice: null }, 'regular', undefined, 0],
+  ] as const)('%j of type %s: %j, of which %j for the partner', (prices, type, paid, earned) => {
     expect(sellingPrice(prices, type)).toBe(paid)
     expect(commission(prices, type)).toBe(earned)
   })
 })
 
 test.each([
-  [{ tagPrice: 19900, marketPrice: 15900 }, 1, '7', 13900],
-  [{ tagPrice: 19900, marketPrice: 15900 }, 1, '8.5', undefined],
-  [{ tagPrice: 19900, marketPrice: 15900 }, 1, '', undefined],
-  [{ tagPrice: 19900, marketPrice: 15900 }, 1, '0', undefined],
-  [{ tagPrice: 19900, marketPrice: 15900, price: 15000 }, 2, '7', undefined],
-  [{ marketPrice: 15900 }, 1, '7', undefined],
-] as const)('%j of type %d at level %j: %j', (prices, type, tenths, paid) =>
+  [{ tagPrice: 19900, marketPrice: 15900 }, 'regular', '7', 13900],
+  [{ tagPrice: 19900, marketPrice: 15900 }, 'regular', '8.5', undefined],
+  [{ tagPrice: 19900, marketPrice: 15900 }, 'regular', '', undefined],
+  [{ tagPrice: 19900, marketPrice: 15900 }, 'regular', '0', undefined],
+  [{ tagPrice: 19900, marketPrice: 15900, price: 15000 }, 'offer', '7', undefined],
+  [{ marketPrice: 15900 }, 'regular', '7', undefined],
+] as const)('%j of type %s at level %j: %j', (prices, type, tenths, paid) =>
   expect(lowerPrice(prices, type, tenths)).toBe(paid),
 )
 
@@ -60,7 +60,7 @@ describe('a card', () => {
       pricesOnCard(
         forAll,
         discounts.map((price) => prices(199, price)),
-        1,
+        'regular',
       ),
     ).toEqual(card),
   )

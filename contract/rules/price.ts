@@ -1,7 +1,11 @@
 import { percentOf, toCents, yuan, yuanFixed } from './money'
 
-/** 1 regular goods, 2 goods of the special-offer zone. */
-export type PriceType = 1 | 2
+/** Regular goods, and those of the special-offer zone, with the codes of the wire. */
+export const priceTypes = { regular: '1', offer: '2' } as const
+export type PriceType = keyof typeof priceTypes
+export type PriceCode = (typeof priceTypes)[PriceType]
+export const readPriceType = (code: string): PriceType =>
+  code === priceTypes.offer ? 'offer' : 'regular'
 
 /** 80 % of 199 is '159.2'. */
 export const discounted = (price: string, percent: string) =>
@@ -28,7 +32,7 @@ export interface MallPrices {
 
 /** What a buyer pays. Undefined: these goods can't be sold, for nothing is ever sold at 0. */
 export function sellingPrice(prices: MallPrices, priceType: PriceType): number | undefined {
-  const offer = priceType === 2 ? prices.price : undefined
+  const offer = priceType === 'offer' ? prices.price : undefined
   return offer || prices.marketPrice || prices.tagPrice || undefined
 }
 
@@ -44,7 +48,7 @@ export function pricesOnCard<P extends MallPrices>(forAll: P, sizes: P[], type: 
 
 /** The price of a viewer's own level; undefined where everybody else pays no more. */
 export function lowerPrice(prices: MallPrices, priceType: PriceType, tenths: string) {
-  if (priceType === 2 || !toCents(tenths) || !prices.tagPrice) return undefined
+  if (priceType === 'offer' || !toCents(tenths) || !prices.tagPrice) return undefined
   const level = toCents(levelPrice(yuan(prices.tagPrice), tenths), 0)
   return level > 0 && level < (sellingPrice(prices, priceType) ?? 0) ? level : undefined
 }

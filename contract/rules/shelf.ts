@@ -7,10 +7,10 @@ export type ShelfCode = (typeof shelfStates)[ShelfState]
 
 /** Whether those who look at a shop find it there. */
 const shown: Record<ShelfState, boolean> = { off: false, on: true, pinned: true }
-export const shownCodes: readonly string[] = statesWith(shown, true).map(
+export const shownCodes: readonly ShelfCode[] = statesWith(shown, true).map(
   (state) => shelfStates[state],
 )
-export const isShown = ({ state }: { state: string }) => shownCodes.includes(state)
+export const isShown = ({ state }: { state: string }) => shownCodes.some((code) => code === state)
 
 /** The codes in the tables of what left these lists, and stands in spaces alone. */
 export const inSpacesAlone = { post: '3', product: '' } as const

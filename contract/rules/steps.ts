@@ -26,8 +26,10 @@ export const keysOf = <Key extends string>(table: Readonly<Record<Key, unknown>>
   Object.keys(table) as Key[]
 
 /** The word behind a code of the wire. */
-export const wordOf = <Word extends string>(codes: Readonly<Record<Word, string>>, code: string) =>
-  keysOf(codes).find((word) => codes[word] === code)
+export const wordOf = <Word extends string>(
+  codes: Readonly<Record<Word, string | number>>,
+  code: string | number,
+) => keysOf(codes).find((word) => codes[word] === code)
 
 /** The states to which a table gives one of some values. */
 export const statesWith = <State extends string, Value>(

@@ -1,7 +1,7 @@
 import { mkdirSync } from 'node:fs'
 import type { Socket } from 'node:net'
 import { join } from 'node:path'
-import type { ClientBase, PoolClient } from 'pg'
+import type { ClientBase, CustomTypesConfig, PoolClient } from 'pg'
 import type { SQL } from 'drizzle-orm'
 import type { PgDatabase, PgQueryResultHKT } from 'drizzle-orm/pg-core'
 import { root, settings } from '../settings'
@@ -15,6 +15,27 @@ export type Db = PgDatabase<PgQueryResultHKT, Record<string, never>>
 export const readRows = async <Row>(db: Db, query: SQL) =>
   ((await db.execute(query)) as unknown as { rows: Row[] }).rows
 
+export interface Statement {
+  /** The database keeps its plan under this name. */
+  name: string
+  text: string
+}
+
+/** What a database, or the connection of a transaction, does beside building queries. */
+interface Line {
+  /** Runs SQL that was written once; times come as text. */
+  run(statement: Statement, values: unknown[]): Promise<{ rows: unknown[] }>
+  /** Absent inside of a transaction. */
+  begin?<T>(work: (db: Db) => Promise<T>): Promise<T>
+}
+const lines = new WeakMap<Db, Line>()
+export const lineOf = (db: Db) => lines.get(db)!
+
+function onLine(db: unknown, line: Line) {
+  lines.set(db as Db, line)
+  return db as Db
+}
+
 export interface Connection {
   db: Db
   /** Hears what any server process on this database announces; `missed` runs after a gap in it. */
@@ -25,7 +46,10 @@ export interface Connection {
 /** Counts, amounts and their sums are numbers in every query; none comes near the limit of one. */
 const wideNumbers = { int8: 20, numeric: 1700 }
 
-const options = { casing: 'snake_case' } as const
+export const options = { casing: 'snake_case' } as const
+/** Dates and times, alone and in lists, in their own order: drizzle reads them itself. */
+const times = [1082, 1114, 1115, 1182, 1184, 1185]
+const asText = (value: string) => value
 const migrations = { migrationsFolder: join(root, 'server/db/migrations') }
 
 /**
@@ -47,10 +71,10 @@ async function connectEmbedded(): Promise<Connection> {
   const client = await PGlite.create(folder, {
     parsers: { [wideNumbers.int8]: Number, [wideNumbers.numeric]: Number },
   })
-  const db = drizzle(client, options)
+  const migrating = drizzle(client, options)
   try {
-    await refuseOtherVersion(db, migrations)
-    await migrate(db, migrations)
+    await refuseOtherVersion(migrating, migrations)
+    await migrate(migrating, migrations)
   } catch (error) {
     await client.close()
     unlock()
@@ -61,8 +85,21 @@ async function connectEmbedded(): Promise<Connection> {
   const tidy = () => client.exec('vacuum analyze').catch(() => {})
   const tidying = [setTimeout(tidy, 5 * 60_000), setInterval(tidy, 3600_000)]
   for (const timer of tidying) timer.unref()
+  const parsers = Object.fromEntries(times.map((type) => [type, asText]))
+  const run =
+    (on: Pick<typeof client, 'query'>): Line['run'] =>
+    ({ text }, values) =>
+      on.query(text, values, { parsers })
+  const db = onLine(migrating, {
+    run: run(client),
+    begin: (work) =>
+      // Queries are all that drizzle asks of it.
+      client.transaction((own) =>
+        work(onLine(drizzle(own as unknown as typeof client, options), { run: run(own) })),
+      ),
+  })
   return {
-    db: db as unknown as Db,
+    db,
     async listen(channel, hear) {
       await client.listen(channel, hear)
     },
@@ -77,18 +114,6 @@ async function connectEmbedded(): Promise<Connection> {
 function giveUpAfter(silence: number, client: ClientBase) {
   const { stream } = (client as unknown as { connection: { stream: Socket } }).connection
   stream.setTimeout(silence, () => stream.destroy(new Error('no answer')))
-}
-
-/** A connection on which a transaction can't even begin is kept by drizzle: after twenty none is left. */
-function giveBackWhereNoneBegins(client: PoolClient) {
-  const query = client.query.bind(client) as (...asked: unknown[]) => Promise<unknown>
-  const watched = (...asked: unknown[]) => {
-    const answer = query(...asked)
-    const { text } = Object(asked[0]) as { text?: string }
-    if (text === 'begin') answer.catch(() => client.release(true))
-    return answer
-  }
-  Object.assign(client, { query: watched })
 }
 
 async function connectServer(patience: number): Promise<Connection> {
@@ -106,13 +131,45 @@ async function connectServer(patience: number): Promise<Connection> {
     client.on('error', () => {})
     // Where the server can't end a query any more, its silence does.
     giveUpAfter(patience * 1.5, client)
-    giveBackWhereNoneBegins(client as PoolClient)
     // Compiling a query takes longer than any of ours does.
     return client.query(`set jit = off; set statement_timeout = ${patience}`)
   }
   const pool = new pg.Pool({ ...server, max: 20, onConnect, connectionTimeoutMillis: patience })
   pool.on('error', (error) => closed || console.error('database:', error.message))
-  const db = drizzle(pool, options)
+  const types = {
+    getTypeParser: (type: number, format?: 'text') =>
+      times.includes(type) ? asText : pg.types.getTypeParser(type, format),
+  } as CustomTypesConfig
+  const run =
+    (on: Pick<PoolClient, 'query'>): Line['run'] =>
+    (statement, values) =>
+      on.query({ ...statement, values, types })
+  /** Each connection keeps its own, and with it the queries that were built for it. */
+  const known = new WeakMap<PoolClient, Db>()
+  function dbOn(client: PoolClient) {
+    if (!known.has(client))
+      known.set(client, onLine(drizzle(client, options), { run: run(client) }))
+    return known.get(client)!
+  }
+  async function begin<T>(work: (db: Db) => Promise<T>) {
+    const client = await pool.connect()
+    /** A connection on which no one knows what is open is closed. */
+    let unclear = true
+    try {
+      await client.query('begin')
+      const done = await work(dbOn(client)).catch(async (error) => {
+        await client.query('rollback')
+        unclear = false
+        throw error
+      })
+      await client.query('commit')
+      unclear = false
+      return done
+    } finally {
+      client.release(unclear)
+    }
+  }
+  const db = onLine(drizzle(pool, options), { run: run(pool as never), begin })
   // A migration takes as long as it takes.
   const migrating = new pg.Client(server)
   await migrating.connect()
@@ -163,7 +220,7 @@ async function connectServer(patience: number): Promise<Connection> {
     }, 1000)
   }
   return {
-    db: db as unknown as Db,
+    db,
     async listen(channel, hear, missed) {
       hearers.set(channel, [...(hearers.get(channel) ?? []), hear])
       if (missed) gaps.push(missed)

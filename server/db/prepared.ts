@@ -1,7 +1,8 @@
-import { getTableName, sql, type SQL } from 'drizzle-orm'
+import { fillPlaceholders, getTableName, sql, type QueryWithTypings, type SQL } from 'drizzle-orm'
+import { PgDialect } from 'drizzle-orm/pg-core'
 import { toSnakeCase } from 'drizzle-orm/casing'
 import type { PgTable } from 'drizzle-orm/pg-core'
-import type { Db } from './connection'
+import { lineOf, options, type Db } from './connection'
 
 interface Query<Rows> {
   execute(values: Record<string, unknown>): Promise<Rows>
@@ -10,53 +11,46 @@ interface Buildable<Rows> {
   prepare(name: string): Query<Rows>
 }
 
-/** What a query needs of the connection or transaction on which it runs. */
-interface Runner {
-  session: {
-    client: unknown
-    prepareQuery(query: unknown, fields: undefined, name: string, isArray: false): Query<unknown>
-  }
-  dialect: { sqlToQuery(query: SQL): unknown }
-}
-const runnerOf = (db: Db) => db as unknown as Runner
-
 let lastName = 0
+const nextName = () => `q${++lastName}`
 
 /** Stands for a value that is given with each request. */
 export const given = (name: string) => sql.placeholder(name)
 
 /**
- * A query on a road that every screen takes: writing its SQL costs more than its answer, so that is
- * done once for each `shape`, and the database keeps its plan. A transaction runs it too.
+ * A query on a road that every screen takes: writing its SQL costs more than its answer, so that each
+ * connection does it once for each `shape`, and the database keeps its plan.
  * `plannedAnew`: the best plan depends on the values.
  */
 export function prepared<Rows, Shape extends string = ''>(
   build: (db: Db, shape: Shape) => Buildable<Rows>,
   { plannedAnew = false } = {},
 ) {
-  const queries = new Map<Shape, Query<Rows>>()
+  const names = new Map<Shape, string>()
+  const queries = new WeakMap<Db, Map<Shape, Query<Rows>>>()
   return (db: Db, values: Record<string, unknown>, shape = '' as Shape): Promise<Rows> => {
-    if (!queries.has(shape))
-      queries.set(shape, build(db, shape).prepare(plannedAnew ? '' : `q${++lastName}`))
-    const query = queries.get(shape)!
-    // The same text and fields on this request's own connection.
-    const own: Query<Rows> = Object.create(query, {
-      client: { value: runnerOf(db).session.client },
-    })
-    return own.execute(values)
+    if (!names.has(shape)) names.set(shape, plannedAnew ? '' : nextName())
+    const built = queries.get(db) ?? new Map<Shape, Query<Rows>>()
+    queries.set(db, built)
+    if (!built.has(shape)) built.set(shape, build(db, shape).prepare(names.get(shape)!))
+    return built.get(shape)!.execute(values)
   }
 }
 
+const dialect = new PgDialect(options)
+
 /** The same for SQL that is written by hand; times come as text. */
 export function preparedSql<Row>(query: SQL) {
-  const run = prepared((db) => ({
-    prepare: (name) => {
-      const { session, dialect } = runnerOf(db)
-      const text = dialect.sqlToQuery(query)
-      return session.prepareQuery(text, undefined, name, false) as Query<{ rows: Row[] }>
-    },
-  }))
-  return async (db: Db, values: Record<string, unknown>) => (await run(db, values)).rows
+  const name = nextName()
+  let written: QueryWithTypings | undefined
+  return async (db: Db, values: Record<string, unknown>) => {
+    written ??= dialect.sqlToQuery(query)
+    const { rows } = await lineOf(db).run(
+      { name, text: written.sql },
+      fillPlaceholders(written.params, values),
+    )
+    return rows as Row[]
+  }
 }
 
 const columns = new Map<string, string>()

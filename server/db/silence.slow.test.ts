@@ -38,6 +38,7 @@ test.skipIf(!database)(
     const { port, silence } = await quietable(Number(url.port))
     process.env.DATABASE_URL = Object.assign(url, { port: String(port) }).href
     const { connect } = await import('./connection')
+    const { transaction } = await import('./transaction')
     const { db, close } = await connect(1000)
     const ask = (seconds = 0) => db.execute(sql`select pg_sleep(${seconds})`)
 
@@ -45,7 +46,7 @@ test.skipIf(!database)(
     await Promise.all(Array.from({ length: 20 }, () => ask()))
     silence()
     const stuck = Array.from({ length: 30 }, () =>
-      db.transaction((db) => db.execute(sql`select 1`)),
+      transaction(db, (db) => db.execute(sql`select 1`)),
     )
     expect((await Promise.allSettled(stuck)).map(({ status }) => status)).not.toContain('fulfilled')
     await ask()

@@ -1,7 +1,7 @@
 import { sql } from 'drizzle-orm'
 import { logError } from '../log'
 import { CountedRefusal } from '../refusal'
-import type { Db } from './connection'
+import { lineOf, type Db } from './connection'
 
 /** Two waited for each other, or both made what there can be only one of: the later one looks again. */
 const restarted = new Set(['40P01', '40001', '23505'])
@@ -16,6 +16,20 @@ export async function afterCommit(db: Db, work: Afterwards) {
   else await work(db)
 }
 
+const part =
+  (db: Db) =>
+  async <T>(work: (db: Db) => Promise<T>) => {
+    await db.execute(sql`savepoint part`)
+    try {
+      const done = await work(db)
+      await db.execute(sql`release savepoint part`)
+      return done
+    } catch (error) {
+      await db.execute(sql`rollback to savepoint part`)
+      throw error
+    }
+  }
+
 /**
  * All of the work or nothing; only a counted refusal commits, and is thrown after that. Where two
  * transactions stand in each other's way the database ends one of them, and its work is done anew.
@@ -25,14 +39,18 @@ export async function transaction<T>(database: Db, work: (db: Db) => Promise<T>)
   for (let tries = 1; ; tries++)
     try {
       const later: Afterwards[] = []
-      const outcome = await database.transaction(async (inside) => {
-        const db = inside as unknown as Db
+      const begin = lineOf(database).begin ?? part(database)
+      const outcome = await begin(async (db) => {
+        const around = afterwards.get(db)
         afterwards.set(db, later)
         try {
           return { data: await work(db) }
         } catch (error) {
           if (error instanceof CountedRefusal) return { refusal: error }
           throw error
+        } finally {
+          if (around) afterwards.set(db, around)
+          else afterwards.delete(db)
         }
       })
       // What is written stays written, whatever becomes of the rest.

@@ -1,5 +1,6 @@
 import { companyApi } from '@contract/families/companyApi'
-import { isFilled } from '@contract/rules/company'
+import { answerTo, applicationStates } from '@contract/rules/application'
+import { isFilled, salesPeriods, staffOrders, staffStates } from '@contract/rules/company'
 import { levelSides } from '@contract/rules/price'
 import { wordOf } from '@contract/rules/steps'
 import { answer } from '../answer'
@@ -29,15 +30,24 @@ import { applicationCounts, applyForPrices, levelsOf } from '../domain/people/co
 
 export default answer(companyApi, {
   doGetStaffStatistics: (_, { caller, db }) => staffStatistics(db, caller.userId),
-  async doGetStaffUserList2(wish, { caller, db }) {
+  async doGetStaffUserList2({ state, salesType1, salesType2, ...page }, { caller, db }) {
+    const wish = {
+      ...page,
+      state: wordOf(staffStates, state)!,
+      since: {
+        pieces: wordOf(salesPeriods, salesType1)!,
+        cents: wordOf(salesPeriods, salesType2)!,
+      },
+    }
     return { list: await ranking(db, caller.userId, wish) }
   },
-  async doGetStaffUserList(wish, { caller, db }) {
-    return { list: await staffList(db, caller.userId, wish) }
+  async doGetStaffUserList({ sort, ...wish }, { caller, db }) {
+    const order = wordOf(staffOrders, sort)!
+    return { list: await staffList(db, caller.userId, { ...wish, order }) }
   },
   addStaffUser: (form, { caller, db }) => hire(db, caller.userId, form),
   updateStaffUserState: ({ staffId, state }, { caller, db }) =>
-    openOrClose(db, caller.userId, staffId, state),
+    openOrClose(db, caller.userId, staffId, wordOf(staffStates, state)!),
   deleteStaffUser: ({ staffId }, { caller, db }) => dismiss(db, caller.userId, staffId),
 
   doGetStatisticsByStaffId: ({ staffId }, { caller, db }) =>
@@ -76,10 +86,12 @@ export default answer(companyApi, {
 
   doGetApplyToViewThePurchasePriceNumber: (_, { caller, db }) =>
     applicationCounts(db, caller.shopId),
-  async doGetPurchasePriceApply(wish, { caller, db }) {
-    return { list: await priceApplications(db, caller.userId, wish) }
+  async doGetPurchasePriceApply({ state: code, ...wish }, { caller, db }) {
+    const state = wordOf(applicationStates, code)!
+    return { list: await priceApplications(db, caller.userId, { ...wish, state }) }
   },
-  processingApplications: (decision, { caller, db }) => decide(db, caller.userId, decision),
+  processingApplications: ({ state, ...decision }, { caller, db }) =>
+    decide(db, caller.userId, { ...decision, answer: answerTo(state) }),
   applyToViewThePurchasePrice: ({ userId, ...application }, context) =>
     applyForPrices(context, application),
 })

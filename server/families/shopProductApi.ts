@@ -9,7 +9,7 @@ import { exportedProducts, ownProducts, seasonsOf } from '../domain/products/own
 import { ownCards, ownRanking, rank } from '../domain/products/ranking'
 import { newId } from '../ids'
 
-/** What stands in which tab of the list of own products. */
+/** The tabs of the list of own products. */
 const tabs = { 1: { onShelf: true }, 2: { sold: true }, 3: {}, 4: { onShelf: false } } as const
 
 export default answer(shopProductApi, {
@@ -41,9 +41,8 @@ export default answer(shopProductApi, {
     return { list: names.map((labelName) => ({ labelName })) }
   },
   async doGetProductIncome(_, { caller, db }) {
-    const { all, mon, week, day } = (await figuresSince(db, [caller.userId], periods()))(
-      caller.userId,
-    )
+    const { userId } = caller
+    const { all, mon, week, day } = (await figuresSince(db, [userId], periods()))(userId)
     return {
       incomeAll: yuan(all.income),
       incomeMon: yuan(mon.income),

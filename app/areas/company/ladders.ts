@@ -2,7 +2,7 @@ import type { LevelRow } from '@contract/rules/company'
 import { isFilled, numerals } from '@contract/rules/company'
 import type { LevelSide } from '@contract/rules/price'
 
-/** How the two ladders of a company are spoken of. */
+/** The words of the two ladders of a company. */
 export const ladders = {
   stores: {
     title: (numeral: string) => `${numeral}级店铺`,
@@ -29,7 +29,7 @@ export function withoutRow(rows: LevelRow[], place: number) {
   return place > last ? rows.slice(0, -1) : rows.map((row, at) => (at === place ? emptyRow() : row))
 }
 
-/** Whether taking a row out changes what somebody pays. */
+/** Without such a row somebody pays another price. */
 export const isInUse = (rows: LevelRow[], place: number) =>
   place <= Math.max(0, rows.findLastIndex(isFilled))
 

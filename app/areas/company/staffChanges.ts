@@ -1,21 +1,20 @@
-import type { StaffUser } from '@contract/families/companyApi'
+import { staffStates } from '@contract/rules/company'
 import './events'
 import { ask, toast, whileBusy } from '@/shell/feedback'
 import { request, succeeded } from '@/server/request'
+import type { StaffMember } from './reads'
 
-type Member = Pick<StaffUser, 'id' | 'state'>
-
-/** Closes an open account or opens a closed one; answers what it is now, if it changed. */
-export async function turnStaff({ id: staffId, state }: Member) {
+/** Closes an open account or opens a closed one; answers its new state, if it changed. */
+export async function turnStaff({ id: staffId, state }: StaffMember) {
   if (!(await ask('确定要修改此员工状态'))) return undefined
-  const next = state === '1' ? '2' : '1'
+  const next = state === 'open' ? 'closed' : 'open'
   const path = '/api/companyApi/updateStaffUserState'
-  const reply = await whileBusy(() => request.post(path, { staffId, state: next }))
+  const reply = await whileBusy(() => request.post(path, { staffId, state: staffStates[next] }))
   return succeeded(reply) ? next : undefined
 }
 
-/** Answers whether they are gone. */
-export async function dismissStaff({ id: staffId }: Member) {
+/** Answers whether the account has left the company. */
+export async function dismissStaff({ id: staffId }: StaffMember) {
   if (!(await ask('确定要删除此员工'))) return false
   const path = '/api/companyApi/deleteStaffUser'
   if (!succeeded(await whileBusy(() => request.post(path, { staffId })))) return false
@@ -23,6 +22,6 @@ export async function dismissStaff({ id: staffId }: Member) {
   return true
 }
 
-/** What somebody earns, "5%" or "2元/件". */
-export const payOf = ({ commissionType, proportion, rebate }: StaffUser) =>
-  commissionType === '1' ? `${proportion}%` : `${rebate}元/件`
+/** The pay of staff, "5%" or "2元/件". */
+export const payOf = ({ commissionType, proportion, rebate }: StaffMember) =>
+  commissionType === 'percent' ? `${proportion}%` : `${rebate}元/件`

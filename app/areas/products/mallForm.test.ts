@@ -18,7 +18,7 @@ const form: MallForm = {
 const media = { images: ['/a.jpg'], moreImages: [], video: '', taskId: '' }
 
 test('the rows of the editor ask for what must be there first, and tell what is missing', () => {
-  const product = emptyDraft(mallColumns(1))
+  const product = emptyDraft(mallColumns('regular'))
   const asked = (described = true) => mallRows(product, described).map(({ first }) => first)
   const wanted = () => mallRows(product, true).find((row) => row.missing && row.wanted)?.wanted
   const [noText, noInfo, noColour, noSize] = [
@@ -42,7 +42,11 @@ test('the rows of the editor ask for what must be there first, and tell what is 
 })
 
 test('an offer is sent with its four prices, each size at what its table shows', () => {
-  const product = { ...emptyDraft(mallColumns(2)), colours: ['红'], sizes: [size('S'), size('L')] }
+  const product = {
+    ...emptyDraft(mallColumns('offer')),
+    colours: ['红'],
+    sizes: [size('S'), size('L')],
+  }
   for (const [kind, price] of [
     ['tag', '199'],
     ['discounted', '159.'],
@@ -51,7 +55,7 @@ test('an offer is sent with its four prices, each size at what its table shows',
     setPriceForAll(product, kind, price)
   setPrice(product, size('L'), 'offer', '109')
   const sent = newProduct(form, media, product)
-  expect(sent).toMatchObject({ priceType: 2, marketPrice: '159', discountPrice: '99' })
+  expect(sent).toMatchObject({ priceType: '2', marketPrice: '159', discountPrice: '99' })
   const shared = { sizeType: 1, tagPrice: '199', marketPrice: '159', partnerPrice: '' }
   expect(sent.skuPriceList).toEqual([
     { ...shared, size: 'S', price: '99' },

@@ -1,13 +1,13 @@
 import type { SentTo } from '@contract/api'
 import type { MallEditCell, MallProductEditRecord } from '@contract/families/shoppingMall/editor'
-import type { PriceType } from '@contract/rules/price'
+import { priceTypes, readPriceType } from '@contract/rules/price'
 import { keyOf, priceRows, sentStock, type ProductDraft, type SizeEntry } from './draft'
 import { mallColumns, priceTypeOf, readPrices, sentPrices } from './mallPrices'
 import type { ProductMedia } from './useProductMedia'
 
 export const units = ['个', '件', '双', '只', '把', '台', '片', '瓶', '张']
 
-/** What the editor asks for itself, beside the product that its sub-screens share. */
+/** The fields of the editor itself, beside the product that its sub-screens share. */
 export interface MallForm {
   /** Names this one publishing or editing for the server, however often it is sent. */
   draftId: string
@@ -19,6 +19,28 @@ export interface MallForm {
   spaceAlbumId: string
 }
 
+export const newForm = (spaceAlbumId: string): MallForm => ({
+  draftId: '',
+  id: '',
+  content: '',
+  hide: false,
+  unit: units[0]!,
+  spaceAlbumId,
+})
+
+/** The form of a product that is there already; what names this editing stays. */
+export function readForm(record: MallProductEditRecord, before: MallForm): MallForm {
+  const unit = record.productUnit || units[0]!
+  return {
+    draftId: before.draftId,
+    spaceAlbumId: before.spaceAlbumId,
+    id: record.id,
+    content: record.content,
+    hide: record.hide === '1',
+    unit: units.includes(unit) ? unit : '',
+  }
+}
+
 /** A product as its editor opens it. */
 export function readProduct(record: MallProductEditRecord): ProductDraft {
   const cells = record.skuStockList2.flatMap(({ list }) => list)
@@ -26,7 +48,7 @@ export function readProduct(record: MallProductEditRecord): ProductDraft {
   const bySize = <Cells>(read: (list: MallEditCell[]) => Cells) =>
     Object.fromEntries(record.skuStockList2.map(({ list }, at) => [keyOf(sizes[at]!), read(list)]))
   return {
-    columns: mallColumns(Number(record.priceType) as PriceType),
+    columns: mallColumns(readPriceType(record.priceType)),
     packs: false,
     info: {
       name: record.productName,
@@ -52,7 +74,10 @@ export function readProduct(record: MallProductEditRecord): ProductDraft {
   }
 }
 
-/** What is sent of a product, new or old: the same rows that its tables show. */
+/** All that editing can send: a field that is left out here would be typed and never saved. */
+type SentProduct = Required<Omit<SentTo<'/api/shoppingMall/editProduct'>, 'userId' | 'id'>>
+
+/** A product as it is sent, new or old: the same rows that its tables show. */
 export function sentProduct(form: MallForm, media: ProductMedia, product: ProductDraft) {
   const { info } = product
   return {
@@ -82,7 +107,7 @@ export function sentProduct(form: MallForm, media: ProductMedia, product: Produc
       ...sentPrices(prices),
     })),
     skuStockList: sentStock(product),
-  }
+  } satisfies SentProduct
 }
 
 export function newProduct(
@@ -90,5 +115,9 @@ export function newProduct(
 ): SentTo<'/api/shoppingMall/addProduct'> {
   const { price, ...sent } = sentProduct(...parts)
   const priceType = priceTypeOf(parts[2])
-  return { ...sent, priceType, discountPrice: priceType === 2 ? price : sent.marketPrice }
+  return {
+    ...sent,
+    priceType: priceTypes[priceType],
+    discountPrice: priceType === 'offer' ? price : sent.marketPrice,
+  }
 }

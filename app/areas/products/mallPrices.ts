@@ -4,14 +4,18 @@ import { priceRows, type PriceColumn, type Prices, type ProductDraft } from './d
 
 export const mallColumns = (type: PriceType): PriceColumn[] => [
   { kind: 'tag', label: '吊牌价', needed: true },
-  { kind: 'discounted', label: type === 2 ? '原折后价' : '折后价', needed: type === 2 },
-  ...(type === 2 ? [{ kind: 'offer' as const, label: '优惠价' }] : []),
+  {
+    kind: 'discounted',
+    label: type === 'offer' ? '原折后价' : '折后价',
+    needed: type === 'offer',
+  },
+  ...(type === 'offer' ? [{ kind: 'offer' as const, label: '优惠价' }] : []),
   { kind: 'partner', label: '合伙人价' },
 ]
 
-/** 2 for an offer, which has one price more. */
+/** An offer has one price more. */
 export const priceTypeOf = ({ columns }: Pick<ProductDraft, 'columns'>): PriceType =>
-  columns.some(({ kind }) => kind === 'offer') ? 2 : 1
+  columns.some(({ kind }) => kind === 'offer') ? 'offer' : 'regular'
 
 /** The prices of a product or of a size, in cents, as the records of the mall name them. */
 const inCents = ({ tag, discounted, offer, partner }: Prices) => ({

@@ -10,17 +10,17 @@ export interface MallRow {
   /** The shop has a word of its own for it. */
   named?: keyof SpecNames
   hint?: string
-  /** What was chosen so far: names, or lines that say what is what. */
+  /** Chosen so far: names, or lines that tell what is what. */
   names?: string[]
   lines?: string[]
-  /** What must be there before the row opens, in the words that ask for it; '' once it is. */
+  /** Asks for what must be there before the row opens; '' once it is. */
   first: string
   missing: boolean
-  /** What is said when goods are to be published without it. */
+  /** Refuses to publish goods without it. */
   wanted?: string
 }
 
-/** What the row of the product's own facts says, in every editor. */
+/** The row of name, article number and weight, in every editor. */
 export const infoRow = (info: ProductDraft['info']) => ({
   label: '商品信息',
   hint: '填写名称、货号、备注',
@@ -37,7 +37,7 @@ export function mallRows(product: ProductDraft, described: boolean): MallRow[] {
   const { tagPrice, marketPrice, price } = cardPrices(product)
   const inStock = stockRows(product).reduce((sum, { count }) => sum + Number(count), 0)
   const sized = info && colours.length && sizes.length
-  const discounted = priceTypeOf(product) === 2 ? '原折后价' : '折后价'
+  const discounted = priceTypeOf(product) === 'offer' ? '原折后价' : '折后价'
   return [
     {
       part: 'info',

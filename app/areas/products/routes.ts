@@ -1,4 +1,5 @@
-import { maybe, oneOf, text, type RouteRow } from '@/shell/rows'
+import { priceTypes } from '@contract/rules/price'
+import { maybe, oneOf, text, word, type RouteRow } from '@/shell/rows'
 
 export const productsRoutes = {
   'pages/essay/essayShop': {
@@ -32,7 +33,7 @@ export const productsRoutes = {
   },
   'pages/shopMall/creatpro/creatproduct': {
     screen: () => import('./screens/MallEditor.vue'),
-    query: { id: maybe(text), productType: maybe(oneOf(1, 2)), spaceAlbumId: maybe(text) },
+    query: { id: maybe(text), productType: maybe(word(priceTypes)), spaceAlbumId: maybe(text) },
     title: '发布商品',
     shape: 'form',
   },

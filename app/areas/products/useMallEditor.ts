@@ -11,7 +11,7 @@ import { request, succeeded } from '@/server/request'
 import { useSubmitOnce } from '@/shell/submitOnce'
 import { emptyDraft, newDraftId } from './draft'
 import './events'
-import { newProduct, readProduct, sentProduct, units, type MallForm } from './mallForm'
+import { newForm, newProduct, readForm, readProduct, sentProduct } from './mallForm'
 import { mallColumns } from './mallPrices'
 import { mallRows } from './mallRows'
 import { useOwnProduct } from './useProduct'
@@ -26,21 +26,14 @@ const lastPictures = () => ({ specs: '', statement: '', ...storage.get('productP
 export function useMallEditor() {
   const {
     id: productId,
-    productType = 1,
+    productType = 'regular',
     spaceAlbumId = '',
   } = screenQuery<'pages/shopMall/creatpro/creatproduct'>()
   const product = useOwnProduct(() => ({
     ...emptyDraft(mallColumns(productType)),
     ...lastPictures(),
   }))
-  const form = useDraft('form', (): MallForm => ({
-    draftId: '',
-    id: '',
-    content: '',
-    hide: false,
-    unit: units[0]!,
-    spaceAlbumId,
-  }))
+  const form = useDraft('form', () => newForm(spaceAlbumId))
   form.value.draftId ||= newDraftId()
   const media = useProductMedia()
   const marks = ref(false)
@@ -55,10 +48,10 @@ export function useMallEditor() {
   const described = computed(() => Boolean(form.value.content.trim() && media.grid.count.value))
   const rows = computed(() => mallRows(product.value, described.value))
 
-  /** What would be sent now, and lost with the screen. */
+  /** All that would be lost with the screen; the order of categories means nothing. */
   const work = () => {
-    const sent = sentProduct(form.value, media.shown(), product.value)
-    return JSON.stringify({ ...sent, labelList: sent.labelList.sort() })
+    const categories = [...product.value.categories].sort((a, b) => (a.id < b.id ? -1 : 1))
+    return JSON.stringify(sentProduct(form.value, media.shown(), { ...product.value, categories }))
   }
   const untouched = useDraft('untouched', '')
   untouched.value ||= work()
@@ -71,13 +64,7 @@ export function useMallEditor() {
       video: record.video,
       taskId: record.taskId,
     })
-    const unit = record.productUnit || units[0]!
-    Object.assign(form.value, {
-      id: record.id,
-      content: record.content,
-      hide: record.hide === '1',
-      unit: units.includes(unit) ? unit : '',
-    })
+    form.value = readForm(record, form.value)
     untouched.value = work()
   }
 
@@ -92,26 +79,26 @@ export function useMallEditor() {
   else if (productId) void load()
 
   /** The first thing that keeps the goods from being sent; new ones need all their rows. */
-  function missing(): { text: string; marks?: boolean } | undefined {
+  function findFault(): { text: string; marks?: boolean } | undefined {
     if (!form.value.content.trim()) return { text: needs.product.content, marks: true }
     if (!media.grid.count.value) return { text: needs.product.images }
-    const row = editing.value
-      ? undefined
-      : rows.value.find(({ missing, wanted }) => missing && wanted)
-    return row && { text: row.wanted!, marks: true }
+    const empty = editing.value ? undefined : rows.value.find((row) => row.missing && row.wanted)
+    return empty && { text: empty.wanted!, marks: true }
   }
 
   async function send() {
-    const refusal = missing()
-    if (refusal) {
-      marks.value ||= Boolean(refusal.marks)
-      toast(refusal.text)
-      return void (described.value || scrollTo(0))
+    const fault = findFault()
+    if (fault) {
+      marks.value ||= Boolean(fault.marks)
+      toast(fault.text)
+      if (!described.value) scrollTo(0)
+      return undefined
     }
     const stored = await media.settled()
-    if (!stored) return
+    if (!stored) return undefined
     const parts = [form.value, stored, product.value] as const
-    if (!(await (editing.value ? edited(...parts) : published(...parts)))) return
+    const saved = editing.value ? await edited(...parts) : await published(...parts)
+    if (!saved) return undefined
     untouched.value = work()
     if (spaceAlbumId) emitEvent('changeSpase')
     setTimeout(closeScreen, 1000)

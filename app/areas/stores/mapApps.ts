@@ -4,7 +4,7 @@ import { device } from '@/platform/device'
 type Place = Pick<OfflineStore, 'name' | 'latitude' | 'longitude'>
 const title = ({ name }: Place) => encodeURIComponent(name)
 
-/** By these links the map apps of phones show a place. */
+/** Links by which the map apps of phones show a place. */
 const linksTo = (android: boolean) => [
   {
     name: '腾讯地图',

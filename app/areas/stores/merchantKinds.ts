@@ -1,32 +1,24 @@
 import type { MerchantCertification } from '@contract/families/userInfoApi'
+import { accountOwners, type MerchantKind } from '@contract/rules/merchant'
 
-/** 1 a sole trader, 2 a company. */
-export type MerchantKind = 1 | 2
 type Form = Omit<MerchantCertification, 'type' | 'accountType'>
 type Papers = 'businessLicense' | 'cardFront' | 'cardBack' | 'accountOpeningCertificate'
 
 interface Kind {
-  kind: MerchantKind
   name: string
   note: string
-  /** The server's code for it, and what its form needs. */
-  type: MerchantCertification['type']
-  needs: 'soleTrader' | 'enterprise'
   person: string
   cards: string
   account: string
-  /** Of the account to which its money goes. */
+  /** The fields of the account to which its money goes. */
   fields: readonly (readonly [name: Exclude<keyof Form, Papers>, label: string, hint: string])[]
 }
 
 /** Everything in which the two kinds of merchants differ. */
-export const merchantKinds: readonly Kind[] = [
-  {
-    kind: 1,
+export const merchants: Record<MerchantKind, Kind> = {
+  soleTrader: {
     name: '个体工商户',
     note: '需提供个体户营业执照',
-    type: '2',
-    needs: 'soleTrader',
     person: '经营者身份信息（仅支持中国大陆二代身份证）',
     cards: '身份证照片',
     account: '提现账户信息',
@@ -36,12 +28,9 @@ export const merchantKinds: readonly Kind[] = [
       ['openBank', '开户行', '请输入开户行'],
     ],
   },
-  {
-    kind: 2,
+  enterprise: {
     name: '企业',
     note: '需提供企业营业执照',
-    type: '3',
-    needs: 'enterprise',
     person: '法人身份信息（仅支持中国大陆二代身份证）',
     cards: '法人身份证照片',
     account: '提现账户信息（企业类型仅支持对公结算）',
@@ -51,15 +40,15 @@ export const merchantKinds: readonly Kind[] = [
       ['openBank', '开户行', '请输入开户行'],
     ],
   },
-]
-export const merchantOf = (kind: MerchantKind) => merchantKinds[kind - 1]!
+}
 
-export const emptyMerchant = (): Form & Pick<MerchantCertification, 'accountType'> => ({
+export type MerchantForm = Form & Pick<MerchantCertification, 'accountType'>
+export const emptyMerchant = (): MerchantForm => ({
   businessLicense: '',
   cardFront: '',
   cardBack: '',
   accountOpeningCertificate: '',
-  accountType: '1',
+  accountType: accountOwners.person,
   bankCarUserName: '',
   bankCarNumber: '',
   openBank: '',
@@ -67,4 +56,3 @@ export const emptyMerchant = (): Form & Pick<MerchantCertification, 'accountType
   corporateAccount: '',
   phone: '',
 })
-export type MerchantForm = ReturnType<typeof emptyMerchant>

@@ -1,4 +1,5 @@
-import { maybe, oneOf, shown, text, type RouteRow } from '@/shell/rows'
+import { merchantNumbers } from '@contract/rules/merchant'
+import { maybe, shown, text, word, type RouteRow } from '@/shell/rows'
 
 const editor = {
   query: { id: maybe(text) },
@@ -31,8 +32,7 @@ export const storesRoutes = {
   },
   'pages/my/payonline/index': {
     screen: () => import('./screens/MerchantEditor.vue'),
-    /** 1 a sole trader, 2 a company. */
-    query: { type: oneOf(1, 2) },
+    query: { type: word(merchantNumbers) },
     title: '商户认证',
   },
   'pages/my/payonline/through': {

@@ -1,3 +1,4 @@
+import type { OfflineStore } from '@contract/families/userInfoApi'
 import { regionNames } from '@contract/rules/region'
 import { missing } from '@contract/rules/needs'
 import type { Region } from '@/components/RegionWheel.vue'
@@ -9,7 +10,7 @@ import { usePictureUploads } from '@/server/pictureUploads'
 import { useReading } from '@/server/reading'
 import { request, succeeded } from '@/server/request'
 
-const empty = {
+const emptyStore = () => ({
   shopName: '',
   contacts: '',
   phone: '',
@@ -19,12 +20,25 @@ const empty = {
   region: '',
   shopAddressTwo: '',
   address: '',
-}
+})
+type StoreForm = ReturnType<typeof emptyStore>
+
+const formOf = (store: OfflineStore): StoreForm => ({
+  shopName: store.shopName,
+  contacts: store.contacts,
+  phone: store.phone,
+  wechat: store.wechat,
+  province: store.province,
+  city: store.city,
+  region: store.region,
+  shopAddressTwo: store.shopAddressTwo,
+  address: store.address,
+})
 
 /** A store being written; without an id it is a new one. Saving it closes the screen. */
 export function useStoreForm(id = '', wechatNeeded = false) {
   const { closeScreen } = useScreen()
-  const form = useDraft('store', () => ({ ...empty }))
+  const form = useDraft('store', emptyStore)
   const loaded = useDraft('loaded', !id)
   const uploads = usePictureUploads({ max: 4, keptAs: 'photos' })
   const written = () => ({ ...form.value, photos: uploads.pictures.value.map(({ src }) => src) })
@@ -34,8 +48,7 @@ export function useStoreForm(id = '', wechatNeeded = false) {
     () => request.get('/api/userInfoApi/doGetMyShopDetail', { shopId: id }),
     {
       onRead(store) {
-        for (const name of Object.keys(empty) as (keyof typeof empty)[])
-          form.value[name] = store[name]
+        form.value = formOf(store)
         store.images.forEach(uploads.add)
         kept.value = written()
         loaded.value = true
@@ -45,12 +58,13 @@ export function useStoreForm(id = '', wechatNeeded = false) {
   if (!loaded.value) void load()
 
   function setRegion(picked: Region) {
-    Object.assign(form.value, {
+    form.value = {
+      ...form.value,
       shopAddressTwo: regionNames(picked.province, picked.city, picked.region).join(' '),
       province: picked.provinceCode,
       city: picked.cityCode,
       region: picked.regionCode,
-    })
+    }
   }
 
   const save = useSubmitOnce(async () => {

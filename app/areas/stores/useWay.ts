@@ -11,7 +11,8 @@ export function useWay() {
     shown: false,
     show(store: OfflineStore) {
       if (!store.latitude) return toast('导航失败,请致电店家或手动导航')
-      Object.assign(way, { store, shown: true })
+      way.store = store
+      way.shown = true
     },
     async choose(store: OfflineStore) {
       const apps = mapApps.map(({ name, link }) => ({ text: name, value: link }))

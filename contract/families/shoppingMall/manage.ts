@@ -1,5 +1,6 @@
 import { id, int, list, me, oneOf, optional, paging, record, text } from '../../fields'
 import { answers, get, post, postJson } from '../../operation'
+import type { ShelfCode } from '../../rules/shelf'
 import type { StockSheet } from '../batchProductApi'
 
 /** An own product, on the shelf or off it, as its seller manages it. Amounts are yuan. */
@@ -11,8 +12,7 @@ export interface OwnProduct {
   /** Comma-joined. */
   images: string
   imageNum: number
-  /** "0" off the shelf, "1" on it, "2" pinned. */
-  state: string
+  state: ShelfCode
   colorStr: string
   /** Its categories. */
   labelStr: string

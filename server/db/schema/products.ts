@@ -9,7 +9,8 @@ import {
   text,
   uniqueIndex,
 } from 'drizzle-orm/pg-core'
-import type { MallPrices } from '@contract/rules/price'
+import type { MallPrices, PriceCode } from '@contract/rules/price'
+import type { ShelfCode } from '@contract/rules/shelf'
 import { cents, idColumn, moment } from './columns'
 
 /**
@@ -43,12 +44,11 @@ export const product = pgTable(
     /** Pictures of the size chart and of the after-sale statement. */
     specs: text().notNull().default(''),
     statement: text().notNull().default(''),
-    /** "1" regular, "2" special offer. */
-    priceType: text().notNull().default('1'),
+    priceType: text().$type<PriceCode>().notNull().default('1'),
     /** The product that this one was copied from, texts, variants and all. */
     copiedProductId: text().notNull().default(''),
-    /** "0" off the shelf, "1" on it, "2" pinned; "" where it stands in spaces alone. */
-    state: text().notNull().default('1'),
+    /** "" where it stands in spaces alone. */
+    state: text().$type<ShelfCode | ''>().notNull().default('1'),
     /** Prices are hidden from visitors whom the owner hasn't approved; here, and at partners. */
     hide: boolean().notNull().default(false),
     /** These stand on its card; the sizes have their own. */
@@ -127,8 +127,8 @@ export const listing = pgTable(
     productId: idColumn().primaryKey(),
     /** The shop; in a space that space. */
     ownerId: idColumn().notNull(),
-    /** "0" also where a partner's supplier has taken it off the shelf. */
-    state: text().notNull(),
+    /** Off the shelf also where a partner's supplier has taken it off. */
+    state: text().$type<ShelfCode>().notNull(),
     /** When it was pinned, else when it came. */
     time: moment().notNull(),
     createTime: moment().notNull(),
@@ -137,7 +137,7 @@ export const listing = pgTable(
     /** The product that it shows, itself or the supplier's, and whose that is. */
     shownId: idColumn().notNull(),
     supplierId: idColumn().notNull(),
-    priceType: text().notNull(),
+    priceType: text().$type<PriceCode>().notNull(),
     jurisdiction: text().notNull(),
     people: jsonb().$type<string[]>().notNull(),
     /** Name, article number and description. */
@@ -191,7 +191,7 @@ export const productCategory = pgTable(
   {
     productId: idColumn().notNull(),
     categoryId: idColumn().notNull(),
-    state: text().notNull().default('0'),
+    state: text().$type<ShelfCode>().notNull().default('0'),
     time: moment(),
   },
   (t) => [

@@ -3,7 +3,7 @@ import { refusalOf } from '@contract/rules/account'
 import { needs } from '@contract/rules/needs'
 import { priceIn } from '@contract/rules/postPrices'
 import { pricesOnCard, type MallPrices } from '@contract/rules/price'
-import { inSpacesAlone, isShown, shelfStates } from '@contract/rules/shelf'
+import { inSpacesAlone, isShown, shelfStates, type ShelfCode } from '@contract/rules/shelf'
 import { sizeKinds } from '@contract/rules/sizeKinds'
 import { now } from '../../clock'
 import type { Caller } from '../../context'
@@ -115,7 +115,7 @@ async function copyToMall(
   own: Post,
   skus: Sku[],
   priceOf: (row: Sku) => number | null,
-  state: string = shelfStates.on,
+  state: ShelfCode | '' = shelfStates.on,
 ) {
   const variants = skus.map((row) => ({
     id: newId(),
@@ -150,7 +150,7 @@ async function copyToMall(
     ...pricesOnCard(
       card,
       variants.map(({ tagPrice, marketPrice }): MallPrices => ({ tagPrice, marketPrice })),
-      1,
+      'regular',
     ),
   })
   if (variants.length) await sellFromOneStock(db, id, variants, skus)

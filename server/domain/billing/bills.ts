@@ -11,7 +11,7 @@ import { account, billCustomer, salesBill, salesBillLine, warehouse } from '../.
 import { newId } from '../../ids'
 import { found, refuse } from '../../refusal'
 import { sum } from '../orders/order'
-import { content, isContent, listed } from '../products/products'
+import { contentProduct as content, isContent, listedProduct as listed } from '../products/products'
 import { moveStock, type StockChange } from '../products/stock'
 import { findable, foundBy, most, nextNumber, priceLevels } from './book'
 import { customerOf, withLevels } from './customers'

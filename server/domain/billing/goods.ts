@@ -6,14 +6,14 @@ import type {
   StockColour,
 } from '@contract/families/billRecords'
 import { yuan } from '@contract/rules/money'
-import { lowerPrice, sellingPrice, type PriceType } from '@contract/rules/price'
+import { lowerPrice, readPriceType, sellingPrice } from '@contract/rules/price'
 import type { Db } from '../../db/connection'
 import { containing, holds, partsOf, wordsIn } from '../../db/lists'
 import { account, category, listing, product, productCategory, sku } from '../../db/schema'
 import { found } from '../../refusal'
 import { freightTo } from '../orders/freight'
 import { listingWords } from '../products/listings'
-import { content, isContent, listed } from '../products/products'
+import { contentProduct as content, isContent, listedProduct as listed } from '../products/products'
 import { skusOf, type Sku } from '../products/variants'
 import { priceLevels, provinceOf } from './book'
 import { customerOf } from './customers'
@@ -31,7 +31,7 @@ export function levelPrices(
   levels: Awaited<ReturnType<typeof priceLevels>>,
   goods: Pick<Product, 'tagPrice' | 'marketPrice' | 'price' | 'priceType'>,
 ): LevelPrices {
-  const type = Number(goods.priceType) as PriceType
+  const type = readPriceType(goods.priceType)
   // As on the mall, a level never pays more than everybody does.
   const priceAt = (key: string) => {
     const { discount = '' } = levels.find((level) => level.key === key) ?? {}

@@ -172,8 +172,8 @@ test('a company keeps what was sold through those who left, and nothing that the
     return (await buyer.postJson('/api/mallOrderApi/orderSubmit', wanted)).data.orderId
   }
   const totals = async () => {
-    const { data } = await company.get('/api/companyApi/doGetStaffStatistics')
-    const { staffNum, salesNum, salesCount, daySalesNum, daySalesCount, commission } = data
+    const statistics = (await company.get('/api/companyApi/doGetStaffStatistics')).data
+    const { staffNum, salesNum, salesCount, daySalesNum, daySalesCount, commission } = statistics
     return [staffNum, salesNum, salesCount, daySalesNum, daySalesCount, commission].join()
   }
   const [paid, open] = [await order(), await order()]

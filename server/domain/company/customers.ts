@@ -1,8 +1,7 @@
 import { and, desc, eq } from 'drizzle-orm'
 import type { PriceApplication } from '@contract/families/companyApi'
-import { answerTo, applicationStates, type ApplicationState } from '@contract/rules/application'
+import type { answerTo, ApplicationState } from '@contract/rules/application'
 import type { StepTable } from '@contract/rules/steps'
-import { wordOf } from '@contract/rules/steps'
 import { timeText } from '../../clock'
 import type { Db } from '../../db/connection'
 import { madeBetween, type Days, type PageWish } from '../../db/lists'
@@ -24,7 +23,7 @@ const machine: Machine<ApplicationState> = {
 }
 
 interface Wish extends PageWish, Days {
-  state: string
+  state: ApplicationState
 }
 
 export async function priceApplications(
@@ -38,7 +37,7 @@ export async function priceApplications(
     .where(
       and(
         eq(priceApplication.companyId, companyId),
-        eq(priceApplication.state, wordOf(applicationStates, state)!),
+        eq(priceApplication.state, state),
         madeBetween(priceApplication.createTime, days),
       ),
     )
@@ -56,17 +55,17 @@ export async function priceApplications(
 export async function decide(
   db: Db,
   companyId: string,
-  { id, state, levelCode }: { id: string; state: '2' | '3'; levelCode: string },
+  { id, answer, levelCode }: { id: string; answer: ReturnType<typeof answerTo>; levelCode: string },
 ) {
   const [row] = await db
     .select()
     .from(priceApplication)
     .where(and(eq(priceApplication.id, id), eq(priceApplication.companyId, companyId)))
   const application = found(row, '申请不存在')
-  if (state === '2') await levelOf(db, companyId, 'customers', levelCode)
-  await takeStep(db, machine, [application], answerTo(state), { levelCode })
+  if (answer === 'grant') await levelOf(db, companyId, 'customers', levelCode)
+  await takeStep(db, machine, [application], answer, { levelCode })
   const { name } = await accountOf(db, companyId)
-  const said = state === '2' ? '已通过您的客户申请，商品按您的价格显示' : '未通过您的客户申请'
+  const said = answer === 'grant' ? '已通过您的客户申请，商品按您的价格显示' : '未通过您的客户申请'
   await notify(db, application.userId, 'news', '客户申请', {
     aboutId: companyId,
     message: name + said,

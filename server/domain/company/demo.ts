@@ -13,14 +13,14 @@ const asking = [
   ['苏苏爱逛街', '苏晓棠', '12000000002', '杭州市余杭区', '我想拿货,有实体店!', 0.3],
   ['顾先生', '顾明远', '12000000014', '苏州市姑苏区', '无实体店', 2],
 ] as const
-/** Sold by the company's clerk: who bought, how long ago, how many. */
+/** The sales of the company's clerk: buyer, days ago, pieces. */
 const sales = [
   ['苏苏爱逛街', 12, 2],
   ['顾先生', 4, 1],
   ['苏苏爱逛街', 0.4, 3],
 ] as const
 
-/** A company with its clerk, a store that she has brought, and customers who ask for its prices. */
+/** A company with its clerk, a store that she has brought, and customers who want to see its prices. */
 export const seed: DemoStep = async (db, world) => {
   const { idOf, daysAgo } = world
   const [companyId, staffId] = [idOf('云裳服饰总部'), idOf('云裳小雅')]
@@ -60,12 +60,11 @@ export const seed: DemoStep = async (db, world) => {
     const one = enough[nth * 5]
     if (!one) return
     const buyer = await callerFor(db, world, who)
-    const orderId = await at(daysAgo(days), async () => {
-      const wanted = [{ productId: one.productId, skuId: one.skuId, num }]
-      const orderId = await makeOrder(db, buyer, wanted, { staffId })
+    const wanted = [{ productId: one.productId, skuId: one.skuId, num }]
+    const orderId = await at(daysAgo(days), () => makeOrder(db, buyer, wanted, { staffId }))
+    await at(daysAgo(days), async () => {
       const wish = { orderId, remark: '', payPassword: '' }
       await bookPayment(db, await payByProvider(db, buyer, wish, 'wechat'))
-      return orderId
     })
     if (days < 1) continue
     const label = { logisticsCode: 'shunfeng', logisticsCompany: '顺丰速运' }

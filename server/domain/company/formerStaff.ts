@@ -1,4 +1,6 @@
 import { sql } from 'drizzle-orm'
+import { standingShares } from '@contract/rules/payment'
+import { isOneOf } from '../../db/lists'
 import { given, preparedSql } from '../../db/prepared'
 import { parcel, share, staffMember } from '../../db/schema'
 
@@ -10,20 +12,25 @@ interface DayOfSales {
   earned: number
 }
 
+/** Each item once: it may have been paid in several ways, and each share of it names its pieces. */
+const items = sql`
+  select to_char(min(${share.time}) at time zone 'Asia/Shanghai', 'YYYY-MM-DD') as day,
+    sum(${share.cents}) as cents, max(${share.pieces}) as pieces,
+    max(${share.staffEarnings}) as earned
+  from ${parcel} join ${share} on ${share.ofId} = ${parcel.orderId}
+    and ${share.parcelId} = ${parcel.id} and ${isOneOf(share.state, standingShares)}
+  where ${parcel.staffId} <> '' and ${parcel.side} = 'mall'
+    and ${parcel.supplierId} = ${given('companyId')}
+    and ${parcel.staffId} in (select ${staffMember.userId} from ${staffMember}
+      where ${staffMember.companyId} = ${given('companyId')}
+        and ${staffMember.userId} <> all(${given('staffIds')}))
+  group by ${parcel.id}, ${share.itemId}`
+
 /**
- * What was sold for a company through those who aren't among its staff any more, by days. It is read
- * from the payments: their own figures go on with whatever they sell for themselves since.
+ * The sales of those who aren't among a company's staff any more, by days. They are read from the
+ * payments: these people's own figures go on with whatever they sell for themselves since.
  */
 export const soldByFormerStaff = preparedSql<DayOfSales>(sql`
   select day, sum(cents)::bigint as cents, sum(pieces)::bigint as pieces,
     sum(earned)::bigint as earned
-  from (
-    select to_char(min(paid.time) at time zone 'Asia/Shanghai', 'YYYY-MM-DD') as day,
-      sum(paid.cents) as cents, max(paid.pieces) as pieces, max(paid.staff_earnings) as earned
-    from ${parcel} sent join ${share} paid on paid.of_id = sent.order_id
-      and paid.parcel_id = sent.id and paid.state <> 'takenBack'
-    where sent.staff_id <> '' and sent.side = 'mall' and sent.supplier_id = ${given('companyId')}
-      and sent.staff_id in (select user_id from ${staffMember}
-        where company_id = ${given('companyId')} and user_id <> all(${given('staffIds')}))
-    group by sent.id, paid.item_id) item
-  group by day`)
+  from (${items}) item group by day`)

@@ -8,6 +8,7 @@ import {
   type LevelRow,
 } from '@contract/rules/company'
 import { levelSides, type LevelSide } from '@contract/rules/price'
+import { brought } from '../../db/columns'
 import type { Db } from '../../db/connection'
 import { account, companyLevel } from '../../db/schema'
 import { refuse } from '../../refusal'
@@ -23,7 +24,7 @@ async function storesAt(db: Db, companyId: string) {
   return (levelCode: string) => counts.get(levelCode) ?? 0
 }
 
-/** All places of one side of the ladder, those that aren't in use too. */
+/** All places of one side of the ladder, also the empty ones. */
 export async function ladderOf(
   db: Db,
   companyId: string,
@@ -67,18 +68,23 @@ export async function changeLevels(db: Db, companyId: string, side: LevelSide, r
     const left = places.find((code) => !used.includes(code) && storesOf(code))
     if (left) refuse(`${numeralOf(left)}级还有下级店铺，请先调级`)
   }
-  const own = and(eq(companyLevel.companyId, companyId), eq(companyLevel.side, side))
   const codes = levels.map(({ levelCode }) => levelCode)
   await db
     .delete(companyLevel)
-    .where(and(own, codes.length ? notInArray(companyLevel.levelCode, codes) : undefined))
+    .where(
+      and(
+        eq(companyLevel.companyId, companyId),
+        eq(companyLevel.side, side),
+        codes.length ? notInArray(companyLevel.levelCode, codes) : undefined,
+      ),
+    )
   if (!levels.length) return
   await db
     .insert(companyLevel)
     .values(levels)
     .onConflictDoUpdate({
       target: [companyLevel.companyId, companyLevel.levelCode],
-      set: { name: sql`excluded.name`, discount: sql`excluded.discount` },
+      set: { name: brought(companyLevel.name), discount: brought(companyLevel.discount) },
     })
 }
 

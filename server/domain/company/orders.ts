@@ -1,8 +1,14 @@
 import { and, desc, eq, gte, inArray, sql } from 'drizzle-orm'
 import type { StaffOrderLine } from '@contract/families/companyApi'
 import type { LowerOrder } from '@contract/families/userInfoApi'
-import { staffOrderStates } from '@contract/rules/company'
-import { statesOfQuery, type MallState } from '@contract/rules/mallOrder'
+import {
+  staffOrderStates,
+  staffOrderWords,
+  type LowerOrderPeriod,
+  type StaffOrderState,
+} from '@contract/rules/company'
+import type { MallState } from '@contract/rules/mallOrder'
+import { wordOf } from '@contract/rules/steps'
 import { yuan } from '@contract/rules/money'
 import { parcelTotal } from '@contract/rules/orderMoney'
 import { isIn, type OrderStage } from '@contract/rules/orderStages'
@@ -11,10 +17,13 @@ import { startOf, timeText } from '../../clock'
 import type { Db } from '../../db/connection'
 import { madeBetween, type Days, type PageWish } from '../../db/lists'
 import { orderItem, parcel, share, shopOrder } from '../../db/schema'
+import { sum } from '../orders/order'
 import { memberOf, ruleText } from './staff'
 
-/** What was ordered in each of these parcels, in a line. */
-async function goodsOf(db: Db, parcels: (typeof parcel.$inferSelect)[]) {
+type Parcel = typeof parcel.$inferSelect
+
+/** The goods of each of these parcels, in a line. */
+async function goodsOf(db: Db, parcels: Parcel[]) {
   const orderIds = parcels.map(({ orderId }) => orderId)
   const items = orderIds.length
     ? await db
@@ -24,26 +33,27 @@ async function goodsOf(db: Db, parcels: (typeof parcel.$inferSelect)[]) {
         .orderBy(orderItem.id)
     : []
   return (parcelId: string) => {
-    const own = items.filter((item) => item.parcelId === parcelId)
+    const inside = items.filter((item) => item.parcelId === parcelId)
     return {
-      name: [...new Set(own.map(({ name }) => name))].join('、'),
-      pieces: own.reduce((total, { num, pieces }) => total + num * pieces, 0),
+      name: [...new Set(inside.map(({ name }) => name))].join('、'),
+      pieces: sum(inside, ({ num, pieces }) => num * pieces),
     }
   }
 }
 
-/** The place of each state among `staffOrderStates`, from 1. */
-const staffCodes: Record<MallState, number> = {
-  unpaid: 1,
-  paid: 2,
-  shipped: 3,
-  done: 5,
-  cancelled: 6,
-  closed: 6,
+const staffStates: Record<MallState, StaffOrderState> = {
+  unpaid: 'unpaid',
+  paid: 'unsent',
+  shipped: 'travelling',
+  done: 'done',
+  cancelled: 'calledOff',
+  closed: 'calledOff',
 }
-const givenBack = 7
+function staffStateOf({ payTime, state }: Parcel): StaffOrderState {
+  return payTime && isIn(state, 'calledOff') ? 'givenBack' : staffStates[state as MallState]
+}
 
-/** Orders that came through one of the staff, with what they earn of what is still paid. */
+/** Orders that came through one of the staff, with their pay for the goods that weren't given back. */
 export async function ordersThrough(
   db: Db,
   companyId: string,
@@ -68,28 +78,25 @@ export async function ordersThrough(
     .offset((offset - 1) * limit)
   const goods = await goodsOf(
     db,
-    rows.map(({ parcel }) => parcel),
+    rows.map((row) => row.parcel),
   )
   const orderIds = rows.map(({ order }) => order.id)
   const shares = orderIds.length
     ? await db.select().from(share).where(inArray(share.ofId, orderIds))
     : []
-  return rows.map(({ parcel, order }) => {
-    const kept = shares.filter((row) => row.parcelId === parcel.id && isStanding(row))
+  return rows.map(({ parcel: sent, order }) => {
+    const kept = shares.filter(({ parcelId }) => parcelId === sent.id).filter(isStanding)
     // An item that was paid in several ways has several shares.
     const items = new Map(kept.map(({ itemId, staffEarnings }) => [itemId, staffEarnings]))
-    const { name, pieces } = goods(parcel.id)
+    const { name, pieces } = goods(sent.id)
     return {
       name: order.buyerName || order.receivingName,
       proName: name,
       proNum: pieces,
-      orderPrice: yuan(parcelTotal(parcel)),
+      orderPrice: yuan(parcelTotal(sent)),
       commissionTypeStr: ruleText(rule),
-      commissionStr: yuan([...items.values()].reduce((total, cents) => total + cents, 0)),
-      orderStatus:
-        parcel.payTime && isIn(parcel.state, 'calledOff')
-          ? givenBack
-          : staffCodes[parcel.state as MallState],
+      commissionStr: yuan(sum([...items.values()], (cents) => cents)),
+      orderStatus: staffOrderStates[staffStateOf(sent)],
     }
   })
 }
@@ -107,30 +114,27 @@ export async function staffOrderSheet(db: Db, companyId: string, staffId: string
     Number(order.orderPrice),
     order.commissionTypeStr,
     Number(order.commissionStr),
-    staffOrderStates[order.orderStatus - 1] ?? '',
+    staffOrderWords[wordOf(staffOrderStates, order.orderStatus)!],
   ])
   return { name: `${name}员工业绩`, rows: [heads, ...rows] }
 }
 
-const begins = { '1': 'day', '2': 'week', '3': 'month', '4': 'quarter' } as const
-
 interface LowerWish extends PageWish {
-  queryState: string
-  queryTimeType: string
+  states: MallState[]
+  period: LowerOrderPeriod
 }
 
-/** What a lower store sends, in one state. */
+/** The orders that a lower store sends itself. */
 export async function ordersOfStore(
   db: Db,
   storeId: string,
-  { queryState, queryTimeType, limit = 10, offset = 1 }: LowerWish,
+  { states, period, limit = 10, offset = 1 }: LowerWish,
 ) {
-  const period = begins[queryTimeType as keyof typeof begins]
   const which = and(
     eq(parcel.supplierId, storeId),
     eq(parcel.side, 'mall'),
-    inArray(parcel.state, statesOfQuery(Number(queryState))),
-    period && gte(parcel.createTime, startOf(period)),
+    inArray(parcel.state, states),
+    period === 'all' ? undefined : gte(parcel.createTime, startOf(period)),
   )
   const rows = await db
     .select({ parcel, order: shopOrder })
@@ -143,17 +147,17 @@ export async function ordersOfStore(
   const shown = rows.slice(0, limit)
   const goods = await goodsOf(
     db,
-    shown.map(({ parcel }) => parcel),
+    shown.map((row) => row.parcel),
   )
   return {
-    list: shown.map(({ parcel, order }): LowerOrder => ({
-      id: parcel.id,
+    list: shown.map(({ parcel: sent, order }): LowerOrder => ({
+      id: sent.id,
       name: order.buyerName || order.receivingName,
-      proName: goods(parcel.id).name,
-      createTime: timeText(parcel.createTime),
-      payTime: timeText(parcel.payTime),
-      deliveryTime: timeText(parcel.deliveryTime),
-      receivingTime: timeText(parcel.receivingTime),
+      proName: goods(sent.id).name,
+      createTime: timeText(sent.createTime),
+      payTime: timeText(sent.payTime),
+      deliveryTime: timeText(sent.deliveryTime),
+      receivingTime: timeText(sent.receivingTime),
     })),
     count: await db.$count(parcel, which),
     nextPage: rows.length > limit,

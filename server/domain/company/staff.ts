@@ -4,8 +4,11 @@ import {
   staffFault,
   staffPays,
   staffStates,
+  type SalesPeriod,
   type StaffForm,
+  type StaffOrder,
   type StaffRule,
+  type StaffState,
 } from '@contract/rules/company'
 import { toCents, yuan } from '@contract/rules/money'
 import { wordOf } from '@contract/rules/steps'
@@ -31,18 +34,18 @@ export const ruleText = ({ pay, percent, perPiece }: StaffRule) =>
 const isStaff = (companyId: string) =>
   and(eq(account.companyId, companyId), eq(account.sysLevel, '88'), isNull(account.removalTime))
 
-/** All who sell in a company's name now, closed accounts too. */
+/** The people who sell in a company's name now, closed accounts too. */
 async function membersOf(db: Db, companyId: string, staffId?: string) {
   const rows = await db
-    .select({ own: account, terms: staffMember })
+    .select({ person: account, terms: staffMember })
     .from(account)
     .leftJoin(staffMember, eq(staffMember.userId, account.id))
     .where(and(isStaff(companyId), staffId === undefined ? undefined : eq(account.id, staffId)))
-  return rows.map(({ own, terms }) => ({
-    own,
-    name: own.staffName || own.name,
+  return rows.map(({ person, terms }) => ({
+    person,
+    name: person.staffName || person.name,
     state: terms?.state ?? 'open',
-    dateEntry: terms?.dateEntry || dayText(own.createTime),
+    dateEntry: terms?.dateEntry || dayText(person.createTime),
     department: terms?.department ?? '',
     rule: terms ?? unsettled,
   }))
@@ -59,13 +62,13 @@ const soldIn = ({ turnover, soldPieces, staffEarnings }: Figures) => ({
   earned: staffEarnings,
 })
 type Sold = ReturnType<typeof soldIn>
-const idsOf = (members: Member[]) => members.map(({ own }) => own.id)
+const idsOf = (members: Member[]) => members.map(({ person }) => person.id)
 
-const recordOf = ({ own, name, rule, state, ...member }: Member, sold: Sold): StaffUser => ({
-  id: own.id,
+const recordOf = ({ person, name, rule, state, ...member }: Member, sold: Sold): StaffUser => ({
+  id: person.id,
   staffName: name,
-  head: own.head,
-  phone: own.phone,
+  head: person.head,
+  phone: person.phone,
   commissionType: staffPays[rule.pay],
   proportion: rule.percent || '0',
   rebate: yuan(rule.perPiece),
@@ -86,24 +89,24 @@ const ranked = <Row>(
     .toSorted((a, b) => by.reduce((order, value) => order || value(b) - value(a), 0))
     .slice((offset - 1) * limit, offset * limit)
 
-/** Since when each period of the ranking counts. */
-const since = (code: string) =>
-  code === '0'
-    ? ''
-    : dayText(startOf((['day', 'week', 'month', 'quarter'] as const)[Number(code) - 1]!))
+/** The first day of a period; "" is before all others. */
+const beginOf = (period: SalesPeriod) => (period === 'all' ? '' : dayText(startOf(period)))
 
 /** Pieces and amounts may be those of different periods. */
 export async function ranking(
   db: Db,
   companyId: string,
-  wish: PageWish & { state: string; salesType1: string; salesType2: string },
+  {
+    state,
+    since,
+    ...page
+  }: PageWish & { state: StaffState; since: { pieces: SalesPeriod; cents: SalesPeriod } },
 ) {
-  const state = wordOf(staffStates, wish.state)
   const members = (await membersOf(db, companyId)).filter((member) => member.state === state)
-  const days = { pieces: since(wish.salesType1), cents: since(wish.salesType2) }
+  const days = { pieces: beginOf(since.pieces), cents: beginOf(since.cents) }
   const figures = await figuresSince(db, idsOf(members), days)
   const rows = members.map((member) => {
-    const { pieces, cents } = figures(member.own.id)
+    const { pieces, cents } = figures(member.person.id)
     const paidBy = member.rule.pay === 'piece' ? pieces : cents
     return {
       member,
@@ -112,7 +115,7 @@ export async function ranking(
   })
   return ranked(
     rows,
-    wish,
+    page,
     ({ sold }) => sold.cents,
     ({ sold }) => sold.pieces,
   ).map(({ member, sold }) => recordOf(member, sold))
@@ -120,38 +123,43 @@ export async function ranking(
 
 interface Search extends PageWish, Days {
   queryKey: string
-  sort: string
+  order: StaffOrder
+}
+const figureOf: Record<StaffOrder, keyof Sold> = {
+  amount: 'cents',
+  pieces: 'pieces',
+  commission: 'earned',
 }
 
-/** What staff sold between two days, both of them included. */
+/** Staff with their sales between two days, both of them included. */
 export async function staffList(db: Db, companyId: string, wish: Search) {
   const parts = partsOf(wish.queryKey.toLowerCase())
-  const members = (await membersOf(db, companyId)).filter(({ name, own }) => {
-    const text = `${name} ${own.phone}`.toLowerCase()
+  const members = (await membersOf(db, companyId)).filter(({ name, person }) => {
+    const text = `${name} ${person.phone}`.toLowerCase()
     return parts.every((part) => text.includes(part))
   })
   const end = wish.endTime?.slice(0, 10)
-  const after = end ? dayText(new Date(+momentOf(end) + day)) : '9'
-  const days = { from: wish.startTime?.slice(0, 10) ?? '', after }
+  const days = {
+    from: wish.startTime?.slice(0, 10) ?? '',
+    after: end ? dayText(new Date(+momentOf(end) + day)) : '9',
+  }
   const figures = await figuresSince(db, idsOf(members), days)
   const rows = members.map((member) => {
-    const [from, after] = [figures(member.own.id).from, figures(member.own.id).after].map(soldIn)
+    const counted = figures(member.person.id)
+    const [sinceStart, sinceEnd] = [soldIn(counted.from), soldIn(counted.after)]
     const sold = {
-      cents: from!.cents - after!.cents,
-      pieces: from!.pieces - after!.pieces,
-      earned: from!.earned - after!.earned,
+      cents: sinceStart.cents - sinceEnd.cents,
+      pieces: sinceStart.pieces - sinceEnd.pieces,
+      earned: sinceStart.earned - sinceEnd.earned,
     }
     return { member, sold }
   })
-  const by = {
-    '1': (row: (typeof rows)[0]) => row.sold.cents,
-    '2': (row: (typeof rows)[0]) => row.sold.pieces,
-    '3': (row: (typeof rows)[0]) => row.sold.earned,
-  }[wish.sort]!
-  return ranked(rows, wish, by).map(({ member, sold }) => recordOf(member, sold))
+  return ranked(rows, wish, ({ sold }) => sold[figureOf[wish.order]]).map(({ member, sold }) =>
+    recordOf(member, sold),
+  )
 }
 
-/** All that staff have sold and earned for the company, those among it who have left since. */
+/** All sales and earnings of staff for the company, also of those who have left since. */
 export async function staffStatistics(db: Db, companyId: string): Promise<StaffStatistics> {
   const members = await db.select({ id: account.id }).from(account).where(isStaff(companyId))
   const staffIds = members.map(({ id }) => id)
@@ -159,15 +167,15 @@ export async function staffStatistics(db: Db, companyId: string): Promise<StaffS
   const figures = await figuresTogether(db, staffIds, days)
   const former = await soldByFormerStaff(db, { companyId, staffIds })
   const soldSince = (period: keyof typeof days) => {
-    const own = soldIn(figures[period])
-    const theirs = former.filter(({ day }) => day >= days[period])
+    const present = soldIn(figures[period])
+    const earlier = former.filter((sales) => sales.day >= days[period])
     return {
-      cents: own.cents + sum(theirs, ({ cents }) => cents),
-      pieces: own.pieces + sum(theirs, ({ pieces }) => pieces),
-      earned: own.earned + sum(theirs, ({ earned }) => earned),
+      cents: present.cents + sum(earlier, ({ cents }) => cents),
+      pieces: present.pieces + sum(earlier, ({ pieces }) => pieces),
+      earned: present.earned + sum(earlier, ({ earned }) => earned),
     }
   }
-  const [all, day, week, mon] = [
+  const [all, today, week, month] = [
     soldSince('all'),
     soldSince('day'),
     soldSince('week'),
@@ -178,12 +186,12 @@ export async function staffStatistics(db: Db, companyId: string): Promise<StaffS
     commission: yuan(all.earned),
     salesCount: yuan(all.cents),
     salesNum: all.pieces,
-    daySalesNum: day.pieces,
+    daySalesNum: today.pieces,
     weekSalesNum: week.pieces,
-    monSalesNum: mon.pieces,
-    daySalesCount: yuan(day.cents),
+    monSalesNum: month.pieces,
+    daySalesCount: yuan(today.cents),
     weekSalesCount: yuan(week.cents),
-    monSalesCount: yuan(mon.cents),
+    monSalesCount: yuan(month.cents),
   }
 }
 
@@ -192,28 +200,28 @@ export async function performanceOf(
   companyId: string,
   staffId: string,
 ): Promise<StaffPerformance> {
-  const { own, name } = await memberOf(db, companyId, staffId)
+  const { person, name } = await memberOf(db, companyId, staffId)
   const days = { ...periods(), year: dayText(startOf('year')) }
-  const { all, day, week, mon, year } = (await figuresSince(db, [staffId], days))(staffId)
+  const sales = (await figuresSince(db, [staffId], days))(staffId)
   return {
     staffName: name,
-    phone: own.phone,
-    allSalesNum: all.soldPieces,
-    allSalesCount: yuan(all.turnover),
-    daySalesNum: day.soldPieces,
-    weekSalesNum: week.soldPieces,
-    monSalesNum: mon.soldPieces,
-    yearSalesNum: year.soldPieces,
-    daySalesCount: yuan(day.turnover),
-    weekSalesCount: yuan(week.turnover),
-    monSalesCount: yuan(mon.turnover),
-    yearSalesCount: yuan(year.turnover),
+    phone: person.phone,
+    allSalesNum: sales.all.soldPieces,
+    allSalesCount: yuan(sales.all.turnover),
+    daySalesNum: sales.day.soldPieces,
+    weekSalesNum: sales.week.soldPieces,
+    monSalesNum: sales.mon.soldPieces,
+    yearSalesNum: sales.year.soldPieces,
+    daySalesCount: yuan(sales.day.turnover),
+    weekSalesCount: yuan(sales.week.turnover),
+    monSalesCount: yuan(sales.mon.turnover),
+    yearSalesCount: yuan(sales.year.turnover),
   }
 }
 
 /**
- * The company makes an account for its staff. One that is there already is its owner's, unless the
- * company itself made it and nobody has used it since they left.
+ * The company makes an account for its staff. An account that is there already is its owner's, unless
+ * the company itself made it and nobody has used it since they left.
  */
 export async function hire(db: Db, companyId: string, form: StaffForm) {
   const fault = staffFault(form)
@@ -233,7 +241,7 @@ export async function hire(db: Db, companyId: string, form: StaffForm) {
     department: form.department.trim(),
     dateEntry: form.dateEntry,
   }
-  const is = {
+  const identity = {
     name,
     staffName: name,
     passwordHash,
@@ -242,17 +250,17 @@ export async function hire(db: Db, companyId: string, form: StaffForm) {
     companyId,
     jumpShopId: companyId,
   }
-  await transaction(db, async (db) => {
-    const before = await accountByPhone(db, phone)
-    if (before && !(await isUnused(db, companyId, before)))
+  await transaction(db, async (tx) => {
+    const before = await accountByPhone(tx, phone)
+    if (before && !(await isUnused(tx, companyId, before)))
       refuse(
         before.companyId === companyId && before.sysLevel === '88'
           ? '该手机号已是您的员工'
           : '该手机号已注册，不能添加为员工',
       )
-    const userId = before?.id ?? (await createAccount(db, { ...is, phone })).id
-    if (before) await changeAccount(db, userId, is)
-    await db
+    const userId = before?.id ?? (await createAccount(tx, { ...identity, phone })).id
+    if (before) await changeAccount(tx, userId, identity)
+    await tx
       .insert(staffMember)
       .values({ ...terms, userId })
       .onConflictDoUpdate({ target: staffMember.userId, set: terms })
@@ -271,11 +279,10 @@ async function isUnused(db: Db, companyId: string, { id: userId, activeTime }: A
   return (await db.$count(session, used)) === 0
 }
 
-/** Whoever is closed is out at the next tap, on every phone. */
-export async function openOrClose(db: Db, companyId: string, staffId: string, code: string) {
-  const state = wordOf(staffStates, code)!
-  const { name, own } = await memberOf(db, companyId, staffId)
-  const { createTime } = own
+/** Closed staff are out at the next tap, on every phone. */
+export async function openOrClose(db: Db, companyId: string, staffId: string, state: StaffState) {
+  const { name, person } = await memberOf(db, companyId, staffId)
+  const { createTime } = person
   await db
     .insert(staffMember)
     .values({ userId: staffId, companyId, name, state, createTime })
@@ -284,13 +291,13 @@ export async function openOrClose(db: Db, companyId: string, staffId: string, co
 }
 
 /**
- * Who leaves has no part in the company any more, and the password that it gave is worth nothing.
- * The phone's owner may go on with the account as a buyer, by a code.
+ * Dismissed staff have no part in the company any more, and the password that it gave is worth
+ * nothing. The phone's owner may go on with the account as a buyer, by a code.
  */
 export async function dismiss(db: Db, companyId: string, staffId: string) {
-  const { name, own } = await memberOf(db, companyId, staffId)
+  const { name, person } = await memberOf(db, companyId, staffId)
   const left = { state: 'left' as const, leftTime: now() }
-  const { createTime } = own
+  const { createTime } = person
   await db
     .insert(staffMember)
     .values({ ...left, userId: staffId, companyId, name, createTime })
@@ -307,7 +314,7 @@ export async function dismiss(db: Db, companyId: string, staffId: string) {
 }
 
 onErase('staff', {
-  // The bare row stays: what was sold through them is the company's.
+  // The bare row stays, because their sales are the company's.
   erase: (db, userId) =>
     db
       .update(staffMember)

@@ -16,8 +16,8 @@ import { onErase } from '../accounts/leaving'
 import { daysAgo, figuresSince, figuresTogether } from '../figures'
 import { levelNames, levelOf } from './levels'
 
-/** So long a product is a new one. */
-const newFor = 30
+/** Days for which a product is a new one. */
+const daysNew = 30
 
 export async function storesOf(
   db: Db,
@@ -27,7 +27,7 @@ export async function storesOf(
   await levelOf(db, companyId, 'stores', level)
   const { limit, skipped } = placeOf(wish)
   const rows = await db
-    .select({ own: account, since: lowerStore.createTime, staffName: staffMember.name })
+    .select({ store: account, since: lowerStore.createTime, staffName: staffMember.name })
     .from(account)
     .leftJoin(lowerStore, eq(lowerStore.userId, account.id))
     .leftJoin(staffMember, eq(staffMember.userId, lowerStore.staffId))
@@ -35,15 +35,15 @@ export async function storesOf(
     .orderBy(desc(sql`coalesce(${lowerStore.createTime}, ${account.createTime})`), account.id)
     .limit(limit)
     .offset(skipped)
-  const ids = rows.map(({ own }) => own.id)
-  const figures = await figuresSince(db, ids, { all: '', lately: daysAgo(newFor) })
-  return rows.map(({ own, since, staffName }) => ({
-    id: own.id,
-    name: own.name,
-    head: own.head,
-    createTime: timeText(since ?? own.createTime),
-    newProductNum: Math.max(0, figures(own.id).lately.products),
-    productNum: figures(own.id).all.products,
+  const ids = rows.map(({ store }) => store.id)
+  const figures = await figuresSince(db, ids, { all: '', lately: daysAgo(daysNew) })
+  return rows.map(({ store, since, staffName }) => ({
+    id: store.id,
+    name: store.name,
+    head: store.head,
+    createTime: timeText(since ?? store.createTime),
+    newProductNum: Math.max(0, figures(store.id).lately.products),
+    productNum: figures(store.id).all.products,
     staffName: staffName ?? '',
   }))
 }
@@ -66,7 +66,7 @@ export async function moveStore(db: Db, companyId: string, userId: string, level
   await changeAccount(db, userId, { sysLevel: level })
 }
 
-/** It goes on as a shop of its own. */
+/** The store goes on as a shop of its own. */
 export async function releaseStore(db: Db, companyId: string, userId: string) {
   await storeOf(db, companyId, userId)
   await db.delete(lowerStore).where(eq(lowerStore.userId, userId))
@@ -79,7 +79,7 @@ interface Joining {
   staffId?: string
 }
 
-/** A shop comes below a company; what it has and sells stays its own. */
+/** A shop comes below a company; its goods and orders stay its own. */
 async function attach(db: Db, userId: string, { companyId, level, staffId = '' }: Joining) {
   const { name } = await levelOf(db, companyId, 'stores', level)
   const [row] = await db.select().from(account).where(eq(account.id, userId)).for('update')
@@ -112,7 +112,7 @@ export async function addStore(
 export async function invite(db: Db, caller: Caller, levelCode: string) {
   const { userId, shopId: companyId } = caller
   await levelOf(db, companyId, 'stores', levelCode)
-  // Whoever guesses a code gets a company's prices.
+  // Nobody may guess it: a code opens a company's prices.
   const code = crypto.randomUUID().replaceAll('-', '').slice(0, 12).toUpperCase()
   const invitation = { code, companyId, userId, levelCode, createTime: now() }
   await db.insert(storeInvitation).values(invitation)
@@ -140,7 +140,7 @@ export async function acceptInvitation(db: Db, caller: Caller, code: string) {
   await attach(db, caller.userId, { companyId, level, staffId })
 }
 
-/** The stores that one of the staff has brought, and that are still there. */
+/** The stores that one of the staff has brought, as long as they stay. */
 const broughtBy = (staffId: string) =>
   and(eq(lowerStore.staffId, staffId), sql`${lowerStore.staffId} <> ''`)
 
@@ -151,7 +151,7 @@ export async function broughtStores(
 ): Promise<StaffInvitee[]> {
   const { limit, skipped } = placeOf(wish)
   const rows = await db
-    .select({ own: account, since: lowerStore.createTime })
+    .select({ store: account, since: lowerStore.createTime })
     .from(lowerStore)
     .innerJoin(account, eq(account.id, lowerStore.userId))
     .where(
@@ -165,13 +165,13 @@ export async function broughtStores(
     .orderBy(desc(lowerStore.createTime), lowerStore.userId)
     .limit(limit)
     .offset(skipped)
-  const codes = [...new Set(rows.map(({ own }) => own.sysLevel))]
+  const codes = [...new Set(rows.map(({ store }) => store.sysLevel))]
   const names = await levelNames(db, caller.shopId, codes)
-  return rows.map(({ own, since }) => ({
-    id: own.id,
-    head: own.head,
-    name: own.name,
-    levelStr: names.get(own.sysLevel) ?? '',
+  return rows.map(({ store, since }) => ({
+    id: store.id,
+    head: store.head,
+    name: store.name,
+    levelStr: names.get(store.sysLevel) ?? '',
     createTime: timeText(since),
   }))
 }

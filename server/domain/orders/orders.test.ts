@@ -7,6 +7,7 @@ import { buy, closeOrder, ordered, payFromWallet, receive, ship } from '../../..
 const { db, people, moveClock, concurrent } = await testServer()
 const { account, notice, payment, sku, userCoupon } = await import('../../db/schema')
 const { now } = await import('../../clock')
+const { transaction } = await import('../../db/transaction')
 const { newId } = await import('../../ids')
 const { bookPayment } = await import('../wallet/payments')
 const { moneyOnItsWay } = await import('../wallet/shares')
@@ -23,7 +24,7 @@ const pay = async (buyer: Person, orderId: string, method: '1' | '2') => {
   })
   expect(reply.code).toBe('0000000')
   const key = (reply.data.alipay ?? reply.data.wxpay)!.split('/').at(-1)!
-  return () => db.transaction((tx) => bookPayment(tx as never, key))
+  return () => transaction(db, (tx) => bookPayment(tx, key))
 }
 const stockOf = async (person: Person, variant = 0) => {
   const [row] = await db

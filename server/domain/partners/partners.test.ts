@@ -140,7 +140,7 @@ test('an application by a provider exists once it is paid; a second payment goes
   expect(await stateOf(owner, applicant)).toBe('0')
   expect(await received(owner)).toEqual([])
   for (const key of [second.data.wxpay, first.data.alipay, second.data.wxpay])
-    await db.transaction((inside) => bookPayment(inside as never, key!))
+    await transaction(db, (inside) => bookPayment(inside, key!))
   expect(await received(owner)).toMatchObject([{ payType: '2', applicationState: 1 }])
   await decide(owner, '3')
   expect(await balances(owner, applicant)).toEqual([0, 0])

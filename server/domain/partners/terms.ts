@@ -167,8 +167,8 @@ export async function changeDiscounts(
   if (fault) refuse(fault)
   await write(db, userId, { ...discounts, commissionRateOne, commissionRateTwo })
   const kinds: [PriceType, PriceRules][] = [
-    [1, one.rules],
-    [2, two.rules],
+    ['regular', one.rules],
+    ['offer', two.rules],
   ]
   for (const [type, rules] of kinds) await discountProducts(db, userId, type, rules)
 }
@@ -180,7 +180,7 @@ export async function priceForPartners(
   { productId, type }: { productId: string; type: PriceType },
 ) {
   const { commissionRateOne, commissionRateTwo } = await termsOf(db, shopId)
-  const rate = toCents(type === 2 ? commissionRateTwo : commissionRateOne, 0)
+  const rate = toCents(type === 'offer' ? commissionRateTwo : commissionRateOne, 0)
   if (!rate) return
   const partner = { of: 'paid' as const, part: 10_000 - rate, changed: false }
   await discountProducts(db, shopId, type, { partner }, productId)

@@ -112,7 +112,7 @@ test('prices of the album rise on the post that a product was listed from', asyn
   const lower = { productIdList: listed!.shopProductId, type: 2, agentPrice: '', ...prices }
   expect(await send(seller, path, { ...lower, wholesalePrice: '100.5' })).toContain('价格为0')
   const rows = await db.select().from(sku).where(eq(sku.productId, postId))
-  expect(new Set(rows.map(({ prices }) => prices!.slice(0, 3).join()))).toEqual(
+  expect(new Set(rows.map((row) => row.prices!.slice(0, 3).join()))).toEqual(
     new Set(['19900,10050,0']),
   )
 })

@@ -1,6 +1,7 @@
 import { and, asc, eq, inArray, isNull, sql } from 'drizzle-orm'
 import type { Received } from '@contract/fields'
 import type { batchProductApi } from '@contract/families/batchProductApi'
+import { brought } from '../../db/columns'
 import type { Db } from '../../db/connection'
 import { idsOf } from '../../db/lists'
 import { product, sku } from '../../db/schema'
@@ -17,16 +18,16 @@ type Product = typeof product.$inferSelect
 /** The shop's own products, to be written to: all of them, or a refusal. */
 export async function productsOf(db: Db, shopId: string, ids: string[]): Promise<Product[]> {
   if (!ids.length) refuse('请选择商品')
-  const own = await db
+  const products = await db
     .select()
     .from(product)
     .where(and(inArray(product.id, ids), eq(product.ownerId, shopId), isNull(product.deletedTime)))
     .orderBy(asc(product.id))
     .for('update')
-  if (own.length < new Set(ids).size) refuse('商品不存在或已被删除')
-  const others = own.find(({ sourceProductId }) => sourceProductId)
-  if (others) refuse('所选商品中有来自其他店铺的商品，不能编辑')
-  return own
+  if (products.length < new Set(ids).size) refuse('商品不存在或已被删除')
+  if (products.some(({ sourceProductId }) => sourceProductId))
+    refuse('所选商品中有来自其他店铺的商品，不能编辑')
+  return products
 }
 
 /** Writes the same to all of them. */
@@ -36,19 +37,19 @@ export async function changeProducts(
   ids: string[],
   values: Partial<Pick<Product, 'hide' | 'jurisdiction' | 'people'>>,
 ) {
-  const own = await productsOf(db, shopId, ids)
+  const products = await productsOf(db, shopId, ids)
   await db
     .update(product)
     .set(values)
-    .where(inArray(product.id, idsOf(own)))
-  await refreshListings(db, own)
+    .where(inArray(product.id, idsOf(products)))
+  await refreshListings(db, products)
 }
 
 export async function fileProducts(db: Db, shopId: string, ids: string[], categories: string[]) {
   if (!categories.length) refuse('请选择分类')
-  const own = await productsOf(db, shopId, ids)
-  await fileUnder(db, shopId, idsOf(own), categories)
-  await refreshListings(db, own)
+  const products = await productsOf(db, shopId, ids)
+  await fileUnder(db, shopId, idsOf(products), categories)
+  await refreshListings(db, products)
 }
 
 /** The longest description that the editor takes. */
@@ -61,31 +62,31 @@ export async function addText(
   text: string,
   place: 'before' | 'behind',
 ) {
-  const own = await productsOf(db, shopId, ids)
-  if (own.some(({ content }) => content.length + text.length > mostText))
+  const products = await productsOf(db, shopId, ids)
+  if (products.some(({ content }) => content.length + text.length > mostText))
     refuse(`文案不能超过${mostText}个字`)
   const { content } = product
   await db
     .update(product)
     .set({ content: place === 'before' ? sql`${text} || ${content}` : sql`${content} || ${text}` })
-    .where(inArray(product.id, idsOf(own)))
-  await refreshListings(db, own)
+    .where(inArray(product.id, idsOf(products)))
+  await refreshListings(db, products)
 }
 
 export const lowersToNothing = '降价后有商品的价格为0，请重新填写'
 
 /** Raises or lowers 吊牌价 of all sizes. Whoever types too much loses none of them. */
 export async function addToTagPrices(db: Db, shopId: string, ids: string[], cents: number) {
-  const own = await productsOf(db, shopId, ids)
+  const products = await productsOf(db, shopId, ids)
   const changed = (price: typeof sku.tagPrice | typeof product.tagPrice) =>
     sql`case when ${price} > 0 then greatest(${price} + ${cents}, 0) end`
   const skus = await db
     .update(sku)
     .set({ tagPrice: changed(sku.tagPrice) })
-    .where(inArray(sku.productId, idsOf(own)))
+    .where(inArray(sku.productId, idsOf(products)))
     .returning({ tagPrice: sku.tagPrice })
   const typed = sql`${product.typedPrices} -> 'tagPrice'`
-  const products = await db
+  const cards = await db
     .update(product)
     .set({
       tagPrice: changed(product.tagPrice),
@@ -93,11 +94,11 @@ export async function addToTagPrices(db: Db, shopId: string, ids: string[], cent
         '{tagPrice}', to_jsonb(greatest((${typed})::text::numeric + ${cents}, 0)))
         else ${product.typedPrices} end`,
     })
-    .where(inArray(product.id, idsOf(own)))
+    .where(inArray(product.id, idsOf(products)))
     .returning({ tagPrice: product.tagPrice })
-  if ([...skus, ...products].some(({ tagPrice }) => tagPrice === 0)) refuse(lowersToNothing)
-  await priceCards(db, idsOf(own))
-  await refreshListings(db, own)
+  if ([...skus, ...cards].some(({ tagPrice }) => tagPrice === 0)) refuse(lowersToNothing)
+  await priceCards(db, idsOf(products))
+  await refreshListings(db, products)
 }
 
 type Wish = Received<typeof batchProductApi.batchUpdateProductColorAndSize.fields>
@@ -112,17 +113,17 @@ export async function giveVariants(
   { productIdList, color, size, isDelete }: Wish,
 ) {
   if (!isDelete && !color.length && !size.length) refuse('请选择规格')
-  const own = await productsOf(db, shopId, productIdList)
+  const products = await productsOf(db, shopId, productIdList)
   const skus = await db
     .select()
     .from(sku)
-    .where(inArray(sku.productId, idsOf(own)))
+    .where(inArray(sku.productId, idsOf(products)))
     .orderBy(asc(sku.id))
     .for('update')
   const had = byProduct(skus)
   const wanted = isDelete
     ? []
-    : own.flatMap((one) => variantsFor(one, had.get(one.id) ?? [], color, size))
+    : products.flatMap((one) => variantsFor(one, had.get(one.id) ?? [], color, size))
 
   const kept = new Set(idsOf(wanted))
   const gone = idsOf(skus).filter((id) => !kept.has(id))
@@ -134,27 +135,26 @@ export async function giveVariants(
       .onConflictDoUpdate({
         target: sku.id,
         set: {
-          colorPlace: sql`excluded.color_place`,
-          sizePlace: sql`excluded.size_place`,
+          colorPlace: brought(sku.colorPlace),
+          sizePlace: brought(sku.sizePlace),
         },
       })
   await learnVariants(db, shopId, wanted)
-  await priceCards(db, idsOf(own))
-  await refreshListings(db, own)
+  await priceCards(db, idsOf(products))
+  await refreshListings(db, products)
 }
 
 const inPlace = (skus: Sku[], place: 'colorPlace' | 'sizePlace') =>
   skus.toSorted((a, b) => a[place] - b[place])
 
-function variantsFor(own: Product, had: Sku[], colours: string[], sizes: string[]) {
-  const first = (names: string[]) => [...new Set(names)]
+function variantsFor(one: Product, had: Sku[], colours: string[], sizes: string[]) {
   const allColours = colours.length
     ? colours
-    : first(inPlace(had, 'colorPlace').map(({ color }) => color))
+    : [...new Set(inPlace(had, 'colorPlace').map(({ color }) => color))]
   const allSizes = sizes.length
     ? sizes.map((size) => ({ size, sizeType: '1', sizeTotal: 1 }))
     : [...new Map(inPlace(had, 'sizePlace').map((row) => [sizeOf(row), row])).values()]
-  const prices = typedIn(own)
+  const prices = typedIn(one)
   return allColours.flatMap((color, colorPlace) =>
     allSizes.map(({ size, sizeType, sizeTotal }, sizePlace) => {
       const same = had.filter((row) => row.size === size && row.sizeType === sizeType)
@@ -163,7 +163,7 @@ function variantsFor(own: Product, had: Sku[], colours: string[], sizes: string[
       return {
         ...(known ?? {
           id: newId(),
-          productId: own.id,
+          productId: one.id,
           color,
           size,
           sizeType,

@@ -1,6 +1,7 @@
 import { and, asc, eq, inArray, or } from 'drizzle-orm'
 import type { CategoryLabel } from '@contract/families/labelApi'
 import type { Db } from '../../db/connection'
+import { idsOf } from '../../db/lists'
 import { category, productCategory } from '../../db/schema'
 import { takeTurns } from '../../db/transaction'
 import { newId } from '../../ids'
@@ -9,7 +10,7 @@ import { sellerOf } from './products'
 
 type Category = typeof category.$inferSelect
 
-/** A shop's two levels in the order in which they are shown. Staff have their company's. */
+/** The two levels of a shop's categories, in their order. Staff have those of their company. */
 export async function categoryTree(db: Db, userId: string): Promise<CategoryLabel[]> {
   const rows = await db
     .select()
@@ -39,7 +40,7 @@ async function siblings(db: Db, userId: string, parentId: string) {
     .orderBy(asc(category.sorting))
 }
 
-async function own(db: Db, userId: string, id: string): Promise<Category> {
+async function ownCategory(db: Db, userId: string, id: string): Promise<Category> {
   const [row] = await db
     .select()
     .from(category)
@@ -47,7 +48,7 @@ async function own(db: Db, userId: string, id: string): Promise<Category> {
   return found(row, '该分类已被删除')
 }
 
-const freeName = (rows: Category[], name: string) => {
+const refuseTaken = (rows: Category[], name: string) => {
   if (rows.some((row) => row.name === name)) refuse('添加失败，已存在该分类')
 }
 
@@ -56,9 +57,9 @@ export async function addCategory(
   userId: string,
   { name, image, parentId }: { name: string; image: string; parentId: string },
 ) {
-  if (parentId && (await own(db, userId, parentId)).parentId) refuse('分类最多两级')
+  if (parentId && (await ownCategory(db, userId, parentId)).parentId) refuse('分类最多两级')
   const rows = await siblings(db, userId, parentId)
-  freeName(rows, name)
+  refuseTaken(rows, name)
   const sorting = (rows.at(-1)?.sorting ?? 0) + 1
   await db.insert(category).values({ id: newId(), userId, parentId, name, image, sorting })
 }
@@ -69,26 +70,25 @@ export async function changeCategory(
   id: string,
   values: { name: string; image: string },
 ) {
-  const { parentId } = await own(db, userId, id)
+  const { parentId } = await ownCategory(db, userId, id)
   const others = (await siblings(db, userId, parentId)).filter((row) => row.id !== id)
-  freeName(others, values.name)
+  refuseTaken(others, values.name)
   await db.update(category).set(values).where(eq(category.id, id))
 }
 
 /** Products stay; they are only no longer filed there. */
 export async function deleteCategory(db: Db, userId: string, id: string) {
-  const { parentId } = await own(db, userId, id)
+  const { parentId } = await ownCategory(db, userId, id)
   const gone = await db
     .delete(category)
     .where(or(eq(category.id, id), eq(category.parentId, id)))
     .returning({ id: category.id })
-  const goneIds = gone.map((row) => row.id)
-  await db.delete(productCategory).where(inArray(productCategory.categoryId, goneIds))
+  await db.delete(productCategory).where(inArray(productCategory.categoryId, idsOf(gone)))
   await putInOrder(db, await siblings(db, userId, parentId))
 }
 
 export async function moveCategory(db: Db, userId: string, id: string, place: number) {
-  const { parentId } = await own(db, userId, id)
+  const { parentId } = await ownCategory(db, userId, id)
   const rows = await siblings(db, userId, parentId)
   const [moved] = rows.splice(
     rows.findIndex((row) => row.id === id),
@@ -107,22 +107,22 @@ async function putInOrder(db: Db, rows: Category[]) {
         .where(eq(category.id, row.id))
 }
 
-/** Those of the categories that are the shop's own. */
+/** Leaves out the ids of other shops' categories. */
 export async function ownCategories(db: Db, userId: string, ids: string[]) {
   if (!ids.length) return []
   const rows = await db
     .select({ id: category.id })
     .from(category)
     .where(and(eq(category.userId, userId), inArray(category.id, ids)))
-  return rows.map(({ id }) => id)
+  return idsOf(rows)
 }
 
-/** Files products under those of the categories that are the shop's own. */
+/** Files products under these categories of their shop, and no others. */
 export async function fileUnder(db: Db, userId: string, products: string[], ids: string[]) {
   await db.delete(productCategory).where(inArray(productCategory.productId, products))
-  const own = await ownCategories(db, userId, ids)
+  const categories = await ownCategories(db, userId, ids)
   const places = products.flatMap((productId) =>
-    own.map((categoryId) => ({ categoryId, productId })),
+    categories.map((categoryId) => ({ categoryId, productId })),
   )
   if (places.length) await db.insert(productCategory).values(places)
 }

@@ -1,3 +1,5 @@
+import { priceTypes } from '@contract/rules/price'
+import { shelfStates } from '@contract/rules/shelf'
 import { favourite, product, sku } from '../../db/schema'
 import { picturesOf } from '../../demo/gallery'
 import { productsOf } from '../../demo/products'
@@ -20,8 +22,15 @@ function pricesOf({ price, offer }: StoredProduct, more = 0) {
 }
 
 /** Plenty of most variants, few of some, none of every ninth. */
-const stockOf = (soldOut: boolean | undefined, n: number) =>
-  soldOut || n % 9 === 4 ? 0 : n % 5 === 2 ? (n % 3) + 1 : ((n * 37) % 180) + 12
+function stockOf(soldOut: boolean | undefined, n: number) {
+  if (soldOut || n % 9 === 4) return 0
+  return n % 5 === 2 ? (n % 3) + 1 : ((n * 37) % 180) + 12
+}
+
+function shelfOf({ off, pinned }: StoredProduct) {
+  if (off) return shelfStates.off
+  return pinned ? shelfStates.pinned : shelfStates.on
+}
 
 const visibleTo = (products: StoredProduct[], owner: string) =>
   products.filter((one) => one.owner === owner && !one.off && !one.hidden)
@@ -58,8 +67,8 @@ const seedProducts: DemoStep = async (db, world) => {
         unit: '件',
         content: one.content,
         images: picturesOf(one),
-        priceType: one.offer === undefined ? '1' : '2',
-        state: one.off ? '0' : one.pinned ? '2' : '1',
+        priceType: priceTypes[one.offer === undefined ? 'regular' : 'offer'],
+        state: shelfOf(one),
         hide: one.hidden ?? false,
         ...pricesOf(one),
         costPrice: cents(Math.round(one.price * 55) / 100),
@@ -83,8 +92,8 @@ const seedProducts: DemoStep = async (db, world) => {
 
 const seedLibraries: DemoStep = async (db, { people, products, idOf }) => {
   for (const { name } of people) {
-    const own = products.filter(({ owner }) => owner === name).flatMap(({ skus }) => skus)
-    if (own.length) await learnVariants(db, idOf(name), own)
+    const skus = products.filter(({ owner }) => owner === name).flatMap((one) => one.skus)
+    if (skus.length) await learnVariants(db, idOf(name), skus)
     else await startLibrary(db, idOf(name))
   }
 }

@@ -1,14 +1,23 @@
 import { and, asc, eq, isNull, or, sql } from 'drizzle-orm'
 import type { MallProductDetail } from '@contract/families/shoppingMall/records'
 import { yuan } from '@contract/rules/money'
-import { sellingPrice, type PriceType } from '@contract/rules/price'
+import { sellingPrice, readPriceType } from '@contract/rules/price'
 import type { Caller } from '../../context'
 import type { Db } from '../../db/connection'
+import { idsOf } from '../../db/lists'
 import { given, prepared } from '../../db/prepared'
 import { account, favourite, product, shop, sku } from '../../db/schema'
 import { found } from '../../refusal'
 import { dealingsWith, type Dealings } from '../people/dealings'
-import { content, isContent, isOnShelf, listed, mayBeSeen, mayEnter, pricesSeen } from './products'
+import {
+  contentProduct,
+  isContent,
+  isOnShelf,
+  listedProduct,
+  mayBeSeen,
+  mayEnter,
+  pricesSeen,
+} from './products'
 
 type Product = typeof product.$inferSelect
 type Variant = typeof sku.$inferSelect
@@ -24,20 +33,23 @@ export interface SeenProduct {
 
 const productsWith = prepared((db) =>
   db
-    .select({ listed, content })
-    .from(listed)
-    .innerJoin(content, isContent)
+    .select({ listed: listedProduct, content: contentProduct })
+    .from(listedProduct)
+    .innerJoin(contentProduct, isContent)
     .where(
       and(
-        sql`${listed.id} = any(${given('ids')})`,
-        isOnShelf(listed),
-        // One's own goods stand in a space whether or not they are on the front.
+        sql`${listedProduct.id} = any(${given('ids')})`,
+        isOnShelf(listedProduct),
+        // A shop's own goods stand in its spaces whether or not they are on the front.
         or(
-          isOnShelf(content),
-          and(eq(content.ownerId, listed.ownerId), isNull(content.deletedTime)),
+          isOnShelf(contentProduct),
+          and(
+            eq(contentProduct.ownerId, listedProduct.ownerId),
+            isNull(contentProduct.deletedTime),
+          ),
         ),
-        mayBeSeen(content, content.ownerId, listed.ownerId),
-        or(eq(listed.spaceId, ''), mayEnter(listed.spaceId)),
+        mayBeSeen(contentProduct, contentProduct.ownerId, listedProduct.ownerId),
+        or(eq(listedProduct.spaceId, ''), mayEnter(listedProduct.spaceId)),
       ),
     ),
 )
@@ -54,7 +66,7 @@ const variantsOf = prepared((db) =>
 export async function productsFor(db: Db, caller: Caller, ids: string[]) {
   const rows = ids.length ? await productsWith(db, { ...caller, ids }) : []
   const variants = rows.length
-    ? await variantsOf(db, { ids: rows.map((row) => row.content.id) })
+    ? await variantsOf(db, { ids: idsOf(rows.map(({ content }) => content)) })
     : []
   const dealings = await dealingsWith(
     db,
@@ -64,10 +76,10 @@ export async function productsFor(db: Db, caller: Caller, ids: string[]) {
   return new Map<string, SeenProduct>(
     rows.map((row) => {
       const settled = dealings(row.content.ownerId)
-      const own = variants
+      const priced = variants
         .filter(({ productId }) => productId === row.content.id)
         .map((variant) => ({ ...variant, paid: pricesSeen(variant, row, caller, settled).paid }))
-      return [row.listed.id, { ...row, dealings: settled, variants: own }]
+      return [row.listed.id, { ...row, dealings: settled, variants: priced }]
     }),
   )
 }
@@ -128,9 +140,7 @@ export async function productDetail(
     priceType: content.priceType,
     state: listed.state,
     ...prices,
-    publicPrice: content.hide
-      ? ''
-      : yuan(sellingPrice(content, Number(content.priceType) as PriceType)),
+    publicPrice: content.hide ? '' : yuan(sellingPrice(content, readPriceType(content.priceType))),
     role: dealings.partner || earns ? '3' : '1',
     isMe: listed.ownerId === caller.shopId,
     isCollection: seller!.liked,

@@ -1,22 +1,23 @@
 import { and, asc, eq, gt, inArray, isNull, sql, type SQL, type SQLWrapper } from 'drizzle-orm'
-import type { PriceType } from '@contract/rules/price'
+import { priceTypes, type PriceType } from '@contract/rules/price'
 import type { Db } from '../../db/connection'
+import { idsOf } from '../../db/lists'
 import { product, sku } from '../../db/schema'
 import { priceCards } from './editing'
 import { refreshListings } from './listings'
 
 /** A price as a part of another one. */
-export interface PriceRule {
-  /** In hundredths of a per cent. */
+interface PriceRule {
+  /** Hundredths of a per cent. */
   part: number
-  /** It takes the place of prices that are there; else it only fills in what is missing. */
+  /** Prices that are there are replaced, too; else only missing ones are filled in. */
   changed: boolean
 }
 
 export interface PriceRules {
-  /** What buyers pay, of the tag price. */
+  /** Buyers pay this part of the tag price. */
   paid?: PriceRule
-  /** What partners pay, of the tag price or of what buyers pay. */
+  /** Partners pay this part of the tag price, or of what buyers pay. */
   partner?: PriceRule & { of: 'tag' | 'paid' }
 }
 
@@ -35,7 +36,7 @@ function pricesBy({ paid, partner }: PriceRules, now: Amounts) {
 
 const atOnce = 500
 
-/** Prices own products of a shop, regular ones or special offers, by the same rules: all, or `only` one. */
+/** Prices a shop's regular products or its special offers by the same rules: all, or `only` one. */
 export async function discountProducts(
   db: Db,
   shopId: string,
@@ -44,7 +45,7 @@ export async function discountProducts(
   only?: string,
 ) {
   if (!rules.paid && !rules.partner) return
-  const column = type === 2 ? 'price' : 'marketPrice'
+  const column = type === 'offer' ? 'price' : 'marketPrice'
   const typed = (kind: 'tagPrice' | 'partnerPrice' | typeof column) =>
     sql`coalesce((${product.typedPrices} ->> ${kind}::text)::numeric::bigint, ${product[kind]})`
   const ofSku = pricesBy(rules, { tag: sku.tagPrice, paid: sku[column], partner: sku.partnerPrice })
@@ -54,14 +55,14 @@ export async function discountProducts(
     partner: typed('partnerPrice'),
   })
   for (let last = ''; ;) {
-    const own = await db
+    const products = await db
       .select({ id: product.id })
       .from(product)
       .where(
         and(
           eq(product.ownerId, shopId),
           eq(product.sourceProductId, ''),
-          eq(product.priceType, String(type)),
+          eq(product.priceType, priceTypes[type]),
           isNull(product.deletedTime),
           only ? eq(product.id, only) : undefined,
           gt(product.id, last),
@@ -70,7 +71,7 @@ export async function discountProducts(
       .orderBy(asc(product.id))
       .limit(atOnce)
       .for('update')
-    const ids = own.map(({ id }) => id)
+    const ids = idsOf(products)
     if (!ids.length) return
     await db
       .update(sku)
@@ -84,7 +85,7 @@ export async function discountProducts(
       })
       .where(inArray(product.id, ids))
     await priceCards(db, ids)
-    await refreshListings(db, own)
+    await refreshListings(db, products)
     last = ids.at(-1)!
   }
 }

@@ -7,18 +7,18 @@ import { category, product, productCategory, sku } from '../../db/schema'
 import { learnVariants } from './library'
 import { ownProduct } from './editing'
 
-/** An own product as its editor opens it. */
+/** A product as its editor opens it. */
 export async function editRecord(
   db: Db,
   shopId: string,
   id: string,
 ): Promise<MallProductEditRecord> {
-  const own = await ownProduct(db, shopId, id)
+  const goods = await ownProduct(db, shopId, id)
   const [here] = await db.select({ hide: product.hide }).from(product).where(eq(product.id, id))
   const skus = await db
     .select()
     .from(sku)
-    .where(eq(sku.productId, own.id))
+    .where(eq(sku.productId, goods.id))
     .orderBy(asc(sku.sizeType), asc(sku.sizePlace), asc(sku.colorPlace))
   // A colour that was tidied away would leave the goods with the next look at their colours.
   await learnVariants(db, shopId, skus)
@@ -26,7 +26,7 @@ export async function editRecord(
     .select({ id: category.id, labelName: category.name })
     .from(productCategory)
     .innerJoin(category, eq(category.id, productCategory.categoryId))
-    .where(eq(productCategory.productId, own.id))
+    .where(eq(productCategory.productId, goods.id))
   const priceTexts = (row: MallPrices) => ({
     tagPrice: yuan(row.tagPrice),
     marketPrice: yuan(row.marketPrice),
@@ -37,15 +37,15 @@ export async function editRecord(
   return {
     id,
     hide: here?.hide ? '1' : '0',
-    priceType: own.priceType,
-    content: own.content,
-    images: own.images.join(','),
-    video: own.video,
-    taskId: own.taskId,
-    moreImage: own.moreImages.join(','),
-    specs: own.specs,
-    statement: own.statement,
-    productUnit: own.unit,
+    priceType: goods.priceType,
+    content: goods.content,
+    images: goods.images.join(','),
+    video: goods.video,
+    taskId: goods.taskId,
+    moreImage: goods.moreImages.join(','),
+    specs: goods.specs,
+    statement: goods.statement,
+    productUnit: goods.unit,
     labelList,
     skuStockList2: sizes.map((size) => ({
       size,
@@ -59,10 +59,10 @@ export async function editRecord(
           ...priceTexts(row),
         })),
     })),
-    ...priceTexts({ ...own, ...own.typedPrices }),
-    productName: own.name,
-    productCode: own.code,
-    weight: own.weight,
-    remarks: own.remarks,
+    ...priceTexts({ ...goods, ...goods.typedPrices }),
+    productName: goods.name,
+    productCode: goods.code,
+    weight: goods.weight,
+    remarks: goods.remarks,
   }
 }

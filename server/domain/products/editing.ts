@@ -1,9 +1,10 @@
-import { and, eq, inArray, isNull, sql } from 'drizzle-orm'
+import { and, eq, inArray, isNull, sql, type SQL } from 'drizzle-orm'
 import type { Received } from '@contract/fields'
 import type { editor } from '@contract/families/shoppingMall/editor'
-import { pricesOnCard, sellingPrice, type MallPrices, type PriceType } from '@contract/rules/price'
+import { pricesOnCard, sellingPrice, type MallPrices, readPriceType } from '@contract/rules/price'
 import { needs } from '@contract/rules/needs'
 import { now } from '../../clock'
+import { bare } from '../../db/columns'
 import type { Db } from '../../db/connection'
 import { given, preparedSql } from '../../db/prepared'
 import { product, sku } from '../../db/schema'
@@ -25,17 +26,18 @@ import {
 type NewForm = Received<typeof editor.addProduct.fields>
 type EditForm = Received<typeof editor.editProduct.fields>
 type Product = typeof product.$inferSelect
-/** The shop's own product, to be written to. In a space it is the same, under an id of its own there. */
+
+/** The shop's own product, to be written to; in its spaces the same one has other ids. */
 export async function ownProduct(db: Db, shopId: string, id: string): Promise<Product> {
   const [row] = await db
     .select()
     .from(product)
     .where(and(eq(product.id, id), eq(product.ownerId, shopId), isNull(product.deletedTime)))
     .for('update')
-  const own = found(row, '商品不存在或已被删除')
-  if (!own.sourceProductId) return own
-  if (!own.spaceId) refuse('该商品来自其他店铺，不能编辑')
-  return ownProduct(db, shopId, own.sourceProductId)
+  const listed = found(row, '商品不存在或已被删除')
+  if (!listed.sourceProductId) return listed
+  if (!listed.spaceId) refuse('该商品来自其他店铺，不能编辑')
+  return ownProduct(db, shopId, listed.sourceProductId)
 }
 
 /**
@@ -121,63 +123,67 @@ function contentOf(form: NewForm | EditForm) {
   }
 }
 
-const kinds = ['tagPrice', 'marketPrice', 'price', 'partnerPrice'] as const
-type Kind = (typeof kinds)[number]
+const priceKinds = ['tagPrice', 'marketPrice', 'price', 'partnerPrice'] as const
+type PriceKind = (typeof priceKinds)[number]
 type Priced = Pick<Product, 'priceType'> & Partial<Product>
 
 /** All that something costs; an offer's price is no regular product's. */
-const pricesAs = ({ priceType }: Priced, priceOf: (kind: Kind) => number | null | undefined) =>
+const pricesAs = ({ priceType }: Priced, priceOf: (kind: PriceKind) => number | null | undefined) =>
   Object.fromEntries(
-    kinds.map((kind) => [kind, ((kind !== 'price' || priceType === '2') && priceOf(kind)) || null]),
-  ) as Record<Kind, number | null>
+    priceKinds.map((kind) => [
+      kind,
+      ((kind !== 'price' || readPriceType(priceType) === 'offer') && priceOf(kind)) || null,
+    ]),
+  ) as Record<PriceKind, number | null>
 
 /** What was typed for all sizes. */
-export const typedIn = (own: Priced) =>
-  pricesAs(own, (kind) => own.typedPrices?.[kind] ?? own[kind])
+export const typedIn = (goods: Priced) =>
+  pricesAs(goods, (kind) => goods.typedPrices?.[kind] ?? goods[kind])
 
 /** What is typed for all sizes now, and what each of them costs. */
 function pricesOf(
   form: MallPrices & Pick<EditForm, 'skuPriceList'>,
   variants: Variant[],
-  own: Priced,
+  goods: Priced,
   skus: Sku[] = [],
 ) {
-  const before = typedIn(own)
-  const typed = pricesAs(own, (kind) => form[kind] ?? before[kind])
+  const before = typedIn(goods)
+  const typed = pricesAs(goods, (kind) => form[kind] ?? before[kind])
   const rows = form.skuPriceList?.map((row) => {
     const size = sizeOf({ ...row, sizeType: row.sizeType ?? '1' })
-    return [size, pricesAs(own, (kind) => row[kind])] as const
+    return [size, pricesAs(goods, (kind) => row[kind])] as const
   })
   // A price typed for all is that of every size until the size gets its own.
-  const kept = skus.map((sku) => {
-    const prices = pricesAs(own, (kind) => (sku[kind] === before[kind] ? typed : sku)[kind])
-    return [sizeOf(sku), prices] as const
+  const kept = skus.map((size) => {
+    const prices = pricesAs(goods, (kind) => (size[kind] === before[kind] ? typed : size)[kind])
+    return [sizeOf(size), prices] as const
   })
   const bySize = new Map(rows ?? kept)
   const ofSize = (variant: Variant) => bySize.get(sizeOf(variant)) ?? typed
   const sold = variants.map(ofSize)
-  if ([typed, ...sold].some((prices) => kinds.some((kind) => prices[kind]! > 2_000_000_000)))
+  if ([typed, ...sold].some((prices) => priceKinds.some((kind) => prices[kind]! > 2_000_000_000)))
     refuse('价格过高，请重新填写')
-  if (!sold.every((prices) => sellingPrice(prices, typeOf(own)))) refuse(needs.product.price)
+  if (!sold.every((prices) => sellingPrice(prices, readPriceType(goods.priceType))))
+    refuse(needs.product.price)
   return { typedPrices: typed, ofSize }
 }
-const typeOf = ({ priceType }: Priced) => Number(priceType) as PriceType
 
+const eachPrice = (write: (kind: PriceKind) => SQL) => sql.join(priceKinds.map(write), sql`, `)
 const writeCards = preparedSql(sql`
-  update ${product} set tag_price = card."tagPrice", market_price = card."marketPrice",
-    price = card.price, partner_price = card."partnerPrice"
-  from json_to_recordset(${given('cards')}::json) as card
-    (id text, "tagPrice" bigint, "marketPrice" bigint, price bigint, "partnerPrice" bigint)
-  where product.id = card.id`)
+  update ${product}
+  set ${eachPrice((kind) => sql`${bare(product[kind])} = card.${sql.identifier(kind)}`)}
+  from json_to_recordset(${given('cards')}::json)
+    as card (id text, ${eachPrice((kind) => sql`${sql.identifier(kind)} bigint`)})
+  where ${product.id} = card.id`)
 
 /** The card of a product tells what was typed for all sizes, or else what the cheapest one costs. */
 export async function priceCards(db: Db, ids: string[]) {
   const rows = await db.select().from(product).where(inArray(product.id, ids))
   const skus = byProduct(await db.select().from(sku).where(inArray(sku.productId, ids)))
-  const cards = rows.map((own) => {
-    const sizes = skus.get(own.id) ?? []
-    const card = pricesOnCard<MallPrices>(typedIn(own), sizes, typeOf(own))
-    return { id: own.id, ...pricesAs(own, (kind) => card[kind]) }
+  const cards = rows.map((goods) => {
+    const type = readPriceType(goods.priceType)
+    const card = pricesOnCard<MallPrices>(typedIn(goods), skus.get(goods.id) ?? [], type)
+    return { id: goods.id, ...pricesAs(goods, (kind) => card[kind]) }
   })
   await writeCards(db, { cards: JSON.stringify(cards) })
 }

@@ -21,10 +21,11 @@ export async function startLibrary(db: Db, userId: string) {
 }
 onJoin(startLibrary)
 
-type Brought = Pick<Variant, 'color' | 'size'> & Partial<Pick<Variant, 'sizeType' | 'sizeTotal'>>
+type NamedVariant = Pick<Variant, 'color' | 'size'> &
+  Partial<Pick<Variant, 'sizeType' | 'sizeTotal'>>
 
-/** Adds what goods bring along from elsewhere: the editor keeps only what the library knows. */
-export async function learnVariants(db: Db, userId: string, variants: Brought[]) {
+/** Adds the colours and sizes of goods from elsewhere: the editor keeps only those that it finds here. */
+export async function learnVariants(db: Db, userId: string, variants: NamedVariant[]) {
   const colours = [...new Set(variants.map(({ color }) => color))].filter(Boolean)
   const sizes = new Map(
     variants.map(({ size, sizeType: kind = '1', sizeTotal: pieces = 1 }) => [

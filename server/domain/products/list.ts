@@ -1,22 +1,32 @@
 import { and, asc, desc, eq, gt, gte, not, sql, type SQL } from 'drizzle-orm'
+import { priceTypes, type PriceCode } from '@contract/rules/price'
 import type { Caller } from '../../context'
 import type { Db } from '../../db/connection'
-import { containing, holds, partsOf, wordsIn, type PageWish } from '../../db/lists'
+import { containing, holds, idsOf, partsOf, wordsIn, type PageWish } from '../../db/lists'
 import { given, prepared } from '../../db/prepared'
 import { category, listing, productCategory, sku } from '../../db/schema'
 import { figuresSince } from '../figures'
 import { listingWords } from './listings'
-import { isTaken, mayBeSeen, newSince, productRows, sellerOf, shopShownBy } from './products'
+import {
+  hasPriceType,
+  isInLists,
+  isTaken,
+  mayBeSeen,
+  newSince,
+  productRows,
+  sellerOf,
+  shopShownBy,
+} from './products'
 
-export interface ProductFilter extends PageWish {
+interface ProductFilter extends PageWish {
   shopUserId: string
-  /** "1" the shop's regular list, "2" its special-offer zone. */
-  productType?: '1' | '2'
+  /** The shop's regular list, or its special-offer zone. */
+  productType?: PriceCode
   labelName?: string
   twoLabelId?: string
   queryName?: string
   sizeName?: string
-  /** Only what was listed lately. */
+  /** New arrivals only. */
   isTop?: boolean
   isStock?: boolean
   /** Leaves out what this shop has already taken over. */
@@ -32,8 +42,8 @@ const inCategory = (asked: SQL) =>
 
 /** By name, since a plan for offers, which are few, differs from one for the rest. */
 const conditions = {
-  regular: sql`${listing.priceType} = '1'`,
-  offers: sql`${listing.priceType} = '2'`,
+  regular: hasPriceType(listing.priceType, 'regular'),
+  offers: hasPriceType(listing.priceType, 'offer'),
   category: inCategory(eq(category.id, given('twoLabelId'))),
   // Names may hold commas themselves, so the joined text isn't taken apart.
   categories: inCategory(
@@ -51,17 +61,17 @@ type Condition = keyof typeof conditions
 const matching = (filters: Condition[]) =>
   and(
     eq(listing.ownerId, sellerOf(given('shopUserId'))),
-    gt(listing.state, '0'),
+    isInLists(listing),
     mayBeSeen(listing, listing.ownerId, listing.supplierId),
     ...filters.map((name) => conditions[name]),
   )
 
-const inOrder = [desc(listing.state), desc(listing.time), asc(listing.productId)]
-/** What its seller has put in order, then the rest. */
-export const byRanking = [sql`${listing.ranking} asc nulls last`, ...inOrder]
+/** Pinned products first, then the newest. */
+export const pinnedFirst = [desc(listing.state), desc(listing.time), asc(listing.productId)]
+/** Products that their seller has put in order, then the rest. */
+export const byRanking = [sql`${listing.ranking} asc nulls last`, ...pinnedFirst]
 const orders = {
-  /** Pinned products first, then the newest. */
-  usual: inOrder,
+  usual: pinnedFirst,
   new: [desc(listing.createTime), asc(listing.productId)],
   asc: byRanking,
   desc: [
@@ -70,7 +80,7 @@ const orders = {
     asc(listing.time),
     desc(listing.productId),
   ],
-  /** The same as the usual one, as the category's own table has it. */
+  /** The usual one again, out of the columns that a category's index has. */
   category: [
     desc(productCategory.state),
     desc(productCategory.time),
@@ -90,7 +100,7 @@ function page(db: Db, shape: Shape) {
       and(
         eq(productCategory.productId, listing.productId),
         eq(productCategory.categoryId, given('twoLabelId')),
-        gt(productCategory.state, '0'),
+        isInLists(productCategory),
       ),
     )
   return rows
@@ -100,7 +110,7 @@ function page(db: Db, shape: Shape) {
     .offset(given('skipped'))
 }
 const pageOf = prepared(page)
-/** Whether a word is on every product or on none makes all the difference. */
+/** The best plan depends on how many products have a word: all of them or none. */
 const foundPageOf = prepared(page, { plannedAnew: true })
 
 const countOf = prepared((db, shape: Shape) =>
@@ -110,7 +120,7 @@ const countOf = prepared((db, shape: Shape) =>
     .where(matching(filtersOf(shape))),
 )
 
-/** Of what is on a shelf, which is counted already: nearly everything there may be seen. */
+/** Products on the shelf that the viewer may not see: few, while all on the shelf are counted already. */
 const unseen = prepared((db) =>
   db
     .select({ total: sql<number>`count(*)::int` })
@@ -118,7 +128,7 @@ const unseen = prepared((db) =>
     .where(
       and(
         eq(listing.ownerId, given('ownerId')),
-        gt(listing.state, '0'),
+        isInLists(listing),
         sql`${listing.jurisdiction} <> '0'`,
         not(mayBeSeen(listing, listing.ownerId, listing.supplierId)!),
       ),
@@ -135,8 +145,8 @@ export async function listProducts(
   const searched = asked.length > 0 || sizeName !== ''
   const byCategory = twoLabelId && !isTop && !sorting && !searched
   const wishes: Record<Condition, unknown> = {
-    regular: productType === '1',
-    offers: productType === '2',
+    regular: productType === priceTypes.regular,
+    offers: productType === priceTypes.offer,
     category: twoLabelId && !byCategory,
     categories: !twoLabelId && filter.labelName,
     new: isTop,
@@ -146,7 +156,8 @@ export async function listProducts(
     text: asked.length,
   }
   const filters = Object.keys(wishes).filter((name) => wishes[name as Condition])
-  const order = sorting ?? (byCategory ? 'category' : isTop ? 'new' : 'usual')
+  const unsorted = byCategory ? 'category' : 'usual'
+  const order = sorting ?? (isTop ? 'new' : unsorted)
   const shape: Shape = `${order} ${filters.join(' ')}`
   const values = {
     ...caller,
@@ -160,8 +171,7 @@ export async function listProducts(
     skipped: (offset - 1) * limit,
   }
   const rows = await (searched ? foundPageOf : pageOf)(db, values, shape)
-  const ids = rows.map(({ id }) => id)
-  const list = await productRows(db, caller, ids, filter.isStock)
+  const list = await productRows(db, caller, idsOf(rows), filter.isStock)
   if (!sorting) return { list }
   if (filters.length) {
     const [count] = await countOf(db, values, shape)

@@ -1,18 +1,11 @@
-import { and, asc, desc, eq, gt, inArray, or, sql } from 'drizzle-orm'
+import { and, asc, desc, eq, inArray, or, sql } from 'drizzle-orm'
 import type { OwnProduct, ProductStateCounts } from '@contract/families/shoppingMall/manage'
 import { yuan } from '@contract/rules/money'
-import { sellingPrice, type PriceType } from '@contract/rules/price'
+import { readPriceType, sellingPrice, type PriceType } from '@contract/rules/price'
 import { isSeason, seasons } from '@contract/rules/seasons'
+import { shelfStates, type ShelfCode } from '@contract/rules/shelf'
 import type { Db } from '../../db/connection'
-import {
-  containing,
-  holds,
-  madeBetween,
-  partsOf,
-  wordsIn,
-  type Days,
-  type PageWish,
-} from '../../db/lists'
+import { idsOf, madeBetween, type Days, type PageWish } from '../../db/lists'
 import {
   account,
   category,
@@ -25,27 +18,34 @@ import {
 import { figuresSince } from '../figures'
 import { categoryTree } from './categories'
 import { ownProduct } from './editing'
-import { listingWords } from './listings'
-import { content, isContent, listed, piecesOrdered, piecesSold } from './products'
+import { pinnedFirst } from './list'
+import { tells } from './listings'
+import {
+  contentProduct,
+  hasPriceType,
+  isContent,
+  isInLists,
+  listedProduct,
+  piecesOrdered,
+  piecesSold,
+} from './products'
 import { sumStock } from './stockSums'
 import { byColour, setCounts, warningsOf, type Count } from './stocktaking'
 import { byProduct, skusOf } from './variants'
 
-/** Which of a shop's products: all that are wanted, whatever state they are in. */
+/** Narrows a shop's products; whatever is left out may be anything. */
 export interface OwnWish extends PageWish, Days {
   text?: string
   onShelf?: boolean
-  priceType?: '1' | '2'
+  priceType?: PriceType
   sold?: boolean
   /** The name of a second-level category or a season. */
   labelName?: string
-  /** When they were published. */
   order?: keyof typeof orders
 }
 
 const orders = {
-  /** Pinned products first, then the newest. */
-  newest: [desc(listing.state), desc(listing.time), asc(listing.productId)],
+  newest: pinnedFirst,
   oldest: [asc(listing.state), asc(listing.time), desc(listing.productId)],
   least: [asc(stockSum.stock), desc(stockSum.productId)],
   most: [desc(stockSum.stock), asc(stockSum.productId)],
@@ -53,59 +53,45 @@ const orders = {
 
 /** A page of what a shop has, as its seller manages it. */
 export async function ownProducts(db: Db, shopId: string, wish: OwnWish): Promise<OwnProduct[]> {
-  const { limit = 10, offset = 1, onShelf, priceType, labelName } = wish
-  const asked = partsOf(wish.text)
-  const words = listingWords(shopId, asked.flatMap(wordsIn))
-  const isNamed = and(
-    eq(productCategory.productId, listing.productId),
-    eq(category.name, labelName ?? ''),
-  )
-  const order = wish.order ?? 'newest'
+  const { limit = 10, offset = 1, order = 'newest' } = wish
   const rows = db.select({ id: listing.productId }).from(listing).$dynamic()
   if (order === 'least' || order === 'most') {
     await sumStock(db)
-    const own = and(eq(stockSum.productId, listing.productId), eq(stockSum.ownerId, shopId))
-    rows.innerJoin(stockSum, own)
+    rows.innerJoin(
+      stockSum,
+      and(eq(stockSum.productId, listing.productId), eq(stockSum.ownerId, shopId)),
+    )
   }
   const page = await rows
     .where(
       and(
         eq(listing.ownerId, shopId),
-        onShelf === undefined
-          ? undefined
-          : onShelf
-            ? gt(listing.state, '0')
-            : eq(listing.state, '0'),
-        // In the text, because only then their own indexes serve.
-        priceType && sql`${listing.priceType} = ${sql.raw(`'${priceType}'`)}`,
+        wish.onShelf === true ? isInLists(listing) : undefined,
+        wish.onShelf === false ? eq(listing.state, shelfStates.off) : undefined,
+        wish.priceType && hasPriceType(listing.priceType, wish.priceType),
         wish.sold ? sql`${listing.sold}` : undefined,
-        labelName
-          ? or(
-              sql`exists (select 1 from ${productCategory} join ${category}
-                on ${category.id} = ${productCategory.categoryId} where ${isNamed})`,
-              isSeason(labelName)
-                ? sql`${listing.shownId} in (select ${product.id} from ${product}
-                    where ${product.season} <> '' and ${product.season} = ${labelName})`
-                : undefined,
-            )
-          : undefined,
+        wish.labelName ? isLabelled(wish.labelName) : undefined,
         madeBetween(listing.createTime, wish),
-        ...(asked.length
-          ? [
-              sql`${listing.words} @> ${sql.param(words)}::text[]`,
-              holds(listing.text, sql.param(asked.map(containing))),
-            ]
-          : []),
+        tells(shopId, wish.text),
       ),
     )
     .orderBy(...orders[order])
     .limit(limit)
     .offset((offset - 1) * limit)
-  return rowsOf(
-    db,
-    page.map(({ id }) => id),
-  )
+  return rowsOf(db, idsOf(page))
 }
+
+/** In a category of this name, or published for this season. */
+const isLabelled = (name: string) =>
+  or(
+    sql`exists (select 1 from ${productCategory} join ${category}
+      on ${category.id} = ${productCategory.categoryId}
+      where ${and(eq(productCategory.productId, listing.productId), eq(category.name, name))})`,
+    isSeason(name)
+      ? sql`${listing.shownId} in (select ${product.id} from ${product}
+          where ${product.season} <> '' and ${product.season} = ${name})`
+      : undefined,
+  )
 
 /**
  * The seasons that products were published with, and those that the shop keeps as categories below
@@ -133,20 +119,20 @@ async function rowsOf(db: Db, ids: string[]): Promise<OwnProduct[]> {
   const rows = await db
     .select({
       listing: { id: listing.productId, state: listing.state },
-      content,
+      content: contentProduct,
       source: { id: account.id, name: account.name, head: account.head },
-      ordered: piecesOrdered(content.id),
-      sold: piecesSold(content.id),
+      ordered: piecesOrdered(contentProduct.id),
+      sold: piecesSold(contentProduct.id),
       labels: sql<string>`(select coalesce(string_agg(${category.name}, '、' order by ${category.sorting}), '')
         from ${productCategory} join ${category} on ${category.id} = ${productCategory.categoryId}
         where ${eq(productCategory.productId, listing.productId)})`,
     })
     .from(listing)
-    .innerJoin(listed, eq(listed.id, listing.productId))
-    .innerJoin(content, isContent)
+    .innerJoin(listedProduct, eq(listedProduct.id, listing.productId))
+    .innerJoin(contentProduct, isContent)
     .leftJoin(
       account,
-      and(eq(account.id, content.sourceUserId), sql`${account.id} <> ${listing.ownerId}`),
+      and(eq(account.id, contentProduct.sourceUserId), sql`${account.id} <> ${listing.ownerId}`),
     )
     .where(inArray(listing.productId, ids))
   const skus = await db
@@ -155,7 +141,7 @@ async function rowsOf(db: Db, ids: string[]): Promise<OwnProduct[]> {
     .where(
       inArray(
         sku.productId,
-        rows.map(({ content }) => content.id),
+        rows.map((row) => row.content.id),
       ),
     )
     .orderBy(asc(sku.colorPlace), asc(sku.sizeType), asc(sku.sizePlace))
@@ -165,8 +151,8 @@ async function rowsOf(db: Db, ids: string[]): Promise<OwnProduct[]> {
     const row = known.get(id)
     if (!row) return []
     const { content, source, ordered, sold, labels } = row
-    const own = skusOfProduct.get(content.id) ?? []
-    const stock = own.reduce((sum, { stock }) => sum + stock, 0)
+    const sizes = skusOfProduct.get(content.id) ?? []
+    const stock = sizes.reduce((sum, size) => sum + size.stock, 0)
     return {
       productId: id,
       productName: content.name,
@@ -175,15 +161,15 @@ async function rowsOf(db: Db, ids: string[]): Promise<OwnProduct[]> {
       images: content.images.join(','),
       imageNum: content.images.length,
       state: row.listing.state,
-      colorStr: [...new Set(own.map(({ color }) => color))].join('、'),
+      colorStr: [...new Set(sizes.map(({ color }) => color))].join('、'),
       labelStr: labels,
       tagPrice: yuan(content.tagPrice),
       marketPrice: yuan(content.marketPrice || content.tagPrice),
-      price: yuan(sellingPrice(content, Number(content.priceType) as PriceType)),
+      price: yuan(sellingPrice(content, readPriceType(content.priceType))),
       purchaseNum: stock + ordered,
       salesNum: sold,
       stock,
-      list: warningsOf(own),
+      list: warningsOf(sizes),
       sourceUserId: source?.id ?? '',
       sourceUserName: source?.name ?? '',
       sourceUserHead: source?.head ?? '',
@@ -191,7 +177,7 @@ async function rowsOf(db: Db, ids: string[]): Promise<OwnProduct[]> {
   })
 }
 
-/** How many stand in which list. */
+/** Counts what each list holds. */
 export async function ownCounts(db: Db, shopId: string): Promise<ProductStateCounts> {
   const { all } = (await figuresSince(db, [shopId], { all: '' }))(shopId)
   return {
@@ -205,14 +191,14 @@ export async function ownCounts(db: Db, shopId: string): Promise<ProductStateCou
   }
 }
 
-/** What there is of an own product, to be counted. */
+/** The stock of a product, to be counted by its seller. */
 export async function stockSheet(db: Db, shopId: string, id: string) {
-  const own = await ownProduct(db, shopId, id)
+  const goods = await ownProduct(db, shopId, id)
   return {
-    mainImage: own.images[0] ?? '',
-    productName: own.name,
-    productCode: own.code,
-    state: own.state === '0' ? ('0' as const) : ('1' as const),
+    mainImage: goods.images[0] ?? '',
+    productName: goods.name,
+    productCode: goods.code,
+    state: goods.state === shelfStates.off ? shelfStates.off : shelfStates.on,
     list: byColour(await skusOf(db, id)),
   }
 }
@@ -245,7 +231,7 @@ const heads = [
   '库存数量',
   '来源',
 ]
-const states: Record<string, string> = { 0: '已下架', 1: '上架中', 2: '置顶' }
+const stateWords: Record<ShelfCode, string> = { 0: '已下架', 1: '上架中', 2: '置顶' }
 
 /** All that a shop has, as a spreadsheet. */
 export async function exportedProducts(db: Db, shopId: string) {
@@ -256,7 +242,7 @@ export async function exportedProducts(db: Db, shopId: string) {
     ...rows.map((row) => [
       row.productName,
       row.productCode,
-      states[row.state] ?? '',
+      stateWords[row.state],
       row.labelStr,
       row.colorStr,
       ...[row.tagPrice, row.marketPrice, row.price].map((price) => price && Number(price)),

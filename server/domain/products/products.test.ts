@@ -1,5 +1,6 @@
 import { eq } from 'drizzle-orm'
 import { describe, expect, test } from 'vitest'
+import type { ShelfCode } from '@contract/rules/shelf'
 import { testServer } from '../../../tests/server'
 import { ask, type Person } from '../../../tests/people'
 import {
@@ -26,7 +27,7 @@ const names = async (...asked: Parameters<typeof list>) =>
   (await list(...asked)).map((row) => row.productName)
 const detail = (viewer: Person, id: string) =>
   viewer.get('/api/shoppingMall/doGetProductDetail', { shopProductId: id })
-const state = (owner: Person, shopProId: string, state: '0' | '1' | '2') =>
+const shelve = (owner: Person, shopProId: string, state: ShelfCode) =>
   owner.post('/api/shoppingMall/updateProductState', { shopProId, state })
 const sell = (partner: Person, shopProId: string) =>
   partner.post('/api/shoppingMall/addAgentProduct', { shopProId })
@@ -35,14 +36,14 @@ describe('the products of a shop', () => {
   test('stand pinned first, then newest, ten a page; what is off the shelf is gone', async () => {
     const { seller, buyer } = await people({ seller: { products: 12 }, buyer: {} })
     const [first, second, third] = seller.products
-    await state(seller, second!.id, '2')
-    await state(seller, first!.id, '2')
-    await state(seller, third!.id, '0')
+    await shelve(seller, second!.id, '2')
+    await shelve(seller, first!.id, '2')
+    await shelve(seller, third!.id, '0')
     const page = await names(buyer, seller)
     expect(page.slice(0, 3)).toEqual(['seller的商品1', 'seller的商品2', 'seller的商品12'])
     expect(page).toHaveLength(10)
     expect(await names(buyer, seller, { offset: 2 })).toEqual(['seller的商品4'])
-    expect((await state(buyer, first!.id, '0')).code).toBe('0000001')
+    expect((await shelve(buyer, first!.id, '0')).code).toBe('0000001')
   })
 
   test('are found by text, size, stock, category and time', async () => {
@@ -86,8 +87,8 @@ describe('the products of a shop', () => {
     })
     const { staff } = await people({ staff: { account: { sysLevel: '88', companyId: head.id } } })
     expect(await names(other, staff)).toEqual(['head的商品1'])
-    expect((await state(staff, head.products[0]!.id, '2')).code).toBe('0000000')
-    expect((await state(other, head.products[0]!.id, '0')).code).toBe('0000001')
+    expect((await shelve(staff, head.products[0]!.id, '2')).code).toBe('0000000')
+    expect((await shelve(other, head.products[0]!.id, '0')).code).toBe('0000001')
   })
 })
 
@@ -167,7 +168,7 @@ describe('a partner', () => {
     const counted = async () =>
       (await buyer.post('/api/shoppingMall/doGetShopNewTop', { userId: partner.id })).data.all
     expect(await counted()).toBe(1)
-    await state(supplier, id, '0')
+    await shelve(supplier, id, '0')
     expect(await list(buyer, partner)).toEqual([])
     expect(await counted()).toBe(0)
     const mark = { productId: row!.shopProductId, type: '1' } as const
@@ -203,8 +204,7 @@ describe('a partner', () => {
     const company = { companyId: head.id, jumpShopId: head.id }
     const { store } = await people({ store: { account: { shopType: '2', ...company } } })
     const take = (shop: Person) => {
-      const list = shop.products.map(({ id }) => id)
-      const fields = { shopUserId: shop.id, list }
+      const fields = { shopUserId: shop.id, list: shop.products.map(({ id }) => id) }
       return store.postJson('/api/shoppingMall/batchAddAgentProduct', fields)
     }
     expect((await take(other)).msg).toBe('您还不是该店铺的合伙人')

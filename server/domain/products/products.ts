@@ -7,10 +7,13 @@ import {
   commission,
   expertReward,
   lowerPrice,
+  priceTypes,
+  readPriceType,
   sellingPrice,
   type MallPrices,
   type PriceType,
 } from '@contract/rules/price'
+import { audiences, shelfStates } from '@contract/rules/shelf'
 import { momentOf, timeText } from '../../clock'
 import type { Caller } from '../../context'
 import type { Db } from '../../db/connection'
@@ -33,11 +36,11 @@ import { daysAgo } from '../figures'
 export const newSince = () => momentOf(daysAgo(7))
 
 /** The row in a shop's list, and the product whose texts, prices and stock it shows. */
-export const listed = aliasedTable(product, 'listed')
-export const content = aliasedTable(product, 'content')
+export const listedProduct = aliasedTable(product, 'listed')
+export const contentProduct = aliasedTable(product, 'content')
 export const isContent = eq(
-  content.id,
-  sql`coalesce(nullif(${listed.sourceProductId}, ''), ${listed.id})`,
+  contentProduct.id,
+  sql`coalesce(nullif(${listedProduct.sourceProductId}, ''), ${listedProduct.id})`,
 )
 
 /** Whose products the front of an account shows, as `accountOf` says it by `frontId`. */
@@ -58,8 +61,15 @@ const sellerWith = prepared((db) =>
 export const shopShownBy = async (db: Db, shopId: string) =>
   (await sellerWith(db, { shopId }))[0]?.id ?? ''
 
-export const isOnShelf = (row: typeof listed | typeof content) =>
-  and(isNull(row.deletedTime), gt(row.state, '0'))
+/** Stands in lists: neither off the shelf nor in spaces alone. */
+export const isInLists = (row: { state: AnyPgColumn }) => gt(row.state, shelfStates.off)
+
+export const isOnShelf = (row: typeof listedProduct | typeof contentProduct) =>
+  and(isNull(row.deletedTime), isInLists(row))
+
+/** The code stands in the query's text, because only then the index of its kind serves. */
+export const hasPriceType = (column: AnyPgColumn, type: PriceType) =>
+  sql`${column} = ${sql.raw(`'${priceTypes[type]}'`)}`
 
 /**
  * Whether a viewer may enter a space: the one answer for itself, its goods and whatever was shared of
@@ -81,10 +91,10 @@ export const mayBeSeen = (
 ) => {
   const named = sql`${row.people} ? ${given('userId')}`
   return or(
-    eq(row.jurisdiction, '0'),
+    eq(row.jurisdiction, audiences.everybody),
     ...owners.map((owner) => eq(owner, given('shopId'))),
-    and(eq(row.jurisdiction, '2'), named),
-    and(eq(row.jurisdiction, '3'), sql`not ${named}`),
+    and(eq(row.jurisdiction, audiences.some), named),
+    and(eq(row.jurisdiction, audiences.others), sql`not ${named}`),
   )
 }
 
@@ -92,9 +102,9 @@ export const mayBeSeen = (
 export const isTaken = (id: AnyPgColumn) => {
   const taken = aliasedTable(product, 'taken')
   const by = (source: typeof taken.sourceProductId | typeof taken.copiedProductId) =>
-    sql`exists (select 1 from ${product} "taken" where ${and(
+    sql`exists (select 1 from ${product} ${taken} where ${and(
       eq(source, id),
-      // It stands in the text, because only then its own index serves.
+      // In the query's text, because only then the index of such rows serves.
       sql`${source} <> ''`,
       eq(taken.ownerId, given('shopId')),
       eq(taken.spaceId, ''),
@@ -105,34 +115,36 @@ export const isTaken = (id: AnyPgColumn) => {
 
 type Product = typeof product.$inferSelect
 
-/** What a viewer sees of prices. A hidden one never leaves the server. */
+/** Prices as a viewer sees them. A hidden one never leaves the server. */
 export function pricesSeen(
   prices: MallPrices,
-  {
-    listed,
-    content,
-  }: {
+  goods: {
     listed: Pick<Product, 'ownerId' | 'hide'>
     content: Pick<Product, 'ownerId' | 'hide' | 'priceType'>
   },
   caller: Caller,
   { insider, tenths, expertPercent }: Dealings,
 ) {
-  const own = caller.shopId === listed.ownerId || caller.shopId === content.ownerId
-  const hides = listed.ownerId === content.ownerId ? listed.hide : content.hide
-  const hidden = hides && !own && !insider
-  const type = Number(content.priceType) as PriceType
+  const [lister, supplier] = [goods.listed.ownerId, goods.content.ownerId]
+  const isOwners = [lister, supplier].includes(caller.shopId)
+  const hides = lister === supplier ? goods.listed.hide : goods.content.hide
+  const hidden = hides && !isOwners && !insider
+  const type = readPriceType(goods.content.priceType)
   const seen = (cents: number | null | undefined) => (hidden ? '' : yuan(cents || undefined))
-  const lower = own ? undefined : lowerPrice(prices, type, tenths)
-  /** Experts have a part of what their shop has, a partner's of the commission. */
-  const earned = () => {
+  const lower = isOwners ? undefined : lowerPrice(prices, type, tenths)
+  const selling = sellingPrice(prices, type)
+  /** An expert gets a part of what the shop above gets: all that is paid, or a partner's commission. */
+  function earned() {
     const partners = commission(prices, type)
     if (caller.kind !== 'expert') return partners
-    if (listed.ownerId !== caller.frontId) return 0
-    const paid = sellingPrice(prices, type) ?? 0
-    return expertReward(paid, expertPercent, listed.ownerId === content.ownerId ? paid : partners)
+    if (lister !== caller.frontId) return 0
+    const paid = selling ?? 0
+    return expertReward(paid, expertPercent, lister === supplier ? paid : partners)
   }
-  const selling = sellingPrice(prices, type)
+  function commissionSeen() {
+    if (hidden) return ''
+    return caller.kind === 'buyer' ? '0' : yuan(earned())
+  }
   return {
     isHide: hidden ? '1' : '0',
     tagPrice: seen(prices.tagPrice),
@@ -140,10 +152,10 @@ export function pricesSeen(
     price: seen(selling),
     distributionPrice: seen(selling),
     lowerPrice: seen(lower),
-    /** What one piece costs this viewer; undefined: it isn't for sale to them. */
+    /** One piece costs this viewer so much; undefined: it isn't for sale to them. */
     paid: hidden ? undefined : (lower ?? selling),
-    /** What the viewer would earn on one piece; who only buys earns nothing. */
-    commission: hidden ? '' : caller.kind === 'buyer' ? '0' : yuan(earned()),
+    /** The viewer would earn this on one piece; who only buys earns nothing. */
+    commission: commissionSeen(),
   }
 }
 
@@ -152,7 +164,7 @@ export const piecesOrdered = (productId: AnyPgColumn, which = sql``) =>
   sql<number>`(select coalesce(-sum(${stockMove.delta}), 0)::int from ${stockMove}
     where ${eq(stockMove.productId, productId)} and ${stockMove.orderId} <> '' ${which})`
 
-/** Those of them that nobody still has to pay for. */
+/** Pieces ordered, without those that somebody still has to pay for. */
 export const piecesSold = (productId: AnyPgColumn) =>
   piecesOrdered(
     productId,
@@ -165,44 +177,44 @@ const rowsOf = prepared((db, shape: 'plain' | 'counted') => {
   return db
     .select({
       listed: {
-        id: listed.id,
-        ownerId: listed.ownerId,
-        state: listed.state,
-        hide: listed.hide,
-        createTime: listed.createTime,
+        id: listedProduct.id,
+        ownerId: listedProduct.ownerId,
+        state: listedProduct.state,
+        hide: listedProduct.hide,
+        createTime: listedProduct.createTime,
       },
       content: {
-        id: content.id,
-        ownerId: content.ownerId,
-        sourceUserId: content.sourceUserId,
-        name: content.name,
-        code: content.code,
-        content: content.content,
-        images: content.images,
-        video: content.video,
-        hide: content.hide,
-        priceType: content.priceType,
-        tagPrice: content.tagPrice,
-        marketPrice: content.marketPrice,
-        price: content.price,
-        partnerPrice: content.partnerPrice,
+        id: contentProduct.id,
+        ownerId: contentProduct.ownerId,
+        sourceUserId: contentProduct.sourceUserId,
+        name: contentProduct.name,
+        code: contentProduct.code,
+        content: contentProduct.content,
+        images: contentProduct.images,
+        video: contentProduct.video,
+        hide: contentProduct.hide,
+        priceType: contentProduct.priceType,
+        tagPrice: contentProduct.tagPrice,
+        marketPrice: contentProduct.marketPrice,
+        price: contentProduct.price,
+        partnerPrice: contentProduct.partnerPrice,
       },
       head: account.head,
       name: account.name,
       liked: favourite.targetId,
-      taken: sql<boolean>`${isTaken(content.id)}`,
+      taken: sql<boolean>`${isTaken(contentProduct.id)}`,
       stock: counted(sql`(select coalesce(sum(${sku.stock}), 0)::int from ${sku}
-        where ${eq(sku.productId, content.id)})`),
-      sold: counted(piecesSold(content.id)),
+        where ${eq(sku.productId, contentProduct.id)})`),
+      sold: counted(piecesSold(contentProduct.id)),
     })
-    .from(listed)
-    .innerJoin(content, isContent)
-    .leftJoin(account, eq(account.id, content.sourceUserId))
+    .from(listedProduct)
+    .innerJoin(contentProduct, isContent)
+    .leftJoin(account, eq(account.id, contentProduct.sourceUserId))
     .leftJoin(
       favourite,
-      and(eq(favourite.userId, given('userId')), eq(favourite.targetId, listed.id)),
+      and(eq(favourite.userId, given('userId')), eq(favourite.targetId, listedProduct.id)),
     )
-    .where(sql`${listed.id} = any(${given('ids')})`)
+    .where(sql`${listedProduct.id} = any(${given('ids')})`)
 })
 
 /** Products as rows of a list, in the order of their ids. */

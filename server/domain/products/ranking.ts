@@ -1,28 +1,21 @@
-import { and, eq, gt, inArray, sql } from 'drizzle-orm'
+import { and, eq, inArray, sql } from 'drizzle-orm'
 import type { Caller } from '../../context'
+import { bare } from '../../db/columns'
 import type { Db } from '../../db/connection'
-import { containing, holds, partsOf, wordsIn } from '../../db/lists'
+import { idsOf } from '../../db/lists'
 import { given, preparedSql } from '../../db/prepared'
 import { listing, product } from '../../db/schema'
 import { takeTurns } from '../../db/transaction'
 import { byRanking } from './list'
-import { listingWords } from './listings'
-import { productRows } from './products'
+import { tells } from './listings'
+import { isInLists, productRows } from './products'
 
 /** The products on a shop's shelf by popularity, all of them or what a search finds. */
 function ranked(db: Db, shopId: string, text = '') {
-  const asked = partsOf(text)
-  const words = listingWords(shopId, asked.flatMap(wordsIn))
-  const found = asked.length
-    ? and(
-        sql`${listing.words} @> ${sql.param(words)}::text[]`,
-        holds(listing.text, sql.param(asked.map(containing))),
-      )
-    : undefined
   return db
     .select({ id: listing.productId, place: listing.ranking })
     .from(listing)
-    .where(and(eq(listing.ownerId, shopId), gt(listing.state, '0'), found))
+    .where(and(eq(listing.ownerId, shopId), isInLists(listing), tells(shopId, text)))
     .orderBy(...byRanking)
 }
 
@@ -44,23 +37,24 @@ export async function ownCards(db: Db, caller: Caller, ids: string[]) {
     .select({ id: listing.productId })
     .from(listing)
     .where(and(eq(listing.ownerId, caller.shopId), inArray(listing.productId, ids)))
-  const own = new Set(rows.map(({ id }) => id))
+  const known = new Set(idsOf(rows))
   return productRows(
     db,
     caller,
-    ids.filter((id) => own.has(id)),
+    ids.filter((id) => known.has(id)),
   )
 }
 
 const write = preparedSql(sql`
   with wanted as (
-    select id, (place - 1)::int as place from unnest(${given('ids')}::text[]) with ordinality as one (id, place)
+    select id, (place - 1)::int as place
+    from unnest(${given('ids')}::text[]) with ordinality as one (id, place)
   ), placed as (
-    update ${product} set ranking = wanted.place from wanted
-    where product.id = wanted.id and product.ranking is distinct from wanted.place
+    update ${product} set ${bare(product.ranking)} = wanted.place from wanted
+    where ${product.id} = wanted.id and ${product.ranking} is distinct from wanted.place
   )
-  update ${listing} set ranking = wanted.place from wanted
-  where product_id = wanted.id and listing.ranking is distinct from wanted.place`)
+  update ${listing} set ${bare(listing.ranking)} = wanted.place from wanted
+  where ${listing.productId} = wanted.id and ${listing.ranking} is distinct from wanted.place`)
 
 /**
  * Seats products anew among the places that they hold together; all others stay where they are. Those
@@ -69,7 +63,7 @@ const write = preparedSql(sql`
 export async function rank(db: Db, shopId: string, ids: string[]) {
   await takeTurns(db, `ranking ${shopId}`)
   const before = await ranked(db, shopId)
-  const known = new Set(before.map(({ id }) => id))
+  const known = new Set(idsOf(before))
   const sent = [...new Set(ids)].filter((id) => known.has(id))
   const moving = new Set(sent)
   const last = before.findLastIndex(({ id, place }) => moving.has(id) || place !== null)

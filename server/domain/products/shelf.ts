@@ -1,8 +1,11 @@
-import { and, eq, inArray, isNull, sql } from 'drizzle-orm'
+import { aliasedTable, and, eq, inArray, isNull, sql } from 'drizzle-orm'
 import { may } from '@contract/rules/account'
+import { readPriceType } from '@contract/rules/price'
+import { audiences, shelfStates, type ShelfCode } from '@contract/rules/shelf'
 import { now } from '../../clock'
 import type { Caller } from '../../context'
 import type { Db } from '../../db/connection'
+import { idsOf } from '../../db/lists'
 import { given, prepared } from '../../db/prepared'
 import {
   favourite,
@@ -26,34 +29,35 @@ import { moveStock } from './stock'
 const ownAmong = (caller: Caller, ids: string[]) =>
   and(inArray(product.id, ids), eq(product.ownerId, caller.shopId), isNull(product.deletedTime))
 
-/** What was done to many products was done to all of them, or to none. */
-function allOf(rows: { id: string }[], ids: string[]) {
+/** Refuses unless all of the products were there: something is done to all or to none. */
+function refuseMissing(rows: { id: string }[], ids: string[]) {
   if (!ids.length) refuse('请选择商品')
   if (rows.length < new Set(ids).size) refuse('商品不存在或已被删除')
 }
 
-/** Puts own products on the shelf ("1"), to its top ("2") or off it ("0"). */
-export async function shelve(db: Db, caller: Caller, ids: string[], state: '0' | '1' | '2') {
+/** Puts products of the caller's shop on the shelf, to its top or off it. */
+export async function shelve(db: Db, caller: Caller, ids: string[], state: ShelfCode) {
   const rows = await db
     .update(product)
-    .set({ state, pinnedTime: state === '2' ? now() : null })
+    .set({ state, pinnedTime: state === shelfStates.pinned ? now() : null })
     .where(ownAmong(caller, ids))
     .returning({ id: product.id })
-  allOf(rows, ids)
+  refuseMissing(rows, ids)
   await refreshListings(db, rows)
-  if (state === '0') return
+  if (state === shelfStates.off) return
   const [hidden] = await db
     .select({ id: listing.productId })
     .from(listing)
-    .where(and(inArray(listing.productId, ids), eq(listing.state, '0')))
+    .where(and(inArray(listing.productId, ids), eq(listing.state, shelfStates.off)))
     .limit(1)
   if (hidden) refuse('供货店铺已下架该商品，暂时不能上架')
 }
 
+const placed = aliasedTable(product, 'placed')
 /** The shop lists it in a space too. */
-export const inSpace = sql`exists (select 1 from ${product} placed
-  where placed.source_product_id = ${product.id} and placed.source_product_id <> ''
-    and placed.owner_id = ${product.ownerId} and placed.deleted_time is null)`
+export const inSpace = sql`exists (select 1 from ${product} ${placed}
+  where ${placed.sourceProductId} = ${product.id} and ${placed.sourceProductId} <> ''
+    and ${placed.ownerId} = ${product.ownerId} and ${placed.deletedTime} is null)`
 
 /**
  * Products go for good; orders and favourites keep what they show of them. Those that stand in a space
@@ -68,7 +72,7 @@ export async function deleteProducts(db: Db, caller: Caller, ids: string[]) {
     })
     .where(ownAmong(caller, ids))
     .returning({ id: product.id })
-  allOf(gone, ids)
+  refuseMissing(gone, ids)
   await refreshListings(db, gone)
 }
 
@@ -81,16 +85,16 @@ const unsold = prepared((db) =>
 
 /** From the first payment on a product stands among those that were sold; the buyer doesn't wait for that. */
 export async function noteSold(db: Db, ids: string[]) {
-  const first = (await unsold(db, { ids })).map(({ id }) => id)
+  const first = idsOf(await unsold(db, { ids }))
   if (!first.length) return
   await afterCommit(db, (database) =>
-    transaction(database, async (db) => {
-      const rows = await db
+    transaction(database, async (later) => {
+      const rows = await later
         .update(product)
         .set({ sold: true })
         .where(inArray(product.id, first))
         .returning({ id: product.id })
-      await refreshListings(db, rows)
+      await refreshListings(later, rows)
     }),
   )
 }
@@ -120,9 +124,9 @@ export async function sellFor(db: Db, caller: Caller, id: string) {
 }
 
 /**
- * Copies products of the company into the shops that belong to it, variants and stock included; from
- * then on the copy is the shop's own. What was copied before stays as it is. Sellers without a
- * company copy special offers from each other, without what is the seller's own business.
+ * Copies products of a company into the shops that belong to it, variants and stock included; the copy
+ * goes its own way from then on, and isn't made twice. Sellers without a company copy special offers
+ * from each other, without cost price, notes and partners' prices.
  */
 export async function copyToShop(db: Db, caller: Caller, ids: string[]) {
   const products = await productsFor(db, caller, ids)
@@ -130,8 +134,8 @@ export async function copyToShop(db: Db, caller: Caller, ids: string[]) {
   for (const id of ids) {
     const { listed, content, variants } = found(products.get(id), '商品已下架')
     const ofCompany = listed.ownerId === caller.upperId
-    const offered =
-      caller.kind === 'seller' && content.priceType === '2' && variants.every(({ paid }) => paid)
+    const isOffer = readPriceType(content.priceType) === 'offer'
+    const offered = caller.kind === 'seller' && isOffer && variants.every(({ paid }) => paid)
     if (listed.ownerId === caller.shopId || !(ofCompany || offered))
       refuse('只能同步所属公司的商品')
     const secret = ofCompany ? {} : { partnerPrice: null, costPrice: null, remarks: '' }
@@ -146,10 +150,10 @@ export async function copyToShop(db: Db, caller: Caller, ids: string[]) {
         draftId: null,
         savedDraftId: null,
         typedPrices: {},
-        state: '1',
+        state: shelfStates.on,
         pinnedTime: null,
         ranking: null,
-        jurisdiction: '0',
+        jurisdiction: audiences.everybody,
         people: [],
         createTime: now(),
       })
@@ -158,17 +162,17 @@ export async function copyToShop(db: Db, caller: Caller, ids: string[]) {
     if (!copy) continue
     copies.push(copy)
     if (variants.length === 0) continue
-    const own = variants.map(({ paid, ...variant }) => ({
+    const copied = variants.map(({ paid, ...variant }) => ({
       ...variant,
       partnerPrice: ofCompany ? variant.partnerPrice : null,
       id: newId(),
       productId: copy.id,
       twinId: null,
     }))
-    await db.insert(sku).values(own.map((variant) => ({ ...variant, stock: 0 })))
-    await learnVariants(db, caller.shopId, own)
-    const copied = own.map(({ id, stock }) => ({ skuId: id, delta: stock }))
-    await moveStock(db, copied, { reason: 'copy' })
+    await db.insert(sku).values(copied.map((variant) => ({ ...variant, stock: 0 })))
+    await learnVariants(db, caller.shopId, copied)
+    const pieces = copied.map((variant) => ({ skuId: variant.id, delta: variant.stock }))
+    await moveStock(db, pieces, { reason: 'copy' })
   }
   await refreshListings(db, copies)
 }

@@ -1,5 +1,6 @@
 import { sql } from 'drizzle-orm'
 import { now } from '../../clock'
+import { bare, bareList } from '../../db/columns'
 import type { Db } from '../../db/connection'
 import { given, preparedSql } from '../../db/prepared'
 import { sku, stockMove, stockMoved } from '../../db/schema'
@@ -13,7 +14,7 @@ export interface StockChange {
 }
 
 interface About {
-  /** What moves it: "edit", "order", "return" … */
+  /** "edit", "order", "return" … */
   reason: string
   orderId?: string
   /** The seller sells what isn't there yet, or bills what has long gone. */
@@ -32,23 +33,32 @@ const move = preparedSql<{ id: string; stock: number; delta: number }>(sql`
   ), sides as (
     select id, sum(delta)::int as delta, min(move_id) as move_id, bool_and(twin) as twin from (
       select id, delta, move_id, false as twin from wanted
-      union all select sku.twin_id, wanted.delta, wanted.move_id || '2', true
-      from wanted join ${sku} on sku.id = wanted.id where sku.twin_id is not null
+      union all select ${sku.twinId}, wanted.delta, wanted.move_id || '2', true
+      from wanted join ${sku} on ${sku.id} = wanted.id where ${sku.twinId} is not null
     ) side group by id
   ), held as materialized (
-    select sku.id, sku.product_id, sku.stock, sku.twin_id, sides.delta, sides.move_id, sides.twin
-    from ${sku} join sides on sides.id = sku.id
-    order by sku.id for update of sku
+    select ${sku.id} as id, ${sku.productId} as product_id, ${sku.stock} as stock,
+      ${sku.twinId} as twin_id, sides.delta, sides.move_id, sides.twin
+    from ${sku} join sides on sides.id = ${sku.id}
+    order by ${sku.id} for update of ${sku}
   ), moved as (
-    update ${sku} set stock = coalesce(other.stock, held.stock) + held.delta
+    update ${sku} set ${bare(sku.stock)} = coalesce(other.stock, held.stock) + held.delta
     from held left join held other on held.twin and other.id = held.twin_id
-    where sku.id = held.id and (${given('belowZero')}::boolean or not exists (
+    where ${sku.id} = held.id and (${given('belowZero')}::boolean or not exists (
       select from held where not twin and held.delta < 0 and held.stock + held.delta < 0))
     returning held.move_id, held.id, held.product_id, held.delta, held.twin
   ), unsummed as (
-    insert into ${stockMoved} (product_id) select distinct product_id from moved
+    insert into ${stockMoved} (${bare(stockMoved.productId)}) select distinct product_id from moved
   ), noted as (
-    insert into ${stockMove} (id, sku_id, product_id, delta, reason, order_id, time)
+    insert into ${stockMove} (${bareList(
+      stockMove.id,
+      stockMove.skuId,
+      stockMove.productId,
+      stockMove.delta,
+      stockMove.reason,
+      stockMove.orderId,
+      stockMove.time,
+    )})
     select move_id, id, product_id, delta, case when twin then 'twin' else ${given('reason')}::text end,
       ${given('orderId')}::text, ${given('time')}::timestamptz from moved
   )
@@ -77,7 +87,7 @@ export async function moveStock(
   if (belowZero) return
   const left = new Map(held.map((row) => [row.id, row]))
   for (const { skuId, delta } of wanted) {
-    // What was taken off the list since can only come back to nowhere.
+    // A variant that is gone by now has no stock to come back to.
     const { stock, delta: all } = left.get(skuId) ?? { stock: 0, delta }
     if (all < 0 && stock + all < 0) await short(skuId, Math.max(0, stock))
   }

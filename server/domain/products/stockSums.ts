@@ -1,4 +1,6 @@
 import { sql } from 'drizzle-orm'
+import type { AnyPgColumn } from 'drizzle-orm/pg-core'
+import { bare, bareList, brought } from '../../db/columns'
 import type { Db } from '../../db/connection'
 import { preparedSql } from '../../db/prepared'
 import { listing, sku, stockMoved, stockSum } from '../../db/schema'
@@ -6,23 +8,29 @@ import { takeTurns, transaction } from '../../db/transaction'
 
 const atOnce = 5000
 
+const listingsWhere = (column: AnyPgColumn) => sql`
+  select ${listing.productId} as product_id, ${listing.ownerId} as owner_id,
+    ${listing.shownId} as shown_id
+  from ${listing} where ${column} in (select id from moved)`
+
 const sum = preparedSql<{ num: number }>(sql`
   with moved as materialized (
     delete from ${stockMoved}
     where ctid = any(array(select ctid from ${stockMoved} limit ${sql.raw(String(atOnce))}))
-    returning product_id as id
+    returning ${stockMoved.productId} as id
   ), touched as materialized (
-    select product_id, owner_id, shown_id from ${listing} where product_id in (select id from moved)
-    union select product_id, owner_id, shown_id from ${listing} where shown_id in (select id from moved)
+    ${listingsWhere(listing.productId)} union ${listingsWhere(listing.shownId)}
   ), gone as (
     delete from ${stockSum}
-    where product_id in (select id from moved except select product_id from touched)
+    where ${stockSum.productId} in (select id from moved except select product_id from touched)
   ), written as (
-    insert into ${stockSum} (product_id, owner_id, stock)
+    insert into ${stockSum} (${bareList(stockSum.productId, stockSum.ownerId, stockSum.stock)})
     select product_id, owner_id, coalesce((
       select sum(${sku.stock}) from ${sku} where ${sku.productId} = shown_id), 0)
     from touched
-    on conflict (product_id) do update set owner_id = excluded.owner_id, stock = excluded.stock
+    on conflict (${bare(stockSum.productId)}) do update
+    set ${bare(stockSum.ownerId)} = ${brought(stockSum.ownerId)},
+      ${bare(stockSum.stock)} = ${brought(stockSum.stock)}
   )
   select count(*)::int as num from moved`)
 
@@ -40,7 +48,8 @@ export async function sumStock(database: Db) {
     })
 }
 
-/** What was listed before there were sums. */
+/** Has the products summed that were listed before there were sums. */
 export const noteOldStock = (db: Db) =>
-  db.execute(sql`insert into ${stockMoved} (product_id) select product_id from ${listing}
+  db.execute(sql`insert into ${stockMoved} (${bare(stockMoved.productId)})
+    select ${listing.productId} from ${listing}
     where not exists (select from ${stockSum}) and not exists (select from ${stockMoved})`)

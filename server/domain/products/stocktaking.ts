@@ -9,7 +9,7 @@ type Sku = typeof sku.$inferSelect
 /** With so few left a size is running out. */
 const few = 3
 
-/** What is running out, a text each. */
+/** Tells each size that is running out. */
 export const warningsOf = (skus: Sku[]) =>
   skus
     .filter(({ stock }) => stock <= few)
@@ -36,13 +36,13 @@ export function byColour(skus: Sku[]): StockSheet['list'] {
 export interface Count {
   id: string
   skuStock: number
-  /** What the seller saw; where that is what they send, nothing was meant to change. */
+  /** The stock that the seller saw; sent back unchanged, it means no change. */
   loadedStock?: number
 }
 
 /**
- * Sets the stock of sizes. `hold` locks those of the wanted ones that the caller may count, in the
- * order of their ids; below 0 is what was sold before it came.
+ * Sets the stock of sizes. `hold` locks the wanted ones that the caller may count, in the order of
+ * their ids; a stock below 0 was sold before it came.
  */
 export async function setCounts(
   db: Db,

@@ -1,8 +1,10 @@
-import { asc, eq, inArray, sql } from 'drizzle-orm'
+import { asc, eq, inArray } from 'drizzle-orm'
 import type { Received } from '@contract/fields'
 import type { editor } from '@contract/families/shoppingMall/editor'
 import type { MallPrices } from '@contract/rules/price'
+import { brought } from '../../db/columns'
 import type { Db } from '../../db/connection'
+import { idsOf } from '../../db/lists'
 import { sku } from '../../db/schema'
 import { newId } from '../../ids'
 import { moveStock } from './stock'
@@ -14,7 +16,7 @@ type StockForm = Pick<
 export type Sku = typeof sku.$inferSelect
 export type Variant = Pick<Sku, 'color' | 'size' | 'sizeType' | 'sizeTotal'> & {
   count: number
-  /** Which one it was when the product was opened, and the stock that it had then. */
+  /** As the product was opened: its id, and the stock that it had. */
   skuId?: string
   loaded?: number
 }
@@ -37,7 +39,7 @@ export function variantsOf(form: StockForm): Variant[] {
   return [...new Map(rows.map((row) => [keyOf(row), row])).values()]
 }
 
-/** What a product or a post has, for an editing that doesn't touch it. */
+/** The variants of a product or a post, for an editing that doesn't touch them. */
 export const unchanged = (rows: Sku[]) =>
   rows.map((row): Variant => ({ ...row, skuId: row.id, count: row.stock, loaded: row.stock }))
 
@@ -48,7 +50,7 @@ export const skusOf = (db: Db, productId: string) =>
     .where(eq(sku.productId, productId))
     .orderBy(asc(sku.colorPlace), asc(sku.sizeType), asc(sku.sizePlace))
 
-/** Those of many products, each with its own. */
+/** The variants of many products by the products' ids. */
 export function byProduct(rows: Sku[]) {
   const groups = new Map<string, Sku[]>()
   for (const row of rows) {
@@ -65,7 +67,7 @@ const keyOf = (row: Pick<Sku, 'color' | 'size' | 'sizeType'>) =>
   JSON.stringify([row.color, sizeOf(row)])
 
 /**
- * Which of the variants are there already: by their ids first, since a name may have passed from one
+ * Finds the variants that are there already: by their ids first, since a name may have passed from one
  * to another.
  */
 function knownAmong(before: Sku[], variants: Variant[]) {
@@ -114,32 +116,33 @@ export async function saveVariants(
     ...pricesOf(variant),
   }))
 
-  const kept = new Set(rows.map((row) => row.id))
-  const gone = before.filter((row) => !kept.has(row.id)).map((row) => row.id)
+  const kept = new Set(idsOf(rows))
+  const gone = idsOf(before).filter((id) => !kept.has(id))
   if (gone.length) await db.delete(sku).where(inArray(sku.id, gone))
   // Two sizes may have changed names with each other.
-  const renamed = [...known].flatMap(([now, old]) => (keyOf(now) === keyOf(old) ? [] : old.id))
+  const renamed = [...known]
+    .filter(([now, old]) => keyOf(now) !== keyOf(old))
+    .map(([, old]) => old.id)
   if (renamed.length) await db.update(sku).set({ size: sku.id }).where(inArray(sku.id, renamed))
   if (!rows.length) return
-  const incoming = (name: string) => sql.raw(`excluded."${name}"`)
   await db
     .insert(sku)
     .values(rows)
     .onConflictDoUpdate({
       target: sku.id,
       set: {
-        color: incoming('color'),
-        size: incoming('size'),
-        sizeType: incoming('size_type'),
-        sizeTotal: incoming('size_total'),
-        colorPlace: incoming('color_place'),
-        sizePlace: incoming('size_place'),
-        typedStock: incoming('typed_stock'),
-        tagPrice: incoming('tag_price'),
-        marketPrice: incoming('market_price'),
-        price: incoming('price'),
-        partnerPrice: incoming('partner_price'),
-        prices: incoming('prices'),
+        color: brought(sku.color),
+        size: brought(sku.size),
+        sizeType: brought(sku.sizeType),
+        sizeTotal: brought(sku.sizeTotal),
+        colorPlace: brought(sku.colorPlace),
+        sizePlace: brought(sku.sizePlace),
+        typedStock: brought(sku.typedStock),
+        tagPrice: brought(sku.tagPrice),
+        marketPrice: brought(sku.marketPrice),
+        price: brought(sku.price),
+        partnerPrice: brought(sku.partnerPrice),
+        prices: brought(sku.prices),
       },
     })
 

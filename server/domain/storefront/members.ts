@@ -7,11 +7,11 @@ import { account, follow } from '../../db/schema'
 import { figuresSince } from '../figures'
 import { phonesOf } from '../people/phones'
 
-/** Month and day, by which birthdays are found. */
+/** Month and day. */
 const birthday = sql`right(${account.birthday}, 5)`
 
 interface MemberWish extends PageWish {
-  /** Only those whose birthday it is. */
+  /** Members whose birthday it is today, no others. */
   today: boolean
 }
 const wanted = (shopId: string, today: boolean) =>
@@ -20,7 +20,7 @@ const wanted = (shopId: string, today: boolean) =>
     today ? sql`${account.birthday} <> '' and ${birthday} = ${dayText(now()).slice(5)}` : undefined,
   )
 
-/** Who follows a shop, the newest first, and how many they are. */
+/** The followers of a shop, the newest first, and how many they are. */
 export async function membersOf(
   db: Db,
   shopId: string,

@@ -1,6 +1,8 @@
 import { and, eq, inArray, isNull } from 'drizzle-orm'
 import { needs } from '@contract/rules/needs'
+import { priceTypes } from '@contract/rules/price'
 import type { Db } from '../../db/connection'
+import { idsOf } from '../../db/lists'
 import { product, sku } from '../../db/schema'
 import { refuse } from '../../refusal'
 import { ownProduct, priceCards } from '../products/editing'
@@ -12,14 +14,11 @@ export async function moveOffersHome(db: Db, shopId: string, ids: string[]) {
   if (!wanted.size) refuse(needs.movedOffers.list)
   const moved = await db
     .update(product)
-    .set({ priceType: '1' })
+    .set({ priceType: priceTypes.regular })
     .where(and(inArray(product.id, ids), eq(product.ownerId, shopId), isNull(product.deletedTime)))
     .returning({ id: product.id })
   if (moved.length < wanted.size) refuse('商品不存在或已被删除')
-  await priceCards(
-    db,
-    moved.map(({ id }) => id),
-  )
+  await priceCards(db, idsOf(moved))
   await refreshListings(db, moved)
 }
 
@@ -44,15 +43,14 @@ export async function offerProduct(
   })
   const [cheapest] = offers.toSorted((a, b) => a.price - b.price)
   if (!cheapest) return refuse('请先填写商品尺码')
-  const { price } = cheapest
-  for (const { size, price } of offers)
+  for (const offer of offers)
     await db
       .update(sku)
-      .set({ price })
-      .where(and(eq(sku.productId, id), eq(sku.size, size)))
+      .set({ price: offer.price })
+      .where(and(eq(sku.productId, id), eq(sku.size, offer.size)))
   await db
     .update(product)
-    .set({ priceType: '2', typedPrices: { ...typedPrices, price } })
+    .set({ priceType: priceTypes.offer, typedPrices: { ...typedPrices, price: cheapest.price } })
     .where(eq(product.id, id))
   await priceCards(db, [id])
   await refreshListings(db, [{ id }])

@@ -12,27 +12,27 @@ import { shopOf } from './shops'
 
 type Papers = Omit<typeof certificate.$inferInsert, 'userId' | 'time'>
 
-/** What is nobody's but its owner's, and the operator's who looks at it. */
+/** Shown to the owner and to the operator who looks at them, to nobody else. */
 const secret = { cardFront: '', cardBack: '', bankCar: '', bankPhone: '', userPhone: '' }
 const nothing = { realName: '', businessLicense: '', ...secret }
 
 /** Others see approved papers only, and of these the name and the licence. */
 export async function certificateOf(db: Db, caller: Caller, id: string): Promise<ShopCertificate> {
-  const { seller, shop } = await shopOf(db, id)
-  const certificatesState = paperStates[shop.certificatesState]
-  const own = seller.id === caller.userId
+  const { seller, settings } = await shopOf(db, id)
+  const certificatesState = paperStates[settings.certificatesState]
+  const isOwner = seller.id === caller.userId
   const [papers] = await db.select().from(certificate).where(eq(certificate.userId, seller.id))
-  if (!papers || !(own || shop.certificatesState === 'granted'))
+  if (!papers || !(isOwner || settings.certificatesState === 'granted'))
     return { ...nothing, certificatesState }
   const { realName, businessLicense, bankPhone, usualPhone: userPhone } = papers
   const open = { realName, businessLicense, certificatesState }
-  if (!own) return { ...secret, ...open }
+  if (!isOwner) return { ...secret, ...open }
   const { cardFront, cardBack, bankCard: bankCar } = papers
   const cards = await shownPapers(db, { cardFront, cardBack, bankCar })
   return { ...open, ...cards, bankPhone, userPhone }
 }
 
-/** What is being looked at stays as it is. */
+/** Papers that the operator is looking at can't be changed. */
 export async function handInPapers(db: Db, userId: string, papers: Papers) {
   const [open] = await db
     .update(shop)
@@ -47,7 +47,7 @@ export async function handInPapers(db: Db, userId: string, papers: Papers) {
     .onConflictDoUpdate({ target: certificate.userId, set: values })
 }
 
-/** All that were handed in, those that wait first. */
+/** All papers that were handed in, those first that wait for an answer. */
 export const handedIn = (db: Db) =>
   db
     .select({ papers: certificate, name: account.name, state: shop.certificatesState })

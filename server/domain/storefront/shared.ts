@@ -2,8 +2,10 @@ import { and, eq, ne } from 'drizzle-orm'
 import type { Shared, shareApi, SharedGoods } from '@contract/families/shareApi'
 import type { Received } from '@contract/fields'
 import { yuan } from '@contract/rules/money'
+import { priceTypes } from '@contract/rules/price'
 import type { Caller } from '../../context'
 import type { Db } from '../../db/connection'
+import { idsOf } from '../../db/lists'
 import { account, sharedList, space } from '../../db/schema'
 import { categoriesNamed, pageOfPosts } from '../album/lists'
 import { coverOf, postsFor, type SeenPost } from '../album/posts'
@@ -13,8 +15,8 @@ import { productsFor } from '../products/detail'
 import { listProducts } from '../products/list'
 import { pricesSeen } from '../products/products'
 
-/** How many goods of a shop its link shows before one has entered it. */
-const most = 9
+/** A link shows no more goods of a shop before one has entered it. */
+const mostGoods = 9
 
 /** Posts and mall products alike, in the order of their ids; what the viewer may not see is left out. */
 export async function goodsFor(db: Db, viewer: Caller, ids: string[]): Promise<SharedGoods[]> {
@@ -40,7 +42,7 @@ export async function goodsFor(db: Db, viewer: Caller, ids: string[]): Promise<S
   })
 }
 
-/** What a shared link opens, as far as its reader may see it. */
+/** The goods or the group behind a shared link, as far as its reader may see them. */
 export async function sharedFor(
   db: Db,
   viewer: Caller,
@@ -58,7 +60,7 @@ export async function sharedFor(
     return { ownerId, ...owner, goods, members: 0, joined: false, invited: false }
   }
   if (kind === 'space') {
-    // What stands on its door; a private one has none.
+    // Whoever isn't let in yet sees cover, name and introduction; of a private one not even those.
     const [door] = await db
       .select()
       .from(space)
@@ -93,17 +95,14 @@ export async function sharedFor(
     const categories = named?.length
       ? named
       : await categoriesNamed(db, id, { labelIds, oneLabel: category, twoLabel: '' })
-    const posts = await pageOfPosts(db, viewer, id, { limit: most, categories })
-    return by(
-      id,
-      posts.map((post) => post.id),
-    )
+    const posts = await pageOfPosts(db, viewer, id, { limit: mostGoods, categories })
+    return by(id, idsOf(posts))
   }
   const { list } = await listProducts(db, viewer, {
     shopUserId: id,
-    productType: kind === 'offers' ? '2' : '1',
+    productType: priceTypes[kind === 'offers' ? 'offer' : 'regular'],
     labelName: category,
-    limit: most,
+    limit: mostGoods,
     sorting: kind === 'ranking' ? 'asc' : undefined,
   })
   return by(

@@ -1,4 +1,4 @@
-import { and, asc, eq, gt, sql } from 'drizzle-orm'
+import { aliasedTable, and, asc, eq, gt, sql } from 'drizzle-orm'
 import type { ShopHeader } from '@contract/families/shoppingMall/records'
 import { may } from '@contract/rules/account'
 import { yuan } from '@contract/rules/money'
@@ -25,7 +25,7 @@ import { found } from '../../refusal'
 import { onErase } from '../accounts/leaving'
 import { daysAgo, figuresSince } from '../figures'
 import { standingTerms } from '../marketing/teamPackets'
-import { countVisit } from './visits'
+import { countVisit, visitorsToday } from './visits'
 
 const shopWith = prepared((db) =>
   db
@@ -40,26 +40,27 @@ const shopWith = prepared((db) =>
 )
 
 /**
- * Whose shop it is, with a face of its own, and who sells there by which settings: for staff that is
- * their company, for experts the shop above.
+ * A shop's owner and its `face`, and who sells there by which `settings`: for staff their company, for
+ * experts the shop above.
  */
 export async function shopOf(db: Db, id: string) {
-  const [own] = await shopWith(db, { id })
-  const { person, shop: face } = found(own, '店铺不存在')
+  const [asked] = await shopWith(db, { id })
+  const { person, shop: face } = found(asked, '店铺不存在')
   const sellerId = personOf(person).frontId
-  const [above] = sellerId === id ? [own] : await shopWith(db, { id: sellerId })
-  const { person: seller, shop, hasSpaces } = found(above, '店铺不存在')
-  return { person, face, seller, shop, hasSpaces }
+  const [selling] = sellerId === id ? [asked] : await shopWith(db, { id: sellerId })
+  const { person: seller, shop: settings, hasSpaces } = found(selling, '店铺不存在')
+  return { person, face, seller, settings, hasSpaces }
 }
 
+const parent = aliasedTable(category, 'parent')
 /** Second-level categories, group after group. */
 const categoriesOf = prepared((db) =>
   db
     .select({ labelId: category.id, labelName: category.name })
     .from(category)
-    .innerJoin(sql`${category} "parent"`, sql`"parent"."id" = ${category.parentId}`)
+    .innerJoin(parent, eq(parent.id, category.parentId))
     .where(eq(category.userId, given('sellerId')))
-    .orderBy(sql`"parent"."sorting"`, asc(category.sorting)),
+    .orderBy(asc(parent.sorting), asc(category.sorting)),
 )
 
 const viewerOf = prepared((db) =>
@@ -94,7 +95,7 @@ const couponsFor = prepared((db) =>
 )
 
 export async function shopHeader(db: Db, caller: Caller, id: string): Promise<ShopHeader> {
-  const { person, face, seller, shop: settings, hasSpaces } = await shopOf(db, id)
+  const { person, face, seller, settings, hasSpaces } = await shopOf(db, id)
   const owner = personOf(person)
   const isMe = id === caller.userId
   const asked = { id, userId: caller.userId, sellerId: seller.id }
@@ -153,21 +154,20 @@ export async function shopHeader(db: Db, caller: Caller, id: string): Promise<Sh
   }
 }
 
-/** New products and all products on the shelf, with whose they are. */
+/** Counts of new products and of all on the shelf, with the shop's owner. */
 export async function shopFigures(db: Db, id: string) {
   const { person, seller } = await shopOf(db, id)
   const figures = await figuresSince(db, [seller.id], { all: '', new: daysAgo(7) })
   const { all, new: lately } = figures(seller.id)
-  const { sysLevel: shopSysLevel, companyId: shopCompanyId, isExpert } = person
-  const { head, name } = person
-  const products = { all: all.products, new: lately.products }
-  return { head, name, shopSysLevel, shopCompanyId, isExpert, ...products }
-}
-
-/** As an open app hears it, when it opens and at each visit. */
-export async function visitorsToday(db: Db, shopId: string) {
-  const figures = await figuresSince(db, [shopId], { today: daysAgo(0) })
-  return { jsonType: 6, visitorNum: figures(shopId).today.mallVisitors }
+  return {
+    head: person.head,
+    name: person.name,
+    shopSysLevel: person.sysLevel,
+    shopCompanyId: person.companyId,
+    isExpert: person.isExpert,
+    all: all.products,
+    new: lately.products,
+  }
 }
 
 /** Notes a visit and tells the owner how many people came today. One's own shop isn't visited. */

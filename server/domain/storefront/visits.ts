@@ -1,6 +1,7 @@
-import { and, desc, eq, sql } from 'drizzle-orm'
+import { aliasedTable, and, desc, eq, sql } from 'drizzle-orm'
 import type { ShopVisitor, VisitorCounters } from '@contract/families/shopDataApi'
 import { momentOf, dayText, now, timeText } from '../../clock'
+import { bare, bareList } from '../../db/columns'
 import type { Db } from '../../db/connection'
 import type { PageWish } from '../../db/lists'
 import { given, preparedSql } from '../../db/prepared'
@@ -9,35 +10,44 @@ import { found } from '../../refusal'
 import { countUp, daysAgo, figuresSince, periods, type Change } from '../figures'
 import { phonesOf, seesPhones } from '../people/phones'
 
-const figures = {
+const countsOf = {
   album: ['albumVisits', 'albumVisitors'],
   mall: ['mallVisits', 'mallVisitors'],
 } as const
 
 type Visitor = Pick<typeof visit.$inferInsert, 'shopId' | 'side' | 'visitorId'>
 
-const [shopId, side, visitorId] = ['shopId', 'side', 'visitorId'].map(given)
-const [day, time] = ['day', 'time'].map(given)
+const isVisitors = and(
+  eq(visit.shopId, given('shopId')),
+  eq(visit.side, given('side')),
+  eq(visit.visitorId, given('visitorId')),
+)
 
-/** The day itself where it is the first visit on it, and the last one before. */
+/** Whether it is the first visit on its day, and the last day with one before. */
 const note = preparedSql<{ first: boolean; before: string | null }>(sql`
   with first as (
-    insert into ${visit} (shop_id, side, visitor_id, day, time)
-    values (${shopId}, ${side}, ${visitorId}, ${day}, ${time}) on conflict do nothing returning day
+    insert into ${visit} (${bareList(visit.shopId, visit.side, visit.visitorId, visit.day, visit.time)})
+    values (${given('shopId')}, ${given('side')}, ${given('visitorId')}, ${given('day')}, ${given('time')})
+    on conflict do nothing returning ${visit.day}
   ), again as (
-    update ${visit} set time = ${time}
-    where shop_id = ${shopId} and side = ${side} and visitor_id = ${visitorId} and day = ${day}
+    update ${visit} set ${bare(visit.time)} = ${given('time')}
+    where ${isVisitors} and ${visit.day} = ${given('day')}
   )
   select exists (select from first) as first, (
-    select max(day) from ${visit}
-    where shop_id = ${shopId} and side = ${side} and visitor_id = ${visitorId} and day < ${day}
+    select max(${visit.day}) from ${visit} where ${isVisitors} and ${visit.day} < ${given('day')}
   ) as before`)
+
+/** The message by which an open app hears of it, when it opens and at each visit. */
+export async function visitorsToday(db: Db, shopId: string) {
+  const figures = await figuresSince(db, [shopId], { today: daysAgo(0) })
+  return { jsonType: 6, visitorNum: figures(shopId).today.mallVisitors }
+}
 
 /** Somebody who comes again counts as a visitor on the later day alone. */
 export async function countVisit(db: Db, who: Visitor, time = now()) {
   const { shopId, side } = who
   const day = dayText(time)
-  const [visits, visitors] = figures[side]
+  const [visits, visitors] = countsOf[side]
   const [noted] = await note(db, { ...who, day, time: time.toISOString() })
   const changes: Change[] = [{ shopId, day, [visits]: 1, [visitors]: Number(noted!.first) }]
   if (noted!.first && noted!.before) changes.push({ shopId, day: noted!.before, [visitors]: -1 })
@@ -56,7 +66,7 @@ export async function visitorCounters(
   const days = { ...periods(), lastWeek: daysAgo(7), lastMon: daysAgo(30) }
   const sums = (await figuresSince(db, [shopId], days))(shopId)
   const { day, week, mon, all, lastWeek, lastMon } = sums
-  const [visits, visitors] = figures[side]
+  const [visits, visitors] = countsOf[side]
   const follows = await db.$count(follow, eq(follow.followerId, shopId))
   const showVisitorPhone = await seesPhones(db, shopId)
   return {
@@ -79,13 +89,16 @@ export async function visitorCounters(
   }
 }
 
-/** More than anybody reads in one file. */
+/** Nobody reads more in one file. */
 const mostRows = 20_000
 
 interface VisitWish extends PageWish {
   startTime: string
   endTime: string
 }
+
+const through = aliasedTable(visit, 'through')
+const later = aliasedTable(visit, 'later')
 
 /** The staff through whose shop somebody came on a day, the last one of it; those who left, too. */
 const staffOf = sql<string>`coalesce((
@@ -94,11 +107,11 @@ const staffOf = sql<string>`coalesce((
       where ${account.companyId} = ${visit.shopId} and ${account.sysLevel} = '88'
     union all select ${staffMember.userId}, ${staffMember.name} from ${staffMember}
       where ${staffMember.companyId} = ${visit.shopId} and ${staffMember.state} = 'left') staff
-    join ${visit} own on own.shop_id = staff.id and own.side = 'mall'
-      and own.visitor_id = ${visit.visitorId} and own.day = ${visit.day}
-  order by own.time desc limit 1), '')`
+    join ${visit} ${through} on ${through.shopId} = staff.id and ${through.side} = 'mall'
+      and ${through.visitorId} = ${visit.visitorId} and ${through.day} = ${visit.day}
+  order by ${through.time} desc limit 1), '')`
 
-/** Who came to a shop in a period, each with their last visit in it, the latest first. */
+/** The visitors of a shop in a period, each with their last visit in it, the latest first. */
 export async function visitorsOf(
   db: Db,
   ownerId: string,
@@ -125,9 +138,9 @@ export async function visitorsOf(
         eq(visit.shopId, staffId || ownerId),
         eq(visit.side, side),
         sql`${visit.time} between ${from.toISOString()}::timestamptz and ${to.toISOString()}::timestamptz`,
-        sql`not exists (select 1 from ${visit} later where later.shop_id = ${visit.shopId}
-          and later.side = ${visit.side} and later.visitor_id = ${visit.visitorId}
-          and later.day > ${visit.day} and later.time <= ${to.toISOString()}::timestamptz)`,
+        sql`not exists (select 1 from ${visit} ${later} where ${later.shopId} = ${visit.shopId}
+          and ${later.side} = ${visit.side} and ${later.visitorId} = ${visit.visitorId}
+          and ${later.day} > ${visit.day} and ${later.time} <= ${to.toISOString()}::timestamptz)`,
       ),
     )
     .orderBy(desc(visit.time))
@@ -141,7 +154,7 @@ export async function visitorsOf(
   }))
 }
 
-/** The same of one of a company's staff's shops; without one, of all of the company. */
+/** The visitors of a company, or of the shop of one of its staff. */
 export async function visitorsOfCompany(
   db: Db,
   companyId: string,
@@ -171,6 +184,7 @@ export function visitorSheet(visitors: ShopVisitor[], company = false) {
   ])
   return { name: '访客', rows: [heads, ...rows] }
 }
+
 export const wholePeriod = <W extends VisitWish>(wish: W) => ({
   ...wish,
   limit: mostRows,

@@ -58,6 +58,38 @@ test('a published product opens for editing as it was typed', async () => {
   expect(stockOf(record)).toEqual(['红S 5', '黑S 5', '红M 5', '黑M 5'])
 })
 
+/** Fields of the editor that have a test of their own, or nothing to be read again. */
+type Elsewhere =
+  | ('userId' | 'id' | 'draftId' | 'spaceAlbumId' | 'type' | 'mainImage' | 'labelList')
+  | ('colors' | 'sizes' | 'skuPriceList' | 'skuStockList')
+
+test('every field that the editor sends is there when it opens again', async () => {
+  const { seller } = await people({ seller: {} })
+  const id = await publish(seller, { priceType: 2, discountPrice: '99' })
+  const typed: Required<Omit<SentTo<'/api/shoppingMall/editProduct'>, Elsewhere>> = {
+    hide: '1',
+    content: '羊毛衫',
+    images: '/media/demo/c.jpg',
+    moreImage: '/media/demo/d.jpg',
+    video: '/media/demo/e.mp4',
+    taskId: '5',
+    productName: '羊毛衫, 冬',
+    productCode: 'A-7',
+    productUnit: '双',
+    weight: '0.4',
+    specs: '/media/demo/f.jpg',
+    statement: '/media/demo/g.jpg',
+    tagPrice: '299',
+    marketPrice: '259',
+    price: '199',
+    partnerPrice: '149',
+  }
+  const sizes = { colors: '红', sizes: ['S'], mainImage: '' }
+  const reply = await seller.postJson('/api/shoppingMall/editProduct', { ...sizes, ...typed, id })
+  expect(reply.msg).toBe('操作成功')
+  expect(await load(seller, id)).toMatchObject(typed)
+})
+
 test('the same form sent twice makes one product', async () => {
   const { seller, other } = await people({ seller: {}, other: {} })
   const ids = await Promise.all([1, 2].map(() => publish(seller, { draftId: '77' })))

@@ -1,10 +1,11 @@
 import { editor } from '@contract/families/shoppingMall/editor'
+import { readPriceType } from '@contract/rules/price'
 import { answer } from '../../answer'
 import { listOnMall } from '../../domain/album/onMall'
 import { shelvablePosts } from '../../domain/album/stock'
 import { priceForPartners } from '../../domain/partners/terms'
 import { productRows } from '../../domain/products/products'
-import * as products from '../../domain/products/editing'
+import { editProduct, publishProduct } from '../../domain/products/editing'
 import { listIn } from '../../domain/spaces/goods'
 import { ownSpace } from '../../domain/spaces/spaces'
 import { editRecord } from '../../domain/products/editRecord'
@@ -17,13 +18,13 @@ export default answer(editor, {
     const { spaceAlbumId, priceType } = form
     const { shopId } = caller
     if (spaceAlbumId) await ownSpace(db, caller, spaceAlbumId)
-    const productId = await products.publishProduct(db, shopId, form, spaceAlbumId ? '' : '1')
-    await priceForPartners(db, shopId, { productId, type: priceType === '2' ? 2 : 1 })
+    const productId = await publishProduct(db, shopId, form, spaceAlbumId ? '' : '1')
+    await priceForPartners(db, shopId, { productId, type: readPriceType(priceType) })
     if (spaceAlbumId) await listIn(db, caller, spaceAlbumId, [productId])
     return { productId }
   },
   async editProduct(form, { caller, db }) {
-    await products.editProduct(db, caller.shopId, form)
+    await editProduct(db, caller.shopId, form)
     const [row] = await productRows(db, caller, [form.id], true)
     return row!
   },
@@ -32,6 +33,6 @@ export default answer(editor, {
   },
   async addShopProductA({ productId: postId, list }, { caller, db }) {
     const productId = await listOnMall(db, caller, postId, list)
-    await priceForPartners(db, caller.shopId, { productId, type: 1 })
+    await priceForPartners(db, caller.shopId, { productId, type: 'regular' })
   },
 })

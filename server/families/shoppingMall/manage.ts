@@ -1,4 +1,5 @@
 import { manage } from '@contract/families/shoppingMall/manage'
+import { readPriceType } from '@contract/rules/price'
 import { answer } from '../../answer'
 import { countStock, ownCounts, ownProducts, stockSheet } from '../../domain/products/own'
 import { deleteProducts } from '../../domain/products/shelf'
@@ -15,7 +16,7 @@ export default answer(manage, {
       ...page,
       text,
       onShelf: type === '12' ? undefined : type === '1',
-      priceType: priceType === '12' ? undefined : priceType,
+      priceType: priceType === '12' ? undefined : readPriceType(priceType),
     })
     return { list }
   },
@@ -24,7 +25,7 @@ export default answer(manage, {
   updateProductSkuStock: ({ list }, { caller, db }) => countStock(db, caller.shopId, list),
 
   async doGetCheapGoodsList({ queryName: text, type, ...page }, { caller, db }) {
-    const wish = { ...page, text, priceType: '2', onShelf: type === '1' } as const
+    const wish = { ...page, text, priceType: 'offer', onShelf: type === '1' } as const
     return { list: await ownProducts(db, caller.shopId, wish) }
   },
 })

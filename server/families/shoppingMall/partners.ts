@@ -40,12 +40,12 @@ export default answer(partners, {
   },
   async doGetLoan({ orderId }, { caller, db }) {
     const supplierId = orderId && ((await goodsMoneySupplier(db, caller.userId, orderId)) ?? '')
-    const { paidIn, used, left } = await goodsMoneyOf(db, caller.userId, supplierId)
+    const goods = await goodsMoneyOf(db, caller.userId, supplierId)
     const fee = await goodsMoneyOf(db, caller.userId, supplierId, 'agencyFee')
     return {
-      price: yuan(paidIn),
-      usePrice: yuan(used),
-      surplusPrice: supplierId === '' ? '' : yuan(left),
+      price: yuan(goods.paidIn),
+      usePrice: yuan(goods.used),
+      surplusPrice: supplierId === '' ? '' : yuan(goods.left),
       agencyFee: yuan(fee.paidIn),
       useAgencyFee: yuan(fee.used),
       surplusAgencyFee: yuan(fee.left),
@@ -111,7 +111,8 @@ export default answer(partners, {
     const form = { name, phone, wechat, address }
     const wish = { shopId: shopUserId, inviterId: inviteUserId, total: price, form }
     const order = await apply(db, caller, { ...wish, payType, payPassword })
-    return payType === '1' ? { alipay: order } : payType === '2' ? { wxpay: order } : {}
+    if (payType === '1') return { alipay: order }
+    return payType === '2' ? { wxpay: order } : {}
   },
 
   async doGetApplicationRecord(_, { caller, db }) {

@@ -1,6 +1,9 @@
 import { person } from '@contract/families/userInfoApi/person'
 import { eq } from 'drizzle-orm'
+import { lowerOrderPeriods } from '@contract/rules/company'
+import { statesOfQuery } from '@contract/rules/mallOrder'
 import { needs } from '@contract/rules/needs'
+import { wordOf } from '@contract/rules/steps'
 import { answer } from '../../answer'
 import { shop } from '../../db/schema'
 import { accountOf, changeAccount } from '../../domain/accounts/accounts'
@@ -111,9 +114,11 @@ export default answer(person, {
   async doGetMyLowerOrderNum(_, { caller, db }) {
     return { orderNum: await allLowerOrders(db, caller.userId) }
   },
-  async doGetUserOrderList({ userId, ...wish }, { caller, db }) {
+  async doGetUserOrderList({ userId, queryState, queryTimeType, ...page }, { caller, db }) {
     await checkBelow(db, caller.userId, userId)
-    return ordersOfStore(db, userId, wish)
+    const states = statesOfQuery(Number(queryState))
+    const period = wordOf(lowerOrderPeriods, queryTimeType)!
+    return ordersOfStore(db, userId, { ...page, states, period })
   },
   async doGetUserOrderNumByAllState({ userId }, { caller, db }) {
     await checkBelow(db, caller.userId, userId)

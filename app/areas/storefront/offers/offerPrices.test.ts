@@ -28,10 +28,10 @@ test.each([
 })
 
 test('a size that only one colour has gets a price too', () => {
-  const size = (size: string) => ({ size, tagPrice: '9', price: '', skuStock: '', skuId: '' })
-  const colour = (color: string, ...sizes: string[]) => ({
+  const rowOf = (size: string) => ({ size, tagPrice: '9', price: '', skuStock: '', skuId: '' })
+  const colour = (color: string, ...names: string[]) => ({
     color,
-    sizeList: sizes.map((name) => ({ ...size(name), shopSkuId: '' })),
+    sizeList: names.map((name) => ({ ...rowOf(name), shopSkuId: '' })),
   })
   const rows = offerRows({ list: [colour('红', 'S', 'M'), colour('黑', 'M', 'L')] }, '5')
   expect(rows.map((row) => row.size)).toEqual(['S', 'M', 'L'])

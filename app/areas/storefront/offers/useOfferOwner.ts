@@ -24,7 +24,7 @@ export function useOfferAdding(ownProducts: string) {
     // Stores of a company take their offers over from the company's zone.
     const { upperId } = account()
     if (upperId) shop.openShop(upperId, 'pages/shopMall/cheap/index')
-    else openScreen('pages/shopMall/creatpro/creatproduct', { productType: 2 })
+    else openScreen('pages/shopMall/creatpro/creatproduct', { productType: 'offer' })
   }
 }
 
