@@ -75,3 +75,7 @@ export const albumPayments = {
   miniProgram: '3',
   wallet: '4',
 } as const
+
+/** How the goods of a bill travel, with the codes of the wire. */
+export const deliveryMethods = { courier: '1', haulier: '2', pickup: '3' } as const
+export type DeliveryMethod = keyof typeof deliveryMethods

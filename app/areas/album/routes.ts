@@ -15,7 +15,8 @@ import {
 } from '@/shell/rows'
 import type { PostSpecDetail } from '@contract/families/productAlbumApi'
 import { categoryLevels, postMedia } from '@contract/rules/album'
-import type { PlacedWatermark } from '@contract/rules/watermark'
+import { priceTypes } from '@contract/rules/price'
+import { watermarkPlaces, type PlacedWatermark } from '@contract/rules/watermark'
 import type { BillBuyer } from './bills/billBuyer'
 import type { Visibility } from './editor/visibility'
 
@@ -28,7 +29,7 @@ const newPost = {
 }
 /** Ids of mall products, comma-joined. */
 const chosenProducts = { id: text }
-const placeOfWatermark = oneOf('1', '2', '3', '4', '5')
+const placeOfWatermark = oneOf(...Object.values(watermarkPlaces))
 
 export const albumRoutes = {
   'pages/home/gallery': {
@@ -87,7 +88,7 @@ export const albumRoutes = {
   'pages/home/photos': { screen: () => import('./screens/AlbumPictures.vue'), title: '图集' },
   'pages/home/photo': {
     screen: () => import('./screens/ShopPictures.vue'),
-    query: { productType: maybe(word({ regular: 1, offer: 2 })), spaceAlbumId: maybe(text) },
+    query: { productType: maybe(word(priceTypes)), spaceAlbumId: maybe(text) },
     title: '图集',
   },
   'pages/home/tutorialMessage': {
@@ -232,7 +233,7 @@ export const albumRoutes = {
   },
   'pages/essay/watermark/watermarkAddText': {
     screen: () => import('./screens/WatermarkText.vue'),
-    /** Where it is placed at once; without a place it is kept in the library. */
+    /** `px`: the place to which it goes at once; without one it is kept in the library. */
     query: { px: maybe(placeOfWatermark) },
     answers: answers<PlacedWatermark>(),
     title: '添加文字',

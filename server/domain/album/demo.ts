@@ -22,7 +22,6 @@ import { audienceOf, everybody, type Choice } from '../people/audiences'
 import { placePosts } from './places'
 import { shelvePost } from './publishing'
 
-/** What sellers write under their pictures. */
 const texts: ((name: string, praise: string) => string)[] = [
   (name, praise) => `新款到仓🔥 ${name}\n${praise}，现货今天下单今天发`,
   (name, praise) => `${praise}。\n${name}，细节图放后面了，自己翻`,
@@ -52,7 +51,7 @@ function pricesOf({ price }: StoredProduct, more = 0) {
   return [(tag + more) * 100, part(68), part(64), part(80), part(74), 0, part(100)]
 }
 
-/** How many posts they took over, and what they earn a piece, in yuan. */
+/** Sellers who took over so many posts, and earn so many yuan a piece. */
 const resellers: Record<string, { count: number; more: number }> = {
   小满优选: { count: 8, more: 20 },
   阿May穿搭日记: { count: 5, more: 30 },
@@ -220,7 +219,7 @@ async function store(db: Parameters<DemoStep>[0], { idOf, daysAgo }: DemoWorld, 
   return rows
 }
 
-/** What people say and like; sellers answer some of it. */
+/** Comments and likes; sellers answer some of them. */
 const seedTalk = async (
   db: Parameters<DemoStep>[0],
   { people, idOf, daysAgo }: DemoWorld,

@@ -24,7 +24,7 @@ export interface PostForm {
   content: string
   visibility: Visibility
   watermarks: PlacedWatermark[]
-  /** Where a copy goes besides the own album. */
+  /** Ids of the teams to which a copy goes, besides the own album. */
   teams: string[]
   teamLabel: { id: string; name: string }
   /** Only one of the editors asks for these. */

@@ -22,7 +22,7 @@ import { usePostMedia, type PostMedia } from './usePostMedia'
 import { chosenNames, lastVisibility, readVisibility } from './visibility'
 import { useMallListing } from '../posts/useMallListing'
 
-/** What an editor of posts is opened for; fixed as long as it is there. */
+/** The opening of an editor stays as long as it is there. */
 export interface PostOpening {
   mode: PostMode
   /** The post that is edited or copied. */
@@ -200,7 +200,7 @@ export function usePostEditor(opening: PostOpening) {
   })
   onAnswer('pages/essay/essayTeamLabel', (label) => (form.value.teamLabel = label))
 
-  /** What is complete now goes on to the mall front. */
+  /** A post that is complete now goes on to the mall front. */
   const mall = useMallListing('editor', { onListed: closeScreen })
 
   askBeforeLoss(work, () => untouched.value, '内容还没有保存，确定离开吗？')

@@ -6,7 +6,7 @@ import { ask, chooseAction, toast, whileBusy } from '@/shell/feedback'
 import { useScreen } from '@/shell/screen'
 import { request, succeeded } from '@/server/request'
 
-/** What somebody can do about the owner of an album; `asFan`: they stand among the own fans. */
+/** Follows the owner of an album, or leaves them; `asFan`: they stand among the own fans. */
 export function useFollowing(
   friendUserId: string,
   owner: Ref<AlbumTopInfo | undefined>,

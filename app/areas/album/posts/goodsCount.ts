@@ -9,7 +9,7 @@ export interface CountedSize {
   stock: number
   /** The price for the viewer; none where that isn't told. */
   price?: PostPriceLine
-  /** All that the viewer may know. */
+  /** The prices that the viewer may know. */
   prices?: PostPriceLine[]
 }
 /** A post whose pieces and packs are being counted for the cart. */
@@ -39,7 +39,7 @@ export const goodsOf = (specs: Specs): CountedGoods => ({
   })),
 })
 
-/** The same of what feeds the buying window. */
+/** The record of the buying window has the prices that are paid, and no others. */
 export const goodsOfDetail = (detail: PostBuyDetail): CountedGoods => ({
   id: detail.productId,
   name: detail.productName,

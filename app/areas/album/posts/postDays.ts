@@ -5,7 +5,7 @@ export type Dated = Pick<Post, 'mon' | 'day' | 'state'>
 
 const isTop = ({ state }: Dated) => state === 'pinned'
 
-/** Whether a post stands under the date of the one before it. */
+/** A post like the one before it stands under the same date. */
 export const alike = (post: Dated, before?: Dated) =>
   before !== undefined &&
   isTop(post) === isTop(before) &&

@@ -11,7 +11,7 @@ import { request, succeeded } from '@/server/request'
 import { useSharePost } from './useSharePost'
 
 interface Host {
-  /** What it says once something is done; the rest shows by itself. */
+  /** The words that follow a deed; without any it shows by itself. */
   topped?: string
   takenDown?: string
   deleted?: string
