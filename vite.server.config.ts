@@ -12,11 +12,7 @@ export default defineConfig({
     ],
   },
   build: {
-    ssr: true,
-    rolldownOptions: {
-      // The painter works in threads of its own.
-      input: { main: 'server/main.ts', painter: 'server/demo/art/painter.ts' },
-    },
+    ssr: 'server/main.ts',
     outDir: 'dist/server',
     target: 'node20',
     emptyOutDir: true,

@@ -1,16 +1,23 @@
+import { mallStates } from '@contract/rules/mallOrder'
+import { orderStages, orderStates, statesIn, type OrderStage } from '@contract/rules/orderStages'
 import { sql, type SQL } from 'drizzle-orm'
 import type { Db } from '@server/db/connection'
+import { isOneOf } from '@server/db/lists'
 import {
   balance,
   entry,
   orderItem,
-  parcel,
+  orderParcel,
   payment,
   share,
   shopDay,
   shopOrder,
   sku,
 } from '@server/db/schema'
+
+const isAt = (...stages: OrderStage[]) =>
+  isOneOf(orderParcel.state, statesIn(orderStages, ...stages))
+const endedStates = statesIn(mallStates, 'received', 'calledOff')
 
 /** What must always be true of orders and money, each as a query for what isn't. */
 const faults: Record<string, SQL> = {
@@ -36,35 +43,34 @@ const faults: Record<string, SQL> = {
         coalesce(sum(cents) filter (where share.state = 'takenBack'), 0) as refunded,
         coalesce(sum(cents) filter (where role = 'partner'
           or role = 'expert' and parcel.distributor_id <> ''), 0) as commission
-      from ${share} join ${parcel} on parcel.id = parcel_id where item_id = order_item.id
+      from ${share} join ${orderParcel} on parcel.id = parcel_id where item_id = order_item.id
     ) shares on true
     where order_item.paid <> shares.paid or order_item.refunded <> shares.refunded
       or order_item.commission <> shares.commission`,
   'a parcel whose shares aren’t its total': sql`
-    select id from ${parcel} where pay_time is not null
+    select id from ${orderParcel} where pay_time is not null
       and freight + greatest(0, coalesce(new_price, goods) - coupon) <>
         (select coalesce(sum(cents), 0) from ${share} where parcel_id = parcel.id)`,
   'money held for a parcel that has arrived, or not held before': sql`
-    select share.id from ${share} join ${parcel} on parcel.id = share.parcel_id
-    where (share.state = 'held' and parcel.state not in ('paid', 'shipped'))
+    select share.id from ${share} join ${orderParcel} on parcel.id = share.parcel_id
+    where (share.state = 'held' and not ${isAt('unsent', 'travelling')})
       or (share.state = 'released' and receiving_time is null)`,
   'a provider’s payment that isn’t what it still pays': sql`
     select id from ${payment} where state = 'paid' and purpose in ('order', 'partnerFee') and cents - refunded <>
       (select coalesce(sum(cents), 0) from ${share}
         where source_id = payment.id and state <> 'takenBack')`,
   'an item that is free again although it was sold, or the other way round': sql`
-    select order_item.id from ${orderItem} join ${parcel} on parcel.id = order_item.parcel_id
-    where restocked and (parcel.state = 'unpaid' or parcel.state = 'shipped' and refunded < paid)
+    select order_item.id from ${orderItem} join ${orderParcel} on parcel.id = order_item.parcel_id
+    where restocked and (${isAt('unpaid')} or ${isAt('travelling')} and refunded < paid)
       or not restocked and receiving_time is null and delivery_time is null
-        and parcel.state in ('cancelled', 'closed', 'refunded')`,
+        and ${isAt('calledOff')}`,
   'goods of which album and mall count different stocks': sql`
     select one.id from ${sku} one join ${sku} other on other.id = one.twin_id
     where other.twin_id = one.id and other.stock <> one.stock`,
   'an order that doesn’t stand where its parcels do': sql`
     select id from ${shopOrder} where status <> (
-      select state from ${parcel} where order_id = shop_order.id
-      order by array_position(array['unpaid', 'suspended', 'shipped', 'paid', 'done', 'refunded',
-        'cancelled', 'closed'], state) limit 1)`,
+      select state from ${orderParcel} where order_id = shop_order.id
+      order by array_position(${sql.param(orderStates)}::text[], state) limit 1)`,
   'staff whose earnings aren’t those of their sales': sql`
     select staff_id, cents from (
       select staff_id, sum(staff_earnings) as cents from (
@@ -75,18 +81,18 @@ const faults: Record<string, SQL> = {
       where shop_id = staff_id and day = '')`,
   'a count of ended orders that isn’t what the lists hold': sql`
     with ended (kind, shop_id, orders) as (
-      select 'sales', supplier_id, count(*) from ${parcel}
-      where side = 'mall' and state in ('done', 'cancelled', 'closed') and not hidden_for_supplier
+      select 'sales', supplier_id, count(*) from ${orderParcel}
+      where side = 'mall' and ${isOneOf(orderParcel.state, endedStates)} and not hidden_for_supplier
       group by 2
       union all
       select 'distributions', seller_id, count(*) from ${shopOrder}
-      where side = 'mall' and distributed and status in ('done', 'cancelled', 'closed')
-        and exists (select from ${parcel}
+      where side = 'mall' and distributed and ${isOneOf(shopOrder.status, endedStates)}
+        and exists (select from ${orderParcel}
           where order_id = shop_order.id and not hidden_for_distributor)
       group by 2
       union all
       select 'purchases', buyer_id, count(*) from ${shopOrder}
-      where side = 'mall' and status in ('done', 'cancelled', 'closed') and not hidden_for_buyer
+      where side = 'mall' and ${isOneOf(shopOrder.status, endedStates)} and not hidden_for_buyer
       group by 2
     ), counted as (
       select shop_id, sum(ended_sales) as sales, sum(ended_distributions) as distributions,

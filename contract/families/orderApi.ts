@@ -1,3 +1,4 @@
+import type { AlbumOrderStatus } from '../rules/albumOrder'
 import {
   flag,
   id,
@@ -56,7 +57,7 @@ export interface AlbumOrderGoods {
 /** An order of posts of one album, as both sides see it. Amounts are yuan. */
 export interface AlbumOrder {
   orderId: string
-  orderStatus: string
+  orderStatus: AlbumOrderStatus
   /** The buyer ordered it: no bill of the seller's. Of older orders nobody knows. */
   byBuyer: boolean
   /** "0" settled between the parties, "1" Alipay, "2" WeChat, "3" mini program, "4" wallet; "" not paid yet. */
@@ -264,7 +265,7 @@ export const orderApi = {
   }),
 
   jumpCreateOrderHome: get({ userId: me }, answers<AlbumSalesHome>()),
-  /** `type` 1 what was sold, 2 what was bought; `orderStatus` as in `albumExports`. */
+  /** `type` 1 what was sold, 2 what was bought; `orderStatus` the place among `exportedTabs`. */
   exportOrder: sheet({
     userId: me,
     type: oneOf('1', '2'),

@@ -11,8 +11,9 @@ export const albumStates = {
   done: '5',
   closed: '6',
   refunded: '7',
-} as const satisfies Partial<Record<OrderState, string>>
+} as const
 export type AlbumState = keyof typeof albumStates
+export type AlbumOrderStatus = (typeof albumStates)[AlbumState]
 
 const unsent = statesIn(albumStates, 'unsent')
 

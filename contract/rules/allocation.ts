@@ -1,4 +1,4 @@
-import { stepIsOpen, type Step } from './steps'
+import { statesWith, stepIsOpen, type Step } from './steps'
 
 /** Goods that a member of a team seeks or offers. */
 export const allocationKinds = { demand: '1', supply: '2' } as const
@@ -13,6 +13,18 @@ export const allocationStates = {
   cancelled: '4',
 } as const
 export type AllocationState = keyof typeof allocationStates
+export type AllocationCode = (typeof allocationStates)[AllocationState]
+
+const stages: Record<AllocationState, 'offered' | 'agreed' | 'over'> = {
+  open: 'offered',
+  taken: 'agreed',
+  shipped: 'agreed',
+  done: 'over',
+  cancelled: 'over',
+}
+/** Two members have agreed on it, and one of them still has something to do. */
+export const agreedAllocations = statesWith(stages, 'agreed')
+export const runningAllocations = statesWith(stages, 'offered', 'agreed')
 
 /** Who published it and who took it, and of these two who sends the goods and who gets them. */
 type Role = 'publisher' | 'taker' | 'sender' | 'receiver'

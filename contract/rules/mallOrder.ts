@@ -1,4 +1,4 @@
-import { statesIn, type OrderState } from './orderStages'
+import { statesIn } from './orderStages'
 import { keysOf, statesWith, type StepTable } from './steps'
 
 /** The states of an order and of each parcel in it, with the codes of the wire. */
@@ -11,7 +11,7 @@ export const mallStates = {
   cancelled: '6',
   /** By the seller, because nobody paid in time, or once all was paid back. */
   closed: '7',
-} as const satisfies Partial<Record<OrderState, string>>
+} as const
 export type MallState = keyof typeof mallStates
 export type MallOrderStatus = (typeof mallStates)[MallState]
 

@@ -1,10 +1,15 @@
+import type { AlbumState } from './albumOrder'
+import type { MallState } from './mallOrder'
 import { keysOf } from './steps'
+
+export type OrderState = MallState | AlbumState
+export type OrderStage = 'unpaid' | 'unsent' | 'travelling' | 'received' | 'calledOff'
 
 /**
  * How far an order of the mall or of an album has got in each of its states. Their order counts: the
  * first state here that one of its parcels has is the state of an order.
  */
-export const orderStages = {
+export const orderStages: Record<OrderState, OrderStage> = {
   unpaid: 'unpaid',
   suspended: 'unpaid',
   shipped: 'travelling',
@@ -14,9 +19,7 @@ export const orderStages = {
   refunded: 'calledOff',
   cancelled: 'calledOff',
   closed: 'calledOff',
-} as const
-export type OrderState = keyof typeof orderStages
-export type OrderStage = (typeof orderStages)[OrderState]
+}
 
 export const orderStates = keysOf(orderStages)
 

@@ -1,9 +1,8 @@
 import { expect, test } from 'vitest'
-import { colours } from './colours'
 import { productsOf } from './products'
 import { demoPeople } from './people'
 
-test('the tables of the demo name only people and colours that exist', () => {
+test('the tables of the demo name only people that exist', () => {
   const names = new Set(demoPeople.map(({ name }) => name))
   const products = demoPeople.flatMap(productsOf)
   const mentioned = demoPeople.flatMap(({ follows, company, expertOf, sellsFor = {} }) => [
@@ -12,8 +11,5 @@ test('the tables of the demo name only people and colours that exist', () => {
     ...Object.keys(sellsFor),
   ])
   expect(mentioned.filter((name) => !names.has(name))).toEqual([])
-  expect(products.flatMap((one) => one.colours).filter((colour) => !(colour in colours))).toEqual(
-    [],
-  )
   expect(new Set(products.map(({ code }) => code)).size).toBe(products.length)
 })

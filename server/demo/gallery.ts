@@ -1,159 +1,118 @@
-import { access } from 'node:fs/promises'
+import { readdirSync } from 'node:fs'
+import { access, readFile } from 'node:fs/promises'
 import { join } from 'node:path'
-import sharp from 'sharp'
-import { qrCode } from '../media/shapes'
 import { writeWhole } from '../media/store'
-import { settings } from '../settings'
-import type { BusinessShot, Picture } from './art/draw'
-import { lookOf } from './art/looks'
-import { paint } from './art/painters'
-import type { Paper } from './art/shots/papers'
-import type { Shown } from './art/shots/shopWindow'
-import { productPicture, type Shot } from './art/covers'
-import { things } from './art/products/things'
-import { demoPeople, type DemoPerson } from './people'
-import { productsOf, type DemoProduct } from './products'
+import { root, settings } from '../settings'
+import type { DemoPerson } from './people'
+import type { DemoProduct } from './products'
 
-/**
- * The addresses of the demo's pictures. Each is drawn when somebody first looks at it, by the name it
- * has here, so that any seed may use any of them and a first start waits for none.
- */
-const addressOf = (owner: string, what: string | number) => `/media/demo/${owner}-${what}.jpg`
+/** The pictures and films of the demo, each a file of this folder. */
+const folder = join(root, 'server/demo/pictures')
+const files = new Set(readdirSync(folder))
+
+export const pictureCalled = (name: string) => `/media/demo/${name}.webp`
 
 type Person = Pick<DemoPerson, 'initials'>
-type Product = Pick<DemoProduct, 'code' | 'design' | 'pictures'>
+type Product = Pick<DemoProduct, 'code'>
 
-export const headOf = ({ initials }: Person) => addressOf(initials, 'head')
-export const wechatCodeOf = ({ initials }: Person) => addressOf(initials, 'wechat')
+export const headOf = ({ initials }: Person) => pictureCalled(`${initials}-head`)
+export const wechatCodeOf = ({ initials }: Person) => pictureCalled(`${initials}-wechat`)
 export const bannersOf = ({ initials, products }: DemoPerson) =>
-  products ? [1, 2, 3].map((n) => addressOf(initials, `banner${n}`)) : []
-/** The shop from the street, and inside. */
-export const storefrontOf = ({ initials }: Person) => addressOf(initials, 'storefront')
-export const salesroomOf = ({ initials }: Person) => addressOf(initials, 'salesroom')
+  products ? [1, 2, 3].map((n) => pictureCalled(`${initials}-banner${n}`)) : []
+
+/** A shop from the street, and inside; some have several, counted from 0. */
+export const storefrontOf = (person: Person, nth = 0) => roomOf(person, 'storefront', nth)
+export const salesroomOf = (person: Person, nth = 0) => roomOf(person, 'salesroom', nth)
+function roomOf({ initials }: Person, side: 'storefront' | 'salesroom', nth: number) {
+  const own = [...files].filter((file) => file.startsWith(`${initials}-${side}`)).length
+  return pictureCalled(`${initials}-${side}${(nth % own) + 1}`)
+}
+
 /** A licence, a brand's permission, the two sides of an identity card, a bank card; all say that they are examples. */
-export const paperOf = ({ initials }: Person, paper: Paper) => addressOf(initials, paper)
+export const paperOf = (paper: 'licence' | 'brand' | 'cardFront' | 'cardBack' | 'bankCard') =>
+  pictureCalled(`paper-${paper}`)
 
-export const picturesOf = ({ code, pictures }: Product) =>
-  pictures.map((_, i) => addressOf(code, i + 1))
+/** The product by itself, the cover first. */
+export const picturesOf = ({ code }: Product) => [1, 2].map((n) => pictureCalled(`${code}-${n}`))
 
-const posts = {
-  clothes: ['person', 'detail', 'packing', 'rail', 'parcels', 'flat', 'shelf', 'measured', 'doll'],
-  things: ['still', 'detail', 'packing', 'shelf', 'parcels', 'colours', 'podium', 'label', 'alone'],
-} as const
-/** Up to nine pictures of one product that belong together, as a seller posts them in the album. */
-export const postPicturesOf = ({ code, design }: Product, count: number) =>
-  posts[things[design].kind === 'clothes' ? 'clothes' : 'things']
-    .slice(0, count)
-    .map((shot) => addressOf(code, shot))
+/** What all goods of a shop share: their label, how they are packed, the shelf, today's parcels. */
+export const sharedShotsOf = ({ code }: Product) => [
+  ...['shelf', 'packing'].map((shot) => pictureCalled(`${shopOf(code)}-${shot}`)),
+  pictureCalled('parcels'),
+  pictureCalled(`${shopOf(code)}-label`),
+]
 
-/** What buyer and seller send each other about a product: snapshots, taken in passing. */
-export const chatPictureOf = (
-  { code }: Product,
-  what: 'parcel' | 'label' | 'measured' | 'shelf' | 'packing',
-) => addressOf(code, `chat${what}`)
+/** Up to nine pictures for a post of the album: the product, others beside it, and what they share. */
+export const postPicturesOf = (product: Product, count: number, beside: Product[]) =>
+  [
+    ...picturesOf(product).toReversed(),
+    ...(count > 6 ? beside.slice(0, 3).map((other) => picturesOf(other)[1]!) : []),
+    ...sharedShotsOf(product),
+  ].slice(0, count)
 
-const people = new Map(demoPeople.map((person, n) => [person.initials, { person, n }]))
-const products = new Map(
-  demoPeople.flatMap((person) =>
-    productsOf(person).map((product, n) => [product.code, { product, person, n }] as const),
-  ),
-)
+export type Film = 'dresses' | 'coat' | 'bag' | 'shop'
+/** A few seconds of goods or of the shop. */
+export const filmOf = (film: Film) => `/media/demo/${film}.mp4`
+/** Its cover as a picture, named so that lists know it for a film's. */
+export const filmCoverOf = (film: Film) => pictureCalled(`videoImg-${film}`)
 
-/** Some products of a shop; who has none shows those of the company or of a supplier. */
-function shownBy(person: DemoPerson, turn: number): Shown[] {
-  const { company, expertOf, sellsFor = {} } = person
-  const owner = [person.name, company, expertOf, ...Object.keys(sellsFor), demoPeople[0]!.name]
-    .map((name) => demoPeople.find((one) => one.name === name))
-    .find((one) => one?.products)!
-  const all = productsOf(owner)
-  return [0, 1, 2, 3, 4, 5, 6, 7, 8].map((i) => {
-    const { design, colours } = all[(turn * 5 + i * 7) % all.length]!
-    return { design, colour: colours[0]! }
-  })
+/** Article numbers begin with the initials of their shop. */
+const shopOf = (code: string) => code.slice(0, 2)
+
+/**
+ * The demo had other pictures before, `LX2601-person.jpg`, and older databases hold their addresses:
+ * which file shows what stood after the dash. `*` is what stood before it, `@` the shop. In a post no
+ * two neighbours are alike.
+ */
+const formerly = {
+  '*-1': '1 3 5 7 detail flat podium doll',
+  '*-2': '2 4 6 person still colours measured alone chatmeasured',
+  '@-label': 'rail label chatlabel',
+  '@-packing': 'packing chatpacking',
+  '@-shelf': 'shelf chatshelf',
+  parcels: 'parcels',
+  'chat-parcel1': 'chatparcel',
+  '*-head': 'head',
+  '*-wechat': 'wechat',
+  '*-banner1': 'banner1',
+  '*-banner2': 'banner2',
+  '*-banner3': 'banner3',
+  '@-storefront1': 'storefront',
+  '@-salesroom1': 'salesroom',
+  'paper-licence': 'licence',
+  'paper-brand': 'brand',
+  'paper-cardFront': 'cardFront',
+  'paper-cardBack': 'cardBack',
+  'paper-bankCard': 'bankCard',
 }
 
-function pictureOfPerson(person: DemoPerson, n: number, what: string): Picture | undefined {
-  const { walls, floors } = lookOf(person.initials)
-  const wall = (turn: number) => walls[turn % walls.length]!
-  const floor = (turn: number) => floors[turn % floors.length]!
-  if (what === 'head')
-    return Array.isArray(person.head) ? ['sign', ...person.head] : ['face', person.head]
-  if (/^banner[123]$/.test(what)) {
-    const turn = Number(what.at(-1)) - 1
-    return ['banner', shownBy(person, turn), wall(turn), floor(turn), turn]
-  }
-  if (what === 'storefront') return ['storefront', person.name, shownBy(person, n), n]
-  if (what === 'salesroom') return ['salesroom', shownBy(person, n), wall(n), floor(n), n]
-  const paper = papers.find((one) => one === what)
-  return paper && ['paper', paper, person.name, n]
+function fileFor(name: string) {
+  if (files.has(name)) return name
+  const [, owner = '', what = ''] = /^(\w+)-(\w+)\.jpg$/.exec(name) ?? []
+  const [pattern = ''] =
+    Object.entries(formerly).find(([, shots]) => shots.split(' ').includes(what)) ?? []
+  // Who had no shop showed that of a supplier.
+  return [shopOf(owner), 'LX']
+    .map((shop) => `${pattern.replace('*', owner).replace('@', shop)}.webp`)
+    .find((file) => files.has(file))
 }
 
-const papers: Paper[] = ['licence', 'brand', 'cardFront', 'cardBack', 'bankCard']
-
-const businessShots = ['packing', 'parcels', 'parcel', 'shelf', 'label', 'measured']
-
-function pictureOfProduct(code: string, what: string): Picture | undefined {
-  const { product, person, n } = products.get(code)!
-  if (/^\d$/.test(what)) {
-    const picture = product.pictures[Number(what) - 1]
-    return picture && ['product', picture]
-  }
-  const shot = what.replace(/^chat/, '')
-  if (businessShots.includes(shot))
-    return [
-      'business',
-      {
-        ...productPicture(person.initials, product, 'alone', n),
-        shot: shot as BusinessShot,
-        shop: person.name,
-        snapshot: shot !== what,
-      },
-    ]
-  const known = Object.values(posts).some((shots) => (shots as readonly string[]).includes(what))
-  return known ? ['product', productPicture(person.initials, product, what as Shot, n)] : undefined
-}
-
-const drawCode = (text: string) =>
-  sharp(
-    Buffer.from(
-      `<svg xmlns="http://www.w3.org/2000/svg" width="600" height="600">${qrCode(text, 0, 0, 600)}</svg>`,
-    ),
+/** Puts a file of the demo among the media, when somebody first asks for it. */
+export async function ensureDemoFile(name: string) {
+  const path = join(settings.mediaFolder, 'demo', name)
+  const isThere = await access(path).then(
+    () => true,
+    () => false,
   )
-    .jpeg({ quality: 90 })
-    .toBuffer()
-
-function drawingOf(file: string) {
-  const [, owner = '', what = ''] = /^(\w+)-(\w+)\.jpg$/.exec(file) ?? []
-  const one = people.get(owner)
-  if (one && what === 'wechat') return () => drawCode(`微信号：${one.person.wechat}`)
-  const picture = one
-    ? pictureOfPerson(one.person, one.n, what)
-    : products.has(owner)
-      ? pictureOfProduct(owner, what)
-      : undefined
-  return picture && (() => paint(picture))
+  const file = isThere ? undefined : fileFor(name)
+  if (!file) return
+  const bytes = await readFile(join(folder, file))
+  if (file.endsWith('.mp4')) {
+    const cover = await readFile(join(folder, `videoImg-${file.replace('.mp4', '.webp')}`))
+    await writeWhole(`${path}.cover.jpg`, await asJpeg(cover))
+  }
+  await writeWhole(path, name.endsWith('.jpg') ? await asJpeg(bytes) : bytes)
 }
 
-const running = new Map<string, Promise<void>>()
-
-/** Draws a picture of the demo when it is first asked for. */
-export async function ensureDemoPicture(file: string) {
-  const path = join(settings.mediaFolder, 'demo', file)
-  const make = () =>
-    access(path).catch(async () => {
-      const drawing = drawingOf(file)
-      if (drawing) await writeWhole(path, await drawing())
-    })
-  const making = running.get(file) ?? make().finally(() => running.delete(file))
-  running.set(file, making)
-  await making
-}
-
-/** Draws what is seen first, while whoever started the server opens a browser. */
-export async function drawAhead() {
-  if (settings.testMode) return
-  const shop = demoPeople[0]!
-  const covers = productsOf(shop).map((product) => picturesOf(product)[0]!)
-  const first = [headOf(shop), ...bannersOf(shop), ...covers.slice(0, 8)]
-  await Promise.all(first.map((address) => ensureDemoPicture(address.split('/').at(-1)!)))
-}
+const asJpeg = async (picture: Buffer) =>
+  (await import('sharp')).default(picture).jpeg({ quality: 85 }).toBuffer()

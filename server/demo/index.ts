@@ -52,15 +52,13 @@ async function closeDemo(db: Db) {
 export async function seedIfNew(db: Db) {
   if (isDemoClosed) await closeDemo(db)
   if (!settings.demo) return
-  const filled = await transaction(db, async (inside) => {
+  await transaction(db, async (inside) => {
     // Several processes may start on one new database; filling it takes longer than a query may.
     while (!(await inside.$count(sql`(select 1 where pg_try_advisory_xact_lock(9945)) free`)))
       await wait(500)
     const [anybody] = await inside.select({ id: account.id }).from(account).limit(1)
     if (!anybody) await seedDemo(inside)
-    return !anybody
   })
-  if (filled) void (await import('./gallery')).drawAhead()
   const first = demoAccounts[0]!
   const [still] = await db.select().from(account).where(eq(account.phone, first.phone))
   if (!still) return

@@ -1,4 +1,3 @@
-import type { Colour } from './colours'
 import type { ProductRow } from './products'
 import {
   chaonanProducts,
@@ -8,8 +7,6 @@ import {
   yunshangProducts,
 } from './clothes'
 import { bubuProducts, laozhouProducts, shiguangProducts } from './otherProducts'
-import type { Face } from './art/shots/portraits'
-import type { Design } from './art/products/things'
 
 export interface DemoPerson {
   phone: string
@@ -18,8 +15,6 @@ export interface DemoPerson {
   name: string
   /** Said of the account where the start command lists it. */
   role: string
-  /** A face, or the sign of a shop on a wall of some colour. */
-  head: Face | [Design, Colour, wall: string]
   autograph: string
   wechat: string
   shopType: '0' | '1' | '2'
@@ -44,7 +39,6 @@ export const demoPeople: DemoPerson[] = [
     initials: 'LX',
     name: '林夕女装',
     role: '独立卖家',
-    head: { hair: 'long', wears: 'satinShirt', colour: '杏色', wall: '#d9c3b2' },
     autograph: '杭州四季青源头女装，每周二、周五上新\n实拍现货，支持一件代发',
     wechat: 'linxi_nvzhuang',
     shopType: '1',
@@ -56,7 +50,6 @@ export const demoPeople: DemoPerson[] = [
     initials: 'SS',
     name: '苏苏爱逛街',
     role: '买家',
-    head: { hair: 'bun', wears: 'sweater', colour: '粉色', wall: '#bcd0c8' },
     autograph: '',
     wechat: 'susu_0921',
     shopType: '0',
@@ -75,13 +68,6 @@ export const demoPeople: DemoPerson[] = [
     initials: 'XM',
     name: '小满优选',
     role: '合伙人（林夕女装已通过）',
-    head: {
-      hair: 'curls',
-      hairColour: '#5a3823',
-      wears: 'cardigan',
-      colour: '姜黄',
-      wall: '#cfd9e2',
-    },
     autograph: '宝妈小满，替你挑好每一件',
     wechat: 'xiaoman_mama',
     shopType: '2',
@@ -93,7 +79,6 @@ export const demoPeople: DemoPerson[] = [
     initials: 'YS',
     name: '云裳服饰总部',
     role: '公司总部（控货系统也用此账号登录）',
-    head: ['qipao', '藏青', '#d8cfc4'],
     autograph: '云裳服饰，全国二十六家门店',
     wechat: 'yunshang_hq',
     shopType: '1',
@@ -107,7 +92,6 @@ export const demoPeople: DemoPerson[] = [
     initials: 'XY',
     name: '云裳小雅',
     role: '公司员工',
-    head: { hair: 'bob', wears: 'blazer', colour: '藏青', wall: '#dfe0e2', glasses: true },
     autograph: '云裳服饰客户经理，上班时间秒回',
     wechat: 'yunshang_xiaoya',
     shopType: '1',
@@ -121,7 +105,6 @@ export const demoPeople: DemoPerson[] = [
     initials: 'WL',
     name: '云裳服饰杭州武林店',
     role: '公司下级店铺',
-    head: ['trench', '卡其', '#b9c3cd'],
     autograph: '武林广场地铁C口，欢迎到店试穿',
     wechat: 'yunshang_wulin',
     shopType: '1',
@@ -134,15 +117,6 @@ export const demoPeople: DemoPerson[] = [
     initials: 'AM',
     name: '阿May穿搭日记',
     role: '达人',
-    head: {
-      hair: 'long',
-      hairColour: '#6b4326',
-      wears: 'teaDress',
-      colour: '橘色',
-      wall: '#a9cfe0',
-      sunglasses: true,
-      hat: 'strawHat',
-    },
     autograph: '158cm小个子穿搭，全网三十万姐妹的衣橱',
     wechat: 'amay_style',
     shopType: '2',
@@ -155,14 +129,6 @@ export const demoPeople: DemoPerson[] = [
     initials: 'LZ',
     name: '老周皮具',
     role: '独立卖家',
-    head: {
-      hair: 'grey',
-      skin: 2,
-      wears: 'shirt',
-      colour: '牛仔蓝',
-      wall: '#a98c6c',
-      glasses: true,
-    },
     autograph: '做了三十年包，只卖自己敢背的',
     wechat: 'laozhou_piju',
     shopType: '1',
@@ -174,7 +140,6 @@ export const demoPeople: DemoPerson[] = [
     initials: 'BB',
     name: '步步鞋仓',
     role: '独立卖家',
-    head: ['runner', '正红', '#9cb4c2'],
     autograph: '温州工厂直发，鞋码问题包退换',
     wechat: 'bubu_shoes',
     shopType: '1',
@@ -186,7 +151,6 @@ export const demoPeople: DemoPerson[] = [
     initials: 'SG',
     name: '拾光饰品',
     role: '独立卖家',
-    head: ['gemRing', '湖蓝', '#e4d2c9'],
     autograph: '把时光戴在身上',
     wechat: 'shiguang_shop',
     shopType: '1',
@@ -198,14 +162,6 @@ export const demoPeople: DemoPerson[] = [
     initials: 'CN',
     name: '潮男研究所',
     role: '独立卖家',
-    head: {
-      hair: 'short',
-      skin: 1,
-      wears: 'pocketTee',
-      colour: '黑色',
-      wall: '#9aa0a1',
-      beard: true,
-    },
     autograph: '不追潮流，只做好穿的男装',
     wechat: 'chaonan_lab',
     shopType: '1',
@@ -217,7 +173,6 @@ export const demoPeople: DemoPerson[] = [
     initials: 'QH',
     name: '青禾童装',
     role: '独立卖家',
-    head: { hair: 'plaits', wears: 'logoTee', colour: '正红', wall: '#f0dca4' },
     autograph: 'A类面料，妈妈放心',
     wechat: 'qinghe_kids',
     shopType: '1',
@@ -230,7 +185,6 @@ export const demoPeople: DemoPerson[] = [
     initials: 'GZ',
     name: '广州十三行新中国大厦三楼A区十二档口韩版女装一手货源批发',
     role: '名称很长的卖家',
-    head: { hair: 'short', skin: 1, wears: 'polo', colour: '墨绿', wall: '#d5cbbb', hat: 'cap' },
     autograph: '凌晨四点开档，下午一点收档，五件起批',
     wechat: 'gz13hang_a12',
     shopType: '1',
@@ -242,7 +196,6 @@ export const demoPeople: DemoPerson[] = [
     initials: 'GX',
     name: '顾先生',
     role: '买家',
-    head: { hair: 'short', wears: 'blazer', colour: '深灰', wall: '#b9c5d1' },
     autograph: '',
     wechat: 'gu_mr',
     shopType: '0',
@@ -254,5 +207,25 @@ export const demoPeople: DemoPerson[] = [
       '云裳服饰杭州武林店',
       '林夕女装',
     ],
+  },
+  {
+    phone: '12000000015',
+    initials: 'DD',
+    name: '豆豆妈妈日常',
+    role: '达人（阿May邀请）',
+    autograph: '两个娃的妈，只晒自己买的',
+    wechat: 'doudou_mama',
+    shopType: '0',
+    follows: ['阿May穿搭日记', '林夕女装', '青禾童装'],
+  },
+  {
+    phone: '12000000016',
+    initials: 'LU',
+    name: '小鹿的衣柜',
+    role: '达人（阿May邀请）',
+    autograph: '通勤五天不重样',
+    wechat: 'xiaolu_closet',
+    shopType: '0',
+    follows: ['阿May穿搭日记', '林夕女装'],
   },
 ]

@@ -1,8 +1,30 @@
-import { photographed, type ProductPicture } from './art/covers'
-import { sizesOf, type Design } from './art/products/things'
-import type { Colour } from './colours'
+import type { Film } from './gallery'
+
+const sizeRuns = {
+  letters: ['S', 'M', 'L', 'XL'],
+  womensShoes: ['35', '36', '37', '38', '39'],
+  mensShoes: ['39', '40', '41', '42', '43', '44'],
+  rings: ['12号', '13号', '14号', '15号'],
+  one: ['均码'],
+}
+const childrensSizes = ['100', '110', '120', '130', '140']
+
+/** In tenths of the tag price: what buyers pay, and partners. */
+export const discounts = {
+  regular: { paid: 8, partner: 6 },
+  offer: { paid: 5.3, partner: 4.5 },
+}
+
+/** In yuan; a price without the odd cents. */
+export function tagPriceOf(price: number) {
+  const tag = (price * 10) / discounts.regular.paid
+  return tag > 20 ? Math.round(tag) : tag
+}
 
 interface ProductExtras {
+  /** A few seconds that show it. */
+  film?: Film
+
   /** Price in the special-offer zone, in yuan. */
   offer?: number
   pinned?: true
@@ -14,7 +36,7 @@ interface ProductExtras {
 /** Colours stand apart by blanks; the price is the discounted one, in yuan; a category has two levels. */
 export type ProductRow = [
   name: string,
-  design: Design,
+  sizes: keyof typeof sizeRuns,
   colours: string,
   price: number,
   category: `${string}/${string}`,
@@ -25,13 +47,11 @@ export type ProductRow = [
 export interface DemoProduct extends ProductExtras {
   code: string
   name: string
-  design: Design
-  colours: Colour[]
+  colours: string[]
   sizes: string[]
   category: [string, string]
   content: string
   price: number
-  pictures: ProductPicture[]
 }
 
 interface Seller {
@@ -45,15 +65,14 @@ const mixed = <T>(list: T[]) => list.map((_, i) => list[(i * 11) % list.length]!
 
 /** The products of a shop, the newest first. */
 export function productsOf({ initials, forChildren, products = [] }: Seller): DemoProduct[] {
-  const rows = products.map(([name, design, colours, price, category, praise, extras], i) => {
-    const named = colours.split(' ') as Colour[]
-    const sizes = sizesOf(design, forChildren)
+  const rows = products.map(([name, run, colours, price, category, praise, extras], i) => {
+    const named = colours.split(' ')
+    const sizes = forChildren && run === 'letters' ? childrensSizes : sizeRuns[run]
     const code = `${initials}${2601 + i}`
     return {
       ...extras,
       code,
       name,
-      design,
       colours: named,
       sizes,
       category: category.split('/') as [string, string],
@@ -61,5 +80,5 @@ export function productsOf({ initials, forChildren, products = [] }: Seller): De
       price,
     }
   })
-  return photographed(initials, mixed(rows))
+  return mixed(rows)
 }

@@ -2,9 +2,9 @@ import { readFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { settings } from '../settings'
 
-/** Some pictures are drawn when somebody first asks for them. */
+/** Some files are made when somebody first asks for them. */
 export async function ensureDrawn(month: string, file: string) {
-  if (month === 'demo') await (await import('../demo/gallery')).ensureDemoPicture(file)
+  if (month === 'demo') await (await import('../demo/gallery')).ensureDemoFile(file)
   if (month === 'marked') await (await import('./marked')).ensureMarked(file)
 }
 

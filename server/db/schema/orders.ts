@@ -101,7 +101,7 @@ export const shopOrder = pgTable(
  * What one supplier sends of an order. It lives by itself: what may be done with its goods follows
  * from its own state. Its id is also that of the distribution record.
  */
-export const parcel = pgTable(
+export const orderParcel = pgTable(
   'parcel',
   {
     id: idColumn().primaryKey(),

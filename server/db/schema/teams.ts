@@ -1,3 +1,4 @@
+import type { AllocationKind, AllocationState } from '@contract/rules/allocation'
 import { sql } from 'drizzle-orm'
 import {
   boolean,
@@ -87,9 +88,8 @@ export const allocation = pgTable(
   {
     id: idColumn().primaryKey(),
     teamId: idColumn().notNull(),
-    kind: text().$type<'demand' | 'supply'>().notNull(),
-    /** A word of `allocationStates`. */
-    state: text().notNull().default('open'),
+    kind: text().$type<AllocationKind>().notNull(),
+    state: text().$type<AllocationState>().notNull().default('open'),
     publisherId: idColumn().notNull(),
     /** "" until it is assigned. */
     takerId: text().notNull().default(''),

@@ -5,7 +5,7 @@ import { now, timeText } from '../../clock'
 import type { Db } from '../../db/connection'
 import { containing, partsOf } from '../../db/lists'
 import { given, prepared } from '../../db/prepared'
-import { address, parcel, shopOrder } from '../../db/schema'
+import { address, orderParcel, shopOrder } from '../../db/schema'
 import { seeds } from '../../demo/seeds'
 import { newId } from '../../ids'
 import { found, refuse } from '../../refusal'
@@ -51,14 +51,14 @@ export async function usualAddress(db: Db, userId: string) {
 
 /** To there the shop has sent something: it learns nothing new. */
 const sentToBy = (shopId: string) => sql`exists (
-  select from ${shopOrder} inner join ${parcel} on ${parcel.orderId} = ${shopOrder.id}
+  select from ${shopOrder} inner join ${orderParcel} on ${orderParcel.orderId} = ${shopOrder.id}
   where ${and(
     eq(shopOrder.buyerId, address.userId),
     eq(shopOrder.receivingName, address.name),
     eq(shopOrder.receivingPhone, address.phone),
     eq(shopOrder.receivingAddress, address.allAddress),
-    eq(parcel.supplierId, shopId),
-    isNotNull(parcel.deliveryTime),
+    eq(orderParcel.supplierId, shopId),
+    isNotNull(orderParcel.deliveryTime),
   )})`
 
 /** The default one first, then the newest; to a shop only those to which it has sent something. */

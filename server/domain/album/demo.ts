@@ -15,7 +15,8 @@ import {
   shop,
   sku,
 } from '../../db/schema'
-import { postPicturesOf } from '../../demo/gallery'
+import { filmOf, postPicturesOf } from '../../demo/gallery'
+import { tagPriceOf } from '../../demo/products'
 import type { DemoStep, DemoWorld, StoredProduct } from '../../demo/world'
 import { newId } from '../../ids'
 import { audienceOf, everybody, type Choice } from '../people/audiences'
@@ -47,14 +48,22 @@ const praiseOf = ({ content }: StoredProduct) => content.split('\n')[0]!.replace
 /** By the codes of price kinds: tag, wholesale, packing, drop-shipping, agent, own, discounted. */
 function pricesOf({ price }: StoredProduct, more = 0) {
   const part = (percent: number) => (Math.round((price * percent) / 100) + more) * 100
-  const tag = price > 20 ? Math.ceil((price * 1.5) / 10) * 10 - 1 : Math.round(price * 1.5)
-  return [(tag + more) * 100, part(68), part(64), part(80), part(74), 0, part(100)]
+  return [
+    Math.round((tagPriceOf(price) + more) * 100),
+    part(68),
+    part(64),
+    part(80),
+    part(74),
+    0,
+    part(100),
+  ]
 }
 
-/** Sellers who took over so many posts, and earn so many yuan a piece. */
-const resellers: Record<string, { count: number; more: number }> = {
-  小满优选: { count: 8, more: 20 },
-  阿May穿搭日记: { count: 5, more: 30 },
+/** Sellers who took over so many posts of another, and earn so many yuan a piece. */
+const resellers: Record<string, { from: string; count: number; more: number }> = {
+  小满优选: { from: '林夕女装', count: 8, more: 20 },
+  阿May穿搭日记: { from: '林夕女装', count: 5, more: 30 },
+  云裳服饰杭州武林店: { from: '云裳服饰总部', count: 6, more: 0 },
 }
 
 interface Planned {
@@ -100,7 +109,11 @@ function planned({ people, products }: DemoWorld, groups: Record<string, string>
     people: [],
   })
   return people.flatMap(({ name }) => {
-    const own = products.filter((one) => one.owner === name && !one.off && !one.hidden)
+    const goods = products.filter((one) => one.owner === name && !one.off && !one.hidden)
+    // Films are what was posted lately.
+    const own = goods
+      .filter(({ film }) => !film)
+      .toSpliced(1, 0, ...goods.filter(({ film }) => film))
     const first = name === '林夕女装'
     return own
       .slice(0, first ? 26 : 12)
@@ -119,7 +132,18 @@ function planned({ people, products }: DemoWorld, groups: Record<string, string>
   })
 }
 
-async function store(db: Parameters<DemoStep>[0], { idOf, daysAgo }: DemoWorld, plans: Planned[]) {
+/** The goods that came after a product in its shop. */
+function besideOf({ id, owner }: StoredProduct, products: StoredProduct[]) {
+  const own = products.filter((one) => one.owner === owner && !one.off && !one.hidden)
+  const place = own.findIndex((one) => one.id === id)
+  return [...own.slice(place + 1), ...own.slice(0, place)]
+}
+
+async function store(
+  db: Parameters<DemoStep>[0],
+  { idOf, daysAgo, products }: DemoWorld,
+  plans: Planned[],
+) {
   const rows = plans.map((plan, n) => {
     const { product: one, more = 0 } = plan
     const name = one.name
@@ -147,7 +171,8 @@ async function store(db: Parameters<DemoStep>[0], { idOf, daysAgo }: DemoWorld, 
   const categories = new Map(filed.map((row) => [row.id, row.categories]))
   await db.insert(post).values(
     rows.map(({ id, owner, product: one, content, prices, n, ...plan }) => {
-      const images = postPicturesOf(one, pictureCounts[n % pictureCounts.length]!)
+      const count = pictureCounts[n % pictureCounts.length]!
+      const images = one.film ? [] : postPicturesOf(one, count, besideOf(one, products))
       const own = one.owner === owner
       return {
         id,
@@ -157,7 +182,8 @@ async function store(db: Parameters<DemoStep>[0], { idOf, daysAgo }: DemoWorld, 
         name: one.name,
         code: one.code,
         content,
-        isVideo: false,
+        isVideo: !!one.film,
+        video: one.film ? filmOf(one.film) : '',
         images,
         originals: images,
         categories: own ? (categories.get(one.id) ?? []) : [],
@@ -181,7 +207,7 @@ async function store(db: Parameters<DemoStep>[0], { idOf, daysAgo }: DemoWorld, 
       productId: id,
       color,
       size,
-      colorPlace: one.colours.indexOf(color as StoredProduct['colours'][number]),
+      colorPlace: one.colours.indexOf(color),
       prices,
     })
     const singles = one.skus.map((row) => ({
@@ -268,15 +294,17 @@ export const seed: DemoStep = async (db, world) => {
   const groups = await seedGroups(db, world)
   const posts = await store(db, world, planned(world, groups))
   // Resellers have taken over what sells, with a little on top.
-  const taken = posts.filter(({ owner, choice }) => owner === '林夕女装' && !choice).slice(-8)
-  const copies = Object.entries(resellers).flatMap(([owner, { count, more }]) =>
-    taken.slice(-count).map((plan) => ({
-      owner,
-      product: plan.product,
-      source: plan.id,
-      more,
-      daysAgo: plan.daysAgo / 2,
-    })),
+  const copies = Object.entries(resellers).flatMap(([owner, { from, count, more }]) =>
+    posts
+      .filter((one) => one.owner === from && !one.choice && !one.product.film)
+      .slice(-count)
+      .map(({ id, product, daysAgo }) => ({
+        owner,
+        product,
+        source: id,
+        more,
+        daysAgo: daysAgo / 2,
+      })),
   )
   await seedTalk(db, world, [...posts, ...(await store(db, world, copies))])
 

@@ -1,7 +1,7 @@
 import { chatTextOf, messageTypes } from '@contract/rules/chat'
 import { chat, chatMember, message, team } from '../../db/schema'
 import { at } from '../../clock'
-import { picturesOf } from '../../demo/gallery'
+import { filmOf, pictureCalled, picturesOf } from '../../demo/gallery'
 import { callerFor, type DemoStep } from '../../demo/world'
 import { newId } from '../../ids'
 import { applyToGroups } from './applications'
@@ -18,7 +18,8 @@ interface DemoChat {
   others: string[]
   /** How long ago the last line was said. */
   days: number
-  lines: [who: string, text: string][]
+  /** A text, or the address of a picture or a film. */
+  lines: [who: string, said: string][]
   /** So many of them the owner hasn't read. */
   unread: number
 }
@@ -32,8 +33,12 @@ const chats: DemoChat[] = [
     lines: [
       ['', '苏苏爱逛街、小满优选、阿May穿搭日记、青禾童装加入了群聊'],
       [seller, '今晚八点上新，羊毛大衣先到先得[爱心]'],
+      [seller, filmOf('coat')],
       ['苏苏爱逛街', '驼色还有M码吗？'],
+      [seller, pictureCalled('chat-coat')],
       [seller, '有的，给你留一件'],
+      ['小满优选', pictureCalled('chat-parcel2')],
+      ['小满优选', '上次的两件到了，客人很喜欢'],
       ['阿May穿搭日记', '我要两件，晚上拍视频用[看好你]'],
     ],
     unread: 1,
@@ -44,6 +49,9 @@ const chats: DemoChat[] = [
     lines: [
       ['苏苏爱逛街', '在吗？上次那件针织衫会起球吗'],
       [seller, '不会的，羊毛含量高，反面洗就好[微笑]'],
+      ['苏苏爱逛街', '胸围多少呀，怕穿不下'],
+      [seller, pictureCalled('chat-cardigan')],
+      [seller, '平铺量的，你穿M正好'],
       ['苏苏爱逛街', '那我再拿一件黑色的'],
     ],
     unread: 1,
@@ -53,7 +61,8 @@ const chats: DemoChat[] = [
     days: 1.3,
     lines: [
       ['小满优选', '老板，这批货什么时候能发？客人在催了'],
-      [seller, '今天下午发，单号晚点给你'],
+      [seller, pictureCalled('chat-parcels')],
+      [seller, '都打包好了，今天下午发，单号晚点给你'],
       ['小满优选', '好的，辛苦了'],
     ],
     unread: 0,
@@ -63,6 +72,7 @@ const chats: DemoChat[] = [
     days: 1.7,
     lines: [
       [seller, '周老板，那只通勤包我自己留一个'],
+      ['老周皮具', pictureCalled('chat-bag')],
       ['老周皮具', '好嘞，今天就寄，配了防尘袋[微笑]'],
       [seller, '谢谢周老板'],
     ],
@@ -73,7 +83,8 @@ const chats: DemoChat[] = [
     others: ['苏苏爱逛街'],
     days: 0.1,
     lines: [
-      ['苏苏爱逛街', '小满姐，尺码拍小了，能换大一码吗？'],
+      ['苏苏爱逛街', pictureCalled('chat-parcel1')],
+      ['苏苏爱逛街', '小满姐，收到了，可是尺码拍小了，能换大一码吗？'],
       ['小满优选', '可以的，你先申请退货，我让仓库留一件M'],
       ['苏苏爱逛街', '已经申请啦'],
     ],
@@ -87,6 +98,8 @@ const chats: DemoChat[] = [
       ['阿May穿搭日记', '老板，下周想拍一期小白鞋，能寄两双样品吗？'],
       ['步步鞋仓', '没问题，36码对吧？'],
       ['阿May穿搭日记', '对，36[看好你]'],
+      ['步步鞋仓', pictureCalled('chat-shoes')],
+      ['步步鞋仓', '装好了，明天到'],
     ],
     unread: 0,
   },
@@ -98,8 +111,11 @@ const chats: DemoChat[] = [
     days: 0.08,
     lines: [
       ['', '云裳小雅、云裳服饰杭州武林店加入了群聊'],
+      ['云裳服饰总部', pictureCalled('chat-trench')],
       ['云裳服饰总部', '秋款风衣到仓了，各店报一下数量'],
       ['云裳服饰杭州武林店', '武林店要卡其色S、M各五件'],
+      ['云裳服饰杭州武林店', pictureCalled('chat-shirts')],
+      ['云裳服饰杭州武林店', '衬衫还够卖，先不补'],
       ['云裳小雅', '收到，今天下午和针织衫一起发'],
     ],
     unread: 2,
@@ -116,6 +132,11 @@ const chats: DemoChat[] = [
     unread: 1,
   },
 ]
+
+function messageOf(said: string) {
+  if (!said.startsWith('/media/')) return { type: messageTypes.text, body: chatTextOf(said, '') }
+  return { type: said.endsWith('.mp4') ? messageTypes.video : messageTypes.picture, body: said }
+}
 
 /** The news of a week ago, sent to all who buy wholesale. */
 const sendNews: DemoStep = async (db, world) => {
@@ -159,14 +180,13 @@ export const seed: DemoStep = async (db, world) => {
       })),
     )
     await db.insert(message).values(
-      lines.map(([who, text], n) => ({
+      lines.map(([who, said], n) => ({
         chatId: id,
         place: n + 1,
         key: `demo${n}`,
         time: timeOf(n + 1),
         senderId: who && idOf(who),
-        type: who ? messageTypes.text : messageTypes.notice,
-        body: who ? chatTextOf(text, '') : text,
+        ...(who ? messageOf(said) : { type: messageTypes.notice, body: said }),
       })),
     )
   }

@@ -2,7 +2,7 @@ import { sql } from 'drizzle-orm'
 import { standingShares } from '@contract/rules/payment'
 import { isOneOf } from '../../db/lists'
 import { given, preparedSql } from '../../db/prepared'
-import { parcel, share, staffMember } from '../../db/schema'
+import { orderParcel, share, staffMember } from '../../db/schema'
 
 interface DayOfSales {
   /** "2027-01-31", when it was paid. */
@@ -17,14 +17,14 @@ const items = sql`
   select to_char(min(${share.time}) at time zone 'Asia/Shanghai', 'YYYY-MM-DD') as day,
     sum(${share.cents}) as cents, max(${share.pieces}) as pieces,
     max(${share.staffEarnings}) as earned
-  from ${parcel} join ${share} on ${share.ofId} = ${parcel.orderId}
-    and ${share.parcelId} = ${parcel.id} and ${isOneOf(share.state, standingShares)}
-  where ${parcel.staffId} <> '' and ${parcel.side} = 'mall'
-    and ${parcel.supplierId} = ${given('companyId')}
-    and ${parcel.staffId} in (select ${staffMember.userId} from ${staffMember}
+  from ${orderParcel} join ${share} on ${share.ofId} = ${orderParcel.orderId}
+    and ${share.parcelId} = ${orderParcel.id} and ${isOneOf(share.state, standingShares)}
+  where ${orderParcel.staffId} <> '' and ${orderParcel.side} = 'mall'
+    and ${orderParcel.supplierId} = ${given('companyId')}
+    and ${orderParcel.staffId} in (select ${staffMember.userId} from ${staffMember}
       where ${staffMember.companyId} = ${given('companyId')}
         and ${staffMember.userId} <> all(${given('staffIds')}))
-  group by ${parcel.id}, ${share.itemId}`
+  group by ${orderParcel.id}, ${share.itemId}`
 
 /**
  * The sales of those who aren't among a company's staff any more, by days. They are read from the

@@ -16,11 +16,11 @@ import { isStanding } from '@contract/rules/payment'
 import { startOf, timeText } from '../../clock'
 import type { Db } from '../../db/connection'
 import { madeBetween, type Days, type PageWish } from '../../db/lists'
-import { orderItem, parcel, share, shopOrder } from '../../db/schema'
+import { orderItem, orderParcel, share, shopOrder } from '../../db/schema'
 import { sum } from '../orders/order'
 import { memberOf, ruleText } from './staff'
 
-type Parcel = typeof parcel.$inferSelect
+type Parcel = typeof orderParcel.$inferSelect
 
 /** The goods of each of these parcels, in a line. */
 async function goodsOf(db: Db, parcels: Parcel[]) {
@@ -62,18 +62,18 @@ export async function ordersThrough(
 ): Promise<StaffOrderLine[]> {
   const { rule } = await memberOf(db, companyId, staffId)
   const rows = await db
-    .select({ parcel, order: shopOrder })
-    .from(parcel)
-    .innerJoin(shopOrder, eq(shopOrder.id, parcel.orderId))
+    .select({ parcel: orderParcel, order: shopOrder })
+    .from(orderParcel)
+    .innerJoin(shopOrder, eq(shopOrder.id, orderParcel.orderId))
     .where(
       and(
-        eq(parcel.staffId, staffId),
-        sql`${parcel.staffId} <> ''`,
-        eq(parcel.side, 'mall'),
-        madeBetween(parcel.createTime, days),
+        eq(orderParcel.staffId, staffId),
+        sql`${orderParcel.staffId} <> ''`,
+        eq(orderParcel.side, 'mall'),
+        madeBetween(orderParcel.createTime, days),
       ),
     )
-    .orderBy(desc(parcel.createTime), desc(parcel.id))
+    .orderBy(desc(orderParcel.createTime), desc(orderParcel.id))
     .limit(limit)
     .offset((offset - 1) * limit)
   const goods = await goodsOf(
@@ -131,17 +131,17 @@ export async function ordersOfStore(
   { states, period, limit = 10, offset = 1 }: LowerWish,
 ) {
   const which = and(
-    eq(parcel.supplierId, storeId),
-    eq(parcel.side, 'mall'),
-    inArray(parcel.state, states),
-    period === 'all' ? undefined : gte(parcel.createTime, startOf(period)),
+    eq(orderParcel.supplierId, storeId),
+    eq(orderParcel.side, 'mall'),
+    inArray(orderParcel.state, states),
+    period === 'all' ? undefined : gte(orderParcel.createTime, startOf(period)),
   )
   const rows = await db
-    .select({ parcel, order: shopOrder })
-    .from(parcel)
-    .innerJoin(shopOrder, eq(shopOrder.id, parcel.orderId))
+    .select({ parcel: orderParcel, order: shopOrder })
+    .from(orderParcel)
+    .innerJoin(shopOrder, eq(shopOrder.id, orderParcel.orderId))
     .where(which)
-    .orderBy(desc(parcel.createTime), desc(parcel.id))
+    .orderBy(desc(orderParcel.createTime), desc(orderParcel.id))
     .limit(limit + 1)
     .offset((offset - 1) * limit)
   const shown = rows.slice(0, limit)
@@ -159,17 +159,17 @@ export async function ordersOfStore(
       deliveryTime: timeText(sent.deliveryTime),
       receivingTime: timeText(sent.receivingTime),
     })),
-    count: await db.$count(parcel, which),
+    count: await db.$count(orderParcel, which),
     nextPage: rows.length > limit,
   }
 }
 
 export async function orderCountsOfStore(db: Db, storeId: string) {
   const rows = await db
-    .select({ state: parcel.state, num: sql<number>`count(*)::int` })
-    .from(parcel)
-    .where(and(eq(parcel.supplierId, storeId), eq(parcel.side, 'mall')))
-    .groupBy(parcel.state)
+    .select({ state: orderParcel.state, num: sql<number>`count(*)::int` })
+    .from(orderParcel)
+    .where(and(eq(orderParcel.supplierId, storeId), eq(orderParcel.side, 'mall')))
+    .groupBy(orderParcel.state)
   const at = (stage: OrderStage) =>
     rows.reduce((total, { state, num }) => total + (isIn(state, stage) ? num : 0), 0)
   return {

@@ -8,7 +8,7 @@ import { now, timeText } from '../../clock'
 import { personOf, type Caller } from '../../context'
 import type { Db } from '../../db/connection'
 import { holdsAll, isOneOf, placeOf, type PageWish } from '../../db/lists'
-import { account, lowerStore, parcel, staffMember, storeInvitation } from '../../db/schema'
+import { account, lowerStore, orderParcel, staffMember, storeInvitation } from '../../db/schema'
 import { found, refuse } from '../../refusal'
 import { accountByPhone, accountOf, changeAccount } from '../accounts/accounts'
 import { useCode } from '../accounts/codes'
@@ -188,18 +188,18 @@ const below = (companyId: string) =>
 const goingOn = (inShops: SQL) =>
   and(
     inShops,
-    eq(parcel.side, 'mall'),
-    isOneOf(parcel.state, statesIn(mallStates, 'unpaid', 'unsent', 'travelling')),
+    eq(orderParcel.side, 'mall'),
+    isOneOf(orderParcel.state, statesIn(mallStates, 'unpaid', 'unsent', 'travelling')),
   )
 
 /** The mall orders that shops ever took. */
 async function ordersOf(db: Db, shopIds: string[]) {
   if (!shopIds.length) return () => 0
   const open = await db
-    .select({ shopId: parcel.supplierId, num: sql<number>`count(*)::int` })
-    .from(parcel)
-    .where(goingOn(inArray(parcel.supplierId, shopIds)))
-    .groupBy(parcel.supplierId)
+    .select({ shopId: orderParcel.supplierId, num: sql<number>`count(*)::int` })
+    .from(orderParcel)
+    .where(goingOn(inArray(orderParcel.supplierId, shopIds)))
+    .groupBy(orderParcel.supplierId)
   const going = new Map(open.map(({ shopId, num }) => [shopId, num]))
   const figures = await figuresSince(db, shopIds, { all: '' })
   return (shopId: string) => (going.get(shopId) ?? 0) + figures(shopId).all.endedSales
@@ -236,7 +236,9 @@ export async function allLowerOrders(db: Db, companyId: string) {
   const shops = db.select({ id: account.id }).from(account).where(below(companyId))
   const ids = (await shops).map(({ id }) => id)
   const { all } = await figuresTogether(db, ids, { all: '' })
-  return (await db.$count(parcel, goingOn(inArray(parcel.supplierId, shops)))) + all.endedSales
+  return (
+    (await db.$count(orderParcel, goingOn(inArray(orderParcel.supplierId, shops)))) + all.endedSales
+  )
 }
 
 /** Refuses whoever asks about a shop that isn't theirs. */

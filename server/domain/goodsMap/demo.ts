@@ -72,7 +72,7 @@ export const seed: DemoStep = async (db, { people, daysAgo }) => {
     }),
     phone: `120001000${String(n + 1).padStart(2, '0')}`,
     shopName: `云裳服饰${streetOf(address)}店`,
-    image: n % 3 === 2 ? '' : (n % 2 ? salesroomOf : storefrontOf)(head!),
+    image: n % 3 === 2 ? '' : (n % 2 ? salesroomOf : storefrontOf)(head!, n >> 1),
     stopped: n % 16 === 15,
     createTime: daysAgo(120 - n),
   }))

@@ -12,7 +12,7 @@ import {
   collectedCoupon,
   couponPush,
   couponTemplate,
-  parcel,
+  orderParcel,
   pushReceipt,
   shopOrder,
   userCoupon,
@@ -105,16 +105,19 @@ export async function couponsForOrder(
   orderId: string,
   { limit = 1000, offset = 1, fitting = false }: PageWish & { fitting?: boolean },
 ) {
-  const goods = sql`coalesce(${parcel.newPrice}, ${parcel.goods})`
+  const goods = sql`coalesce(${orderParcel.newPrice}, ${orderParcel.goods})`
   const rows = await db
     .select({ coupon: userCoupon, name: account.name, head: account.head })
     .from(userCoupon)
     .innerJoin(account, eq(account.id, userCoupon.shopId))
     .innerJoin(
-      parcel,
-      and(eq(parcel.supplierId, userCoupon.shopId), isOneOf(parcel.state, mallSteps.pay.from)),
+      orderParcel,
+      and(
+        eq(orderParcel.supplierId, userCoupon.shopId),
+        isOneOf(orderParcel.state, mallSteps.pay.from),
+      ),
     )
-    .innerJoin(shopOrder, eq(shopOrder.id, parcel.orderId))
+    .innerJoin(shopOrder, eq(shopOrder.id, orderParcel.orderId))
     .where(
       and(
         eq(userCoupon.userId, userId),

@@ -7,7 +7,7 @@ import type { Caller } from '../../context'
 import type { Db } from '../../db/connection'
 import { isOneOf } from '../../db/lists'
 import { given, preparedSql } from '../../db/prepared'
-import { afterSale, parcel, shopOrder } from '../../db/schema'
+import { afterSale, orderParcel, shopOrder } from '../../db/schema'
 import type { Figures } from '../figures'
 import { sum } from './order'
 
@@ -17,7 +17,7 @@ const goesOn = statesIn(mallStates, 'unpaid', 'unsent', 'travelling')
 const isOpenCase = isOneOf(afterSale.state, openCases)
 const [userId, shopId] = [given('userId'), given('shopId')]
 /** As `sentBy` says it: staff send what came through their own shop. */
-const sent = ({ supplierId, staffId }: typeof parcel | typeof afterSale) =>
+const sent = ({ supplierId, staffId }: typeof orderParcel | typeof afterSale) =>
   sql`${supplierId} = ${shopId} and (${userId}::text = ${shopId} or ${staffId} = ${userId})`
 
 const casesWhere = (whose: SQL) => sql`
@@ -30,9 +30,9 @@ const bought = preparedSql<Counted>(sql`
   ${ordersWhere(sql`${shopOrder.buyerId} = ${userId} and ${shopOrder.side} = 'mall'`)}
   union all ${casesWhere(sql`${afterSale.buyerId} = ${userId}`)}`)
 const sales = preparedSql<Counted>(sql`
-  select ${parcel.state}, count(distinct ${parcel.orderId})::int as num from ${parcel}
-  where ${sent(parcel)} and ${parcel.side} = 'mall' and ${isOneOf(parcel.state, goesOn)}
-  group by ${parcel.state}
+  select ${orderParcel.state}, count(distinct ${orderParcel.orderId})::int as num from ${orderParcel}
+  where ${sent(orderParcel)} and ${orderParcel.side} = 'mall' and ${isOneOf(orderParcel.state, goesOn)}
+  group by ${orderParcel.state}
   union all ${casesWhere(sent(afterSale))}`)
 const distributions = preparedSql<Counted>(sql`
   ${ordersWhere(sql`${shopOrder.sellerId} = ${shopId} and ${shopOrder.distributed}`)}

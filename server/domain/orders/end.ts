@@ -7,7 +7,14 @@ import { ago, day, now } from '../../clock'
 import type { Caller } from '../../context'
 import type { Db } from '../../db/connection'
 import { isOneOf } from '../../db/lists'
-import { afterSale, billLine, cartLine, freightTemplate, parcel, shopOrder } from '../../db/schema'
+import {
+  afterSale,
+  billLine,
+  cartLine,
+  freightTemplate,
+  orderParcel,
+  shopOrder,
+} from '../../db/schema'
 import { seeds } from '../../demo/seeds'
 import { refuse } from '../../refusal'
 import { onErase } from '../accounts/leaving'
@@ -139,15 +146,15 @@ onErase('orders', {
     const [open] = await db
       .select({ id: shopOrder.id })
       .from(shopOrder)
-      .innerJoin(parcel, eq(parcel.orderId, shopOrder.id))
+      .innerJoin(orderParcel, eq(orderParcel.orderId, shopOrder.id))
       .where(
         and(
           or(
             eq(shopOrder.buyerId, userId),
-            eq(parcel.supplierId, userId),
-            eq(parcel.distributorId, userId),
+            eq(orderParcel.supplierId, userId),
+            eq(orderParcel.distributorId, userId),
           ),
-          isOneOf(parcel.state, statesIn(orderStages, 'unpaid', 'unsent', 'travelling')),
+          isOneOf(orderParcel.state, statesIn(orderStages, 'unpaid', 'unsent', 'travelling')),
         ),
       )
       .limit(1)
@@ -169,8 +176,14 @@ onErase('orders', {
     const { buyerId, sellerId } = shopOrder
     await db.update(shopOrder).set({ buyerName: name, buyerHead: '' }).where(eq(buyerId, userId))
     await db.update(shopOrder).set({ sellerName: name, sellerHead: '' }).where(eq(sellerId, userId))
-    await db.update(parcel).set({ supplierName: name }).where(eq(parcel.supplierId, userId))
-    await db.update(parcel).set({ distributorName: name }).where(eq(parcel.distributorId, userId))
+    await db
+      .update(orderParcel)
+      .set({ supplierName: name })
+      .where(eq(orderParcel.supplierId, userId))
+    await db
+      .update(orderParcel)
+      .set({ distributorName: name })
+      .where(eq(orderParcel.distributorId, userId))
   },
 })
 

@@ -5,7 +5,7 @@ import type { Caller } from '../../context'
 import type { Db } from '../../db/connection'
 import { allWords } from '../../db/lists'
 import { given, insertRows, into, prepared } from '../../db/prepared'
-import { account, cartLine, orderItem, parcel, shop, shopOrder } from '../../db/schema'
+import { account, cartLine, orderItem, orderParcel, shop, shopOrder } from '../../db/schema'
 import { newId } from '../../ids'
 import { showOrder } from '../../notices'
 import { found, refuse } from '../../refusal'
@@ -167,7 +167,7 @@ export async function makeOrder(db: Db, caller: Caller, wanted: Wanted[], throug
   const variants = chosen.map(({ variant }) => variant)
   await refuseHoarding(db, caller.userId, variants)
   await takeStock(db, items, orderId, caller.userId)
-  await insertRows(db, into(shopOrder, [order]), into(parcel, parcels), into(orderItem, items))
+  await insertRows(db, into(shopOrder, [order]), into(orderParcel, parcels), into(orderItem, items))
   await noteOrder(db, {
     side: 'mall',
     shopIds: shopsOf(order, parcels),

@@ -9,7 +9,7 @@ import type { Db } from '../../db/connection'
 import { forgetMade } from '../../db/once'
 import { given, prepared } from '../../db/prepared'
 import { transaction } from '../../db/transaction'
-import { afterSale, orderItem, parcel, shopOrder, type Side } from '../../db/schema'
+import { afterSale, orderItem, orderParcel, shopOrder, type Side } from '../../db/schema'
 import { notify } from '../../notices'
 import { logError } from '../../log'
 import { found, Refusal, refuse } from '../../refusal'
@@ -17,7 +17,7 @@ import { checkStep, takeStep, type Machine } from '../steps'
 import { countUp } from '../figures'
 
 export type Order = typeof shopOrder.$inferSelect
-export type Parcel = typeof parcel.$inferSelect
+export type Parcel = typeof orderParcel.$inferSelect
 export type Item = typeof orderItem.$inferSelect
 
 const orderFor = prepared((db) =>
@@ -30,9 +30,9 @@ const orderFor = prepared((db) =>
 const parcelsWith = prepared((db) =>
   db
     .select()
-    .from(parcel)
-    .where(eq(parcel.orderId, given('orderId')))
-    .orderBy(parcel.id),
+    .from(orderParcel)
+    .where(eq(orderParcel.orderId, given('orderId')))
+    .orderBy(orderParcel.id),
 )
 const itemsWith = prepared((db) =>
   db
@@ -81,7 +81,10 @@ export const sends = (
 ) => supplierId === caller.shopId && (!isStaff(caller) || staffId === caller.userId)
 
 /** The same as a condition, for cases after the sale too. */
-export const sentBy = (caller: Caller, table: typeof parcel | typeof afterSale = parcel) =>
+export const sentBy = (
+  caller: Caller,
+  table: typeof orderParcel | typeof afterSale = orderParcel,
+) =>
   and(
     eq(table.supplierId, caller.shopId),
     isStaff(caller) ? eq(table.staffId, caller.userId) : undefined,
@@ -129,8 +132,8 @@ const stands: Record<OrderState, string> = {
   closed: '订单已关闭',
 }
 const machines: Record<Side, Machine<OrderState>> = {
-  mall: { table: parcel, steps: mallSteps, stands },
-  album: { table: parcel, steps: albumSteps, stands },
+  mall: { table: orderParcel, steps: mallSteps, stands },
+  album: { table: orderParcel, steps: albumSteps, stands },
 }
 type OrderStep = MallStep | keyof typeof albumSteps
 

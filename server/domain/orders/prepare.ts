@@ -5,7 +5,7 @@ import { needs } from '@contract/rules/needs'
 import { now } from '../../clock'
 import type { Caller } from '../../context'
 import type { Db } from '../../db/connection'
-import { address, parcel, shopOrder, userCoupon } from '../../db/schema'
+import { address, orderParcel, shopOrder, userCoupon } from '../../db/schema'
 import { refuse } from '../../refusal'
 import { addressOf, usualAddress } from '../addresses/addresses'
 import { freightTo } from './freight'
@@ -51,9 +51,9 @@ async function sendTo(db: Db, order: Order, to: Address) {
   const freights = await freightTo(db, to.province, toSend)
   for (const { id, supplierId } of charged)
     await db
-      .update(parcel)
+      .update(orderParcel)
       .set({ freight: freights.get(supplierId)! })
-      .where(eq(parcel.id, id))
+      .where(eq(orderParcel.id, id))
   await followParcels(db, order)
 }
 
@@ -81,7 +81,7 @@ export const returnCoupon = (db: Db, order: Order) =>
 async function takeCouponOff(db: Db, order: Order) {
   if (!order.couponId) return
   await returnCoupon(db, order)
-  await db.update(parcel).set({ coupon: 0 }).where(eq(parcel.orderId, order.id))
+  await db.update(orderParcel).set({ coupon: 0 }).where(eq(orderParcel.orderId, order.id))
 }
 
 export async function applyCoupon(db: Db, caller: Caller, orderId: string, couponId: string) {
@@ -104,9 +104,9 @@ export async function applyCoupon(db: Db, caller: Caller, orderId: string, coupo
   if (state !== 'usable') refuse(couponRefusals[state])
   await db.update(userCoupon).set({ orderId }).where(eq(userCoupon.id, couponId))
   await db
-    .update(parcel)
+    .update(orderParcel)
     .set({ coupon: couponEffect(coupon, charged) })
-    .where(eq(parcel.id, own.id))
+    .where(eq(orderParcel.id, own.id))
   await db.update(shopOrder).set({ couponId }).where(eq(shopOrder.id, orderId))
   await followParcels(db, order)
 }

@@ -16,7 +16,7 @@ import { timeText } from '../../clock'
 import type { Caller } from '../../context'
 import type { Db } from '../../db/connection'
 import { containing, holds, partsOf, placeOf, wordsIn, type PageWish } from '../../db/lists'
-import { parcel, shopOrder } from '../../db/schema'
+import { orderParcel, shopOrder } from '../../db/schema'
 import { found, refuse } from '../../refusal'
 import { listingWords } from '../products/listings'
 import { expertShares, sharesOf, type Share } from '../wallet/shares'
@@ -47,18 +47,18 @@ export interface ListWish extends PageWish {
   queryKey: string
 }
 
-const ofOrder = (part: typeof parcel) => eq(part.orderId, shopOrder.id)
+const ofOrder = (part: typeof orderParcel) => eq(part.orderId, shopOrder.id)
 
 /** By the order's own number, or by what its parcel knows: names and article numbers of its goods. */
 export function holding(queryKey: string, shopId?: string): SQL | undefined {
   // An article's number is shorter.
-  if (/^\d{15,}$/.test(queryKey.trim())) return eq(parcel.orderId, queryKey.trim())
+  if (/^\d{15,}$/.test(queryKey.trim())) return eq(orderParcel.orderId, queryKey.trim())
   const parts = partsOf(queryKey)
   if (!parts.length) return undefined
   const words = shopId && sql.param(listingWords(shopId, parts.flatMap(wordsIn)))
   return and(
-    words ? sql`${parcel.words} @> ${words}::text[]` : undefined,
-    holds(parcel.text, sql.param(parts.map(containing))),
+    words ? sql`${orderParcel.words} @> ${words}::text[]` : undefined,
+    holds(orderParcel.text, sql.param(parts.map(containing))),
   )
 }
 
@@ -67,9 +67,9 @@ const statesOf = ({ queryStatus = 0 }: ListWish) => statesOfQuery(queryStatus)
 export const withParcel = (db: Db, what: SQL | undefined) =>
   exists(
     db
-      .select({ id: parcel.id })
-      .from(parcel)
-      .where(and(ofOrder(parcel), what)),
+      .select({ id: orderParcel.id })
+      .from(orderParcel)
+      .where(and(ofOrder(orderParcel), what)),
   )
 
 /** Orders by conditions of their own. */
@@ -116,18 +116,18 @@ export async function listForSeller(
   const { limit, skipped } = placeOf(wish)
   const sent = await db
     .select({ order: shopOrder })
-    .from(parcel)
-    .innerJoin(shopOrder, ofOrder(parcel))
+    .from(orderParcel)
+    .innerJoin(shopOrder, ofOrder(orderParcel))
     .where(
       and(
         sentBy(caller),
-        eq(parcel.side, 'mall'),
-        eq(parcel[hiddenMark(caller)], false),
-        inArray(parcel.state, statesOf(wish)),
+        eq(orderParcel.side, 'mall'),
+        eq(orderParcel[hiddenMark(caller)], false),
+        inArray(orderParcel.state, statesOf(wish)),
         holding(wish.queryKey, caller.shopId),
       ),
     )
-    .orderBy(desc(parcel.createTime), desc(parcel.orderId))
+    .orderBy(desc(orderParcel.createTime), desc(orderParcel.orderId))
     .limit(limit)
     .offset(skipped)
   const rows = await gather(
@@ -177,8 +177,8 @@ export async function listForDistributor(
           withParcel(
             db,
             and(
-              eq(parcel.distributorId, caller.shopId),
-              eq(parcel.hiddenForDistributor, false),
+              eq(orderParcel.distributorId, caller.shopId),
+              eq(orderParcel.hiddenForDistributor, false),
               holding(wish.queryKey, caller.shopId),
             ),
           ),

@@ -8,15 +8,15 @@ import { isIn } from '@contract/rules/orderStages'
 import { timeText } from '../../clock'
 import type { Db } from '../../db/connection'
 import { given, prepared } from '../../db/prepared'
-import { account, addressChange, orderItem, parcel } from '../../db/schema'
+import { account, addressChange, orderItem, orderParcel } from '../../db/schema'
 import { countedParcels, refundDue, sum, sumsOf, type Item, type Order, type Parcel } from './order'
 
 const parcelsWith = prepared((db) =>
   db
     .select()
-    .from(parcel)
-    .where(sql`${parcel.orderId} = any(${given('ids')})`)
-    .orderBy(parcel.id),
+    .from(orderParcel)
+    .where(sql`${orderParcel.orderId} = any(${given('ids')})`)
+    .orderBy(orderParcel.id),
 )
 const itemsWith = prepared((db) =>
   db

@@ -6,7 +6,7 @@ import { testServer } from '../../../tests/server'
 import { callerOf, closeOrder, ordered, payFromWallet, receive, ship } from '../../../tests/trading'
 
 const { db, people, moveClock } = await testServer()
-const { address, afterSale, notice, orderItem, parcel, shop, shopOrder, sku } =
+const { address, afterSale, notice, orderItem, orderParcel, shop, shopOrder, sku } =
   await import('../../db/schema')
 const { now } = await import('../../clock')
 const { newId } = await import('../../ids')
@@ -237,7 +237,7 @@ test('what nobody confirms is received ten days after it was signed for, else af
   }
   const [signed, lost] = [await sent(), await sent()]
   // No courier knows of this one.
-  await db.update(parcel).set({ logisticsNumber: '' }).where(eq(parcel.orderId, lost))
+  await db.update(orderParcel).set({ logisticsNumber: '' }).where(eq(orderParcel.orderId, lost))
   for (let steps = 0; steps < 6; steps++) await moveClock(days / 6)
   const states = async () =>
     Promise.all([signed, lost].map(async (id) => (await lockedOrder(db, id)).status))
@@ -287,7 +287,7 @@ test('an album order lives by the same parcels, shares and way back', async () =
     const both = { id, side, createTime, ...sums }
     await db.insert(shopOrder).values({ ...both, buyerId: buyer.id, sellerId: seller.id })
     const { total: _, ...own } = both
-    await db.insert(parcel).values({ ...own, orderId: id, supplierId: seller.id })
+    await db.insert(orderParcel).values({ ...own, orderId: id, supplierId: seller.id })
     const [product] = seller.products
     await db.insert(orderItem).values({
       id,

@@ -7,7 +7,7 @@ import { startOf, timeText } from '../../clock'
 import type { Caller } from '../../context'
 import type { Db } from '../../db/connection'
 import type { PageWish } from '../../db/lists'
-import { account, parcel, share, shopOrder } from '../../db/schema'
+import { account, orderParcel, share, shopOrder } from '../../db/schema'
 import { found } from '../../refusal'
 import { figuresSince, incomeOf, periods } from '../figures'
 import { gains, type Share } from '../wallet/shares'
@@ -55,14 +55,16 @@ export async function salesSummary(db: Db, caller: Caller): Promise<SalesSummary
 
 /** Whose sales these are; what stands in the text finds its own index. */
 function soldBy({ kind, userId, shopId }: Caller, distributed: boolean): SQL | undefined {
-  if (distributed) return and(eq(parcel.supplierId, shopId), sql`${parcel.distributorId} <> ''`)
-  if (kind === 'staff') return and(eq(parcel.staffId, userId), sql`${parcel.staffId} <> ''`)
+  if (distributed)
+    return and(eq(orderParcel.supplierId, shopId), sql`${orderParcel.distributorId} <> ''`)
+  if (kind === 'staff')
+    return and(eq(orderParcel.staffId, userId), sql`${orderParcel.staffId} <> ''`)
   if (kind === 'partner')
-    return and(eq(parcel.distributorId, userId), sql`${parcel.distributorId} <> ''`)
+    return and(eq(orderParcel.distributorId, userId), sql`${orderParcel.distributorId} <> ''`)
   if (kind === 'expert')
-    return sql`${parcel.id} in (select ${share.parcelId} from ${share}
+    return sql`${orderParcel.id} in (select ${share.parcelId} from ${share}
       where ${and(eq(share.userId, userId), eq(share.role, 'expert'))})`
-  return and(eq(parcel.supplierId, shopId), eq(parcel.distributorId, ''))
+  return and(eq(orderParcel.supplierId, shopId), eq(orderParcel.distributorId, ''))
 }
 
 export interface SalesWish extends PageWish {
@@ -78,18 +80,18 @@ export async function salesList(
   { distributed, since, limit = 10, offset = 1 }: SalesWish,
 ): Promise<SalesStatRow[]> {
   const rows = await db
-    .select({ parcel, order: shopOrder })
-    .from(parcel)
-    .innerJoin(shopOrder, eq(shopOrder.id, parcel.orderId))
+    .select({ parcel: orderParcel, order: shopOrder })
+    .from(orderParcel)
+    .innerJoin(shopOrder, eq(shopOrder.id, orderParcel.orderId))
     .where(
       and(
         soldBy(caller, distributed),
-        eq(parcel.side, 'mall'),
-        sql`${parcel.payTime} is not null`,
-        since && gte(parcel.payTime, startOf(since)),
+        eq(orderParcel.side, 'mall'),
+        sql`${orderParcel.payTime} is not null`,
+        since && gte(orderParcel.payTime, startOf(since)),
       ),
     )
-    .orderBy(desc(parcel.payTime), desc(parcel.id))
+    .orderBy(desc(orderParcel.payTime), desc(orderParcel.id))
     .limit(limit)
     .offset((offset - 1) * limit)
   if (!rows.length) return []

@@ -5,7 +5,7 @@ import { ago, day, now } from '../../clock'
 import type { Caller } from '../../context'
 import type { Db } from '../../db/connection'
 import { isOneOf } from '../../db/lists'
-import { parcel } from '../../db/schema'
+import { orderParcel } from '../../db/schema'
 import { refuse } from '../../refusal'
 import { settings } from '../../settings'
 import { returnAgencyFee } from '../wallet/agencyFee'
@@ -27,7 +27,7 @@ import {
 } from './order'
 import { partnerSale } from './refund'
 
-const isTravelling = isOneOf(parcel.state, statesIn(orderStages, 'travelling'))
+const isTravelling = isOneOf(orderParcel.state, statesIn(orderStages, 'travelling'))
 
 interface ParcelLabel {
   logisticsCode: string
@@ -104,20 +104,20 @@ export async function receiveForgotten(db: Db) {
   const forgotten = and(
     isTravelling,
     or(
-      and(isNotNull(parcel.signedTime), lt(parcel.signedTime, ago(afterSigning * day))),
-      and(isNull(parcel.signedTime), lt(parcel.deliveryTime, ago(afterShipping * day))),
+      and(isNotNull(orderParcel.signedTime), lt(orderParcel.signedTime, ago(afterSigning * day))),
+      and(isNull(orderParcel.signedTime), lt(orderParcel.deliveryTime, ago(afterShipping * day))),
     ),
   )
   const due = await db
-    .selectDistinct({ id: parcel.orderId })
-    .from(parcel)
+    .selectDistinct({ id: orderParcel.orderId })
+    .from(orderParcel)
     .where(forgotten)
     .limit(500)
   await eachOrder(db, due, async (tx, order) => {
     const parcels = await tx
       .select()
-      .from(parcel)
-      .where(and(eq(parcel.orderId, order.id), forgotten))
+      .from(orderParcel)
+      .where(and(eq(orderParcel.orderId, order.id), forgotten))
     if (parcels.length) await receive(tx, order, parcels)
   })
 }
@@ -125,6 +125,12 @@ export async function receiveForgotten(db: Db) {
 /** The courier had a parcel signed for. */
 export const noteSigned = (db: Db, code: string, number: string) =>
   db
-    .update(parcel)
+    .update(orderParcel)
     .set({ signedTime: now() })
-    .where(and(isTravelling, eq(parcel.logisticsCode, code), eq(parcel.logisticsNumber, number)))
+    .where(
+      and(
+        isTravelling,
+        eq(orderParcel.logisticsCode, code),
+        eq(orderParcel.logisticsNumber, number),
+      ),
+    )

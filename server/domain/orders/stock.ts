@@ -5,7 +5,7 @@ import { ago, day, minute } from '../../clock'
 import type { Db } from '../../db/connection'
 import { given, preparedSql } from '../../db/prepared'
 import { isOneOf } from '../../db/lists'
-import { orderItem, parcel, shopOrder, stockMove } from '../../db/schema'
+import { orderItem, orderParcel, shopOrder, stockMove } from '../../db/schema'
 import { refuse } from '../../refusal'
 import { moveStock } from '../products/stock'
 
@@ -47,13 +47,13 @@ export const madeByBuyer = sql`(${shopOrder.side} = 'mall' or ${shopOrder.byBuye
 /** How many pieces somebody has had in orders that were not paid, ended ones too. */
 const unpaidPieces = preparedSql<{ id: string; pieces: number; held: number }>(sql`
   select ${orderItem.skuId} as id, sum(${orderItem.num})::int as pieces,
-    coalesce(sum(${orderItem.num}) filter (where ${isOneOf(parcel.state, statesIn(orderStages, 'unpaid'))}), 0)::int as held
-  from ${shopOrder} join ${parcel} on ${parcel.orderId} = ${shopOrder.id}
-    join ${orderItem} on ${orderItem.orderId} = ${parcel.orderId}
-      and ${orderItem.parcelId} = ${parcel.id}
+    coalesce(sum(${orderItem.num}) filter (where ${isOneOf(orderParcel.state, statesIn(orderStages, 'unpaid'))}), 0)::int as held
+  from ${shopOrder} join ${orderParcel} on ${orderParcel.orderId} = ${shopOrder.id}
+    join ${orderItem} on ${orderItem.orderId} = ${orderParcel.orderId}
+      and ${orderItem.parcelId} = ${orderParcel.id}
   where ${shopOrder.buyerId} = ${given('buyerId')} and ${madeByBuyer}
     and ${shopOrder.createTime} between ${given('from')}::timestamptz and ${given('to')}::timestamptz
-    and ${parcel.payTime} is null
+    and ${orderParcel.payTime} is null
     and ${orderItem.skuId} = any(${given('skuIds')})
   group by 1`)
 

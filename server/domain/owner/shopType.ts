@@ -5,7 +5,7 @@ import { statesIn } from '@contract/rules/orderStages'
 import type { Caller } from '../../context'
 import type { Db } from '../../db/connection'
 import { isOneOf } from '../../db/lists'
-import { account, parcel, partnership, product } from '../../db/schema'
+import { account, orderParcel, partnership, product } from '../../db/schema'
 import { refuse } from '../../refusal'
 import { changeAccount, lockedPerson } from '../accounts/accounts'
 import { deleteProducts } from '../products/shelf'
@@ -27,12 +27,12 @@ export async function switchShopType(db: Db, caller: Caller, shopType: ShopType)
   if (may(kind, 'resell') === (shopType === '2')) refuse('您的店铺已经是该类型')
   const [open] = await db
     .select({ num: count() })
-    .from(parcel)
+    .from(orderParcel)
     .where(
       and(
-        or(eq(parcel.supplierId, userId), eq(parcel.distributorId, userId)),
-        eq(parcel.side, 'mall'),
-        isOneOf(parcel.state, statesIn(mallStates, 'unpaid', 'unsent', 'travelling')),
+        or(eq(orderParcel.supplierId, userId), eq(orderParcel.distributorId, userId)),
+        eq(orderParcel.side, 'mall'),
+        isOneOf(orderParcel.state, statesIn(mallStates, 'unpaid', 'unsent', 'travelling')),
       ),
     )
   if (open!.num) return false

@@ -1,19 +1,32 @@
 import { eq, inArray } from 'drizzle-orm'
+import { commissionRate } from '@contract/rules/price'
 import { account, expert, expertTerms, partnership, partnerTerms, shop } from '../../db/schema'
 import { at } from '../../clock'
 import type { Db } from '../../db/connection'
+import { discounts } from '../../demo/products'
 import { callerFor, type DemoStep, type DemoWorld } from '../../demo/world'
 import { newId } from '../../ids'
 import { settings } from '../../settings'
 import { makeOrder } from '../orders/make'
 import { payByProvider } from '../orders/pay'
 import { bookPayment } from '../wallet/payments'
+import { becomeExpert } from './experts'
 
-const discounts = { oneDiscountA: '8', oneDiscountB: '6', twoDiscountA: '6', twoDiscountB: '5' }
-const rates = { commissionRateOne: '25.00', commissionRateTwo: '16.67' }
+const typed = ({ paid, partner }: { paid: number; partner: number }) => ({
+  paid: String(paid),
+  partner: String(partner),
+  rate: commissionRate(String(paid), String(partner)),
+})
+const [regular, offer] = [typed(discounts.regular), typed(discounts.offer)]
 
-/** Shops that take partners, with the fee in yuan; their goods have prices of their own. */
-const recruiting = { 林夕女装: 500, 老周皮具: 800, 步步鞋仓: 1000, 云裳服饰总部: 2000 }
+/** Shops that take partners, with the fee in yuan. */
+const recruiting = {
+  林夕女装: 500,
+  老周皮具: 800,
+  步步鞋仓: 1000,
+  拾光饰品: 300,
+  云裳服饰总部: 2000,
+}
 
 /** What friends of the expert bought through her, the first of it some days ago. */
 async function sellThroughExpert(db: Db, world: DemoWorld, expertId: string) {
@@ -32,6 +45,20 @@ async function sellThroughExpert(db: Db, world: DemoWorld, expertId: string) {
   }
 }
 
+/** Her followers became experts too, and each was worth a reward to her. */
+async function joinThroughExpert(db: Db, world: DemoWorld, shopId: string, inviterId: string) {
+  const invited = [
+    ['豆豆妈妈日常', '窦欣', '苏州市工业园区星湖街328号', 40],
+    ['小鹿的衣柜', '陆宁', '南京市鼓楼区中山北路30号', 6],
+  ] as const
+  for (const [who, name, address, days] of invited) {
+    const { phone } = world.people.find((person) => person.name === who)!
+    const wish = { shopId, inviterId, total: 20_000, form: { name, phone, address } }
+    const caller = await callerFor(db, world, who)
+    await at(world.daysAgo(days), async () => bookPayment(db, await becomeExpert(db, caller, wish)))
+  }
+}
+
 export const seed: DemoStep = async (db, world) => {
   const { people, idOf, daysAgo } = world
   const shops = Object.entries(recruiting).map(
@@ -39,14 +66,18 @@ export const seed: DemoStep = async (db, world) => {
   )
   await db.insert(partnerTerms).values(
     shops.map(([shopId, price]) => ({
-      ...discounts,
-      ...rates,
       shopId,
       price,
-      agencyFee: 2e4,
-      single: 1e3,
+      oneDiscountA: regular.paid,
+      oneDiscountB: regular.partner,
+      commissionRateOne: regular.rate,
+      twoDiscountA: offer.paid,
+      twoDiscountB: offer.partner,
+      commissionRateTwo: offer.rate,
+      agencyFee: 20_000,
+      single: 1000,
       num: 20,
-      invitationReward: 5e3,
+      invitationReward: 5000,
     })),
   )
   const ids = shops.map(([shopId]) => shopId)
@@ -63,7 +94,7 @@ export const seed: DemoStep = async (db, world) => {
     message: '太太喜欢您家的衣服，想一起卖',
     createTime: daysAgo(0.2),
     price: 5e4,
-    agencyFee: 2e4,
+    agencyFee: 20_000,
   })
   for (const { name, phone, wechat, sellsFor } of people)
     if (sellsFor) {
@@ -91,10 +122,12 @@ export const seed: DemoStep = async (db, world) => {
     name: '梅雪',
     phone: '12000000007',
     address: '上海市静安区',
-    price: 2e4,
+    price: 20_000,
     createTime: daysAgo(90),
   })
   await db.update(shop).set({ expertPercent: '5' }).where(eq(shop.userId, shopId))
   // Paid through the stand-in for the providers.
-  if (settings.standIns.payment) await sellThroughExpert(db, world, idOf('阿May穿搭日记'))
+  if (!settings.standIns.payment) return
+  await sellThroughExpert(db, world, idOf('阿May穿搭日记'))
+  await joinThroughExpert(db, world, shopId, idOf('阿May穿搭日记'))
 }

@@ -18,7 +18,7 @@ import { timeText } from '../../clock'
 import type { Caller } from '../../context'
 import type { Db } from '../../db/connection'
 import { holdsAll, isOneOf, placeOf, type PageWish } from '../../db/lists'
-import { account, entry, parcel, partnership, product, share } from '../../db/schema'
+import { account, entry, orderParcel, partnership, product, share } from '../../db/schema'
 import { figuresSince } from '../figures'
 
 const inviter = alias(account, 'inviter')
@@ -171,11 +171,11 @@ export async function paidIn(
 /** How far the money for a sale got, by the code of its tab. */
 const settlements = {
   '1': [
-    and(eq(share.state, 'held'), isOneOf(parcel.state, statesIn(mallStates, 'unsent'))),
+    and(eq(share.state, 'held'), isOneOf(orderParcel.state, statesIn(mallStates, 'unsent'))),
     '等待发货',
   ],
   '2': [
-    and(eq(share.state, 'held'), isOneOf(parcel.state, statesIn(mallStates, 'travelling'))),
+    and(eq(share.state, 'held'), isOneOf(orderParcel.state, statesIn(mallStates, 'travelling'))),
     '收货后到账',
   ],
   '3': [inArray(share.state, arrivedShares), '已到账'],
@@ -197,20 +197,20 @@ export async function commissionsOf(
   const isOwn = kind === 'expert'
   const payer =
     kind === 'partner'
-      ? eq(parcel.distributorId, userId)
+      ? eq(orderParcel.distributorId, userId)
       : and(
           eq(share.supplierId, userId),
-          role === 'expert' ? eq(parcel.distributorId, '') : undefined,
+          role === 'expert' ? eq(orderParcel.distributorId, '') : undefined,
         )
   const rows = await db
     .select({
       head: account.head,
       name: account.name,
-      time: min(parcel.createTime),
+      time: min(orderParcel.createTime),
       cents: sum(share.cents).mapWith(Number),
     })
     .from(share)
-    .innerJoin(parcel, eq(parcel.id, share.parcelId))
+    .innerJoin(orderParcel, eq(orderParcel.id, share.parcelId))
     .innerJoin(account, eq(account.id, isOwn ? share.payerId : share.userId))
     .where(and(isOwn ? eq(share.userId, userId) : payer, eq(share.role, role), stands))
     .groupBy(share.time, share.ofId, account.id)

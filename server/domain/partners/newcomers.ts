@@ -1,7 +1,7 @@
 import { and, eq, isNull, or } from 'drizzle-orm'
 import { may, refusalOf, type Account } from '@contract/rules/account'
 import type { Db } from '../../db/connection'
-import { parcel, partnership, product } from '../../db/schema'
+import { orderParcel, partnership, product } from '../../db/schema'
 import { holdsMoneyOfOthers } from '../wallet/ahead'
 
 type Joining = 'join' | 'joinExperts'
@@ -17,9 +17,9 @@ async function isUntouched(db: Db, userId: string, right: Joining) {
     .where(and(eq(product.ownerId, userId), isNull(product.deletedTime)))
     .limit(1)
   const [ordered] = await db
-    .select({ id: parcel.id })
-    .from(parcel)
-    .where(or(eq(parcel.supplierId, userId), eq(parcel.distributorId, userId)))
+    .select({ id: orderParcel.id })
+    .from(orderParcel)
+    .where(or(eq(orderParcel.supplierId, userId), eq(orderParcel.distributorId, userId)))
     .limit(1)
   if (listed || ordered || (await holdsMoneyOfOthers(db, userId))) return false
   if (right === 'join') return true

@@ -6,7 +6,7 @@ import { daysSince, dayText, now, startOf, timeText } from '../../clock'
 import type { Db } from '../../db/connection'
 import type { PageWish } from '../../db/lists'
 import { given, preparedSql } from '../../db/prepared'
-import { account, customer, parcel, shopOrder, type Side } from '../../db/schema'
+import { account, customer, orderParcel, shopOrder, type Side } from '../../db/schema'
 import { countUp, figuresSince } from '../figures'
 
 const [buyerId, orderId, time, side] = ['buyerId', 'orderId', 'time', 'side'].map(given)
@@ -96,8 +96,8 @@ export async function customersOf(
       paid: page.paid,
       order: shopOrder,
       person: { name: account.name, head: account.head },
-      wasPaid: sql<boolean>`exists (select 1 from ${parcel}
-        where ${parcel.orderId} = ${shopOrder.id} and ${parcel.payTime} is not null)`,
+      wasPaid: sql<boolean>`exists (select 1 from ${orderParcel}
+        where ${orderParcel.orderId} = ${shopOrder.id} and ${orderParcel.payTime} is not null)`,
     })
     .from(page)
     .innerJoin(shopOrder, eq(shopOrder.id, page.orderId))

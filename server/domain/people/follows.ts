@@ -1,7 +1,7 @@
 import { and, eq, isNotNull, sql } from 'drizzle-orm'
 import { dayText, now } from '../../clock'
 import type { Db } from '../../db/connection'
-import { account, follow, parcel, shopOrder } from '../../db/schema'
+import { account, follow, orderParcel, shopOrder } from '../../db/schema'
 import { found } from '../../refusal'
 import { countUp } from '../figures'
 import { placeInDirectory } from './directory'
@@ -10,7 +10,10 @@ async function hasBought(db: Db, buyerId: string, shopId: string) {
   const [order] = await db
     .select({ id: shopOrder.id })
     .from(shopOrder)
-    .innerJoin(parcel, and(eq(parcel.orderId, shopOrder.id), isNotNull(parcel.payTime)))
+    .innerJoin(
+      orderParcel,
+      and(eq(orderParcel.orderId, shopOrder.id), isNotNull(orderParcel.payTime)),
+    )
     .where(and(eq(shopOrder.buyerId, buyerId), eq(shopOrder.sellerId, shopId)))
     .limit(1)
   return Boolean(order)

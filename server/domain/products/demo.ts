@@ -1,8 +1,8 @@
 import { priceTypes } from '@contract/rules/price'
 import { shelfStates } from '@contract/rules/shelf'
-import { favourite, product, sku } from '../../db/schema'
-import { picturesOf } from '../../demo/gallery'
-import { productsOf } from '../../demo/products'
+import { favourite, product, sku, specImage } from '../../db/schema'
+import { filmCoverOf, filmOf, pictureCalled, picturesOf, sharedShotsOf } from '../../demo/gallery'
+import { discounts, productsOf, tagPriceOf } from '../../demo/products'
 import { callerFor, type DemoStep, type DemoWorld, type StoredProduct } from '../../demo/world'
 import { newId } from '../../ids'
 import { learnVariants, startLibrary } from './library'
@@ -10,14 +10,35 @@ import { copyToShop } from './shelf'
 
 const cents = (yuan: number) => Math.round(yuan * 100)
 
-/** Prices as sellers write them: tag prices end in 9, partners get about a fifth off. */
+/** Partners get of each piece what the settings of their suppliers say. */
 function pricesOf({ price, offer }: StoredProduct, more = 0) {
-  const paid = offer ?? price
+  const { paid, partner } = offer === undefined ? discounts.regular : discounts.offer
   return {
-    tagPrice: cents(price > 20 ? Math.ceil((price * 1.5) / 10) * 10 - 1 : price * 1.5) + more,
+    tagPrice: cents(tagPriceOf(price)) + more,
     marketPrice: cents(price) + more,
     price: offer === undefined ? null : cents(offer) + more,
-    partnerPrice: cents(paid > 20 ? Math.round(paid * 0.82) : paid * 0.8) + more,
+    partnerPrice: Math.round(((cents(offer ?? price) + more) * partner) / paid),
+  }
+}
+
+/** Which size chart goes with a category; other goods need none. */
+const charts: Record<string, string> = {
+  裙装: 'sizes-dresses',
+  上衣: 'sizes-tops',
+  外套: 'sizes-tops',
+  裤装: 'sizes-trousers',
+}
+const aftersale = pictureCalled('aftersale')
+
+/** What a product's page shows: a film first, then pictures, how it is sent, and its sizes. */
+function looksOf(one: StoredProduct) {
+  const chart = charts[one.category[0]]
+  return {
+    images: [...(one.film ? [filmCoverOf(one.film)] : []), ...picturesOf(one)],
+    video: one.film ? filmOf(one.film) : '',
+    moreImages: sharedShotsOf(one).slice(1),
+    specs: chart ? pictureCalled(chart) : '',
+    statement: chart ? aftersale : '',
   }
 }
 
@@ -66,7 +87,7 @@ const seedProducts: DemoStep = async (db, world) => {
         code: one.code,
         unit: '件',
         content: one.content,
-        images: picturesOf(one),
+        ...looksOf(one),
         priceType: priceTypes[one.offer === undefined ? 'regular' : 'offer'],
         state: shelfOf(one),
         hide: one.hidden ?? false,
@@ -82,7 +103,7 @@ const seedProducts: DemoStep = async (db, world) => {
       one.skus.map((row) => ({
         ...row,
         productId: one.id,
-        colorPlace: one.colours.indexOf(row.color as StoredProduct['colours'][number]),
+        colorPlace: one.colours.indexOf(row.color),
         sizePlace: one.sizes.indexOf(row.size),
         ...pricesOf(one, row.size === 'XL' && one.price > 200 ? 1000 : 0),
       })),
@@ -96,6 +117,25 @@ const seedLibraries: DemoStep = async (db, { people, products, idOf }) => {
     if (skus.length) await learnVariants(db, idOf(name), skus)
     else await startLibrary(db, idOf(name))
   }
+}
+
+/** Size charts and the after-sale statement, to be chosen for the next product. */
+const seedTemplates: DemoStep = async (db, { idOf, daysAgo }) => {
+  const templates = [
+    ...[...new Set(Object.values(charts))].map((chart) => ['1', pictureCalled(chart)] as const),
+    ['2', aftersale] as const,
+  ]
+  await db.insert(specImage).values(
+    ['林夕女装', '云裳服饰总部'].flatMap((name) =>
+      templates.map(([kind, image]) => ({
+        id: newId(),
+        userId: idOf(name),
+        kind,
+        image,
+        createTime: daysAgo(90),
+      })),
+    ),
+  )
 }
 
 /** Partners list a part of their suppliers' products. */
@@ -136,5 +176,6 @@ const seedListings: DemoStep = async (db, world) => {
 export const seed: DemoStep = async (db, world) => {
   await seedProducts(db, world)
   await seedLibraries(db, world)
+  await seedTemplates(db, world)
   await seedListings(db, world)
 }

@@ -13,7 +13,7 @@ export const seed: DemoStep = async (db, world) => {
   const owner = world.people.find(({ name }) => name === '林夕女装')!
   const caller = await callerFor(db, world, owner.name)
   const front = await db
-    .select({ id: product.id })
+    .select({ id: product.id, video: product.video })
     .from(product)
     .where(
       and(
@@ -23,6 +23,7 @@ export const seed: DemoStep = async (db, world) => {
       ),
     )
     .orderBy(desc(product.createTime))
+  const films = front.filter(({ video }) => video)
   const spaces: (Omit<SpaceForm, 'question' | 'answer'> & {
     from: number
     to: number
@@ -64,7 +65,7 @@ export const seed: DemoStep = async (db, world) => {
       db,
       caller,
       made[n]!.spaceAlbumId,
-      front.slice(from, to).map(({ id }) => id),
+      [...(n === 1 ? films : []), ...front.slice(from, to)].map(({ id }) => id),
     )
   await allowSharing(db, caller, made[1]!.spaceAlbumId, true)
   const guests = [

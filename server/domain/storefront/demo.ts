@@ -88,16 +88,16 @@ const seedFronts: DemoStep = async (db, { people, idOf }) => {
     ['云裳服饰总部', '沈云'],
   ] as const) {
     const userId = idOf(name)
-    const person = people.find((one) => one.name === name)!
+    const { phone } = people.find((one) => one.name === name)!
     await db.insert(certificate).values({
       userId,
       realName,
-      bankPhone: person.phone,
-      usualPhone: person.phone,
-      businessLicense: paperOf(person, 'licence'),
-      cardFront: paperOf(person, 'cardFront'),
-      cardBack: paperOf(person, 'cardBack'),
-      bankCard: paperOf(person, 'bankCard'),
+      bankPhone: phone,
+      usualPhone: phone,
+      businessLicense: paperOf('licence'),
+      cardFront: paperOf('cardFront'),
+      cardBack: paperOf('cardBack'),
+      bankCard: paperOf('bankCard'),
     })
     await db.update(shop).set({ certificatesState: 'granted' }).where(eq(shop.userId, userId))
   }

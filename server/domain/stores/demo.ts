@@ -56,7 +56,7 @@ export const seed: DemoStep = async (db, world) => {
   const personCalled = (name: string) => people.find((person) => person.name === name)!
   for (const [n, [owner, shopName, contacts, place, address]] of stores.entries()) {
     const person = personCalled(owner)
-    const pictures = [storefrontOf(person), salesroomOf(person)]
+    const pictures = [storefrontOf(person, n), salesroomOf(person, n)]
     const store = {
       shopName,
       contacts,
@@ -77,9 +77,9 @@ export const seed: DemoStep = async (db, world) => {
         type: '2' as const,
         state,
         time: daysAgo(days),
-        businessLicense: paperOf(person, 'licence'),
-        cardFront: paperOf(person, 'cardFront'),
-        cardBack: paperOf(person, 'cardBack'),
+        businessLicense: paperOf('licence'),
+        cardFront: paperOf('cardFront'),
+        cardBack: paperOf('cardBack'),
         accountType: '1' as const,
         bankCarUserName: name,
         bankCarNumber: '6222020000000000001',

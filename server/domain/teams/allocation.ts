@@ -1,21 +1,25 @@
-import { and, desc, eq, sql, type SQL } from 'drizzle-orm'
+import { and, desc, eq, inArray, sql, type SQL } from 'drizzle-orm'
 import { alias } from 'drizzle-orm/pg-core'
 import type { AllocationOrder, demandGoodsOrderApi } from '@contract/families/demandGoodsOrderApi'
 import type { Received } from '@contract/fields'
 import {
+  agreedAllocations,
   allocationKinds,
   allocationMoves,
   allocationStates,
   moveFor,
+  runningAllocations,
+  type AllocationCode,
   type AllocationFacts,
   type AllocationMove,
   type AllocationState,
 } from '@contract/rules/allocation'
+import { statesWith } from '@contract/rules/steps'
 import { now, timeText } from '../../clock'
 import type { Caller, Context } from '../../context'
 import type { Db } from '../../db/connection'
 import { forgetMade } from '../../db/once'
-import { holdsAll, madeBetween, type Days, type PageWish } from '../../db/lists'
+import { holdsAll, isOneOf, madeBetween, type Days, type PageWish } from '../../db/lists'
 import { account, allocation, allocationComment, chatMember, goodsText } from '../../db/schema'
 import { newId } from '../../ids'
 import { found, refuse } from '../../refusal'
@@ -37,10 +41,10 @@ const stands: Record<AllocationState, string> = {
 
 const factsIn = ({ kind, state, publisherId, takerId, receivingId }: Row): AllocationFacts => ({
   kind,
+  state,
   publisherId,
   takerId,
   addressed: Boolean(receivingId),
-  state: state as AllocationState,
 })
 
 const publisher = alias(account, 'publisher')
@@ -82,7 +86,7 @@ async function read(
       id: row.id,
       teamId: row.teamId,
       type: allocationKinds[row.kind],
-      state: allocationStates[row.state as AllocationState],
+      state: allocationStates[row.state],
       publisherId: row.publisherId,
       publisherName: publisher?.name ?? '',
       publisherHead: publisher?.head ?? '',
@@ -154,17 +158,19 @@ export async function ownOrders(
   db: Db,
   caller: Caller,
   teamId: string,
-  { type: side, category, state, ...wish }: Wish & { category: string; state: string },
+  {
+    type: side,
+    category,
+    state,
+    ...wish
+  }: Wish & { category: string; state: '0' | AllocationCode },
 ) {
   const { userId } = await memberOf(db, caller, teamId)
-  const states = Object.entries(allocationStates).flatMap(([word, code]) =>
-    code === state ? word : [],
-  )
   const which = and(
     eq(allocation.teamId, teamId),
     eq(side === '1' ? allocation.publisherId : allocation.takerId, userId),
     ofType(category),
-    state === '0' ? undefined : sql`${allocation.state} in ${states}`,
+    state === '0' ? undefined : inArray(allocation.state, statesWith(allocationStates, state)),
     matching(wish),
   )
   return read(db, identities(caller), which, wish)
@@ -196,9 +202,9 @@ export async function orderNumbers(db: Db, caller: Caller, teamId: string) {
   const own = eq(allocation.publisherId, userId)
   return {
     newOrder: await count(sql`${allocation.state} = 'open' and not ${own}`),
-    publishNum: await count(sql`${allocation.state} in ('open', 'taken', 'shipped') and ${own}`),
+    publishNum: await count(and(isOneOf(allocation.state, runningAllocations), own)),
     grabOrderNum: await count(
-      sql`${allocation.state} in ('taken', 'shipped') and ${allocation.takerId} = ${userId}`,
+      and(isOneOf(allocation.state, agreedAllocations), eq(allocation.takerId, userId)),
     ),
   }
 }
@@ -218,7 +224,7 @@ export async function latestOf(db: Db, caller: Caller, teamId: string, userId: s
     )
     .orderBy(desc(sql`${allocation.id}::bigint`))
     .limit(1)
-  return row ? { id: row.id, state: allocationStates[row.state as AllocationState] } : null
+  return row ? { id: row.id, state: allocationStates[row.state] } : null
 }
 
 type Form = Omit<Received<typeof demandGoodsOrderApi.addDemandGoodsOrder.fields>, 'userId'>
@@ -334,7 +340,7 @@ onErase('allocation', {
   owns: [allocationComment],
   async tie(db, userId) {
     // Whoever has left the group has no way to their orders there.
-    const running = sql`${allocation.state} in ('taken', 'shipped') and ${partyOf(userId)}
+    const running = sql`${isOneOf(allocation.state, agreedAllocations)} and ${partyOf(userId)}
       and exists (select 1 from ${chatMember}
         where ${chatMember.chatId} = ${allocation.teamId} and ${chatMember.userId} = ${userId})`
     return (await db.$count(allocation, running)) ? '您还有未完成的调配订单' : ''

@@ -1,6 +1,6 @@
-import { and, desc, eq, sql } from 'drizzle-orm'
+import { and, desc, eq, lt, sql } from 'drizzle-orm'
 import type { Db } from '../../db/connection'
-import { chatMember, post, team, teamPost } from '../../db/schema'
+import { chatMember, post, team, teamLabel, teamPost } from '../../db/schema'
 import { at } from '../../clock'
 import { picturesOf } from '../../demo/gallery'
 import { callerFor, type DemoStep, type DemoWorld } from '../../demo/world'
@@ -15,7 +15,7 @@ import { makeTeam } from './teams'
 interface DemoTeam {
   teamName: string
   description: string
-  label: string
+  labels: string[]
   people: string[]
   question: string
 }
@@ -24,21 +24,24 @@ const teams: DemoTeam[] = [
   {
     teamName: '杭州服饰互助团',
     description: '一起选款，互相调货',
-    label: '本周主推',
+    labels: ['本周主推', '直播素材', '清仓尾货'],
     people: ['林夕女装', '青禾童装', '老周皮具', '小满优选'],
     question: '这款还能补多少？',
   },
   {
     teamName: '云裳门店素材',
     description: '总部出图，门店转发',
-    label: '秋季新品',
+    labels: ['秋季新品', '门店陈列', '老客返单'],
     people: ['云裳服饰总部', '云裳小雅', '云裳服饰杭州武林店'],
     question: '门店什么时候到货？',
   },
 ]
 
-/** Its members share some of their newest posts. */
-async function found(db: Db, world: DemoWorld, { people, label, question, ...founded }: DemoTeam) {
+/** How long ago something was shared, in days. */
+const aWeek = [6.1, 5.2, 4.3, 3.4, 2.2, 2.1, 1.2, 0.3, 0.1]
+
+/** Its members with goods of their own share posts every day. */
+async function found(db: Db, world: DemoWorld, { people, labels, question, ...founded }: DemoTeam) {
   const { idOf, daysAgo } = world
   const [captain, ...others] = people as [string, ...string[]]
   const caller = await callerFor(db, world, captain)
@@ -50,18 +53,25 @@ async function found(db: Db, world: DemoWorld, { people, label, question, ...fou
   await db
     .insert(chatMember)
     .values(others.map((name) => ({ chatId: teamId, userId: idOf(name), joinTime: daysAgo(50) })))
-  await nameLabel(db, caller, { teamId, labelName: label })
+  for (const labelName of labels) await nameLabel(db, caller, { teamId, labelName })
+  const made = await db
+    .select({ id: teamLabel.id })
+    .from(teamLabel)
+    .where(eq(teamLabel.teamId, teamId))
 
-  for (const [nth, name] of [...others, captain].entries()) {
-    const member = await callerFor(db, world, name)
+  const sharing = people.filter((name) => world.products.some(({ owner }) => owner === name))
+  for (const [nth, days] of aWeek.entries()) {
+    const member = await callerFor(db, world, sharing[nth % sharing.length]!)
+    const time = daysAgo(days)
     const newest = await db
       .select({ id: post.id })
       .from(post)
-      .where(eq(post.ownerId, member.userId))
+      .where(and(eq(post.ownerId, member.userId), lt(post.createTime, time)))
       .orderBy(desc(post.createTime))
-      .limit(2)
+      .limit(1 + ((nth >> 1) % 3))
     const ids = newest.map(({ id }) => id)
-    if (ids.length) await at(daysAgo(4 - nth), () => bringInto({ db, caller: member }, teamId, ids))
+    const labelId = made[nth % made.length]!.id
+    await at(time, () => bringInto({ db, caller: member }, teamId, ids, { labelId }))
   }
   const shared = await db
     .select()

@@ -4,7 +4,7 @@ import { mallSteps } from '@contract/rules/mallOrder'
 import { now } from '../../clock'
 import type { Db } from '../../db/connection'
 import { isOneOf } from '../../db/lists'
-import { balance, entry, goodsMoneyTopUp, parcel, partnership } from '../../db/schema'
+import { balance, entry, goodsMoneyTopUp, orderParcel, partnership } from '../../db/schema'
 import { newId } from '../../ids'
 import { found, refuse } from '../../refusal'
 import { onErase } from '../accounts/leaving'
@@ -19,8 +19,8 @@ import { onPaid, startPayment } from './payments'
 export async function goodsMoneySupplier(db: Db, partnerId: string, orderId: string) {
   const [only, ...others] = await db
     .select()
-    .from(parcel)
-    .where(and(eq(parcel.orderId, orderId), isOneOf(parcel.state, mallSteps.pay.from)))
+    .from(orderParcel)
+    .where(and(eq(orderParcel.orderId, orderId), isOneOf(orderParcel.state, mallSteps.pay.from)))
   if (!only || others.length || !['', partnerId].includes(only.distributorId)) return undefined
   const [settled] = await db
     .select()

@@ -2,7 +2,7 @@ import { and, eq, inArray } from 'drizzle-orm'
 import { mallSteps } from '@contract/rules/mallOrder'
 import type { Db } from '../../db/connection'
 import { isOneOf } from '../../db/lists'
-import { balance, parcel } from '../../db/schema'
+import { balance, orderParcel } from '../../db/schema'
 
 /**
  * What a customer keeps at the shop whose order it is, the money and the bonus on top. Only a shop
@@ -12,8 +12,8 @@ import { balance, parcel } from '../../db/schema'
 export async function storedValueFor(db: Db, memberId: string, orderId: string) {
   const [only, ...others] = await db
     .select()
-    .from(parcel)
-    .where(and(eq(parcel.orderId, orderId), isOneOf(parcel.state, mallSteps.pay.from)))
+    .from(orderParcel)
+    .where(and(eq(orderParcel.orderId, orderId), isOneOf(orderParcel.state, mallSteps.pay.from)))
   if (!only || others.length || only.distributorId || only.side !== 'mall') return undefined
   const shopId = only.supplierId
   const rows = await db

@@ -2,7 +2,7 @@ import { and, desc, eq } from 'drizzle-orm'
 import { orderStages, statesIn } from '@contract/rules/orderStages'
 import { timeText } from '../../clock'
 import { isOneOf } from '../../db/lists'
-import { courierTrace, parcel } from '../../db/schema'
+import { courierTrace, orderParcel } from '../../db/schema'
 import { moveParcel } from '../../domain/orders/couriers'
 import { action, table, type DeskPage } from './parts'
 
@@ -17,19 +17,19 @@ export const parcels: DeskPage = {
         number: courierTrace.number,
         entries: courierTrace.entries,
         nextTime: courierTrace.nextTime,
-        company: parcel.logisticsCompany,
-        sent: parcel.deliveryTime,
+        company: orderParcel.logisticsCompany,
+        sent: orderParcel.deliveryTime,
       })
-      .from(parcel)
+      .from(orderParcel)
       .innerJoin(
         courierTrace,
         and(
-          eq(courierTrace.code, parcel.logisticsCode),
-          eq(courierTrace.number, parcel.logisticsNumber),
+          eq(courierTrace.code, orderParcel.logisticsCode),
+          eq(courierTrace.number, orderParcel.logisticsNumber),
         ),
       )
-      .where(isOneOf(parcel.state, statesIn(orderStages, 'travelling', 'received')))
-      .orderBy(desc(parcel.deliveryTime))
+      .where(isOneOf(orderParcel.state, statesIn(orderStages, 'travelling', 'received')))
+      .orderBy(desc(orderParcel.deliveryTime))
       .limit(100)
     return table(
       ['快递公司', '快递编号', '发货时间', '最新物流', ''],

@@ -1,10 +1,10 @@
 import { expect, test } from 'vitest'
-import { albumStates } from '@contract/rules/albumOrder'
+import { albumStates, type AlbumOrderStatus } from '@contract/rules/albumOrder'
 import { albumButtonsOf, stateAfter, type AlbumScreen } from './albumScreens'
 
 const gone = '2026-03-01 10:00:00'
 
-test.each<[AlbumScreen, string, string, string?]>([
+test.each<[AlbumScreen, AlbumOrderStatus, string, string?]>([
   ['salesList', '1', '关闭 转发 编辑 线下收款'],
   ['salesList', '2', '转发 退款 发货'],
   ['salesList', '3', '转发 查销售单'],

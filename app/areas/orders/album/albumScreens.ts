@@ -1,5 +1,11 @@
 import type { AlbumOrder } from '@contract/families/orderApi'
-import { albumStates, albumSteps, isOwed, type AlbumState } from '@contract/rules/albumOrder'
+import {
+  albumStates,
+  albumSteps,
+  isOwed,
+  type AlbumOrderStatus,
+  type AlbumState,
+} from '@contract/rules/albumOrder'
 import { statesIn } from '@contract/rules/orderStages'
 import { stepIsOpen, wordOf } from '@contract/rules/steps'
 import type { OrderTabs } from '../orderScreens'
@@ -123,7 +129,7 @@ export const stateAfter = ({ deliveryTime }: { deliveryTime: string }, to: Album
 const common = { 3: '已发货', 4: '挂起', 5: '已完成', 6: '已关闭', 7: '已退款' }
 
 /** How each screen names an order's state. */
-export const albumStateTexts: Record<AlbumScreen, Record<string, string>> = {
+export const albumStateTexts: Record<AlbumScreen, Record<AlbumOrderStatus, string>> = {
   salesList: { ...common, 1: '待收款', 2: '待配货' },
   salesDetail: { ...common, 1: '待收款', 2: '待配货', 6: '已取消' },
   purchaseList: { ...common, 1: '待付款', 2: '待发货' },

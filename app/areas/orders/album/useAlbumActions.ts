@@ -1,6 +1,11 @@
 import type { AlbumOrder } from '@contract/families/orderApi'
 import type { PostPath } from '@contract/api'
-import { albumPayments, albumStates, type AlbumState } from '@contract/rules/albumOrder'
+import {
+  albumPayments,
+  albumStates,
+  type AlbumOrderStatus,
+  type AlbumState,
+} from '@contract/rules/albumOrder'
 import { ask, toast, whileBusy } from '@/shell/feedback'
 import { useScreen } from '@/shell/screen'
 import { store } from '@/session/store'
@@ -41,7 +46,7 @@ interface Place {
   /** The picture on a forwarded order. */
   pictureOf: (order: AlbumOrder) => string
   /** An order has changed: to which code, if that is known. */
-  changed: (order: AlbumOrder, status?: string) => unknown
+  changed: (order: AlbumOrder, status?: AlbumOrderStatus) => unknown
   removed?: (order: AlbumOrder) => unknown
   /** What only this screen does. */
   more?: Partial<Record<AlbumAction, (order: AlbumOrder) => unknown>>

@@ -5,7 +5,7 @@ import type { Person } from '../../../../tests/people'
 import { testServer } from '../../../../tests/server'
 
 const { db, people } = await testServer()
-const { notice, parcel, shop, sku } = await import('../../../db/schema')
+const { notice, orderParcel, shop, sku } = await import('../../../db/schema')
 const { noteOldWords } = await import('./search')
 const { moneyOnItsWay } = await import('../../wallet/shares')
 const { balanceOf } = await import('../../wallet/wallet')
@@ -198,7 +198,7 @@ test('both sides find an order by what the search promises, also one from before
   const to = { receivingName: '王老板', receivingPhone: '13900000000', receivingAddress: '沈阳' }
   expect((await step(seller, 'updateOrderDetail', second, to)).msg).toBe('操作成功')
   expect([await found('王老板'), await found('0000000 王')]).toEqual([[second], [second]])
-  await db.update(parcel).set({ text: '', words: [] })
+  await db.update(orderParcel).set({ text: '', words: [] })
   await noteOldWords(db)
   expect([await found('王老板'), await found('吊牌', buyer)]).toEqual([[second], [first]])
 })

@@ -6,7 +6,7 @@ import { now } from '../../../clock'
 import type { Caller } from '../../../context'
 import type { Db } from '../../../db/connection'
 import { madeBetween, type Days } from '../../../db/lists'
-import { orderItem, parcel, shopOrder } from '../../../db/schema'
+import { orderItem, orderParcel, shopOrder } from '../../../db/schema'
 import { found, refuse } from '../../../refusal'
 import { namesOfRegion } from '../../addresses/regions'
 import { beyondStock } from '../../album/spec'
@@ -205,14 +205,14 @@ export async function hideSales(db: Db, caller: Caller, orderIds: string[]) {
 export async function clearSales(db: Db, { userId }: Caller, days: Days) {
   if (!days.startTime || !days.endTime) refuse('请选择时间')
   await db
-    .update(parcel)
+    .update(orderParcel)
     .set({ hiddenForSupplier: true })
     .where(
       and(
-        eq(parcel.supplierId, userId),
-        eq(parcel.side, 'album'),
-        inArray(parcel.state, [...albumSteps.clearAway.from]),
-        madeBetween(parcel.createTime, days),
+        eq(orderParcel.supplierId, userId),
+        eq(orderParcel.side, 'album'),
+        inArray(orderParcel.state, [...albumSteps.clearAway.from]),
+        madeBetween(orderParcel.createTime, days),
       ),
     )
 }

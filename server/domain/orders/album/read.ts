@@ -14,7 +14,7 @@ import type { Caller } from '../../../context'
 import type { Db } from '../../../db/connection'
 import { given, prepared, preparedSql } from '../../../db/prepared'
 import { isOneOf, madeBetween, type Days, type PageWish } from '../../../db/lists'
-import { parcel, shopOrder } from '../../../db/schema'
+import { orderParcel, shopOrder } from '../../../db/schema'
 import { refuse } from '../../../refusal'
 import { namesOfRegion } from '../../addresses/regions'
 import { figuresSince, periods } from '../../figures'
@@ -144,19 +144,19 @@ export async function albumOrders(
           ],
         ]
       : [
-          parcel.orderId,
-          parcel.createTime,
+          orderParcel.orderId,
+          orderParcel.createTime,
           [
-            eq(parcel.supplierId, userId),
-            eq(parcel.side, 'album'),
-            inArray(parcel.state, [...states]),
-            eq(parcel.hiddenForSupplier, false),
+            eq(orderParcel.supplierId, userId),
+            eq(orderParcel.side, 'album'),
+            inArray(orderParcel.state, [...states]),
+            eq(orderParcel.hiddenForSupplier, false),
             searched,
           ],
         ]
   const found = await db
     .select({ id })
-    .from(role === 'buyer' ? shopOrder : parcel)
+    .from(role === 'buyer' ? shopOrder : orderParcel)
     .where(and(...own, madeBetween(time, days)))
     .orderBy(desc(time), desc(id))
     .limit(limit)
@@ -207,11 +207,11 @@ export async function deliveryOf(db: Db, caller: Caller, orderId: string): Promi
 }
 
 const openSales = preparedSql<{ state: AlbumState; num: number }>(sql`
-  select ${parcel.state}, count(*)::int as num from ${parcel}
-  where ${parcel.supplierId} = ${given('userId')} and ${parcel.side} = 'album'
-    and not ${parcel.hiddenForSupplier}
-    and ${isOneOf(parcel.state, statesIn(albumStates, 'unpaid', 'unsent'))}
-  group by ${parcel.state}`)
+  select ${orderParcel.state}, count(*)::int as num from ${orderParcel}
+  where ${orderParcel.supplierId} = ${given('userId')} and ${orderParcel.side} = 'album'
+    and not ${orderParcel.hiddenForSupplier}
+    and ${isOneOf(orderParcel.state, statesIn(albumStates, 'unpaid', 'unsent'))}
+  group by ${orderParcel.state}`)
 
 /** What was sold from an album, and what waits for its seller. */
 export async function countAlbumSales(db: Db, { userId }: Caller) {

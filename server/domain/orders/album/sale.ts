@@ -3,7 +3,7 @@ import { now } from '../../../clock'
 import type { Caller } from '../../../context'
 import type { Db } from '../../../db/connection'
 import { insertRows, into } from '../../../db/prepared'
-import { orderItem, parcel, shopOrder } from '../../../db/schema'
+import { orderItem, orderParcel, shopOrder } from '../../../db/schema'
 import { newId } from '../../../ids'
 import { found, refuse } from '../../../refusal'
 import { coverOf, nameOf, postsFor, type SeenPost } from '../../album/posts'
@@ -141,7 +141,7 @@ export async function makeSale(db: Db, { sold, buyer, seller, beyond, freight, .
     supplierName: seller.name,
     ...more.parcel,
   }
-  await insertRows(db, into(shopOrder, [order]), into(parcel, [own]), into(orderItem, items))
+  await insertRows(db, into(shopOrder, [order]), into(orderParcel, [own]), into(orderItem, items))
   await noteWords(db, orderId)
   await countUp(db, [{ shopId: seller.id, albumOrders: 1 }])
   if (buyer.id) await noteOrder(db, { side, shopIds: [seller.id], buyerId: buyer.id, orderId })

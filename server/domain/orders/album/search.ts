@@ -1,7 +1,7 @@
 import { sql, type SQL } from 'drizzle-orm'
 import type { Db } from '../../../db/connection'
 import { given, preparedSql } from '../../../db/prepared'
-import { orderItem, parcel, shopOrder } from '../../../db/schema'
+import { orderItem, orderParcel, shopOrder } from '../../../db/schema'
 import { wordsOf } from '../../../db/schema/words'
 
 /** Each side finds an order by the other's name; by the own one it would find them all. */
@@ -12,7 +12,7 @@ const rewrite = (which: SQL) => sql`
         select string_agg(distinct concat_ws(e'\\n', name, code), e'\\n')
         from ${orderItem} where order_id = ${shopOrder.id})) as text
     from ${shopOrder} where side = 'album' and ${which})
-  update ${parcel} set text = concat_ws(e'\\n', seller_name, buyer_name, known.text),
+  update ${orderParcel} set text = concat_ws(e'\\n', seller_name, buyer_name, known.text),
     words = array(
       select distinct right(reader, 4) || word
       from (values (seller_id, concat_ws(e'\\n', buyer_name, known.text)),
@@ -24,7 +24,7 @@ const rewrite = (which: SQL) => sql`
 const rewriteOne = preparedSql(rewrite(sql`id = ${given('orderId')}`))
 const rewriteOld = preparedSql(
   rewrite(
-    sql`id in (select order_id from ${parcel} where side = 'album' and text = '' limit 2000)`,
+    sql`id in (select order_id from ${orderParcel} where side = 'album' and text = '' limit 2000)`,
   ),
 )
 

@@ -6,7 +6,7 @@ import { testServer } from '../../../../tests/server'
 import { orderFromAlbum } from '../../../../tests/trading'
 
 const { db, people, moveClock } = await testServer()
-const { notice, parcel, sku } = await import('../../../db/schema')
+const { notice, orderParcel, sku } = await import('../../../db/schema')
 const { balanceOf } = await import('../../wallet/wallet')
 const { moneyOnItsWay } = await import('../../wallet/shares')
 const { dayText, now } = await import('../../../clock')
@@ -85,7 +85,7 @@ test('the days of an order from before begin with the update', async () => {
   const { seller, buyer } = await people({ seller: { posts: 1 }, buyer: rich })
   const [orderId, collected] = [await order(buyer, seller, '4'), await order(buyer, seller, '0')]
   await seller.post('/api/orderApi/confirmCollectionOrder', { orderId: collected })
-  await db.update(parcel).set({ refundTime: null, remindTime: null })
+  await db.update(orderParcel).set({ refundTime: null, remindTime: null })
   await pass(40)
   expect(await stateOf(buyer, orderId)).toBe('2')
   await countOldRows(db)

@@ -5,7 +5,7 @@ import { isIn, statesIn } from '@contract/rules/orderStages'
 import { day, dayText, now } from '../../../clock'
 import type { Db } from '../../../db/connection'
 import { isOneOf } from '../../../db/lists'
-import { parcel, shopOrder } from '../../../db/schema'
+import { orderParcel, shopOrder } from '../../../db/schema'
 import { eachOrder, itemsOf, notifyOf, parcelsOf, type Order, type Parcel } from '../order'
 import { refundAll } from './change'
 
@@ -14,7 +14,7 @@ const daysToSend = 15
 /** After so many the seller is reminded. */
 const reminders = [3, 12]
 
-const isUnsent = isOneOf(parcel.state, statesIn(albumStates, 'unsent'))
+const isUnsent = isOneOf(orderParcel.state, statesIn(albumStates, 'unsent'))
 
 const nextReminder = (refundTime: Date) =>
   reminders
@@ -37,7 +37,7 @@ async function remindOrRefund(db: Db, order: Order, own: Parcel) {
     await tellSeller(`订单超时未发货，￥${yuan(returned)}已自动退款给买家`)
   } else if (remindTime && remindTime <= now()) {
     const next = { remindTime: nextReminder(refundTime) }
-    await db.update(parcel).set(next).where(eq(parcel.id, own.id))
+    await db.update(orderParcel).set(next).where(eq(orderParcel.id, own.id))
     await tellSeller(`订单尚未发货，请在${dayText(refundTime)}前发货，逾期将自动退款给买家`)
   }
 }
@@ -45,13 +45,13 @@ async function remindOrRefund(db: Db, order: Order, own: Parcel) {
 /** A seller who never sends what was paid in the app doesn't keep the buyer's money for ever. */
 export async function refundUnsent(db: Db) {
   const due = await db
-    .select({ id: parcel.orderId })
-    .from(parcel)
+    .select({ id: orderParcel.orderId })
+    .from(orderParcel)
     .where(
       and(
         isUnsent,
-        isNotNull(parcel.refundTime),
-        or(lt(parcel.refundTime, now()), lt(parcel.remindTime, now())),
+        isNotNull(orderParcel.refundTime),
+        or(lt(orderParcel.refundTime, now()), lt(orderParcel.remindTime, now())),
       ),
     )
     .limit(500)
@@ -64,16 +64,16 @@ export async function refundUnsent(db: Db) {
 /** For orders that were paid before there was such a day it is counted from now on. */
 export async function startUnsentDays(db: Db) {
   await db
-    .update(parcel)
+    .update(orderParcel)
     .set(timeToSend())
     .from(shopOrder)
     .where(
       and(
-        eq(shopOrder.id, parcel.orderId),
+        eq(shopOrder.id, orderParcel.orderId),
         eq(shopOrder.offline, false),
-        eq(parcel.side, 'album'),
+        eq(orderParcel.side, 'album'),
         isUnsent,
-        isNull(parcel.refundTime),
+        isNull(orderParcel.refundTime),
       ),
     )
 }
