@@ -101,7 +101,7 @@ export async function serveFrames(
       }
       tokens.set(client, token)
       phoneOpened(client, caller)
-      // One after another: messages are stored in the order in which they were sent.
+      // Frames are heard one after another: messages are stored in the order in which they were sent.
       let turn: Promise<unknown> = Promise.resolve()
       client.on('message', (data) => {
         const text = String(data)

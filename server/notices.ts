@@ -1,4 +1,5 @@
 import { sql, type SQL } from 'drizzle-orm'
+import type { NoticeKind } from '@contract/rules/notices'
 import { now } from './clock'
 import type { Db } from './db/connection'
 import { given, preparedSql } from './db/prepared'
@@ -7,10 +8,6 @@ import { onErase } from './domain/accounts/leaving'
 import { announce } from './frames'
 import { newId } from './ids'
 import { sendPush } from './push/push'
-
-/** An order's notices have a list of their own; the others stand in the list of the system's. */
-export type NoticeKind =
-  'order' | 'news' | 'partnerApplied' | 'partnerAdmitted' | 'partnerRefused' | 'agentApplied'
 
 type About = Partial<
   Pick<typeof notice.$inferInsert, 'message' | 'aboutId' | 'orderId' | 'buyerName' | 'image'>
@@ -42,12 +39,13 @@ export const showOrder = (db: Db, userId: string) => announce(db, userId, { json
 
 /** Through a small index, and no further than anybody wants to know: some never look at thousands. */
 const counted = (kinds: SQL) => sql`(select count(*)::int from (
-  select from notice where user_id = ${given('userId')} and ${kinds} and not read limit 999) _)`
+  select from ${notice}
+  where ${notice.userId} = ${given('userId')} and ${kinds} and not ${notice.read} limit 999) _)`
 const unread = preparedSql<{ orders: number; news: number }>(sql`
-  select ${counted(sql`kind = 'order'`)} orders,
-    ${counted(sql`kind < 'order'`)} + ${counted(sql`kind > 'order'`)} news`)
+  select ${counted(sql`${notice.kind} = 'order'`)} orders,
+    ${counted(sql`${notice.kind} < 'order'`)} + ${counted(sql`${notice.kind} > 'order'`)} news`)
 
-/** Of orders, and of everything else. */
+/** Counts the notices that somebody hasn't read: those of orders, and all others. */
 export const unreadNotices = async (db: Db, userId: string) => (await unread(db, { userId }))[0]!
 
 onErase('notices', { owns: [notice] })

@@ -18,10 +18,10 @@ export const nobody: Caller = { ...accountOf({ userId: '' }), tokenHash: '' }
 
 /** Callers as they were a moment ago, by token: all requests of one screen together ask once. */
 const known = new Map<string, { caller: Caller; time: number }>()
-/** When something changed about a user's sessions; until that is old, each request asks anew. */
+/** The last change of a user's sessions; until that is old, each request asks anew. */
 const changes = new Map<string, number>()
 const trustedFor = 5000
-/** Not the clock's: one that is set back would make an ended session hold for as long. */
+/** Not the clock: one that is set back would make an ended session hold for as long. */
 const uptime = () => performance.now()
 const isRecent = (time = -Infinity) => uptime() - time < trustedFor
 
@@ -97,7 +97,7 @@ const sessionWith = prepared((db) =>
     .where(eq(session.tokenHash, given('tokenHash'))),
 )
 
-/** Whom a token names. Refuses an unknown, ended, expired or replaced one. */
+/** The account that a token names. Refuses an unknown, ended, expired or replaced one. */
 export async function callerOf(db: Db, token: string, from = ''): Promise<Caller> {
   const tokenHash = digest(token)
   const before = known.get(tokenHash)
@@ -119,7 +119,7 @@ export async function callerOf(db: Db, token: string, from = ''): Promise<Caller
   return caller
 }
 
-/** Whether somebody has been signed in at this address lately. */
+/** Tells an address where somebody has been signed in lately. */
 export async function isUsedFrom(db: Db, userId: string, address: string) {
   const there = and(eq(session.userId, userId), eq(session.address, address))
   return (await db.$count(session, there)) > 0

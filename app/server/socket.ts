@@ -1,13 +1,16 @@
 import { onScopeDispose, watch } from 'vue'
+import { frameTypes } from '@contract/rules/frames'
 import { signedIn, store } from '@/session/store'
 import { atRest } from '@/shell/atRest'
 import { config } from '@/shell/config'
 import { useScreen } from '@/shell/screen'
 import { request } from './request'
+import { inWords } from './words'
 
-/** What the server tells without being asked; `jsonType` names the kind. */
+/** Something that the server tells without being asked. */
 export interface Frame {
-  jsonType: number | string
+  /** A word of `frameTypes`, or one that travels as it is. */
+  jsonType: string
   [field: string]: unknown
 }
 
@@ -49,7 +52,7 @@ export function openSocket() {
     const frame = frameOf(data)
     if (frame?.jsonType === 'sessionEnded') return sessionEnded(token)
     // Told when the connection opens too: no screen may be there yet to hear it.
-    if (Number(frame?.jsonType) === 6) store.visitorNum = Number(frame!.visitorNum)
+    if (frame?.jsonType === 'visitors') store.visitorNum = Number(frame!.visitorNum)
     if (frame) for (const hear of Array.from(hearers)) hear(frame)
   }
   socket.onclose = () => {
@@ -113,7 +116,7 @@ export function onNotice(read: () => unknown) {
     due = true
     readAtRest()
   }
-  onFrame(({ jsonType }) => void (['push', 'orderMade'].includes(String(jsonType)) && told()))
+  onFrame(({ jsonType }) => void (['push', 'orderMade'].includes(jsonType) && told()))
   onConnected(told)
   watch(isTop, readAtRest)
   onScopeDispose(() => clearTimeout(waiting))
@@ -128,7 +131,11 @@ export function onConnected(begin: () => void) {
 function frameOf(text: unknown): Frame | undefined {
   try {
     const frame = JSON.parse(String(text))
-    return frame?.jsonType === undefined ? undefined : frame
+    if (frame?.jsonType === undefined) return undefined
+    return {
+      ...frame,
+      jsonType: inWords(frame, { jsonType: frameTypes }).jsonType ?? frame.jsonType,
+    }
   } catch {
     return undefined
   }

@@ -11,7 +11,7 @@ export const lookedAt = ref('')
 
 /** Somebody else's words in a conversation that isn't on the screen. */
 export const isNews = ({ jsonType, sendUserId, chatObjectId }: Frame) =>
-  Number(jsonType) === 1 &&
+  jsonType === 'message' &&
   Boolean(sendUserId) &&
   ![account().userId, account().shopId].includes(String(sendUserId)) &&
   (chatObjectId !== lookedAt.value || document.hidden)

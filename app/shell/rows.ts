@@ -34,6 +34,21 @@ export const record =
   <T extends object>(): Kind<T> =>
   (value) =>
     value instanceof Object ? (value as T) : undefined
+/**
+ * One whose fields are words. A tab that stood open while the app became a newer one has it with the
+ * wire's codes.
+ */
+export const recordInWords =
+  <T extends object>(tables: {
+    readonly [Field in keyof T]?: Readonly<Record<string, string | number>>
+  }): Kind<T> =>
+  (value) => {
+    if (!(value instanceof Object)) return undefined
+    const read = { ...value } as Record<string, unknown>
+    for (const [field, codes] of Object.entries(tables))
+      read[field] = word(codes as Record<string, string | number>)(read[field])
+    return read as T
+  }
 export const maybe = <T>(kind: Kind<T>): Maybe<T> =>
   Object.assign((value: unknown) => kind(value), { maybe: true } as const)
 

@@ -1,9 +1,9 @@
 import { id, ids, int, me, oneOf, optional, paging, picture, pictures, text } from '../fields'
 import { answers, get, post } from '../operation'
 
-/** One message of any room. Live frames carry the same fields, the sender's as `sendUser…`. */
+/** A message of any room. Live frames carry the same fields, the sender's as `sendUser…`. */
 export interface ChatMessage {
-  /** Its place in the conversation: "1", "2", "3" … without a gap, the same on every phone. */
+  /** The message's place in the conversation: "1", "2", "3" … without a gap, the same on every phone. */
   id: string
   /** The name that the sender's phone gave it. */
   key: string
@@ -13,7 +13,7 @@ export interface ChatMessage {
   /** One of `messageTypes` in `contract/rules/chat.ts`. */
   messageType: number
   message: string
-  /** Of a voice message, "00:07". */
+  /** The length of a voice message, "00:07". */
   duration: string
   /** The allocation post that a goods card shows. */
   demandGoodsOrderId: string
@@ -26,7 +26,7 @@ export interface ChatObject {
   needContactUserId: string
   needContactName: string
   needContactHead: string
-  /** As whom the caller writes: staff as their company. */
+  /** The name under which the caller writes: staff do it as their company. */
   userId: string
   userName: string
   userHead: string

@@ -1,14 +1,18 @@
 import { id, me, needed, ofDays, oneOf, optional, paging, pictures, text } from '../fields'
 import { answers, get, post } from '../operation'
-import type { SentAllocation } from '../rules/allocation'
+import type { AllocationKindCode, AllocationStateCode } from '../rules/allocation'
 
 /** Goods that a member of a team seeks ("1") or offers ("2"), and the trade that becomes of it. */
-export interface AllocationOrder extends SentAllocation {
+export interface AllocationOrder {
   id: string
   teamId: string
+  type: AllocationKindCode
+  state: AllocationStateCode
+  publisherId: string
   publisherName: string
   publisherHead: string
-  /** Who took it; `receiverId` is theirs. */
+  /** The taker. */
+  receiverId: string
   grabOrderName: string
   receiverHead: string
   /** Up to four addresses, comma-joined. */
@@ -17,12 +21,13 @@ export interface AllocationOrder extends SentAllocation {
   color: string
   size: string
   num: string
-  /** In yuan, as they were typed: nothing is computed from them. */
+  /** Amounts in yuan, as they were typed: nothing is computed from them. */
   skuPrice: string
   freight: string
   orderPrice: string
   remark: string
-  /** Of whoever gets the goods. On a supply that is the taker, and others than the two aren't told. */
+  /** The receiver of the goods. On a supply that is the taker, of whom nobody but the two is told. */
+  receivingId: string
   receivingName: string
   receivingPhone: string
   receivingAddress: string
@@ -31,6 +36,8 @@ export interface AllocationOrder extends SentAllocation {
   supplierPhone: string
   supplierAddress: string
   logisticsCompany: string
+  /** "" as long as the goods haven't left. */
+  logisticsCode: string
   logisticsNumber: string
   createTime: string
   updateTime: string
@@ -112,7 +119,7 @@ export const demandGoodsOrderApi = {
     answers<{ list: AllocationOrder[] }>(),
   ),
   doGetOrderDetail: get({ userId: me, id }, answers<{ obj: AllocationOrder }>()),
-  /** Of a group: others' open posts, the user's own, and those that the user took. */
+  /** Counts in a group: others' open posts, the user's own, and those that the user took. */
   doGetDemandGoodsOrderNum: get(
     { userId: me, teamId: id },
     answers<{ newOrder: number; publishNum: number; grabOrderNum: number }>(),
@@ -120,7 +127,7 @@ export const demandGoodsOrderApi = {
   /** The latest post of a member, whatever became of it. */
   doGetUserDemandGoodsOrder: get(
     { userId: id, teamId: id },
-    answers<{ obj: { id: string; state: string } | null }>(),
+    answers<{ obj: { id: string; state: AllocationStateCode } | null }>(),
   ),
 
   addDemandGoodsOrder: post(goods, answers<{ id: string }>(), { once: true }),
@@ -128,7 +135,7 @@ export const demandGoodsOrderApi = {
   publishAgain: post({ ...goods, id }, answers<{ id: string }>(), { once: true }),
 
   doGetOrderCommentById: get(order, answers<{ list: AllocationComment[] }>()),
-  /** Those to whom it can be assigned. */
+  /** The people to whom a post can be assigned. */
   doGetOrderCommentsUserList: get(
     { orderId: id },
     answers<{ list: { userId: string; name: string; head: string }[] }>(),

@@ -1,6 +1,7 @@
 import { flag, id, ids, me, needed, oneOf, optional, text } from '../fields'
 import { answers, get, post, postJson } from '../operation'
 import { needs } from '../rules/needs'
+import type { AlbumPermissionCode } from '../rules/relation'
 
 /** Somebody who follows the user, or whom the user follows. */
 export interface FriendEntry {
@@ -55,11 +56,10 @@ export interface FriendGroupSetting {
   pricePermissions: string
 }
 
-/** How far somebody and the user see each other's posts. */
 export interface AlbumPermission {
   userFriendId: string
-  /** "0" all, "1" the user doesn't want to see theirs, "2" they may not see the user's, "3" both. */
-  jurisdiction: string
+  /** `albumPermissionsOf` reads it. */
+  jurisdiction: AlbumPermissionCode
 }
 
 export interface FriendList {
@@ -78,7 +78,7 @@ export interface FriendList {
 
 /** "1" whom the user follows, "2" the fans. */
 const kind = oneOf('1', '2')
-/** Its first 15 characters are all that lists have room for. */
+/** Lists have room for 15 characters. */
 const groupName = needed(15, '请输入分组名称')
 const groupForm = { userId: me, groupName, friendIds: ids(10_000), pricePermissions: text(20) }
 
@@ -135,7 +135,7 @@ export const friendsApi = {
     answers<FriendGroupSetting>(),
   ),
   addGroupNameJson: postJson({ ...groupForm, type: kind }, undefined, { once: true }),
-  /** Its name, its members and what they see. Of the default group of fans only the last. */
+  /** Changes name, members and visible prices; of the default group of fans only the prices. */
   updateGroupInfoJson: postJson({ ...groupForm, groupId: id }),
   deleteGroupName: post({ userId: me, groupId: id }, undefined, {
     forgets: ['addGroupName', 'addGroupNameJson'],
@@ -153,7 +153,7 @@ export const friendsApi = {
   }),
   /** Puts somebody into a group; whoever is in none stands in the default one. */
   friendSettingGroup: post({ userId: me, type: kind, groupIds: id, friendId: id }),
-  /** Whoever could be in a group, and who is. */
+  /** All people who could be in a group, the members `select`ed. */
   jumpGroupAddUser: get(
     { userId: me, type: kind, groupId: id },
     answers<{ list: { userId: string; head: string; name: string; select: boolean }[] }>(),

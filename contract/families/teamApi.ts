@@ -1,5 +1,6 @@
 import { flag, id, ids, int, me, needed, oneOf, optional, paging, picture, text } from '../fields'
 import { answers, get, post } from '../operation'
+import type { GroupRoleCode } from '../rules/group'
 import type { ChatMessage } from './chatApi'
 import type { ProductPost } from './productAlbumApi'
 
@@ -8,7 +9,7 @@ export interface Team {
   teamId: string
   teamName: string
   head: string
-  role: TeamRole
+  role: GroupRoleCode
   /** 1: pinned by the user. */
   sorted: number
   /** 1: what is published there comes into the user's album. */
@@ -30,10 +31,10 @@ export interface TeamHome {
   teamName: string
   head: string
   notice: string
-  /** As whom the user is in it, and the name that invitations bear. */
+  /** The user's membership, and the name that invitations bear. */
   userId: string
   userName: string
-  role: TeamRole
+  role: GroupRoleCode
   /** 1: the user may publish there, or add members. */
   publishPermission: number
   invitationPermission: number
@@ -46,7 +47,7 @@ export interface TeamHome {
 export interface TeamLabel {
   teamLabelId: string
   labelName: string
-  /** How many posts stand under it. */
+  /** The number of posts under it. */
   num: number
   /** "1" in use, "2" paused. */
   state: '1' | '2'
@@ -61,7 +62,7 @@ export interface TeamPost extends Pick<ProductPost, PostContent | PostFacts> {
   /** The user's own copy of it, or their post itself; "" for none. And since when there is a copy. */
   newProductId: string
   meCreateTime: string
-  /** How many members have a copy of one's own post. */
+  /** The number of members who have a copy of the user's own post. */
   num: number
   likeNum: number
   /** Heads of those who like it. */
@@ -83,15 +84,15 @@ export interface TeamComment {
 
 export interface TeamPostDetail extends TeamPost {
   teamId: string
-  role: TeamRole
+  role: GroupRoleCode
   commentsList: TeamComment[]
 }
 
-/** What can be done with a post of a team, and how it stands. */
+/** The facts of a post that decide on the deeds open with it. */
 export interface TeamPostSetting {
   teamProductRecordId: string
   teamId: string
-  role: TeamRole
+  role: GroupRoleCode
   isMe: boolean
   essence: boolean
   topping: boolean
@@ -107,7 +108,7 @@ export interface TeamPostSetting {
 export interface TeamMemberProfile {
   head: string
   name: string
-  role: TeamRole
+  role: GroupRoleCode
   /** The last visit. */
   time: string
   /** Since joining. */
@@ -118,7 +119,7 @@ export interface TeamMemberProfile {
   teamName: string
 }
 
-/** What a member brought into a team on one day. */
+/** The posts that a member brought into a team on one day. */
 export interface TeamPostDay {
   day: string
   mon: string
@@ -140,15 +141,12 @@ export interface TeamMaterialGroup {
   list: { albumType: 0 | 1; image: string; video: string }[]
 }
 
-/** "0" member, "1" assistant, "2" owner. */
-export type TeamRole = '0' | '1' | '2'
-
 export interface TeamMember {
   userId: string
   userHead: string
   /** The name inside the team. */
   noteName: string
-  role: TeamRole
+  role: GroupRoleCode
   /** Listed among those who may publish, or invite, where a rule names its members. */
   publishPermission: boolean
   invitationPermission: boolean
@@ -160,11 +158,11 @@ export interface TeamMember {
 
 export interface TeamMembers {
   list: TeamMember[]
-  /** Whether the user may add members, and remove some. */
+  /** The user may add members, and remove some. */
   add: boolean
   del: boolean
   /** The user's own. */
-  role: TeamRole
+  role: GroupRoleCode
 }
 
 /** The newest page of a group's messages, or those that match; and how the user stands in the group. */
@@ -174,7 +172,7 @@ export interface TeamChatHistory {
   gag: boolean
   notice: string
   createUserId: string
-  /** As whom the caller writes: staff as their company. */
+  /** The name under which the caller writes: staff do it as their company. */
   userId: string
   name: string
   head: string
@@ -189,15 +187,15 @@ export interface TeamDetail {
   description: string
   notice: string
   noteName: string
-  /** As whom the user is in it, and the name that invitations bear. */
+  /** The user's membership, and the name that invitations bear. */
   userId: string
   userName: string
   top: boolean
   isSync: number
-  /** Rules: 0 all members, 1 the owner, 2 the assistants too, 3 those who are listed. */
+  /** Codes of `groupRules`. */
   publishPermission: number
   invitationPermission: number
-  identity: TeamRole
+  identity: GroupRoleCode
   /** False while the whole group is muted. */
   gag: boolean
 }
@@ -224,7 +222,7 @@ const rule = optional(int(0, 3))
 
 export const teamAdministration = {
   doGetMyTeamDetail: get({ userId: me, teamId: id }, answers<TeamDetail>()),
-  /** What isn't sent stays. `memberUserIds` are listed for the rule that is sent as 3. */
+  /** Fields that aren't sent stay. `memberUserIds` are listed for the rule that is sent as 3. */
   updateTeam: post({
     userId: me,
     teamId: id,
@@ -287,9 +285,9 @@ const labelName = needed(20, '请输入分类名字')
 export const teamLabels = {
   doGetTeamLabelList: get(
     { userId: me, teamId: id },
-    answers<{ list: TeamLabel[]; role: TeamRole }>(),
+    answers<{ list: TeamLabel[]; role: GroupRoleCode }>(),
   ),
-  /** With a `teamLabelId` it gives that one another name. */
+  /** Makes a category, or gives that of `teamLabelId` another name. */
   addTeamLabel: post({ userId: me, teamId: id, labelName, teamLabelId: optional(id) }, undefined, {
     once: true,
   }),
@@ -358,7 +356,7 @@ export const teamFigures = {
     { teamId: id, queryType: oneOf('0', '1', '2') },
     answers<{ list: TeamRankRow[] }>(),
   ),
-  /** Of the last seven days: "0" published, "1" taken over. */
+  /** The last seven days: "0" posts published, "1" taken over. */
   doGetTeamData: get(
     { teamId: id, queryType: oneOf('0', '1') },
     answers<{

@@ -9,7 +9,7 @@ export interface GroupChatSummary {
   /** Of its first members who have one, at most nine. */
   headList: string[]
   readNum: number
-  /** Of the last message; "" when there is none. */
+  /** The sender of the last message; "" when there is none. */
   sendName: string
   lastMessage: string
   lastType: number
@@ -18,7 +18,7 @@ export interface GroupChatSummary {
 
 export interface GroupChatList {
   list: GroupChatSummary[]
-  /** As whom the user invites others. */
+  /** The user, as invitations name them. */
   myName: string
   myHead: string
 }

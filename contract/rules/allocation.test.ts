@@ -1,29 +1,38 @@
 import { expect, test } from 'vitest'
-import { allocationLabel, factsOf, moveFor, type AllocationMove } from './allocation'
+import { allocationLabel, allocationStateOf, moveFor, type AllocationMove } from './allocation'
 
-const base = { publisherId: 'p', receiverId: 't', receivingId: 'a', logisticsCode: '' }
-const demand = { ...base, type: '1' } as const
-const supply = { ...base, type: '2' } as const
+const base = { publisherId: 'p', takerId: 't', addressed: true }
+const demand = { ...base, kind: 'demand' } as const
+const supply = { ...base, kind: 'supply' } as const
 const names = ['edit', 'repeat', 'assign', 'close', 'cancel'] as AllocationMove[]
 const all = [...names, 'giveAddress', 'ship', 'receive', 'remove'] as AllocationMove[]
 
 test.each([
-  [{ ...demand, state: '1', receiverId: '' }, 'p', '待接单', 'edit assign close remove'],
-  [{ ...demand, state: '1', receiverId: '' }, 'x', '待接单', ''],
-  [{ ...demand, state: '2' }, 'p', '等待对方发货', 'cancel'],
-  [{ ...demand, state: '2' }, 't', '待发货', 'cancel ship'],
-  [{ ...demand, state: '2', logisticsCode: 'sf' }, 'p', '待收货', 'receive'],
-  [{ ...demand, state: '2', logisticsCode: 'sf' }, 't', '等待对方收货', ''],
-  [{ ...supply, state: '2', receivingId: '' }, 't', '等待对方发货', 'cancel giveAddress'],
-  [{ ...supply, state: '2' }, 't', '等待对方发货', 'cancel giveAddress receive'],
-  [{ ...supply, state: '2' }, 'p', '待发货', 'cancel ship'],
-  [{ ...supply, state: '2', logisticsCode: 'sf' }, 't', '待收货', 'receive'],
-  [{ ...supply, state: '2', logisticsCode: 'sf', receivingId: '' }, 't', '待收货', 'giveAddress'],
-  [{ ...demand, state: '3' }, 'p', '已完成', 'repeat remove'],
-  [{ ...demand, state: '4' }, 'p', '已取消', 'edit remove'],
-  [{ ...demand, state: '4' }, 't', '已取消', 'remove'],
-] as const)('%j for %s: %s, %s', (sent, who, label, open) => {
-  const facts = factsOf(sent)
+  [{ ...demand, state: 'open', takerId: '' }, 'p', '待接单', 'edit assign close remove'],
+  [{ ...demand, state: 'open', takerId: '' }, 'x', '待接单', ''],
+  [{ ...demand, state: 'taken' }, 'p', '等待对方发货', 'cancel'],
+  [{ ...demand, state: 'taken' }, 't', '待发货', 'cancel ship'],
+  [{ ...demand, state: 'shipped' }, 'p', '待收货', 'receive'],
+  [{ ...demand, state: 'shipped' }, 't', '等待对方收货', ''],
+  [{ ...supply, state: 'taken', addressed: false }, 't', '等待对方发货', 'cancel giveAddress'],
+  [{ ...supply, state: 'taken' }, 't', '等待对方发货', 'cancel giveAddress receive'],
+  [{ ...supply, state: 'taken' }, 'p', '待发货', 'cancel ship'],
+  [{ ...supply, state: 'shipped' }, 't', '待收货', 'receive'],
+  [{ ...supply, state: 'shipped', addressed: false }, 't', '待收货', 'giveAddress'],
+  [{ ...demand, state: 'done' }, 'p', '已完成', 'repeat remove'],
+  [{ ...demand, state: 'cancelled' }, 'p', '已取消', 'edit remove'],
+  [{ ...demand, state: 'cancelled' }, 't', '已取消', 'remove'],
+] as const)('%j for %s: %s, %s', (facts, who, label, open) => {
   expect(allocationLabel(facts, [who])).toBe(label)
   expect(all.filter((name) => moveFor(facts, [who], name)).join(' ')).toBe(open)
+})
+
+test.each([
+  ['1', '', 'open'],
+  ['2', '', 'taken'],
+  ['2', 'sf', 'shipped'],
+  ['3', 'sf', 'done'],
+  ['4', '', 'cancelled'],
+] as const)('a record with state %s and courier "%s" is %s', (state, logisticsCode, word) => {
+  expect(allocationStateOf({ state, logisticsCode })).toBe(word)
 })

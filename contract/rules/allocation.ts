@@ -1,4 +1,4 @@
-import { statesWith, stepIsOpen, type Step } from './steps'
+import { statesWith, stepIsOpen, wordOf, type Step } from './steps'
 
 /** Goods that a member of a team seeks or offers. */
 export const allocationKinds = { demand: '1', supply: '2' } as const
@@ -13,29 +13,31 @@ export const allocationStates = {
   cancelled: '4',
 } as const
 export type AllocationState = keyof typeof allocationStates
-export type AllocationCode = (typeof allocationStates)[AllocationState]
 
-const stages: Record<AllocationState, 'offered' | 'agreed' | 'over'> = {
-  open: 'offered',
-  taken: 'agreed',
-  shipped: 'agreed',
-  done: 'over',
-  cancelled: 'over',
-}
-/** Two members have agreed on it, and one of them still has something to do. */
-export const agreedAllocations = statesWith(stages, 'agreed')
-export const runningAllocations = statesWith(stages, 'offered', 'agreed')
+/** A post waits for somebody, then the two are busy with their trade, until it comes to an end. */
+const stages = {
+  open: 'waiting',
+  taken: 'running',
+  shipped: 'running',
+  done: 'done',
+  cancelled: 'calledOff',
+} as const satisfies Record<AllocationState, string>
+type Stage = (typeof stages)[AllocationState]
+export const isAllocationIn = (state: AllocationState, ...wanted: Stage[]) =>
+  wanted.includes(stages[state])
+export const allocationsIn = (...wanted: Stage[]) =>
+  statesWith<AllocationState, Stage>(stages, ...wanted)
 
-/** Who published it and who took it, and of these two who sends the goods and who gets them. */
+/** The publisher and the taker of a post; one of them sends the goods, the other gets them. */
 type Role = 'publisher' | 'taker' | 'sender' | 'receiver'
 
 interface Move extends Step<AllocationState, Role> {
   of?: AllocationKind
-  /** Whether the one who gets the goods has said where they live. */
+  /** The receiver has said where the goods are to go, or hasn't. */
   addressed?: boolean
 }
 
-/** All that becomes of a post on the square; a move with several rows is open where one of them is. */
+/** The moves of a post on the square; one with several rows is open where one of them is. */
 export const allocationMoves = {
   /** Puts a cancelled one back on the square, too. */
   edit: [{ by: ['publisher'], from: ['open', 'cancelled'], to: 'open' }],
@@ -60,7 +62,6 @@ export const allocationMoves = {
 } as const satisfies Record<string, readonly Move[]>
 export type AllocationMove = keyof typeof allocationMoves
 
-/** What decides on the moves of a post. */
 export interface AllocationFacts {
   kind: AllocationKind
   state: AllocationState
@@ -69,7 +70,7 @@ export interface AllocationFacts {
   addressed: boolean
 }
 
-/** Somebody's parts in it; staff ask with their company's id too. */
+/** Somebody's roles in a trade; staff ask with their company's id too. */
 export function rolesIn({ kind, publisherId, takerId }: AllocationFacts, ids: string[]): Role[] {
   if (ids.includes(publisherId)) return ['publisher', kind === 'demand' ? 'receiver' : 'sender']
   if (takerId && ids.includes(takerId)) return ['taker', kind === 'demand' ? 'sender' : 'receiver']
@@ -85,29 +86,16 @@ export const moveFor = (facts: AllocationFacts, ids: string[], name: AllocationM
       (step.addressed === undefined || step.addressed === facts.addressed),
   )
 
-/** The same as records tell it. */
-export interface SentAllocation {
-  type: '1' | '2'
-  state: '1' | '2' | '3' | '4'
-  publisherId: string
-  receiverId: string
-  receivingId: string
-  logisticsCode: string
-}
-export const factsOf = (sent: SentAllocation): AllocationFacts => ({
-  kind: sent.type === '1' ? 'demand' : 'supply',
-  state:
-    sent.state === '2'
-      ? sent.logisticsCode
-        ? 'shipped'
-        : 'taken'
-      : ({ 1: 'open', 3: 'done', 4: 'cancelled' } as const)[sent.state],
-  publisherId: sent.publisherId,
-  takerId: sent.receiverId,
-  addressed: Boolean(sent.receivingId),
-})
+export type AllocationKindCode = (typeof allocationKinds)[AllocationKind]
+export type AllocationStateCode = (typeof allocationStates)[AllocationState]
 
-/** How it stands, in the words for one of the two. */
+/** The state that a record tells. */
+export function allocationStateOf(sent: { state: AllocationStateCode; logisticsCode: string }) {
+  const state = wordOf(allocationStates, sent.state)!
+  return state === 'taken' && sent.logisticsCode ? 'shipped' : state
+}
+
+/** The state of a trade, in the words for one of the two. */
 export function allocationLabel(facts: AllocationFacts, ids: string[]) {
   const sends = rolesIn(facts, ids).includes('sender')
   return {

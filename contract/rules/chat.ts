@@ -1,3 +1,5 @@
+import { keysOf } from './steps'
+
 /** The kinds of a chat message, as they travel. */
 export const messageTypes = {
   text: 1,
@@ -7,6 +9,12 @@ export const messageTypes = {
   notice: 5,
   card: 6,
 } as const
+
+export type MessageType = keyof typeof messageTypes
+
+/** Conversations of two, of a group chat and of a team, as messages name them. */
+export const chatTypes = { private: 1, group: 2, team: 3 } as const
+export type ChatType = keyof typeof chatTypes
 
 /** Characters of a message as it travels; an emoji takes about 160. */
 export const longestMessage = 200_000
@@ -32,7 +40,7 @@ export const chatMarkup = `^${opening}|${closing}$|${known}`
 /** Words without emoji, as they travel. */
 export const wrapped = (typed: string) => opening + typed + closing
 
-/** What somebody typed, as it travels. */
+/** A typed text, as it travels. */
 export function chatTextOf(typed: string, origin: string) {
   const body = typed.replace(/\[[^[\]()|]*\]/g, (code) => {
     const n = emojiCodes.indexOf(code)
@@ -48,8 +56,8 @@ export type ChatTextPart = { text: string } | { emoji: number } | { line: true }
  * is what somebody typed, whatever it looks like.
  */
 export function partsOfChatText(message: string): ChatTextPart[] {
-  const wrapped = message.startsWith(opening) && message.endsWith(closing)
-  const body = wrapped ? message.slice(opening.length, -closing.length) : message
+  const isWrapped = message.startsWith(opening) && message.endsWith(closing)
+  const body = isWrapped ? message.slice(opening.length, -closing.length) : message
   const parts: ChatTextPart[] = []
   let end = 0
   for (const match of body.matchAll(new RegExp(known, 'g'))) {
@@ -66,19 +74,23 @@ export function partsOfChatText(message: string): ChatTextPart[] {
 /** The message in one line of text, for lists, notices and the clipboard. */
 export const plainChatText = (message: string, lineEnd = ' ') =>
   partsOfChatText(message)
-    .map((part) =>
-      'text' in part ? part.text : 'emoji' in part ? emojiCodes[part.emoji]! : lineEnd,
-    )
+    .map((part) => {
+      if ('text' in part) return part.text
+      return 'emoji' in part ? emojiCodes[part.emoji]! : lineEnd
+    })
     .join('')
 
-/** What lists show of a last message; "" for what has no words there. */
+/** The words of group lists for a message that isn't text; a goods card has none there. */
+const lines: Record<Exclude<MessageType, 'text' | 'notice'>, string> = {
+  picture: '[图片]',
+  video: '[视频]',
+  voice: '[语音]',
+  card: '',
+}
+
+/** A message in one line of a list or a notice. */
 export function lineOfMessage(type: number, message: string) {
-  if (type === messageTypes.text || type === messageTypes.notice) return plainChatText(message)
-  return (
-    {
-      [messageTypes.picture]: '[图片]',
-      [messageTypes.video]: '[视频]',
-      [messageTypes.voice]: '[语音]',
-    }[type] ?? ''
-  )
+  const word = keysOf(messageTypes).find((one) => messageTypes[one] === type)
+  if (word === 'text' || word === 'notice') return plainChatText(message)
+  return word ? lines[word] : ''
 }

@@ -1,5 +1,5 @@
 import { friendsApi } from '@contract/families/friendsApi'
-import { relationOf } from '@contract/rules/relation'
+import { albumPermissionCode, albumPermissionsOf, relationOf } from '@contract/rules/relation'
 import { answer } from '../answer'
 import { now } from '../clock'
 import { opinion } from '../db/schema'
@@ -105,15 +105,12 @@ export default answer(friendsApi, {
   updateFriendNote: ({ friendId, note }, { caller, db }) =>
     groups.settle(db, caller.userId, friendId, { note }),
   async doGetMyFriendAlbumPermissions({ friendUserId }, { caller, db }) {
-    const { muted, shutOut } = (await groups.settledWith(db, caller.userId, friendUserId)) ?? {}
+    const settled = await groups.settledWith(db, caller.userId, friendUserId)
     return {
       userFriendId: friendUserId,
-      jurisdiction: String(Number(muted ?? 0) + (shutOut ? 2 : 0)),
+      jurisdiction: albumPermissionCode(settled ?? { muted: false, shutOut: false }),
     }
   },
   editAlbumPermissions: ({ userFriendId, jurisdiction }, { caller, db }) =>
-    groups.settle(db, caller.userId, userFriendId, {
-      muted: ['1', '3'].includes(jurisdiction),
-      shutOut: ['2', '3'].includes(jurisdiction),
-    }),
+    groups.settle(db, caller.userId, userFriendId, albumPermissionsOf(jurisdiction)),
 })

@@ -65,11 +65,11 @@ test('a notice reaches the phone of its person, who alone can read it, after the
   const tell = () => anna.postJson('/api/pushApi/keepSubscription', same)
   expect((await Promise.all([tell(), tell()])).map(({ data }) => data?.kept)).toEqual([true, true])
   await keep(bo, 'bos')
-  await transaction(db, async (db) => {
-    await sendPush(db, anna.id, notice)
+  await transaction(db, async (inside) => {
+    await sendPush(inside, anna.id, notice)
     throw new Error('undone')
   }).catch(() => {})
-  await transaction(db, (db) => sendPush(db, anna.id, { ...notice, title: '第二个' }))
+  await transaction(db, (inside) => sendPush(inside, anna.id, { ...notice, title: '第二个' }))
   expect(await arrived(1)).toEqual(['annas'])
   expect(received[0]!.notice).toEqual({ ...notice, title: '第二个' })
   const { key } = (await bo.get('/api/pushApi/getKey', {})).data

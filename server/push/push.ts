@@ -17,23 +17,23 @@ export interface Notice {
 
 onErase('push', { owns: [pushSubscription, pushNotice] })
 
-/** Made at the first start, for all processes and for good. */
+/** The server's own keys, made at the first start, for all processes and for good. */
 export async function serverKeys(db: Db) {
-  const own = eq(pushKeys.id, 'own')
-  const [kept] = await db.select().from(pushKeys).where(own)
+  const isServers = eq(pushKeys.id, 'own')
+  const [kept] = await db.select().from(pushKeys).where(isServers)
   if (kept) return kept
   const { generateVAPIDKeys } = await import('web-push')
   await db
     .insert(pushKeys)
     .values({ id: 'own', ...generateVAPIDKeys() })
     .onConflictDoNothing()
-  return (await db.select().from(pushKeys).where(own))[0]!
+  return (await db.select().from(pushKeys).where(isServers))[0]!
 }
 
 const services =
   /^(fcm\.googleapis\.com|updates\.push\.services\.mozilla\.com|[\w-]+\.push\.apple\.com|[\w-]+\.notify\.windows\.com)$/
 
-/** The address is the phone's word: anything else could send this server anywhere. */
+/** Phones name the address themselves, and any other could send this server anywhere. */
 function isPushService(endpoint: string) {
   const url = URL.canParse(endpoint) ? new URL(endpoint) : undefined
   if (url?.protocol !== 'https:' || url.username) return false
@@ -48,7 +48,7 @@ export async function keepSubscription(
 ) {
   if (!isPushService(subscription.endpoint)) return false
   const { userId, tokenHash } = caller
-  // Whoever used this phone before is no longer reached here.
+  // The one who used this phone before is no longer reached here.
   await db
     .delete(pushSubscription)
     .where(
@@ -64,7 +64,7 @@ export async function keepSubscription(
   return true
 }
 
-const short = (text: string, most: number) => [...text].slice(0, most).join('')
+const cut = (text: string, most: number) => [...text].slice(0, most).join('')
 let database: Db | undefined
 
 /** Answers how to stop. */
@@ -78,18 +78,17 @@ export async function startPush(db: Db) {
  * Reaches people whose app is closed, where their phones can be reached. The notice leaves when the
  * transaction has ended well; an open app is told by `tell`.
  */
-export async function sendPush(db: Db, userId: string | string[], { title, text, open }: Notice) {
-  const users = [userId].flat()
+export async function sendPush(db: Db, to: string | string[], { title, text, open }: Notice) {
   const reachable = await db
     .selectDistinct({ userId: pushSubscription.userId })
     .from(pushSubscription)
-    .where(inArray(pushSubscription.userId, users))
+    .where(inArray(pushSubscription.userId, [to].flat()))
   if (!reachable.length) return
   // A notice shows two lines, and a push service takes no more than 4 kB.
-  const notice = { title: short(title, 60), text: short(text, 200), open }
+  const notice = { title: cut(title, 60), text: cut(text, 200), open }
   const rows = reachable.map(({ userId }) => ({ id: newId(), userId, notice, time: now() }))
   await db.insert(pushNotice).values(rows)
-  // The transaction takes a moment to end; what it takes longer, the minute's job sends.
+  // The transaction takes a moment to end; where it takes longer, the minute's job sends the notice.
   for (const wait of [200, 2000])
     setTimeout(() => {
       if (database) sendWaiting(database).catch((error) => logError('push', error))
@@ -113,7 +112,7 @@ export async function sendWaiting(db: Db) {
     .innerJoin(session, activeSession)
     .where(inArray(pushSubscription.userId, [...new Set(notices.map(({ userId }) => userId))]))
   const sends = notices.flatMap(({ userId, notice }) =>
-    phones.flatMap(({ phone }) => (phone.userId === userId ? [{ phone, notice }] : [])),
+    phones.filter(({ phone }) => phone.userId === userId).map(({ phone }) => ({ phone, notice })),
   )
   const subject = settings.publicUrl.startsWith('https:')
     ? settings.publicUrl

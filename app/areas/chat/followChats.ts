@@ -14,7 +14,7 @@ export function followChats(read: () => unknown) {
       void read()
     }, 300)
   }
-  onFrame(({ jsonType }) => (Number(jsonType) === 1 || jsonType === 'missed') && readSoon())
+  onFrame(({ jsonType }) => ['message', 'missed'].includes(jsonType) && readSoon())
   onConnected(readSoon)
   watch(unread, readSoon)
   onShow(() => void read())

@@ -1,11 +1,11 @@
-import { wrapped, messageTypes } from '@contract/rules/chat'
+import { wrapped, type MessageType } from '@contract/rules/chat'
 import { sendMessage } from './outbox'
 
 /** A picture or film on its way into another group chat. */
 export interface ForwardItem {
-  /** What a list shows of it. */
+  /** The picture, or the cover of the film. */
   img: string
-  type: string
+  type: MessageType
   src: string
 }
 
@@ -15,16 +15,16 @@ interface Speaker {
   head: string
 }
 
-/** Sends all of it in its order, with a word behind it; answers what became of the whole. */
+/** Sends the items in their order, with a note behind them; answers the outcome of the whole. */
 export async function forward(
   chatObjectId: string,
   speaker: Speaker,
   items: ForwardItem[],
   note: string,
 ) {
-  const send = (messageType: number, message: string) =>
+  const send = (messageType: MessageType, message: string) =>
     sendMessage({
-      chatType: 2,
+      chatType: 'group',
       chatObjectId,
       sendUserId: speaker.userId,
       messageType,
@@ -33,8 +33,8 @@ export async function forward(
       sendUserHead: speaker.head,
       duration: '',
     })
-  const sent = items.map(({ type, src }) => send(Number(type), src))
-  if (note) sent.push(send(messageTypes.text, wrapped(note)))
+  const sent = items.map(({ type, src }) => send(type, src))
+  if (note) sent.push(send('text', wrapped(note)))
   const outcomes = await Promise.all(sent)
   return (['failed', 'waiting'] as const).find((one) => outcomes.includes(one)) ?? 'sent'
 }

@@ -1,11 +1,11 @@
-import type { TeamDetail, TeamMember } from '@contract/families/teamApi'
+import type { Group, Member } from './reads'
 import { cardPage } from '@/areas/sharing/shareLinks'
 import { smallPicture } from '@/platform/pictureAddress'
 import { miniProgramCard } from '@/platform/share'
 import { request, succeeded } from '@/server/request'
 import { toast, whileBusy } from '@/shell/feedback'
 
-/** What lets in whoever is invited by the user; nothing when there is none, and the user has been told. */
+/** The key that lets in the user's guests; nothing when there is none, and the user has been told. */
 export async function invitationKey(teamId: string) {
   const reply = await whileBusy(() => request.get('/api/shareApi/doGetInvitation', { teamId }))
   return succeeded(reply) ? reply.data.key : undefined
@@ -36,8 +36,8 @@ export const inviteToNewGroup = (
 
 export const inviteToGroup = (
   id: string,
-  { teamName: name }: TeamDetail,
-  { userHead: head, noteName: userName, userId }: TeamMember,
+  { teamName: name }: Group,
+  { userHead: head, noteName: userName, userId }: Member,
 ) =>
   sendInvitation('pages/share/joinGroup', id, {
     title: `${userName}邀请您加入群聊${name}`,

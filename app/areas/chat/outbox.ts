@@ -1,10 +1,12 @@
 import { reactive, watch } from 'vue'
+import { chatTypes, messageTypes, type ChatType, type MessageType } from '@contract/rules/chat'
+import { frameTypes } from '@contract/rules/frames'
 import { storage } from '@/platform/storage'
 import { isOpen, onConnected, onFrame, openSocket, sendFrame } from '@/server/socket'
 import { store } from '@/session/store'
 import { toast } from '@/shell/feedback'
 
-/** A message as it leaves the phone. */
+/** A message as it leaves the phone, and as the phone keeps it until then. */
 export interface SentFrame {
   jsonType: 1
   chatType: number
@@ -16,10 +18,15 @@ export interface SentFrame {
   sendUserHead: string
   duration: string
   receiveUserId?: string
-  /** Of a goods card: the post that a tap on it opens. */
+  /** The post that a tap on a goods card opens. */
   demandGoodsOrderId?: string
-  /** Its name on this phone: however often it is sent, the server stores it once. */
+  /** The message's name on this phone: however often it is sent, the server stores it once. */
   key: string
+}
+
+type NewMessage = Omit<SentFrame, 'jsonType' | 'key' | 'chatType' | 'messageType'> & {
+  chatType: ChatType
+  messageType: MessageType
 }
 
 interface Unsent {
@@ -30,11 +37,11 @@ interface Unsent {
 
 const patience = 10_000
 
-/** What the server hasn't stored yet, for all rooms: it goes out after its room was left, and after a reload. */
+/** Messages of all rooms that the server hasn't stored yet: they go out after their room was left, and after a reload. */
 export const unsent = reactive<Unsent[]>(storage.get('unsentMessages') ?? [])
 watch(unsent, (all) => storage.set('unsentMessages', all))
 
-/** Who wants to hear what becomes of a message: "sent", "failed", or "waiting" without a connection. */
+/** A message waits where there is no connection. */
 type Outcome = 'sent' | 'failed' | 'waiting'
 const hearers = new Map<string, (outcome: Outcome) => void>()
 function tellOutcome(key: string, outcome: Outcome) {
@@ -72,9 +79,15 @@ function settled(key: unknown) {
 }
 
 /** Sends a message, and answers what became of it. */
-export function sendMessage(message: Omit<SentFrame, 'jsonType' | 'key'>) {
+export function sendMessage({ chatType, messageType, ...message }: NewMessage) {
   const key = `${Date.now().toString(36)}${Math.random().toString(36).slice(2, 12)}`
-  const frame = { jsonType: 1, ...message, key } as const
+  const frame: SentFrame = {
+    jsonType: frameTypes.message,
+    chatType: chatTypes[chatType],
+    messageType: messageTypes[messageType],
+    ...message,
+    key,
+  }
   const outcome = new Promise<Outcome>((hear) => hearers.set(key, hear))
   unsent.push({ owner: store.userInfo.userId, frame, failed: false })
   post(unsent.at(-1)!)
@@ -91,7 +104,7 @@ onConnected(() => {
 })
 onFrame(({ jsonType, key, message }) => {
   // One's own message comes back once it is stored.
-  if (Number(jsonType) === 1) settled(key)
+  if (jsonType === 'message') settled(key)
   if (jsonType !== 'messageRefused') return
   const one = find(key)
   if (!one) return

@@ -1,8 +1,69 @@
+import type { ChatMessage } from '@contract/families/chatApi'
+import type { TeamDetail, TeamMember } from '@contract/families/teamApi'
+import type { SystemMessage } from '@contract/families/userInfoApi'
+import { allocationKinds, allocationStates } from '@contract/rules/allocation'
+import { messageTypes } from '@contract/rules/chat'
+import { groupRoleOf, groupRoles, groupRules } from '@contract/rules/group'
+import { noticeKinds } from '@contract/rules/notices'
+import type { PageAsked } from '@/server/pagedList'
 import { useReading } from '@/server/reading'
-import { request } from '@/server/request'
+import { request, type RequestOptions } from '@/server/request'
+import { inWords, translated, translatedRows } from '@/server/words'
 
-/** Who is in a group chat, and what the user may do with them. */
+export const messageOf = (sent: ChatMessage) => inWords(sent, { messageType: messageTypes })
+export type Message = ReturnType<typeof messageOf>
+
+const memberOf = (sent: TeamMember) =>
+  inWords(sent, { role: groupRoles, demandGoods: { none: 0, ...allocationKinds } })
+export type Member = ReturnType<typeof memberOf>
+
+/** The members of a group, and what the user may do with them. */
+export const readMembers = async (
+  teamId: string,
+  which: { isDelete?: boolean; queryName?: string },
+  options?: RequestOptions,
+) =>
+  translated(
+    await request.get('/api/teamApi/doGetTeamPeopleList', { teamId, ...which }, options),
+    ({ list, role, add, del }) => ({
+      list: list.map(memberOf),
+      role: groupRoleOf(role),
+      mayAdd: add,
+      mayRemove: del,
+    }),
+  )
 export const useMembers = (teamId: string, which: { isDelete?: boolean } = {}) =>
-  useReading((options) =>
-    request.get('/api/teamApi/doGetTeamPeopleList', { teamId, ...which }, options),
+  useReading((options) => readMembers(teamId, which, options))
+export type Members = NonNullable<ReturnType<typeof useMembers>['data']['value']>
+
+const groupOf = (sent: TeamDetail) => ({
+  ...inWords(sent, {
+    identity: groupRoles,
+    publishPermission: groupRules,
+    invitationPermission: groupRules,
+  }),
+  isSync: sent.isSync === 1,
+})
+export type Group = ReturnType<typeof groupOf>
+
+export const readGroup = async (teamId: string, options: RequestOptions) =>
+  translated(await request.get('/api/teamApi/doGetMyTeamDetail', { teamId }, options), groupOf)
+
+/** The latest post of a member on the square, and whether it still waits for somebody. */
+export const readLatestPost = async (teamId: string, userId: string) =>
+  translated(
+    await request.get('/api/demandGoodsOrderApi/doGetUserDemandGoodsOrder', { teamId, userId }),
+    ({ obj }) => obj && { id: obj.id, isOpen: obj.state === allocationStates.open },
+  )
+
+const noticeOf = (sent: SystemMessage) => inWords(sent, { category: noticeKinds })
+export type Notice = ReturnType<typeof noticeOf>
+
+export const readNotices = async (of: 'system' | 'orders', page: PageAsked) =>
+  translatedRows(
+    await request.get('/api/userInfoApi/doGetSystemMessageList', {
+      type: of === 'orders' ? '2' : '1',
+      ...page,
+    }),
+    noticeOf,
   )

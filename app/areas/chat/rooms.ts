@@ -1,17 +1,18 @@
-/** How the rooms differ; everything else is the same in all of them. */
+import type { ChatType } from '@contract/rules/chat'
+
+/** The differences between rooms; everything else is the same in all of them. */
 export interface RoomKind {
-  /** As it travels: 1 two people, 2 a group chat, 3 a team. */
-  chatType: 1 | 2 | 3
-  /** Above whose messages the sender's name stands. */
+  chatType: ChatType
+  /** The messages above which the sender's name stands. */
   names: 'all' | 'others' | 'none'
-  /** What the composer offers besides text. */
+  /** The tools of the composer besides text. */
   offers: { emoji: boolean; voice: boolean; video: boolean; throws: boolean }
-  /** How many pictures may be chosen at once. */
+  /** The most pictures that may be chosen at once. */
   pictures: number
   /** A long press on a head begins a mention, one on a text copies it. */
   longPress: boolean
   placeholder: string
-  /** Said to whoever sends nothing. */
+  /** The words for somebody who sends nothing. */
   ifEmpty?: string
   /** A tap on a picture leads through all pictures of the room. */
   leafs?: boolean
@@ -22,22 +23,22 @@ const common = { offers: everything, pictures: 9, longPress: true, placeholder: 
 
 export const roomKinds = {
   /** `pages/chat/safegroupchat` */
-  group: { ...common, chatType: 2, names: 'all' },
+  group: { ...common, chatType: 'group', names: 'all' },
   /** `pages/chat/groupchat` */
-  talk: { ...common, chatType: 1, names: 'all' },
+  talk: { ...common, chatType: 'private', names: 'all' },
   /** `pages/chat/groupchats` */
-  contact: { ...common, chatType: 1, names: 'others' },
+  contact: { ...common, chatType: 'private', names: 'others' },
   /** `pages/team/teamChat` */
   team: {
     ...common,
-    chatType: 3,
+    chatType: 'team',
     names: 'all',
     offers: { ...everything, throws: false },
     longPress: false,
   },
   /** `pages/chat/chat` */
   simple: {
-    chatType: 1,
+    chatType: 'private',
     names: 'none',
     offers: { emoji: false, voice: false, video: false, throws: false },
     pictures: 1,

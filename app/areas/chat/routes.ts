@@ -1,8 +1,24 @@
 import type { MassMessageRecord } from '@contract/families/chatApi'
-import type { SystemMessage } from '@contract/families/userInfoApi'
+import { messageTypes } from '@contract/rules/chat'
+import { noticeKinds } from '@contract/rules/notices'
 import type { ForwardItem } from './forward'
+import type { Notice } from './reads'
 import type { Recipient } from './recipient'
-import { answers, maybe, number, oneOf, record, shown, text, type RouteRow } from '@/shell/rows'
+import {
+  answers,
+  maybe,
+  number,
+  recordInWords,
+  shown,
+  text,
+  word,
+  type Kind,
+  type RouteRow,
+} from '@/shell/rows'
+
+const item = recordInWords<ForwardItem>({ type: messageTypes })
+const items: Kind<ForwardItem[]> = (value) =>
+  Array.isArray(value) ? value.map((one) => item(one)!) : undefined
 
 export const chatRoutes = {
   'pages/chat/chatList': {
@@ -13,7 +29,7 @@ export const chatRoutes = {
   },
   'pages/chat/chooseFans': {
     screen: () => import('./screens/FanChooser.vue'),
-    query: { types: maybe(oneOf(1)), editId: maybe(text) },
+    query: { types: maybe(word({ newGroup: 1 })), editId: maybe(text) },
     title: '选择粉丝',
     shape: 'people',
     buttons: [{ text: '完成', finishes: true }],
@@ -76,14 +92,14 @@ export const chatRoutes = {
   },
   'pages/chat/groupuser': {
     screen: () => import('./screens/MutedMembers.vue'),
-    query: { id: text, type: oneOf(1, 2) },
+    query: { id: text, type: word({ muted: 1, inviting: 2 }) },
     title: '群聊成员',
     shape: 'people',
     buttons: [{ text: '保存', finishes: true }],
   },
   'pages/chat/groupidentity': {
     screen: () => import('./screens/MemberRoles.vue'),
-    query: { id: text, type: maybe(number) },
+    query: { id: text, type: maybe(word({ change: 2 })) },
     title: '群聊成员',
     shape: 'people',
   },
@@ -107,7 +123,7 @@ export const chatRoutes = {
   },
   'pages/chat/chosegroup': {
     screen: () => import('./screens/ForwardMedia.vue'),
-    query: { imglst: record<ForwardItem[]>() },
+    query: { imglst: items },
     title: '选择一个聊天',
     shape: 'people',
   },
@@ -130,7 +146,7 @@ export const chatRoutes = {
   },
   'pages/chat/messageSystemDetail': {
     screen: () => import('./screens/SystemNotice.vue'),
-    query: { id: text, info: record<SystemMessage>() },
+    query: { id: text, info: recordInWords<Notice>({ category: noticeKinds }) },
     title: '消息详情',
   },
   'pages/chat/messageMass': {

@@ -1,8 +1,19 @@
+import type { GroupRule } from '@contract/rules/group'
+import { keysOf } from '@contract/rules/steps'
 import { chooseAction } from '@/shell/feedback'
 
-/** Who may publish in a group, or add members, by the code of the rule. */
-export const ruleNames = ['所有成员', '仅团队长', '团队长与助理', '指定成员'] as const
+/** The rules for publishing in a group, and for adding members. */
+export const ruleNames: Record<GroupRule, string> = {
+  everybody: '所有成员',
+  owner: '仅团队长',
+  keepers: '团队长与助理',
+  listed: '指定成员',
+}
 
-/** Answers the code of the chosen rule; `most` of them are offered. */
-export const chooseRule = (most: number = ruleNames.length) =>
-  chooseAction(ruleNames.slice(0, most).map((text, value) => ({ text, value })))
+/** Answers the chosen rule; where a group can't name members, `listed` isn't offered. */
+export const chooseRule = (offersListed = true) =>
+  chooseAction(
+    keysOf(ruleNames)
+      .filter((rule) => offersListed || rule !== 'listed')
+      .map((rule) => ({ text: ruleNames[rule], value: rule })),
+  )

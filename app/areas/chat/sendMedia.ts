@@ -1,4 +1,3 @@
-import { messageTypes } from '@contract/rules/chat'
 import { replyCodes } from '@contract/reply'
 import type { RoomKind } from './rooms'
 import type { Room } from './useRoom'
@@ -25,12 +24,12 @@ async function stored(
   return ''
 }
 
-/** What somebody sends besides text. Each leaves as soon as it is stored; the user hears what failed. */
+/** Sends pictures, films and voices: each leaves as soon as it is stored, and the user hears of a failure. */
 export function mediaOf(chat: Pick<Room, 'send'>, kind: RoomKind) {
   const throwOne = (files: string[]) => {
     const file = files[Math.floor(Math.random() * files.length)]
     const address = `${config.baseUrl}/static/chat/emoji/${file}.gif?${Date.now()}`
-    chat.send(messageTypes.picture, address)
+    chat.send('picture', address)
   }
   return {
     async pictures() {
@@ -40,7 +39,7 @@ export function mediaOf(chat: Pick<Room, 'send'>, kind: RoomKind) {
         for (const { src } of chosen) {
           const address = await stored(src)
           if (!address) return
-          chat.send(messageTypes.picture, address)
+          chat.send('picture', address)
         }
       }, '上传中')
     },
@@ -49,11 +48,11 @@ export function mediaOf(chat: Pick<Room, 'send'>, kind: RoomKind) {
       if (!film) return
       if (film.seconds >= 30 || film.size >= 32_000_000) return toast('视频文件过大')
       const address = await whileBusy(() => stored(film.src, undefined, film.cover), '发送视频中')
-      if (address) chat.send(messageTypes.video, address)
+      if (address) chat.send('video', address)
     },
     async voice({ src, seconds }: Sound) {
       const address = await stored(src, '/chat/upload/chatUploadByAcc')
-      if (address) chat.send(messageTypes.voice, address, durationText(seconds))
+      if (address) chat.send('voice', address, durationText(seconds))
     },
     throwHand: () => throwOne(['shitou', 'jiandao', 'bu']),
     throwDie: () => throwOne(['1', '2', '3', '4', '5', '6'].map((value) => `touzi${value}`)),

@@ -1,5 +1,6 @@
 import { computed, ref, useTemplateRef } from 'vue'
-import { useMembers } from './reads'
+import { groupRules } from '@contract/rules/group'
+import { readGroup, useMembers } from './reads'
 import { chooseRule } from './rules'
 import type pageInput from '@/components/pageInput.vue'
 import { useReading } from '@/server/reading'
@@ -7,33 +8,29 @@ import { request, succeeded, type Reply } from '@/server/request'
 import { ask, chooseAction, whileBusy } from '@/shell/feedback'
 import { onShow, useScreen } from '@/shell/screen'
 
-/** What can be written of a group, and how long it may be. */
+/** The texts of a group, each with its longest length. */
 const longest = { teamName: 30, noteName: 30, description: 500, notice: 5000 }
 type GroupText = keyof typeof longest
 
-/** A group chat or a team with its members, and what these change in it. A refused change is read back. */
+/** A group chat or a team with its members and the changes that they make. A refused change is read back. */
 export function useGroupSettings(teamId: string) {
   const { data: members, load: readMembers } = useMembers(teamId)
-  const {
-    data: group,
-    failed,
-    load,
-  } = useReading((options) => request.get('/api/teamApi/doGetMyTeamDetail', { teamId }, options))
+  const { data: group, failed, load } = useReading((options) => readGroup(teamId, options))
   const readAll = () => Promise.all([readMembers(), load()])
   onShow(readAll)
 
-  async function then(change: () => Promise<Reply<unknown>>, read: () => unknown = load) {
+  async function apply(change: () => Promise<Reply<unknown>>, read: () => unknown = load) {
     const reply = await whileBusy(change)
     await read()
     return succeeded(reply)
   }
-  const write = (what: GroupText, text: string) =>
-    what === 'noteName'
-      ? then(
-          () => request.post('/api/teamApi/updateTeamNoteName', { teamId, [what]: text }),
+  const write = (field: GroupText, text: string) =>
+    field === 'noteName'
+      ? apply(
+          () => request.post('/api/teamApi/updateTeamNoteName', { teamId, [field]: text }),
           readAll,
         )
-      : then(() => request.post('/api/teamApi/updateTeam', { teamId, [what]: text }))
+      : apply(() => request.post('/api/teamApi/updateTeam', { teamId, [field]: text }))
 
   /** The text under edit; `<pageInput ref="input" v-bind="writing" />` asks for it. */
   const typing = ref<GroupText>('teamName')
@@ -43,17 +40,18 @@ export function useGroupSettings(teamId: string) {
     types: longest[typing.value] > 30 ? 1 : 0,
     save: (text: string) => write(typing.value, text),
   }))
-  function type(what: GroupText) {
-    typing.value = what
-    Object.assign(input.value!, { inputText: group.value![what], show: true })
+  function type(field: GroupText) {
+    typing.value = field
+    input.value!.inputText = group.value![field]
+    input.value!.show = true
   }
 
-  /** `openListed` leads to those whom a rule names; a group chat names nobody. */
+  /** `openListed` leads to the members whom a rule names; a group chat names nobody. */
   async function changeRule(
     rule: 'publishPermission' | 'invitationPermission',
     openListed?: () => unknown,
   ) {
-    if (group.value![rule] === 3) {
+    if (group.value![rule] === 'listed') {
       const way = await chooseAction([
         { text: '修改类别', value: 'rule' },
         ...(openListed ? [{ text: '添加指定人', value: 'people' }] : []),
@@ -61,26 +59,28 @@ export function useGroupSettings(teamId: string) {
       if (way === 'people') openListed!()
       if (way !== 'rule') return
     }
-    const chosen = await chooseRule(openListed ? 4 : 3)
-    if (chosen !== undefined)
-      await then(() => request.post('/api/teamApi/updateTeam', { teamId, [rule]: chosen }))
+    const chosen = await chooseRule(Boolean(openListed))
+    if (!chosen) return
+    const wish = { teamId, [rule]: groupRules[chosen] }
+    await apply(() => request.post('/api/teamApi/updateTeam', wish))
   }
 
   const { goBack } = useScreen()
   /** The owner's way out ends the group. Both lead past its room. */
   async function leave(question: string, title = '') {
     if (!(await ask(question, { title }))) return
-    const path = group.value!.identity === '2' ? '/api/teamApi/closeTeam' : '/api/teamApi/exitTeam'
+    const path =
+      group.value!.identity === 'owner' ? '/api/teamApi/closeTeam' : '/api/teamApi/exitTeam'
     const reply = await whileBusy(() => request.post(path, { teamId }))
     if (succeeded(reply)) goBack(2)
   }
 
   const pin = (isTop: boolean) =>
-    then(() => request.post('/api/teamApi/updateTeamTop', { teamId, isTop }))
+    apply(() => request.post('/api/teamApi/updateTeamTop', { teamId, isTop }))
   const sync = (isSync: boolean) =>
-    then(() => request.post('/api/teamApi/updateTeamSync', { teamId, isSync }))
+    apply(() => request.post('/api/teamApi/updateTeamSync', { teamId, isSync }))
   const muteAll = (gag: boolean) =>
-    then(() => request.post('/api/teamChatApi/updateTeamChatNoTalking', { teamId, gag }))
+    apply(() => request.post('/api/teamChatApi/updateTeamChatNoTalking', { teamId, gag }))
 
   const changes = { write, type, writing, changeRule, leave, pin, sync, muteAll }
   return { members, group, failed, load, ...changes }

@@ -1,5 +1,7 @@
+import { messageOf } from './reads'
 import { usePagedList } from '@/server/pagedList'
-import { request, succeeded } from '@/server/request'
+import { request } from '@/server/request'
+import { translated } from '@/server/words'
 
 /** A group's messages from the newest back in time, those that match. */
 export const useHistory = (
@@ -8,10 +10,11 @@ export const useHistory = (
   endText = '',
 ) =>
   usePagedList(
-    async (page) => {
-      const reply = await request.get('/api/teamApi/doGetTeamChat', { teamId, ...which(), ...page })
-      // A page comes with its oldest message first.
-      return succeeded(reply) ? { ...reply, data: { list: [...reply.data.list].reverse() } } : reply
-    },
+    async (page) =>
+      translated(
+        await request.get('/api/teamApi/doGetTeamChat', { teamId, ...which(), ...page }),
+        // A page comes with its oldest message first.
+        ({ list }) => ({ list: list.map(messageOf).reverse() }),
+      ),
     { size: 30, key: 'id', endText },
   )

@@ -1,11 +1,11 @@
 import { ref } from 'vue'
-import type { ChatMessage } from '@contract/families/chatApi'
+import type { Message } from './reads'
 import { playSound } from '@/platform/audio'
 
 /** The voice message that is heard; another one, or its end, puts it off. */
 export function usePlayed() {
   const playing = ref('')
-  async function play({ key, message }: Pick<ChatMessage, 'key' | 'message'>) {
+  async function play({ key, message }: Pick<Message, 'key' | 'message'>) {
     const sound = playSound(message)
     playing.value = key
     await sound

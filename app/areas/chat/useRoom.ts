@@ -9,7 +9,10 @@ import {
   watchEffect,
 } from 'vue'
 import type { ChatMessage } from '@contract/families/chatApi'
+import { chatTypes, type MessageType } from '@contract/rules/chat'
+import { frameTypes } from '@contract/rules/frames'
 import { arrived, sendMessage, unsent } from './outbox'
+import { messageOf, type Message } from './reads'
 import type { RoomKind } from './rooms'
 import { failureOf } from '@/server/reading'
 import { request, succeeded, type Reply } from '@/server/request'
@@ -19,7 +22,7 @@ import { store } from '@/session/store'
 import { tell } from '@/shell/feedback'
 import { onHide, onShow, useScreen } from '@/shell/screen'
 
-/** What a reading of a room tells: the conversation, and as whom the user is in it. */
+/** A conversation as it was read, with the name under which the user speaks there. */
 export interface Opened {
   chatObjectId: string
   userId: string
@@ -29,18 +32,24 @@ export interface Opened {
   list: ChatMessage[]
 }
 
-export interface ShownMessage extends ChatMessage {
+export interface ShownMessage extends Message {
   /** On its way, or not arrived. */
   state?: 'waiting' | 'failed'
 }
 
 const page = 30
-const placeOf = ({ id }: ChatMessage) => Number(id)
-const byPlace = (one: ChatMessage, other: ChatMessage) => placeOf(one) - placeOf(other)
+const placeOf = ({ id }: Pick<Message, 'id'>) => Number(id)
+const byPlace = (one: Message, other: Message) => placeOf(one) - placeOf(other)
+
+function unsentMessage({ frame, failed }: (typeof unsent)[number]): ShownMessage {
+  const { sendUserName: name, sendUserHead: head, demandGoodsOrderId = '', ...rest } = frame
+  const message = messageOf({ ...rest, id: '', name, head, demandGoodsOrderId, createTime: '' })
+  return { ...message, state: failed ? 'failed' : 'waiting' }
+}
 
 /**
- * The messages of one conversation, in the order in which the server stored them, and what this phone
- * has written since. `open` reads the conversation and hands it to `take`, or the reply to `refuse`: it
+ * The messages of one conversation, in the order in which the server stored them, and those that this
+ * phone has written since. `open` reads the conversation and hands it to `take`, or the reply to `refuse`: it
  * is asked again once there is a connection. `changed` hears that the group's members or settings are
  * others now.
  */
@@ -48,35 +57,32 @@ export function useRoom(
   kind: RoomKind,
   { open, changed = () => {} }: { open: () => unknown; changed?: () => unknown },
 ) {
-  const room = reactive({ chatObjectId: '', userId: '', name: '', head: '', partnerId: '' })
+  const room = ref<Omit<Opened, 'list'>>({ chatObjectId: '', userId: '', name: '', head: '' })
   const opened = ref(false)
   const failed = ref<boolean | string>(false)
-  const stored = shallowRef<ChatMessage[]>([])
+  const stored = shallowRef<Message[]>([])
   const { isTop, restartAt } = useScreen()
 
   const messages = computed((): ShownMessage[] => {
-    const own = unsent.flatMap(({ owner, frame, failed }): ShownMessage[] => {
-      // Another account of this phone may have written there too.
-      if (frame.chatObjectId !== room.chatObjectId || owner !== store.userInfo.userId) return []
-      const { sendUserName: name, sendUserHead: head, ...rest } = frame
-      const state = failed ? 'failed' : 'waiting'
-      const { demandGoodsOrderId = '' } = frame
-      return [{ ...rest, id: '', name, head, demandGoodsOrderId, createTime: '', state }]
-    })
+    // Another account of this phone may have written there too.
+    const waiting = unsent.filter(
+      ({ owner, frame }) =>
+        frame.chatObjectId === room.value.chatObjectId && owner === store.userInfo.userId,
+    )
     // Ten thousand of them aren't followed one by one.
-    return markRaw([...stored.value, ...own])
+    return markRaw([...stored.value, ...waiting.map(unsentMessage)])
   })
-  const last = () => (stored.value.length ? placeOf(stored.value.at(-1)!) : 0)
-  const first = () => (stored.value.length ? placeOf(stored.value[0]!) : 1)
+  const lastPlace = () => (stored.value.length ? placeOf(stored.value.at(-1)!) : 0)
+  const firstPlace = () => (stored.value.length ? placeOf(stored.value[0]!) : 1)
 
   /** Puts messages in their places; one that is there already stays. */
-  function put(list: ChatMessage[]) {
+  function put(list: Message[]) {
     const known = new Set(stored.value.map(({ id }) => id))
     const fresh = list.filter(({ id }) => !known.has(id))
     if (fresh.length) {
       fresh.sort(byPlace)
-      const older = placeOf(fresh.at(-1)!) < first()
-      const newer = placeOf(fresh[0]!) > last()
+      const older = placeOf(fresh.at(-1)!) < firstPlace()
+      const newer = placeOf(fresh[0]!) > lastPlace()
       if (older) stored.value.unshift(...fresh)
       else stored.value.push(...fresh)
       if (!older && !newer) stored.value.sort(byPlace)
@@ -88,30 +94,36 @@ export function useRoom(
   /** Says how far the user has read, when the newest message is looked at. */
   let told = 0
   function tellRead() {
-    if (!isTop.value || document.hidden || last() <= told) return
-    const { chatObjectId, userId: receiveUserId } = room
-    const frame = { jsonType: '2', chatType: String(kind.chatType), chatObjectId, receiveUserId }
-    if (sendFrame({ ...frame, id: last() })) told = last()
+    if (!isTop.value || document.hidden || lastPlace() <= told) return
+    const { chatObjectId, userId: receiveUserId } = room.value
+    const frame = {
+      jsonType: String(frameTypes.read),
+      chatType: String(chatTypes[kind.chatType]),
+      chatObjectId,
+      receiveUserId,
+      id: lastPlace(),
+    }
+    if (sendFrame(frame)) told = lastPlace()
   }
 
   watchEffect(() => {
-    if (isTop.value) lookedAt.value = room.chatObjectId
-    else if (lookedAt.value === room.chatObjectId) lookedAt.value = ''
+    if (isTop.value) lookedAt.value = room.value.chatObjectId
+    else if (lookedAt.value === room.value.chatObjectId) lookedAt.value = ''
   })
-  onScopeDispose(() => lookedAt.value === room.chatObjectId && (lookedAt.value = ''))
+  onScopeDispose(() => lookedAt.value === room.value.chatObjectId && (lookedAt.value = ''))
   // The server needs a moment to write down what was read.
   onHide(() => void setTimeout(countUnread, 300))
 
   function take({ list, ...about }: Opened) {
-    Object.assign(room, about)
-    // More was missed than one page: what lies between is read when somebody scrolls there.
-    if (list.length && placeOf(list[0]!) > last() + 1) stored.value = []
-    put(list)
+    room.value = about
+    // After a gap of more than one page the rest is read when somebody scrolls there.
+    if (list.length && placeOf(list[0]!) > lastPlace() + 1) stored.value = []
+    put(list.map(messageOf))
     opened.value = true
     failed.value = false
     tellRead()
   }
-  /** Without a connection what was read before stays; a refusal takes the room away. */
+  /** Without a connection the messages stay; a refusal takes the room away. */
   function refuse(reply: Reply<unknown>) {
     const why = failureOf(reply)
     if (!opened.value || why !== true) failed.value = why
@@ -122,23 +134,23 @@ export function useRoom(
   }
   openSocket()
 
-  /** Asks for what came after the last message without a gap. */
+  /** Asks for all messages after the last one without a gap. */
   let asking = false
   async function catchUp() {
     if (!opened.value || asking) return
     asking = true
     try {
       for (;;) {
-        let after = first() - 1
+        let after = firstPlace() - 1
         for (const one of stored.value) {
           if (placeOf(one) !== after + 1) break
           after++
         }
-        const { chatObjectId } = room
+        const { chatObjectId } = room.value
         const asked = { chatObjectId, after, limit: 200 }
         const reply = await request.get('/api/chatApi/doGetChatMessages', asked, { quiet: true })
         if (!succeeded(reply)) return refuse(reply)
-        put(reply.data.list)
+        put(reply.data.list.map(messageOf))
         tellRead()
         if (reply.data.list.length < 200) return
       }
@@ -152,23 +164,23 @@ export function useRoom(
   async function loadOlder() {
     if (loadingOlder.value || !hasOlder.value) return
     loadingOlder.value = true
-    const asked = { chatObjectId: room.chatObjectId, before: first(), limit: page }
+    const asked = { chatObjectId: room.value.chatObjectId, before: firstPlace(), limit: page }
     const reply = await request.get('/api/chatApi/doGetChatMessages', asked, { quiet: true })
-    if (succeeded(reply)) put(reply.data.list)
+    if (succeeded(reply)) put(reply.data.list.map(messageOf))
     loadingOlder.value = false
   }
 
   let gap: ReturnType<typeof setTimeout> | undefined
   onScopeDispose(() => clearTimeout(gap))
   onFrame((frame) => {
-    if (frame.jsonType === 'missed') return void catchUp()
-    if (!opened.value || frame.chatObjectId !== room.chatObjectId) return
-    if (frame.jsonType === 'groupChanged') return void changed()
-    if (Number(frame.jsonType) === 5) return void leave(String(frame.message))
-    if (Number(frame.jsonType) !== 1) return
+    if (frame.jsonType === 'missed') void catchUp()
+    if (!opened.value || frame.chatObjectId !== room.value.chatObjectId) return
+    if (frame.jsonType === 'groupChanged') void changed()
+    if (frame.jsonType === 'sentOut') void leave(String(frame.message))
+    if (frame.jsonType !== 'message') return
     const { sendUserName: name, sendUserHead: head } = frame
-    const message = { ...frame, name, head } as unknown as ChatMessage
-    const missing = placeOf(message) > last() + 1
+    const message = messageOf({ ...frame, name, head } as unknown as ChatMessage)
+    const missing = placeOf(message) > lastPlace() + 1
     put([message])
     tellRead()
     if (!missing) return
@@ -181,23 +193,26 @@ export function useRoom(
   onScopeDispose(() => document.removeEventListener('visibilitychange', tellRead))
 
   async function leave(reason: string) {
-    // Whoever does something else by now reads it on coming back.
-    if (!isTop.value) return void (failed.value = reason)
+    // Behind another screen it waits for the user to come back.
+    if (!isTop.value) {
+      failed.value = reason
+      return
+    }
     await tell(reason)
-    restartAt(kind.chatType === 3 ? 'pages/team/team' : 'pages/chat/grouplist')
+    restartAt(kind.chatType === 'team' ? 'pages/team/team' : 'pages/chat/grouplist')
   }
 
-  function send(messageType: number, message: string, duration = '') {
+  function send(messageType: MessageType, message: string, duration = '') {
     void sendMessage({
       chatType: kind.chatType,
-      chatObjectId: room.chatObjectId,
-      sendUserId: room.userId,
+      chatObjectId: room.value.chatObjectId,
+      sendUserId: room.value.userId,
       messageType,
       message,
-      sendUserName: room.name,
-      sendUserHead: room.head,
+      sendUserName: room.value.name,
+      sendUserHead: room.value.head,
       duration,
-      ...(room.partnerId && { receiveUserId: room.partnerId }),
+      ...(room.value.partnerId && { receiveUserId: room.value.partnerId }),
     })
   }
 

@@ -5,7 +5,8 @@ import { request, succeeded } from '@/server/request'
 import { whileBusy } from '@/shell/feedback'
 
 /** The user's talks, or those that began with a message to many. */
-export function useTalks(type?: '2') {
+export function useTalks(of: 'all' | 'mass' = 'all') {
+  const type = of === 'mass' ? '2' : undefined
   const talks = usePagedList(
     (page, options) => request.get('/api/chatApi/doGetMessageList', { type, ...page }, options),
     { size: 50, key: 'chatObjectId', later: true },

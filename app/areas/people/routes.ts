@@ -1,22 +1,23 @@
 import type { FriendEntry } from '@contract/families/friendsApi'
 import type { VisitorCounters } from '@contract/families/shopDataApi'
-import { answers, maybe, oneOf, record, text, type RouteRow, yesNo } from '@/shell/rows'
+import { relationKinds } from '@contract/rules/relation'
+import { audiences } from '@contract/rules/shelf'
+import { answers, maybe, oneOf, record, text, word, type RouteRow, yesNo } from '@/shell/rows'
 
-/** Those whom one follows, or the fans. */
-const kind = oneOf(1, 2)
+const kind = word(relationKinds)
 
 export const peopleRoutes = {
   'pages/home/personList': {
     screen: () => import('./screens/PermittedPeople.vue'),
-    /** The post, and whether these may see it (2) or may not (3). */
-    query: { ids: text, seeType: oneOf(2, 3) },
+    /** The post, and whether some people alone see it, or all others. */
+    query: { ids: text, seeType: word({ some: audiences.some, others: audiences.others }) },
     title: '权限好友',
     shape: 'people',
   },
   'pages/shopMall/friend/index': {
     screen: () => import('./screens/FansManagement.vue'),
     shape: 'people',
-    query: { type: maybe(oneOf('shop')), etype: maybe(oneOf(1, 2)) },
+    query: { type: maybe(oneOf('shop')), etype: maybe(word({ fans: 1, follows: 2 })) },
     title: '粉丝管理',
     buttons: [{ text: '导出   ', hidden: true }],
     pullDown: true,
@@ -77,7 +78,7 @@ export const peopleRoutes = {
   },
   'pages/friend/searchFriend': {
     screen: () => import('./screens/FriendSearch.vue'),
-    query: { type: maybe(oneOf(0, 1)) },
+    query: { type: maybe(word({ fans: 0, follows: 1 })) },
     title: '搜索好友',
     shape: 'people',
     buttons: [{ text: '搜索' }],
@@ -106,8 +107,10 @@ export const peopleRoutes = {
   },
   'pages/my/visitor': {
     screen: () => import('./screens/LatestVisitors.vue'),
-    /** Those of the album (1), or of the mall shop (2). */
-    query: { info: maybe(record<Partial<VisitorCounters>>()), type: maybe(oneOf(1, 2)) },
+    query: {
+      info: maybe(record<Partial<VisitorCounters>>()),
+      type: maybe(word({ album: 1, mall: 2 })),
+    },
     title: '访客',
     shape: 'people',
   },
@@ -135,7 +138,7 @@ export const peopleRoutes = {
   },
   'pages/my/fans/fansGroup': {
     screen: () => import('./screens/FanGroupChooser.vue'),
-    /** With `isShow` "1" the groups are only managed; else `id` is put into one of them. */
+    /** `isShow`: the groups are only managed; else `id` is put into one of them. */
     query: { type: kind, isShow: maybe(oneOf(0, 1)), id: maybe(text) },
     title: '分组设置',
     buttons: [{ text: '添加分组' }],

@@ -6,7 +6,7 @@ export const mallTabs = [
   'pages/shopMall/person/index',
 ] as const
 
-/** Those of the album. */
+/** The screens of the album's tab bar. */
 export const albumTabs = [
   'pages/home/home',
   'pages/friend/friend',

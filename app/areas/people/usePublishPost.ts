@@ -1,7 +1,7 @@
 import { chooseAction } from '@/shell/feedback'
 import { useScreen } from '@/shell/screen'
 
-/** Asks what is to be published in the album, pictures or a film, and opens the editor for it. */
+/** Asks whether pictures or a film are to be published in the album, and opens the editor. */
 export function usePublishPost() {
   const { openScreen } = useScreen()
   return async () => {

@@ -37,7 +37,7 @@ export function useShopCounters(header: Ref<ShopHeader | undefined>) {
   )
   onEvent('changeNewCustomer', countApplications)
   onFrame(({ jsonType, applicantNum }) => {
-    if (Number(jsonType) === 7) counters.waitNum = Number(applicantNum)
+    if (jsonType === 'applicants') counters.waitNum = Number(applicantNum)
   })
 
   onShow(() => {

@@ -1,5 +1,7 @@
-/** How screens call the roles in a team. */
+import type { GroupRole } from '@contract/rules/group'
+
+/** The roles in a team, as lists and profiles call them. */
 export const roleNames = {
-  list: { 0: '成员', 1: '助理', 2: '队长' },
-  profile: { 0: '团成员', 1: '团助理', 2: '团队长' },
-} as const
+  list: { member: '成员', assistant: '助理', owner: '队长' },
+  profile: { member: '团成员', assistant: '团助理', owner: '团队长' },
+} as const satisfies Record<string, Record<GroupRole, string>>

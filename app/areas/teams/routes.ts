@@ -1,14 +1,19 @@
-import type { AllocationOrder } from '@contract/families/demandGoodsOrderApi'
+import { allocationKinds } from '@contract/rules/allocation'
+import { groupRoles } from '@contract/rules/group'
+import type { Allocation } from './reads'
 import {
   answers,
   maybe,
   number,
   oneOf,
-  record,
+  recordInWords,
   text,
+  word,
   type PopupRow,
   type RouteRow,
 } from '@/shell/rows'
+
+const kind = word(allocationKinds)
 
 export const teamsRoutes = {
   'pages/changepro/index': {
@@ -29,13 +34,13 @@ export const teamsRoutes = {
   },
   'pages/changepro/seekpro': {
     screen: () => import('./screens/Hall.vue'),
-    query: { type: oneOf('1', '2'), teamId: text },
+    query: { type: kind, teamId: text },
     title: '求货大厅',
     shape: 'orders',
   },
   'pages/changepro/proinfo': {
     screen: () => import('./screens/AllocationPost.vue'),
-    query: { id: text, type: maybe(oneOf('1', '2')) },
+    query: { id: text, type: maybe(kind) },
     title: '求货商品信息',
     shape: 'product',
   },
@@ -47,7 +52,7 @@ export const teamsRoutes = {
   },
   'pages/changepro/chooselist': {
     screen: () => import('./screens/Responders.vue'),
-    query: { id: text, protype: oneOf('1', '2') },
+    query: { id: text, protype: kind },
     title: '指派列表',
     shape: 'people',
   },
@@ -65,11 +70,11 @@ export const teamsRoutes = {
   },
   'pages/changepro/creatpro': {
     screen: () => import('./screens/AllocationEditor.vue'),
-    /** A new demand or supply of a team, or an old post in `info` to be changed. */
+    /** A new post of a team, or an old one in `info` to be changed. */
     query: {
-      type: oneOf('1', '2', 'edit'),
+      type: word({ ...allocationKinds, edit: 'edit' }),
       teamId: maybe(text),
-      info: maybe(record<AllocationOrder>()),
+      info: maybe(recordInWords<Allocation>({ type: allocationKinds })),
     },
     title: '求货',
     shape: 'form',
@@ -105,7 +110,7 @@ export const teamsRoutes = {
   'pages/team/teamChat': {
     screen: () => import('./screens/TeamRoom.vue'),
     /** A notice knows only the team. */
-    query: { id: text, num: maybe(number), role: maybe(oneOf('0', '1', '2')) },
+    query: { id: text, num: maybe(number), role: maybe(word(groupRoles)) },
     shape: 'chat',
     title: '团队聊天室',
     buttons: [{ icon: 'settings' }],
@@ -137,8 +142,7 @@ export const teamsRoutes = {
   },
   'pages/team/teamPeople': {
     screen: () => import('../chat/screens/MemberRoles.vue'),
-    /** With 2 the caller gives roles. */
-    query: { id: text, type: maybe(number) },
+    query: { id: text, type: maybe(word({ change: 2 })) },
     title: '团队成员',
     shape: 'people',
   },
@@ -158,8 +162,7 @@ export const teamsRoutes = {
   },
   'pages/team/teamAdd': {
     screen: () => import('./screens/ListedMembers.vue'),
-    /** 1 publish, 2 invite. */
-    query: { id: text, type: oneOf(1, 2) },
+    query: { id: text, type: word({ publishPermission: 1, invitationPermission: 2 }) },
     title: '团队成员',
     shape: 'people',
     buttons: [{ text: '保存', finishes: true }],
@@ -173,7 +176,7 @@ export const teamsRoutes = {
   },
   'pages/team/teamEssayList': {
     screen: () => import('./screens/LabelledPosts.vue'),
-    query: { id: text, teamId: text, name: text, role: maybe(oneOf('0', '1', '2')) },
+    query: { id: text, teamId: text, name: text, role: maybe(word(groupRoles)) },
     shape: 'posts',
   },
   'pages/team/teamEssayDetail': {

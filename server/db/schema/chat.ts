@@ -10,6 +10,8 @@ import {
   text,
   uniqueIndex,
 } from 'drizzle-orm/pg-core'
+import type { ChatType } from '@contract/rules/chat'
+import type { GroupRoleCode } from '@contract/rules/group'
 import { idColumn, moment } from './columns'
 
 const place = () => bigint({ mode: 'number' })
@@ -17,7 +19,7 @@ const place = () => bigint({ mode: 'number' })
 /** A conversation: of two, of a group chat or of a team. Nothing but counts, since every message writes here. */
 export const chat = pgTable('chat', {
   id: idColumn().primaryKey(),
-  kind: text().$type<'private' | 'group' | 'team'>().notNull(),
+  kind: text().$type<ChatType>().notNull(),
   /** Messages have the places 1, 2, 3 … */
   lastPlace: place().notNull().default(0),
   /** The number of the last change of who is in it. */
@@ -38,7 +40,7 @@ export const team = pgTable(
     head: text().notNull().default(''),
     description: text().notNull().default(''),
     notice: text().notNull().default(''),
-    /** Who may publish, and who may add members: 0 all, 1 the owner, 2 the assistants too, 3 those who are listed. */
+    /** Codes of `groupRules`. */
     publishRule: smallint().notNull().default(0),
     inviteRule: smallint().notNull().default(0),
     createTime: moment().notNull(),
@@ -53,20 +55,20 @@ export const chatMember = pgTable(
     userId: idColumn().notNull(),
     readPlace: place().notNull().default(0),
     muted: boolean().notNull().default(false),
-    /** Of a private talk; without a time it stands in no list until the next message. */
+    /** Private talks alone have these; without a time they stand in no list until the next message. */
     lastPlace: place().notNull().default(0),
     lastTime: moment(),
-    /** "0" member, "1" assistant, "2" owner. */
-    role: text().$type<'0' | '1' | '2'>().notNull().default('0'),
+    /** A code of `groupRoles`. */
+    role: text().$type<GroupRoleCode>().notNull().default('0'),
     /** The name inside the group; "" for the account's own. */
     noteName: text().notNull().default(''),
-    /** Listed for a rule 3. */
+    /** Listed where a rule names its members. */
     mayPublish: boolean().notNull().default(false),
     mayInvite: boolean().notNull().default(false),
     /** Lets in whoever got an invitation of this member; none until the first one is made. */
     inviteKey: text(),
     pinned: boolean().notNull().default(false),
-    /** What the others publish in the team comes into the own album. */
+    /** The album receives what others publish in the team. */
     synced: boolean().notNull().default(false),
     /** Since when a talk stands in the list of those that began with a message to many. */
     massTime: moment(),
@@ -86,7 +88,7 @@ export const chatMember = pgTable(
   ],
 )
 
-/** Who was removed from a group: invitations let them in no more. */
+/** People who were removed from a group: invitations let them in no more. */
 export const groupRemoval = pgTable(
   'group_removal',
   { chatId: idColumn().notNull(), userId: idColumn().notNull() },
@@ -102,7 +104,7 @@ export const message = pgTable(
     senderId: idColumn().notNull(),
     /** The name that the sender's phone gave it: one that comes again is stored once. */
     key: text().notNull(),
-    /** One of `messageTypes`. */
+    /** A code of `messageTypes`. */
     type: smallint().notNull(),
     body: text().notNull(),
     duration: text().notNull().default(''),
@@ -115,7 +117,7 @@ export const message = pgTable(
   ],
 )
 
-/** What somebody sent to many at once, to be sent again. */
+/** Messages to many at once, kept to be sent again. */
 export const massMessage = pgTable(
   'mass_message',
   {

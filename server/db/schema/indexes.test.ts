@@ -1,7 +1,7 @@
 import { PgDialect, getTableConfig } from 'drizzle-orm/pg-core'
 import { expect, test } from 'vitest'
 import { openCases } from '@contract/rules/afterSale'
-import { agreedAllocations, runningAllocations } from '@contract/rules/allocation'
+import { allocationsIn } from '@contract/rules/allocation'
 import { albumStates } from '@contract/rules/albumOrder'
 import { standingApplications } from '@contract/rules/application'
 import { mallStates } from '@contract/rules/mallOrder'
@@ -18,7 +18,7 @@ test.each([
   ['parcel_unsent', orderParcel, statesIn(albumStates, 'unsent')],
   ['parcel_travelling', orderParcel, statesIn(orderStages, 'travelling')],
   ['after_sale_open', afterSale, openCases],
-  ['allocation_running', allocation, [...runningAllocations, ...agreedAllocations]],
+  ['allocation_running', allocation, allocationsIn('waiting', 'running')],
   ['partnership_current', partnership, standingApplications],
 ] as const)('the index %s holds the states that are asked for', (name, table, states) => {
   const index = getTableConfig(table).indexes.find(({ config }) => config.name === name)

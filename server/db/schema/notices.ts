@@ -1,18 +1,19 @@
 import { sql } from 'drizzle-orm'
 import { boolean, index, pgTable, text } from 'drizzle-orm/pg-core'
+import type { NoticeKind } from '@contract/rules/notices'
 import { idColumn, moment } from './columns'
 
-/** What the message centre tells somebody. Names, lines and pictures are copies of that day. */
+/** Notices of the message centre. Names, lines and pictures are copies of that day. */
 export const notice = pgTable(
   'notice',
   {
     id: idColumn().primaryKey(),
     userId: idColumn().notNull(),
-    /** "order" stands in the list of its own; see `server/notices.ts`. */
-    kind: text().notNull(),
+    /** Notices of orders stand in a list of their own. */
+    kind: text().$type<NoticeKind>().notNull(),
     title: text().notNull(),
     message: text().notNull().default(''),
-    /** Of whom it speaks. */
+    /** The account of which it speaks. */
     aboutId: text().notNull().default(''),
     orderId: text().notNull().default(''),
     buyerName: text().notNull().default(''),

@@ -18,13 +18,13 @@ export const friendGroup = pgTable(
   (t) => [index('friend_group_owner').on(t.ownerId, t.kind)],
 )
 
-/** What somebody has settled about another person. It stays when one of them stops following. */
+/** The settings of somebody about another person. They stay when one of them stops following. */
 export const relation = pgTable(
   'relation',
   {
     ownerId: idColumn().notNull(),
     userId: idColumn().notNull(),
-    /** Where that person stands among the fans, and among those followed; "" for the default group. */
+    /** The person's group among the fans, and among those followed; "" for the default one. */
     fanGroupId: text().notNull().default(''),
     followGroupId: text().notNull().default(''),
     note: text().notNull().default(''),

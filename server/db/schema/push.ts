@@ -1,14 +1,14 @@
 import { index, jsonb, pgTable, text } from 'drizzle-orm/pg-core'
 import { idColumn, moment } from './columns'
 
-/** With which this server proves itself to push services. New ones would make all phones unreachable. */
+/** The keys by which this server proves itself to push services. New ones would make all phones unreachable. */
 export const pushKeys = pgTable('push_keys', {
   id: text().primaryKey(),
   publicKey: text().notNull(),
   privateKey: text().notNull(),
 })
 
-/** Where a signed-in phone is reached while the app is closed; a session is one phone. */
+/** The addresses of signed-in phones while the app is closed; a session is one phone. */
 export const pushSubscription = pgTable(
   'push_subscription',
   {

@@ -1,4 +1,3 @@
-import type { AllocationKind, AllocationState } from '@contract/rules/allocation'
 import { sql } from 'drizzle-orm'
 import {
   boolean,
@@ -10,6 +9,7 @@ import {
   uniqueIndex,
   type AnyPgColumn,
 } from 'drizzle-orm/pg-core'
+import type { AllocationKind, AllocationState } from '@contract/rules/allocation'
 import { idColumn, moment } from './columns'
 import { wordsOf } from './words'
 
@@ -29,7 +29,7 @@ export const teamPost = pgTable(
     /** False: it was brought without its prices. */
     priced: boolean().notNull().default(true),
     /**
-     * What counts need of the post: whether it is on its album's shelf, and how many pictures or films
+     * Facts of the post for counts: whether it is on its album's shelf, and how many pictures or films
      * it shows. `placePosts` writes both; null where nobody has yet.
      */
     shown: boolean(),
@@ -58,7 +58,7 @@ export const teamComment = pgTable(
     id: idColumn().primaryKey(),
     teamPostId: idColumn().notNull(),
     userId: idColumn().notNull(),
-    /** Whom it answers; "" for nobody. */
+    /** The person who is answered; "" for nobody. */
     targetUserId: text().notNull().default(''),
     content: text().notNull(),
     createTime: moment().notNull(),
@@ -78,7 +78,7 @@ export const teamLabel = pgTable(
   (t) => [index('team_label_team').on(t.teamId)],
 )
 
-/** What a search on the square looks at. */
+/** The text of a post in which searches on the square look. */
 export const goodsText = (t: Record<'code' | 'color' | 'size' | 'remark', AnyPgColumn>) =>
   sql`(${t.code} || ' ' || ${t.color} || ' ' || ${t.size} || ' ' || ${t.remark})`
 
@@ -103,7 +103,7 @@ export const allocation = pgTable(
     freight: text().notNull(),
     total: text().notNull(),
     remark: text().notNull(),
-    /** Of whoever gets the goods. On a supply that is the taker: only the two may read it. */
+    /** The receiver of the goods. On a supply that is the taker: only the two may read it. */
     receivingId: text().notNull(),
     receivingName: text().notNull(),
     receivingPhone: text().notNull(),
@@ -125,7 +125,7 @@ export const allocation = pgTable(
   },
   (t) => [
     index('allocation_team').on(t.teamId, sql`(id::bigint)`),
-    // What goes on is little beside what is over.
+    // Few trades go on, beside all that are over.
     index('allocation_running')
       .on(t.teamId)
       .where(sql`state in ('open', 'taken', 'shipped')`),

@@ -1,6 +1,7 @@
 import { eq, sql } from 'drizzle-orm'
 import { audiences, shelfStates } from '@contract/rules/shelf'
 import { sizeKinds } from '@contract/rules/sizeKinds'
+import { watermarkKinds } from '@contract/rules/watermark'
 import { bare } from '../../db/columns'
 import {
   favourite,
@@ -117,11 +118,11 @@ function planned({ people, products }: DemoWorld, groups: Record<string, string>
     const first = name === '林夕女装'
     return own
       .slice(0, first ? 26 : 12)
-      .map((goods, i): Planned => {
+      .map((one, i): Planned => {
         const choice = first && i % 8 === 3 ? only('批发客户', '代理') : undefined
         return {
           owner: name,
-          product: goods,
+          product: one,
           daysAgo: 0.05 + i * 1.4,
           choice,
           top: i === 5,
@@ -298,12 +299,12 @@ export const seed: DemoStep = async (db, world) => {
     posts
       .filter((one) => one.owner === from && !one.choice && !one.product.film)
       .slice(-count)
-      .map(({ id, product, daysAgo }) => ({
+      .map((plan) => ({
         owner,
-        product,
-        source: id,
+        product: plan.product,
+        source: plan.id,
         more,
-        daysAgo: daysAgo / 2,
+        daysAgo: plan.daysAgo / 2,
       })),
   )
   await seedTalk(db, world, [...posts, ...(await store(db, world, copies))])
@@ -319,7 +320,13 @@ export const seed: DemoStep = async (db, world) => {
       lastAudienceId: sql`(select ${post.audienceId} from ${post} where ${post.id} = ${last.id})`,
     })
     .where(eq(shop.userId, userId))
-  const mark = { userId, type: '1' as const, color: 'FFFFFF', shadow: '60', transparency: '80' }
+  const mark = {
+    userId,
+    type: watermarkKinds.text,
+    color: 'FFFFFF',
+    shadow: '60',
+    transparency: '80',
+  }
   await db
     .insert(libraryWatermark)
     .values({ ...mark, id: newId(), content: '林夕女装 实拍', size: '36' })

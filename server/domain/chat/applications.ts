@@ -1,6 +1,6 @@
 import { and, asc, eq, inArray } from 'drizzle-orm'
 import type { JoinGroupApplication } from '@contract/families/teamChatApi'
-import { applicationStates, applicationSteps } from '@contract/rules/application'
+import { applicationSteps, paperStates } from '@contract/rules/application'
 import { now, timeText } from '../../clock'
 import type { Caller, Context } from '../../context'
 import type { Db } from '../../db/connection'
@@ -12,21 +12,21 @@ import { identities } from './who'
 
 const { sellerId, userId, state } = groupApplication
 
-/** Waiting for the caller's decision. Staff decide for their company too. */
+/** Applications that wait for the caller's decision. Staff decide for their company too. */
 const waitingFor = (caller: Caller) =>
   and(inArray(sellerId, identities(caller)), eq(state, 'asked'))
 
 export const waitingApplications = (db: Db, caller: Caller) =>
   db.$count(groupApplication, waitingFor(caller))
 
-/** How far an application to a seller's group chats got, and why it was refused. */
+/** The caller's application to a seller's group chats, and why it was refused. */
 export async function applicationState(db: Db, caller: Caller, seller: string) {
   const [application] = await db
     .select({ state, shopRemark: groupApplication.shopRemark })
     .from(groupApplication)
     .where(and(eq(sellerId, seller), eq(userId, caller.userId)))
-  if (!application) return { state: '0', shopRemark: '' }
-  return { ...application, state: applicationStates[application.state] }
+  if (!application) return { state: paperStates.none, shopRemark: '' }
+  return { ...application, state: paperStates[application.state] }
 }
 
 export async function applyToGroups(db: Db, caller: Caller, seller: string, remark: string) {
@@ -71,9 +71,9 @@ export async function decide(
   const theirs = and(inArray(sellerId, identities(caller)), eq(userId, applicant))
   if (!(await stepAll(db, machine, theirs, decision.answer, { shopRemark }))) refuse('该申请已处理')
   if (decision.answer === 'refuse') return
-  const [own] = await db
+  const [group] = await db
     .select({ id: team.id })
     .from(team)
     .where(and(eq(team.id, teamId), inArray(team.ownerId, identities(caller))))
-  await takeIn(context, found(own, '请选择您创建的群聊').id, [applicant])
+  await takeIn(context, found(group, '请选择您创建的群聊').id, [applicant])
 }

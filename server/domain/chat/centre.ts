@@ -1,5 +1,7 @@
 import { and, desc, eq, inArray } from 'drizzle-orm'
 import type { MessageCentreHead, SystemMessage } from '@contract/families/userInfoApi'
+import { noticeKinds } from '@contract/rules/notices'
+import { keysOf } from '@contract/rules/steps'
 import type { Caller } from '../../context'
 import type { Db } from '../../db/connection'
 import type { PageWish } from '../../db/lists'
@@ -9,17 +11,10 @@ import { unreadOf } from './inbox'
 
 type Notice = typeof notice.$inferSelect
 
-/** As screens tell them apart; the others are plain text. */
-const categories: Record<string, string> = {
-  partnerApplied: '12',
-  partnerAdmitted: '13',
-  partnerRefused: '14',
-  agentApplied: '15',
-}
-
-/** Named, so that an index finds the few news among a hundred thousand orders. */
-const news = ['news', ...Object.keys(categories)]
-const ofOrders = (yes: boolean) => (yes ? eq(notice.kind, 'order') : inArray(notice.kind, news))
+/** Named one by one, so that an index finds the few of them among a hundred thousand orders. */
+const newsKinds = keysOf(noticeKinds).filter((kind) => kind !== 'order')
+const ofOrders = (yes: boolean) =>
+  yes ? eq(notice.kind, 'order') : inArray(notice.kind, newsKinds)
 
 async function newestOf(db: Db, userId: string, orders: boolean) {
   const [row] = await db
@@ -33,14 +28,14 @@ async function newestOf(db: Db, userId: string, orders: boolean) {
 
 /** The heads of the message centre, in the order that its screen knows. */
 export async function headsOf(db: Db, caller: Caller) {
-  const [unread, order, news] = await Promise.all([
+  const [unread, latestOrder, latestNews] = await Promise.all([
     unreadOf(db, caller),
     newestOf(db, caller.userId, true),
     newestOf(db, caller.userId, false),
   ])
   const list: MessageCentreHead[] = [
-    { name: '订单消息', ...order, num: unread.orders },
-    { name: '系统消息', ...news, num: unread.news },
+    { name: '订单消息', ...latestOrder, num: unread.orders },
+    { name: '系统消息', ...latestNews, num: unread.news },
     { name: '群发消息', time: 0, text: '', num: unread.mass },
   ]
   return { list, groupNum: unread.groups }
@@ -48,7 +43,7 @@ export async function headsOf(db: Db, caller: Caller) {
 
 const shown = (row: Notice): SystemMessage => ({
   id: row.id,
-  category: categories[row.kind] ?? '',
+  category: noticeKinds[row.kind],
   isRead: row.read ? 1 : 0,
   title: row.title,
   createTime: +row.createTime,
@@ -59,7 +54,7 @@ const shown = (row: Notice): SystemMessage => ({
   image: row.image,
 })
 
-/** A page of notices. Those of orders are read once they were listed. */
+/** A page of notices; those of orders are read once they were listed. */
 export async function noticesOf(
   db: Db,
   { userId }: Caller,

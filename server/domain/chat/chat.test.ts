@@ -18,7 +18,7 @@ const phoneOf = (one: Person, port = home) => chatPhone(one, port)
 /** Runs what handlers of a group's administration do, with what follows the commit. */
 async function administer(work: (context: Parameters<typeof tellChange>[0]) => Promise<unknown>) {
   const afterwards: (() => unknown)[] = []
-  await transaction(db, (db) => work({ db, later: (one) => afterwards.push(one) }))
+  await transaction(db, (inside) => work({ db: inside, later: (one) => afterwards.push(one) }))
   for (const one of afterwards) await one()
 }
 

@@ -1,11 +1,12 @@
 import { sql } from 'drizzle-orm'
 import type { ChatMessage } from '@contract/families/chatApi'
-import { lineOfMessage } from '@contract/rules/chat'
+import { lineOfMessage, type ChatType } from '@contract/rules/chat'
 import { readRows, type Db } from '../../db/connection'
+import { account, chat, chatMember, pushSubscription, team } from '../../db/schema'
 import { logError } from '../../log'
-import { sendPush } from '../../push/push'
+import { sendPush, type Notice } from '../../push/push'
 
-/** Who looks at the conversation has read it by then. Tests wait less. */
+/** The time after which everybody who looks at the conversation has read it. Tests wait less. */
 export const patience = { milliseconds: 3000 }
 
 interface Said {
@@ -30,44 +31,48 @@ function sendNow(db: Db, chatId: string) {
  */
 export function tellClosed(db: Db, chatId: string, newest: ChatMessage) {
   const before = waiting.get(chatId)
-  if (before) return void (before.newest = newest)
+  if (before) {
+    before.newest = newest
+    return
+  }
   const timer = setTimeout(sendNow, patience.milliseconds, db, chatId)
   waiting.set(chatId, { first: Number(newest.id), newest, timer })
 }
 
-/** Nobody else knows of them when this process ends. */
+/** Before this process ends: no other knows of these notices. */
 export const tellClosedNow = (db: Db) =>
   Promise.all([...waiting.keys()].map((chatId) => sendNow(db, chatId)))
 
 async function send(db: Db, chatId: string, { first, newest }: Said) {
   const { sendUserId, name, messageType, message } = newest
-  // What is said to a company waits for its staff too.
-  const people = await readRows<{ userId: string; kind: string; group: string }>(
+  // Messages to a company wait for its staff too.
+  const people = await readRows<{ userId: string; kind: ChatType; group: string }>(
     db,
     sql`
-    select distinct phone.user_id as "userId", c.kind, coalesce(t.name, '') as "group"
-    from chat_member m
-    join chat c on c.id = m.chat_id
-    left join team t on t.id = m.chat_id
+    select distinct ${pushSubscription.userId} as "userId", ${chat.kind},
+      coalesce(${team.name}, '') as "group"
+    from ${chatMember}
+    join ${chat} on ${chat.id} = ${chatMember.chatId}
+    left join ${team} on ${team.id} = ${chatMember.chatId}
     cross join lateral (
-      select m.user_id as id
-      union select id from account where company_id = m.user_id and sys_level = '88'
+      select ${chatMember.userId} as id
+      union select ${account.id} from ${account}
+        where ${account.companyId} = ${chatMember.userId} and ${account.sysLevel} = '88'
     ) reader
-    join push_subscription phone on phone.user_id = reader.id
-    where m.chat_id = ${chatId} and m.user_id <> ${sendUserId} and m.read_place < ${newest.id}::bigint
-      and (c.kind = 'private' or m.read_place >= ${first - 1}::bigint)`,
+    join ${pushSubscription} on ${pushSubscription.userId} = reader.id
+    where ${chatMember.chatId} = ${chatId} and ${chatMember.userId} <> ${sendUserId}
+      and ${chatMember.readPlace} < ${newest.id}::bigint
+      and (${chat.kind} = 'private' or ${chatMember.readPlace} >= ${first - 1}::bigint)`,
   )
-  const [one] = people
-  if (!one) return
+  if (!people[0]) return
+  const { kind, group } = people[0]
   const line = lineOfMessage(Number(messageType), message) || '[货品]'
-  const notice =
-    one.kind === 'private'
-      ? { title: name, text: line, open: `/pages/chat/groupchat?id=${sendUserId}` }
-      : {
-          title: one.group,
-          text: `${name}：${line}`,
-          open: `/pages/${one.kind === 'team' ? 'team/teamChat' : 'chat/safegroupchat'}?id=${chatId}`,
-        }
+  const inGroup = { title: group, text: `${name}：${line}` }
+  const notices: Record<ChatType, Notice> = {
+    private: { title: name, text: line, open: `/pages/chat/groupchat?id=${sendUserId}` },
+    group: { ...inGroup, open: `/pages/chat/safegroupchat?id=${chatId}` },
+    team: { ...inGroup, open: `/pages/team/teamChat?id=${chatId}` },
+  }
   const userIds = people.map(({ userId }) => userId)
-  await sendPush(db, userIds, notice)
+  await sendPush(db, userIds, notices[kind])
 }

@@ -1,4 +1,5 @@
 import { chatTextOf, messageTypes } from '@contract/rules/chat'
+import { groupRoles } from '@contract/rules/group'
 import { chat, chatMember, message, team } from '../../db/schema'
 import { at } from '../../clock'
 import { filmOf, pictureCalled, picturesOf } from '../../demo/gallery'
@@ -12,15 +13,15 @@ const seller = '林夕女装'
 interface DemoChat {
   /** The seller of most of it, where nobody is named. */
   owner?: string
-  /** Of a group chat; a talk of two has none. */
+  /** Group chats have one, a talk of two doesn't. */
   name?: string
   notice?: string
   others: string[]
-  /** How long ago the last line was said. */
+  /** The age of the last line. */
   days: number
   /** A text, or the address of a picture or a film. */
   lines: [who: string, said: string][]
-  /** So many of them the owner hasn't read. */
+  /** The number of lines that the owner hasn't read. */
   unread: number
 }
 
@@ -171,12 +172,9 @@ export const seed: DemoStep = async (db, world) => {
         chatId: id,
         userId,
         joinTime: timeOf(0),
-        role: name && n === 0 ? ('2' as const) : ('0' as const),
+        role: name && n === 0 ? groupRoles.owner : groupRoles.member,
         readPlace: place - (n === 0 ? unread : 0),
-        ...(!name && {
-          lastPlace: place,
-          lastTime: timeOf(place),
-        }),
+        ...(!name && { lastPlace: place, lastTime: timeOf(place) }),
       })),
     )
     await db.insert(message).values(

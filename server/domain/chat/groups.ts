@@ -2,22 +2,17 @@ import { eq, inArray, sql } from 'drizzle-orm'
 import type { TeamChatHistory } from '@contract/families/teamApi'
 import type { GroupChatList, GroupChatSummary } from '@contract/families/teamChatApi'
 import { lineOfMessage, messageTypes } from '@contract/rules/chat'
+import { groupRoles } from '@contract/rules/group'
 import { now, timeText } from '../../clock'
 import type { Caller, Context } from '../../context'
 import { readRows, type Db } from '../../db/connection'
-import { account, chat, chatMember, groupRemoval, team } from '../../db/schema'
+import { account, chat, chatMember, groupRemoval, message, team } from '../../db/schema'
 import { seeds } from '../../demo/seeds'
 import { newId } from '../../ids'
 import { onErase } from '../accounts/leaving'
 import { fansAmong, takeIn } from './members'
 import { messagesOf, type Which } from './messages'
-import { memberOf, ownPlaces, teamOf } from './who'
-
-export const personOf = async (db: Db, id: string) => {
-  const { name, head } = account
-  const [row] = await db.select({ name, head }).from(account).where(eq(account.id, id))
-  return row ?? { name: '', head: '' }
-}
+import { faceOf, isKeeper, memberOf, seat, seatsOf, shownName, teamOf } from './who'
 
 /** A group chat with the caller as its owner; staff make it for their company. */
 export async function makeGroup(
@@ -26,27 +21,31 @@ export async function makeGroup(
 ) {
   const { db, caller } = context
   const ownerId = caller.shopId
-  const { name } = await personOf(db, ownerId)
+  const { name } = await faceOf(db, ownerId)
   const id = newId()
   const createTime = now()
   await db.insert(chat).values({ id, kind: 'group' })
   await db.insert(team).values({ id, ownerId, name: `${name}的群聊`, createTime })
   await db
     .insert(chatMember)
-    .values({ chatId: id, userId: ownerId, role: '2', joinTime: createTime })
+    .values({ chatId: id, userId: ownerId, role: groupRoles.owner, joinTime: createTime })
   await takeIn(context, id, await fansAmong(db, caller, userIds))
   return id
 }
 
-/** The groups `t` of a kind in which the caller is, as `m`, with their `people`. */
+/** The members of a group, its owner first. */
+export const inOrderOfRank = sql`${chatMember.role} desc, ${chatMember.joinTime}, ${chatMember.userId}`
+
+/** The groups of a kind in which the caller has a `seat`, with `people.num` and `people.heads`. */
 export const ownGroups = ({ userId, shopId }: Caller, kind: 'group' | 'team') => sql`
-  ${ownPlaces(userId, shopId)}
-  join chat c on c.id = m.chat_id and c.kind = ${kind}
-  join team t on t.id = c.id
+  ${seatsOf(userId, shopId)}
+  join ${chat} on ${chat.id} = ${seat.chatId} and ${chat.kind} = ${kind}
+  join ${team} on ${team.id} = ${chat.id}
   cross join lateral (
-    select count(*) as num, (array_agg(p.head order by o.role desc, o.join_time, o.user_id)
-      filter (where p.head <> ''))[1:9] as heads
-    from chat_member o join account p on p.id = o.user_id where o.chat_id = c.id
+    select count(*) as num, (array_agg(${account.head} order by ${inOrderOfRank})
+      filter (where ${account.head} <> ''))[1:9] as heads
+    from ${chatMember} join ${account} on ${account.id} = ${chatMember.userId}
+    where ${chatMember.chatId} = ${chat.id}
   ) people`
 
 interface GroupRow {
@@ -63,21 +62,22 @@ interface GroupRow {
 
 /** The group chats in which the caller is, those of one owner or all; the liveliest first. */
 export async function groupsOf(db: Db, caller: Caller, ownerId = ''): Promise<GroupChatList> {
+  const latest = sql`coalesce(${message.time}, ${team.createTime})`
   const rows = await readRows<GroupRow>(
     db,
     sql`
-    select t.id, t.name, c.last_place - m.read_place as unread,
-      people.num, people.heads, coalesce(l.body, '') as body, coalesce(l.type, 0) as type,
-      coalesce(l.time, t.create_time)::text as time,
-      coalesce(nullif(s.note_name, ''), a.name, '') as sender
+    select ${team.id}, ${team.name}, ${chat.lastPlace} - ${seat.readPlace} as unread,
+      people.num, people.heads, coalesce(${message.body}, '') as body,
+      coalesce(${message.type}, 0) as type, ${latest}::text as time, ${shownName} as sender
     from ${ownGroups(caller, 'group')}
-    left join message l on l.chat_id = c.id and l.place = c.last_place
-    left join account a on a.id = l.sender_id
-    left join chat_member s on s.chat_id = c.id and s.user_id = l.sender_id
-    where ${ownerId} = '' or t.owner_id = ${ownerId}
-    order by m.pinned desc, coalesce(l.time, t.create_time) desc`,
+    left join ${message} on ${message.chatId} = ${chat.id} and ${message.place} = ${chat.lastPlace}
+    left join ${account} on ${account.id} = ${message.senderId}
+    left join ${chatMember}
+      on ${chatMember.chatId} = ${chat.id} and ${chatMember.userId} = ${message.senderId}
+    where ${ownerId} = '' or ${team.ownerId} = ${ownerId}
+    order by ${seat.pinned} desc, ${latest} desc`,
   )
-  const own = await personOf(db, caller.shopId)
+  const { name: myName, head: myHead } = await faceOf(db, caller.shopId)
   const list = rows.map((row): GroupChatSummary => ({
     teamId: row.id,
     teamName: row.name,
@@ -89,7 +89,7 @@ export async function groupsOf(db: Db, caller: Caller, ownerId = ''): Promise<Gr
     lastType: row.type,
     lastTime: timeText(new Date(row.time)),
   }))
-  return { list, myName: own.name, myHead: own.head }
+  return { list, myName, myHead }
 }
 
 /** A group's newest messages, and how the caller stands in it. */
@@ -102,12 +102,12 @@ export async function historyOf(
   const mine = await memberOf(db, caller, teamId)
   const { name: teamName, notice, ownerId } = await teamOf(db, teamId)
   const [room] = await db.select({ muted: chat.muted }).from(chat).where(eq(chat.id, teamId))
-  const { name, head } = await personOf(db, mine.userId)
+  const { name, head } = await faceOf(db, mine.userId)
   return {
     teamName,
     notice,
     createUserId: ownerId,
-    gag: !mine.muted && (!room!.muted || mine.role !== '0'),
+    gag: !mine.muted && (!room!.muted || isKeeper(mine)),
     userId: mine.userId,
     name: mine.noteName || name,
     head,
@@ -116,7 +116,7 @@ export async function historyOf(
   }
 }
 
-/** Pictures and films of a group, the newest first, each with its day. Thrown dice are none. */
+/** The pictures and films of a group, without thrown dice, the newest first; each tells its day. */
 export async function mediaOf(db: Db, caller: Caller, teamId: string, which: Which) {
   await memberOf(db, caller, teamId)
   const media = [messageTypes.picture, messageTypes.video]
@@ -124,13 +124,13 @@ export async function mediaOf(db: Db, caller: Caller, teamId: string, which: Whi
   return list.reverse().map((one) => ({ ...one, createTime: one.createTime.slice(0, 10) }))
 }
 
-/** Groups go with their owner. What somebody said to others stays with them, under the bare id. */
+// Groups go with their owner. What somebody said to others stays with them, under the bare id.
 onErase('chats', {
   owns: [chatMember, groupRemoval],
   async erase(db, userId) {
-    const own = db.select({ id: team.id }).from(team).where(eq(team.ownerId, userId))
-    await db.delete(chatMember).where(inArray(chatMember.chatId, own))
-    await db.delete(groupRemoval).where(inArray(groupRemoval.chatId, own))
+    const owned = db.select({ id: team.id }).from(team).where(eq(team.ownerId, userId))
+    await db.delete(chatMember).where(inArray(chatMember.chatId, owned))
+    await db.delete(groupRemoval).where(inArray(groupRemoval.chatId, owned))
     await db.delete(team).where(eq(team.ownerId, userId))
   },
 })

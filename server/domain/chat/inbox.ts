@@ -1,5 +1,6 @@
 import { and, desc, eq, isNotNull, sql } from 'drizzle-orm'
 import type { ChatConversation } from '@contract/families/chatApi'
+import { messageTypes } from '@contract/rules/chat'
 import { now, timeText } from '../../clock'
 import type { Caller } from '../../context'
 import type { Db } from '../../db/connection'
@@ -9,10 +10,10 @@ import { account, chat, chatMember, message, opinion } from '../../db/schema'
 import { newId } from '../../ids'
 import { refuse } from '../../refusal'
 import { unreadNotices } from '../../notices'
-import { memberOf, ownPlaces } from './who'
+import { memberOf, seat, seatsOf } from './who'
 
-/** With whom somebody has a talk. */
-const otherOf = (userId: string) => sql`case split_part(${chat.pair}, ':', 1)
+/** The other one of the two in a talk. */
+const partnerOf = (userId: string) => sql`case split_part(${chat.pair}, ':', 1)
   when ${userId} then split_part(${chat.pair}, ':', 2) else split_part(${chat.pair}, ':', 1) end`
 
 /** The talks of the list, or those that began with a message to many; the liveliest first. */
@@ -43,8 +44,8 @@ export async function talksOf(
     .from(mine)
     .innerJoin(message, and(eq(message.chatId, mine.chatId), eq(message.place, mine.lastPlace)))
     .innerJoin(chat, eq(chat.id, mine.chatId))
-    // Whoever has given up their account is no member any more, and what was said stays.
-    .innerJoin(account, eq(account.id, otherOf(shopId)))
+    // Somebody who has given up their account is no member any more; the messages stay.
+    .innerJoin(account, eq(account.id, partnerOf(shopId)))
     .orderBy(desc(message.time), desc(mine.chatId))
   return rows.map(({ chatId, unread, other, last }) => ({
     chatObjectId: chatId,
@@ -53,7 +54,7 @@ export async function talksOf(
     username: other.name,
     time: timeText(last.time),
     lastType: last.type,
-    lastText: last.type === 1 ? last.body : '',
+    lastText: last.type === messageTypes.text ? last.body : '',
     readNum: Number(unread),
   }))
 }
@@ -61,30 +62,32 @@ export async function talksOf(
 /** Takes a talk off one of the lists. The next message brings it back into the ordinary one. */
 export async function takeOff(db: Db, caller: Caller, chatId: string, mass: boolean) {
   const { userId } = await memberOf(db, caller, chatId)
-  const off = mass
+  const removal = mass
     ? { massTime: null }
     : { lastTime: null, readPlace: sql`greatest(${chatMember.readPlace}, ${chatMember.lastPlace})` }
   await db
     .update(chatMember)
-    .set(off)
+    .set(removal)
     .where(and(eq(chatMember.chatId, chatId), eq(chatMember.userId, userId)))
 }
 
-const counting = preparedSql<{ talks: number; mass: number; groups: number }>(sql`
+const unreadInTalk = sql`${chatMember.lastPlace} - ${chatMember.readPlace}`
+const countUnread = preparedSql<{ talks: number; mass: number; groups: number }>(sql`
   select talks, mass, groups from (
-    select coalesce(sum(last_place - read_place), 0)::int talks,
-      coalesce(sum(last_place - read_place) filter (where mass_time is not null), 0)::int mass
-    from chat_member where user_id = ${given('shopId')} and last_place > read_place
-  ) one, (
-    select coalesce(sum(c.last_place - m.read_place), 0)::int groups
-    from ${ownPlaces(given('userId'), given('shopId'))}
-    join chat c on c.id = m.chat_id and c.kind = 'group'
-  ) other`)
+    select coalesce(sum(${unreadInTalk}), 0)::int talks,
+      coalesce(sum(${unreadInTalk}) filter (where ${chatMember.massTime} is not null), 0)::int mass
+    from ${chatMember}
+    where ${chatMember.userId} = ${given('shopId')} and ${chatMember.lastPlace} > ${chatMember.readPlace}
+  ) in_talks, (
+    select coalesce(sum(${chat.lastPlace} - ${seat.readPlace}), 0)::int groups
+    from ${seatsOf(given('userId'), given('shopId'))}
+    join ${chat} on ${chat.id} = ${seat.chatId} and ${chat.kind} = 'group'
+  ) in_groups`)
 
-/** All that waits unread. Whatever shows a number of it takes it from here. */
+/** All that waits unread, for whatever shows a number of it. */
 export async function unreadOf(db: Db, { userId, shopId }: Caller) {
   const [[chats], { orders, news }] = await Promise.all([
-    counting(db, { userId, shopId }),
+    countUnread(db, { userId, shopId }),
     unreadNotices(db, userId),
   ])
   const { talks, mass, groups } = chats!
@@ -99,7 +102,14 @@ export async function complain(
   const { needContactId: respondentUserId, chatObjectId: chatId, text, image } = about
   if (!text.trim() && !image) refuse('必须填写一项投诉内容')
   await memberOf(db, caller, chatId)
-  const who = { userId: caller.userId, respondentUserId, chatId }
-  const said = { type: 'chat', content: text, image }
-  await db.insert(opinion).values({ id: newId(), ...who, ...said, createTime: now() })
+  await db.insert(opinion).values({
+    id: newId(),
+    userId: caller.userId,
+    respondentUserId,
+    chatId,
+    type: 'chat',
+    content: text,
+    image,
+    createTime: now(),
+  })
 }

@@ -103,14 +103,14 @@ test.runIf(concurrent)('nobody slips back in while being removed', async () => {
   const { ben, own, teamId, join, remove } = await invited()
   const moment = () => new Promise((over) => setTimeout(over, 300))
   // Whatever counts the members waits until this ends: the removal stands still halfway.
-  const { removal, back } = await db.transaction(async (held) => {
+  const { removed, joined } = await db.transaction(async (held) => {
     await held.select().from(chat).where(eq(chat.id, teamId)).for('update')
     const removal = remove(ben)
     await moment()
-    const back = join(ben, own)
+    const joining = join(ben, own)
     await moment()
-    return { removal, back }
+    return { removed: removal, joined: joining }
   })
-  expect((await removal).code).toBe('0000000')
-  expect(await back).toBe(ended)
+  expect((await removed).code).toBe('0000000')
+  expect(await joined).toBe(ended)
 })

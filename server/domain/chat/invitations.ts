@@ -53,7 +53,7 @@ export async function endInvitations(db: Db, teamId: string) {
     .where(and(eq(chatMember.chatId, teamId), theirs))
 }
 
-/** A member's key lets in everybody but those who were removed. */
+/** Checks a member's key, which lets in everybody but those who were removed. */
 async function letsIn(db: Db, caller: Caller, teamId: string, key: string) {
   const hosts = and(eq(chatMember.chatId, teamId), eq(chatMember.inviteKey, key))
   const removals = and(
@@ -63,7 +63,7 @@ async function letsIn(db: Db, caller: Caller, teamId: string, key: string) {
   return (await db.$count(chatMember, hosts)) > 0 && !(await db.$count(groupRemoval, removals))
 }
 
-/** What an invitation tells of its group. */
+/** The group of an invitation, as its guest sees it. */
 export async function groupShared(
   db: Db,
   viewer: Caller,

@@ -2,9 +2,11 @@ import { eq, sql } from 'drizzle-orm'
 import { WebSocket } from 'ws'
 import { picture } from '@contract/fields'
 import { longestMessage, messageTypes } from '@contract/rules/chat'
+import { frameTypes } from '@contract/rules/frames'
 import type { Caller } from '../../context'
+import { bare } from '../../db/columns'
 import type { Connection, Db } from '../../db/connection'
-import { chatMember } from '../../db/schema'
+import { chat, chatMember } from '../../db/schema'
 import { transaction } from '../../db/transaction'
 import { logError } from '../../log'
 import { tellClosedNow } from './closedPhones'
@@ -25,7 +27,7 @@ export function phoneOpened(phone: WebSocket, caller: Caller) {
   })
 }
 
-/** Who is in a conversation, as of the change with that number. */
+/** The members of conversations, as of the change with that number. */
 const known = new Map<string, { members: number; ids: Promise<string[]> }>()
 
 function idsOf(db: Db, chatId: string, members: number) {
@@ -51,20 +53,21 @@ async function deliver(db: Db, line: Line) {
   for (const phone of here) if (phone.readyState === WebSocket.OPEN) phone.send(text)
 }
 
-/** How far people have read, written together, at most once a second: one by one it would be the database's main work. */
+/** Read marks, written together at most once a second: one by one they would be the database's main work. */
 const reads = new Map<string, { chatId: string; userId: string; place: number }>()
 
 export async function writeReads(db: Db) {
   const rows = [...reads.values()]
   reads.clear()
   if (!rows.length) return
-  const writing = sql`
-    update chat_member m set read_place = least(r.place, c.last_place)
-    from json_to_recordset(${JSON.stringify(rows)}::json) r("chatId" text, "userId" text, place bigint)
-    join chat c on c.id = r."chatId"
-    where m.chat_id = r."chatId" and m.user_id = r."userId" and m.read_place < least(r.place, c.last_place)`
-  // Where a message to many stands in its way, it is done anew.
-  await transaction(db, (inside) => inside.execute(writing))
+  const statement = sql`
+    update ${chatMember} set ${bare(chatMember.readPlace)} = least(told.place, ${chat.lastPlace})
+    from json_to_recordset(${JSON.stringify(rows)}::json) told("chatId" text, "userId" text, place bigint)
+    join ${chat} on ${chat.id} = told."chatId"
+    where ${chatMember.chatId} = told."chatId" and ${chatMember.userId} = told."userId"
+      and ${chatMember.readPlace} < least(told.place, ${chat.lastPlace})`
+  // Another statement may stand in the way, as a message to many does: a transaction is tried anew.
+  await transaction(db, (inside) => inside.execute(statement))
 }
 
 let writing: ReturnType<typeof setTimeout> | undefined
@@ -90,7 +93,7 @@ const storable = (value: unknown) =>
     .replaceAll('\0', '')
     .replaceAll(/\p{Surrogate}/gu, '\ufffd')
 
-/** What a phone may send: kinds 1 to 4, and goods cards. Notices come from the server alone. */
+/** Notices come from the server alone. */
 const sendable = new Set<number>(
   Object.values(messageTypes).filter((type) => type !== messageTypes.notice),
 )
@@ -106,24 +109,28 @@ const isStored = (address: string) => isThrow(address) || picture().safeParse(ad
 /** A hand or a die. It ends in the time of the throw, so that no two have one address. */
 const isThrow = (address: string) => /^\/static\/chat\/emoji\/\w+\.gif(\?\d+)?$/.test(address)
 
-/** A frame from a phone. Whoever is meant by it, the sender is whom the connection belongs to. */
-export async function heard(
-  db: Db,
-  phone: WebSocket,
-  caller: Caller,
-  frame: Record<string, unknown>,
-) {
+type Heard = Record<string, unknown>
+
+/** A frame from a phone. Whatever it says, its sender is whom the connection belongs to. */
+export async function heard(db: Db, phone: WebSocket, caller: Caller, frame: Heard) {
+  const type = Number(frame.jsonType)
+  if (type === frameTypes.read) noteRead(db, caller, frame)
+  if (type === frameTypes.message) await hearMessage(db, phone, caller, frame)
+}
+
+function noteRead(db: Db, caller: Caller, frame: Heard) {
   const chatId = text(frame.chatObjectId)
-  if (Number(frame.jsonType) === 2) {
-    const place = Number(frame.id)
-    if (!Number.isSafeInteger(place)) return
-    for (const userId of identities(caller)) {
-      const before = reads.get(`${chatId} ${userId}`)?.place ?? 0
-      reads.set(`${chatId} ${userId}`, { chatId, userId, place: Math.max(place, before) })
-    }
-    return writeSoon(db)
+  const place = Number(frame.id)
+  if (!Number.isSafeInteger(place)) return
+  for (const userId of identities(caller)) {
+    const before = reads.get(`${chatId} ${userId}`)?.place ?? 0
+    reads.set(`${chatId} ${userId}`, { chatId, userId, place: Math.max(place, before) })
   }
-  if (Number(frame.jsonType) !== 1) return
+  writeSoon(db)
+}
+
+async function hearMessage(db: Db, phone: WebSocket, caller: Caller, frame: Heard) {
+  const chatId = text(frame.chatObjectId)
   const key = storable(frame.key).slice(0, 40)
   const refused = (message: string) =>
     phone.send(JSON.stringify({ jsonType: 'messageRefused', chatObjectId: chatId, key, message }))
@@ -149,9 +156,9 @@ export async function startChat({ db, listen }: Connection) {
   await listen(
     channel,
     (line) => deliver(db, JSON.parse(line)).catch((error) => logError('a chat message', error)),
-    // What was said meanwhile reached nobody here. All at once would ask for it in the same moment.
+    // Messages of the meantime reached nobody here. The phones are told one by one, or all would ask at once.
     () => {
-      for (const phone of new Set([...phones.values()].flatMap((own) => [...own])))
+      for (const phone of new Set([...phones.values()].flatMap((theirs) => [...theirs])))
         setTimeout(() => phone.send(JSON.stringify({ jsonType: 'missed' })), Math.random() * 1000)
     },
   )

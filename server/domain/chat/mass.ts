@@ -3,9 +3,10 @@ import type { MassMessageRecord } from '@contract/families/chatApi'
 import { messageTypes } from '@contract/rules/chat'
 import { now } from '../../clock'
 import type { Caller, Context } from '../../context'
+import { bare, bareList } from '../../db/columns'
 import { readRows, type Db } from '../../db/connection'
 import type { PageWish } from '../../db/lists'
-import { account, chat, chatMember, massMessage } from '../../db/schema'
+import { account, chat, chatMember, massMessage, message } from '../../db/schema'
 import { newId } from '../../ids'
 import { sendPush } from '../../push/push'
 import { refuse } from '../../refusal'
@@ -14,10 +15,10 @@ import { fansAmong } from './members'
 import { frameOf, messageAt } from './messages'
 import { passOn } from './passing'
 
-/** So many conversations are held at once. */
+/** The most conversations that are held at once. */
 const atOnce = 500
 
-/** The talks of one person with many, begun where there is none. */
+/** The talks of somebody with many others, begun where there is none. */
 async function talksWith(db: Db, one: string, others: string[]) {
   const pairOf = (other: string) => [one, other].sort().join(':')
   const talks = others.map((other) => ({
@@ -37,14 +38,63 @@ async function talksWith(db: Db, one: string, others: string[]) {
   return rows.map(({ id }) => id)
 }
 
+interface Part {
+  number: number
+  key: string
+  type: number
+  body: string
+}
+
 interface Sent {
   id: string
   last: number
   members: number
 }
 
+/** Stores the parts of a message at the end of each of these talks, and answers where each ends now. */
+function storeInTalks(db: Db, senderId: string, parts: Part[], time: Date, talks: string[]) {
+  const count = sql`${parts.length}::int`
+  const sentAt = sql`${time.toISOString()}::timestamptz`
+  const isSender = eq(chatMember.userId, senderId)
+  // Held in the order of their ids, so that two who write to the same people never wait for each other.
+  const held = sql`
+    select ${chat.id} from ${chat} where ${inArray(chat.id, talks)} order by ${chat.id} for update`
+  const lengthened = sql`
+    update ${chat} set ${bare(chat.lastPlace)} = ${chat.lastPlace} + ${count} from talk
+    where ${chat.id} = talk.id returning ${chat.id}, ${chat.lastPlace} as last, ${chat.members}`
+  // The other's earlier messages stay unread.
+  const marked = sql`
+    update ${chatMember} set
+      ${bare(chatMember.readPlace)} =
+        ${chatMember.readPlace} + case when ${isSender} then ${count} else 0 end,
+      ${bare(chatMember.lastPlace)} = next.last,
+      ${bare(chatMember.lastTime)} =
+        case when ${isSender} and ${chatMember.lastTime} is null then null else ${sentAt} end,
+      ${bare(chatMember.massTime)} = case when ${isSender} then ${sentAt} else ${chatMember.massTime} end
+    from next where ${chatMember.chatId} = next.id`
+  const columns = [
+    message.chatId,
+    message.place,
+    message.senderId,
+    message.key,
+    message.type,
+    message.body,
+    message.time,
+  ]
+  const stored = sql`
+    insert into ${message} (${bareList(...columns)})
+    select next.id, next.last - ${count} + part.number, ${senderId}, part.key, part.type, part.body, ${sentAt}
+    from next, json_to_recordset(${JSON.stringify(parts)}::json)
+      part(number int, key text, type smallint, body text)`
+  return readRows<Sent>(
+    db,
+    sql`with talk as (${held}), next as (${lengthened}), marked as (${marked}), stored as (${stored})
+      select * from next`,
+  )
+}
+
 /**
- * One text with pictures to many fans, each in the talk of the two. The sender finds these talks in a
+ * Sends a text with pictures to many fans, each in the talk of the two. The sender finds these talks in a
  * list of their own, and an answer in the ordinary one.
  */
 export async function sendToMany(
@@ -53,18 +103,15 @@ export async function sendToMany(
 ) {
   const { db, caller, later } = context
   const senderId = caller.shopId
-  const bodies = [
-    ...(text.trim() ? [{ type: messageTypes.text as number, body: text }] : []),
-    ...images.map((body) => ({ type: messageTypes.picture as number, body })),
-  ]
+  const bodies = images.map((body) => ({ type: messageTypes.picture as number, body }))
+  if (text.trim()) bodies.unshift({ type: messageTypes.text, body: text })
   if (!bodies.length) refuse('请输入群发内容或图片')
   const fans = await fansAmong(db, caller, [...new Set(userIds)])
   if (!fans.length) refuse('请选择信息接受人')
 
   const id = newId()
   const time = now()
-  const record = { id, userId: caller.userId, message: text, images, time }
-  await db.insert(massMessage).values(record)
+  await db.insert(massMessage).values({ id, userId: caller.userId, message: text, images, time })
   const parts = bodies.map((one, n) => ({ ...one, number: n + 1, key: `${id}-${n + 1}` }))
   const [sender] = await db
     .select({ sender: account.id, name: account.name, head: account.head })
@@ -72,33 +119,7 @@ export async function sendToMany(
     .where(eq(account.id, senderId))
   for (let done = 0; done < fans.length; done += atOnce) {
     const talks = await talksWith(db, senderId, fans.slice(done, done + atOnce))
-    // In the order of their ids, so that two who write to the same people never wait for each other.
-    const rows = await readRows<Sent>(
-      db,
-      sql`
-      with talk as (select id from chat where ${inArray(chat.id, talks)} order by id for update),
-      next as (
-        update chat c set last_place = c.last_place + ${parts.length}::int from talk
-        where c.id = talk.id returning c.id, c.last_place as last, c.members
-      ), side as (
-        update chat_member m set
-          -- What the other has said before stays unread.
-          read_place = case when m.user_id = ${senderId} then m.read_place + ${parts.length}::int else m.read_place end,
-          last_place = next.last,
-          last_time = case when m.user_id = ${senderId} and m.last_time is null then null
-            else ${time.toISOString()}::timestamptz end,
-          mass_time = case when m.user_id = ${senderId} then ${time.toISOString()}::timestamptz
-            else m.mass_time end
-        from next where m.chat_id = next.id
-      ), stored as (
-        insert into message (chat_id, place, sender_id, key, type, body, time)
-        select next.id, next.last - ${parts.length}::int + part.number, ${senderId}, part.key, part.type,
-          part.body, ${time.toISOString()}::timestamptz
-        from next, json_to_recordset(${JSON.stringify(parts)}::json)
-          part(number int, key text, type smallint, body text)
-      )
-      select * from next`,
-    )
+    const rows = await storeInTalks(db, senderId, parts, time, talks)
     const lines = rows.flatMap(({ id: chatId, last, members }) =>
       parts.map(({ number, key, type, body }) => {
         const place = Number(last) - parts.length + number
@@ -124,11 +145,11 @@ export async function massMessagesOf(
     .orderBy(desc(massMessage.time), desc(massMessage.id))
     .limit(limit)
     .offset((offset - 1) * limit)
-  return rows.map(({ id: historyId, message, images: imageList, time }) => ({
-    historyId,
-    message,
-    imageList,
-    time: +time,
+  return rows.map((row) => ({
+    historyId: row.id,
+    message: row.message,
+    imageList: row.images,
+    time: +row.time,
   }))
 }
 

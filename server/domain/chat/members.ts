@@ -1,25 +1,31 @@
 import { and, asc, desc, eq, inArray, sql } from 'drizzle-orm'
 import type { TeamMembers } from '@contract/families/teamApi'
-import { allocationKinds } from '@contract/rules/allocation'
+import { allocationKinds, allocationsIn } from '@contract/rules/allocation'
+import { frameTypes } from '@contract/rules/frames'
+import { groupRules } from '@contract/rules/group'
 import type { Caller, Context } from '../../context'
 import type { Db } from '../../db/connection'
+import { isOneOf } from '../../db/lists'
 import { account, allocation, chat, chatMember, follow, groupRemoval } from '../../db/schema'
 import { now } from '../../clock'
 import { refuse } from '../../refusal'
 import { say } from './messages'
 import { passOn } from './passing'
-import { identities, memberOf, shownName, teamOf, type Member } from './who'
+import { identities, isKeeper, isOwner, memberOf, shownName, teamOf, type Member } from './who'
 
-/** Whether a rule of a group lets a member do something. */
-export const allowed = (rule: number, { role }: Pick<Member, 'role'>, listed: boolean) =>
-  role === '2' || rule === 0 || (rule === 2 && role === '1') || (rule === 3 && listed)
+/** Applies a rule of a group to a member; `listed`: the group names them for it. */
+export const allowed = (rule: number, member: Pick<Member, 'role'>, listed: boolean) =>
+  isOwner(member) ||
+  rule === groupRules.everybody ||
+  (rule === groupRules.keepers && isKeeper(member)) ||
+  (rule === groupRules.listed && listed)
 
 /** The owner may remove everybody else, an assistant the plain members. */
-export const below = (mine: Member, { userId, role }: Pick<Member, 'userId' | 'role'>) =>
+export const mayRemove = (mine: Member, { userId, role }: Pick<Member, 'userId' | 'role'>) =>
   userId !== mine.userId && Number(role) < Number(mine.role)
 
-/** What the latest open post of each member is about. */
-const openGoods = (db: Db, teamId: string) =>
+/** The kind of goods of each member's latest open post on the square. */
+const openPosts = (db: Db, teamId: string) =>
   db
     .selectDistinctOn([allocation.publisherId], {
       userId: allocation.publisherId,
@@ -27,14 +33,14 @@ const openGoods = (db: Db, teamId: string) =>
     })
     .from(allocation)
     .where(
-      // In the text, because only then the index of what goes on serves.
-      sql`${allocation.teamId} = ${teamId} and ${allocation.state} = 'open'
+      // The conditions stand in the query's text, or the small index of open posts doesn't serve.
+      sql`${allocation.teamId} = ${teamId} and ${isOneOf(allocation.state, allocationsIn('waiting'))}
         and not ${allocation.hiddenForPublisher}`,
     )
     .orderBy(allocation.publisherId, desc(sql`${allocation.id}::bigint`))
-    .as('goods')
+    .as('open_post')
 
-/** Who is in a group, its owner first. */
+/** The members of a group, its owner first. */
 export async function membersOf(
   db: Db,
   caller: Caller,
@@ -43,19 +49,19 @@ export async function membersOf(
 ): Promise<TeamMembers> {
   const mine = await memberOf(db, caller, teamId)
   const { inviteRule } = await teamOf(db, teamId)
-  const goods = openGoods(db, teamId)
+  const openPost = openPosts(db, teamId)
   const rows = await db
-    .select({ member: chatMember, name: shownName, head: account.head, goods: goods.kind })
+    .select({ member: chatMember, name: shownName, head: account.head, sought: openPost.kind })
     .from(chatMember)
     .innerJoin(account, eq(account.id, chatMember.userId))
-    .leftJoin(goods, eq(goods.userId, chatMember.userId))
+    .leftJoin(openPost, eq(openPost.userId, chatMember.userId))
     .where(eq(chatMember.chatId, teamId))
     .orderBy(desc(chatMember.role), asc(chatMember.joinTime), asc(chatMember.userId))
   const wanted = rows.filter(
-    ({ member, name }) => name.includes(queryName.trim()) && (!isDelete || below(mine, member)),
+    ({ member, name }) => name.includes(queryName.trim()) && (!isDelete || mayRemove(mine, member)),
   )
   return {
-    list: wanted.map(({ member, name, head, goods }) => ({
+    list: wanted.map(({ member, name, head, sought }) => ({
       userId: member.userId,
       userHead: head,
       noteName: name,
@@ -63,15 +69,15 @@ export async function membersOf(
       publishPermission: member.mayPublish,
       invitationPermission: member.mayInvite,
       gag: !member.muted,
-      demandGoods: goods ? Number(allocationKinds[goods]) : 0,
+      demandGoods: sought ? Number(allocationKinds[sought]) : 0,
     })),
     add: allowed(inviteRule, mine, mine.mayInvite),
-    del: mine.role !== '0',
+    del: isKeeper(mine),
     role: mine.role,
   }
 }
 
-/** What phones call a conversation of many. */
+/** A conversation of many, as phones call it. */
 export const wordFor = (kind: string) => (kind === 'team' ? '团队' : '群聊')
 
 type Writing = Pick<Context, 'db' | 'later'>
@@ -114,23 +120,23 @@ export async function takeIn(context: Writing, teamId: string, userIds: string[]
     .select({ place: chat.lastPlace, kind: chat.kind })
     .from(chat)
     .where(eq(chat.id, teamId))
-  // What was said before they came isn't unread.
+  // Messages from before they came aren't unread.
   const joined = { chatId: teamId, readPlace: row!.place, joinTime: now() }
   const added = await db
     .insert(chatMember)
     .values(people.map(({ userId }) => ({ userId, ...joined })))
     .onConflictDoNothing()
     .returning({ userId: chatMember.userId })
-  const names = people.flatMap(({ userId, name }) =>
-    added.some((one) => one.userId === userId) ? [name] : [],
-  )
+  const names = people
+    .filter(({ userId }) => added.some((one) => one.userId === userId))
+    .map(({ name }) => name)
   if (!names.length) return
   await tellChange(context, teamId)
   const more = names.length > 5 ? `等${names.length}人` : ''
   await say(context, teamId, `${names.slice(0, 5).join('、')}${more}加入了${wordFor(row!.kind)}`)
 }
 
-/** Only fans of whoever adds them: nobody is drawn into a stranger's group. */
+/** The caller's fans among these people: nobody is drawn into a stranger's group. */
 export async function fansAmong(db: Db, caller: Caller, userIds: string[]) {
   if (!userIds.length) return []
   const rows = await db
@@ -169,6 +175,6 @@ export async function sendOut(
     .where(and(eq(chatMember.chatId, teamId), inArray(chatMember.userId, userIds)))
   await tellChange(context, teamId)
   if (!reason) return
-  const frame = { jsonType: 5, chatObjectId: teamId, message: reason }
+  const frame = { jsonType: frameTypes.sentOut, chatObjectId: teamId, message: reason }
   later(() => passOn({ to: userIds, frame }))
 }

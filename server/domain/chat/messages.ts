@@ -1,8 +1,10 @@
 import { and, desc, eq, gt, ilike, inArray, lt, notLike, sql, type SQL } from 'drizzle-orm'
 import type { ChatMessage } from '@contract/families/chatApi'
-import { chatMarkup, messageTypes } from '@contract/rules/chat'
+import { chatMarkup, chatTypes, messageTypes, type ChatType } from '@contract/rules/chat'
+import { frameTypes } from '@contract/rules/frames'
 import { now, timeText } from '../../clock'
 import type { Caller, Context } from '../../context'
+import { bare, bareList } from '../../db/columns'
 import type { Db } from '../../db/connection'
 import { given, preparedSql } from '../../db/prepared'
 import { account, chat, chatMember, message } from '../../db/schema'
@@ -23,36 +25,54 @@ export interface NewMessage {
 interface Stored {
   place: number
   members: number
-  kind: string
+  kind: ChatType
   sender: string
   name: string
   head: string
 }
 
+const value = { chatId: given('chatId'), userId: given('userId'), time: given('time') }
+
 /**
- * One statement, without a transaction around it: a conversation is held for as short as can be.
- * It answers nothing when the sender isn't in the conversation or may not speak.
+ * Stores a message by one statement, without a transaction around it: a conversation is held for as short
+ * as can be. No row is answered when the sender isn't in the conversation or may not speak.
  */
-const storing = preparedSql<Stored>(sql`
+const storeMessage = preparedSql<Stored>(sql`
   with me as (
-    select m.user_id sender, coalesce(nullif(m.note_name, ''), a.name) as name, a.head
-    from chat_member m join chat c on c.id = m.chat_id join account a on a.id = m.user_id
-    where m.chat_id = ${given('chatId')} and m.user_id in (${given('userId')}, ${given('shopId')})
-      and not m.muted and (not c.muted or m.role <> '0')
-    order by m.user_id = ${given('userId')} desc limit 1
+    select ${chatMember.userId} as sender, ${shownName} as name, ${account.head}
+    from ${chatMember}
+    join ${chat} on ${chat.id} = ${chatMember.chatId}
+    join ${account} on ${account.id} = ${chatMember.userId}
+    where ${chatMember.chatId} = ${value.chatId} and ${chatMember.userId} in (${value.userId}, ${given('shopId')})
+      and not ${chatMember.muted} and (not ${chat.muted} or ${chatMember.role} <> '0')
+    order by ${chatMember.userId} = ${value.userId} desc limit 1
   ), next as (
-    update chat set last_place = last_place + 1 from me where id = ${given('chatId')}
-    returning last_place place, members, kind, me.*
-  ), side as (
-    update chat_member m set
-      read_place = case when m.user_id = next.sender then next.place else m.read_place end,
-      last_place = case kind when 'private' then next.place else 0 end,
-      last_time = case kind when 'private' then ${given('time')}::timestamptz end
-    from next where m.chat_id = ${given('chatId')} and (kind = 'private' or m.user_id = next.sender)
+    update ${chat} set ${bare(chat.lastPlace)} = ${chat.lastPlace} + 1 from me
+    where ${chat.id} = ${value.chatId}
+    returning ${chat.lastPlace} as place, ${chat.members}, ${chat.kind}, me.*
+  ), marked as (
+    update ${chatMember} set
+      ${bare(chatMember.readPlace)} =
+        case when ${chatMember.userId} = next.sender then next.place else ${chatMember.readPlace} end,
+      ${bare(chatMember.lastPlace)} = case next.kind when 'private' then next.place else 0 end,
+      ${bare(chatMember.lastTime)} = case next.kind when 'private' then ${value.time}::timestamptz end
+    from next
+    where ${chatMember.chatId} = ${value.chatId}
+      and (next.kind = 'private' or ${chatMember.userId} = next.sender)
   ), stored as (
-    insert into message (chat_id, place, sender_id, key, type, body, duration, order_id, time)
-    select ${given('chatId')}, place, sender, ${given('key')}, ${given('type')}::smallint,
-      ${given('body')}, ${given('duration')}, ${given('orderId')}, ${given('time')}::timestamptz
+    insert into ${message} (${bareList(
+      message.chatId,
+      message.place,
+      message.senderId,
+      message.key,
+      message.type,
+      message.body,
+      message.duration,
+      message.orderId,
+      message.time,
+    )})
+    select ${value.chatId}, place, sender, ${given('key')}, ${given('type')}::smallint, ${given('body')},
+      ${given('duration')}, ${given('orderId')}, ${value.time}::timestamptz
     from next
   )
   select * from next`)
@@ -79,10 +99,16 @@ export const messageAt = (
 })
 
 /** The frame in which a message reaches phones. */
-export const frameOf = (chatId: string, kind: string, row: ChatMessage) => {
+export const frameOf = (chatObjectId: string, kind: ChatType, row: ChatMessage) => {
   const { name: sendUserName, head: sendUserHead, ...rest } = row
-  const chatType = { private: 1, group: 2, team: 3 }[kind]
-  return { jsonType: 1, chatType, chatObjectId: chatId, ...rest, sendUserName, sendUserHead }
+  return {
+    jsonType: frameTypes.message,
+    chatType: chatTypes[kind],
+    chatObjectId,
+    ...rest,
+    sendUserName,
+    sendUserHead,
+  }
 }
 
 /**
@@ -95,7 +121,7 @@ export async function receive(db: Db, caller: Caller, sent: NewMessage): Promise
   const about = { chatId, key, type, body, duration, orderId, time: time.toISOString() }
   const who = { userId: caller.userId, shopId: caller.shopId }
   try {
-    const [stored] = await storing(db, { ...about, ...who })
+    const [stored] = await storeMessage(db, { ...about, ...who })
     if (!stored) return false
     const { place, members, kind } = stored
     const row = messageAt(place, sent, time, stored)
@@ -108,7 +134,7 @@ export async function receive(db: Db, caller: Caller, sent: NewMessage): Promise
     if ((cause?.code ?? code) === '40P01') return receive(db, caller, sent)
     if ((cause?.code ?? code) !== '23505') throw error
   }
-  // It came again, because the phone never heard that it had arrived.
+  // The message came again, because the phone never heard that it had arrived.
   const known = await db
     .select({ place: message.place })
     .from(message)

@@ -5,7 +5,7 @@ export const channel = 'chat'
 /** The database passes on at most 8000 bytes. */
 const longest = 7000
 
-/** What all processes are told: to whom it goes, and the frame itself or the place where it stands. */
+/** A message between processes: the people to reach, and the frame itself or the place where it stands. */
 export type Line = { frame?: object } & (
   { chatId: string; members: number; place?: number } | { to: string[] }
 )

@@ -155,8 +155,9 @@ test('an applicant is admitted into one of the own groups, once', async () => {
   const answered = await cleo.get('/api/teamChatApi/doGetFriendGroupChatList', asked)
   expect(answered.data).toEqual({ state: '3', shopRemark: 'full' })
   const groupsFor = async (one: Person) => {
-    const asked = { createUserId: anna.id }
-    const groups = await one.get('/api/teamChatApi/doGetMyCreateTeamChatList', asked)
+    const groups = await one.get('/api/teamChatApi/doGetMyCreateTeamChatList', {
+      createUserId: anna.id,
+    })
     return groups.data.list.map(({ teamId }) => teamId)
   }
   expect([await groupsFor(ben), await groupsFor(cleo)]).toEqual([[group], []])

@@ -1,13 +1,14 @@
 import { and, eq, inArray, ne, sql } from 'drizzle-orm'
 import type { teamAdministration, TeamDetail } from '@contract/families/teamApi'
 import type { Received } from '@contract/fields'
+import { groupRoles, groupRules, type GroupRoleCode } from '@contract/rules/group'
 import type { Caller, Context } from '../../context'
 import type { Db } from '../../db/connection'
-import { account, chat, chatMember, groupRemoval, team } from '../../db/schema'
+import { chat, chatMember, groupRemoval, team } from '../../db/schema'
 import { refuse } from '../../refusal'
 import { endInvitations, oneByOne } from './invitations'
-import { below, sendOut, tellChange, wordFor } from './members'
-import { memberOf, teamOf, type Member } from './who'
+import { mayRemove, sendOut, tellChange, wordFor } from './members'
+import { faceOf, isKeeper, isOwner, memberOf, teamOf, type Member } from './who'
 
 const notAllowed = '您没有权限进行此操作'
 
@@ -16,13 +17,12 @@ async function roomOf(db: Db, id: string) {
   return row!
 }
 
-/** Of a member, and nobody else's row. */
 const rowOf = ({ chatId, userId }: Member) =>
   and(eq(chatMember.chatId, chatId), eq(chatMember.userId, userId))
 
 async function ownerOf(db: Db, caller: Caller, teamId: string) {
   const mine = await memberOf(db, caller, teamId)
-  if (mine.role !== '2') refuse(notAllowed)
+  if (!isOwner(mine)) refuse(notAllowed)
   return mine
 }
 
@@ -31,11 +31,7 @@ export async function settingsOf(db: Db, caller: Caller, teamId: string): Promis
   const mine = await memberOf(db, caller, teamId)
   const group = await teamOf(db, teamId)
   const { muted } = await roomOf(db, teamId)
-  const [person] = await db
-    .select({ name: account.name })
-    .from(account)
-    .where(eq(account.id, mine.userId))
-  const noteName = mine.noteName || person!.name
+  const noteName = mine.noteName || (await faceOf(db, mine.userId)).name
   return {
     teamName: group.name,
     head: group.head,
@@ -64,7 +60,7 @@ export async function changeGroup(
   const { db, caller } = context
   const mine = await memberOf(db, caller, teamId)
   const { kind } = await roomOf(db, teamId)
-  if (mine.role === '0' || (kind === 'team' && mine.role !== '2')) refuse(notAllowed)
+  if (!(kind === 'team' ? isOwner(mine) : isKeeper(mine))) refuse(notAllowed)
   const { teamName, description, notice, memberUserIds } = change
   const { publishPermission: publishRule, invitationPermission: inviteRule } = change
   if (teamName !== undefined && !teamName.trim()) refuse('请输入名称')
@@ -75,7 +71,7 @@ export async function changeGroup(
     const listed = sql`${inArray(chatMember.userId, memberUserIds)}`
     await db
       .update(chatMember)
-      .set(publishRule === 3 ? { mayPublish: listed } : { mayInvite: listed })
+      .set(publishRule === groupRules.listed ? { mayPublish: listed } : { mayInvite: listed })
       .where(eq(chatMember.chatId, teamId))
   }
   await endInvitations(db, teamId)
@@ -86,7 +82,7 @@ export async function changeRole(
   context: Pick<Context, 'db' | 'later' | 'caller'>,
   teamId: string,
   userId: string,
-  role: '0' | '1',
+  role: Exclude<GroupRoleCode, typeof groupRoles.owner>,
 ) {
   const { db, caller } = context
   await ownerOf(db, caller, teamId)
@@ -94,12 +90,12 @@ export async function changeRole(
   await db
     .update(chatMember)
     .set({ role })
-    .where(and(member, ne(chatMember.role, '2')))
+    .where(and(member, ne(chatMember.role, groupRoles.owner)))
   await endInvitations(db, teamId)
   await tellChange(context, teamId)
 }
 
-/** Nobody but the owner and the assistants may speak, or all may again. */
+/** Lets nobody but the owner and the assistants speak, or all again. */
 export async function muteAll(
   context: Pick<Context, 'db' | 'later' | 'caller'>,
   teamId: string,
@@ -122,7 +118,7 @@ export async function muteMembers(
   await db
     .update(chatMember)
     .set({ muted: sql`${inArray(chatMember.userId, userIds)}` })
-    .where(and(eq(chatMember.chatId, teamId), ne(chatMember.role, '2')))
+    .where(and(eq(chatMember.chatId, teamId), ne(chatMember.role, groupRoles.owner)))
   await tellChange(context, teamId)
 }
 
@@ -138,7 +134,7 @@ export async function removeMembers(
     .select()
     .from(chatMember)
     .where(and(eq(chatMember.chatId, teamId), inArray(chatMember.userId, userIds)))
-  if (!members.every((member) => below(mine, member))) refuse('您没有权限移除该成员')
+  if (!members.every((member) => mayRemove(mine, member))) refuse('您没有权限移除该成员')
   if (!members.length) return
   const gone = members.map(({ userId }) => userId)
   const removals = gone.map((userId) => ({ chatId: teamId, userId }))
@@ -152,11 +148,11 @@ export async function leaveGroup(
   teamId: string,
 ) {
   const mine = await memberOf(context.db, context.caller, teamId)
-  if (mine.role === '2') refuse('群主不能退出，可以解散群聊')
+  if (isOwner(mine)) refuse('群主不能退出，可以解散群聊')
   await sendOut(context, teamId, [mine.userId])
 }
 
-/** What was said stays in the database, since somebody may have complained of it. */
+/** Ends a group. Its messages stay in the database, since somebody may have complained of them. */
 export async function dissolve(context: Pick<Context, 'db' | 'later' | 'caller'>, teamId: string) {
   const { db, caller } = context
   const mine = await ownerOf(db, caller, teamId)
@@ -172,7 +168,7 @@ export async function dissolve(context: Pick<Context, 'db' | 'later' | 'caller'>
   await db.delete(team).where(eq(team.id, teamId))
 }
 
-/** What a member settles for nobody but themselves. */
+/** Changes what a member settles for nobody but themselves. */
 export async function changeOwn(
   db: Db,
   caller: Caller,

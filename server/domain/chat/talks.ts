@@ -3,10 +3,11 @@ import type { ChatObject } from '@contract/families/chatApi'
 import { now } from '../../clock'
 import type { Caller } from '../../context'
 import type { Db } from '../../db/connection'
-import { account, chat, chatMember } from '../../db/schema'
+import { chat, chatMember } from '../../db/schema'
 import { newId } from '../../ids'
-import { found, refuse } from '../../refusal'
+import { refuse } from '../../refusal'
 import { messagesOf } from './messages'
+import { faceOf } from './who'
 
 /** The one conversation of two people, begun when there is none. */
 export async function talkOf(db: Db, one: string, other: string): Promise<string> {
@@ -30,13 +31,8 @@ export async function talkOf(db: Db, one: string, other: string): Promise<string
 /** Staff talk to customers as their company, which is one side of the conversation. */
 export async function openTalk(db: Db, caller: Caller, otherId: string): Promise<ChatObject> {
   if (otherId === caller.shopId || otherId === caller.userId) refuse('不能和自己聊天')
-  const personOf = async (id: string) => {
-    const { name, head } = account
-    const [row] = await db.select({ name, head }).from(account).where(eq(account.id, id))
-    return found(row, '账号不存在')
-  }
-  const other = await personOf(otherId)
-  const own = await personOf(caller.shopId)
+  const other = await faceOf(db, otherId)
+  const mine = await faceOf(db, caller.shopId)
   const chatObjectId = await talkOf(db, caller.shopId, otherId)
   return {
     chatObjectId,
@@ -44,8 +40,8 @@ export async function openTalk(db: Db, caller: Caller, otherId: string): Promise
     needContactName: other.name,
     needContactHead: other.head,
     userId: caller.shopId,
-    userName: own.name,
-    userHead: own.head,
+    userName: mine.name,
+    userHead: mine.head,
     list: await messagesOf(db, chatObjectId),
   }
 }

@@ -1,17 +1,23 @@
 import { and, desc, eq, inArray, sql } from 'drizzle-orm'
+import { alias } from 'drizzle-orm/pg-core'
+import { groupRoleOf, groupRoles, keepsGroup } from '@contract/rules/group'
 import type { Caller } from '../../context'
 import type { Db } from '../../db/connection'
 import { account, chatMember, team } from '../../db/schema'
 import { found } from '../../refusal'
 
 export type Member = typeof chatMember.$inferSelect
+type Ranked = Pick<Member, 'role'>
+
+export const isOwner = ({ role }: Ranked) => role === groupRoles.owner
+export const isKeeper = ({ role }: Ranked) => keepsGroup[groupRoleOf(role)]
 
 /** Staff may be in a conversation themselves, or as their company. */
 export const identities = ({ userId, shopId }: Pick<Caller, 'userId' | 'shopId'>) => [
   ...new Set([userId, shopId]),
 ]
 
-/** As whom the caller is in a conversation; refuses whoever isn't in it. */
+/** The caller's membership in a conversation; others are refused. */
 export async function memberOf(db: Db, caller: Caller, chatId: string): Promise<Member> {
   const [row] = await db
     .select()
@@ -22,20 +28,25 @@ export async function memberOf(db: Db, caller: Caller, chatId: string): Promise<
   return found(row, '您不在该聊天中')
 }
 
-/**
- * As whom somebody is in each of their groups and teams, `m`: themselves, or else their company.
- * `userId` and `shopId` are those of the caller.
- */
-export const ownPlaces = (userId: unknown, shopId: unknown) => sql`(
-  select distinct on (chat_id) * from chat_member
-  where user_id in (${userId}, ${shopId}) and last_time is null
-  order by chat_id, user_id = ${userId} desc
-) m`
+/** The caller's membership in a group or a team: their own, or else that of their company. */
+export const seat = alias(chatMember, 'seat')
+/** All seats of the caller, to select from. */
+export const seatsOf = (userId: unknown, shopId: unknown) => sql`(
+  select distinct on (${chatMember.chatId}) * from ${chatMember}
+  where ${chatMember.userId} in (${userId}, ${shopId}) and ${chatMember.lastTime} is null
+  order by ${chatMember.chatId}, ${chatMember.userId} = ${userId} desc
+) seat`
+
+export async function faceOf(db: Db, id: string) {
+  const { name, head } = account
+  const [face] = await db.select({ name, head }).from(account).where(eq(account.id, id))
+  return found(face, '账号不存在')
+}
 
 export async function teamOf(db: Db, id: string) {
   const [row] = await db.select().from(team).where(eq(team.id, id))
   return found(row, '该群聊已解散')
 }
 
-/** The name inside a group, or else the account's. */
+/** A member's name inside the group, or else the account's. */
 export const shownName = sql<string>`coalesce(nullif(${chatMember.noteName}, ''), ${account.name}, '')`

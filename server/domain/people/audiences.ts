@@ -1,28 +1,32 @@
 import { createHash } from 'node:crypto'
 import { and, eq, inArray, sql, type AnyColumn } from 'drizzle-orm'
 import type { ChosenFan, VisibilityGroup } from '@contract/families/productAlbumApi'
+import { relationKinds } from '@contract/rules/relation'
+import { audiences, namesPeople } from '@contract/rules/shelf'
+import { wordOf } from '@contract/rules/steps'
 import type { Db } from '../../db/connection'
 import { account, audience, audienceDay, friendGroup, shop } from '../../db/schema'
+import { isOneOf } from '../../db/lists'
 import { newId } from '../../ids'
 import { refuse } from '../../refusal'
 import { daysAgo } from '../figures'
 import { defaultGroupNames } from './relations'
 
 export interface Choice {
-  /** "0" everybody, "1" nobody else, "2" only these, "3" all fans but these. */
+  /** A code of `audiences`. */
   kind: string
   groups: string[]
   people: string[]
 }
 
-export const everybody: Choice = { kind: '0', groups: [], people: [] }
+export const everybody: Choice = { kind: audiences.everybody, groups: [], people: [] }
 
 /** The audience of a choice; the same choice has the same one. */
 export async function audienceOf(db: Db, ownerId: string, choice: Choice) {
   const { kind } = choice
-  const chosen = kind === '2' || kind === '3'
+  const chosen = namesPeople[wordOf(audiences, kind) ?? 'everybody']
   const groups = chosen ? [...new Set(choice.groups)] : []
-  // One that has gone meanwhile would open the post to the people who were in it.
+  // A group that has gone meanwhile would open the post to the people who were in it.
   const known = await groupsWith(db, ownerId, groups)
   if (known.length < groups.length) refuse('分组已变化，请重新选择谁可以看')
   const members = [...groups, ...(chosen ? new Set(choice.people) : [])].toSorted()
@@ -46,7 +50,7 @@ async function groupsWith(db: Db, ownerId: string, ids: string[]) {
         .where(
           and(
             eq(friendGroup.ownerId, ownerId),
-            eq(friendGroup.kind, '2'),
+            eq(friendGroup.kind, relationKinds.fans),
             inArray(friendGroup.id, ids),
           ),
         )
@@ -68,7 +72,7 @@ export async function chosenBy(db: Db, audienceId: string): Promise<ChosenAudien
   if (!row) return undefined
   const { kind, members, ownerId } = row
   const groups = await groupsWith(db, ownerId, members)
-  const type = kind === '2' ? '1' : '2'
+  const type = kind === audiences.some ? '1' : '2'
   const people = members.length
     ? await db
         .select({ userId: account.id, name: account.name, head: account.head })
@@ -79,40 +83,40 @@ export async function chosenBy(db: Db, audienceId: string): Promise<ChosenAudien
 }
 
 export async function lastChoice(db: Db, userId: string) {
-  const [own] = await db
+  const [last] = await db
     .select({ id: shop.lastAudienceId })
     .from(shop)
     .where(eq(shop.userId, userId))
-  return own?.id ? chosenBy(db, own.id) : undefined
+  return last?.id ? chosenBy(db, last.id) : undefined
 }
 
 /**
- * A group goes, and nobody sees more than before: where it was kept from seeing a post, its people
- * stand there one by one; where it was let in, it is only taken out.
+ * Takes a group that goes out of all choices, and nobody sees more than before: where it was kept from
+ * seeing a post, its people stand there one by one.
  */
 export async function dissolveIn(db: Db, ownerId: string, groupId: string, people: string[]) {
   await db
     .update(audience)
     .set({
       members: sql`array_remove(${audience.members}, ${groupId})
-        || case when ${audience.kind} = '3' then ${sql.param(people)}::text[] else '{}' end`,
+        || case when ${audience.kind} = ${audiences.others} then ${sql.param(people)}::text[] else '{}' end`,
       // No longer what this choice is looked up by.
       hash: sql`${audience.id}`,
     })
     .where(and(eq(audience.ownerId, ownerId), sql`${groupId} = any(${audience.members})`))
 }
 
-/** For this long a post is new. */
+/** The days for which a post is new. */
 export const newDays = 30
 
 export const lately = (since: unknown) => sql`(
   select coalesce(sum(${audienceDay.posts}), 0) from ${audienceDay}
   where ${audienceDay.audienceId} = ${audience.id} and ${audienceDay.day} >= ${since})`
 
-/** How many posts everybody sees of somebody, and how many of them are new, as columns of a list of people. */
+/** Columns for lists of people: the posts that everybody sees of them, and the new ones among these. */
 export function publicPosts(person: AnyColumn) {
   const sum = (counted: unknown) =>
     sql<number>`(select coalesce(sum(${counted}), 0)::int from ${audience}
-      where ${audience.ownerId} = ${person} and ${audience.kind} = '0')`
+      where ${audience.ownerId} = ${person} and ${isOneOf(audience.kind, [audiences.everybody])})`
   return { newTop: sum(lately(daysAgo(newDays))), total: sum(audience.posts) }
 }

@@ -2,6 +2,7 @@ import { and, asc, eq, ne, sql } from 'drizzle-orm'
 import type { CompanyLevel } from '@contract/families/companyApi'
 import { may } from '@contract/rules/account'
 import type { ApplicationState } from '@contract/rules/application'
+import { frameTypes } from '@contract/rules/frames'
 import { isMobile } from '@contract/rules/mobile'
 import { missing } from '@contract/rules/needs'
 import { levelSides, type LevelSide } from '@contract/rules/price'
@@ -20,12 +21,22 @@ export async function levelsOf(
   companyId: string,
   only?: LevelSide,
 ): Promise<CompanyLevel[]> {
-  const { name, discount, side, levelCode } = companyLevel
   const levels = await db
-    .select({ name, discount, side, levelCode })
+    .select({
+      name: companyLevel.name,
+      discount: companyLevel.discount,
+      side: companyLevel.side,
+      levelCode: companyLevel.levelCode,
+    })
     .from(companyLevel)
-    .where(and(eq(companyLevel.companyId, companyId), ne(discount, ''), only && eq(side, only)))
-    .orderBy(asc(levelCode))
+    .where(
+      and(
+        eq(companyLevel.companyId, companyId),
+        ne(companyLevel.discount, ''),
+        only && eq(companyLevel.side, only),
+      ),
+    )
+    .orderBy(asc(companyLevel.levelCode))
   return levels.map(({ side, ...level }) => ({ ...level, type: levelSides[side] }))
 }
 
@@ -44,7 +55,7 @@ type Application = Pick<
   'companyId' | 'name' | 'phone' | 'address' | 'message'
 >
 
-/** One application a person and company, also through its staff; after a refusal it may be made again. */
+/** Applies for a company's prices, also through its staff: once, and again after a refusal. */
 export async function applyForPrices(
   { db, caller, tell }: Pick<Context, 'db' | 'caller' | 'tell'>,
   application: Application,
@@ -60,7 +71,7 @@ export async function applyForPrices(
     .where(eq(account.id, application.companyId))
   const { kind, shopId: companyId } = personOf(found(asked, '店铺不存在'))
   if (companyId === caller.shopId) refuse('这是您自己的店铺')
-  // Nobody else has a place where applications are decided.
+  // Other shops have no place where applications are decided.
   if (!may(kind, 'companyBusiness')) refuse('该店铺不需要申请，请直接联系卖家')
   const renewed = { ...application, companyId, state: 'asked' as const, createTime: now() }
   const saved = await db
@@ -74,7 +85,7 @@ export async function applyForPrices(
     .returning({ id: priceApplication.id })
   if (saved.length === 0) refuse('您的申请已通过，可直接查看价格')
   const { waitNum } = await applicationCounts(db, companyId)
-  tell(companyId, { jsonType: 7, applicantNum: waitNum })
+  tell(companyId, { jsonType: frameTypes.applicants, applicantNum: waitNum })
 }
 
 onErase('companies', {

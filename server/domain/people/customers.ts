@@ -3,6 +3,7 @@ import type { TransactionClient } from '@contract/families/shoppingMall/visitors
 import { mallStates, type MallState } from '@contract/rules/mallOrder'
 import { yuan } from '@contract/rules/money'
 import { daysSince, dayText, now, startOf, timeText } from '../../clock'
+import { bare, bareList, brought } from '../../db/columns'
 import type { Db } from '../../db/connection'
 import type { PageWish } from '../../db/lists'
 import { given, preparedSql } from '../../db/prepared'
@@ -11,20 +12,30 @@ import { countUp, figuresSince } from '../figures'
 
 const [buyerId, orderId, time, side] = ['buyerId', 'orderId', 'time', 'side'].map(given)
 
+const isWanted = sql`${customer.shopId} = any(${given('shopIds')})
+  and ${customer.side} = ${side} and ${customer.buyerId} = ${buyerId}`
+
 // Joined with what it writes to, so that the row is held before it changes.
 const note = preparedSql<{ shopId: string; first: boolean; before: string | null }>(sql`
   with before as materialized (
-    select shop_id, time from ${customer}
-    where shop_id = any(${given('shopIds')}) and side = ${side} and buyer_id = ${buyerId}
-    order by shop_id for update
+    select ${customer.shopId} as shop_id, ${customer.time} as time from ${customer}
+    where ${isWanted} order by ${customer.shopId} for update
   )
-  insert into ${customer} (shop_id, side, buyer_id, order_id, time)
+  insert into ${customer} (${bareList(
+    customer.shopId,
+    customer.side,
+    customer.buyerId,
+    customer.orderId,
+    customer.time,
+  )})
   select wanted.shop_id, ${side}, ${buyerId}, ${orderId}, ${time}::timestamptz
   from unnest(${given('shopIds')}::text[]) wanted (shop_id) left join before using (shop_id)
   order by 1
-  on conflict (shop_id, side, buyer_id) do update set order_id = excluded.order_id, time = excluded.time
-  returning shop_id as "shopId", xmax = 0 as first,
-    (select time::text from before where before.shop_id = ${customer}.shop_id) as before`)
+  on conflict (${bareList(customer.shopId, customer.side, customer.buyerId)}) do update
+    set ${bare(customer.orderId)} = ${brought(customer.orderId)},
+      ${bare(customer.time)} = ${brought(customer.time)}
+  returning ${customer.shopId} as "shopId", xmax = 0 as first,
+    (select time::text from before where before.shop_id = ${customer.shopId}) as before`)
 
 interface Sale {
   side: Side
@@ -33,39 +44,43 @@ interface Sale {
   buyerId: string
 }
 
-/** Somebody has ordered in these shops. */
+/** Notes an order in these shops. */
 export async function noteOrder(db: Db, order: Sale & { orderId: string }) {
   const today = dayText(now())
   const noted = await note(db, { ...order, time: now().toISOString() })
   if (order.side === 'album') return
-  // Who orders again counts on the later day alone.
-  const changes = noted.flatMap(({ shopId, first, before }) => {
-    const last = before ? dayText(new Date(before)) : first ? '' : today
-    if (last === today) return []
-    const came = { shopId, day: today, customers: 1 }
-    return last ? [came, { shopId, day: last, customers: -1 }] : [came]
-  })
+  const changes: Parameters<typeof countUp>[1] = []
+  for (const { shopId, first, before } of noted) {
+    const last = before && dayText(new Date(before))
+    // A second order of the same moment finds a row that wasn't there when it looked.
+    if (last === today || (!last && !first)) continue
+    changes.push({ shopId, day: today, customers: 1 })
+    // Somebody who orders again counts on the later day alone.
+    if (last) changes.push({ shopId, day: last, customers: -1 })
+  }
   await countUp(db, changes)
 }
 
 const add = preparedSql(sql`
-  update ${customer} set paid_orders = paid_orders + ${given('orders')}::int, paid = paid + ${given('paid')}::bigint
-  where shop_id = any(${given('shopIds')}) and side = ${side} and buyer_id = ${buyerId}`)
+  update ${customer} set
+    ${bare(customer.paidOrders)} = ${customer.paidOrders} + ${given('orders')}::int,
+    ${bare(customer.paid)} = ${customer.paid} + ${given('paid')}::bigint
+  where ${isWanted}`)
 
 export const notePayment = (db: Db, sale: Sale & { paid: number }) =>
   add(db, { ...sale, orders: 1 })
 
-/** Money is given back; once nothing of it is `left`, the order isn't one that was paid any more. */
+/** Notes money that is given back; once nothing of it is `left`, the order doesn't count as paid. */
 export const noteRefund = (
   db: Db,
   { returned, left, ...sale }: Sale & { returned: number; left: boolean },
 ) => add(db, { ...sale, orders: left ? 0 : -1, paid: -returned })
 
-/** Since when somebody's last order counts, by the position of the filter. */
+/** The day since which a last order counts, by the position of the filter. */
 const sinceOf = (filter: number) =>
   [undefined, startOf('month'), startOf('day')][filter] ?? undefined
 
-/** Who has bought from a shop, the last one first, and how many they are. */
+/** The buyers of a shop, the last one first, and how many they are. */
 export async function customersOf(
   db: Db,
   shopId: string,

@@ -4,14 +4,14 @@ import type { Db } from '../../db/connection'
 import { given, prepared } from '../../db/prepared'
 import { account, companyLevel, partnership, priceApplication, shop } from '../../db/schema'
 
-/** What a viewer has settled with a seller; it decides which prices they see and pay. */
+/** The terms between a viewer and a seller; they decide which prices the viewer sees and pays. */
 export interface Dealings {
   /** Sees prices that are hidden from passers-by. */
   insider: boolean
   partner: boolean
   /** The discount of their level in tenths of the tag price; "" for none. */
   tenths: string
-  /** What an expert has of each sale of the shop above, in per cent; "0" for anybody else. */
+  /** An expert's part of each sale of the shop above, in per cent; "0" for anybody else. */
   expertPercent: string
 }
 
@@ -70,7 +70,7 @@ export async function dealingsWith(db: Db, caller: Caller, sellerIds: string[]) 
   const rows = sellers.length ? await settledWith(db, { ...caller, sellers }) : []
   for (const { sellerId, partner, passed, tenths } of rows)
     dealings.set(sellerId, {
-      // Whose level is in use no more is a passer-by again.
+      // Somebody whose level is no longer in use is a passer-by again.
       insider: partner || (passed && !!tenths) || sellerId === caller.companyId,
       partner,
       tenths: tenths ?? '',

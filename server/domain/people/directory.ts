@@ -29,7 +29,8 @@ export function placeOf(name: string) {
   const places = signs.map((sign) => {
     const rank = rankOf(sign)
     if (rank) return `2${rank}`
-    return (/[a-z]/.test(sign) ? '3' : /\d/.test(sign) ? '1' : '0') + sign
+    if (/[a-z]/.test(sign)) return `3${sign}`
+    return /\d/.test(sign) ? `1${sign}` : `0${sign}`
   })
   return letter + places.join('')
 }
@@ -39,7 +40,7 @@ type Listed = Pick<typeof account.$inferSelect, 'name' | 'shopType'>
 export const placeInDirectory = ({ name, shopType }: Listed) =>
   shopType === '0' ? '' : placeOf(name)
 
-// Its followers find it where it belongs.
+// A renamed shop moves to its new place in the directories of its followers.
 onRename(async (db, userId) => {
   const [row] = await db.select().from(account).where(eq(account.id, userId))
   if (row)

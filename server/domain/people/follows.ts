@@ -19,7 +19,7 @@ async function hasBought(db: Db, buyerId: string, shopId: string) {
   return Boolean(order)
 }
 
-/** Begins to follow; somebody who does already changes nothing. */
+/** Begins to follow; for somebody who does already nothing changes. */
 export async function startFollowing(
   db: Db,
   followerId: string,
@@ -39,7 +39,7 @@ export async function startFollowing(
   await countUp(db, [{ ...change, buyingFans: Number(bought) }])
 }
 
-/** Somebody follows nobody any more, or only one shop less. */
+/** Stops following a shop, or everybody. */
 export async function stopFollowing(db: Db, followerId: string, followedId?: string) {
   const ended = await db
     .delete(follow)
@@ -61,7 +61,7 @@ export async function stopFollowing(db: Db, followerId: string, followedId?: str
   )
 }
 
-/** A fan's first payment in a shop. */
+/** Notes a fan's first payment in a shop. */
 export async function noteBuyer(db: Db, shopId: string, buyerId: string) {
   const [fan] = await db
     .update(follow)

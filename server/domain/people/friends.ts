@@ -128,7 +128,7 @@ export async function friendList(
 }
 
 /**
- * Whether somebody stands in a group. Nobody can guess how many do; inside `coalesce` the database
+ * Conditions for the members of a group. Nobody can guess how many they are; inside `coalesce` the database
  * doesn't try.
  */
 function membership(userId: string, kind: RelationKind, groupId: string) {

@@ -16,7 +16,7 @@ import { figuresSince } from '../figures'
 import { dissolveIn } from './audiences'
 import { columnsOf, defaultGroupNames, inGroup } from './relations'
 
-/** Whoever stands in no other group sees these prices of posts. */
+/** The default group sees these prices of posts, until its owner says otherwise. */
 const firstCodes = [1]
 
 interface Group {
@@ -42,7 +42,7 @@ export async function groupsOf(db: Db, ownerId: string, kind: RelationKind): Pro
 
 const shownHeads = 6
 
-/** How many people stand in the groups that were made, and the latest of them. */
+/** The number of people in each group that was made, and the latest of them. */
 function membersOf(db: Db, ownerId: string, kind: RelationKind) {
   const { owner, other, group } = columnsOf[kind]
   const latest = sql`array_agg(${account.head} order by ${follow.createTime} desc)`

@@ -1,13 +1,13 @@
 import type { RelationKind } from '@contract/rules/relation'
 import { follow, relation } from '../../db/schema'
 
-/** Whoever was put into no group stands in the default one, under this name. */
+/** The names of the default groups, for everybody who was put into no other. */
 export const defaultGroupNames: Record<RelationKind, string> = {
   fans: '新粉丝',
   follows: '默认分组',
 }
 
-/** Whose list it is, who stands in it, and in which of its groups. */
+/** The owner of a list, the people in it, and the group in which they stand. */
 export const columnsOf = {
   fans: { owner: follow.followedId, other: follow.followerId, group: relation.fanGroupId },
   follows: { owner: follow.followerId, other: follow.followedId, group: relation.followGroupId },

@@ -1,4 +1,5 @@
 import { aliasedTable, and, desc, eq, sql } from 'drizzle-orm'
+import { frameTypes } from '@contract/rules/frames'
 import type { ShopVisitor, VisitorCounters } from '@contract/families/shopDataApi'
 import { momentOf, dayText, now, timeText } from '../../clock'
 import { bare, bareList } from '../../db/columns'
@@ -40,7 +41,7 @@ const note = preparedSql<{ first: boolean; before: string | null }>(sql`
 /** The message by which an open app hears of it, when it opens and at each visit. */
 export async function visitorsToday(db: Db, shopId: string) {
   const figures = await figuresSince(db, [shopId], { today: daysAgo(0) })
-  return { jsonType: 6, visitorNum: figures(shopId).today.mallVisitors }
+  return { jsonType: frameTypes.visitors, visitorNum: figures(shopId).today.mallVisitors }
 }
 
 /** Somebody who comes again counts as a visitor on the later day alone. */

@@ -1,20 +1,20 @@
-import { and, desc, eq, inArray, sql, type SQL } from 'drizzle-orm'
+import { and, desc, eq, inArray, ne, not, or, sql, type SQL } from 'drizzle-orm'
 import { alias } from 'drizzle-orm/pg-core'
 import type { AllocationOrder, demandGoodsOrderApi } from '@contract/families/demandGoodsOrderApi'
 import type { Received } from '@contract/fields'
 import {
-  agreedAllocations,
   allocationKinds,
   allocationMoves,
+  allocationsIn,
   allocationStates,
   moveFor,
-  runningAllocations,
-  type AllocationCode,
   type AllocationFacts,
+  type AllocationKindCode,
   type AllocationMove,
   type AllocationState,
+  type AllocationStateCode,
 } from '@contract/rules/allocation'
-import { statesWith } from '@contract/rules/steps'
+import { statesWith, wordOf } from '@contract/rules/steps'
 import { now, timeText } from '../../clock'
 import type { Caller, Context } from '../../context'
 import type { Db } from '../../db/connection'
@@ -31,6 +31,7 @@ import { stepAll, takeStep } from '../steps'
 type Row = typeof allocation.$inferSelect
 type Writing = Pick<Context, 'db' | 'later' | 'caller'>
 
+/** Told to whoever tries a move that isn't open any more. */
 const stands: Record<AllocationState, string> = {
   open: '该信息还没有人接单',
   taken: '该信息已被接单',
@@ -47,10 +48,14 @@ const factsIn = ({ kind, state, publisherId, takerId, receivingId }: Row): Alloc
   addressed: Boolean(receivingId),
 })
 
+/** A condition in the query's text, or the small index of what goes on doesn't serve. */
+const standsIn = (...stages: Parameters<typeof allocationsIn>) =>
+  isOneOf(allocation.state, allocationsIn(...stages))
+
 const publisher = alias(account, 'publisher')
 const taker = alias(account, 'taker')
 
-/** Deleted by one side it is gone for them, and for all others when its publisher did it. */
+/** A post that one side has deleted is gone for them; when its publisher did so, for all others too. */
 const isThere = (ids: string[]) => sql`case when ${allocation.takerId} in ${ids}
   then not ${allocation.hiddenForTaker} else not ${allocation.hiddenForPublisher} end`
 
@@ -64,8 +69,10 @@ async function read(
   const rows = await db
     .select({
       row: allocation,
-      publisher: { name: publisher.name, head: publisher.head },
-      taker: { name: taker.name, head: taker.head },
+      publisherName: publisher.name,
+      publisherHead: publisher.head,
+      takerName: taker.name,
+      takerHead: taker.head,
       comments: sql<number>`(select count(*)::int from ${allocationComment}
         where ${allocationComment.orderId} = ${allocation.id}
           and ${allocationComment.threadId} = ${allocationComment.id})`,
@@ -77,9 +84,9 @@ async function read(
     .orderBy(desc(sql`${allocation.id}::bigint`))
     .limit(limit)
     .offset((offset - 1) * limit)
-  return rows.map(({ row, publisher, taker, comments }) => {
+  return rows.map(({ row, comments, ...names }) => {
     const isParty = ids.includes(row.publisherId) || ids.includes(row.takerId)
-    /** Where a taker lives, and where the parcel goes, is told to nobody but the two. */
+    // The taker's address and the parcel are told to nobody but the two.
     const told = (text: string, open = false) => (open || isParty ? text : '')
     const isDemand = row.kind === 'demand'
     return {
@@ -88,11 +95,11 @@ async function read(
       type: allocationKinds[row.kind],
       state: allocationStates[row.state],
       publisherId: row.publisherId,
-      publisherName: publisher?.name ?? '',
-      publisherHead: publisher?.head ?? '',
+      publisherName: names.publisherName ?? '',
+      publisherHead: names.publisherHead ?? '',
       receiverId: row.takerId,
-      grabOrderName: taker?.name ?? '',
-      receiverHead: taker?.head ?? '',
+      grabOrderName: names.takerName ?? '',
+      receiverHead: names.takerHead ?? '',
       images: row.images.join(),
       proCode: row.code,
       color: row.color,
@@ -123,17 +130,16 @@ async function read(
 }
 
 interface Wish extends PageWish, Days {
-  type: '1' | '2'
+  type: AllocationKindCode
   queryKey: string
 }
 
 const matching = ({ queryKey, ...days }: Omit<Wish, 'type'>) =>
   and(holdsAll(goodsText(allocation), queryKey), madeBetween(allocation.createTime, days))
 
-const ofType = (type: string) =>
-  eq(allocation.kind, type === allocationKinds.demand ? 'demand' : 'supply')
+const kindOf = (type: AllocationKindCode) => wordOf(allocationKinds, type)!
 
-/** What stands on the square of a team. What was withdrawn only its publisher still finds there. */
+/** The posts on the square of a team; those that were withdrawn only their publisher still finds there. */
 export async function squareOf(
   db: Db,
   caller: Caller,
@@ -141,19 +147,20 @@ export async function squareOf(
   { isMe, type, ...wish }: Wish & { isMe?: '0' | '1' },
 ) {
   const { userId } = await memberOf(db, caller, teamId)
-  const own = eq(allocation.publisherId, userId)
+  const isMine = eq(allocation.publisherId, userId)
   const which = and(
     eq(allocation.teamId, teamId),
-    ofType(type),
-    isMe ? (isMe === '1' ? own : sql`not ${own}`) : undefined,
-    sql`(${own} or ${allocation.state} <> 'cancelled')`,
+    eq(allocation.kind, kindOf(type)),
+    isMe === '1' ? isMine : undefined,
+    isMe === '0' ? not(isMine) : undefined,
+    or(isMine, ne(allocation.state, 'cancelled')),
     sql`not ${allocation.hiddenForPublisher}`,
     matching(wish),
   )
   return read(db, identities(caller), which, wish)
 }
 
-/** What somebody published in a team, or took there. */
+/** The posts that somebody published in a team, or took there. */
 export async function ownOrders(
   db: Db,
   caller: Caller,
@@ -163,14 +170,16 @@ export async function ownOrders(
     category,
     state,
     ...wish
-  }: Wish & { category: string; state: '0' | AllocationCode },
+  }: Wish & { category: AllocationKindCode; state: '0' | AllocationStateCode },
 ) {
   const { userId } = await memberOf(db, caller, teamId)
+  const states =
+    state === '0' ? undefined : inArray(allocation.state, statesWith(allocationStates, state))
   const which = and(
     eq(allocation.teamId, teamId),
     eq(side === '1' ? allocation.publisherId : allocation.takerId, userId),
-    ofType(category),
-    state === '0' ? undefined : inArray(allocation.state, statesWith(allocationStates, state)),
+    eq(allocation.kind, kindOf(category)),
+    states,
     matching(wish),
   )
   return read(db, identities(caller), which, wish)
@@ -199,13 +208,11 @@ export async function orderNumbers(db: Db, caller: Caller, teamId: string) {
   const { userId } = await memberOf(db, caller, teamId)
   const count = (which: SQL | undefined) =>
     db.$count(allocation, and(eq(allocation.teamId, teamId), isThere([userId]), which))
-  const own = eq(allocation.publisherId, userId)
+  const isMine = eq(allocation.publisherId, userId)
   return {
-    newOrder: await count(sql`${allocation.state} = 'open' and not ${own}`),
-    publishNum: await count(and(isOneOf(allocation.state, runningAllocations), own)),
-    grabOrderNum: await count(
-      and(isOneOf(allocation.state, agreedAllocations), eq(allocation.takerId, userId)),
-    ),
+    newOrder: await count(and(standsIn('waiting'), not(isMine))),
+    publishNum: await count(and(standsIn('waiting', 'running'), isMine)),
+    grabOrderNum: await count(and(standsIn('running'), eq(allocation.takerId, userId))),
   }
 }
 
@@ -229,12 +236,12 @@ export async function latestOf(db: Db, caller: Caller, teamId: string, userId: s
 
 type Form = Omit<Received<typeof demandGoodsOrderApi.addDemandGoodsOrder.fields>, 'userId'>
 
-/** A form as it is kept; only the address of its own side counts. */
+/** The columns of a form; only the address of its own side counts. */
 function contentOf(form: Omit<Form, 'teamId'>) {
-  const kind = form.type === allocationKinds.demand ? 'demand' : 'supply'
+  const kind = kindOf(form.type)
   const isDemand = kind === 'demand'
   if (!(isDemand ? form.receivingId : form.supplierId)) refuse('请填写收货地址')
-  const only = (open: boolean, text: string) => (open ? text : '')
+  const textIf = (counts: boolean, text: string) => (counts ? text : '')
   return {
     kind,
     images: form.images,
@@ -246,18 +253,18 @@ function contentOf(form: Omit<Form, 'teamId'>) {
     freight: form.freight || '0',
     total: form.orderPrice || '0',
     remark: form.remark,
-    receivingId: only(isDemand, form.receivingId),
-    receivingName: only(isDemand, form.receivingName),
-    receivingPhone: only(isDemand, form.receivingPhone),
-    receivingAddress: only(isDemand, form.receivingAddress),
-    supplierId: only(!isDemand, form.supplierId),
-    supplierName: only(!isDemand, form.supplierName),
-    supplierPhone: only(!isDemand, form.supplierPhone),
-    supplierAddress: only(!isDemand, form.supplierAddress),
+    receivingId: textIf(isDemand, form.receivingId),
+    receivingName: textIf(isDemand, form.receivingName),
+    receivingPhone: textIf(isDemand, form.receivingPhone),
+    receivingAddress: textIf(isDemand, form.receivingAddress),
+    supplierId: textIf(!isDemand, form.supplierId),
+    supplierName: textIf(!isDemand, form.supplierName),
+    supplierPhone: textIf(!isDemand, form.supplierPhone),
+    supplierAddress: textIf(!isDemand, form.supplierAddress),
   } as const
 }
 
-/** Answers its id. Open rooms of the team mark the head of its publisher. */
+/** Answers the id of the new post. Open rooms of the team mark the head of its publisher. */
 export async function publishOrder(context: Writing, { teamId, ...form }: Form) {
   const { db, caller } = context
   const { userId: publisherId } = await memberOf(db, caller, teamId)
@@ -325,7 +332,7 @@ export async function publishAgain(context: Writing, { id, ...form }: Form & { i
   return id
 }
 
-/** Takes it off the caller's lists; an open one leaves the square. */
+/** Takes a post off the caller's lists; an open one leaves the square. */
 export async function removeOrder(context: Pick<Context, 'db' | 'caller'>, id: string) {
   const order = await orderFor(context.db, context.caller, id, true)
   const isPublisher = identities(context.caller).includes(order.publisherId)
@@ -339,8 +346,8 @@ const partyOf = (userId: string) =>
 onErase('allocation', {
   owns: [allocationComment],
   async tie(db, userId) {
-    // Whoever has left the group has no way to their orders there.
-    const running = sql`${isOneOf(allocation.state, agreedAllocations)} and ${partyOf(userId)}
+    // Somebody who has left the group has no way to their orders there.
+    const running = sql`${standsIn('running')} and ${partyOf(userId)}
       and exists (select 1 from ${chatMember}
         where ${chatMember.chatId} = ${allocation.teamId} and ${chatMember.userId} = ${userId})`
     return (await db.$count(allocation, running)) ? '您还有未完成的调配订单' : ''
@@ -349,20 +356,15 @@ onErase('allocation', {
     const machine = { table: allocation, steps: { close: allocationMoves.close[0] } }
     await stepAll(db, machine, eq(allocation.publisherId, userId), 'close')
   },
-  /** Either side's address goes with them. */
   async erase(db, userId) {
-    const own = sql`(${allocation.kind} = 'demand') = (${allocation.publisherId} = ${userId})`
-    const receiving = {
-      receivingId: '',
-      receivingName: '',
-      receivingPhone: '',
-      receivingAddress: '',
-    }
+    const isReceiver = sql`(${allocation.kind} = 'demand') = (${allocation.publisherId} = ${userId})`
     await db
       .update(allocation)
-      .set(receiving)
-      .where(and(partyOf(userId), own))
-    const supplier = { supplierId: '', supplierName: '', supplierPhone: '', supplierAddress: '' }
-    await db.update(allocation).set(supplier).where(eq(allocation.publisherId, userId))
+      .set({ receivingId: '', receivingName: '', receivingPhone: '', receivingAddress: '' })
+      .where(and(partyOf(userId), isReceiver))
+    await db
+      .update(allocation)
+      .set({ supplierId: '', supplierName: '', supplierPhone: '', supplierAddress: '' })
+      .where(eq(allocation.publisherId, userId))
   },
 })

@@ -9,7 +9,7 @@ import { found, refuse } from '../../refusal'
 import { identities, memberOf } from '../chat/who'
 import { moveOrder, orderFor } from './allocation'
 
-/** Who answered a post, each with what was said below it; the first of them on top. */
+/** The answers to a post, the oldest first, each with the replies below it. */
 export async function answersTo(
   db: Db,
   caller: Caller,
@@ -38,7 +38,7 @@ export async function answersTo(
   }))
 }
 
-/** Those to whom a post can be given: who answered it and is still in the team. */
+/** The people to whom a post can be given: they answered it and are still in the team. */
 export async function answerersOf(db: Db, caller: Caller, orderId: string) {
   const { teamId } = await orderFor(db, caller, orderId)
   return db
@@ -67,7 +67,7 @@ export async function answerOrder(db: Db, caller: Caller, orderId: string, conte
   await db.insert(allocationComment).values({ ...said, createTime: now() })
 }
 
-/** Stands below the comment that it answers, or below the one under which that stands. */
+/** Replies to a comment; the reply stands below it, or beside it when that one is a reply too. */
 export async function replyTo(
   db: Db,
   caller: Caller,
@@ -94,7 +94,8 @@ export async function assignOrder(
   const { db, caller } = context
   const order = await orderFor(db, caller, orderId, true)
   const answerers = await answerersOf(db, caller, orderId)
-  if (identities(caller).includes(order.publisherId))
-    if (!answerers.some(({ userId }) => userId === takerId)) refuse('只能指派给留言的成员')
+  const isPublisher = identities(caller).includes(order.publisherId)
+  if (isPublisher && !answerers.some(({ userId }) => userId === takerId))
+    refuse('只能指派给留言的成员')
   await moveOrder(context, order, 'assign', { takerId, takenTime: now() })
 }

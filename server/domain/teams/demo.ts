@@ -37,10 +37,10 @@ const teams: DemoTeam[] = [
   },
 ]
 
-/** How long ago something was shared, in days. */
+/** The ages of shared posts, in days. */
 const aWeek = [6.1, 5.2, 4.3, 3.4, 2.2, 2.1, 1.2, 0.3, 0.1]
 
-/** Its members with goods of their own share posts every day. */
+/** Founds a team, whose members with goods of their own share posts every day. */
 async function found(db: Db, world: DemoWorld, { people, labels, question, ...founded }: DemoTeam) {
   const { idOf, daysAgo } = world
   const [captain, ...others] = people as [string, ...string[]]

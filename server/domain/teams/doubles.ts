@@ -1,7 +1,11 @@
-import { eq, sql } from 'drizzle-orm'
+import { and, eq, ne, sql } from 'drizzle-orm'
+import { alias } from 'drizzle-orm/pg-core'
+import { shelfStates, shownCodes } from '@contract/rules/shelf'
 import { now } from '../../clock'
+import { bare, bareList } from '../../db/columns'
 import { readRows, type Db } from '../../db/connection'
-import { post } from '../../db/schema'
+import { isOneOf } from '../../db/lists'
+import { post, teamComment, teamLike, teamPost } from '../../db/schema'
 import { handOverOnMall } from '../album/onMall'
 import { placePosts } from '../album/places'
 
@@ -11,7 +15,8 @@ import { placePosts } from '../album/places'
  */
 const shownTwice = sql`
   with recursive copy as (
-    select id, source_product_id as source from post where source_user_id = owner_id
+    select ${post.id}, ${post.sourceProductId} as source from ${post}
+    where ${post.sourceUserId} = ${post.ownerId}
   ), line as (
     select id, source as root from copy
     union select line.id, copy.source from line join copy on copy.id = line.root
@@ -19,8 +24,9 @@ const shownTwice = sql`
     select id, root from line where root not in (select id from copy)
     union select root, root from line where root not in (select id from copy)
   )
-  select id, first_value(id) over (partition by root order by id::bigint) as kept
-  from family join post using (id) where deleted_time is null and state in ('1', '2')`
+  select family.id, first_value(family.id) over (partition by root order by family.id::bigint) as kept
+  from family join ${post} on ${post.id} = family.id
+  where ${post.deletedTime} is null and ${isOneOf(post.state, shownCodes)}`
 
 /**
  * Teams used to get a copy of an own post, which customers saw beside it with a stock of its own. The
@@ -33,7 +39,7 @@ export async function endDoubles(db: Db) {
     if (id === kept) continue
     await handOverPlaces(db, id, kept)
     await handOverOnMall(db, id, kept)
-    await db.update(post).set({ state: '0', shelfTime: now() }).where(eq(post.id, id))
+    await db.update(post).set({ state: shelfStates.off, shelfTime: now() }).where(eq(post.id, id))
   }
   await db
     .update(post)
@@ -45,25 +51,46 @@ export async function endDoubles(db: Db) {
   )
 }
 
-/** With all that was said there, and with the copies that others took. */
+const keptPlace = alias(teamPost, 'kept_place')
+const otherPost = alias(post, 'other_post')
+
+/** Hands over the places in teams, with all that was said there, and the copies that others took. */
 async function handOverPlaces(db: Db, left: string, kept: string) {
-  await db.execute(sql`update team_post t set post_id = ${kept} where post_id = ${left}
-    and not exists (select from team_post o where o.team_id = t.team_id and o.post_id = ${kept})`)
-  // Where the kept one stood already, two places become one.
-  const both = sql`team_post t join team_post o on o.team_id = t.team_id and o.post_id = ${kept}`
-  await db.execute(sql`update team_post k set essence = k.essence or t.essence,
-      pinned = k.pinned or t.pinned, priced = k.priced or t.priced,
-      label_id = coalesce(nullif(k.label_id, ''), t.label_id)
-    from ${both} where t.post_id = ${left} and k.id = o.id`)
-  await db.execute(sql`update team_comment c set team_post_id = o.id
-    from ${both} where t.post_id = ${left} and c.team_post_id = t.id`)
-  await db.execute(sql`insert into team_like (team_post_id, user_id) select o.id, l.user_id
-    from ${both} join team_like l on l.team_post_id = t.id where t.post_id = ${left}
+  const isKeptThere = sql`${keptPlace.teamId} = ${teamPost.teamId} and ${keptPlace.postId} = ${kept}`
+  const isLeft = eq(teamPost.postId, left)
+  await db
+    .update(teamPost)
+    .set({ postId: kept })
+    .where(and(isLeft, sql`not exists (select from ${teamPost} kept_place where ${isKeptThere})`))
+  // Two places become one in teams where the kept post stood already.
+  await db.execute(sql`update ${teamPost} kept_place set
+      ${bare(teamPost.essence)} = ${keptPlace.essence} or ${teamPost.essence},
+      ${bare(teamPost.pinned)} = ${keptPlace.pinned} or ${teamPost.pinned},
+      ${bare(teamPost.priced)} = ${keptPlace.priced} or ${teamPost.priced},
+      ${bare(teamPost.labelId)} = coalesce(nullif(${keptPlace.labelId}, ''), ${teamPost.labelId})
+    from ${teamPost} where ${isLeft} and ${isKeptThere}`)
+  const both = sql`${teamPost} join ${teamPost} kept_place on ${isKeptThere}`
+  await db.execute(sql`update ${teamComment} set ${bare(teamComment.teamPostId)} = ${keptPlace.id}
+    from ${both} where ${isLeft} and ${teamComment.teamPostId} = ${teamPost.id}`)
+  await db.execute(sql`insert into ${teamLike} (${bareList(teamLike.teamPostId, teamLike.userId)})
+    select ${keptPlace.id}, ${teamLike.userId}
+    from ${both} join ${teamLike} on ${teamLike.teamPostId} = ${teamPost.id} where ${isLeft}
     on conflict do nothing`)
-  // Whoever receives a team's posts has this one already.
-  await db.execute(sql`update post c set source_product_id = ${kept},
-      draft_id = case when draft_id = ${`received${left}`} and not exists (select from post o
-        where o.owner_id = c.owner_id and o.draft_id = ${`received${kept}`})
-      then ${`received${kept}`} else draft_id end
-    where source_product_id = ${left} and source_product_id <> '' and source_user_id <> owner_id`)
+  // Albums that receive a team's posts have this one already.
+  const hasKept = sql`exists (select from ${post} other_post
+    where ${otherPost.ownerId} = ${post.ownerId} and ${otherPost.draftId} = ${`received${kept}`})`
+  await db
+    .update(post)
+    .set({
+      sourceProductId: kept,
+      draftId: sql`case when ${post.draftId} = ${`received${left}`} and not ${hasKept}
+        then ${`received${kept}`} else ${post.draftId} end`,
+    })
+    .where(
+      and(
+        eq(post.sourceProductId, left),
+        sql`${post.sourceProductId} <> ''`,
+        ne(post.sourceUserId, post.ownerId),
+      ),
+    )
 }

@@ -1,88 +1,99 @@
-import { sql, type SQL } from 'drizzle-orm'
+import { and, eq, inArray, sql, type SQL } from 'drizzle-orm'
+import type { AnyPgColumn } from 'drizzle-orm/pg-core'
 import type {
   TeamMaterialGroup,
   TeamMemberProfile,
   TeamPostDay,
   TeamRankRow,
 } from '@contract/families/teamApi'
+import type { TeamDeed } from '@contract/rules/group'
 import { daysSince, timeText } from '../../clock'
 import type { Caller } from '../../context'
 import { readRows, type Db } from '../../db/connection'
 import type { PageWish } from '../../db/lists'
+import { account, chatMember, post, teamLike, teamPost } from '../../db/schema'
 import { idBefore } from '../../ids'
 import { found } from '../../refusal'
 import { coverOf } from '../album/posts'
+import { inOrderOfRank } from '../chat/groups'
+import { memberOf, shownName, teamOf } from '../chat/who'
 import { daysAgo } from '../figures'
-import { memberOf, teamOf } from '../chat/who'
-import { copiesOf, isCopy, postsOf, standing } from './posts'
+import { copiesOf, copy, isCopy, postsOf, standing } from './posts'
 
-const dayOf = (time: SQL) => sql`to_char(${time} at time zone 'Asia/Shanghai', 'YYYY-MM-DD')`
+const dayOf = (time: SQL | AnyPgColumn) =>
+  sql<string>`to_char(${time} at time zone 'Asia/Shanghai', 'YYYY-MM-DD')`
+const dayOfPost = dayOf(teamPost.createTime)
 
-/** In whose albums the members of a team have what they took over: staff take it for their company. */
-const albumsOf = (teamId: string, userId = '') => {
-  const who = sql`m.chat_id = ${teamId} ${userId ? sql`and m.user_id = ${userId}` : sql``}`
+const inTeam = (teamId: string) => sql`${teamPost.teamId} = ${teamId} and ${teamPost.shown}`
+const isOthers = sql`${teamPost.userId} <> album.user_id`
+
+/** The albums into which the members of a team take its posts: staff do it for their company. */
+const albumsOf = (teamId: string, userId?: string) => {
+  const who = and(eq(chatMember.chatId, teamId), userId ? eq(chatMember.userId, userId) : undefined)
   return sql`(
-    select m.user_id, m.user_id as owner_id from chat_member m where ${who}
-    union all select m.user_id, o.id from chat_member m
-      join account o on o.company_id = m.user_id and o.sys_level = '88' where ${who})`
+    select ${chatMember.userId} as user_id, ${chatMember.userId} as owner_id from ${chatMember} where ${who}
+    union all select ${chatMember.userId}, ${account.id} from ${chatMember}
+      join ${account} on ${account.companyId} = ${chatMember.userId} and ${account.sysLevel} = '88'
+      where ${who}) album`
 }
 
 interface Which {
   teamId: string
-  /** One of the members. */
+  /** Counts one member alone. */
   userId?: string
   /** Only what has an id from this one on. */
   since?: string
 }
 
-/** What members did in a team, one row for each time. What came into an album by itself isn't counted. */
-const deeds = {
-  published: ({ teamId, since = '0' }: Which) => sql`
-    select t.user_id, t.create_time as time from team_post t
-    where t.team_id = ${teamId} and t.shown and t.id::bigint >= ${since}::bigint`,
-  taken: ({ teamId, userId, since = '0' }: Which) => sql`
-    select album.user_id, c.create_time as time from ${albumsOf(teamId, userId)} album
-    join post c on c.owner_id = album.owner_id and c.place >= ${since}::bigint
-      and c.deleted_time is null and not c.received
-    join team_post t on ${isCopy} and t.team_id = ${teamId} and t.shown and t.user_id <> album.user_id`,
-  liked: ({ teamId }: Which) => sql`
-    select l.user_id, t.create_time as time from team_post t
-    join team_like l on l.team_post_id = t.id where t.team_id = ${teamId} and t.shown`,
+/** Deeds of members in a team, a row for each time. Posts that came into an album by themselves aren't counted. */
+const deeds: Record<TeamDeed, (which: Which) => SQL> = {
+  published: ({ teamId, since = '0' }) => sql`
+    select ${teamPost.userId} as user_id, ${teamPost.createTime} as time from ${teamPost}
+    where ${inTeam(teamId)} and ${teamPost.id}::bigint >= ${since}::bigint`,
+  taken: ({ teamId, userId, since = '0' }) => sql`
+    select album.user_id, ${copy.createTime} as time from ${albumsOf(teamId, userId)}
+    join ${post} copy on ${copy.ownerId} = album.owner_id and ${copy.place} >= ${since}::bigint
+      and ${copy.deletedTime} is null and not ${copy.received}
+    join ${teamPost} on ${isCopy} and ${inTeam(teamId)} and ${isOthers}`,
+  liked: ({ teamId }) => sql`
+    select ${teamLike.userId} as user_id, ${teamPost.createTime} as time from ${teamPost}
+    join ${teamLike} on ${teamLike.teamPostId} = ${teamPost.id} where ${inTeam(teamId)}`,
 }
-export type Deed = keyof typeof deeds
 
-/** How often each member of a team did it; or one of them. */
-const counted = (deed: Deed, teamId: string, userId = '') => sql`(
-  select d.user_id, count(*)::int as num from (${deeds[deed]({ teamId, userId })}) d
-  where ${userId} in ('', d.user_id) group by d.user_id)`
+/** Counts the deeds of each member of a team, or of one. */
+const counted = (deed: TeamDeed, teamId: string, userId = '') => sql`(
+  select deed.user_id, count(*)::int as num from (${deeds[deed]({ teamId, userId })}) deed
+  where ${userId} in ('', deed.user_id) group by deed.user_id)`
 
-/** Who did it most; who never did isn't among them. */
-export async function rankingOf(db: Db, caller: Caller, teamId: string, deed: Deed) {
+/** The members who did something, whoever did it most on top. */
+export async function rankingOf(db: Db, caller: Caller, teamId: string, deed: TeamDeed) {
   await memberOf(db, caller, teamId)
   return readRows<TeamRankRow>(
     db,
-    sql`select m.user_id as "userId", a.head, coalesce(nullif(m.note_name, ''), a.name) as name, d.num
-      from ${counted(deed, teamId)} d
-      join chat_member m on m.chat_id = ${teamId} and m.user_id = d.user_id
-      join account a on a.id = m.user_id
-      order by d.num desc, m.user_id`,
+    sql`select ${chatMember.userId} as "userId", ${account.head}, ${shownName} as name, done.num
+      from ${counted(deed, teamId)} done
+      join ${chatMember} on ${chatMember.chatId} = ${teamId} and ${chatMember.userId} = done.user_id
+      join ${account} on ${account.id} = ${chatMember.userId}
+      order by done.num desc, ${chatMember.userId}`,
   )
 }
 
 type Totals = Omit<TeamMemberProfile, 'teamName'>
 
-/** All members with what they did since the team was founded, its captain first; or one of them. */
+/** All members and their deeds since the team was founded, its captain first; or one of them. */
 async function totalsOf(db: Db, teamId: string, userId = '') {
   const rows = await readRows<Omit<Totals, 'days'> & { joined: string }>(
     db,
-    sql`select a.head, coalesce(nullif(m.note_name, ''), a.name) as name, m.role, m.join_time::text as joined,
-      coalesce(m.visit_time, m.join_time)::text as time,
+    sql`select ${account.head}, ${shownName} as name, ${chatMember.role},
+      ${chatMember.joinTime}::text as joined,
+      coalesce(${chatMember.visitTime}, ${chatMember.joinTime})::text as time,
       coalesce(published.num, 0) as "createNum", coalesce(taken.num, 0) as share
-    from chat_member m join account a on a.id = m.user_id
-    left join ${counted('published', teamId, userId)} published on published.user_id = m.user_id
-    left join ${counted('taken', teamId, userId)} taken on taken.user_id = m.user_id
-    where m.chat_id = ${teamId} and (${userId} = '' or m.user_id = ${userId})
-    order by m.role desc, m.join_time, m.user_id`,
+    from ${chatMember} join ${account} on ${account.id} = ${chatMember.userId}
+    left join ${counted('published', teamId, userId)} published
+      on published.user_id = ${chatMember.userId}
+    left join ${counted('taken', teamId, userId)} taken on taken.user_id = ${chatMember.userId}
+    where ${chatMember.chatId} = ${teamId} and (${userId} = '' or ${chatMember.userId} = ${userId})
+    order by ${inOrderOfRank}`,
   )
   return rows.map(({ joined, time, ...row }): Totals => ({
     ...row,
@@ -114,22 +125,14 @@ export async function daysOf(
   const mine = await memberOf(db, caller, teamId)
   const days = await readRows<{ date: string }>(
     db,
-    sql`select distinct ${dayOf(sql`t.create_time`)} as date from team_post t
-      where t.team_id = ${teamId} and t.shown and t.user_id = ${userId}
+    sql`select distinct ${dayOfPost} as date from ${teamPost}
+      where ${inTeam(teamId)} and ${teamPost.userId} = ${userId}
       order by date desc limit ${limit} offset ${(offset - 1) * limit}`,
   )
-  const dates = sql.join(
-    days.map(({ date }) => sql`${date}`),
-    sql`, `,
-  )
+  const dates = days.map(({ date }) => date)
+  const onDays = and(eq(teamPost.userId, userId), inArray(dayOfPost, dates))
   const posts = days.length
-    ? await postsOf(
-        db,
-        caller,
-        mine,
-        sql`t.user_id = ${userId} and ${dayOf(sql`t.create_time`)} in (${dates})`,
-        { limit: 1000, counted: false },
-      )
+    ? await postsOf(db, caller, mine, onDays, { limit: 1000, counted: false })
     : []
   return days.map(({ date }) => ({
     day: date.slice(8),
@@ -139,18 +142,21 @@ export async function daysOf(
   }))
 }
 
-/** Which members have a post in their albums, the latest first. */
+/** The members who have a post in their albums, the latest first. */
 export async function syncersOf(db: Db, caller: Caller, teamId: string, postId: string) {
   await memberOf(db, caller, teamId)
   const rows = await readRows<{ userId: string; head: string; name: string; time: string }>(
     db,
-    sql`select s.user_id as "userId", a.head, coalesce(nullif(n.note_name, ''), a.name) as name, s.time::text as time
-      from team_post t join lateral (
-        select m.user_id, min(c.create_time) as time from ${copiesOf} group by m.user_id
-      ) s on true
-      join account a on a.id = s.user_id
-      join chat_member n on n.chat_id = t.team_id and n.user_id = s.user_id
-      where t.team_id = ${teamId} and t.post_id = ${postId} order by s.time desc`,
+    sql`select ${chatMember.userId} as "userId", ${account.head}, ${shownName} as name,
+        synced.time::text as time
+      from ${teamPost} join lateral (
+        select ${chatMember.userId} as user_id, min(${copy.createTime}) as time from ${copiesOf}
+        group by ${chatMember.userId}
+      ) synced on true
+      join ${account} on ${account.id} = synced.user_id
+      join ${chatMember}
+        on ${chatMember.chatId} = ${teamPost.teamId} and ${chatMember.userId} = synced.user_id
+      where ${teamPost.teamId} = ${teamId} and ${teamPost.postId} = ${postId} order by synced.time desc`,
   )
   return rows.map(({ time, ...row }) => ({ ...row, createTime: timeText(new Date(time)) }))
 }
@@ -159,33 +165,34 @@ export async function syncersOf(db: Db, caller: Caller, teamId: string, postId: 
 export const syncersIn = (db: Db, teamId: string) =>
   readRows<{ userId: string }>(
     db,
-    sql`select distinct album.user_id as "userId" from ${albumsOf(teamId)} album where exists (
-      select from post c join team_post t on ${isCopy} and t.team_id = ${teamId}
-        and t.shown and t.user_id <> album.user_id
-      where c.owner_id = album.owner_id and c.deleted_time is null)`,
+    sql`select distinct album.user_id as "userId" from ${albumsOf(teamId)} where exists (
+      select from ${post} copy join ${teamPost} on ${isCopy} and ${inTeam(teamId)} and ${isOthers}
+      where ${copy.ownerId} = album.owner_id and ${copy.deletedTime} is null)`,
   )
 
-/** The last seven days, today at the end. */
-export async function weekOf(db: Db, caller: Caller, teamId: string, deed: 'published' | 'taken') {
+const deedNames = { published: '发布', taken: '转发' }
+
+/** Counts the deeds of the last seven days, today at the end. */
+export async function weekOf(db: Db, caller: Caller, teamId: string, deed: keyof typeof deedNames) {
   await memberOf(db, caller, teamId)
   const dates = [6, 5, 4, 3, 2, 1, 0].map(daysAgo)
   const rows = await readRows<{ date: string; num: number }>(
     db,
-    sql`select ${dayOf(sql`d.time`)} as date, count(*)::int as num
-      from (${deeds[deed]({ teamId, since: idBefore(dates.length) })}) d
-      where ${dayOf(sql`d.time`)} >= ${dates[0]} group by date`,
+    sql`select ${dayOf(sql`deed.time`)} as date, count(*)::int as num
+      from (${deeds[deed]({ teamId, since: idBefore(dates.length) })}) deed
+      where ${dayOf(sql`deed.time`)} >= ${dates[0]} group by date`,
   )
   const data = dates.map((date) => rows.find((row) => row.date === date)?.num ?? 0)
   return {
     all: data.reduce((sum, num) => sum + num, 0),
     ColumnB: {
       categories: dates.map((date) => date.slice(5)),
-      series: [{ name: deed === 'published' ? '发布' : '转发', data }],
+      series: [{ name: deedNames[deed], data }],
     },
   }
 }
 
-/** Every picture and film of a team's posts, by who brought them or by the day. */
+/** Every picture and film of a team's posts, by the member who brought them or by the day. */
 export async function materialsOf(
   db: Db,
   caller: Caller,
@@ -194,10 +201,11 @@ export async function materialsOf(
   { limit = 5, offset = 1 }: PageWish,
 ): Promise<{ materialsTotal: number; list: TeamMaterialGroup[] }> {
   await memberOf(db, caller, teamId)
-  const group = by === 'member' ? sql`t.user_id` : dayOf(sql`t.create_time`)
-  const posts = sql`(
-    select json_agg(json_build_object('images', p.images, 'video', p.video) order by t.id::bigint desc)
-    from ${standing} where t.team_id = ${teamId} and ${group} = g.key)`
+  const key = by === 'member' ? teamPost.userId : dayOfPost
+  const latestFirst = sql`${teamPost.id}::bigint desc`
+  const media = sql`
+    select json_agg(json_build_object('images', ${post.images}, 'video', ${post.video}) order by ${latestFirst})
+    from ${standing} where ${teamPost.teamId} = ${teamId} and ${key} = one.key`
   const rows = await readRows<{
     key: string
     head: string
@@ -205,12 +213,14 @@ export async function materialsOf(
     posts: { images: string[]; video: string }[]
   }>(
     db,
-    sql`select g.key, coalesce(a.head, '') as head, coalesce(a.name, '') as name, ${posts} as posts from (
-        select ${group} as key, max(t.id::bigint) as latest
-        from team_post t where t.team_id = ${teamId} and t.shown group by key
+    sql`select one.key, coalesce(${account.head}, '') as head, coalesce(${account.name}, '') as name,
+        (${media}) as posts
+      from (
+        select ${key} as key, max(${teamPost.id}::bigint) as latest
+        from ${teamPost} where ${inTeam(teamId)} group by key
         order by latest desc limit ${limit} offset ${(offset - 1) * limit}
-      ) g left join account a on a.id = g.key
-      order by g.latest desc`,
+      ) one left join ${account} on ${account.id} = one.key
+      order by one.latest desc`,
   )
   const [total] = await readRows<{ num: number }>(
     db,
@@ -218,11 +228,11 @@ export async function materialsOf(
   )
   return {
     materialsTotal: total!.num,
-    list: rows.map(({ key, head, name, posts }) => ({
-      head,
-      name,
-      time: by === 'day' ? key : '',
-      list: posts.flatMap(({ images, video }): TeamMaterialGroup['list'] => {
+    list: rows.map((row) => ({
+      head: row.head,
+      name: row.name,
+      time: by === 'day' ? row.key : '',
+      list: row.posts.flatMap(({ images, video }): TeamMaterialGroup['list'] => {
         const albumType = video ? 1 : 0
         const shown = video ? [coverOf({ images, video })] : images
         return shown.map((image) => ({ albumType, image, video }))
@@ -231,6 +241,7 @@ export async function materialsOf(
   }
 }
 
-/** How many pictures and films a team has. */
-export const materialsIn = (teamId: SQL) =>
-  sql`(select coalesce(sum(pieces), 0)::int from team_post where team_id = ${teamId} and shown)`
+/** Counts the pictures and films of a team. */
+export const materialsIn = (teamId: SQL | AnyPgColumn) =>
+  sql`(select coalesce(sum(${teamPost.pieces}), 0)::int from ${teamPost}
+    where ${teamPost.teamId} = ${teamId} and ${teamPost.shown})`

@@ -1,33 +1,34 @@
 import { and, eq, sql } from 'drizzle-orm'
 import type { TeamLabel } from '@contract/families/teamApi'
+import { labelStates } from '@contract/rules/group'
 import type { Caller } from '../../context'
 import { readRows, type Db } from '../../db/connection'
 import { teamLabel, teamPost } from '../../db/schema'
 import { newId } from '../../ids'
 import { refuse } from '../../refusal'
-import { memberOf } from '../chat/who'
+import { isKeeper, memberOf } from '../chat/who'
 import { labelIn } from './posts'
 
 /** The categories of a team in the order in which they were made. */
 export async function labelsOf(db: Db, caller: Caller, teamId: string) {
   const { role } = await memberOf(db, caller, teamId)
-  const rows = await readRows<TeamLabel>(
+  const list = await readRows<TeamLabel>(
     db,
     sql`
-    select l.id as "teamLabelId", l.name as "labelName", case when l.paused then '2' else '1' end as state,
+    select ${teamLabel.id} as "teamLabelId", ${teamLabel.name} as "labelName",
+      case when ${teamLabel.paused} then ${labelStates.paused} else ${labelStates.inUse} end as state,
       coalesce(under.num, 0) as num
-    from team_label l left join (
-      select label_id, count(*)::int as num from team_post where team_id = ${teamId} and shown
-      group by label_id
-    ) under on under.label_id = l.id
-    where l.team_id = ${teamId} order by l.id::bigint`,
+    from ${teamLabel} left join (
+      select ${teamPost.labelId} as label_id, count(*)::int as num from ${teamPost}
+      where ${teamPost.teamId} = ${teamId} and ${teamPost.shown} group by ${teamPost.labelId}
+    ) under on under.label_id = ${teamLabel.id}
+    where ${teamLabel.teamId} = ${teamId} order by ${teamLabel.id}::bigint`,
   )
-  return { list: rows, role }
+  return { list, role }
 }
 
-async function keeperOf(db: Db, caller: Caller, teamId: string) {
-  const { role } = await memberOf(db, caller, teamId)
-  if (role === '0') refuse('您没有权限进行此操作')
+async function checkKeeper(db: Db, caller: Caller, teamId: string) {
+  if (!isKeeper(await memberOf(db, caller, teamId))) refuse('您没有权限进行此操作')
 }
 
 /** Makes a label, or gives one another name. */
@@ -40,9 +41,12 @@ export async function nameLabel(
     teamLabelId = '',
   }: Record<'teamId' | 'labelName', string> & { teamLabelId?: string },
 ) {
-  await keeperOf(db, caller, teamId)
+  await checkKeeper(db, caller, teamId)
   const name = labelName.trim()
-  if (!teamLabelId) return void (await db.insert(teamLabel).values({ id: newId(), teamId, name }))
+  if (!teamLabelId) {
+    await db.insert(teamLabel).values({ id: newId(), teamId, name })
+    return
+  }
   await labelIn(db, teamId, teamLabelId)
   await db.update(teamLabel).set({ name }).where(eq(teamLabel.id, teamLabelId))
 }
@@ -52,16 +56,15 @@ export async function pauseLabel(
   caller: Caller,
   { teamId, teamLabelId, paused }: { teamId: string; teamLabelId: string; paused: boolean },
 ) {
-  await keeperOf(db, caller, teamId)
+  await checkKeeper(db, caller, teamId)
   await labelIn(db, teamId, teamLabelId)
   await db.update(teamLabel).set({ paused }).where(eq(teamLabel.id, teamLabelId))
 }
 
-/** Its posts stay in the team without a label. */
+/** Posts under a deleted label stay in the team without one. */
 export async function deleteLabel(db: Db, caller: Caller, teamId: string, labelId: string) {
-  await keeperOf(db, caller, teamId)
-  const own = and(eq(teamLabel.id, labelId), eq(teamLabel.teamId, teamId))
-  await db.delete(teamLabel).where(own)
+  await checkKeeper(db, caller, teamId)
+  await db.delete(teamLabel).where(and(eq(teamLabel.id, labelId), eq(teamLabel.teamId, teamId)))
   await db
     .update(teamPost)
     .set({ labelId: '' })

@@ -1,10 +1,21 @@
 import { and, eq, inArray, sql, type SQL } from 'drizzle-orm'
+import { alias } from 'drizzle-orm/pg-core'
 import type { TeamPost, TeamPostDetail, TeamPostSetting } from '@contract/families/teamApi'
+import { isShown, shownCodes } from '@contract/rules/shelf'
 import { now, timeText } from '../../clock'
 import type { Caller, Context } from '../../context'
 import { readRows, type Db } from '../../db/connection'
-import type { PageWish } from '../../db/lists'
-import { chatMember, favourite, teamComment, teamLabel, teamLike, teamPost } from '../../db/schema'
+import { isOneOf, type PageWish } from '../../db/lists'
+import {
+  account,
+  chatMember,
+  favourite,
+  post,
+  teamComment,
+  teamLabel,
+  teamLike,
+  teamPost,
+} from '../../db/schema'
 import { afterCommit, transaction } from '../../db/transaction'
 import { newId } from '../../ids'
 import { logError } from '../../log'
@@ -13,38 +24,39 @@ import { placeInTeams } from '../album/places'
 import { postRecord, postsFor } from '../album/posts'
 import { receivePost } from '../album/receiving'
 import { allowed } from '../chat/members'
-import { memberOf, teamOf, type Member } from '../chat/who'
+import { isKeeper, memberOf, teamOf, type Member } from '../chat/who'
 import { commentsOf } from './talk'
 
 const notAllowed = '您没有权限进行此操作'
 
-/** Posts `p` that stand in teams: what its owner deleted or took off the shelf stands in none. */
-export const standing = sql`team_post t join post p on p.id = t.post_id
-  and p.deleted_time is null and p.state in ('1', '2')`
+/** Posts that stand in teams: one that its owner deleted or took off the shelf stands in none. */
+export const standing = sql`${teamPost} join ${post} on ${post.id} = ${teamPost.postId}
+  and ${post.deletedTime} is null and ${isOneOf(post.state, shownCodes)}`
 
-/** In the text, because only then the index of copies serves. */
-export const isCopy = sql`c.source_product_id = t.post_id and c.source_product_id <> ''`
+/** A post in somebody's album that was taken over from a team. */
+export const copy = alias(post, 'copy')
+/** The condition stands in the query's text, or the index of copies doesn't serve. */
+export const isCopy = sql`${copy.sourceProductId} = ${teamPost.postId} and ${copy.sourceProductId} <> ''`
 
 /**
- * The copies `c` of a post that members of its team took over, by each of them (`m`); staff take them for
- * their company. Every count and list of who has synced a post asks here.
+ * The copies of a post that members of its team took over, by each of them; staff take them for their
+ * company. Every count and list of who has synced a post asks here.
  */
-export const copiesOf = sql`post c join account o on o.id = c.owner_id
-  join chat_member m on m.chat_id = t.team_id
-    and m.user_id in (o.id, case when o.sys_level = '88' then o.company_id end)
-  where ${isCopy} and c.deleted_time is null and m.user_id <> t.user_id`
+export const copiesOf = sql`${post} copy join ${account} on ${account.id} = ${copy.ownerId}
+  join ${chatMember} on ${chatMember.chatId} = ${teamPost.teamId} and ${chatMember.userId}
+    in (${account.id}, case when ${account.sysLevel} = '88' then ${account.companyId} end)
+  where ${isCopy} and ${copy.deletedTime} is null and ${chatMember.userId} <> ${teamPost.userId}`
 
 interface Row {
   id: string
-  team_id: string
-  post_id: string
-  user_id: string
+  postId: string
+  userId: string
   essence: boolean
   pinned: boolean
   priced: boolean
   time: string
   num: number
-  copy: { id: string; time: string } | null
+  taken: { id: string; time: string } | null
   liked: boolean
   likes: string[]
   comments: number
@@ -55,38 +67,45 @@ export async function postsOf(
   db: Db,
   caller: Caller,
   mine: Member,
-  which: SQL,
+  which: SQL | undefined,
   { limit = 10, offset = 1, counted = true }: PageWish & { counted?: boolean } = {},
 ): Promise<TeamPost[]> {
   // A post has thousands of copies, and only its owner reads how many.
   const num = counted
-    ? sql`case when t.user_id = ${mine.userId} then (select count(distinct m.user_id)::int from ${copiesOf}) else 0 end`
+    ? sql`case when ${teamPost.userId} = ${mine.userId}
+        then (select count(distinct ${chatMember.userId})::int from ${copiesOf}) else 0 end`
     : sql`0`
+  const taken = sql`
+    select json_build_object('id', ${copy.id}, 'time', ${copy.createTime}) from ${post} copy
+    where ${isCopy} and ${copy.ownerId} = ${caller.userId} and ${copy.deletedTime} is null
+    order by ${copy.id} desc limit 1`
+  const likes = sql`select ${account.head} from ${teamLike}
+    join ${account} on ${account.id} = ${teamLike.userId}
+    where ${teamLike.teamPostId} = ${teamPost.id} order by ${teamLike.userId}`
   const rows = await readRows<Row>(
     db,
     sql`
-    select t.id, t.team_id, t.post_id, t.user_id, t.essence, t.pinned, t.priced, t.create_time::text as time,
-      ${num} as num,
-      (select json_build_object('id', c.id, 'time', c.create_time) from post c
-        where ${isCopy} and c.owner_id = ${caller.userId} and c.deleted_time is null
-        order by c.id desc limit 1) as copy,
-      exists (select 1 from team_like l where l.team_post_id = t.id and l.user_id = ${mine.userId}) as liked,
-      array(select a.head from team_like l join account a on a.id = l.user_id
-        where l.team_post_id = t.id order by l.user_id) as likes,
-      (select count(*)::int from team_comment k where k.team_post_id = t.id) as comments
+    select ${teamPost.id}, ${teamPost.postId} as "postId", ${teamPost.userId} as "userId",
+      ${teamPost.essence}, ${teamPost.pinned}, ${teamPost.priced}, ${teamPost.createTime}::text as time,
+      ${num} as num, (${taken}) as taken, array(${likes}) as likes,
+      exists (select 1 from ${teamLike} where ${teamLike.teamPostId} = ${teamPost.id}
+        and ${teamLike.userId} = ${mine.userId}) as liked,
+      (select count(*)::int from ${teamComment}
+        where ${teamComment.teamPostId} = ${teamPost.id}) as comments
     from ${standing}
-    where t.team_id = ${mine.chatId} and ${which}
-    order by t.pinned desc, t.id::bigint desc
+    where ${and(eq(teamPost.teamId, mine.chatId), which)}
+    order by ${teamPost.pinned} desc, ${teamPost.id}::bigint desc
     limit ${limit} offset ${(offset - 1) * limit}`,
   )
   const posts = await postsFor(
     db,
     caller,
-    rows.map((row) => row.post_id),
+    rows.map(({ postId }) => postId),
   )
-  return rows.flatMap((row) => {
-    const seen = posts.get(row.post_id)
-    if (!seen) return []
+  const shown = rows.filter(({ postId }) => posts.has(postId))
+  return shown.map((row) => {
+    const seen = posts.get(row.postId)!
+    const isMe = row.userId === mine.userId
     const { id, head, name, content, albumType, imageList, mainImage, video, priceList, attrList } =
       postRecord(seen, caller)
     return {
@@ -102,10 +121,9 @@ export async function postsOf(
       priceList: row.priced ? priceList : [],
       teamProductRecordId: row.id,
       time: timeText(new Date(row.time)),
-      isMe: row.user_id === mine.userId,
-      newProductId: row.copy?.id ?? (seen.post.ownerId === caller.userId ? id : ''),
-      meCreateTime:
-        row.copy && row.user_id !== mine.userId ? timeText(new Date(row.copy.time)) : '',
+      isMe,
+      newProductId: row.taken?.id ?? (seen.post.ownerId === caller.userId ? id : ''),
+      meCreateTime: row.taken && !isMe ? timeText(new Date(row.taken.time)) : '',
       num: row.num,
       isLike: row.liked ? 1 : 0,
       likeNum: row.likes.length,
@@ -117,19 +135,19 @@ export async function postsOf(
   })
 }
 
-/** A post of a team, with the place in that team of the caller, who must be a member. */
+/** The place of a post in a team, and the caller, who must be a member there. */
 async function teamPostOf(db: Db, caller: Caller, id: string) {
   const [row] = await db.select().from(teamPost).where(eq(teamPost.id, id))
-  const post = found(row, '该素材已被删除')
-  return { post, mine: await memberOf(db, caller, post.teamId) }
+  const place = found(row, '该素材已被删除')
+  return { place, mine: await memberOf(db, caller, place.teamId) }
 }
 
 export async function detailOf(db: Db, caller: Caller, id: string): Promise<TeamPostDetail> {
-  const { post, mine } = await teamPostOf(db, caller, id)
-  const [shown] = await postsOf(db, caller, mine, sql`t.id = ${id}`)
+  const { place, mine } = await teamPostOf(db, caller, id)
+  const [shown] = await postsOf(db, caller, mine, eq(teamPost.id, id))
   return {
     ...found(shown, '该素材已被删除'),
-    teamId: post.teamId,
+    teamId: place.teamId,
     role: mine.role,
     commentsList: await commentsOf(db, id),
   }
@@ -138,7 +156,7 @@ export async function detailOf(db: Db, caller: Caller, id: string): Promise<Team
 export async function settingOf(db: Db, caller: Caller, id: string): Promise<TeamPostSetting> {
   const detail = await detailOf(db, caller, id)
   const { teamId, role, isMe, essence, topping, newProductId, albumType, imageList, video } = detail
-  // Whoever has a copy keeps that one among the favourites.
+  // A member with a copy keeps that one among the favourites.
   const kept = and(
     eq(favourite.userId, caller.userId),
     eq(favourite.targetId, newProductId || detail.id),
@@ -176,8 +194,7 @@ export async function bringInto(
   const posts = await postsFor(db, caller, postIds)
   if (postIds.some((id) => posts.get(id)?.post.ownerId !== caller.userId))
     refuse('只能操作自己发布的动态')
-  if ([...posts.values()].some(({ post }) => !['1', '2'].includes(post.state)))
-    refuse('请先重新上架')
+  if ([...posts.values()].some((seen) => !isShown(seen.post))) refuse('请先重新上架')
   const about = { teamId, userId: mine.userId, labelId, priced, createTime: now() }
   const rows = postIds.map((postId) => ({ id: newId(), postId, ...about }))
   if (!rows.length) return
@@ -198,12 +215,12 @@ export async function bringInto(
   )
   await afterCommit(db, async (database) => {
     const received = receiveAll(database, copies)
-    // Whoever publishes waits for a few of them, and not for thousands.
+    // The publisher waits for a few of them, and not for thousands.
     if (copies.length <= 50) await received
   })
 }
 
-/** Each by itself: one that fails keeps none of the others back. */
+/** Takes the copies over one by one: one that fails keeps none of the others back. */
 async function receiveAll(
   database: Db,
   copies: { userId: string; postId: string; priced: boolean }[],
@@ -232,23 +249,23 @@ export async function labelIn(db: Db, teamId: string, labelId: string) {
   return found(label, '该分类已被删除')
 }
 
-/** What the captain and the assistants arrange: marks, pins and labels. */
+/** Marks, pins or labels a post of a team. */
 export async function arrange(
   db: Db,
   caller: Caller,
   id: string,
   change: Partial<Pick<typeof teamPost.$inferSelect, 'essence' | 'pinned' | 'labelId'>>,
 ) {
-  const { post, mine } = await teamPostOf(db, caller, id)
-  if (mine.role === '0') refuse(notAllowed)
-  if (change.labelId) await labelIn(db, post.teamId, change.labelId)
+  const { place, mine } = await teamPostOf(db, caller, id)
+  if (!isKeeper(mine)) refuse(notAllowed)
+  if (change.labelId) await labelIn(db, place.teamId, change.labelId)
   await db.update(teamPost).set(change).where(eq(teamPost.id, id))
 }
 
 /** Takes a post out of a team; in its album and in those of others it stays. */
 export async function takeOutOfTeam(db: Db, caller: Caller, id: string) {
-  const { post, mine } = await teamPostOf(db, caller, id)
-  if (mine.role === '0' && post.userId !== mine.userId) refuse(notAllowed)
+  const { place, mine } = await teamPostOf(db, caller, id)
+  if (!isKeeper(mine) && place.userId !== mine.userId) refuse(notAllowed)
   await db.delete(teamLike).where(eq(teamLike.teamPostId, id))
   await db.delete(teamComment).where(eq(teamComment.teamPostId, id))
   await db.delete(teamPost).where(eq(teamPost.id, id))
@@ -257,8 +274,9 @@ export async function takeOutOfTeam(db: Db, caller: Caller, id: string) {
 export async function likeTeamPost(db: Db, caller: Caller, id: string, likes: boolean) {
   const { mine } = await teamPostOf(db, caller, id)
   const like = { teamPostId: id, userId: mine.userId }
-  if (likes) return void (await db.insert(teamLike).values(like).onConflictDoNothing())
-  await db
-    .delete(teamLike)
-    .where(and(eq(teamLike.teamPostId, id), eq(teamLike.userId, mine.userId)))
+  if (likes) await db.insert(teamLike).values(like).onConflictDoNothing()
+  else
+    await db
+      .delete(teamLike)
+      .where(and(eq(teamLike.teamPostId, id), eq(teamLike.userId, mine.userId)))
 }

@@ -7,11 +7,11 @@ import type { Db } from '../../db/connection'
 import { account, teamComment, teamPost } from '../../db/schema'
 import { newId } from '../../ids'
 import { found, refuse } from '../../refusal'
-import { memberOf } from '../chat/who'
+import { isOwner, memberOf } from '../chat/who'
 
 const answered = alias(account, 'answered')
 
-/** What was said of a post in its team, in the order in which it was said. */
+/** The comments on a post in its team, the oldest first. */
 export async function commentsOf(db: Db, teamPostId: string): Promise<TeamComment[]> {
   const rows = await db
     .select({ comment: teamComment, name: account.name, target: answered.name })
@@ -50,7 +50,7 @@ export async function addTeamComment(
   await db.insert(teamComment).values({ ...comment, createTime: now() })
 }
 
-/** By its author or the captain. */
+/** A comment may be deleted by its author and by the captain. */
 export async function deleteTeamComment(db: Db, caller: Caller, id: string) {
   const [row] = await db
     .select({ userId: teamComment.userId, teamId: teamPost.teamId })
@@ -59,6 +59,6 @@ export async function deleteTeamComment(db: Db, caller: Caller, id: string) {
     .where(eq(teamComment.id, id))
   const { userId, teamId } = found(row, '该评论已被删除')
   const mine = await memberOf(db, caller, teamId)
-  if (userId !== mine.userId && mine.role !== '2') refuse('您没有权限进行此操作')
+  if (userId !== mine.userId && !isOwner(mine)) refuse('您没有权限进行此操作')
   await db.delete(teamComment).where(eq(teamComment.id, id))
 }

@@ -1,6 +1,7 @@
 import { and, eq, sql } from 'drizzle-orm'
 import type { Team, TeamHome, teams } from '@contract/families/teamApi'
 import type { Received } from '@contract/fields'
+import { groupRoles } from '@contract/rules/group'
 import { now } from '../../clock'
 import type { Caller, Context } from '../../context'
 import { readRows, type Db } from '../../db/connection'
@@ -9,9 +10,9 @@ import { chat, chatMember, team, teamComment, teamLike, teamPost } from '../../d
 import { seeds } from '../../demo/seeds'
 import { newId } from '../../ids'
 import { onErase } from '../accounts/leaving'
-import { ownGroups, personOf } from '../chat/groups'
+import { ownGroups } from '../chat/groups'
 import { allowed } from '../chat/members'
-import { memberOf, teamOf } from '../chat/who'
+import { faceOf, memberOf, seat, teamOf } from '../chat/who'
 import { materialsIn, syncersIn } from './figures'
 
 type Wish = Received<(typeof teams.addTeam)['fields']>
@@ -19,26 +20,37 @@ type Wish = Received<(typeof teams.addTeam)['fields']>
 /** A team of sellers, with the caller as its captain. */
 export async function makeTeam({ db, caller }: Pick<Context, 'db' | 'caller'>, wish: Wish) {
   const id = newId()
-  const { head, teamName: name, description } = wish
-  const rules = { publishRule: wish.publishPermission, inviteRule: wish.invitationPermission }
-  const founded = { id, ownerId: caller.shopId, createTime: now() }
+  const createTime = now()
   await db.insert(chat).values({ id, kind: 'team' })
-  await db.insert(team).values({ ...founded, head, name, description, ...rules })
-  const captain = { chatId: id, userId: caller.shopId, role: '2' as const }
-  await db.insert(chatMember).values({ ...captain, joinTime: founded.createTime })
+  await db.insert(team).values({
+    id,
+    ownerId: caller.shopId,
+    createTime,
+    head: wish.head,
+    name: wish.teamName,
+    description: wish.description,
+    publishRule: wish.publishPermission,
+    inviteRule: wish.invitationPermission,
+  })
+  await db.insert(chatMember).values({
+    chatId: id,
+    userId: caller.shopId,
+    role: groupRoles.owner,
+    joinTime: createTime,
+  })
 }
 
 interface TeamRow {
   id: string
   name: string
   head: string
-  publish_rule: number
-  invite_rule: number
+  publishRule: number
+  inviteRule: number
   role: Team['role']
   pinned: boolean
   synced: boolean
-  may_publish: boolean
-  may_invite: boolean
+  mayPublish: boolean
+  mayInvite: boolean
   unread: number
   materials: number
   num: number
@@ -51,18 +63,22 @@ export async function teamsOf(
   caller: Caller,
   { type = '1', queryKey = '', role = '' }: { type?: string; queryKey?: string; role?: string },
 ) {
+  const unread = sql`select count(*)::int from ${teamPost}
+    where ${teamPost.teamId} = ${seat.chatId} and ${teamPost.shown} and ${teamPost.userId} <> ${seat.userId}
+      and ${teamPost.createTime} > coalesce(${seat.visitTime}, ${seat.joinTime})`
+  const latest = sql`select max(${teamPost.createTime}) from ${teamPost}
+    where ${teamPost.teamId} = ${team.id}`
   const rows = await readRows<TeamRow>(
     db,
     sql`
-    select t.id, t.name, t.head, t.publish_rule, t.invite_rule, m.role, m.pinned, m.synced,
-      m.may_publish, m.may_invite, people.num, people.heads, ${materialsIn(sql`m.chat_id`)} as materials,
-      (select count(*)::int from team_post p where p.team_id = m.chat_id and p.shown
-        and p.user_id <> m.user_id and p.create_time > coalesce(m.visit_time, m.join_time)) as unread
+    select ${team.id}, ${team.name}, ${team.head}, ${team.publishRule} as "publishRule",
+      ${team.inviteRule} as "inviteRule", ${seat.role}, ${seat.pinned}, ${seat.synced},
+      ${seat.mayPublish} as "mayPublish", ${seat.mayInvite} as "mayInvite",
+      people.num, people.heads, ${materialsIn(seat.chatId)} as materials, (${unread}) as unread
     from ${ownGroups(caller, 'team')}
-    where t.name ilike ${containing(queryKey.trim())}
-      and (${role} = '' or m.role = ${role})
-    order by m.pinned desc, greatest(t.create_time,
-      (select max(n.create_time) from team_post n where n.team_id = t.id)) desc`,
+    where ${team.name} ilike ${containing(queryKey.trim())}
+      and (${role} = '' or ${seat.role} = ${role})
+    order by ${seat.pinned} desc, greatest(${team.createTime}, (${latest})) desc`,
   )
   const list = rows.map((row): Team => {
     const may = (rule: number, listed: boolean) => Number(allowed(rule, row, listed))
@@ -73,8 +89,8 @@ export async function teamsOf(
       role: row.role,
       sorted: Number(row.pinned),
       isSync: Number(row.synced),
-      publishPermission: may(row.publish_rule, row.may_publish),
-      invitationPermission: may(row.invite_rule, row.may_invite),
+      publishPermission: may(row.publishRule, row.mayPublish),
+      invitationPermission: may(row.inviteRule, row.mayInvite),
       peopleNum: Number(row.num),
       materialsTotal: row.materials,
       readNum: row.unread,
@@ -83,7 +99,7 @@ export async function teamsOf(
   })
   return {
     list: type === '2' ? list.filter(({ publishPermission }) => publishPermission) : list,
-    myHead: (await personOf(db, caller.shopId)).head,
+    myHead: (await faceOf(db, caller.shopId)).head,
   }
 }
 
@@ -100,7 +116,7 @@ export async function homeOf(db: Db, caller: Caller, teamId: string): Promise<Te
     notice,
     role: mine.role,
     userId: mine.userId,
-    userName: mine.noteName || (await personOf(db, mine.userId)).name,
+    userName: mine.noteName || (await faceOf(db, mine.userId)).name,
     publishPermission: Number(allowed(publishRule, mine, mine.mayPublish)),
     invitationPermission: Number(allowed(inviteRule, mine, mine.mayInvite)),
     peopleNum: await db.$count(chatMember, eq(chatMember.chatId, teamId)),

@@ -1,8 +1,8 @@
 import { teamFigures } from '@contract/families/teamApi'
+import { teamDeeds, teamMaterials } from '@contract/rules/group'
+import { wordOf } from '@contract/rules/steps'
 import { answer } from '../../answer'
 import * as figures from '../../domain/teams/figures'
-
-const deeds = { 0: 'published', 1: 'taken', 2: 'liked' } as const
 
 export default answer(teamFigures, {
   doGetTeamUserDetailTop: ({ teamId, userId }, { caller, db }) =>
@@ -14,13 +14,13 @@ export default answer(teamFigures, {
     return { list: await figures.syncersOf(db, caller, teamId, productId) }
   },
   async doGetTeamRanking({ teamId, queryType }, { caller, db }) {
-    return { list: await figures.rankingOf(db, caller, teamId, deeds[queryType]) }
+    return { list: await figures.rankingOf(db, caller, teamId, wordOf(teamDeeds, queryType)!) }
   },
   doGetTeamData: ({ teamId, queryType }, { caller, db }) =>
-    figures.weekOf(db, caller, teamId, deeds[queryType]),
+    figures.weekOf(db, caller, teamId, queryType === teamDeeds.taken ? 'taken' : 'published'),
   async doGetTeamUserData({ teamId }, { caller, db }) {
     return { list: await figures.memberTotals(db, caller, teamId) }
   },
   doGetTeamMaterialList: ({ teamId, queryType, ...page }, { caller, db }) =>
-    figures.materialsOf(db, caller, teamId, queryType === '0' ? 'member' : 'day', page),
+    figures.materialsOf(db, caller, teamId, wordOf(teamMaterials, queryType)!, page),
 })

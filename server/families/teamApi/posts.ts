@@ -1,6 +1,7 @@
-import { sql } from 'drizzle-orm'
+import { eq } from 'drizzle-orm'
 import { teamPosts } from '@contract/families/teamApi'
 import { answer } from '../../answer'
+import { teamPost } from '../../db/schema'
 import { memberOf } from '../../domain/chat/who'
 import {
   arrange,
@@ -15,7 +16,7 @@ import { addTeamComment, deleteTeamComment } from '../../domain/teams/talk'
 export default answer(teamPosts, {
   async doGetTeamProductList({ teamId, queryType, teamLabelId = '', ...page }, { caller, db }) {
     const mine = await memberOf(db, caller, teamId)
-    const which = queryType === '3' ? sql`t.label_id = ${teamLabelId}` : sql`true`
+    const which = queryType === '3' ? eq(teamPost.labelId, teamLabelId) : undefined
     return { list: await postsOf(db, caller, mine, which, page) }
   },
   doGetTeamProductDetail: ({ teamProductRecordId }, { caller, db }) =>

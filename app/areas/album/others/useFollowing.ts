@@ -22,7 +22,11 @@ export function useFollowing(
     toast(on ? '关注成功' : '已取消关注')
   }
   const settings = () =>
-    openScreen('pages/my/fans/fansSet', { id: friendUserId, type: asFan ? 2 : 1, isFans: asFan })
+    openScreen('pages/my/fans/fansSet', {
+      id: friendUserId,
+      type: asFan ? 'fans' : 'follows',
+      isFans: asFan,
+    })
 
   return {
     async follow() {

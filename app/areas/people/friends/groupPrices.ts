@@ -1,13 +1,13 @@
 import { codesIn, noPrices, postPrices } from '@contract/rules/postPrices'
 
-/** Which prices the members of a group see, as its editor asks for it: the tag price, and one more. */
+/** The prices that the members of a group see, as its editor asks for them: the tag price, and one more. */
 export interface GroupPrices {
   tag: boolean
   /** The code of the other one; 0 "暂不显示"; undefined: not said yet. */
   other?: number
 }
 
-/** What may be chosen beside the tag price. */
+/** The choices beside the tag price. */
 export const otherPrices: { code: number; name: string }[] = [
   ...postPrices.filter(({ code }) => code > 1),
   { code: 0, name: '暂不显示' },

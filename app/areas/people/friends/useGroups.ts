@@ -1,12 +1,13 @@
 import { computed } from 'vue'
+import { relationKinds, type RelationKind } from '@contract/rules/relation'
 import { toast, whileBusy } from '@/shell/feedback'
 import { useReading } from '@/server/reading'
 import { request, succeeded } from '@/server/request'
 
-/** The own groups, 1 of those whom one follows, 2 of fans; that of a friend is `select`ed. */
-export function useGroups(type: 1 | 2, friendId = '') {
+/** The user's groups of a kind; that of `friendId` is `select`ed. */
+export function useGroups(kind: RelationKind, friendId = '') {
   const { data, failed, load } = useReading(() =>
-    request.get('/api/friendsApi/doGetMyGroupList', { type: `${type}`, friendId }),
+    request.get('/api/friendsApi/doGetMyGroupList', { type: relationKinds[kind], friendId }),
   )
   return {
     list: computed(() => data.value?.list),

@@ -1,5 +1,6 @@
 import { computed, ref } from 'vue'
 import type { StaffUser } from '@contract/families/companyApi'
+import { readVisitCounters, readVisitors, saveVisitors } from './reads'
 import type { Period } from '@/components/PeriodFilter.vue'
 import { chinaDay, momentsOf } from '@/platform/chinaDay'
 import { account } from '@/session/account'
@@ -16,28 +17,26 @@ export const visitRows = [
   ['粉丝', 'dayFansNum', 'weekFansNum', 'monFansNum', 'fansNum'],
 ] as const
 
-/** In the order of their tabs; the last is marked by none. */
+/** The periods in the order of their tabs; staff has none. */
 export type VisitTab = 'today' | 'week' | 'month' | 'range' | 'staff'
 const tabs: VisitTab[] = ['today', 'week', 'month', 'range', 'staff']
 
-/** Whose visits to the own mall shop are shown, and exported; a company's head may look at one of its staff's. */
+/** The visits to the user's mall shop, to be shown and exported; a company's head may look at those of one of its staff. */
 export function useVisits() {
   const company = account().kind === 'head'
   const today = chinaDay()
   const tab = ref<VisitTab>('today')
   const period = ref<Period>({ start: today, end: today })
-  /** The one that was chosen last by its days. */
+  /** The last period that was chosen by its days. */
   const range = ref<Period>({ start: '2021-01-01', end: today })
   const staff = ref<Colleague>()
-  const counters = useReading((options) =>
-    request.get('/api/shopDataApi/doGetVisitorAndPopularity', { type: '2' }, options),
-  )
+  const counters = useReading((options) => readVisitCounters('mall', options))
 
   const wish = computed(() => momentsOf(period.value))
-  const code = computed(() => `${tabs.indexOf(tab.value) + 1}`)
+  const place = computed(() => tabs.indexOf(tab.value))
   const ofStaff = computed(() => ({
     ...wish.value,
-    queryType: code.value,
+    queryType: `${place.value + 1}`,
     staffId: staff.value?.id ?? '',
   }))
 
@@ -61,8 +60,7 @@ export function useVisits() {
         const path = '/api/shoppingMall/doGetVisitorByCompany'
         return request.get(path, { ...ofStaff.value, ...page }, options)
       }
-      const fields = { type: '2', timeType: code.value, ...wish.value, ...page } as const
-      return request.get('/api/shopDataApi/doGetVisitor', fields, options)
+      return readVisitors('mall', { tab: place.value, ...wish.value }, page, options)
     },
     async readStaff() {
       const all = { state: '1', salesType1: '0', salesType2: '0' } as const
@@ -76,7 +74,7 @@ export function useVisits() {
     save: () =>
       company
         ? downloadExport('/api/shoppingMall/exportVisitorByCompany', ofStaff.value)
-        : downloadExport('/api/shoppingMall/exportVisitor', { type: '2', ...wish.value }),
+        : saveVisitors('mall', wish.value),
   }
 }
 export type Visits = ReturnType<typeof useVisits>

@@ -1,5 +1,6 @@
 import type { AllocationOrder } from '@contract/families/demandGoodsOrderApi'
-import { messageTypes } from '@contract/rules/chat'
+import { allocationKinds } from '@contract/rules/allocation'
+import { wordOf } from '@contract/rules/steps'
 import { replyCodes } from '@contract/reply'
 import { goodsWords } from './words'
 import { sendMessage } from '@/areas/chat/outbox'
@@ -9,7 +10,7 @@ import { onConnected, openSocket } from '@/server/socket'
 import { uploadToStorage } from '@/server/upload'
 import { store } from '@/session/store'
 
-/** A post as its card in the group tells it, in the words that were typed. */
+/** A post as its card in the group tells it. Phones keep it with the codes of the wire until it was sent. */
 export interface AllocationCard extends Pick<
   AllocationOrder,
   | 'teamId'
@@ -27,10 +28,16 @@ export interface AllocationCard extends Pick<
   /** The first picture; "" for none. */
   proimg: string
   time: string
-  /** How to reach its publisher. */
+  /** The publisher's name, phone and address. */
   kdname: string
   kdphone: string
   kdaddress: string
+}
+
+const grounds = { demand: '#f5481f', supply: '#138a53' }
+const greetings = {
+  demand: '求货啦~大家看一下有的话给我哦~',
+  supply: '供货啦~大家看一下有没有需要的~',
 }
 
 /** The card is laid out 600 units wide and 700 high. */
@@ -61,7 +68,7 @@ async function paint(card: AllocationCard) {
     weight = 400,
   ) =>
     sheet.text([text], x * unit, (base - 1.12 * size) * unit, { size: size * unit, colour, weight })
-  /** An amount may be as long as it likes, and ends before the edge all the same. */
+  /** The size in which a text of any length ends before the edge. */
   const sizeWithin = (room: number, text: string, size: number, weight = 400) =>
     Math.min(size, (size * room * unit) / sheet.widthOf(text, { size: size * unit, weight }))
   const box = (x: number, y: number, width: number, height = width) => ({
@@ -71,10 +78,10 @@ async function paint(card: AllocationCard) {
     height: height * unit,
   })
   const rule = (y: number) => sheet.ground(box(0, y, 600, 2), '#ebebeb')
-  const words = goodsWords[card.type]
-  const isDemand = card.type === '1'
+  const kind = wordOf(allocationKinds, card.type)!
+  const words = goodsWords[kind]
 
-  sheet.ground(box(200, 8, 60), isDemand ? '#f5481f' : '#138a53', 30 * unit)
+  sheet.ground(box(200, 8, 60), grounds[kind], 30 * unit)
   write(words.mark, 214, 50, 32, '#fff', 700)
   write(words.noun, 270, 50, 32, '#1d2129', 700)
   sheet.picture(logo, box(470, 24, 30), 6 * unit)
@@ -82,8 +89,7 @@ async function paint(card: AllocationCard) {
   rule(76)
   sheet.picture(face, box(20, 100, 100), 50 * unit)
   write(cut(name, 13, 10), 140, 160, 32)
-  const greeting = isDemand ? '求货啦~大家看一下有的话给我哦~' : '供货啦~大家看一下有没有需要的~'
-  write(greeting, 20, 250, 24, '#4e5969')
+  write(greetings[kind], 20, 250, 24, '#4e5969')
 
   sheet.picture(product, box(20, 280, 200), 8 * unit)
   write(cut(card.proCode, 6, 5), 240, 310, 30)
@@ -130,12 +136,12 @@ async function send({ owner: _, teamId, demandGoodsOrderId, ...card }: Waiting) 
   URL.revokeObjectURL(local)
   if (!code) return false
   if (code !== replyCodes.done || !data?.uploadFilePath) return true
-  // From here on it waits among the messages.
+  // From here on the card waits among the messages.
   void sendMessage({
-    chatType: 2,
+    chatType: 'group',
     chatObjectId: teamId,
     sendUserId: store.userInfo.userId,
-    messageType: messageTypes.card,
+    messageType: 'card',
     message: data.uploadFilePath,
     sendUserName: store.userInfo.name ?? '',
     sendUserHead: store.userInfo.head ?? '',
@@ -163,7 +169,7 @@ async function work() {
 onConnected(work)
 if (waiting.length) void work()
 
-/** Tells the group of a new post, whatever becomes of the screen where it was written. */
+/** Tells the group of a new post, also when the screen where it was written is gone. */
 export function announce(card: AllocationCard) {
   // Without a picture there is no card.
   if (!card.proimg) return

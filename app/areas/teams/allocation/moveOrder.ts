@@ -1,10 +1,10 @@
-import type { AllocationOrder } from '@contract/families/demandGoodsOrderApi'
+import type { Allocation } from '../reads'
 import { request, succeeded } from '@/server/request'
 import { ask, toast, whileBusy } from '@/shell/feedback'
 
 const api = '/api/demandGoodsOrderApi'
 
-/** What is asked before a post or order moves on, and said afterwards. */
+/** The path of each move, the question before it and the words after it. */
 const moves = {
   receive: [`${api}/confirmReceipt`, '是否确认收货', '确认收货成功'],
   cancel: [`${api}/cancelOrderGrabbing`, '是否确认取消订单', '取消成功'],
@@ -14,7 +14,7 @@ const moves = {
 export type OrderMove = keyof typeof moves
 
 /** Takes an order a step on; answers whether it was done. */
-export async function moveOrder({ id: orderId }: AllocationOrder, name: OrderMove) {
+export async function moveOrder({ id: orderId }: Allocation, name: OrderMove) {
   const [path, question, done] = moves[name]
   if (!(await ask(question, name === 'remove' ? { title: '确认删除?' } : {}))) return false
   const reply = await whileBusy(() => request.post(path, { orderId }))

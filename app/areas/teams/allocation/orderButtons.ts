@@ -1,25 +1,33 @@
 import {
   allocationLabel,
-  factsOf,
   moveFor,
-  rolesIn,
   type AllocationFacts,
   type AllocationMove,
-  type SentAllocation,
 } from '@contract/rules/allocation'
+import { keysOf } from '@contract/rules/steps'
+import type { Allocation } from '../reads'
 
 export type OrderButton =
   'edit' | 'cancel' | 'remove' | 'close' | 'contact' | 'address' | 'again' | 'receive' | 'ship'
 
 interface Rule {
   text: string
-  /** What must be open to the user … */
+  /** The move that must be open to the user … */
   move: AllocationMove | 'none'
-  /** … and what else decides. */
+  /** … and a further condition. */
   when?: (facts: AllocationFacts, isPublisher: boolean) => boolean
-  /** What comes next: the filled button. */
+  /** The filled button, for the next thing to do. */
   main?: true
 }
+
+type Trade = Pick<Allocation, 'type' | 'state' | 'publisherId' | 'receiverId' | 'receivingId'>
+const factsOf = ({ type, state, publisherId, receiverId, receivingId }: Trade) => ({
+  kind: type,
+  state,
+  publisherId,
+  takerId: receiverId,
+  addressed: Boolean(receivingId),
+})
 
 /** The buttons below an order, in their order. */
 const rules: Record<OrderButton, Rule> = {
@@ -58,20 +66,18 @@ const rules: Record<OrderButton, Rule> = {
   },
 }
 
-export function orderButtons(order: SentAllocation, ids: string[]) {
+export function orderButtons(order: Trade, ids: string[]) {
   const facts = factsOf(order)
   const isPublisher = ids.includes(order.publisherId)
-  return (Object.keys(rules) as OrderButton[]).flatMap((name) => {
-    const { text, move, when, main = false } = rules[name]
-    const open = move === 'none' || moveFor(facts, ids, move)
-    return open && (!when || when(facts, isPublisher)) ? [{ name, text, main }] : []
-  })
+  const isShown = ({ move, when }: Rule) =>
+    (move === 'none' || Boolean(moveFor(facts, ids, move))) && (!when || when(facts, isPublisher))
+  return keysOf(rules)
+    .filter((name) => isShown(rules[name]))
+    .map((name) => ({ name, text: rules[name].text, main: rules[name].main ?? false }))
 }
 
-/** How an order stands, for the user. */
-export const labelOf = (order: SentAllocation, ids: string[]) =>
-  allocationLabel(factsOf(order), ids)
+/** The state of an order, in words for the user. */
+export const labelOf = (order: Trade, ids: string[]) => allocationLabel(factsOf(order), ids)
 
-/** Whether the goods are the user's to send. */
-export const sends = (order: SentAllocation, ids: string[]) =>
-  rolesIn(factsOf(order), ids).includes('sender')
+export const isMoveOpen = (order: Trade, ids: string[], move: AllocationMove) =>
+  Boolean(moveFor(factsOf(order), ids, move))

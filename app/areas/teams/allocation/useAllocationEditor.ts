@@ -1,9 +1,10 @@
 import { watch } from 'vue'
-import type { AllocationOrder } from '@contract/families/demandGoodsOrderApi'
 import type { ReceivingAddress } from '@contract/families/userInfoApi'
+import { allocationKinds, type AllocationKind } from '@contract/rules/allocation'
 import { toCents, yuan } from '@contract/rules/money'
+import type { Allocation } from '../reads'
 import { announce } from './goodsCard'
-import { picturesOf, type Goods } from './words'
+import { picturesOf } from './words'
 import { usePictureUploads } from '@/server/pictureUploads'
 import { request, succeeded } from '@/server/request'
 import { store } from '@/session/store'
@@ -19,20 +20,43 @@ const totalOf = ({ skuPrice, num, freight }: Record<'skuPrice' | 'num' | 'freigh
   return goods > 0 ? yuan(goods + toCents(freight, 0)) : ''
 }
 
+const formOf = (old?: Allocation) => ({
+  proCode: old?.proCode ?? '',
+  color: old?.color ?? '',
+  size: old?.size ?? '',
+  num: old?.num ?? '',
+  skuPrice: old?.skuPrice ?? '',
+  freight: old?.freight ?? '',
+  orderPrice: old?.orderPrice ?? '',
+  remark: old?.remark ?? '',
+})
+
+/** The address of the publisher's side: sought goods come to it, offered ones leave from it. */
+const contactOf = (kind: AllocationKind, old?: Allocation) =>
+  kind === 'demand'
+    ? {
+        id: old?.receivingId ?? '',
+        name: old?.receivingName ?? '',
+        phone: old?.receivingPhone ?? '',
+        address: old?.receivingAddress ?? '',
+      }
+    : {
+        id: old?.supplierId ?? '',
+        name: old?.supplierName ?? '',
+        phone: old?.supplierPhone ?? '',
+        address: old?.supplierAddress ?? '',
+      }
+type Contact = ReturnType<typeof contactOf>
+
+const addressFields = (kind: AllocationKind, { id, name, phone, address }: Contact) =>
+  kind === 'demand'
+    ? { receivingId: id, receivingName: name, receivingPhone: phone, receivingAddress: address }
+    : { supplierId: id, supplierName: name, supplierPhone: phone, supplierAddress: address }
+
 /** A post on its way to the square; `old` is one that is changed or published again. */
-export function useAllocationEditor(type: Goods, teamId: string, old?: AllocationOrder) {
+export function useAllocationEditor(kind: AllocationKind, teamId: string, old?: Allocation) {
   const { closeScreen } = useScreen()
-  const isDemand = type === '1'
-  const form = useDraft('form', () => ({
-    proCode: old?.proCode ?? '',
-    color: old?.color ?? '',
-    size: old?.size ?? '',
-    num: old?.num ?? '',
-    skuPrice: old?.skuPrice ?? '',
-    freight: old?.freight ?? '',
-    orderPrice: old?.orderPrice ?? '',
-    remark: old?.remark ?? '',
-  }))
+  const form = useDraft('form', () => formOf(old))
   // Reckoned until somebody types another one.
   watch(
     () => totalOf(form.value),
@@ -40,13 +64,8 @@ export function useAllocationEditor(type: Goods, teamId: string, old?: Allocatio
       if (form.value.orderPrice === before) form.value.orderPrice = total
     },
   )
-  /** The own side's address: a changed remark doesn't send a parcel elsewhere. */
-  const contact = useDraft('contact', () => ({
-    id: (isDemand ? old?.receivingId : old?.supplierId) ?? '',
-    name: (isDemand ? old?.receivingName : old?.supplierName) ?? '',
-    phone: (isDemand ? old?.receivingPhone : old?.supplierPhone) ?? '',
-    address: (isDemand ? old?.receivingAddress : old?.supplierAddress) ?? '',
-  }))
+  /** The old post's address at first: a changed remark doesn't send a parcel elsewhere. */
+  const contact = useDraft('contact', () => contactOf(kind, old))
   const uploads = usePictureUploads({
     max: 4,
     keptAs: 'pictures',
@@ -80,15 +99,11 @@ export function useAllocationEditor(type: Goods, teamId: string, old?: Allocatio
   askBeforeLoss(work, () => untouched.value)
 
   const publish = useSubmitOnce(async () => {
-    const { id, name, phone, address } = contact.value
-    if (!id) return toast('请填写收货地址')
+    if (!contact.value.id) return toast('请填写收货地址')
     const images = await whileBusy(() => uploads.settled(), '图片上传中')
     if (!images) return
-    const typed = form.value
-    const own = isDemand
-      ? { receivingId: id, receivingName: name, receivingPhone: phone, receivingAddress: address }
-      : { supplierId: id, supplierName: name, supplierPhone: phone, supplierAddress: address }
-    const sent = { ...typed, ...own, type, teamId, images }
+    const type = allocationKinds[kind]
+    const sent = { ...form.value, ...addressFields(kind, contact.value), type, teamId, images }
     const reply = await whileBusy(() =>
       old
         ? request.post('/api/demandGoodsOrderApi/publishAgain', { ...sent, id: old.id })
@@ -98,15 +113,15 @@ export function useAllocationEditor(type: Goods, teamId: string, old?: Allocatio
     untouched.value = work()
     toast('发布成功', { icon: 'success' })
     announce({
-      ...typed,
+      ...form.value,
       type,
       teamId,
       demandGoodsOrderId: reply.data.id,
       proimg: images[0] ?? '',
       time: formatDate(Date.now(), 'yyyy-M-d hh:mm:ss'),
-      kdname: name,
-      kdphone: phone,
-      kdaddress: address,
+      kdname: contact.value.name,
+      kdphone: contact.value.phone,
+      kdaddress: contact.value.address,
     })
     setTimeout(closeScreen, 1000)
     return true

@@ -1,7 +1,7 @@
 import { computed, reactive } from 'vue'
 import { chinaDay, momentsOf } from '@/platform/chinaDay'
 
-/** What lists of posts are narrowed by: words and days. */
+/** Narrows lists of posts by words and days. */
 export function useAllocationFilter() {
   const filter = reactive({
     /** The words of the list that is shown; the box is empty by then. */

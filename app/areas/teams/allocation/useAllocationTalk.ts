@@ -1,9 +1,6 @@
 import { reactive } from 'vue'
-import type {
-  AllocationComment,
-  AllocationOrder,
-  AllocationReply,
-} from '@contract/families/demandGoodsOrderApi'
+import type { AllocationComment, AllocationReply } from '@contract/families/demandGoodsOrderApi'
+import type { Allocation } from '../reads'
 import { goodsWords, isPublisher, ownIds } from './words'
 import { useContactCard } from '@/areas/people/contactCard'
 import { request, succeeded } from '@/server/request'
@@ -17,7 +14,7 @@ interface Person {
 }
 
 /**
- * What is said about posts on a square, and to whom one is given: shown by `AllocationThread` below each
+ * The comments on posts of a square, and the choice of a taker: shown by `AllocationThread` below each
  * post and, once for the screen, by `AllocationTalk`. `assigned` runs when a post has found its taker.
  */
 export function useAllocationTalk(assigned: () => unknown) {
@@ -26,34 +23,30 @@ export function useAllocationTalk(assigned: () => unknown) {
     contact,
     /** The posts whose comments are open. */
     threads: {} as Record<string, AllocationComment[] | undefined>,
-    /** How often something was said; what is typed goes then, and not before. */
+    /** Counts the comments that were sent; the typed text is cleared then, and not before. */
     said: 0,
     /** The post that is answered, or a comment below it. */
-    writing: undefined as { order: AllocationOrder; comment?: AllocationReply } | undefined,
-    giving: undefined as { order: Pick<AllocationOrder, 'id' | 'type'>; to: Person } | undefined,
+    writing: undefined as { order: Allocation; comment?: AllocationReply } | undefined,
+    giving: undefined as { order: Pick<Allocation, 'id' | 'type'>; to: Person } | undefined,
 
-    async read(order: AllocationOrder) {
-      const asked = { orderId: order.id }
-      const reply = await request.get('/api/demandGoodsOrderApi/doGetOrderCommentById', asked)
-      return succeeded(reply) ? reply.data.list : undefined
+    async open({ id: orderId }: Allocation) {
+      const path = '/api/demandGoodsOrderApi/doGetOrderCommentById'
+      const reply = await request.get(path, { orderId })
+      if (succeeded(reply) && reply.data.list.length) talk.threads[orderId] = reply.data.list
     },
-    async open(order: AllocationOrder) {
-      const comments = await talk.read(order)
-      if (comments?.length) talk.threads[order.id] = comments
-    },
-    async toggle(order: AllocationOrder) {
+    async toggle(order: Allocation) {
       if (talk.threads[order.id]) talk.threads[order.id] = undefined
       else await talk.open(order)
     },
-    respond(order: AllocationOrder) {
+    respond(order: Allocation) {
       talk.writing = { order }
     },
     /** Nobody answers their own words below their own post. */
-    answer(order: AllocationOrder, comment: AllocationReply) {
+    answer(order: Allocation, comment: AllocationReply) {
       if (isPublisher(order) && ownIds().includes(comment.userId)) return
       talk.writing = { order, comment }
     },
-    /** Who types nothing says what is usual. */
+    /** An empty line sends the usual words. */
     send: useSubmitOnce(async (typed: string) => {
       const { order, comment } = talk.writing!
       const content = typed.trim() || goodsWords[order.type].answer
@@ -72,7 +65,7 @@ export function useAllocationTalk(assigned: () => unknown) {
       if (!comment) order.commentNum++
       await talk.open(order)
     }),
-    give(order: Pick<AllocationOrder, 'id' | 'type'>, to: Person) {
+    give(order: Pick<Allocation, 'id' | 'type'>, to: Person) {
       talk.giving = { order, to }
     },
     confirm: useSubmitOnce(async () => {

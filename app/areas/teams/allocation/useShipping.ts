@@ -1,5 +1,5 @@
 import { reactive } from 'vue'
-import type { AllocationOrder } from '@contract/families/demandGoodsOrderApi'
+import type { Allocation } from '../reads'
 import { useCourierPick } from '@/areas/orders/useCourierPick'
 import { scanCode } from '@/platform/scan'
 import { request, succeeded } from '@/server/request'
@@ -7,13 +7,16 @@ import { toast, whileBusy } from '@/shell/feedback'
 import { useDraft } from '@/shell/screen'
 import { useSubmitOnce } from '@/shell/submitOnce'
 
+const newParcel = () => ({ orderId: '', company: '', code: '', number: '' })
+
 /** Courier and number of goods that are about to go; `sent` runs once they have. */
 export function useShipping(sent: () => unknown) {
-  const parcel = useDraft('parcel', () => ({ orderId: '', company: '', code: '', number: '' }))
-  const chooseCourier = useCourierPick(({ name: company, code }) =>
-    Object.assign(parcel.value, { company, code }),
-  )
-  const ship = useSubmitOnce(async ({ id: orderId }: AllocationOrder) => {
+  const parcel = useDraft('parcel', newParcel)
+  const chooseCourier = useCourierPick(({ name, code }) => {
+    parcel.value.company = name
+    parcel.value.code = code
+  })
+  const ship = useSubmitOnce(async ({ id: orderId }: Allocation) => {
     const { company, code, number } = parcel.value
     if (!code) return toast('请选择快递公司')
     if (!number.trim()) return toast('请输入快递单号')
@@ -23,7 +26,7 @@ export function useShipping(sent: () => unknown) {
     )
     if (!succeeded(reply)) return
     toast('发货成功', { icon: 'success' })
-    parcel.value = { orderId: '', company: '', code: '', number: '' }
+    parcel.value = newParcel()
     await sent()
   })
   return reactive({
@@ -31,8 +34,8 @@ export function useShipping(sent: () => unknown) {
     chooseCourier,
     ship,
     /** A number that was typed for one order never goes out with another. */
-    begin({ id }: AllocationOrder) {
-      if (parcel.value.orderId !== id) Object.assign(parcel.value, { orderId: id, number: '' })
+    begin({ id }: Allocation) {
+      if (parcel.value.orderId !== id) parcel.value = { ...parcel.value, orderId: id, number: '' }
     },
     async scan() {
       const result = await scanCode()

@@ -1,11 +1,10 @@
-import type { AllocationOrder } from '@contract/families/demandGoodsOrderApi'
+import type { AllocationKind } from '@contract/rules/allocation'
+import type { Allocation } from '../reads'
 import { account } from '@/session/account'
 
-export type Goods = AllocationOrder['type']
-
-/** How goods that are sought ("1") and offered ("2") are spoken of. */
+/** The words for goods that are sought, and for those that are offered. */
 export const goodsWords = {
-  1: {
+  demand: {
     mark: '求',
     noun: '求货',
     publisher: '求货人',
@@ -14,7 +13,7 @@ export const goodsWords = {
     placeholder: '我有货,请联系我吧~',
     answer: '我有货，请联系我吧~',
   },
-  2: {
+  supply: {
     mark: '供',
     noun: '供货',
     publisher: '调出方',
@@ -23,17 +22,17 @@ export const goodsWords = {
     placeholder: '我需要，请卖给我吧~',
     answer: '我需要，请卖给我吧~',
   },
-} as const
+} as const satisfies Record<AllocationKind, Record<string, string>>
 
-/** As whom the user takes part; staff do it for their company too. */
+/** The ids under which the user takes part; staff do it for their company too. */
 export const ownIds = () => [account().userId, account().shopId]
 
-export const isPublisher = ({ publisherId }: Pick<AllocationOrder, 'publisherId'>) =>
+export const isPublisher = ({ publisherId }: Pick<Allocation, 'publisherId'>) =>
   ownIds().includes(publisherId)
 
-export const picturesOf = ({ images }: Pick<AllocationOrder, 'images'>) =>
+export const picturesOf = ({ images }: Pick<Allocation, 'images'>) =>
   images.split(',').filter(Boolean)
 
-/** An address in short: what stands before its first star, or else before its first blank. */
+/** An address in short: its part before the first star, or else before the first blank. */
 export const shortAddress = (address: string) =>
   address.split(address.includes('*') ? '*' : ' ')[0]!

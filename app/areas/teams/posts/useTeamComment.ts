@@ -6,7 +6,7 @@ import { useSubmitOnce } from '@/shell/submitOnce'
 
 type Keyboard = InstanceType<typeof pageKeyboard>
 
-/** Says something of a post in its team, on the line above the keyboard; `said` runs once it stands. */
+/** Comments on a post in its team, on the line above the keyboard; `said` runs once the comment stands. */
 export function useTeamComment(
   keyboard: Ref<Keyboard | null>,
   said: (teamProductRecordId: string) => unknown,
@@ -25,7 +25,8 @@ export function useTeamComment(
       const wish = { teamProductRecordId, commentsInfoId, type, content } as const
       const reply = await whileBusy(() => request.post('/api/teamApi/addCommentsInfo', wish))
       if (!succeeded(reply)) return
-      Object.assign(keyboard.value!, { textContent: '', isFocus: false })
+      keyboard.value!.textContent = ''
+      keyboard.value!.isFocus = false
       toast('评论成功')
       await said(teamProductRecordId)
     }),

@@ -19,7 +19,7 @@ interface Screen {
   forward?: () => unknown
 }
 
-/** What a post of a team does when it is tapped; a window has the rest. */
+/** The taps on a post of a team; a window has the rarer ones. */
 export function useTeamPostActions({ changed, forward }: Screen) {
   const { askWindow, openScreen } = useScreen()
   const open = (id: string, share = false) =>
