@@ -1,4 +1,5 @@
 import type { MallProduct, ShopHeader } from '@contract/families/shoppingMall/records'
+import { productOf } from '@/areas/products/productWords'
 import FirstLook from './FirstLook.vue'
 import { ssrRenderComponent } from './write'
 
@@ -45,7 +46,7 @@ async function draw() {
   if ('app' in phone.dataset) return
   phone.innerHTML = ssrRenderComponent(
     FirstLook as never,
-    { ...shown, user, pieces, visitorNum },
+    { ...shown, rows: shown.rows.map(productOf), user, pieces, visitorNum },
     null,
   )
   phone.addEventListener('click', ({ target }) => {

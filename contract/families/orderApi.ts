@@ -44,7 +44,7 @@ export interface AlbumOrderGoods {
   productName: string
   productCode: string
   color: string
-  /** Its sizes in one text. */
+  /** All sizes in one text. */
   sizes: string
   /** One count under two names. */
   num: number
@@ -91,7 +91,7 @@ export interface AlbumOrder {
   deliveryTime: string
 }
 
-/** What is shown of an order that was just made. */
+/** The facts of an order that was just made. */
 export interface AlbumOrderMade {
   /** 1 ordered by its buyer, 2 written as a bill by its seller. */
   type: 1 | 2
@@ -100,7 +100,7 @@ export interface AlbumOrderMade {
   userName: string
   userHead: string
   mainImage: string
-  /** Whose contact card helps to settle the payment. */
+  /** The person whose contact card helps to settle the payment. */
   sellerId: string
 }
 
@@ -148,7 +148,7 @@ export interface BilledBuyer {
   receivingAddress: string
 }
 
-/** What an album's seller earned, and what waits. Amounts are yuan. */
+/** The earnings of an album's seller, and the orders that wait. Amounts are yuan. */
 export interface AlbumSalesHome {
   name: string
   mon: string
@@ -241,7 +241,7 @@ export const orderApi = {
     delType: optional(oneOf('2')),
     ...ofDays,
   }),
-  /** What the goods of an earlier order would cost its buyer today. */
+  /** Today's price of the goods of an earlier order. */
   anotherOrderByBuy: post({ orderId: id, ...albumReceiver }, answers<AlbumOrderPreview>(), {
     reads: true,
   }),

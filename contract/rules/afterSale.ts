@@ -15,7 +15,7 @@ export const afterSaleStates = {
 } as const
 export type AfterSaleState = keyof typeof afterSaleStates
 
-/** Whether there is still something to be done about it. */
+/** An open case waits for somebody's next step. */
 const isOpen: Record<AfterSaleState, boolean> = {
   applied: true,
   approved: true,
@@ -71,11 +71,11 @@ export interface CaseTimes {
 }
 
 /** For whoever has the next step; nothing where no deadline runs. */
-export function secondsLeftInCase(state: string, times: CaseTimes, now: number) {
-  const deadlines: Record<string, [since: number, days: number]> = {
-    [afterSaleStates.applied]: [times.createTimestamp, daysToReview],
-    [afterSaleStates.approved]: [times.examineTimestamp, daysToPost],
-    [afterSaleStates.posted]: [times.deliveryTimestamp, daysToConfirm],
+export function secondsLeftInCase(state: AfterSaleState, times: CaseTimes, now: number) {
+  const deadlines: Partial<Record<AfterSaleState, [since: number, days: number]>> = {
+    applied: [times.createTimestamp, daysToReview],
+    approved: [times.examineTimestamp, daysToPost],
+    posted: [times.deliveryTimestamp, daysToConfirm],
   }
   const [since, days] = deadlines[state] ?? []
   if (since === undefined || days === undefined) return undefined

@@ -76,6 +76,14 @@ export const albumPayments = {
   miniProgram: '3',
   wallet: '4',
 } as const
+export type AlbumPayment = keyof typeof albumPayments
+
+/** The orders that are exported, with the codes of the wire. */
+export const orderSides = { sold: '1', bought: '2' } as const
+export type OrderSide = keyof typeof orderSides
+
+/** An order is written by its buyer, or by its seller as a bill; with the codes of the wire. */
+export const orderWriters = { buyer: 1, seller: 2 } as const
 
 /** How the goods of a bill travel, with the codes of the wire. */
 export const deliveryMethods = { courier: '1', haulier: '2', pickup: '3' } as const

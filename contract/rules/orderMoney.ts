@@ -27,7 +27,7 @@ export interface ParcelMoney {
   freight: number
 }
 
-/** What the goods cost before the coupon. */
+/** The price of the goods before the coupon. */
 export const goodsCharged = (parcel: ParcelMoney) => parcel.newPrice ?? parcel.goods
 
 const goodsAfterDiscount = (parcel: ParcelMoney) =>
@@ -64,14 +64,14 @@ export interface LineMoney {
   num: number
   /** Of a pack; 1 for a single size. */
   pieces: number
-  /** What the partner gets of the whole line at its listed price. */
+  /** The partner's part of the whole line at its listed price. */
   rebate: number
 }
 
 const listedPrice = ({ price, num, pieces }: LineMoney) => price * num * pieces
 
 /**
- * What is really paid for each line of a parcel after a new price and a coupon, and the partner's
+ * The sum that is really paid for each line of a parcel after a new price and a coupon, and the partner's
  * part of that: a lowered price and a coupon are borne by both in proportion.
  */
 export function paidForLines(parcel: ParcelMoney, lines: LineMoney[]) {

@@ -1,11 +1,5 @@
 import { percentOf, toCents, yuan, yuanFixed } from './money'
-
-/** Regular goods, and those of the special-offer zone, with the codes of the wire. */
-export const priceTypes = { regular: '1', offer: '2' } as const
-export type PriceType = keyof typeof priceTypes
-export type PriceCode = (typeof priceTypes)[PriceType]
-export const readPriceType = (code: string): PriceType =>
-  code === priceTypes.offer ? 'offer' : 'regular'
+import type { PriceType } from './priceTypes'
 
 /** 80 % of 199 is '159.2'. */
 export const discounted = (price: string, percent: string) =>

@@ -1,9 +1,8 @@
+import { shelfStates, type ShelfCode, type ShelfState } from './shelfStates'
 import { statesWith } from './steps'
 
-/** Where a product or a post stands in the lists of its shop, with the codes of the wire. */
-export const shelfStates = { off: '0', on: '1', pinned: '2' } as const
-export type ShelfState = keyof typeof shelfStates
-export type ShelfCode = (typeof shelfStates)[ShelfState]
+// They stand apart for the mall home, whose start code has nothing else of this.
+export { shelfStates, type ShelfCode, type ShelfState }
 
 /** Whether those who look at a shop find it there. */
 const shown: Record<ShelfState, boolean> = { off: false, on: true, pinned: true }

@@ -15,7 +15,7 @@ import {
 } from '@/shell/rows'
 import type { PostSpecDetail } from '@contract/families/productAlbumApi'
 import { categoryLevels, postMedia } from '@contract/rules/album'
-import { priceTypes } from '@contract/rules/price'
+import { priceTypes } from '@contract/rules/priceTypes'
 import { watermarkPlaces, type PlacedWatermark } from '@contract/rules/watermark'
 import type { BillBuyer } from './bills/billBuyer'
 import type { Visibility } from './editor/visibility'

@@ -1,15 +1,16 @@
-import type { MallProduct } from '@contract/families/shoppingMall/records'
+import type { Product } from './productWords'
 import { onEvent } from '@/shell/events'
 import './events'
 
 /**
- * A product that was edited or left the shelf does so in its list too; what only the viewer's row
- * knew stays.
+ * A product that was edited or left the shelf does so in its list too. Its editor doesn't know what
+ * the viewer likes and has taken over: that stays.
  */
-export function followEdits(list: { rows: MallProduct[] }) {
+export function followEdits(list: { rows: Product[] }) {
   onEvent('changeProductInfo', (saved) => {
     const row = list.rows.find(({ shopProductId }) => shopProductId === saved.shopProductId)
-    if (row) Object.assign(row, saved, { isLike: row.isLike, isSync: row.isSync })
+    if (row)
+      Object.assign(row, { ...saved, isLike: row.isLike, isSync: row.isSync } satisfies Product)
   })
   onEvent('unlistProduct', (id) => {
     list.rows = list.rows.filter(({ shopProductId }) => shopProductId !== id)

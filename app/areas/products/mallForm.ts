@@ -1,6 +1,6 @@
 import type { SentTo } from '@contract/api'
 import type { MallEditCell, MallProductEditRecord } from '@contract/families/shoppingMall/editor'
-import { priceTypes, readPriceType } from '@contract/rules/price'
+import { priceTypes, readPriceType } from '@contract/rules/priceTypes'
 import { keyOf, priceRows, sentStock, type ProductDraft, type SizeEntry } from './draft'
 import { mallColumns, priceTypeOf, readPrices, sentPrices } from './mallPrices'
 import type { ProductMedia } from './useProductMedia'

@@ -1,5 +1,6 @@
 import { toCents, yuan } from '@contract/rules/money'
-import { pricesOnCard, type MallPrices, type PriceType } from '@contract/rules/price'
+import { pricesOnCard, type MallPrices } from '@contract/rules/price'
+import type { PriceType } from '@contract/rules/priceTypes'
 import { priceRows, type PriceColumn, type Prices, type ProductDraft } from './draft'
 
 export const mallColumns = (type: PriceType): PriceColumn[] => [

@@ -1,4 +1,4 @@
-import { priceTypes } from '@contract/rules/price'
+import { priceTypes } from '@contract/rules/priceTypes'
 import { maybe, oneOf, text, word, type RouteRow } from '@/shell/rows'
 
 export const productsRoutes = {

@@ -1,6 +1,7 @@
-import type { MallProductDetail, MallSkuRow } from '@contract/families/shoppingMall/records'
+import type { MallSkuRow } from '@contract/families/shoppingMall/records'
+import type { ProductDetail } from './reads'
 
-type Colours = MallProductDetail['list']
+type Colours = ProductDetail['list']
 
 /** What is chosen of a product: at most one size of one colour. */
 export interface SpecChoice {

@@ -14,6 +14,7 @@ import './events'
 import { newForm, newProduct, readForm, readProduct, sentProduct } from './mallForm'
 import { mallColumns } from './mallPrices'
 import { mallRows } from './mallRows'
+import { productOf } from './productWords'
 import { useOwnProduct } from './useProduct'
 import { useProductMedia } from './useProductMedia'
 
@@ -100,7 +101,7 @@ export function useMallEditor() {
     const saved = editing.value ? await edited(...parts) : await published(...parts)
     if (!saved) return undefined
     untouched.value = work()
-    if (spaceAlbumId) emitEvent('changeSpase')
+    if (spaceAlbumId) emitEvent('spaceGoodsChanged')
     setTimeout(closeScreen, 1000)
     return true
   }
@@ -115,7 +116,7 @@ export function useMallEditor() {
     const sent = { ...sentProduct(...parts), id: form.value.id }
     const reply = await request.postJson('/api/shoppingMall/editProduct', sent)
     if (!succeeded(reply)) return false
-    emitEvent('changeProductInfo', reply.data)
+    emitEvent('changeProductInfo', productOf(reply.data))
     toast('修改成功', { icon: 'success' })
     return true
   }

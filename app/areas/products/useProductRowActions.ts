@@ -1,4 +1,5 @@
-import type { MallProduct } from '@contract/families/shoppingMall/records'
+import type { Product } from './productWords'
+import { shelfStates, type ShelfState } from '@contract/rules/shelf'
 import { copyText } from '@/platform/clipboard'
 import { emitEvent } from '@/shell/events'
 import { ask, toast, whileBusy } from '@/shell/feedback'
@@ -12,7 +13,7 @@ import { useSpecSheet } from './useSpecSheet'
 import { readWholeProduct } from './reads'
 
 interface ProductList {
-  rows: MallProduct[]
+  rows: Product[]
   reload: () => unknown
 }
 
@@ -26,8 +27,8 @@ interface Options {
 }
 
 /**
- * What the buttons of a product in a list do. Nothing but pinning, unlisting, editing and selling
- * for somebody works where the price is hidden from the viewer.
+ * The buttons of a product in a list. Only pinning, unlisting, editing and selling for somebody work
+ * where the price is hidden from the viewer.
  */
 export function useProductRowActions(list: ProductList, options: Options = {}) {
   const { afterPin = 'move', afterUnpin = 'stay', afterCopy } = options
@@ -38,87 +39,88 @@ export function useProductRowActions(list: ProductList, options: Options = {}) {
   /** One tap at a time for each button of a row. */
   const running = new Set<string>()
   const action =
-    (name: string, run: (row: MallProduct) => Promise<unknown>, { hiddenToo = false } = {}) =>
-    async (row: MallProduct) => {
+    (name: string, run: (row: Product) => Promise<unknown>, { hiddenToo = false } = {}) =>
+    async (row: Product) => {
       const key = name + row.shopProductId
-      if (running.has(key) || (row.isHide === '1' && !hiddenToo)) return
+      if (running.has(key) || (row.isHide && !hiddenToo)) return
       running.add(key)
       await run(row).finally(() => running.delete(key))
     }
 
-  function setState({ shopProductId: shopProId }: MallProduct, state: '0' | '1' | '2') {
-    const fields = { shopProId, state }
+  function setState({ shopProductId: shopProId }: Product, state: ShelfState) {
+    const fields = { shopProId, state: shelfStates[state] }
     return whileBusy(() => request.post('/api/shoppingMall/updateProductState', fields))
   }
-  const without = (row: MallProduct) =>
+  const without = (row: Product) =>
     list.rows.filter(({ shopProductId }) => shopProductId !== row.shopProductId)
 
   return {
-    /** The spec sheet that `addcar` opens; the screen shows it. */
+    /** The spec sheet that `addToCart` opens; the screen shows it. */
     specs,
-    addcar: action('cart', (row) => specs.open(row.shopProductId)),
+    addToCart: action('cart', (row) => specs.open(row.shopProductId)),
 
-    zhiding: action(
+    pin: action(
       'pin',
       async (row) => {
-        const pin = row.state === '1'
-        if (!succeeded(await setState(row, pin ? '2' : '1'))) return
+        const pin = row.state !== 'pinned'
+        const state = pin ? 'pinned' : 'on'
+        if (!succeeded(await setState(row, state))) return
         toast(pin ? '置顶成功' : '取顶成功')
-        row.state = pin ? '2' : '1'
+        row.state = state
         if ((pin ? afterPin : afterUnpin) === 'reload') await list.reload()
         else if (pin) list.rows = [row, ...without(row)]
       },
       { hiddenToo: true },
     ),
 
-    updateProductState: action(
+    unlist: action(
       'unlist',
       async (row) => {
         if (!(await ask(`是否下架${row.productName || row.productCode}`))) return
-        if (!succeeded(await setState(row, '0'))) return
+        if (!succeeded(await setState(row, 'off'))) return
         toast('修改成功', { icon: 'success' })
         emitEvent('unlistProduct', row.shopProductId)
       },
       { hiddenToo: true },
     ),
 
-    editpro: (row: MallProduct) =>
+    edit: (row: Product) =>
       openScreen('pages/shopMall/creatpro/creatproduct', { id: row.shopProductId }),
 
-    savepro: action('save', async (row) => {
+    save: action('save', async (row) => {
       await copyText(row.content)
       await whileBusy(() => savaImg(row.images), '保存中')
     }),
 
-    sharepro: action('share', async (row) => {
+    share: action('share', async (row) => {
       const reply = await readWholeProduct(row.shopProductId)
       if (!succeeded(reply)) return
       void askWindow('popups/share', { product: toShareRecord(reply.data), stamps: true })
     }),
 
     /** Shown at once, and taken back when the server refuses. */
-    changeLike: action('like', async (row) => {
-      const liked = row.isLike === '0'
-      row.isLike = liked ? '1' : '0'
+    like: action('like', async (row) => {
+      const liked = !row.isLike
+      row.isLike = liked
       const reply = await request.post('/api/shoppingMall/collection', {
         productId: row.shopProductId,
         type: liked ? '1' : '2',
       })
       if (succeeded(reply)) toast(liked ? "已添加到个人中心'我的收藏'中" : '已取消收藏')
-      else row.isLike = liked ? '0' : '1'
+      else row.isLike = !liked
     }),
 
     /** A partner takes the product into the own shop, to sell it for its supplier. */
-    helpta: action('sell', (row) => sellForShop(row.shopProductId), { hiddenToo: true }),
+    sellFor: action('sell', (row) => sellForShop(row.shopProductId), { hiddenToo: true }),
 
     /** A company's store copies the product into its own shop. */
-    copypro: action('copy', async (row) => {
+    copy: action('copy', async (row) => {
       if (row.isSync) return
       const fields = { productId: row.shopProductId }
       const copy = () => request.post('/api/shoppingMall/copyProductToShop', fields)
       if (!succeeded(await whileBusy(copy))) return
-      row.isSync = '1'
-      emitEvent('copypro')
+      row.isSync = true
+      emitEvent('productTaken')
       toast('同步成功')
       if (afterCopy) setTimeout(list.reload, 1000)
     }),

@@ -1,4 +1,5 @@
-import type { MallProductDetail, MallSkuRow } from '@contract/families/shoppingMall/records'
+import type { MallSkuRow } from '@contract/families/shoppingMall/records'
+import type { ProductDetail } from './reads'
 import { toCents, yuan } from '@contract/rules/money'
 import { purchaseAttribution } from './purchaseAttribution'
 import { useScreen } from '@/shell/screen'
@@ -23,13 +24,13 @@ export function usePurchase() {
 
   return {
     /** Whether they are in the cart now. */
-    async add({ shopProductId: productId, productUserId }: MallProductDetail, pieces: Pieces) {
+    async add({ shopProductId: productId, productUserId }: ProductDetail, pieces: Pieces) {
       const { userId } = store.userInfo
       const list = [{ ...pieces, productId, userId, ...attribution(productUserId) }]
       return succeeded(await request.postJson('/api/shoppingMall/insertShopCar', { list }))
     },
     /** The checkout opens over the screen. */
-    async buy({ shopProductId: productId, productUserId }: MallProductDetail, pieces: Pieces) {
+    async buy({ shopProductId: productId, productUserId }: ProductDetail, pieces: Pieces) {
       const { sellerId: sellerUserId, ...through } = attribution(productUserId)
       const { userId } = store.userInfo
       const list = [{ ...pieces, productId, userId, sellerId: productUserId }]

@@ -12,7 +12,7 @@ export function useSellForShop() {
     const reply = await whileBusy(() => request.post('/api/shoppingMall/addAgentProduct', fields))
     if (!succeeded(reply)) return
     if (reply.data.status !== '2') {
-      emitEvent('copypro')
+      emitEvent('productTaken')
       return toast('添加成功')
     }
     const text = '已分销过该商品，请勿重复添加'

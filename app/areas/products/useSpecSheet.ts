@@ -1,7 +1,7 @@
 import { reactive } from 'vue'
-import type { MallProductDetail } from '@contract/families/shoppingMall/records'
 import { toast } from '@/shell/feedback'
 import { succeeded } from '@/server/request'
+import type { ProductDetail } from './reads'
 import { readWholeProduct } from './reads'
 
 /**
@@ -15,7 +15,7 @@ import { readWholeProduct } from './reads'
 export function useSpecSheet() {
   const sheet = reactive({
     shown: false,
-    product: undefined as MallProductDetail | undefined,
+    product: undefined as ProductDetail | undefined,
     async open(shopProductId: string) {
       const reply = await readWholeProduct(shopProductId)
       if (!succeeded(reply)) return
@@ -28,7 +28,7 @@ export function useSpecSheet() {
 }
 
 /** Says so where prices are hidden from the viewer: such goods aren't for sale to them. */
-export function mayBuy({ isHide }: { isHide: string }) {
-  if (isHide === '1') toast('该商品价格未对您开放，暂不能购买')
-  return isHide !== '1'
+export function mayBuy({ isHide }: { isHide: boolean }) {
+  if (isHide) toast('该商品价格未对您开放，暂不能购买')
+  return !isHide
 }

@@ -16,7 +16,7 @@ export async function stampedPicture(address: string, link: string) {
   return sheet.finish(height)
 }
 
-export interface SpecCard {
+interface SpecCard {
   picture: string
   link: string
   /** Label and text of each line below the picture. */

@@ -1,4 +1,3 @@
-import type { MallProductDetail } from '@contract/families/shoppingMall/records'
 import { inRecord } from '@contract/rules/shareLinks'
 
 /** A product or a post on its way into the share window. */
@@ -26,7 +25,9 @@ export interface ProductShareData {
   list?: { color: string; sizeList?: { size: string; skuStock: string }[] }[]
 }
 
-export const toShareRecord = (product: MallProductDetail): ProductShareData => ({
+type SharedProduct = Omit<ProductShareData, 'createUserId' | 'albumType'> & { sourceUserId: string }
+
+export const toShareRecord = (product: SharedProduct): ProductShareData => ({
   ...product,
   createUserId: product.sourceUserId,
   albumType: 0,

@@ -1,7 +1,7 @@
 import { reactive } from 'vue'
 import { config } from '@/shell/config'
 
-/** What `shareMall` tells of a shop. */
+/** What `ShopSharePanel` tells of a shop. */
 export interface ShopPosterInfo {
   name: string
   mainImage: string

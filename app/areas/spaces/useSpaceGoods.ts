@@ -24,7 +24,7 @@ export function useSpaceGoods(spaceAlbumId: string, changed: () => unknown) {
   const buying = useSpecSheet()
   const specs = usePostSheet()
 
-  onEvent('changeSpase', () => void list.restart())
+  onEvent('spaceGoodsChanged', () => void list.restart())
   onEvent('spaceChanged', () => {
     void list.restart()
     changed()

@@ -9,8 +9,8 @@ const shown = (row: Parameters<typeof levelPrices>[0]) =>
   levelPrices(row, levels).map(({ name, price }) => `${name}${price}`)
 
 test('a product’s own prices come first, then those of the levels in whole yuan', () => {
-  const row = { tagPrice: '100', marketPrice: '80', price: '60', priceType: '2' }
+  const row = { tagPrice: '100', marketPrice: '80', price: '60', priceType: 'offer' } as const
   expect(shown(row)).toEqual(['吊牌价100', '折后价80', '优惠价60', '老客73', '门店85'])
-  expect(shown({ ...row, priceType: '1' })).not.toContain('优惠价60')
+  expect(shown({ ...row, priceType: 'regular' })).not.toContain('优惠价60')
   expect(shown({ ...row, tagPrice: '' })).toEqual(['折后价80', '优惠价60'])
 })

@@ -1,5 +1,5 @@
 import type { CompanyLevel } from '@contract/families/companyApi'
-import type { MallProduct } from '@contract/families/shoppingMall/records'
+import type { Product } from '@/areas/products/productWords'
 import { levelPrice } from '@contract/rules/price'
 
 export interface LevelPriceRow {
@@ -10,13 +10,13 @@ export interface LevelPriceRow {
 
 /** What each of a company's levels pays for a product, below its own prices. */
 export function levelPrices(
-  row: Pick<MallProduct, 'tagPrice' | 'marketPrice' | 'price' | 'priceType'>,
+  row: Pick<Product, 'tagPrice' | 'marketPrice' | 'price' | 'priceType'>,
   levels: CompanyLevel[],
 ): LevelPriceRow[] {
   const own = [
     { name: '吊牌价', discount: '', price: row.tagPrice },
     { name: '折后价', discount: '', price: row.marketPrice },
-    { name: '优惠价', discount: '', price: row.priceType === '2' ? row.price : '' },
+    { name: '优惠价', discount: '', price: row.priceType === 'offer' ? row.price : '' },
   ]
   const lower = levels.map(({ name, discount }) => ({
     name,

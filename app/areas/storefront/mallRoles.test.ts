@@ -29,29 +29,29 @@ const row = {
   price: '90',
   marketPrice: '95',
   distributionPrice: '100',
-  priceType: '2',
+  priceType: 'offer' as const,
   commission: '8',
 }
 
 describe('the cards of the mall home', () => {
-  const ownButtons = 'savepro zhiding updateProductState'
-  const guest = 'savepro changeLike'
+  const ownButtons = 'save pin unlist'
+  const guest = 'save like'
   // prettier-ignore
   test.each([
-    ['a seller at home', own('seller'), '90折', '8', 'sharepro', `editpro ${ownButtons}`],
-    ['a seller who takes no partners', own('seller', { entrance: false }), '90折', null, 'sharepro', `editpro ${ownButtons}`],
-    ['staff', own('staff'), '90折', '8', 'sharepro', ownButtons],
-    ['a company head', own('head'), '90折', '8', 'sharepro', `editpro ${ownButtons} showPrice`],
-    ['a partner at home', own('partner'), '100', '8', 'sharepro', ownButtons],
-    ['a buyer at home', own('buyer'), '100', null, 'sharepro', ownButtons],
-    ['an approved partner at the supplier’s', other('partner', { partner: true }), '90折', '8', 'helpta', guest],
-    ['the same, once the entrance is shut', other('partner', { partner: true, entrance: false }), '90折', null, 'sharepro', guest],
-    ['a partner elsewhere', other('partner'), '90折', null, 'sharepro', guest],
-    ['a seller elsewhere', other('seller'), '100', '8', 'sharepro', guest],
-    ['a seller at the company’s shop', other('seller', { companyShop: true }), '100', '8', 'sharepro', `${guest} copypro`],
-    ['a partner at the company’s shop', other('partner', { companyShop: true }), '90折', null, 'sharepro', guest],
-    ['a buyer elsewhere', other('buyer'), '100', null, 'sharepro', guest],
-    ['anybody at an expert’s', other('buyer', { shop: 'expert' }), '100', null, 'sharepro', ''],
+    ['a seller at home', own('seller'), '90折', '8', 'share', `edit ${ownButtons}`],
+    ['a seller who takes no partners', own('seller', { entrance: false }), '90折', null, 'share', `edit ${ownButtons}`],
+    ['staff', own('staff'), '90折', '8', 'share', ownButtons],
+    ['a company head', own('head'), '90折', '8', 'share', `edit ${ownButtons} showPrice`],
+    ['a partner at home', own('partner'), '100', '8', 'share', ownButtons],
+    ['a buyer at home', own('buyer'), '100', null, 'share', ownButtons],
+    ['an approved partner at the supplier’s', other('partner', { partner: true }), '90折', '8', 'sellFor', guest],
+    ['the same, once the entrance is shut', other('partner', { partner: true, entrance: false }), '90折', null, 'share', guest],
+    ['a partner elsewhere', other('partner'), '90折', null, 'share', guest],
+    ['a seller elsewhere', other('seller'), '100', '8', 'share', guest],
+    ['a seller at the company’s shop', other('seller', { companyShop: true }), '100', '8', 'share', `${guest} copy`],
+    ['a partner at the company’s shop', other('partner', { companyShop: true }), '90折', null, 'share', guest],
+    ['a buyer elsewhere', other('buyer'), '100', null, 'share', guest],
+    ['anybody at an expert’s', other('buyer', { shop: 'expert' }), '100', null, 'share', ''],
   ])('%s', (_, situation, price, commission, first, buttons) => {
     const view = cardView(situation)
     const money = cardMoney(row, view)

@@ -1,5 +1,6 @@
-import type { MallProduct, ShopHeader } from '@contract/families/shoppingMall/records'
+import type { ShopHeader } from '@contract/families/shoppingMall/records'
 import { productsOf, may, ownerOf, type Account, type AccountKind } from '@contract/rules/account'
+import type { Product } from '@/areas/products/productWords'
 
 /** Who looks at whose shop, and what that shop has switched on. */
 export interface Situation {
@@ -86,28 +87,20 @@ export type FrontTap =
   | ('size' | 'pictures' | 'ranking' | 'forward' | 'copy')
 
 export type CardButton =
-  | 'editpro'
-  | 'savepro'
-  | 'changeLike'
-  | 'zhiding'
-  | 'updateProductState'
-  | 'copypro'
-  | 'showPrice'
-  | 'sharepro'
-  | 'helpta'
+  'edit' | 'save' | 'like' | 'pin' | 'unlist' | 'copy' | 'showPrice' | 'share' | 'sellFor'
 
 /** As they stand on a product's card. */
-export const buttonText = (button: CardButton, row: MallProduct) =>
+export const buttonText = (button: CardButton, row: Product) =>
   ({
-    editpro: '编辑',
-    savepro: '保存',
-    changeLike: row.isLike === '0' ? '收藏' : '取消收藏',
-    zhiding: row.state === '1' ? '置顶' : '取顶',
-    updateProductState: '下架',
-    copypro: row.isSync ? '已同步' : '同步',
+    edit: '编辑',
+    save: '保存',
+    like: row.isLike ? '取消收藏' : '收藏',
+    pin: row.state === 'pinned' ? '取顶' : '置顶',
+    unlist: '下架',
+    copy: row.isSync ? '已同步' : '同步',
     showPrice: '价格',
-    sharepro: '分享',
-    helpta: '帮TA卖',
+    share: '分享',
+    sellFor: '帮TA卖',
   })[button]
 
 interface CardRule {
@@ -119,23 +112,23 @@ interface CardRule {
   /** "worth": only where there is a commission. */
   commission: 'never' | 'worth' | 'always'
   /** How it is passed on, first of the buttons. */
-  first: 'sharepro' | 'helpta'
+  first: 'share' | 'sellFor'
   buttons: CardButton[]
 }
 
-const ownButtons: CardButton[] = ['savepro', 'zhiding', 'updateProductState', 'showPrice']
-const guestButtons: CardButton[] = ['savepro', 'changeLike']
+const ownButtons: CardButton[] = ['save', 'pin', 'unlist', 'showPrice']
+const guestButtons: CardButton[] = ['save', 'like']
 
 /** The cards of the mall home; a supplier is a shop that has approved the viewer as its partner. */
 // prettier-ignore
 const cards: CardRule[] = [
-  { sells: 'own', shop: 'own', price: 'price', commission: 'worth', first: 'sharepro', buttons: ['editpro', ...ownButtons] },
-  { sells: 'others', shop: 'own', price: 'distributionPrice', commission: 'worth', first: 'sharepro', buttons: ownButtons },
-  { sells: 'none', shop: 'own', price: 'distributionPrice', commission: 'never', first: 'sharepro', buttons: ownButtons },
-  { sells: 'others', shop: 'supplier', price: 'price', commission: 'always', first: 'helpta', buttons: guestButtons },
-  { sells: 'others', shop: 'other', price: 'price', commission: 'never', first: 'sharepro', buttons: guestButtons },
-  { sells: 'own', shop: 'other', price: 'distributionPrice', commission: 'worth', first: 'sharepro', buttons: [...guestButtons, 'copypro'] },
-  { sells: 'none', shop: 'other', price: 'distributionPrice', commission: 'never', first: 'sharepro', buttons: guestButtons },
+  { sells: 'own', shop: 'own', price: 'price', commission: 'worth', first: 'share', buttons: ['edit', ...ownButtons] },
+  { sells: 'others', shop: 'own', price: 'distributionPrice', commission: 'worth', first: 'share', buttons: ownButtons },
+  { sells: 'none', shop: 'own', price: 'distributionPrice', commission: 'never', first: 'share', buttons: ownButtons },
+  { sells: 'others', shop: 'supplier', price: 'price', commission: 'always', first: 'sellFor', buttons: guestButtons },
+  { sells: 'others', shop: 'other', price: 'price', commission: 'never', first: 'share', buttons: guestButtons },
+  { sells: 'own', shop: 'other', price: 'distributionPrice', commission: 'worth', first: 'share', buttons: [...guestButtons, 'copy'] },
+  { sells: 'none', shop: 'other', price: 'distributionPrice', commission: 'never', first: 'share', buttons: guestButtons },
 ]
 
 export interface CardView extends Pick<CardRule, 'price' | 'commission' | 'first' | 'buttons'> {
@@ -150,13 +143,15 @@ export interface CardView extends Pick<CardRule, 'price' | 'commission' | 'first
 export function cardView(situation: Situation): CardView {
   const { own, viewer, partner, entrance, companyShop } = situation
   const sells = productsOf(viewer)
-  const shop = own ? 'own' : sells === 'others' && partner && entrance ? 'supplier' : 'other'
+  const supplies = sells === 'others' && partner && entrance
+  const others = supplies ? 'supplier' : 'other'
+  const shop = own ? 'own' : others
   const rule = cards.find((row) => row.sells === sells && row.shop === shop) ?? cards.at(-1)!
   const earns = sells === 'own' ? entrance : !partner
   const kept: Partial<Record<CardButton, boolean>> = {
-    editpro: viewer !== 'staff',
+    edit: viewer !== 'staff',
     showPrice: may(viewer, 'company'),
-    copypro: companyShop,
+    copy: companyShop,
   }
   return {
     price: rule.price,
@@ -170,21 +165,17 @@ export function cardView(situation: Situation): CardView {
   }
 }
 
-interface Priced {
-  lowerPrice: string
-  marketPrice: string
-  price: string
-  distributionPrice: string
-  priceType: string
-  commission: string
-}
+type Priced = Pick<
+  Product,
+  'lowerPrice' | 'marketPrice' | 'price' | 'distributionPrice' | 'priceType' | 'commission'
+>
 
 /** What a card says of money. A hidden price comes empty and shows as "***". */
 export function cardMoney(row: Priced, { price, lower, offer, commission }: CardView) {
   const worth = !['', '0'].includes(row.commission)
   return {
     price: (lower && row.lowerPrice) || row[price],
-    offer: offer && row.priceType === '2',
+    offer: offer && row.priceType === 'offer',
     commission:
       commission === 'always' || (commission === 'worth' && worth) ? row.commission : null,
   }

@@ -1,9 +1,10 @@
 import type { CategoryLabel } from '@contract/families/labelApi'
-import { answers, maybe, oneOf, record, shown, text, type RouteRow } from '@/shell/rows'
+import { priceTypes } from '@contract/rules/priceTypes'
+import { answers, maybe, oneOf, record, shown, text, word, type RouteRow } from '@/shell/rows'
 
-/** A new category, in its group if it isn't one itself, or the one that is changed. */
+/** A new group, a new category in its group, or the one that is changed. */
 const category = {
-  type: oneOf(1, 2),
+  type: word({ group: '1', category: '2' }),
   parentId: maybe(text),
   label: maybe(record<CategoryLabel>()),
 }
@@ -22,7 +23,7 @@ export const storefrontRoutes = {
   },
   'pages/home/piliang': {
     screen: () => import('./screens/BatchForwarding.vue'),
-    query: { productType: maybe(oneOf(1, 2)) },
+    query: { productType: maybe(word(priceTypes)) },
     title: '批量转发',
     shape: 'posts',
     buttons: [{ icon: 'tutorial', text: '教程' }],
@@ -30,8 +31,8 @@ export const storefrontRoutes = {
   },
   'pages/essay/label/label': {
     screen: () => import('./screens/CategoryChooser.vue'),
-    /** The ids of those already chosen; 2 only looks. */
-    query: { chosen: maybe(record<string[]>()), type: maybe(oneOf(1, 2)) },
+    /** The ids of those already chosen. */
+    query: { chosen: maybe(record<string[]>()), type: maybe(word({ choose: '1', look: '2' })) },
     answers: answers<{ id: string; name: string }[]>(),
     title: '选择分类',
     shape: 'chips',
@@ -56,7 +57,8 @@ export const storefrontRoutes = {
   },
   'pages/shopMall/batchHome': {
     screen: () => import('./screens/BatchSync.vue'),
-    query: { shopId: text, type: oneOf(1, 2) },
+    /** Products of the company are copied into the own shop, or sold for it. */
+    query: { shopId: text, type: word({ copy: '1', sell: '2' }) },
     title: '批量同步',
     shape: 'posts',
   },

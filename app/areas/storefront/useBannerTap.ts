@@ -6,11 +6,11 @@ import { request, succeeded } from '@/server/request'
 import '@/areas/products/events'
 import type { MallHome } from './useMallHome'
 
-/** What a tap on a banner picture does: visitors look at them, the owner changes them. */
+/** Visitors look at the banner pictures that they tap; the owner changes them. */
 export function useBannerTap({ header, banners, loadHeader }: MallHome) {
   const { openScreen } = useScreen()
 
-  async function showChange(index: number) {
+  async function tapBanner(index: number) {
     if (!header.value?.isMe) return previewPictures(banners.value, index)
     if (!banners.value.length) return replaceAll()
     const choice = await chooseAction([
@@ -61,5 +61,5 @@ export function useBannerTap({ header, banners, loadHeader }: MallHome) {
     return succeeded(reply)
   }
 
-  return showChange
+  return tapBanner
 }

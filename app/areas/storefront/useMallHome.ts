@@ -1,13 +1,14 @@
 import { computed, reactive, watch } from 'vue'
 import type { MallProduct, ShopHeader } from '@contract/families/shoppingMall/records'
 import type { ShopCertificate } from '@contract/families/userInfoApi'
+import { asItCame, productOf, type Product } from '@/areas/products/productWords'
 import { useLastSeen } from '@/session/lastSeen'
 import { homeKey } from '@/session/signInFirst'
 import { inParts } from '@/shell/inParts'
 import { useProductFeed } from './useProductFeed'
 import { useShopHeader } from './useShopHeader'
 
-/** What visitors see of it: the phone keeps it, and the owner's cards and bank have no place there. */
+/** Only what visitors see: the phone keeps it, and the owner's cards and bank have no place there. */
 export type ShownCertificate = Pick<
   ShopCertificate,
   'realName' | 'businessLicense' | 'certificatesState'
@@ -29,18 +30,16 @@ export function useMallHome() {
   const { last, keep } = useLastSeen(known, homeKey)
   const extras = reactive<Shown['extras']>(last?.extras ?? {})
   if (last) {
-    const { header, rows } = last
-    head.header.value = header
+    const rows = last.rows.map(productOf)
+    head.header.value = last.header
     Object.assign(feed.list, { rows, waiting: false, empty: !rows.length })
   }
 
   /** The same ones as long as only more come below them. */
-  const first = computed<MallProduct[][]>((before) =>
-    inParts(feed.list.rows.slice(0, 10), 10, before),
-  )
+  const first = computed<Product[][]>((before) => inParts(feed.list.rows.slice(0, 10), 10, before))
   watch([head.header, () => first.value[0], extras], ([header, rows = []]) => {
     if (!header || feed.list.waiting || feed.filtered.value) return
-    keep({ header, rows, extras })
+    keep({ header, rows: rows.map(asItCame), extras })
   })
 
   return { ...head, ...feed, extras, isKnown: Boolean(last) }

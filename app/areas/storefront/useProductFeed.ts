@@ -1,10 +1,10 @@
 import { computed, reactive, ref, watch } from 'vue'
-import type { MallProduct } from '@contract/families/shoppingMall/records'
+import type { Product } from '@/areas/products/productWords'
 import { followEdits } from '@/areas/products/followEdits'
+import { readProducts } from '@/areas/products/readProducts'
 import { onEvent } from '@/shell/events'
 import { useViewedShop } from '@/session/viewedShop'
 import { usePagedList } from '@/server/pagedList'
-import { request } from '@/server/request'
 
 /** The products of the shop in view with their three filters, which count together. */
 export function useProductFeed() {
@@ -14,13 +14,9 @@ export function useProductFeed() {
   const filter = reactive({ queryName: '', sizeName: '', twoLabelId: '', labelName: '' })
 
   // Staff list their company's products: the server knows whose.
-  const list = usePagedList<MallProduct>(
+  const list = usePagedList<Product>(
     (page, options) =>
-      request.get(
-        '/api/shoppingMall/doGetProductList',
-        { shopUserId: shop.othersid, productType: '1', ...filter, ...page },
-        options,
-      ),
+      readProducts({ shopUserId: shop.othersid, productType: '1', ...filter, ...page }, options),
     { key: 'shopProductId', later: true, ownScroll: true },
   )
 
@@ -52,8 +48,8 @@ export function useProductFeed() {
   followEdits(list)
   const reloadOwn = () => (shop.isOwn ? ask({}) : undefined)
   onEvent('addProduct', reloadOwn)
-  onEvent('addCheapProcudt', reloadOwn)
-  onEvent('copypro', reloadOwn)
+  onEvent('offerAdded', reloadOwn)
+  onEvent('productTaken', reloadOwn)
 
   return { list, filter, filtered, stale, searchText, search, chooseCategory, ask }
 }

@@ -20,7 +20,7 @@ export function useShopActions(
   const enterGroups = useSellerGroups()
 
   /** Shown at once, and taken back when it wasn't done. */
-  async function turntoTxl() {
+  async function follow() {
     header.value!.isFollow = true
     const fields = { friendUserId: shop.othersid }
     const reply = await request.post('/api/friendsApi/followUser', fields)
@@ -32,7 +32,7 @@ export function useShopActions(
     await enterGroups(shop.othersid, () => open('groupApplication'))
   }
 
-  async function getcoupon({ id }: ShopCoupon) {
+  async function collectCoupon({ id }: ShopCoupon) {
     const fields = { shopUserId: shop.othersid, couponId: id }
     const reply = await whileBusy(() => request.post('/api/shoppingMall/collectCoupons', fields))
     if (!succeeded(reply)) return false
@@ -40,11 +40,11 @@ export function useShopActions(
     return true
   }
 
-  function wantjoin() {
+  function joinPartners() {
     if (header.value?.shopObj.openDistribution === '0') return toast('卖家未开通合伙人功能')
     if (shop.isOwn) {
       if (account().kind === 'staff') return toast('当前员工状态,无法修改合伙人设置')
-      return openScreen('pages/shopMall/wantjoin', { types: 1 })
+      return openScreen('pages/shopMall/wantjoin', { types: 'own' })
     }
     if (!mayI('join')) return tell(refusalOf(account().kind, 'join'))
     if (header.value?.shopIsCompany !== '1') return toast('该店铺尚未开通此功能')
@@ -55,10 +55,10 @@ export function useShopActions(
 
   return {
     contact,
-    turntoTxl,
+    follow,
     chat,
-    getcoupon,
-    wantjoin,
-    openchat: () => contact.open(shop.othersid),
+    collectCoupon,
+    joinPartners,
+    openContact: () => contact.open(shop.othersid),
   }
 }

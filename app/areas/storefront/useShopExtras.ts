@@ -44,7 +44,7 @@ export function useShopExtras({ header, extras }: MallHome) {
     const reply = await readShopFigures(userId, quiet)
     if (succeeded(reply)) extras.figures = reply.data
   }
-  for (const event of ['addProduct', 'copypro', 'unlistProduct'] as const)
+  for (const event of ['addProduct', 'productTaken', 'unlistProduct'] as const)
     onEvent(event, () => shop.isOwn && readFigures(shop.othersid))
   onEvent('updateSpecsName', (names) => void (shop.isOwn && noteSpecNames(shop.othersid, names)))
 

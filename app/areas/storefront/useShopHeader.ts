@@ -26,8 +26,8 @@ export function useShopHeader() {
     return reply
   }
 
-  function hear(header: ShopHeader) {
-    noteViewer(header)
+  function hear(read: ShopHeader) {
+    noteViewer(read)
     note()
   }
   /** Other screens ask whose shop is in view, and what the own one is called. */

@@ -1,5 +1,6 @@
 import type { ApplicationState } from '@contract/rules/application'
 import type { AfterSaleKind, AfterSaleState } from '@contract/rules/afterSale'
+import type { FreightCode } from '@contract/rules/freight'
 import type { CaseState, paymentCodes } from '@contract/rules/mallOrder'
 import type { OrderState } from '@contract/rules/orderStages'
 import {
@@ -317,8 +318,7 @@ export const freightTemplate = pgTable(
     id: idColumn().primaryKey(),
     userId: idColumn().notNull(),
     provinceIds: jsonb().$type<string[]>().notNull(),
-    /** "1" by pieces, "2" by weight. */
-    type: text().$type<'1' | '2'>().notNull(),
+    type: text().$type<FreightCode>().notNull(),
     /** Hundredths of a kilogram, or of a piece. */
     firstNum: integer().notNull(),
     firstFreight: cents().notNull(),

@@ -9,7 +9,8 @@ import {
   text,
   uniqueIndex,
 } from 'drizzle-orm/pg-core'
-import type { MallPrices, PriceCode } from '@contract/rules/price'
+import type { MallPrices } from '@contract/rules/price'
+import type { PriceCode } from '@contract/rules/priceTypes'
 import type { ShelfCode } from '@contract/rules/shelf'
 import { cents, idColumn, moment } from './columns'
 

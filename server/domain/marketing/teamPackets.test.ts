@@ -48,7 +48,7 @@ test('three friends get a red packet at once, then the captain; a fourth comes t
   expect((await join(a, teamActivityId)).msg).toBe('您已领取过该红包')
   expect([await coupons(a), await coupons(captain)]).toEqual([1, 0])
 
-  // What was promised stays, whatever the owner offers from now on.
+  // The promise stays, whatever the owner offers from now on.
   await offer(shop, { total: 6, captainCouponNum: 0 })
   const rest = await Promise.all([b, c, d].map((friend) => join(friend, teamActivityId)))
   expect(rest.map(({ code }) => code).toSorted()).toEqual(['0000000', '0000000', '0000001'])

@@ -1,6 +1,5 @@
 import { and, eq, gte, lt, or, sql } from 'drizzle-orm'
 import {
-  afterSaleStates,
   afterSaleSteps,
   daysToConfirm,
   daysToPost,
@@ -263,7 +262,7 @@ function isOverdue({ state, createTime, examineTime, postTime }: Case) {
     examineTimestamp: +(examineTime ?? 0),
     deliveryTimestamp: +(postTime ?? 0),
   }
-  return secondsLeftInCase(afterSaleStates[state], times, +now())! < 0
+  return secondsLeftInCase(state, times, +now())! < 0
 }
 
 /**

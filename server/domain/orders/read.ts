@@ -9,7 +9,7 @@ import type {
   SellerOrderRow,
 } from '@contract/families/mallOrderApi'
 import { applicationStates } from '@contract/rules/application'
-import { statesOfQuery } from '@contract/rules/mallOrder'
+import { orderKinds, orderRoles, statesOfQuery } from '@contract/rules/mallOrder'
 import { yuan } from '@contract/rules/money'
 import { isStanding } from '@contract/rules/payment'
 import { timeText } from '../../clock'
@@ -304,7 +304,7 @@ export async function detailForDistributor(
   if (!parcels.length) refuse('订单不存在')
   return {
     ...(await withParcels(db, caller, row, parcels)),
-    ...(caller.kind === 'expert' && { orderType: '1' }),
+    ...(caller.kind === 'expert' && { orderType: orderKinds.own }),
     ...(await expertFacts(db, caller, row, parcels, 'partner')),
     deliveryTimeList: parcels.map(({ payTime, supplierName }) => ({
       time: timeText(payTime),
@@ -317,10 +317,12 @@ export async function detailForDistributor(
 export async function roleIn(db: Db, caller: Caller, orderId: string) {
   const [order] = await db.select().from(shopOrder).where(eq(shopOrder.id, orderId))
   const album = order?.side === 'album'
-  if (!order) return { role: 0, album }
-  if (order.buyerId === caller.userId) return { role: 2, album }
-  if (album) return { role: order.sellerId === caller.userId ? 1 : 0, album }
+  if (!order) return { role: orderRoles.none, album }
+  if (order.buyerId === caller.userId) return { role: orderRoles.buyer, album }
+  if (album)
+    return { role: order.sellerId === caller.userId ? orderRoles.seller : orderRoles.none, album }
   const parcels = await parcelsOf(db, orderId)
-  if (parcels.some((row) => sends(caller, row))) return { role: 1, album }
-  return { role: parcels.some((row) => soldBy(caller, order, row)) ? 3 : 0, album }
+  if (parcels.some((row) => sends(caller, row))) return { role: orderRoles.seller, album }
+  const isDistributor = parcels.some((row) => soldBy(caller, order, row))
+  return { role: isDistributor ? orderRoles.distributor : orderRoles.none, album }
 }

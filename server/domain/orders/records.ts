@@ -1,7 +1,13 @@
 import { sql } from 'drizzle-orm'
 import type { MallOrderItem, MallOrderPackage } from '@contract/families/mallOrderApi'
 import { afterSaleKinds } from '@contract/rules/afterSale'
-import { caseStates, mallStates, paymentCodes, type MallState } from '@contract/rules/mallOrder'
+import {
+  caseStates,
+  mallStates,
+  orderKinds,
+  paymentCodes,
+  type MallState,
+} from '@contract/rules/mallOrder'
 import { yuan } from '@contract/rules/money'
 import { paidForLines } from '@contract/rules/orderMoney'
 import { isIn } from '@contract/rules/orderStages'
@@ -162,7 +168,7 @@ export function facts(row: Gathered, parcels: Parcel[]) {
   const lastClosed = parcels.toSorted((a, b) => +(b.closeTime ?? 0) - +(a.closeTime ?? 0))[0]
   return {
     orderId: order.id,
-    orderType: order.distributed ? '2' : '1',
+    orderType: order.distributed ? orderKinds.distributed : orderKinds.own,
     paymentMethod: order.offline
       ? paymentCodes.parties
       : order.paidBy && paymentCodes[order.paidBy],

@@ -42,7 +42,7 @@ const factsOf = prepared((db) =>
     .where(eq(account.id, given('userId'))),
 )
 
-/** The account at a glance; `asOwner` adds what it sells. */
+/** The account at a glance; `asOwner` adds its sales. */
 export async function ownerSummary(
   db: Db,
   caller: Caller,
@@ -61,7 +61,7 @@ export async function ownerSummary(
     '账号不存在',
   )
   const { all, mon, day } = figures(userId)
-  const income = (figures: typeof all) => yuan(incomeOf(caller, figures))
+  const income = (period: typeof all) => yuan(incomeOf(caller, period))
   return {
     head: own.head,
     name: own.name,

@@ -127,7 +127,7 @@ test('what was paid is held until the decision: all of it goes back, or to the o
   expect(await balances(owner, applicant)).toEqual([70000, 30000])
   expect(await paidIn(applicant)).toEqual(['500', '200'])
   expect((await creditByHand(owner)).msg).toBe('已给该合伙人充值，请勿重复操作')
-  // Who brought the new partner has the reward as goods money.
+  // The partner who brought the new one has the reward as goods money.
   expect(await paidIn(inviter)).toEqual(['30', '0'])
   const reward = await inviter.post('/api/shoppingMall/doGetInvitationReward', {})
   expect(reward.data.price).toBe('30')

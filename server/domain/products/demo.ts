@@ -1,4 +1,4 @@
-import { priceTypes } from '@contract/rules/price'
+import { priceTypes } from '@contract/rules/priceTypes'
 import { shelfStates } from '@contract/rules/shelf'
 import { favourite, product, sku, specImage } from '../../db/schema'
 import { filmCoverOf, filmOf, pictureCalled, picturesOf, sharedShotsOf } from '../../demo/gallery'

@@ -1,5 +1,5 @@
 import { and, asc, eq, gt, inArray, isNull, sql, type SQL, type SQLWrapper } from 'drizzle-orm'
-import { priceTypes, type PriceType } from '@contract/rules/price'
+import { priceTypes, type PriceType } from '@contract/rules/priceTypes'
 import type { Db } from '../../db/connection'
 import { idsOf } from '../../db/lists'
 import { product, sku } from '../../db/schema'

@@ -1,5 +1,5 @@
 import { and, asc, desc, eq, gt, gte, not, sql, type SQL } from 'drizzle-orm'
-import { priceTypes, type PriceCode } from '@contract/rules/price'
+import { priceTypes, type PriceCode } from '@contract/rules/priceTypes'
 import type { Caller } from '../../context'
 import type { Db } from '../../db/connection'
 import { containing, holds, idsOf, partsOf, wordsIn, type PageWish } from '../../db/lists'

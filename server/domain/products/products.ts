@@ -7,12 +7,10 @@ import {
   commission,
   expertReward,
   lowerPrice,
-  priceTypes,
-  readPriceType,
   sellingPrice,
   type MallPrices,
-  type PriceType,
 } from '@contract/rules/price'
+import { priceTypes, readPriceType, type PriceType } from '@contract/rules/priceTypes'
 import { audiences, shelfStates } from '@contract/rules/shelf'
 import { momentOf, timeText } from '../../clock'
 import type { Caller } from '../../context'

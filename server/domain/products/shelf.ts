@@ -1,6 +1,6 @@
 import { aliasedTable, and, eq, inArray, isNull, sql } from 'drizzle-orm'
 import { may } from '@contract/rules/account'
-import { readPriceType } from '@contract/rules/price'
+import { readPriceType } from '@contract/rules/priceTypes'
 import { audiences, shelfStates, type ShelfCode } from '@contract/rules/shelf'
 import { now } from '../../clock'
 import type { Caller } from '../../context'

@@ -1,6 +1,6 @@
 import { and, eq, inArray, isNull } from 'drizzle-orm'
 import { needs } from '@contract/rules/needs'
-import { priceTypes } from '@contract/rules/price'
+import { priceTypes } from '@contract/rules/priceTypes'
 import type { Db } from '../../db/connection'
 import { idsOf } from '../../db/lists'
 import { product, sku } from '../../db/schema'

@@ -1,5 +1,5 @@
 import { editor } from '@contract/families/shoppingMall/editor'
-import { readPriceType } from '@contract/rules/price'
+import { readPriceType } from '@contract/rules/priceTypes'
 import { answer } from '../../answer'
 import { listOnMall } from '../../domain/album/onMall'
 import { shelvablePosts } from '../../domain/album/stock'

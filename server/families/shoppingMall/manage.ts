@@ -1,5 +1,5 @@
 import { manage } from '@contract/families/shoppingMall/manage'
-import { readPriceType } from '@contract/rules/price'
+import { readPriceType } from '@contract/rules/priceTypes'
 import { answer } from '../../answer'
 import { countStock, ownCounts, ownProducts, stockSheet } from '../../domain/products/own'
 import { deleteProducts } from '../../domain/products/shelf'

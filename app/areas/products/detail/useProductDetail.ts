@@ -1,7 +1,7 @@
 import { computed, reactive } from 'vue'
-import type { MallProductDetail } from '@contract/families/shoppingMall/records'
+import type { ProductDetail } from '../reads'
 import { countCart } from '../cartCount'
-import { readShopFigures } from '../reads'
+import { readProduct, readShopFigures } from '../reads'
 import { toast } from '@/shell/feedback'
 import { onShow } from '@/shell/screen'
 import { account } from '@/session/account'
@@ -15,12 +15,12 @@ import { useSubmitOnce } from '@/shell/submitOnce'
 export function useProductDetail(shopProductId: string) {
   const shop = useViewedShop()
 
-  const read = (options: RequestOptions) => {
+  const readDetail = (options: RequestOptions) => {
     const expertId = account().kind === 'expert' ? store.userInfo.userId : ''
     const fields = { shopProductId, expertId }
-    return request.get('/api/shoppingMall/doGetProductDetail', fields, options)
+    return readProduct(fields, options)
   }
-  const { data: product, failed, refusal, load } = useReading(read, { onRead: hear })
+  const { data: product, failed, refusal, load } = useReading(readDetail, { onRead: hear })
   const detail = reactive({
     product,
     failed,
@@ -38,8 +38,8 @@ export function useProductDetail(shopProductId: string) {
     return [specs, ...imageList, statement, ...moreImageList].filter(Boolean)
   })
 
-  function hear(product: MallProductDetail) {
-    if (product.lowerPrice && product.priceType === '1') product.marketPrice = product.lowerPrice
+  function hear(read: ProductDetail) {
+    if (read.lowerPrice && read.priceType === 'regular') read.marketPrice = read.lowerPrice
     void readShopLine()
   }
 
@@ -47,20 +47,20 @@ export function useProductDetail(shopProductId: string) {
     const reply = await readShopFigures(shop.othersid, { quiet: true })
     if (!succeeded(reply)) return
     detail.shopLine = reply.data
-    // Who comes by a shared link hasn't seen the shop's header.
+    // By a shared link one comes without the shop's header.
     shop.noteHeader(reply.data)
   }
 
   /** Shown at once, and taken back when it wasn't done. */
   async function collect() {
-    const { product } = detail
-    if (!product) return
-    if (!product.productName) return toast('修改失败，该商品失效')
-    product.isCollection = !product.isCollection
-    const type = product.isCollection ? '1' : '2'
+    const seen = detail.product
+    if (!seen) return
+    if (!seen.productName) return toast('修改失败，该商品失效')
+    seen.isCollection = !seen.isCollection
+    const type = seen.isCollection ? '1' : '2'
     const fields = { productId: shopProductId, type } as const
     if (succeeded(await request.post('/api/shoppingMall/collection', fields))) toast('修改成功')
-    else product.isCollection = !product.isCollection
+    else seen.isCollection = !seen.isCollection
   }
 
   void load()

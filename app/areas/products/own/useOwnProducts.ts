@@ -1,11 +1,12 @@
-import { reactive, ref } from 'vue'
-import type { OwnProduct } from '@contract/families/shoppingMall/manage'
+import { ref } from 'vue'
 import '../events'
+import { managedOf, type ManagedProduct } from '../reads'
 import type { Period } from '@/components/PeriodFilter.vue'
 import { onEvent } from '@/shell/events'
 import { usePagedList } from '@/server/pagedList'
 import { useReading } from '@/server/reading'
 import { request } from '@/server/request'
+import { translatedRows } from '@/server/words'
 import { momentsOf } from '@/platform/chinaDay'
 
 /** The tabs by their codes, with the figure that each is about and the name of its count. */
@@ -15,7 +16,7 @@ export const ownTabs = [
   { value: '3', label: '库存', count: 'stockNum', figure: 'stock' },
   { value: '4', label: '下架', count: 'downAllNum', figure: 'stock' },
 ] as const
-export type OwnTab = (typeof ownTabs)[number]['value']
+type OwnTab = (typeof ownTabs)[number]['value']
 
 /** How the stock is looked through; `state` "0" is off the shelf, "1" on it. */
 export const stockViews = {
@@ -27,26 +28,32 @@ export const stockViews = {
 export type StockView = keyof typeof stockViews
 
 /** The filters of a tab; they go with it, the order stays. */
-const none = () => ({
+interface OwnFilter {
+  queryName: string
+  labelName: string
+  view: StockView
+  period: Period
+}
+const noFilter = (): OwnFilter => ({
   queryName: '',
   labelName: '',
-  view: 'category' as StockView,
-  period: { start: '', end: '' } as Period,
+  view: 'category',
+  period: { start: '', end: '' },
 })
 
 /** All that the caller's shop has, by tabs. */
 export function useOwnProducts() {
   const tab = ref<OwnTab>('1')
   const sort = ref<'1' | '2'>('1')
-  const filter = reactive(none())
+  const filter = ref(noFilter())
   /** What stands in the search field; it counts once it was sent. */
   const typed = ref('')
   const counts = useReading((options) =>
     request.get('/api/shoppingMall/doGetMyProductStateNum', {}, options),
   )
-  const list = usePagedList<OwnProduct>(
-    (page, options) => {
-      const { period, view, ...narrowed } = filter
+  const list = usePagedList<ManagedProduct>(
+    async (page, options) => {
+      const { period, view, ...narrowed } = filter.value
       const { state } = stockViews[view]
       const fields = {
         queryIndex: tab.value,
@@ -56,7 +63,8 @@ export function useOwnProducts() {
         ...page,
         ...momentsOf(period),
       }
-      return request.get('/api/shopProductApi/doGetMyProductStockList', fields, options)
+      const path = '/api/shopProductApi/doGetMyProductStockList'
+      return translatedRows(await request.get(path, fields, options), managedOf)
     },
     { key: 'productId', endText: '没有更多数据啦' },
   )
@@ -75,12 +83,12 @@ export function useOwnProducts() {
     list,
     refresh,
     choose() {
-      Object.assign(filter, none())
+      filter.value = noFilter()
       typed.value = ''
       void list.restart()
     },
-    narrow(next: Partial<ReturnType<typeof none>>) {
-      Object.assign(filter, next)
+    narrow(next: Partial<OwnFilter>) {
+      filter.value = { ...filter.value, ...next }
       void list.restart()
     },
     turn() {

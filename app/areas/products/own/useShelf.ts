@@ -1,11 +1,12 @@
-import type { OwnProduct } from '@contract/families/shoppingMall/manage'
+import { shelfStates } from '@contract/rules/shelf'
 import '../events'
+import type { ManagedProduct } from '../reads'
 import { emitEvent } from '@/shell/events'
 import { ask, toast, whileBusy } from '@/shell/feedback'
 import { request, succeeded } from '@/server/request'
 import { useSubmitOnce } from '@/shell/submitOnce'
 
-type Row = Pick<OwnProduct, 'productId' | 'productName' | 'productCode' | 'state'>
+type Row = Pick<ManagedProduct, 'productId' | 'productName' | 'productCode' | 'state'>
 
 /** Puts own products on the shelf, takes them off it and deletes them; `changed` comes after each. */
 export function useShelf(changed: () => unknown) {
@@ -14,14 +15,14 @@ export function useShelf(changed: () => unknown) {
     return changed()
   }
   return {
-    shelve: useSubmitOnce(async (row: Row, state: '0' | '1') => {
+    shelve: useSubmitOnce(async (row: Row, state: 'on' | 'off') => {
       if (row.state === state) return
-      const question = `是否${state === '0' ? '下架' : '上架'}${row.productName || row.productCode}`
+      const question = `是否${state === 'off' ? '下架' : '上架'}${row.productName || row.productCode}`
       if (!(await ask(question))) return
-      const fields = { shopProId: row.productId, state }
+      const fields = { shopProId: row.productId, state: shelfStates[state] }
       const send = () => request.post('/api/shoppingMall/updateProductState', fields)
       if (!succeeded(await whileBusy(send))) return
-      if (state === '0') emitEvent('unlistProduct', row.productId)
+      if (state === 'off') emitEvent('unlistProduct', row.productId)
       await done()
     }),
     remove: useSubmitOnce(async (row: Row) => {

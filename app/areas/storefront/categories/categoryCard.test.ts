@@ -8,7 +8,7 @@ const row = {
   price: '70',
   marketPrice: '90',
   distributionPrice: '80',
-  priceType: '2',
+  priceType: 'offer' as const,
   commission: '0',
 }
 const at = (own: boolean, viewer: AccountKind, more: Partial<Situation> = {}) =>
@@ -20,20 +20,20 @@ const at = (own: boolean, viewer: AccountKind, more: Partial<Situation> = {}) =>
     shop: own ? viewer : 'seller',
     ...more,
   }) as Situation
-const owner = 'savepro zhiding updateProductState'
+const owner = 'save pin unlist'
 
 // prettier-ignore
 test.each([
-  ['a seller at home', at(true, 'seller'), '90', '8', 'sharepro', `editpro ${owner}`],
-  ['a seller who takes no partners', at(true, 'seller', { entrance: false }), '90', null, 'sharepro', `editpro ${owner}`],
-  ['a partner at home', at(true, 'partner'), '80', '8', 'sharepro', owner],
-  ['an expert at home', at(true, 'expert'), '80', '8', 'sharepro', ''],
-  ['an approved partner', at(false, 'partner', { partner: true }), '90', '8 or 0', 'helpta', 'savepro'],
-  ['any other partner', at(false, 'partner'), '90', null, 'helpta', 'savepro'],
-  ['a partner where none are taken', at(false, 'partner', { partner: true, entrance: false }), '90', null, 'sharepro', 'savepro'],
-  ['a seller elsewhere', at(false, 'seller'), '80', '8', 'sharepro', 'savepro'],
-  ['a buyer', at(false, 'buyer'), '80', null, 'sharepro', 'savepro'],
-  ['a buyer at an expert’s', at(false, 'buyer', { shop: 'expert' }), '80', null, 'sharepro', 'savepro'],
+  ['a seller at home', at(true, 'seller'), '90', '8', 'share', `edit ${owner}`],
+  ['a seller who takes no partners', at(true, 'seller', { entrance: false }), '90', null, 'share', `edit ${owner}`],
+  ['a partner at home', at(true, 'partner'), '80', '8', 'share', owner],
+  ['an expert at home', at(true, 'expert'), '80', '8', 'share', ''],
+  ['an approved partner', at(false, 'partner', { partner: true }), '90', '8 or 0', 'sellFor', 'save'],
+  ['any other partner', at(false, 'partner'), '90', null, 'sellFor', 'save'],
+  ['a partner where none are taken', at(false, 'partner', { partner: true, entrance: false }), '90', null, 'share', 'save'],
+  ['a seller elsewhere', at(false, 'seller'), '80', '8', 'share', 'save'],
+  ['a buyer', at(false, 'buyer'), '80', null, 'share', 'save'],
+  ['a buyer at an expert’s', at(false, 'buyer', { shop: 'expert' }), '80', null, 'share', 'save'],
 ])('%s', (_, situation, price, commission, first, buttons) => {
   const view = categoryCard(situation)
   const earning = cardMoney({ ...row, commission: '8' }, view)

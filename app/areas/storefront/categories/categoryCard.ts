@@ -1,7 +1,7 @@
 import { may } from '@contract/rules/account'
 import type { CardButton, CardView, Situation } from '../mallRoles'
 
-const ownButtons: CardButton[] = ['savepro', 'zhiding', 'updateProductState']
+const ownButtons: CardButton[] = ['save', 'pin', 'unlist']
 
 /** The product cards of a category. Their prices and commissions go by other rules than at home. */
 export function categoryCard({ own, viewer, partner, entrance }: Situation): CardView {
@@ -9,13 +9,14 @@ export function categoryCard({ own, viewer, partner, entrance }: Situation): Car
   const agent = may(viewer, 'resell')
   const earns = (seller && entrance) || (agent && own && !partner)
   const sellsFor = agent && !own && entrance
-  const buttons = own ? [...(seller ? (['editpro'] as const) : []), ...ownButtons] : ['savepro']
+  const worth = earns ? 'worth' : 'never'
+  const buttons = own ? [...(seller ? (['edit'] as const) : []), ...ownButtons] : ['save']
   return {
     price: (seller && own) || (agent && !own) ? 'marketPrice' : 'distributionPrice',
     lower: false,
     offer: true,
-    commission: sellsFor && partner ? 'always' : earns ? 'worth' : 'never',
-    first: sellsFor ? 'helpta' : 'sharepro',
+    commission: sellsFor && partner ? 'always' : worth,
+    first: sellsFor ? 'sellFor' : 'share',
     buttons: own && viewer === 'expert' ? [] : (buttons as CardButton[]),
     source: false,
   }

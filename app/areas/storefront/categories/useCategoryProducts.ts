@@ -1,8 +1,8 @@
 import { computed, ref } from 'vue'
 import { followEdits } from '@/areas/products/followEdits'
+import { readProducts } from '@/areas/products/readProducts'
 import { useViewedShop } from '@/session/viewedShop'
 import { usePagedList } from '@/server/pagedList'
-import { request } from '@/server/request'
 
 export const productTabs = [
   { value: 'all', label: '全部' },
@@ -27,7 +27,7 @@ export function useCategoryProducts({ id = '', name = '' }: { id?: string; name?
     isTop: tab.value === 'new',
   }))
   const read = (page: { limit: number; offset: number }) =>
-    request.get('/api/shoppingMall/doGetProductList', { ...filter.value, ...page })
+    readProducts({ ...filter.value, ...page })
 
   // Pictures stand three in a row.
   const size = () => (tab.value === 'pictures' ? 21 : 10)

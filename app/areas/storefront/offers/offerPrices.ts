@@ -1,9 +1,9 @@
-import type { MallProductDetail } from '@contract/families/shoppingMall/records'
+import type { ProductDetail } from '@/areas/products/reads'
 import { percentOf, toCents, yuan } from '@contract/rules/money'
 import { roundToYuan, type PricedSize } from '@/areas/products/typedPrice'
 
 /** One row a size, of whatever colour. */
-export function offerRows({ list }: Pick<MallProductDetail, 'list'>, price: string) {
+export function offerRows({ list }: Pick<ProductDetail, 'list'>, price: string) {
   const sizes = new Map<string, PricedSize>()
   for (const { size, tagPrice } of list.flatMap(({ sizeList }) => sizeList))
     if (!sizes.has(size)) sizes.set(size, { size, tagPrice, price })

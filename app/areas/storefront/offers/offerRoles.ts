@@ -18,12 +18,12 @@ export function offerView({ own, viewer, shop, partner, companyShop }: Situation
   // Sellers without a company copy from each other.
   const copies = !own && seller && (companyShop || (viewer === 'seller' && may(shop, 'publish')))
   const shown: Partial<Record<CardButton, boolean>> = {
-    editpro: own && seller,
-    savepro: true,
-    changeLike: !own,
-    zhiding: own,
-    updateProductState: own,
-    copypro: copies,
+    edit: own && seller,
+    save: true,
+    like: !own,
+    pin: own,
+    unlist: own,
+    copy: copies,
   }
   const buttons = (Object.keys(shown) as CardButton[]).filter((name) => shown[name])
   return {

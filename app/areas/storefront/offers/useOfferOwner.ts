@@ -42,5 +42,5 @@ export function useOfferOwner(marked: Ref<Set<string>>) {
     emitEvent('addProduct')
   })
 
-  return { moveHome, addnew: useOfferAdding('添加店铺商品') }
+  return { moveHome, addNew: useOfferAdding('添加店铺商品') }
 }

@@ -1,5 +1,5 @@
 import { reactive } from 'vue'
-import type { MallProductDetail } from '@contract/families/shoppingMall/records'
+import type { ProductDetail } from '@/areas/products/reads'
 import { readWholeProduct } from '@/areas/products/reads'
 import { emitEvent } from '@/shell/events'
 import { toast, whileBusy } from '@/shell/feedback'
@@ -12,7 +12,7 @@ import { offerRows, type OfferPricing } from './offerPrices'
 export function useOfferPricing(saved: () => unknown) {
   const sheet = reactive({
     shown: false,
-    product: undefined as MallProductDetail | undefined,
+    product: undefined as ProductDetail | undefined,
     pricing: { rows: [], discount: '', flat: '', byFlat: false } as OfferPricing,
 
     async open(shopProductId: string) {
@@ -34,7 +34,7 @@ export function useOfferPricing(saved: () => unknown) {
       if (!succeeded(reply)) return
       sheet.shown = false
       toast('设置成功')
-      emitEvent('addCheapProcudt')
+      emitEvent('offerAdded')
       saved()
     }),
   })

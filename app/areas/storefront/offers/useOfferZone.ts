@@ -1,11 +1,12 @@
 import { reactive, ref } from 'vue'
-import type { MallProduct } from '@contract/families/shoppingMall/records'
+import type { Product } from '@/areas/products/productWords'
+import { priceTypes } from '@contract/rules/priceTypes'
 import { countCart } from '@/areas/products/cartCount'
 import { followEdits } from '@/areas/products/followEdits'
+import { readProducts } from '@/areas/products/readProducts'
 import { onEvent } from '@/shell/events'
 import { useViewedShop } from '@/session/viewedShop'
 import { usePagedList } from '@/server/pagedList'
-import { request } from '@/server/request'
 
 /** The special offers of the shop in view. */
 export function useOfferZone() {
@@ -15,13 +16,13 @@ export function useOfferZone() {
   /** Ids of the chosen offers; a first page begins without any. */
   const marked = ref(new Set<string>())
 
-  const list = usePagedList<MallProduct>(
+  const list = usePagedList<Product>(
     (page) => {
       if (page.offset === 1) marked.value.clear()
       void countCart()
-      return request.get('/api/shoppingMall/doGetProductList', {
+      return readProducts({
         shopUserId: shop.othersid,
-        productType: '2',
+        productType: priceTypes.offer,
         ...filter,
         ...page,
       })
@@ -30,9 +31,9 @@ export function useOfferZone() {
   )
 
   followEdits(list)
-  onEvent('addCheapProcudt', list.reload)
+  onEvent('offerAdded', list.reload)
   onEvent('addProduct', list.reload)
-  onEvent('copypro', () => shop.isOwn && list.reload())
+  onEvent('productTaken', () => shop.isOwn && list.reload())
 
   return {
     list,

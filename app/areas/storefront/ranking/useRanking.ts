@@ -1,9 +1,11 @@
 import { computed, reactive, ref, shallowRef } from 'vue'
-import type { MallProduct } from '@contract/families/shoppingMall/records'
+import { productOf, type Product } from '@/areas/products/productWords'
+import { readProducts } from '@/areas/products/readProducts'
 import { followEdits } from '@/areas/products/followEdits'
 import { useViewedShop } from '@/session/viewedShop'
 import { usePagedList } from '@/server/pagedList'
 import { request, succeeded } from '@/server/request'
+import { translatedRows } from '@/server/words'
 
 const cardsAStep = 10
 
@@ -15,12 +17,16 @@ export function useOwnRanking() {
   const text = ref('')
   const ascending = ref(true)
   const order = shallowRef<string[]>([])
-  const cards = reactive(new Map<string, MallProduct>())
+  const cards = reactive(new Map<string, Product>())
   const shown = ref(cardsAStep)
-  const path = '/api/shopProductApi/doGetPopularityProductList'
   const idsShown = () => order.value.slice(0, shown.value)
   let question = 0
-  const keep = (rows: MallProduct[]) => rows.forEach((row) => cards.set(row.shopProductId, row))
+  const keep = (rows: Product[]) => rows.forEach((row) => cards.set(row.shopProductId, row))
+  const ask = async (wish: { queryKey: string } | { ids: string }) =>
+    translatedRows(
+      await request.get('/api/shopProductApi/doGetPopularityProductList', wish),
+      productOf,
+    )
 
   const list = reactive({
     waiting: true,
@@ -39,7 +45,7 @@ export function useOwnRanking() {
     async reload() {
       const asked = ++question
       Object.assign(list.tail, { loading: true, failed: false })
-      const reply = await request.get(path, { queryKey: text.value })
+      const reply = await ask({ queryKey: text.value })
       if (asked !== question) return
       list.tail.loading = false
       if (!succeeded(reply)) return void (list.tail.failed = true)
@@ -61,7 +67,7 @@ export function useOwnRanking() {
     const missing = idsShown().filter((id) => !cards.has(id))
     if (missing.length) {
       Object.assign(list.tail, { loading: true, failed: false })
-      const reply = await request.get(path, { ids: missing.slice(0, 100).join() })
+      const reply = await ask({ ids: missing.slice(0, 100).join() })
       list.tail.loading = false
       if (!succeeded(reply)) return void (list.tail.failed = true)
       keep(reply.data.list)
@@ -99,7 +105,7 @@ export function useOthersRanking({ id = '', name = '' }: { id?: string; name?: s
   const text = ref('')
   const ascending = ref(true)
   const total = ref(0)
-  const list = usePagedList<MallProduct>(
+  const list = usePagedList<Product>(
     async (page) => {
       const sorting = ascending.value ? 'asc' : 'desc'
       const filter = {
@@ -108,8 +114,7 @@ export function useOthersRanking({ id = '', name = '' }: { id?: string; name?: s
         labelName: name,
         sorting,
       } as const
-      const path = '/api/shoppingMall/doGetProductList'
-      const reply = await request.get(path, { ...filter, queryName: text.value, ...page })
+      const reply = await readProducts({ ...filter, queryName: text.value, ...page })
       if (succeeded(reply)) total.value = reply.data.total ?? 0
       return reply
     },

@@ -5,6 +5,7 @@ import type {
   BilledProduct,
   PendingBillProduct,
 } from '@contract/families/orderApi'
+import { orderWriters } from '@contract/rules/albumOrder'
 import { yuan } from '@contract/rules/money'
 import { now } from '../../../clock'
 import type { Caller } from '../../../context'
@@ -278,7 +279,7 @@ export async function makeBill(db: Db, caller: Caller, bill: Bill): Promise<Albu
   if (bill.isDeliver && logisticsCode && logisticsNumber)
     await announceParcel(db, logisticsCode, logisticsNumber)
   return {
-    type: 2,
+    type: orderWriters.seller,
     orderId,
     userName: buyer?.name ?? '未登录',
     userHead: buyer?.head ?? '',

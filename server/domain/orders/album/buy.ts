@@ -1,6 +1,7 @@
 import { and, eq, gt, inArray } from 'drizzle-orm'
 import type { AlbumOrderMade } from '@contract/families/orderApi'
 import type { AlbumOrderPreview } from '@contract/families/shopCarApi'
+import { orderWriters } from '@contract/rules/albumOrder'
 import type { Caller } from '../../../context'
 import type { Db } from '../../../db/connection'
 import { account, albumCartLine, sku } from '../../../db/schema'
@@ -176,7 +177,7 @@ export async function submitOrder(db: Db, caller: Caller, wish: Submission) {
   })
   const payment = { orderId, remark: '', payPassword: '' }
   const made: AlbumOrderMade = {
-    type: 1,
+    type: orderWriters.buyer,
     orderId,
     userName: seller.name,
     userHead: seller.head,
