@@ -1,7 +1,7 @@
 import { expect, test, type Page } from '@playwright/test'
 import { WebSocket } from 'ws'
 import { peopleAt } from './people'
-import { userOf } from './phones'
+import { listening, userOf } from './phones'
 import { ordered, payFromWallet, ship } from './trading'
 
 type User = Awaited<ReturnType<typeof userOf>>
@@ -198,14 +198,13 @@ test('a notice leads each side to its own order, and a message to all fans bring
   const talk = await ben.post('/api/chatApi/doGetChatObject', { needContactId: anna.id })
   expect(talk.data.list).toHaveLength(1)
 
+  const socket = a.page.waitForEvent('websocket')
+  const greeted = socket.then((one) => one.waitForEvent('framereceived'))
+  const heard = listening(a.page)
   await a.page.goto('/')
-  await expect(a.cards).toHaveCount(1)
+  await Promise.all([greeted, heard])
+  await write(d, '留一件给我')
   const banner = a.page.getByRole('status').filter({ hasText: '留一件给我' })
-  // The app begins to listen when its first screen has its data.
-  await expect(async () => {
-    await write(d, '留一件给我')
-    await expect(banner).toBeVisible({ timeout: 1000 })
-  }).toPass()
   await banner.click()
   await expect(said(a).first()).toHaveText('今晚上新')
   await expect(said(a).last()).toHaveText('留一件给我')

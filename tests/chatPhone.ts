@@ -23,6 +23,7 @@ export async function chatPhone({ id, user }: Person, port: number) {
       socket.send(
         JSON.stringify({ jsonType: 1, messageType: '1', chatObjectId, key, message, ...more }),
       ),
+    isClosed: () => socket.readyState === WebSocket.CLOSED,
     close: () => new Promise((closed) => socket.once('close', closed).close()),
   }
 }

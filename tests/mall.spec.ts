@@ -186,7 +186,12 @@ test('without a connection, or without such a shop, the home says so and has a w
   const { page, top, cards, tap } = await userOf(browser, people.卖家)
   const reads = '**/api/shoppingMall/doGet*'
   await page.route(reads, (route) => route.abort())
-  await page.goto('/')
+  // On a slow line what shows the toast comes later than the trouble.
+  await page.route('**/assets/restOfApp-*', async (route) => {
+    await new Promise((later) => setTimeout(later, 3000))
+    await route.continue()
+  })
+  await page.goto('/', { waitUntil: 'commit' })
   await expect(page.getByText('网络连接失败，请稍后重试')).toBeVisible()
   await page.unroute(reads)
   await tap('加载失败，点击重试')

@@ -62,8 +62,11 @@ test('screens live on below, and back is one thing', async ({ page }) => {
   await open(page, 'a')
   await top(page, 'a')
   await page.locator('[data-name=a] input').fill('typed')
-  await name(page).evaluate((main) => main.parentElement!.scrollTo(0, 500))
-  await open(page, 'b')
+  // A tap may come before the page was told of the first scroll.
+  await name(page).evaluate((main) => {
+    main.parentElement!.scrollTo(0, 500)
+    shell.openScreen('pages/test', { name: 'b' })
+  })
   await top(page, 'b')
   await settled(page)
   expect(await notes(page)).toEqual(['home shown', 'home hidden', 'a shown', 'a hidden', 'b shown'])

@@ -171,7 +171,8 @@ const writing = /^loginApi|\/(add|update|login)/
 /** Who asks in turn; the last one only what neither of the others may. */
 const askers = { shop: 'owner', buyer: 'visitor', store: 'other shop' }
 
-async function questionsOf(origin, world) {
+/** Every question that changes nothing; `run` sends other fields, too. */
+export async function questionsOf(origin, world) {
   const readings = await (await fetch(`${origin}/test/readings`)).json()
   const values = valuesOf(world)
   const own = valuesFor(world)
@@ -187,11 +188,12 @@ async function questionsOf(origin, world) {
     const filled = Object.fromEntries(
       fields.filter((field) => field in values).map((field) => [field, values[field]]),
     )
-    const sent = { ...filled, ...own(path), ...extra }
-    const [method, body] = { get: ['GET'], post: ['POST'], postJson: ['POST', sent] }[verb]
-    const run = (who) =>
-      ask(origin, world[who].user.token, method, `/api/${path}`, body ? {} : sent, body)
-    return { name, path, run }
+    const run = (who, other = {}) => {
+      const sent = { ...filled, ...own(path), ...extra, ...other }
+      const [method, body] = { get: ['GET'], post: ['POST'], postJson: ['POST', sent] }[verb]
+      return ask(origin, world[who].user.token, method, `/api/${path}`, body ? {} : sent, body)
+    }
+    return { name, path, fields, run }
   })
 }
 

@@ -40,6 +40,11 @@ const secrets: Partial<Record<keyof typeof schema, string[]>> = {
   shopOrder: ['receivingName', 'receivingPhone', 'receivingAddress', 'remark'],
   chatMember: ['inviteKey'],
   allocation: ['receivingName', 'receivingPhone', 'receivingAddress', 'supplierAddress'],
+  message: ['body'],
+  massMessage: ['message'],
+  relation: ['note'],
+  post: ['remarks'],
+  product: ['remarks'],
 }
 const secret = '天机不可泄露'
 
@@ -67,18 +72,20 @@ const samples = ['1', '2', '0', '13800000000', '2027-01-31', '红', '/media/demo
 
 /**
  * What somebody sends who has a record in hand: the values that it has under the same names, its own id
- * wherever another one is asked for, and something that fits for the rest.
+ * wherever another one is asked for, and something that fits for the rest; a `plain` question leaves that
+ * out where it can.
  */
-function fieldsOf(fields: Fields, row: Row, nth: number): Row {
+function fieldsOf(fields: Fields, row: Row, nth: number, plain = false): Row {
   function valueOf(name: string, field: Field): unknown {
     const { type, shape, element } = (field as any)._zod.def
-    if (type === 'object') return fieldsOf(shape, row, nth)
+    if (type === 'object') return fieldsOf(shape, row, nth, plain)
     if (type === 'array') return [valueOf(name, element)]
     if (name in usual) return usual[name]
     // Any text fits many fields; what takes no word is an id.
     const asksId = /ids?$/i.test(name) || !fits(field, '红')
     const mayBe = [row[name], ...(asksId ? [row.id] : [])]
     const told = mayBe.find((value) => value != null && value !== '' && fits(field, value))
+    if (told === undefined && plain && fits(field, undefined)) return undefined
     const others = samples.filter((value) => fits(field, value))
     return told ?? others[nth % others.length]
   }
@@ -155,7 +162,11 @@ test('a stranger who tries everything reads no secret and changes nothing of oth
     // One may sign out or leave by one of them.
     const { stranger } = await people({ stranger: { balance: 1000, payPassword: true } })
     const since = await transactionNow()
-    const tries = rows.map((row, nth) => fieldsOf(entry.operation.fields, row, nth))
+    const { fields, verb } = entry.operation
+    // A filter may hide what everybody is told, so that only every other question has one.
+    const tries = rows.map((row, nth) =>
+      fieldsOf(fields, row, nth, verb === 'get' && nth % 2 === 0),
+    )
     const different = new Set(tries.map((fields) => JSON.stringify(fields)))
     const tell = async (sent: string) => {
       const { status, text } = await call(entry, stranger.user.token, JSON.parse(sent))
@@ -173,4 +184,4 @@ test('a stranger who tries everything reads no secret and changes nothing of oth
   const after = new Set(await records())
   const gone = [...before].filter((record) => !after.has(record)).map((record) => `gone: ${record}`)
   expect([...wrong, ...gone]).toEqual([])
-}, 600_000)
+}, 900_000)

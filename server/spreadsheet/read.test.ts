@@ -1,3 +1,5 @@
+import { CFB } from '@e965/xlsx'
+import sharp from 'sharp'
 import { expect, test } from 'vitest'
 import { readSpreadsheet } from './read'
 import { oldWorkbook, workbook } from './write'
@@ -5,7 +7,7 @@ import { zip } from './zip'
 
 const rows = [
   ['货号', '颜色', '__proto__', '库存'],
-  ['00712', '酒红 & <米白>', '13800001111', '12345678901234'],
+  ['00712', 'A&B <店>', '13800001111', '12345678901234'],
   ['A-1', '', '=1+1', '12.5'],
 ]
 const numbers = (row: string[]) => [...row.slice(0, 3), Number(row[3])]
@@ -18,6 +20,16 @@ test.each([
   ['.xls', xls],
 ])('an %s file comes back as it was written', async (_, file) => {
   expect(await readSpreadsheet(file)).toEqual(rows)
+})
+
+test('an .xlsx file is strict XML: a spreadsheet program forgives less than our own reader', async () => {
+  const parts = CFB.read(xlsx, { type: 'buffer' })
+  const sheet = Buffer.from(CFB.find(parts, '/xl/worksheets/sheet1.xml')!.content).toString()
+  const [, xml] = /^<\?xml[^>]*\?>(.*)$/s.exec(sheet)!
+  expect(xml).toContain('店')
+  // Pictures are the one kind of XML that something here reads strictly.
+  const drawing = `<svg xmlns="http://www.w3.org/2000/svg" width="1" height="1">${xml}</svg>`
+  expect((await sharp(Buffer.from(drawing)).metadata()).format).toBe('svg')
 })
 
 const sheetOf = (rows: string) => ({

@@ -183,7 +183,7 @@ export async function takersOf(
     )
     .innerJoin(account, eq(account.id, pushReceipt.userId))
     .where(eq(pushReceipt.pushId, pushId))
-    .orderBy(desc(pushReceipt.time))
+    .orderBy(desc(pushReceipt.time), desc(pushReceipt.userId))
     .limit(limit)
     .offset((offset - 1) * limit)
   const shown = await phonesOf(db, shopId)

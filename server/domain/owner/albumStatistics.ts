@@ -115,7 +115,7 @@ export async function shelvedPosts(
     .select()
     .from(post)
     .where(moved(on))
-    .orderBy(desc(time))
+    .orderBy(desc(time), desc(post.id))
     .limit(limit)
     .offset((offset - 1) * limit)
   const list = rows.map((row): ShelvedPost => {
