@@ -9,8 +9,6 @@ import { post, sku, space } from '../../db/schema'
 import { newId } from '../../ids'
 
 const { people, db } = await testServer()
-// Only now, because the settings are read with the first import.
-const { isOffShelf, isOnShelf } = await import('./seen')
 
 const sizes = [
   { size: 'S', sizeType: 1, sizeTotal: 1 },
