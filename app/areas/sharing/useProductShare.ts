@@ -11,7 +11,7 @@ import { cardPath, linkOf } from './shareLinks'
 import type { ShareWay } from './ShareOptions.vue'
 import type { ProductShareData } from './shareRecords'
 
-/** What the share window of a product does with the one that its screen has handed it. */
+/** Sends on the product that the share window was handed by its screen. */
 export function useProductShare() {
   const shop = useViewedShop()
   const { openScreen } = useScreen()

@@ -11,7 +11,7 @@ import { cardPath } from './shareLinks'
 import type { ShareWay } from './ShareOptions.vue'
 import type { ShopShareData } from './shareRecords'
 
-/** What the share window of a shop, an album or a category does with the one that it was handed. */
+/** Sends on the shop, album or category that the share window was handed. */
 export function useShopShare() {
   const record = ref<ShopShareData>()
   onHostEvent('newShareData', (given) => (record.value = given))

@@ -10,7 +10,7 @@ export interface OrderCounters {
   saleAfterNum: string
 }
 
-/** What the owner centre shows of the signed-in account. */
+/** The signed-in account in its owner centre. */
 export interface MallUserInfo {
   head: string
   name: string
@@ -47,7 +47,7 @@ export interface MallUserInfo {
 
 type Flag = '0' | '1'
 
-/** What a shop's front shows to visitors. */
+/** Parts of a shop's front that can be switched on. */
 export interface ShopLayoutSettings {
   openDiscount: Flag
   openDistributionEntrance: Flag
