@@ -17,5 +17,7 @@ export default defineConfig(({ mode }) => ({
     exclude: mode === 'slow' ? [] : ['**/*.slow.test.ts'],
     testTimeout: 60_000,
     hookTimeout: 60_000,
+    // What is waited for comes late on a busy machine.
+    expect: { poll: { timeout: 10_000 } },
   },
 }))

@@ -101,16 +101,22 @@ export async function serveFrames(
       }
       tokens.set(client, token)
       phoneOpened(client, caller)
-      // Frames are heard one after another: messages are stored in the order in which they were sent.
+      // One after another: messages are stored in the order in which they were sent. After an error
+      // nothing more is, and the phone sends all of it again on its next connection.
       let turn: Promise<unknown> = Promise.resolve()
+      let failed = false
       client.on('message', (data) => {
         const text = String(data)
         if (text === 'ping') return client.send('pong')
         const frame = recordOf(text)
         if (frame)
           turn = turn
-            .then(() => heard(connection.db, client, caller, frame))
-            .catch((error) => logError('a frame', error))
+            .then(() => (failed ? undefined : heard(connection.db, client, caller, frame)))
+            .catch((error) => {
+              logError('a frame', error)
+              failed = true
+              client.close()
+            })
       })
       client.on('pong', () => silent.delete(client))
       client.on('error', () => {})

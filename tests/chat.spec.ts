@@ -1,7 +1,7 @@
 import { expect, test, type Page } from '@playwright/test'
 import { WebSocket } from 'ws'
 import { peopleAt } from './people'
-import { userOf } from './phones'
+import { listening, userOf } from './phones'
 import { ordered, payFromWallet, ship } from './trading'
 
 type User = Awaited<ReturnType<typeof userOf>>
@@ -68,7 +68,7 @@ test('three phones write in a group, one of them loses its connection: all show 
   await expect(c.top.getByRole('status', { name: '发送中' })).toHaveCount(0)
   await shot(a.page, 'room')
 
-  // What was said is read by now.
+  // The messages are read by now.
   await a.page.goto('/pages/chat/grouplist')
   await expect(a.top.getByRole('button', { name: /anna的群聊/ })).toContainText('cleo:隧道里写的')
   await shot(a.page, 'list')
@@ -104,7 +104,7 @@ test('older messages arrive above what is being read, without a jump', async ({
     await list.evaluate((box) => box.scrollTo({ top: -box.scrollHeight }))
     await expect(page.getByText('第1条', { exact: true })).toBeInViewport({ timeout: 200 })
   }).toPass()
-  // What is far from there has left the page.
+  // Messages far from there have left the page.
   const texts = await page.locator('.rich-text').allTextContents()
   expect(texts).toEqual(texts.map((_, n) => `第${n + 1}条`))
   socket.close()
@@ -148,7 +148,7 @@ test('who is muted or taken out of a group while being there hears it at once', 
   await write(a, '只剩我们')
   await expect(said(b)).toHaveText(['ben、cleo加入了群聊', '只剩我们'])
 
-  // Somebody who is busy elsewhere isn't disturbed by it.
+  // The chat doesn't disturb somebody who is busy elsewhere.
   await b.tap('店铺')
   await expect(b.shopName).toHaveText('anna')
   await anna.post('/api/teamApi/teamMembersDeleted', { teamId, deletedUserIds: ben.id })
@@ -198,14 +198,13 @@ test('a notice leads each side to its own order, and a message to all fans bring
   const talk = await ben.post('/api/chatApi/doGetChatObject', { needContactId: anna.id })
   expect(talk.data.list).toHaveLength(1)
 
+  const socket = a.page.waitForEvent('websocket')
+  const greeted = socket.then((one) => one.waitForEvent('framereceived'))
+  const heard = listening(a.page)
   await a.page.goto('/')
-  await expect(a.cards).toHaveCount(1)
+  await Promise.all([greeted, heard])
+  await write(d, '留一件给我')
   const banner = a.page.getByRole('status').filter({ hasText: '留一件给我' })
-  // The app begins to listen when its first screen has its data.
-  await expect(async () => {
-    await write(d, '留一件给我')
-    await expect(banner).toBeVisible({ timeout: 1000 })
-  }).toPass()
   await banner.click()
   await expect(said(a).first()).toHaveText('今晚上新')
   await expect(said(a).last()).toHaveText('留一件给我')

@@ -13,7 +13,7 @@ import { unfinished, walk } from './walk'
 type Path = keyof typeof routes
 type World = Awaited<ReturnType<typeof makeWorld>>
 interface Visit<P extends Path> {
-  /** Whose phone it is, the seller's by default. */
+  /** The owner of the phone, the seller by default. */
   by?: 'buyer' | 'partner' | 'head' | 'guest'
   query?: QueryOf<P>
 }
@@ -226,7 +226,7 @@ async function companyOf({ head, store, buyer }: Record<'head' | 'store' | 'buye
   return { code, staffId }
 }
 
-/** What the screens are opened with that can't be opened with nothing. */
+/** The queries of the screens that need one. */
 function visitsIn(made: World): Visits {
   const { seller, buyer, orderId, unpaid, parentId, teamId, caseId } = made
   const { books } = made
@@ -252,9 +252,12 @@ function visitsIn(made: World): Visits {
     'pages/login/choseident': guest,
     'pages/login/register': guest,
     'pages/login/sendCode': guest,
-    'pages/login/password': { ...guest, query: { type: 1, phone: '13800000001', code: '123456' } },
+    'pages/login/password': {
+      ...guest,
+      query: { type: 'forgotten', phone: '13800000001', code: '123456' },
+    },
     'pages/login/wxBind': { ...guest, query: { unionId: 'u', openId: 'o', wxCode: 'c' } },
-    'pages/my/myInfo/myInfoEdit': { query: { type: 1, data: '林小满' } },
+    'pages/my/myInfo/myInfoEdit': { query: { type: 'name', data: '林小满' } },
 
     'pages/chat/grouplists': { by: 'buyer', query: { id: seller.id } },
     'pages/chat/safegroupchat': { query: { id: teamId } },
@@ -385,8 +388,8 @@ function visitsIn(made: World): Visits {
 
     'pages/shopCar/shared': { query: { key: made.listKey } },
 
-    'pages/order/orderExport/orderExport': { query: { type: 1 } },
-    'pages/order/orderDetail': { query: { ...albumOrder, type: 1 } },
+    'pages/order/orderExport/orderExport': { query: { type: 'sold' } },
+    'pages/order/orderDetail': { query: { ...albumOrder, type: 'change' } },
     'pages/order/orderUpdateUser': { query: albumOrder },
     'pages/order/orderSend': { query: { ...albumOrder, price: '0' } },
     'pages/order/orderLogistics': { query: albumOrder },
@@ -472,7 +475,7 @@ function visitsIn(made: World): Visits {
     'pages/share/coupon': { by: 'buyer', query: { pushId: made.pushId } },
     'pages/shopMall/person/sendCoupon/history': { query: { type: '2' } },
     'pages/shopMall/person/sendCoupon/lookcoupon': { query: { id: made.pushId } },
-    'pages/shopMall/person/changeiden': { query: { type: '1' } },
+    'pages/shopMall/person/changeiden': { query: { type: 'seller' } },
     'pages/shopMall/investPay': { by: 'buyer', query: { rechargePrice: '100', givePrice: '10' } },
     'pages/shopMall/person/loan': { by: 'partner' },
     'pages/shopMall/person/loanDetail': { by: 'partner', query: { id: made.goodsRecord } },
@@ -494,9 +497,9 @@ function visitsIn(made: World): Visits {
         },
       },
     },
-    'pages/shopMall/map/peopleDetail': { query: { id: made.dealerId, type: 0 } },
+    'pages/shopMall/map/peopleDetail': { query: { id: made.dealerId, type: 'store' } },
     'pages/shopMall/map/addSettingPeople': { query: { type: 'update', id: made.dealerId } },
-    'pages/webview': { query: { url: 'about:blank', type: 1 } },
+    'pages/webview': { query: { url: 'about:blank', type: 'service' } },
     'pages/video/video': { query: { src: '/none.mp4' } },
   }
 }
@@ -529,8 +532,8 @@ for (const subject of readdirSync('app/areas')) {
 }
 
 /**
- * Whoever opens a screen by an old link or a shared one finds words there, whatever they are: others
- * with all that it needs, the seller, who saw it so above, with nothing.
+ * An old or shared link leads to words, whoever opens it: others with all that the screen needs,
+ * the seller, who saw it so above, with nothing.
  */
 for (const by of ['buyer', 'seller', 'partner', 'staff', 'head'] as const) {
   test(`${by}: every screen says something that can be understood`, async ({

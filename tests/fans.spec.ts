@@ -62,6 +62,35 @@ test('a fan sees the prices of the group in which they stand, and keeps what the
   await expect(fan.page.getByText('老周的收藏列表（1）')).toBeVisible()
 })
 
+test('an album is filtered, and looked through by its categories', async ({ browser, baseURL }) => {
+  const { 林夕, 老周 } = await peopleAt(baseURL!)({ 林夕: { posts: 1 }, 老周: {} })
+  await 林夕.post('/api/labelApi/addLabel', { labelName: '季节', labelLevel: '1' })
+  const tree = await 林夕.get('/api/labelApi/doGetLabelList', { userId: 林夕.id })
+  const parentId = tree.data.labelList[0]!.labelId
+  await 林夕.post('/api/labelApi/addLabel', { labelName: '初秋', labelLevel: '2', parentId })
+
+  const fan = await userOf(browser, 老周)
+  const post = fan.top.getByText('林夕的动态1')
+  const films = fan.top.getByRole('button', { name: '视频', exact: true })
+  await fan.page.goto(`/pages/home/others?id=${林夕.id}`)
+  await expect(post).toBeVisible()
+  await fan.tap('筛选')
+  await films.click()
+  await fan.tap('确定')
+  await expect(fan.top.getByText('暂无动态')).toBeVisible()
+  await fan.tap('筛选')
+  await expect(films).toHaveAttribute('aria-pressed', 'true')
+  await fan.page.goBack()
+  await expect(films).toBeHidden()
+
+  await fan.tap('分类')
+  await fan.tap('初秋')
+  await expect(fan.top.getByRole('heading', { name: '初秋' })).toBeVisible()
+  await fan.page.goBack()
+  await expect(fan.top.getByText('暂无动态')).toBeVisible()
+  await expect(fan.top.getByRole('button', { name: '初秋' })).toBeHidden()
+})
+
 test('stock is counted on the phone, and comes back from a spreadsheet', async ({
   browser,
   baseURL,
@@ -86,7 +115,9 @@ test('stock is counted on the phone, and comes back from a spreadsheet', async (
   await expect(top.getByText('库存数量：24件')).toBeVisible()
 
   await tap('导入库存')
-  const named = (name: string, buffer: Buffer<ArrayBuffer>) => [{ name, mimeType: '', buffer }]
+  const named = (name: string, content: Buffer<ArrayBuffer>) => [
+    { name, mimeType: '', buffer: content },
+  ]
   await choose(page, '上传文件', named('坏.xlsx', buffer.subarray(0, 500)))
   await expect(top.getByText('坏.xlsx')).toBeVisible()
   await tap('导入')

@@ -34,3 +34,9 @@ export async function userOf(browser: Browser, person: Person) {
     tap: (name: string) => tap(page, name),
   }
 }
+
+/**
+ * Asked for before a page is opened: it ends once the app hears what it is told. That is when its first
+ * screen has its data, and the last thing it does then is to look for an update.
+ */
+export const listening = (page: Page) => page.waitForRequest('**/api/loginApi/doGetVersion*')

@@ -123,6 +123,21 @@ test('an own post goes into a team as it is, under a category', async ({ browser
   const wish = { teamId, queryType: '0' } as const
   const { data } = await anna.get('/api/teamApi/doGetTeamProductList', wish)
   expect(data.list.map((post) => post.id)).toEqual([id])
+
+  await a.page.goto(`/pages/team/teamDetail?id=${teamId}`)
+  await a.tap('更多')
+  await a.tap('设为精华')
+  await expect(a.cards.getByText('精华', { exact: true })).toBeVisible()
+  await a.top.getByRole('button', { name: '转发' }).last().click()
+  await a.tap('朋友圈')
+  await expect(a.page.getByText(/分享到朋友圈/)).toBeVisible()
+  await a.page.goBack()
+  await a.page.goBack()
+  await a.page.goBack()
+  await a.tap('更多')
+  await a.tap('删除')
+  await a.page.getByRole('button', { name: '确定' }).click()
+  await expect(a.cards).toHaveCount(0)
 })
 
 test('goods are asked for on the square, assigned, shipped and received', async ({
@@ -152,7 +167,7 @@ test('goods are asked for on the square, assigned, shipped and received', async 
   await b.tap('发布')
   await expect(b.page.getByText('发布成功')).toBeVisible()
 
-  // Its card comes although the screen has closed by then.
+  // The card comes although the screen has closed by then.
   await d.top.locator('.card-picture').click()
   await expect(d.top).toContainText('A-27')
   await c.page.goto(`/pages/changepro/index?teamId=${teamId}`)

@@ -1,3 +1,4 @@
+import type { ApiResponse } from '@contract/reply'
 import { accountOf } from '@contract/rules/account'
 import type { Person } from './people'
 
@@ -76,6 +77,33 @@ export async function askForMoney(
 
 export const closeOrder = (seller: Person, orderId: string, reason = '库存不足') =>
   seller.post('/api/mallOrderApi/closeOrderBySeller', { orderId, reason })
+
+/** Makes an order for each way, one after another, and goes it; answers where each of them stands. */
+export async function ordersIn(
+  ways: Record<string, (orderId: string) => unknown>,
+  make: () => Promise<string>,
+) {
+  const made = new Map<string, string>()
+  for (const [state, go] of Object.entries(ways)) {
+    const orderId = await make()
+    await go(orderId)
+    made.set(orderId, state)
+  }
+  return made
+}
+
+/** Where the orders stand that a list shows under each of its tabs, the oldest first. */
+export async function underTabs(
+  made: Map<string, string>,
+  { labels, codes }: { labels: readonly string[]; codes: readonly number[] },
+  read: (queryStatus: number) => Promise<ApiResponse<{ list: { orderId: string }[] }>>,
+) {
+  const tabs = labels.map(async (label, tab) => {
+    const { data } = await read(codes[tab]!)
+    return [label, data.list.map(({ orderId }) => made.get(orderId)).toReversed()]
+  })
+  return Object.fromEntries(await Promise.all(tabs))
+}
 
 /** Somebody as the server's own functions know them. */
 export const callerOf = ({ user }: Person) => ({ ...accountOf(user), tokenHash: '' })

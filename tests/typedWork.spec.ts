@@ -1,6 +1,8 @@
 import { expect, test } from '@playwright/test'
+import { writeBook } from './billing'
 import { ask, peopleAt, type Person } from './people'
-import { phoneOf, top } from './phones'
+import { phoneOf, top, userOf } from './phones'
+import { choose, picture } from './pictures'
 
 const editor = '/pages/shopMall/creatpro/creatproduct'
 
@@ -68,4 +70,93 @@ for (const [what, answer] of [
     await expect(top(page).getByText('这里空空如也')).toBeVisible()
     await page.goBack()
     await expect(top(page).getByPlaceholder('商品描述')).toHaveValue('加厚的新款')
+  })
+
+type User = Awaited<ReturnType<typeof userOf>>
+interface Work {
+  /** Where it is done, by somebody who has a seller to deal with. */
+  at: (seller: Person) => string
+  write(user: User): Promise<unknown>
+  /** Leaves the screen, and comes back. */
+  leave(user: User, people: Record<'anna' | 'seller', Person>): Promise<unknown>
+  stands(user: User): Promise<unknown>
+  /** Whether it outlives a reload, too. */
+  reloads?: false
+}
+
+const bills = '/pages/shopMall/person/billnew/billing'
+const works: Record<string, Work> = {
+  'a bill': {
+    at: () => bills,
+    write: ({ top }) => top.getByLabel('备注:').fill('周五前发'),
+    async leave({ page }) {
+      await page.goto('/')
+      await page.goto(bills)
+    },
+    stands: ({ top }) => expect(top.getByLabel('备注:')).toHaveValue('周五前发'),
+  },
+  'a store’s photos': {
+    at: () => '/pages/my/report/report',
+    async write({ page, top }) {
+      await choose(page, '上传图片', [await picture('teal'), await picture('maroon')])
+      await expect(top.getByRole('button', { name: '删除' })).toHaveCount(2)
+      await expect(top.getByText('%')).toHaveCount(0)
+    },
+    async leave({ page }) {
+      await page.goBack()
+      await page.getByRole('button', { name: '继续编辑' }).click()
+    },
+    stands: ({ top }) => expect(top.getByRole('button', { name: '删除' })).toHaveCount(2),
+  },
+  'an unsent message': {
+    at: ({ id }) => `/pages/shopMall/chatwith/index?in=${id}`,
+    async write({ page, tap, top }) {
+      await tap('找TA聊天')
+      await page.getByRole('button', { name: '即时聊天' }).click()
+      await top.getByLabel('消息', { exact: true }).fill('还有红色吗')
+    },
+    async leave({ page, tap }) {
+      await page.goBack()
+      await tap('找TA聊天')
+      await page.getByRole('button', { name: '即时聊天' }).click()
+    },
+    stands: ({ top }) => expect(top.getByLabel('消息', { exact: true })).toHaveValue('还有红色吗'),
+  },
+  'a tick in the cart': {
+    at: () => '/pages/shopMall/shopCar/shopCar',
+    write: ({ top }) => top.getByRole('checkbox', { name: '商品1' }).click(),
+    async leave({ page, top }, { anna, seller }) {
+      await top.getByRole('button', { name: /seller的商品1/ }).click()
+      await expect(top.getByRole('button', { name: '加入购物车' })).toBeVisible()
+      // One more than before: only a list that was read anew shows it.
+      const { id: productId, skus } = seller.products[0]!
+      const more = { productId, skuId: skus[0]!.id, num: 1 }
+      await anna.postJson('/api/shoppingMall/insertShopCar', { list: [more] })
+      await page.goBack()
+    },
+    stands: ({ top }) => expect(top.getByText('总计：共3件')).toBeVisible(),
+    reloads: false,
+  },
+}
+for (const [what, { at, write, leave, stands, reloads = true }] of Object.entries(works))
+  test(`${what} is there again for whoever left it for a moment`, async ({ browser, baseURL }) => {
+    const { seller, anna } = await peopleAt(baseURL!)({
+      seller: { products: 2 },
+      anna: { products: 1 },
+    })
+    await writeBook(baseURL!, anna)
+    const list = seller.products.map(({ id, skus }) => ({
+      productId: id,
+      skuId: skus[0]!.id,
+      num: 2,
+    }))
+    await anna.postJson('/api/shoppingMall/insertShopCar', { list })
+    const user = await userOf(browser, anna)
+    await user.page.goto(at(seller))
+    await write(user)
+    await leave(user, { anna, seller })
+    await stands(user)
+    if (!reloads) return
+    await user.page.reload()
+    await stands(user)
   })

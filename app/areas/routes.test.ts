@@ -1,12 +1,7 @@
 import { expect, test } from 'vitest'
 import type { RouteRow } from '@/shell/rows'
-import { popups, routes } from './routes'
+import { routes } from './routes'
 import { unopened } from './unopened'
-
-test('each popup window that a screen names has a row', () => {
-  const named = Object.values<RouteRow>(routes).flatMap((row) => Object.values(row.popups ?? {}))
-  expect(named.filter((path) => !(path in popups))).toEqual([])
-})
 
 const screenFile = (path: string) =>
   /screens\/\w+\.vue/.exec(String((routes as Record<string, RouteRow>)[path]?.screen))?.[0]
@@ -39,7 +34,6 @@ test('something leads to each screen, or there is a reason why nothing does', ()
         path.endsWith(end) &&
         isNamed(path.slice(start.length, path.length - end.length)),
     )
-  const screens = Object.keys(routes).filter((path) => !(path in popups))
-  expect(screens.filter((path) => !leadsTo(path) && !(path in unopened))).toEqual([])
+  expect(Object.keys(routes).filter((path) => !leadsTo(path) && !(path in unopened))).toEqual([])
   expect(Object.keys(unopened).filter(isNamed)).toEqual([])
 })

@@ -54,5 +54,6 @@ export const popups = {
 declare module '@/shell/routes' {
   interface Table {
     rows: typeof routes
+    windows: typeof popups
   }
 }

@@ -6,6 +6,7 @@ const tabKeys = new Set([
   'wishes',
   'unsentMessages',
   'goodsCards',
+  'halfWritten',
 ])
 
 const memory = new Map<string, string>()

@@ -8,7 +8,7 @@ export const translated = <A, B>(reply: Reply<A>, read: (data: A) => B): Reply<B
   succeeded(reply) ? { ...reply, data: read(reply.data) } : (reply as Reply<B>)
 
 /** The same for the rows of a list. */
-export const translatedRows = <Row, Read, Rest extends { list: Row[] }>(
-  reply: Reply<Rest & { list: Row[] }>,
-  read: (row: Row) => Read,
-) => translated(reply, (data) => ({ ...data, list: data.list.map(read) }))
+export const translatedRows = <Page extends { list: unknown[] }, Read>(
+  reply: Reply<Page>,
+  read: (row: Page['list'][number]) => Read,
+) => translated(reply, ({ list, ...rest }) => ({ ...rest, list: list.map((row) => read(row)) }))

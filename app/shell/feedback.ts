@@ -4,6 +4,8 @@ import { somethingMoves } from './strayTap'
 
 export interface Toast {
   text: string
+  /** For how many milliseconds it can be read. */
+  stays: number
   icon?: 'success' | 'fail'
   /** The one that it is about; on others it says nothing. */
   screen?: Screen
@@ -30,7 +32,6 @@ export const shownToast = shallowRef<Toast>()
 export const dialogs = shallowReactive<Dialog[]>([])
 export const masks = shallowReactive<{ text: string; screen?: Screen }[]>([])
 
-let toastTimer: ReturnType<typeof setTimeout> | undefined
 /** Said while a dialog is read; it would lie over the dialog's own words. */
 let nextToast: (() => void) | undefined
 
@@ -43,10 +44,8 @@ export function toast(
   { icon, duration, here }: { icon?: Toast['icon']; duration?: number; here?: boolean } = {},
 ) {
   if (dialogs.length) return void (nextToast = () => toast(text, { icon, duration, here }))
-  clearTimeout(toastTimer)
-  shownToast.value = { text, icon, screen: here ? topScreen() : undefined }
-  const readable = Math.min(4000, 1500 + text.length * 50)
-  toastTimer = setTimeout(() => (shownToast.value = undefined), duration ?? readable)
+  const stays = duration ?? Math.min(4000, 1500 + text.length * 50)
+  shownToast.value = { text, stays, icon, screen: here ? topScreen() : undefined }
 }
 
 function open<A>(dialog: Omit<Dialog, 'answer'>): Promise<A> {

@@ -1,37 +1,31 @@
-import { inject, watch, type InjectionKey } from 'vue'
-import { currentScreen } from './screen'
-import { topScreen } from './stack'
-import { rowOf } from './bar'
+import { shallowReactive } from 'vue'
 import { answerMissing } from './missingCode'
-import { loadRest } from './rest'
+import { loadRest, rest } from './rest'
+import type { WindowAnswer, WindowPath, WindowQuestion } from './routes'
+import { closeWindows, topScreen, type PopupWindow, type Screen } from './stack'
 
-export const popupKey: InjectionKey<string> = Symbol('popup')
+let lastId = 0
 
-/** Shows a popup window of the current screen, by an id of its route row. Others show nothing. */
-export async function showPopup(id: string, { height }: { height?: string } = {}) {
-  const host = topScreen()
+/** Shows a popup window over its host, in the place of one that is open there. */
+export async function askWindow<P extends WindowPath>(
+  host: Screen,
+  path: P,
+  question: WindowQuestion<P>,
+): Promise<WindowAnswer<P> | undefined> {
   await loadRest().catch(answerMissing)
-  if (!host || host.closed || !rowOf(host)?.popups?.[id]) return
-  host.popups[id] = { shown: true, height: height ?? host.popups[id]?.height }
-}
-
-export function hidePopup(id: string) {
-  const popup = topScreen()?.popups[id]
-  if (popup) popup.shown = false
-}
-
-/** Hides the popup window that stands over the current screen. */
-export function closePopup() {
-  for (const popup of Object.values(topScreen()?.popups ?? {})) popup.shown = false
-}
-
-/** Inside a popup window: runs each time it is shown. */
-export function onPopupShow(fn: () => unknown) {
-  const host = currentScreen()
-  const id = inject(popupKey, '')
-  watch(
-    () => host.popups[id]?.shown,
-    (shown) => shown && fn(),
-    { immediate: true, flush: 'post' },
-  )
+  if (!rest.value || host !== topScreen()) return undefined
+  closeWindows(host)
+  return new Promise((resolve) => {
+    const popup: PopupWindow = shallowReactive({
+      id: ++lastId,
+      path,
+      question,
+      open: true,
+      close(answer?: unknown) {
+        popup.open = false
+        resolve(answer as WindowAnswer<P> | undefined)
+      },
+    })
+    host.windows.push(popup)
+  })
 }

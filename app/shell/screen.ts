@@ -12,7 +12,8 @@ import {
 } from 'vue'
 import { barOf, type ShownButton } from './bar'
 import { toast, type Toast } from './feedback'
-import type { AnswerOf, QueryOf, ScreenPath } from './routes'
+import { askWindow } from './popup'
+import type { AnswerOf, QueryOf, ScreenPath, WindowPath, WindowQuestion } from './routes'
 import { savedScreens } from './savedScreens'
 import * as stack from './stack'
 import { screenKey, topScreen, type Screen, type ScreenHooks } from './stack'
@@ -31,7 +32,7 @@ function hook<K extends keyof ScreenHooks>(name: K, fn: ScreenHooks[K]): Screen 
   return screen
 }
 
-/** What the screen was opened with: `screenQuery<'pages/order/orderSend'>()`, as its row says. */
+/** The query of this screen, typed by its row: `screenQuery<'pages/order/orderSend'>()`. */
 export const screenQuery = <P extends ScreenPath>() => currentScreen().query as QueryOf<P>
 
 /**
@@ -124,7 +125,7 @@ export function useScreen() {
   const closeScreen = () => stack.closeScreen(screen)
   return {
     isTop,
-    /** Whether a screen lies below, so that a back arrow makes sense. */
+    /** A screen lies below, so that a back arrow makes sense. */
     hasBack: computed(() => stack.depthOf(screen) > 0),
     openScreen: onTop(stack.openScreen),
     replaceScreen: onTop(stack.replaceScreen),
@@ -132,6 +133,9 @@ export function useScreen() {
     restartAt: onTop(stack.restartAt),
     goBack: onTop(stack.goBack),
     closeScreen,
+    /** Shows a popup window over this screen; undefined when it was closed without an answer. */
+    askWindow: <P extends WindowPath>(path: P, question: WindowQuestion<P>) =>
+      askWindow(screen, path, question),
     /** Says that it is done, and closes once that can be read; true, for `useSubmitOnce`. */
     closeSaying(
       text: string,

@@ -18,9 +18,12 @@ export function useScrolling(
 
   screen.keepPlaces = () => {
     // A screen that is out of the page already would only tell that it forgot.
-    if (!scroller.value?.isConnected) return
+    const box = scroller.value
+    if (!box?.isConnected) return
+    // A tap right after the first scroll comes before its event.
+    if (box.scrollTop) places.set(box, [0, 0])
     for (const part of places.keys()) places.set(part, [part.scrollLeft, part.scrollTop])
-    screen.scrolledTo = scroller.value.scrollTop
+    screen.scrolledTo = box.scrollTop
   }
   onActivated(() => {
     for (const [part, [left, top]] of places) {

@@ -1,4 +1,4 @@
-import { computed, nextTick, reactive, shallowRef, type InjectionKey } from 'vue'
+import { computed, nextTick, shallowReactive, shallowRef, type InjectionKey } from 'vue'
 import { screenAddress, screenOfAddress } from './address'
 import { align, followScreens, historyDepth, keepEntries, ownMove, travel } from './browserHistory'
 import { savedScreens } from './savedScreens'
@@ -17,7 +17,7 @@ export interface ScreenHooks {
   show: () => unknown
   hide: () => unknown
   close: () => unknown
-  /** It comes back in place of another tab. */
+  /** The screen comes back in place of another tab. */
   tabShown: () => unknown
   pullDown: () => unknown
   reachBottom: () => unknown
@@ -30,7 +30,7 @@ export interface ScreenHooks {
   answered: () => unknown
 }
 
-/** What is remembered of a screen through a reload. */
+/** The part of a screen that is remembered through a reload. */
 export interface SavedScreen {
   id: number
   path: ScreenPath
@@ -41,19 +41,27 @@ export interface SavedScreen {
   slot: number
 }
 
+export interface PopupWindow {
+  id: number
+  path: string
+  /** The properties of its component. */
+  question: object
+  open: boolean
+  /** Only the first answer counts; without one it was just closed. */
+  close: (answer?: unknown) => void
+}
+
 export interface Screen extends SavedScreen {
   hooks: { [K in keyof ScreenHooks]?: Set<ScreenHooks[keyof ScreenHooks]> }
-  /** Its component has been set up at least once. */
+  /** The component has been set up at least once. */
   mounted: boolean
-  /** What was tapped in its bar before that. */
+  /** A tap on the bar that came before that. */
   tapped?: () => void
   closed: boolean
   bar?: BarState
-  /** Popup windows by id, as far as they have been called for. */
-  popups: Record<string, { shown: boolean; height?: string }>
-  /** The last record of each event, for popup windows that are still loading. */
-  told: Map<string, unknown>
-  /** What pickers have answered by their paths, until it is heard. */
+  /** At most one window is open; those before it are sliding away. */
+  windows: PopupWindow[]
+  /** The answers of pickers by their paths, until they are heard. */
   answers: Map<string, { answer: unknown; asked: Query }>
   scroller?: HTMLElement
   scrolledTo?: number
@@ -90,8 +98,7 @@ function alive(saved: SavedScreen): Screen {
     hooks: {},
     mounted: false,
     closed: false,
-    popups: reactive({}),
-    told: new Map(),
+    windows: shallowReactive([]),
     answers: new Map(),
   }
 }
@@ -135,6 +142,7 @@ function change(next: Screen[], move?: 'push' | 'back', tabs = parked.value) {
   }
   for (const screen of closing) {
     screen.closed = true
+    closeWindows(screen)
     run(screen, 'close')
   }
   // Several moves in one tick are one: a screen that is opened and covered at once never shows.
@@ -270,8 +278,8 @@ export function answerFrom(picker: Screen, answer: unknown) {
 }
 
 /**
- * What lies over all screens is closed by a back before any screen is asked, the last one first.
- * Each answers whether there was something to close.
+ * Windows over all screens, the last one first: a back closes them before any screen is asked. Each
+ * answers true if there was something to close.
  */
 export const overlays: (() => boolean)[] = []
 
@@ -285,12 +293,15 @@ export async function askBack(asked: BackAsked = { phoneKey: false }) {
   if ((await answer) && top === topScreen()) goBack()
 }
 
-function closeOver(screen: Screen) {
-  if ([...overlays].reverse().some((close) => close())) return true
-  const open = Object.values(screen.popups).filter((popup) => popup.shown)
-  for (const popup of open) popup.shown = false
+/** Answers whether there was one. */
+export function closeWindows(screen: Screen) {
+  const open = screen.windows.filter((popup) => popup.open)
+  for (const popup of open) popup.close()
   return open.length > 0
 }
+
+const closeOver = (screen: Screen) =>
+  [...overlays].reverse().some((close) => close()) || closeWindows(screen)
 
 /** A keyboard's Escape closes what lies over the top screen, never the screen itself. */
 function escape({ key, isComposing }: KeyboardEvent) {

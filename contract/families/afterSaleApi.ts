@@ -14,7 +14,7 @@ export interface AfterSaleCase extends CaseTimes {
   explanation: string
   /** Addresses joined by commas. */
   images: string
-  /** What comes back, or came. */
+  /** The refund, due or paid. */
   returnPrice: string
   /** The partner's commission in it, for sellers and partners; an expert reads the own. */
   rebate: string
@@ -42,7 +42,7 @@ export interface AfterSaleCase extends CaseTimes {
   examineTime: string
   examineRemark: string
   returnTime: string
-  /** Where the goods go back to; "" until that is settled. */
+  /** The address to which the goods go back; "" until that is settled. */
   allAddress: string
   receivingName: string
   receivingPhone: string

@@ -1,8 +1,8 @@
 import { paging, text } from '../fields'
 
 /**
- * What both families that keep a book of bills say alike, `openOrderApi` for a seller alone and
- * `dravikApi` for a company and its staff. Each calls the ids by names of its own, so records have
+ * The records of both families that keep a book of bills, `openOrderApi` for a seller alone and
+ * `dravikApi` for a company and its staff. Each has names of its own for the ids, so records have
  * them under both.
  */
 
@@ -48,13 +48,13 @@ export interface SalesBill extends NewBill {
   /** "50" is all places together. */
   ckId: string
   warehouseName: string
-  /** By its name, which is its id too. */
+  /** The name of a method is its id too. */
   freightMethod: string
   logisticsName: string
   logisticsNumber: string
   isDeliverGoods: '0' | '1'
   num: number
-  /** What the goods cost; `orderPrice` is with the freight. */
+  /** Without the freight; `orderPrice` is with it. */
   goodsPrice: string
   freight: string
   orderPrice: string
@@ -63,7 +63,7 @@ export interface SalesBill extends NewBill {
   priceKey: string
 }
 
-/** What a product costs at each of the four levels. */
+/** The prices of a product at the four levels. */
 export interface LevelPrices {
   priceOne: string
   priceTwo: string
@@ -102,7 +102,7 @@ export interface BillDetail {
   revenueRecord?: RevenueRecord
 }
 
-/** Whoever was sent the link learns whose bill it is. */
+/** A bill for people who were sent its link: they learn the name of the shop. */
 export interface SharedBill extends BillDetail {
   shopName: string
 }

@@ -9,7 +9,7 @@ export interface CompanyLevel {
   discount: string
   type: (typeof levelSides)[LevelSide]
   levelCode: string
-  /** How many lower stores are at it; only where the levels of stores are asked for. */
+  /** The number of lower stores at it; only where the levels of stores are asked for. */
   num?: string
 }
 
@@ -89,7 +89,7 @@ export interface LowerStore {
   createTime: string
   newProductNum: number
   productNum: number
-  /** Who of the staff invited it. */
+  /** The member of staff who invited it. */
   staffName: string
 }
 
@@ -106,7 +106,7 @@ export interface PriceApplication {
   mon: number
 }
 
-/** What an invitation to become a lower store offers. */
+/** The offer in an invitation to become a lower store. */
 export interface StoreInvitation {
   companyId: string
   name: string
@@ -116,7 +116,7 @@ export interface StoreInvitation {
 }
 
 const company = { right: 'company' } as const
-/** Its answer tells who is registered. */
+/** For answers that tell whether a phone is registered. */
 const scarce = { hourly: 40 }
 const period = oneOf('0', '1', '2', '3', '4')
 

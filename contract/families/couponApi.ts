@@ -74,7 +74,7 @@ export interface PushCouponTemplate extends CouponWorth {
   state: string
 }
 
-/** What became of coupons that were sent out. */
+/** A sending of coupons, and the people who took them. */
 export interface ShopPushCoupon extends CouponWorth {
   id: string
   num: number
@@ -83,7 +83,7 @@ export interface ShopPushCoupon extends CouponWorth {
   phone: string
   /** "1" nobody has taken them yet. */
   state: string
-  /** Who has taken some of those that are for everybody. */
+  /** The people who have taken some of those for everybody. */
   receivePhone: string
 }
 
@@ -91,13 +91,13 @@ export interface ShopPushCoupon extends CouponWorth {
 export interface OfferedCoupon {
   coupon: UserCoupon
   num: number
-  /** Who gives it away. */
+  /** The name of the giver. */
   giver: string
   /** "" it can be taken, "taken" the caller has done so, else why it can't be, in words. */
   state: string
 }
 
-/** What a shop gives to people who bring three friends. */
+/** The red packets of a shop for people who bring three friends. */
 export interface TeamActivitySetting {
   total: string
   minCondition: string
@@ -138,7 +138,7 @@ export const couponApi = {
   cancelGiveMyCoupon: post({ userCouponId: id, userId: me }, undefined, {
     forgets: 'giveMyCoupon',
   }),
-  /** What a link offers: a friend's coupon, or what a shop has sent out. */
+  /** The offer behind a link: a friend's coupon, or one that a shop has sent out. */
   doGetOfferedCoupon: get(
     { userId: me, couponId: optional(id), pushId: optional(id) },
     answers<OfferedCoupon>(),
@@ -147,7 +147,7 @@ export const couponApi = {
     once: true,
   }),
 
-  /** What a shop can send out, and what it has sent. */
+  /** Coupons that a shop can send out, and those that it has sent. */
   jumpCouponManage: get({ userId: me, type: kind }, answers<{ list: PushCouponTemplate[] }>()),
   createPushCouponTemplate: postJson(
     {

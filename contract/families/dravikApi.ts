@@ -62,7 +62,7 @@ const bill = {
     freight: money,
     logisticsName: needed(60, needs.companyBill.logisticsName),
     isDeliverGoods: flag,
-    /** Who enters the payment that came with it. */
+    /** The writer of the payment that came with it. */
     createUserName: text(50),
   }),
   goods: list(record({ spbmId: id, num: int(1, 100_000), price: money }), 5000),
@@ -94,7 +94,7 @@ export const dravikApi = {
   addRegion: get({ region: needed(50, '请输入区域') }, undefined, { ...shared, writes: true }),
   doGetPriceList: get({}, answers<{ priceList: { name: string; key: string }[] }>(), shared),
 
-  /** Those beside all of them together. */
+  /** Each warehouse by itself. */
   getWarehouseList: get({}, answers<{ warehouseList: Warehouse[] }>(), shared),
   getStaffList: get({}, answers<{ staffList: { name: string; code: string }[] }>(), shared),
   getSysUserList: get({}, answers<{ sysUserList: string[] }>(), shared),

@@ -14,7 +14,7 @@ export interface ExpertSettings {
   isPush: boolean
 }
 
-/** Who has become an expert of the shop. */
+/** An expert of the shop. */
 export interface ExpertRow {
   id: string
   name: string
@@ -34,7 +34,7 @@ export interface ExpertFee {
   createTime: string
 }
 
-/** Who came by the caller's invitation, and what that brought. */
+/** An expert who came by the caller's invitation, and the reward for it. */
 export interface InvitedExpert {
   id: string
   head: string
@@ -60,12 +60,12 @@ export const expertApi = {
     undefined,
     { right: 'leadExperts' },
   ),
-  /** The programme of the own shop ("1") or of the one above ("2"); none where it isn't open. */
+  /** `type` as in `programmeOwners`; no programme where it isn't open. */
   doGetExpertConfigByUserId: get(
     { userId: me, type: oneOf('1', '2') },
     answers<{ expertConfig?: ExpertSettings }>(),
   ),
-  /** What the shop for which the caller is an expert gives for another one. */
+  /** The reward that the caller's shop gives for another expert. */
   doGetExpertInvitationReward: get({ userId: me }, answers<{ invitationReward: string }>()),
   doGetExpertInviteRecord: get(
     { userId: me, ...ofDays, ...paging },
@@ -76,7 +76,7 @@ export const expertApi = {
     { userId: me, ...paging },
     answers<{ totalPrice: string; list: ExpertFee[] }>(),
   ),
-  /** What experts earn: "1" before it is sent, "2" on its way, "3" theirs, "4" given back. */
+  /** The earnings of experts; `type` as in `settlements`. */
   doGetExpertOrderList: get(
     { userId: me, type: oneOf('1', '2', '3', '4'), ...paging },
     answers<{ list: PartnerOrder[] }>(),
@@ -91,7 +91,7 @@ export const expertApi = {
       address: needed(200, '请输入地址'),
       payType: oneOf('2', '4'),
       payPassword: text(6),
-      /** What the applicant was shown; another one is refused. */
+      /** The price that the applicant was shown; another one is refused. */
       price: money,
       inviteUserId: optional(id),
     },

@@ -28,7 +28,7 @@ const code = needed(6, '请输入验证码')
 const password = needed(64, '请输入密码')
 const wechat = needed(100, '微信授权已失效，请重新登录')
 const ownTransaction = { open: true, reads: true }
-/** Its answer tells who is registered, or it sends a message to any phone. */
+/** Operations that tell who is registered, or send a message to any phone. */
 const scarce = { hourly: 40 }
 
 export const loginApi = {

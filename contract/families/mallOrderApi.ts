@@ -27,17 +27,17 @@ export interface MallOrderItem {
   color: string
   size: string
   num: string
-  /** What this buyer pays for one; the other two are for the eyes of its party. */
+  /** The price of one for this buyer; the other two are for the eyes of its party. */
   price: string
   goodsPrice: string
   originalGoodsPrice: string
   tagPrice: string
   rebate: string
-  /** What would come back for the line. */
+  /** The refund for the whole line. */
   returnPrice: string
   /** "1" no case, "2" open, "3" refunded, "4" withdrawn. */
   state: string
-  /** Of the package that it is in: what may be asked for it follows from that. */
+  /** The state of its package, on which a refund depends. */
   packageState: string
   isReturnGoods: string
 }
@@ -50,7 +50,7 @@ interface Parcel {
   logisticsNumber: string
 }
 
-/** What one supplier sends of an order. */
+/** The part of an order that one supplier sends. */
 export interface MallOrderPackage extends Parcel {
   id: string
   supplierUserId: string
@@ -112,7 +112,7 @@ interface OrderDetailFacts extends OrderFacts {
 
 export interface BuyerOrderRow extends OrderFacts {
   orderStatus: string
-  /** Of the latest wish for another address: "1" asked, "2" approved, "3" rejected, "" none. */
+  /** The latest wish for another address: "1" asked, "2" approved, "3" rejected, "" none. */
   state: string
   addressModificationId: string
   list: MallOrderItem[]
@@ -173,7 +173,7 @@ export interface MallCheckout {
   phone: string
   isPayPassword: boolean
   walletBalance: string
-  /** What the buyer paid in ahead at this shop, with the bonus; "" where it can't pay the order. */
+  /** The buyer's stored value at this shop, with the bonus; "" where it can't pay the order. */
   storedValue: string
   isOfflineOrder: boolean
   surplusAgencyStr: string
@@ -191,7 +191,7 @@ export interface PaymentStart {
 }
 
 export interface TrackingResult {
-  /** 0 nothing known, 3 on its way, 4 being picked up, 5 trouble, 6 signed for, 7 refused, 8 being brought, 9 returned. */
+  /** As in `trackingStates`. */
   state: number
   /** The latest first. */
   list: { time: string; context: string }[]
@@ -247,9 +247,9 @@ export const mallOrderApi = {
       paymentMethod: oneOf('1', '2', '4', '8', '9'),
       payPassword: text(6),
       remark: text(2000),
-      /** What the buyer was shown: after a change of price the payment is refused. */
+      /** The sum that the buyer was shown: after a change of price the payment is refused. */
       orderTotalAmount: optional(money),
-      /** What the wallet adds to stored value that doesn't reach, as the buyer was shown it. */
+      /** The wallet's part beside stored value that doesn't reach, as the buyer was shown it. */
       balance: optional(money),
     },
     answers<PaymentStart>(),
@@ -323,7 +323,7 @@ export const mallOrderApi = {
   doGetMySalesOrderListByDistributor: get(orderList, answers<{ list: DistributorOrderRow[] }>()),
   doGetMySalesOrderDetailByDistributor: get(ofOrder, answers<DistributorOrderDetail>()),
 
-  /** 1 seller, 2 buyer, 3 distributor, 0 none of them; `album`: it is one of posts. */
+  /** `role` as in `orderRoles`; `album`: the order is one of posts. */
   doGetOrderRole: get(ofOrder, answers<{ role: number; album: boolean }>()),
   doGetKuaiDi: get(
     { logisticsCode: text(40), logisticsNumber: text(60), phone: text(40) },

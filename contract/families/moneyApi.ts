@@ -36,14 +36,14 @@ export interface WithdrawalRecord {
 /** Money that waits until a buyer has what was paid for. */
 export interface IncomingRecord {
   orderId: string
-  /** Of who paid. */
+  /** Head and name are the payer's. */
   head: string
   name: string
   createTime: string
   /** Pieces. */
   num: number
   price: string
-  /** What has gone back of it; "" for nothing. */
+  /** The part that went back; "" for nothing. */
   returnPrice: string
 }
 

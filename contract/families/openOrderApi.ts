@@ -42,9 +42,9 @@ export interface SellerSetting {
 export interface TransferOrder {
   id: string
   createTime: string
-  /** How many pieces were sent. */
+  /** The number of pieces. */
   pushNum: number
-  /** When they were received; "" until then. */
+  /** The moment of their receipt; "" until then. */
   updateTime: string
   state: '0' | '1'
 }
@@ -62,7 +62,7 @@ export interface TransferDetail extends TransferOrder {
   goodsList: TransferGoods[]
 }
 
-const own = { sellerId: mine }
+const seller = { sellerId: mine }
 const customer = {
   region: needed(50, needs.ownBillCustomer.region),
   name: needed(100, needs.ownBillCustomer.name),
@@ -90,15 +90,15 @@ const bill = {
 
 /** A seller's own book of bills. */
 export const openOrderApi = {
-  getCustomerList: get({ ...own, ...searched }, answers<CustomerPage>()),
-  addCustomer: post({ ...own, ...customer }, undefined, { once: true }),
-  updateCustomer: post({ ...own, id, ...customer }),
-  exportCustomerList: sheet({ ...own, ...searched }),
+  getCustomerList: get({ ...seller, ...searched }, answers<CustomerPage>()),
+  addCustomer: post({ ...seller, ...customer }, undefined, { once: true }),
+  updateCustomer: post({ ...seller, id, ...customer }),
+  exportCustomerList: sheet({ ...seller, ...searched }),
 
   /** The courier and salesperson names that the workbench offers, and where money arrives. */
-  doGetSellerSetting: get(own, answers<SellerSetting>()),
+  doGetSellerSetting: get(seller, answers<SellerSetting>()),
   updateSellerSetting: post({
-    ...own,
+    ...seller,
     alipayAccount: text(100),
     wxpayAccount: text(100),
     logisticsNameList: texts(200),
@@ -107,41 +107,44 @@ export const openOrderApi = {
   doGetFreightMethod: get({}, answers<{ freightMethodList: { id: string; name: string }[] }>()),
 
   doGetProductByCode: get(
-    { ...own, queryKey: text(60) },
+    { ...seller, queryKey: text(60) },
     answers<{ productList: FoundProduct[] }>(),
   ),
-  doGetProductByBarCode: get({ ...own, queryKey: text(60) }, answers<{ product?: FoundProduct }>()),
+  doGetProductByBarCode: get(
+    { ...seller, queryKey: text(60) },
+    answers<{ product?: FoundProduct }>(),
+  ),
   doGetProductDetail: get(
-    { ...own, productId: id },
+    { ...seller, productId: id },
     answers<{ product: BillProduct; colorList: StockColour[] }>(),
   ),
   doGetGoodsFreight: postJson(
-    { ...own, buyId: text(40), list: list(record({ skuId: id, num: int(1, 100_000) }), 5000) },
+    { ...seller, buyId: text(40), list: list(record({ skuId: id, num: int(1, 100_000) }), 5000) },
     answers<{ freight: string }>(),
     { reads: true },
   ),
 
-  getNewOrder: post(own, answers<NewBill>(), { once: true }),
+  getNewOrder: post(seller, answers<NewBill>(), { once: true }),
   submitNewOrder: postJson(bill, undefined, { once: true }),
   updateOrder: postJson(bill),
-  doGetOrderList: get({ ...own, buyId: text(40), ...ofDays, ...searched }, answers<BillPage>()),
-  exportOrderList: sheet({ ...own, buyId: text(40), ...ofDays, ...searched }),
+  doGetOrderList: get({ ...seller, buyId: text(40), ...ofDays, ...searched }, answers<BillPage>()),
+  exportOrderList: sheet({ ...seller, buyId: text(40), ...ofDays, ...searched }),
   doGetOrderDetail: get({ orderId: id }, answers<BillDetail>()),
   /** A bill of either book, for whoever was sent its link. */
   doGetSharedOrder: get({ xsId: id, key: text(40) }, answers<SharedBill>(), {
     open: true,
     hourly: 100,
   }),
-  /** For whom the bill with this number is; all "" where there is none. */
+  /** The customer of the bill with this number; all "" where there is none. */
   doGetOrderDetailByOrderCode: get(
-    { ...own, orderCode: text(40) },
+    { ...seller, orderCode: text(40) },
     answers<Pick<SalesBill, 'buyId' | 'khId' | 'lwdwId' | 'buyName' | 'name'>>(),
   ),
   updateOrderDeliverGoodsState: post({ id, state: flag }),
 
-  doGetRevenueRecordsNumber: post({ ...own, buyId: id }, answers<NewRecord>(), { once: true }),
+  doGetRevenueRecordsNumber: post({ ...seller, buyId: id }, answers<NewRecord>(), { once: true }),
   updateRevenueRecords: post({
-    ...own,
+    ...seller,
     id,
     orderCode: needed(40, needs.ownRevenue.orderCode),
     buyId: id,
@@ -151,22 +154,22 @@ export const openOrderApi = {
     moneyRemark: needed(500, needs.ownRevenue.moneyRemark),
   }),
   doGetRevenueRecords: get(
-    { ...own, state: text(2), ...ofDays, ...searched },
+    { ...seller, state: text(2), ...ofDays, ...searched },
     answers<Page<RevenueRecord>>(),
   ),
-  exportRevenueRecords: sheet({ ...own, ...ofDays, ...searched }),
+  exportRevenueRecords: sheet({ ...seller, ...ofDays, ...searched }),
   doGetRevenueRecordsDetailById: get({ id }, answers<RevenueRecord>()),
   deleteRevenueRecordsDetailById: post({ id }, undefined, { forgets: 'doGetRevenueRecordsNumber' }),
 
   doGetTransferOrderList: get(
-    { ...own, ...ofDays, ...searched },
+    { ...seller, ...ofDays, ...searched },
     answers<Page<TransferOrder> & { newNum: number }>(),
   ),
   /** The page where a computer sends them. */
-  doGetTransferOrderUrl: post(own, answers<{ url: string }>()),
-  /** The goods have come: they are in stock from now on. */
-  pullTransferOrder: post({ ...own, id }),
+  doGetTransferOrderUrl: post(seller, answers<{ url: string }>()),
+  /** Received goods are in stock from then on. */
+  pullTransferOrder: post({ ...seller, id }),
   deleteTransferOrder: post({ id }),
   doGetTransferOrderDetail: get({ id }, answers<TransferDetail>()),
-  exportTransferOrder: sheet({ ...own, ...ofDays }),
+  exportTransferOrder: sheet({ ...seller, ...ofDays }),
 }

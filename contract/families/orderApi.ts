@@ -43,7 +43,7 @@ export interface AlbumOrderGoods {
   productName: string
   productCode: string
   color: string
-  /** Its sizes in one text. */
+  /** All sizes in one text. */
   sizes: string
   /** One count under two names. */
   num: number
@@ -90,7 +90,7 @@ export interface AlbumOrder {
   deliveryTime: string
 }
 
-/** What is shown of an order that was just made. */
+/** The facts of an order that was just made. */
 export interface AlbumOrderMade {
   /** 1 ordered by its buyer, 2 written as a bill by its seller. */
   type: 1 | 2
@@ -99,7 +99,7 @@ export interface AlbumOrderMade {
   userName: string
   userHead: string
   mainImage: string
-  /** Whose contact card helps to settle the payment. */
+  /** The person whose contact card helps to settle the payment. */
   sellerId: string
 }
 
@@ -129,7 +129,7 @@ export interface BillableProduct {
   productCode: string
   /** "" while it has none. */
   price: string
-  /** Where it stands among them, to ask for what comes behind it. */
+  /** Its place in the list: a page begins behind the last one. */
   place: string
 }
 export interface BilledProduct extends Omit<BillableProduct, 'place'> {
@@ -147,7 +147,7 @@ export interface BilledBuyer {
   receivingAddress: string
 }
 
-/** What an album's seller earned, and what waits. Amounts are yuan. */
+/** The earnings of an album's seller, and the orders that wait. Amounts are yuan. */
 export interface AlbumSalesHome {
   name: string
   mon: string
@@ -187,7 +187,7 @@ export const albumSize = {
   size: text(50),
   sizeType: optional(oneOf('1', '2')),
 }
-/** Of goods that left before they were paid: they are here again, and can be sold. */
+/** Goods that left before they were paid are here again, and can be sold. */
 const goodsBack = flag
 const label = {
   logisticsCompany: text(60),
@@ -232,7 +232,7 @@ export const orderApi = {
   /** Without a code the courier stays that was named before. */
   deliverGoodsOrder: post({ ...ofOrder, ...label }),
   confirmReceipt: post(ofOrder),
-  /** Off the seller's list: `type` 1 these orders, 2 all of some days that are out of the house. */
+  /** Takes orders off the seller's list: `type` 1 these, 2 all of some days that were sent or ended. */
   deletedOrder: post({
     userId: me,
     type: oneOf('1', '2'),
@@ -240,7 +240,7 @@ export const orderApi = {
     delType: optional(oneOf('2')),
     ...ofDays,
   }),
-  /** What the goods of an earlier order would cost its buyer today. */
+  /** Today's price of the goods of an earlier order. */
   anotherOrderByBuy: post({ orderId: id, ...albumReceiver }, answers<AlbumOrderPreview>(), {
     reads: true,
   }),

@@ -17,14 +17,14 @@ import {
 import { answers, get, post, postJson } from '../operation'
 import type { MapRightCode, RankLetter } from '../rules/goodsMap'
 
-/** Who looks at a company's map on this phone; no account of the app. */
+/** The viewer of a company's map on this phone; no account of the app. */
 export interface RegionSession {
   regionUserId: string
   phone: string
   companyId: string
   company: string
   jurisdiction: MapRightCode
-  /** Whether there is a password to sign in with. */
+  /** There is a password to sign in with. */
   isPwd: boolean
 }
 

@@ -4,14 +4,14 @@ import type { Page } from '../reply'
 import type { PaymentStart } from './mallOrderApi'
 import type { PartnerFeeSettings } from './shoppingMall/partners'
 
-/** What a shop gives to who pays in ahead. Both amounts are "" before the first offer. */
+/** A shop's offer to customers who pay in ahead. Both amounts are "" before the first one. */
 export interface StoredValueOffer {
   openRecharge: '0' | '1'
   rechargePrice: string
   givePrice: string
 }
 
-/** What a partner has paid in at a shop, goods money and agency fee, and what is left of it. */
+/** The goods money and the agency fee that a partner has paid in at a shop, and the rest of both. */
 export interface PartnerGoodsPayment {
   userId: string
   userHead: string
@@ -23,7 +23,7 @@ export interface PartnerGoodsPayment {
   surplusAgencyFee: string
 }
 
-/** What a customer has stored in a shop, and the bonus on top. */
+/** The money that a customer has stored in a shop, and the bonus on top. */
 export interface MemberStoredValue {
   memberId: string
   memberHead: string
@@ -35,7 +35,7 @@ export interface MemberStoredValue {
   surplusBalance: string
   usedGive: string
   surplusGive: string
-  /** Who of the staff has brought them. */
+  /** The member of staff who has brought them. */
   staffName: string
 }
 
@@ -73,14 +73,14 @@ export const storedValueApi = {
     answers<{ payId: string; wxpay: string }>(),
     { once: true, right: 'resell' },
   ),
-  /** What the shop holds for others: its customers' stored value, its partners' goods money. */
+  /** The money that the shop holds for others: customers' stored value, partners' goods money. */
   doGetMyInfoMoney: get(
     { userId: me, shopId: me, source: text(1) },
     answers<{ price: string; goodsPrice: string; storedValue: string }>(),
   ),
   /** "1" once it is paid. */
   doGetDistributorRechargeOrderState: get({ payId: id }, answers<{ payState: string }>()),
-  /** What a new partner of a shop pays. */
+  /** The fee for new partners of a shop. */
   doGetShopAgencyPriceSet: get({ shopId: id }, answers<PartnerFeeSettings>()),
   updateShopAgencyPriceSet: post(
     {

@@ -12,7 +12,7 @@ export interface AccountCodes {
   isExpert: boolean
 }
 
-/** Who somebody is, in one word. A head, a store and staff sell as a seller does. */
+/** The kinds of accounts. A head, a store and staff sell as a seller does. */
 export type AccountKind = 'buyer' | 'seller' | 'partner' | 'expert' | 'head' | 'store' | 'staff'
 
 export interface Account {
@@ -22,7 +22,7 @@ export interface Account {
   shopId: string
   /** The shop above its own, whose products it may sell or take over; "" where there is none. */
   upperId: string
-  /** Whose products its front shows: the company's for staff, those of the shop above for an expert. */
+  /** The shop whose products its front shows: the company for staff, the shop above for an expert. */
   frontId: string
   companyId: string
   /** The code of its level below a company, which decides on its prices; "" for no level. */
@@ -31,11 +31,16 @@ export interface Account {
   lowest: boolean
 }
 
+/** Shops with products of their own, and those that sell for others; with the codes of the wire. */
+export const shopTypes = { seller: '1', partner: '2' } as const
+export type ShopType = keyof typeof shopTypes
+export type ShopTypeCode = (typeof shopTypes)[ShopType]
+
 function kindOf({ shopType, sysLevel, isExpert }: Partial<AccountCodes>): AccountKind {
   if (sysLevel === '88') return 'staff'
   if (isExpert) return 'expert'
-  if (shopType === '2') return 'partner'
-  if (shopType !== '1') return 'buyer'
+  if (shopType === shopTypes.partner) return 'partner'
+  if (shopType !== shopTypes.seller) return 'buyer'
   if (sysLevel === '0') return 'head'
   return levelOf(sysLevel) ? 'store' : 'seller'
 }
@@ -58,7 +63,7 @@ export function accountOf(codes: Partial<AccountCodes> & { userId: string }): Ac
   }
 }
 
-/** Whose a shop is, as its header tells. */
+/** The account of a shop's owner, as its header tells. */
 export const ownerOf = ({ shopObj, shopSysLevel, shopCompanyId, isExpert }: ShopHeader) =>
   accountOf({
     userId: shopObj.id,
@@ -70,7 +75,7 @@ export const ownerOf = ({ shopObj, shopSysLevel, shopCompanyId, isExpert }: Shop
 
 interface Rule {
   who: readonly AccountKind[]
-  /** What the others are told, all of them or each kind. */
+  /** The words for the others, for all of them or for each kind. */
   refusal?: string | Partial<Record<AccountKind, string>>
 }
 
@@ -145,7 +150,7 @@ const table = {
   companyBusiness: { who: ['head', 'staff'] },
 } as const satisfies Record<string, Rule>
 
-/** What an account may do: the server refuses by it, and the app doesn't offer what is refused. */
+/** The rights of accounts: the server refuses by them, and the app doesn't offer what is refused. */
 export type Right = keyof typeof table
 export const rights: Record<Right, Rule> = table
 
@@ -159,6 +164,8 @@ export function refusalOf(kind: AccountKind, ...any: Right[]): string {
   return words ?? '您没有权限进行此操作'
 }
 
-/** Whose products a shop of this kind lists. */
-export const productsOf = (kind: AccountKind) =>
-  may(kind, 'publish') ? 'own' : may(kind, 'resell') ? 'others' : 'none'
+/** The owner of the products that a shop of this kind lists. */
+export function productsOf(kind: AccountKind) {
+  if (may(kind, 'publish')) return 'own'
+  return may(kind, 'resell') ? 'others' : 'none'
+}

@@ -15,7 +15,7 @@ export const afterSaleStates = {
 } as const
 export type AfterSaleState = keyof typeof afterSaleStates
 
-/** Whether there is still something to be done about it. */
+/** An open case waits for somebody's next step. */
 const isOpen: Record<AfterSaleState, boolean> = {
   applied: true,
   approved: true,
@@ -28,7 +28,7 @@ const isOpen: Record<AfterSaleState, boolean> = {
 export const openCases = statesWith(isOpen, true)
 export const closedCases = statesWith(isOpen, false)
 
-/** Only the money, or the goods back for it; with the codes of the wire. */
+/** `refund`: the money alone; `return`: the goods go back for it. With the codes of the wire. */
 export const afterSaleKinds = { refund: '1', return: '2' } as const
 export type AfterSaleKind = keyof typeof afterSaleKinds
 
@@ -50,7 +50,7 @@ const tabs: Record<AfterSaleState, number | undefined> = {
   posted: 3,
   refunded: 4,
   rejected: 5,
-  /** Only among all. */
+  /** Only the first tab has it. */
   withdrawn: undefined,
 }
 
@@ -71,11 +71,11 @@ export interface CaseTimes {
 }
 
 /** For whoever has the next step; nothing where no deadline runs. */
-export function secondsLeftInCase(state: string, times: CaseTimes, now: number) {
-  const deadlines: Record<string, [since: number, days: number]> = {
-    [afterSaleStates.applied]: [times.createTimestamp, daysToReview],
-    [afterSaleStates.approved]: [times.examineTimestamp, daysToPost],
-    [afterSaleStates.posted]: [times.deliveryTimestamp, daysToConfirm],
+export function secondsLeftInCase(state: AfterSaleState, times: CaseTimes, now: number) {
+  const deadlines: Partial<Record<AfterSaleState, [since: number, days: number]>> = {
+    applied: [times.createTimestamp, daysToReview],
+    approved: [times.examineTimestamp, daysToPost],
+    posted: [times.deliveryTimestamp, daysToConfirm],
   }
   const [since, days] = deadlines[state] ?? []
   if (since === undefined || days === undefined) return undefined

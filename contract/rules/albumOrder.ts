@@ -68,7 +68,7 @@ export const albumStatesOfTab = (tab: number) =>
 /** The tabs whose orders can be exported, by the number of the choice. */
 export const exportedTabs = [0, 2, 3, 4, 5]
 
-/** How an album order is paid; 4 stands for whatever else there is. */
+/** The ways to pay an album order; `wallet` stands for whatever else there is. */
 export const albumPayments = {
   parties: '0',
   alipay: '1',
@@ -76,3 +76,11 @@ export const albumPayments = {
   miniProgram: '3',
   wallet: '4',
 } as const
+export type AlbumPayment = keyof typeof albumPayments
+
+/** The orders that are exported, with the codes of the wire. */
+export const orderSides = { sold: '1', bought: '2' } as const
+export type OrderSide = keyof typeof orderSides
+
+/** An order is written by its buyer, or by its seller as a bill; with the codes of the wire. */
+export const orderWriters = { buyer: 1, seller: 2 } as const

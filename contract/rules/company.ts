@@ -3,7 +3,7 @@ import { percentOf, toCents } from './money'
 import { allocate } from './orderMoney'
 import { levelSides, type LevelSide } from './price'
 
-/** How the levels of a company are counted; each side has at most as many. */
+/** The numbers of a company's levels; each side has at most as many. */
 export const numerals = [...'一二三四五六七八']
 
 /** The code of a level, by its place from 1. */

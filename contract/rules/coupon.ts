@@ -1,6 +1,6 @@
 import type { StepTable } from './steps'
 
-/** Where a coupon is, with the codes of the wire. */
+/** The states of a coupon that somebody has, with the codes of the wire. */
 export const heldStates = {
   held: '1',
   used: '2',
@@ -10,28 +10,44 @@ export const heldStates = {
 } as const
 export type HeldState = keyof typeof heldStates
 
-/** How a coupon gets to a friend. Orders move it between "held" and "used". */
+/** The way of a coupon to a friend. Orders move it between "held" and "used". */
 export const giftSteps = {
   give: { by: ['holder'], from: ['held'], to: 'giving' },
   keep: { by: ['holder'], from: ['giving'], to: 'held' },
   take: { by: ['friend'], from: ['giving'], to: 'given' },
 } as const satisfies StepTable<HeldState>
 
-/** Who may take what a shop sends out, with the codes of the wire. */
+/** Coupons that a shop sends out can be used for every order, or from an amount on; with the codes of the wire. */
+export const sentKinds = { always: '1', fromAmount: '2' } as const
+export type SentKindCode = (typeof sentKinds)[keyof typeof sentKinds]
+
+/** A coupon can be used from one day to another, or on the day on which it is given; with the codes of the wire. */
+export const validityKinds = { period: '1', thatDay: '2' } as const
+
+/** The boxes of a shop's raffle, with the codes of the wire. */
+export const boxKinds = { ...sentKinds, empty: '3' } as const
+
+/** Coupons of a template can be sent out until their days are over or none is left; with the codes of the wire. */
+export const templateStates = { over: '0', open: '1' } as const
+/** A coupon for one person, with the codes of the wire. */
+export const sentStates = { waiting: '1', taken: '2' } as const
+
+/** The people who may take a coupon that a shop sends out, with the codes of the wire. */
 export const pushTargets = {
   phone: '1',
-  /** As long as there are any, one each. */
+  /** One each, as long as there are any. */
   everybody: '2',
-  /** Whoever comes first. */
+  /** The first one who comes. */
   oneOfThem: '3',
 } as const
 export type PushTarget = keyof typeof pushTargets
+export type PushTargetCode = (typeof pushTargets)[PushTarget]
 
 /** A free order, or an amount off; with the codes of the wire. */
 export const couponTypes = { free: '1', amount: '2' } as const
 export type CouponType = keyof typeof couponTypes
 
-/** What a held coupon takes off, in whole cents, and when; its times in any form that counts as a number. */
+/** The discount of a held coupon in whole cents, and its times in any form that counts as a number. */
 export interface CouponTerms {
   /** A free order is worth at most `maxAmount`. */
   type: CouponType
@@ -53,7 +69,7 @@ export const couponRefusals = {
 }
 export type CouponState = 'usable' | keyof typeof couponRefusals
 
-/** Whether a coupon can be used now, for products of its shop that come to this much. */
+/** The state of a coupon now, for products of its shop that come to this much. */
 export function couponState(
   coupon: CouponTerms,
   products: number,
@@ -66,7 +82,7 @@ export function couponState(
   return couponEffect(coupon, products) ? 'usable' : 'needless'
 }
 
-/** What a coupon that can be used takes off. */
+/** The discount of a coupon that can be used. */
 export const couponEffect = (
   { type, amount, maxAmount }: Pick<CouponTerms, 'type' | 'amount' | 'maxAmount'>,
   products: number,

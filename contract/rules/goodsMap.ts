@@ -1,13 +1,15 @@
-/** What the roster of a goods-control map holds, with the codes of the wire; its administrators stand in no list. */
+/** The entries of a goods-control map's roster, with the codes of the wire; administrators stand in no list. */
 export const entryKinds = { store: '1', person: '2', administrator: '3' } as const
 export type EntryKind = keyof typeof entryKinds
 
-/** What somebody may do there, with the codes of the wire; each may do what those before may. */
+/** Somebody or a store in the roster can be stopped for a time; with the codes of the wire. */
+export const entryStates = { open: '1', stopped: '2' } as const
+
+/** The rights of somebody there, with the codes of the wire; each may do what those before may. */
 export const mapRights = { look: '1', edit: '2', rule: '3' } as const
 export type MapRight = keyof typeof mapRights
 export type MapRightCode = (typeof mapRights)[MapRight]
 
-/** Whether the right with this code is enough. */
 export const mayOnMap = (jurisdiction: string, needed: MapRight) =>
   Number(jurisdiction) >= Number(mapRights[needed])
 
@@ -23,7 +25,7 @@ export const rankColours = {
 export type RankLetter = keyof typeof rankColours
 export const rankLetters = Object.keys(rankColours) as RankLetter[]
 
-/** What is wrong with the days for which somebody or a store is let in; "" if nothing. */
+/** The fault of the days for which somebody or a store is let in; "" for none. */
 export const periodFault = ({ startTime, endTime }: Record<'startTime' | 'endTime', string>) =>
   endTime < startTime ? '结束时间不能早于开始时间' : ''
 

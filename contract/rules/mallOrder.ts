@@ -9,13 +9,15 @@ export const mallStates = {
   done: '5',
   /** Taken back by the buyer. */
   cancelled: '6',
-  /** By the seller, because nobody paid in time, or once all was paid back. */
+  /** The seller did it, nobody paid in time, or all was paid back. */
   closed: '7',
 } as const
 export type MallState = keyof typeof mallStates
 export type MallOrderStatus = (typeof mallStates)[MallState]
 
-export type OrderRole = 'buyer' | 'seller' | 'distributor'
+/** The part of the caller in an order, with the codes of the wire. */
+export const orderRoles = { none: 0, seller: 1, buyer: 2, distributor: 3 } as const
+export type OrderRole = Exclude<keyof typeof orderRoles, 'none'>
 
 const unsent = statesIn(mallStates, 'unsent')
 
@@ -41,7 +43,7 @@ export const mallSteps = {
 
 export type MallStep = keyof typeof mallSteps
 
-/** How an order was paid, with the codes of the wire. */
+/** The ways to pay an order, with the codes of the wire. */
 export const paymentCodes = {
   alipay: '1',
   wechat: '2',
@@ -51,6 +53,11 @@ export const paymentCodes = {
   goodsMoney: '8',
   storedValue: '9',
 } as const
+export type PaymentMethod = keyof typeof paymentCodes
+
+/** The shop's own goods, or those of suppliers that a partner sold; with the codes of the wire. */
+export const orderKinds = { own: '1', distributed: '2' } as const
+export type OrderKind = keyof typeof orderKinds
 
 /** The tab of the lists under which an order stands, by its `queryStatus`. */
 const tabs: Record<MallState, number> = {
@@ -72,6 +79,6 @@ export const secondsToPay = 3600
 export const secondsLeftToPay = (createdAt: number, now: number) =>
   Math.floor(createdAt / 1000) + secondsToPay - Math.floor(now / 1000)
 
-/** What is between buyer and seller about one item, with the codes of the wire. */
+/** The state of an item's refund between buyer and seller, with the codes of the wire. */
 export const caseStates = { none: '1', open: '2', refunded: '3', withdrawn: '4' } as const
 export type CaseState = keyof typeof caseStates

@@ -1,4 +1,4 @@
-/** How the amounts of an order follow from each other, in whole cents. */
+/** The amounts of a parcel, in whole cents. */
 
 export interface FreightRule {
   /** "1" by pieces, "2" by weight. */
@@ -27,7 +27,7 @@ export interface ParcelMoney {
   freight: number
 }
 
-/** What the goods cost before the coupon. */
+/** The price of the goods before the coupon. */
 export const goodsCharged = (parcel: ParcelMoney) => parcel.newPrice ?? parcel.goods
 
 const goodsAfterDiscount = (parcel: ParcelMoney) =>
@@ -64,14 +64,14 @@ export interface LineMoney {
   num: number
   /** Of a pack; 1 for a single size. */
   pieces: number
-  /** What the partner gets of the whole line at its listed price. */
+  /** The partner's part of the whole line at its listed price. */
   rebate: number
 }
 
 const listedPrice = ({ price, num, pieces }: LineMoney) => price * num * pieces
 
 /**
- * What is really paid for each line of a parcel after a new price and a coupon, and the partner's
+ * The sum that is really paid for each line of a parcel after a new price and a coupon, and the partner's
  * part of that: a lowered price and a coupon are borne by both in proportion.
  */
 export function paidForLines(parcel: ParcelMoney, lines: LineMoney[]) {
@@ -87,7 +87,7 @@ export type GoodsPaymentSplit =
   | { kind: 'mixed'; fromGoodsMoney: number; fromWallet: number }
   | { kind: 'short'; toTopUp: number }
 
-/** How a partner pays an order from the goods money kept with the supplier, helped by the wallet. */
+/** Divides a payment between money that was paid in ahead and the wallet. */
 export function splitGoodsPayment(
   total: number,
   goodsMoney: number,

@@ -1,8 +1,8 @@
 import { toCents } from './money'
 
 /**
- * What goods cost, in tenths of the tag price as it is typed: buyers (A) and partners (B), for regular
- * goods (one) and for special offers (two).
+ * Prices in tenths of the tag price as they are typed: for buyers (A) and partners (B), of regular goods
+ * (one) and of special offers (two).
  */
 export interface Discounts {
   oneDiscountA: string
@@ -15,13 +15,14 @@ const tooHigh = '折扣不能超过10折'
 const negative = '折扣不能为负数'
 const none = '折扣不能小于等于0'
 
-/** What is wrong with a single discount while it is typed; "" for nothing. */
+/** The fault of a single discount while it is typed; "" for none. */
 export function discountFault(typed: string | number) {
   const tenths = toCents(typed, 0)
-  return tenths > 1000 ? tooHigh : tenths < 0 ? negative : ''
+  if (tenths > 1000) return tooHigh
+  return tenths < 0 ? negative : ''
 }
 
-/** What is wrong with all of them; `needed` where none may be missing. */
+/** The first fault of all discounts; `needed` where none may be missing. */
 export function discountsFault(typed: Discounts, needed = false) {
   const all = [typed.oneDiscountA, typed.oneDiscountB, typed.twoDiscountA, typed.twoDiscountB]
   const [oneA = 0, oneB = 0, twoA = 0, twoB = 0] = all.map((tenths) => toCents(tenths, 0))
@@ -36,7 +37,16 @@ export function discountsFault(typed: Discounts, needed = false) {
   return twoA < twoB ? '优惠价折扣需大于等于合伙人折扣' : ''
 }
 
-/** What a new partner pays, and how the agency fee comes back; in yuan, as it is typed. */
+/** How far the money for a sale got that somebody shares, with the codes of the wire. */
+export const settlements = { unsent: '1', travelling: '2', paid: '3', refunded: '4' } as const
+export type Settlement = keyof typeof settlements
+export type SettlementCode = (typeof settlements)[Settlement]
+
+/** The order of a shop's partners by the time when they joined, with the codes of the wire. */
+export const partnerOrders = { latestFirst: '1', earliestFirst: '2' } as const
+export type PartnerOrderWay = keyof typeof partnerOrders
+
+/** The fee of a new partner, and how the agency part of it comes back; in yuan, as it is typed. */
 export interface PartnerFee {
   price: string
   agencyFee: string
@@ -44,7 +54,7 @@ export interface PartnerFee {
   invitationReward: string
 }
 
-/** After how many pieces the agency fee is back, rounded, and whether that comes out even. */
+/** The number of sold pieces after which the agency fee is back, rounded, and whether it comes out even. */
 export function piecesUntilBack({ agencyFee, single }: Pick<PartnerFee, 'agencyFee' | 'single'>) {
   const [fee, each] = [toCents(agencyFee, 0), toCents(single, 0)]
   const pieces = fee && each ? fee / each : 0
@@ -53,7 +63,7 @@ export function piecesUntilBack({ agencyFee, single }: Pick<PartnerFee, 'agencyF
 
 const isWhole = (amount: string) => toCents(amount, 0) % 100 === 0
 
-/** What is wrong with the fee; `num` are the pieces after which it is said to be back. */
+/** The first fault of a fee; `num` are the pieces after which it is said to be back. */
 export function feeFault(fee: PartnerFee & { num?: number; rewards: boolean }) {
   const { price, agencyFee, single, invitationReward, num, rewards } = fee
   const below = (amount: string) => toCents(amount, 0) < 0
@@ -75,14 +85,17 @@ export function feeFault(fee: PartnerFee & { num?: number; rewards: boolean }) {
   return faults.find(([wrong]) => wrong)?.[1] ?? ''
 }
 
-/** What a shop's experts pay and earn, in yuan and per cent, as it is typed. */
+/** The fee and the earnings of a shop's experts, in yuan and per cent, as they are typed. */
 export interface ExpertTerms {
   thresholdAmount: string
   invitationReward: string
   commissionRate: string
 }
 
-/** Worth of a coupon for new experts, in cents; they get as many as their fee pays for. */
+/** The shop whose programme for experts is meant, with the codes of the wire. */
+export const programmeOwners = { caller: '1', upper: '2' } as const
+
+/** The worth of a coupon for new experts, in cents; they get as many as their fee pays for. */
 export const expertCoupon = 2000
 
 export function expertFault({ thresholdAmount, invitationReward, commissionRate }: ExpertTerms) {

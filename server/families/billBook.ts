@@ -1,3 +1,5 @@
+import { revenueFilters } from '@contract/rules/bill'
+import { wordOf } from '@contract/rules/steps'
 import type { Context } from '../context'
 import type { PageWish } from '../db/lists'
 import { buyerOfBill, newBill } from '../domain/billing/bills'
@@ -7,8 +9,15 @@ import { productByBarcode, productsByCode } from '../domain/billing/goods'
 import { listRecords, recordSheet, type RecordsWish } from '../domain/billing/revenue'
 
 type Search = PageWish & { queryKey: string }
+type SentWish = Omit<RecordsWish, 'only'> & { state?: string }
 
-/** What both books of bills answer alike. */
+/** Without a known state a list holds all payments. */
+const wishOf = ({ state = '', ...wish }: SentWish): RecordsWish => ({
+  ...wish,
+  only: wordOf(revenueFilters, state),
+})
+
+/** The answers that both books of bills have in common. */
 export const billBook = {
   getCustomerList: (wish: Search, { caller, db }: Context) => customersOf(db, caller.shopId, wish),
   exportCustomerList: (wish: Search, { caller, db }: Context) =>
@@ -25,8 +34,8 @@ export const billBook = {
   getNewOrder: (_: object, { caller, db }: Context) => newBill(db, caller.shopId),
   doGetOrderDetailByOrderCode: ({ orderCode }: { orderCode: string }, { caller, db }: Context) =>
     buyerOfBill(db, caller.shopId, orderCode),
-  doGetRevenueRecords: (wish: RecordsWish, { caller, db }: Context) =>
-    listRecords(db, caller.shopId, wish),
-  exportRevenueRecords: (wish: RecordsWish, { caller, db }: Context) =>
-    recordSheet(db, caller.shopId, wish),
+  doGetRevenueRecords: (wish: SentWish, { caller, db }: Context) =>
+    listRecords(db, caller.shopId, wishOf(wish)),
+  exportRevenueRecords: (wish: SentWish, { caller, db }: Context) =>
+    recordSheet(db, caller.shopId, wishOf(wish)),
 }

@@ -1,4 +1,6 @@
 import { expertApi } from '@contract/families/expertApi'
+import { programmeOwners } from '@contract/rules/partner'
+import { rechargeWays } from '@contract/rules/wallet'
 import { answer } from '../answer'
 import { supplierOf } from '../domain/partners/applications'
 import { commissionsOf } from '../domain/partners/lists'
@@ -29,7 +31,10 @@ export default answer(expertApi, {
       givesCoupons: isPush,
     }),
   async doGetExpertConfigByUserId({ type }, { caller, db }) {
-    const settings = await expertSettings(db, (type === '2' && caller.upperId) || caller.userId)
+    const settings = await expertSettings(
+      db,
+      (type === programmeOwners.upper && caller.upperId) || caller.userId,
+    )
     return settings.id ? { expertConfig: settings } : {}
   },
   async doGetExpertInvitationReward(_, { caller, db }) {
@@ -49,7 +54,7 @@ export default answer(expertApi, {
     { caller, db },
   ) {
     const wish = { shopId, total, inviterId: inviteUserId ?? '', form: { name, phone, address } }
-    if (payType === '2') return { wxpay: await becomeExpert(db, caller, wish) }
+    if (payType === rechargeWays.wechat) return { wxpay: await becomeExpert(db, caller, wish) }
     await becomeExpert(db, caller, wish, payPassword)
     return {}
   },

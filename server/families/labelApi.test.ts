@@ -21,7 +21,7 @@ test('categories keep their order through adding, moving and deleting', async ()
 
   const [spring, summer] = (await tree(seller))[0]!.labelList
   const move = { labelId: spring!.labelId, newSorting: 3 }
-  expect((await other.post('/api/labelApi/updateSortingById', move)).code).not.toBe('0000000')
+  expect((await other.post('/api/labelApi/updateSortingById', move)).msg).toBe('该分类已被删除')
   await seller.post('/api/labelApi/updateSortingById', move)
   await seller.post('/api/labelApi/deleteLabel', { labelId: summer!.labelId })
   const after = await tree(seller)

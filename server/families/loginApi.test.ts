@@ -1,11 +1,15 @@
 import { once } from 'node:events'
+import { eq } from 'drizzle-orm'
 import { WebSocket } from 'ws'
-import { describe, expect, test } from 'vitest'
+import { describe, expect, test, vi } from 'vitest'
 import { ask } from '../../tests/people'
 import { testServer } from '../../tests/server'
+import { ordered, payFromWallet, receive, ship } from '../../tests/trading'
 import { workingDaysAfter } from '../workingDays'
 
-const { origin, people, codeOf, moveClock } = await testServer()
+const { db, origin, people, codeOf, moveClock } = await testServer()
+const { now } = await import('../clock')
+const { account } = await import('../db/schema')
 const minutes = 60_000
 const hours = 60 * minutes
 
@@ -27,7 +31,10 @@ describe('registration', () => {
     const fields = { phone, code: await code(phone, '1'), password: 'geheim77' }
     expect(await call('registerCheckCode', fields)).toMatchObject({ code: '0000000' })
     const replies = await Promise.all([1, 2].map(() => call('registerAccount', fields)))
-    expect(replies.map((reply) => reply.code).sort()).toEqual(['0000000', '0000001'])
+    expect(replies.map((reply) => reply.msg).sort()).toEqual([
+      '操作成功',
+      '验证码已失效，请重新获取',
+    ])
     const made = replies.find((reply) => reply.data)!.data
     expect(made).toMatchObject({ shopType: '1', sysLevel: '99', isCompany: '0' })
     expect((await info(made.token)).data.phone).toBe(phone)
@@ -57,18 +64,18 @@ describe('codes', () => {
       '验证码已发送，请稍后再试',
     )
     const signIn = (phone: string) => call('appLogin', { phone, code: sent, loginType: 2 })
-    expect((await signIn(bert.phone)).code).toBe('0000001')
+    expect((await signIn(bert.phone)).msg).toBe('验证码已失效，请重新获取')
     expect(
       (await call('forgetPasswordSetPassword', { phone: anna.phone, code: sent, password: 'x' }))
-        .code,
-    ).toBe('0000001')
+        .msg,
+    ).toBe('验证码已失效，请重新获取')
     await moveClock(11 * minutes)
     expect((await signIn(anna.phone)).msg).toBe('验证码已失效，请重新获取')
     const fresh = await code(anna.phone, '3')
     const ok = await call('appLogin', { phone: anna.phone, code: fresh, loginType: 2 })
     expect(ok.data.userId).toBe(anna.id)
-    expect((await call('appLogin', { phone: anna.phone, code: fresh, loginType: 2 })).code).toBe(
-      '0000001',
+    expect((await call('appLogin', { phone: anna.phone, code: fresh, loginType: 2 })).msg).toBe(
+      '验证码已失效，请重新获取',
     )
   })
 })
@@ -106,24 +113,29 @@ test('the phone changes only after codes to the old and the new one', async () =
   const { anna, bert } = await people({ anna: {}, bert: {} })
   const next = newPhone()
   const as = (operation: string, fields: object) => call(operation, fields, anna.user.token)
-  expect((await as('updateBindingPhoneOne', { phone: bert.phone })).code).toBe('0000001')
-  for (const taken of [anna, bert])
-    expect((await as('updateBindingPhoneThree', { phone: taken.phone })).code).toBe('0000001')
+  expect((await as('updateBindingPhoneOne', { phone: bert.phone })).msg).toBe(
+    '请使用当前登录手机号',
+  )
+  for (const [taken, words] of [
+    [anna, '新手机号与当前手机号相同'],
+    [bert, '该手机号已被其他账号使用'],
+  ] as const)
+    expect((await as('updateBindingPhoneThree', { phone: taken.phone })).msg).toBe(words)
 
   await as('updateBindingPhoneThree', { phone: next })
   const change = async () =>
-    (await as('updateBindingPhoneFour', { phone: next, code: await codeOf(next) })).code
-  expect(await change()).toBe('0000001')
+    (await as('updateBindingPhoneFour', { phone: next, code: await codeOf(next) })).msg
+  expect(await change()).toBe('验证码已失效，请重新获取')
 
   await as('updateBindingPhoneOne', { phone: anna.phone })
   const old = await codeOf(anna.phone)
   expect((await as('updateBindingPhoneTwo', { phone: anna.phone, code: old })).code).toBe('0000000')
-  expect(await change()).toBe('0000000')
+  expect(await change()).toBe('操作成功')
   // Asked again, because the answer was lost.
-  expect(await change()).toBe('0000000')
+  expect(await change()).toBe('操作成功')
   const login = (phone: string) =>
     call('appLogin', { phone, password: anna.password, loginType: 1 })
-  expect((await login(anna.phone)).code).toBe('0000001')
+  expect((await login(anna.phone)).msg).toBe('手机号或密码错误')
   expect((await login(next)).data.userId).toBe(anna.id)
 })
 
@@ -134,7 +146,9 @@ test('WeChat ids count only with the code that WeChat gave, and bind to one phon
   })
   const { openId, unionid: unionId, code: wxCode } = (await reply.json()) as Record<string, string>
   const wechat = { openId, unionId, wxCode }
-  expect((await call('wxLogin', { ...wechat, wxCode: 'invented' })).code).toBe('0000001')
+  expect((await call('wxLogin', { ...wechat, wxCode: 'invented' })).msg).toBe(
+    '微信授权已失效，请重新登录',
+  )
   expect((await call('wxLogin', wechat)).data.userId).toBe('')
   const phone = newPhone()
   const binding = { ...wechat, phone, code: await code(phone, '5'), name: '小雨', head: '' }
@@ -145,7 +159,7 @@ test('WeChat ids count only with the code that WeChat gave, and bind to one phon
   const login = { phone, code: await code(phone, '3'), loginType: 2 }
   const signedIn = await call('appLogin', login)
   expect(signedIn.data.shopType).toBe('1')
-  expect((await call('wxLogin', wechat)).code).toBe('0000001')
+  expect((await call('wxLogin', wechat)).msg).toBe('微信授权已失效，请重新登录')
 })
 
 test('a sign-in elsewhere closes the connection of the older device, and no other', async () => {
@@ -177,7 +191,9 @@ describe('leaving', () => {
     await call('logOut', {}, bert.user.token)
     expect((await info(bert.user.token)).code).toBe('0000005')
 
-    expect((await call('logOut', { removeAccount: true })).code).toBe('0000001')
+    expect((await call('logOut', { removeAccount: true })).msg).toBe(
+      '登录已过期，请重新登录后再注销',
+    )
     expect((await call('logOut', { removeAccount: true }, anna.user.token)).code).toBe('0000000')
     expect((await login(anna)).msg).toContain('该账号已申请注销')
     await moveClock(6 * 24 * hours)
@@ -186,16 +202,28 @@ describe('leaving', () => {
     expect((await call('sendCode', { phone: anna.phone, type: '1' })).code).toBe('0000000')
   })
 
-  test('who signed out stays out, also when the clock is set back', async () => {
-    const { anna } = await people({ anna: {} })
-    const { token } = anna.user
-    await moveClock(6000)
-    expect((await info(token)).code).toBe('0000000')
+  test('who signed out or was closed by the company stays out, also when the clock is set back', async () => {
+    const { anna, company } = await people({ anna: {}, company: { account: { sysLevel: '0' } } })
+    const { clerk } = await people({
+      clerk: { account: { sysLevel: '88', companyId: company.id } },
+    })
+    const uptime = performance.now.bind(performance)
+    const clock = vi.spyOn(performance, 'now')
+    /** A sign-in that was read is believed for a few seconds, unless something changed meanwhile. */
+    const later = async (seconds: number) => {
+      clock.mockImplementation(() => uptime() + seconds * 1000)
+      const replies = await Promise.all([anna, clerk].map(({ user }) => info(user.token)))
+      return replies.map(({ code }) => code)
+    }
+    expect(await later(6)).toEqual(['0000000', '0000000'])
     await moveClock(-hours)
-    await call('logOut', {}, token)
+    await call('logOut', {}, anna.user.token)
+    await company.post('/api/companyApi/updateStaffUserState', { staffId: clerk.id, state: '2' })
+    expect(await later(6)).toEqual(['0000005', '0000005'])
     await moveClock(6000)
-    expect((await info(token)).code).toBe('0000005')
-    await moveClock(hours - 12000)
+    expect(await later(12)).toEqual(['0000005', '0000005'])
+    await moveClock(hours - 6000)
+    clock.mockRestore()
   })
 
   test('nobody leaves with open orders, with money or with people who depend on them', async () => {
@@ -232,7 +260,28 @@ describe('leaving', () => {
     // The refusal has left the shop open; its owner's going closes it.
     expect((await cancel(await order())).code).toBe('0000000')
     expect(await leave(seller)).toBe('操作成功')
-    expect((await order()).code).toBe('0000001')
+    expect((await order()).msg).toBe('商品已下架')
+  })
+
+  test('an account stays until an order is done that was on its way when it was given up', async () => {
+    const { seller, buyer } = await people({
+      seller: { products: 1 },
+      buyer: { balance: 159, payPassword: true, address: true },
+    })
+    const orderId = await ordered(buyer, seller)
+    await payFromWallet(buyer, orderId)
+    // As a payment that arrives in the moment of leaving does.
+    await db.update(account).set({ removalTime: now() }).where(eq(account.id, buyer.id))
+    const phone = async () => {
+      const [row] = await db.select().from(account).where(eq(account.id, buyer.id))
+      return row!.phone
+    }
+    await moveClock(6 * 24 * hours)
+    expect(await phone()).toBe(buyer.phone)
+    await ship(seller, orderId)
+    await receive(buyer, orderId)
+    await moveClock(1000)
+    expect(await phone()).toContain('erased')
   })
 
   test.each([

@@ -1,4 +1,5 @@
 import { loginApi, type SessionUser } from '@contract/families/loginApi'
+import { codePurposes, signInProofs } from '@contract/rules/signIn'
 import { eq } from 'drizzle-orm'
 import { answer } from '../answer'
 import type { Context } from '../context'
@@ -56,13 +57,13 @@ interface Registration {
 async function register({ phone, code, password }: Registration, { db, ...place }: Context) {
   // Whoever asks again, because the answer was lost, is told that the account is there.
   await refuseTakenPhone(db, phone)
-  await acceptCode(db, phone, '1', code)
+  await acceptCode(db, phone, codePurposes.register, code)
   const passwordHash = await newPassword(password, phone)
-  return transaction(db, async (db) => {
-    await useAcceptedCode(db, phone, '1')
-    await refuseTakenPhone(db, phone)
-    const { id } = await createAccount(db, { phone, name: `用户${phone.slice(-4)}`, passwordHash })
-    return signIn(db, id, place)
+  return transaction(db, async (tx) => {
+    await useAcceptedCode(tx, phone, codePurposes.register)
+    await refuseTakenPhone(tx, phone)
+    const { id } = await createAccount(tx, { phone, name: `用户${phone.slice(-4)}`, passwordHash })
+    return signIn(tx, id, place)
   })
 }
 
@@ -86,17 +87,18 @@ async function countGuess(db: Db, phone: string, userId: string | undefined, fro
 
 export default answer(loginApi, {
   async sendCode({ phone, type }, { db }) {
-    if (type === '1') await refuseTakenPhone(db, phone)
-    if (type === '2' || type === '3') found(await accountByPhone(db, phone), unknownPhone)
+    if (type === codePurposes.register) await refuseTakenPhone(db, phone)
+    if (type === codePurposes.password || type === codePurposes.signIn)
+      found(await accountByPhone(db, phone), unknownPhone)
     await sendCode(db, phone, type)
   },
 
   async appLogin({ phone, password, code, loginType }, { db, ...place }) {
-    if (loginType === '2') {
-      await acceptCode(db, phone, '3', code)
-      return transaction(db, async (db) => {
-        await useAcceptedCode(db, phone, '3')
-        return signIn(db, found(await accountByPhone(db, phone), unknownPhone).id, place)
+    if (loginType === signInProofs.code) {
+      await acceptCode(db, phone, codePurposes.signIn, code)
+      return transaction(db, async (tx) => {
+        await useAcceptedCode(tx, phone, codePurposes.signIn)
+        return signIn(tx, found(await accountByPhone(tx, phone), unknownPhone).id, place)
       })
     }
     const user = await accountByPhone(db, phone)
@@ -104,7 +106,7 @@ export default answer(loginApi, {
     if (!(await passwordFits(password, user?.passwordHash ?? '')) || !user)
       return refuse('手机号或密码错误')
     await right()
-    return transaction(db, (db) => signIn(db, user.id, place))
+    return transaction(db, (tx) => signIn(tx, user.id, place))
   },
 
   async wxLogin({ openId, unionId, wxCode }, { db, ...place }) {
@@ -117,7 +119,7 @@ export default answer(loginApi, {
 
   async wxBindingPhone({ openId, unionId, wxCode, phone, code, name, head }, { db, ...place }) {
     await confirmWechat(db, wxCode, { openId, unionId })
-    await useCode(db, phone, '5', code)
+    await useCode(db, phone, codePurposes.wechat, code)
     await useWechatGrant(db, wxCode, { openId, unionId })
     const wechat = { openId, unionId, wechatName: name }
     const user = await accountByPhone(db, phone)
@@ -134,28 +136,28 @@ export default answer(loginApi, {
   registerAccount: register,
   registerSetPassword: register,
   async registerCheckCode({ phone, code }, { db }) {
-    await acceptCode(db, phone, '1', code)
+    await acceptCode(db, phone, codePurposes.register, code)
   },
 
   async forgetPasswordCheckCode({ phone, code }, { db }) {
-    await acceptCode(db, phone, '2', code)
+    await acceptCode(db, phone, codePurposes.password, code)
     return { phone }
   },
   async forgetPasswordSetPassword({ phone, code, password }, { db, caller }) {
     // Asked again, because the answer was lost: it is the password already.
-    if (await wasJustUsed(db, phone, '2', code)) {
+    if (await wasJustUsed(db, phone, codePurposes.password, code)) {
       const known = await accountByPhone(db, phone)
       if (await passwordFits(password, known?.passwordHash ?? '')) return
     }
-    await acceptCode(db, phone, '2', code)
+    await acceptCode(db, phone, codePurposes.password, code)
     const passwordHash = await newPassword(password, phone)
-    await transaction(db, async (db) => {
-      await useAcceptedCode(db, phone, '2')
-      const user = found(await accountByPhone(db, phone), unknownPhone)
-      await changeAccount(db, user.id, { passwordHash })
-      await forgetTries(db, `password ${phone}`)
+    await transaction(db, async (tx) => {
+      await useAcceptedCode(tx, phone, codePurposes.password)
+      const user = found(await accountByPhone(tx, phone), unknownPhone)
+      await changeAccount(tx, user.id, { passwordHash })
+      await forgetTries(tx, `password ${phone}`)
       // Who changes it while signed in stays so; anybody else in this account is out.
-      if (caller.userId !== user.id) await endSessionsOf(db, user.id)
+      if (caller.userId !== user.id) await endSessionsOf(tx, user.id)
     })
   },
 

@@ -80,10 +80,16 @@ test('a withdrawal is made once, paid out or given back, and the records agree',
   await moveWithdrawal(db, data!.id, 'refuse')
   await expect(moveWithdrawal(db, data!.id, 'refuse')).rejects.toThrow()
   expect((await walletOf(anna)).walletBalance).toBe('200')
+  const [first] = made
+  await moveWithdrawal(db, first!, 'begin')
+  await moveWithdrawal(db, first!, 'payOut')
+  await expect(moveWithdrawal(db, first!, 'refuse')).rejects.toThrow()
+  // It isn't in the wallet too.
+  expect((await walletOf(anna)).walletBalance).toBe('200')
 
   const all = { limit: 10, offset: 1 }
   const list = await anna.get('/api/moneyApi/doGetWithdrawalRecord', { ...all, queryType: 2 })
-  expect(list.data).toMatchObject({ total: '100', list: [{ state: '3' }, { state: '1' }] })
+  expect(list.data).toMatchObject({ total: '100', list: [{ state: '3' }, { state: '4' }] })
   const came = await anna.get('/api/moneyApi/doGetBalanceRecordList', { ...all, type: 1 })
   expect(came.data!.list.map(({ price }) => price)).toEqual(['200', '300'])
   const id = came.data!.list[0]!.id

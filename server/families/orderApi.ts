@@ -1,5 +1,6 @@
 import { orderApi } from '@contract/families/orderApi'
 import { answer } from '../answer'
+import { orderSides } from '@contract/rules/albumOrder'
 import { yuan } from '@contract/rules/money'
 import { accountOf } from '../domain/accounts/accounts'
 import { beyondStock } from '../domain/album/spec'
@@ -77,7 +78,7 @@ export default answer(orderApi, {
   },
   confirmReceipt: ({ orderId }, { caller, db }) => confirmReceipt(db, caller, orderId),
   deletedOrder: ({ type, orderIds, ...days }, { caller, db }) =>
-    type === '1' ? hideSales(db, caller, orderIds) : clearSales(db, caller, days),
+    type === orderSides.sold ? hideSales(db, caller, orderIds) : clearSales(db, caller, days),
   anotherOrderByBuy: ({ orderId: oldOrderId, receivingId }, { caller, db }) =>
     previewOrder(db, caller, { oldOrderId }, receivingId),
 
@@ -96,7 +97,7 @@ export default answer(orderApi, {
     return { name, mon: mon!, week: week!, day: day!, ...waiting, stock }
   },
   exportOrder: ({ type, ...wish }, { caller, db }) =>
-    exportOrders(db, caller, type === '1' ? 'seller' : 'buyer', wish),
+    exportOrders(db, caller, type === orderSides.sold ? 'seller' : 'buyer', wish),
 
   doGetMyProductAndOrderProduct: ({ queryKey: text, limit, offset, after }, { caller, db }) =>
     billableProducts(db, caller, { text, limit, offset, after }),

@@ -1,4 +1,6 @@
 import { regionUserApi } from '@contract/families/regionUserApi'
+import { entryKinds, entryStates } from '@contract/rules/goodsMap'
+import { codePurposes, signInProofs } from '@contract/rules/signIn'
 import { eq } from 'drizzle-orm'
 import { answer } from '../answer'
 import { regionUser } from '../db/schema'
@@ -17,11 +19,11 @@ export default answer(regionUserApi, {
     return { list: await companiesOf(db, phone) }
   },
   async login({ phone, password, code, loginType, companyId }, { db, caller, from }) {
-    if (loginType === '2') {
-      await acceptCode(db, phone, '4', code, caller.userId)
-      return transaction(db, async (db) => {
-        await useAcceptedCode(db, phone, '4', caller.userId)
-        return openMap({ db, caller }, await personWith(db, phone, companyId))
+    if (loginType === signInProofs.code) {
+      await acceptCode(db, phone, codePurposes.check, code, caller.userId)
+      return transaction(db, async (tx) => {
+        await useAcceptedCode(tx, phone, codePurposes.check, caller.userId)
+        return openMap({ db: tx, caller }, await personWith(tx, phone, companyId))
       })
     }
     const aim = `map password ${phone}`
@@ -52,7 +54,7 @@ export default answer(regionUserApi, {
   },
 
   async doGetUserList(wish, context) {
-    const viewer = await viewerOf(context, wish.type === '1' ? 'look' : 'edit')
+    const viewer = await viewerOf(context, wish.type === entryKinds.store ? 'look' : 'edit')
     return { list: await roster.rosterOf(context.db, viewer, wish) }
   },
   async doGetUserDetail({ id }, context) {
@@ -68,7 +70,12 @@ export default answer(regionUserApi, {
     await roster.changePeriod(context.db, await viewerOf(context, 'edit'), id, period)
   },
   async updateState({ id, state }, context) {
-    await roster.stopEntry(context.db, await viewerOf(context, 'edit'), id, state === '2')
+    await roster.stopEntry(
+      context.db,
+      await viewerOf(context, 'edit'),
+      id,
+      state === entryStates.stopped,
+    )
   },
   async deletedById({ id }, context) {
     await roster.deleteEntry(context.db, await viewerOf(context, 'edit'), id)

@@ -1,4 +1,5 @@
 import { taskRewardApi } from '@contract/families/taskRewardApi'
+import { pointRecords as records } from '@contract/rules/points'
 import { answer } from '../answer'
 import {
   drawForPoints,
@@ -20,6 +21,8 @@ export default answer(taskRewardApi, {
   },
   // Points can be drawn with, and exchanged for nothing.
   async doGetLuckyDrawOrExchangeRecords({ queryType, ...page }, { caller, db }) {
-    return { list: queryType === '1' ? [] : await pointRecords(db, caller.userId, page) }
+    return {
+      list: queryType === records.exchanged ? [] : await pointRecords(db, caller.userId, page),
+    }
   },
 })

@@ -66,7 +66,7 @@ test('an address book: composed, searched, one default, closed to others', async
     await bert.post('/api/userInfoApi/updateReceiving', { ...saved, name: '别人' }),
     await bert.post('/api/userInfoApi/updateReceivingDefault', { id, type: 1, isDefault: 0 }),
   ])
-    expect(reply.code).toBe('0000001')
+    expect(reply.msg).toBe('地址不存在或已被删除')
   expect((await list())[0]).toMatchObject({ name: '新名', isDefault: '1' })
 })
 

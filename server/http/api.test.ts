@@ -11,7 +11,7 @@ test('a second device ends the first one, and a wrong password nothing', async (
   const { anna } = await people({ anna: {} })
   const login = (password: string) =>
     ask(origin, 'POST', '/api/loginApi/appLogin', { phone: anna.phone, password, loginType: 1 })
-  expect((await login('wrong')).code).toBe('0000001')
+  expect((await login('wrong')).msg).toBe('手机号或密码错误')
   expect((await login(anna.password)).data.userId).toBe(anna.id)
 })
 

@@ -9,6 +9,7 @@ import { testServer } from '../../tests/server'
 const { origin, people, db, moveClock } = await testServer()
 const { settings } = await import('../settings')
 const { upload, certificate } = await import('../db/schema')
+const { markedPicture } = await import('../media/marked')
 const { anna, bert } = await people({ anna: {}, bert: {} })
 const headers = { token: anna.user.token }
 
@@ -149,18 +150,18 @@ test('who sends much hears why it is refused, and no broken connection', async (
   // As a browser does it: all is sent before anything is heard.
   const phone = connect(Number(new URL(origin).port), '127.0.0.1').pause()
   const broken = new Promise((_, fail) => phone.once('error', fail))
-  const send = (part: string | Buffer) => new Promise((sent) => phone.write(part, sent))
+  const write = (part: string | Buffer) => new Promise((sent) => phone.write(part, sent))
   const head = 'Host: a\r\nContent-Type: multipart/form-data; boundary=x\r\nConnection: close'
-  await send(`POST /upload/uploadFile HTTP/1.1\r\n${head}\r\nContent-Length: ${8 << 20}\r\n\r\n`)
+  await write(`POST /upload/uploadFile HTTP/1.1\r\n${head}\r\nContent-Length: ${8 << 20}\r\n\r\n`)
   for (let part = 0; part < 8; part++) {
-    await Promise.race([send(Buffer.alloc(1 << 20)), broken])
+    await Promise.race([write(Buffer.alloc(1 << 20)), broken])
     await new Promise((later) => setTimeout(later, 20))
   }
   expect(await Promise.race([text(phone), broken])).toContain('登录已过期')
 })
 
 test('a file that no record names goes after a day, also what somebody leaves behind', async () => {
-  const { cara, dora } = await people({ cara: {}, dora: {} })
+  const { cara, dora, erna } = await people({ cara: {}, dora: {}, erna: {} })
   const sendOne = async ({ user }: typeof cara) =>
     (await send('/upload/uploadFile', { file: picture }, user.token)).data.uploadFilePath!
   const exists = async (address: string) => (await fetch(origin + address)).ok
@@ -173,17 +174,23 @@ test('a file that no record names goes after a day, also what somebody leaves be
   ] as const
   await setHead(head)
   await dora.post('/api/userInfoApi/updateUserBackgroundImage', { backgroundImage: [banner] })
+  // Only the marked one is named, and drawn when somebody looks at it.
+  const original = await sendOne(erna)
+  const mark = { type: '1', content: '永', sorting: 1 }
+  const marked = await markedPicture(original, [mark])
+  await erna.post('/api/userInfoApi/updateUserHead', { head: marked })
   const small = `${unused}?x-oss-process=image/resize,w_120`
   expect(await exists(small)).toBe(true)
 
   await moveClock(25 * 3600_000)
-  expect(await Promise.all([head, banner, unused, small].map(exists))).toEqual([
+  expect(await Promise.all([head, banner, original, marked].map(exists))).toEqual([
     true,
     true,
-    false,
-    false,
+    true,
+    true,
   ])
-  // What was kept in a draft for too long is refused in words, not shown broken for good.
+  expect(await Promise.all([unused, small].map(exists))).toEqual([false, false])
+  // A picture that was kept in a draft for too long is refused in words, not shown broken for good.
   expect((await setHead(next)).msg).toContain('已失效')
 
   await cara.post('/api/loginApi/logOut', { removeAccount: true })

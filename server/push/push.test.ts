@@ -3,6 +3,7 @@ import { readFileSync } from 'node:fs'
 import https from 'node:https'
 import type { AddressInfo } from 'node:net'
 import { createRequire } from 'node:module'
+import { and, eq } from 'drizzle-orm'
 import { afterAll, beforeEach, expect, test } from 'vitest'
 import { chatPhone, groupOf } from '../../tests/chatPhone'
 import { testServer } from '../../tests/server'
@@ -10,10 +11,10 @@ import { testServer } from '../../tests/server'
 const { db, origin, people } = await testServer()
 const { transaction } = await import('../db/transaction')
 const { runJobs } = await import('../jobs')
-const { pushSubscription } = await import('../db/schema')
+const { chatMember, pushSubscription } = await import('../db/schema')
 const { sendPush, serverKeys } = await import('./push')
-const { patience } = await import('../domain/chat/closedPhones')
-patience.milliseconds = 200
+const { tellClosedNow } = await import('../domain/chat/closedPhones')
+const { writeReads } = await import('../domain/chat/live')
 
 // A push service of our own. It reads what it gets, as only the phone could.
 const { decrypt } = createRequire(import.meta.url)('http_ece')
@@ -49,7 +50,7 @@ const notice = { title: '新订单', text: '王珺买了 2 件', open: '/pages/c
 const keep = (person: typeof anna, phone: string) =>
   person.postJson('/api/pushApi/keepSubscription', subscriptionOf(phone))
 const arrived = async (count: number) => {
-  await expect.poll(() => received.length, { timeout: 5000 }).toBe(count)
+  await expect.poll(() => received.length, { timeout: 20_000 }).toBe(count)
   await new Promise((done) => setTimeout(done, 300))
   return received.map(({ phone }) => phone)
 }
@@ -96,10 +97,11 @@ test('what is said in a chat reaches closed phones: of a talk each time, of a gr
   const group = await groupOf(owner, fan)
   const talk = await fan.post('/api/chatApi/doGetChatObject', { needContactId: owner.id })
   const phone = await chatPhone(fan, Number(new URL(origin).port))
+  /** Messages that follow soon come as one notice. */
   const say = async (chatId: string, ...texts: string[]) => {
     for (const text of texts) phone.say(chatId, text)
-    // What follows soon comes as one notice.
-    await new Promise((told) => setTimeout(told, 500))
+    await expect.poll(phone.heard).toContain(texts.at(-1))
+    await tellClosedNow(db)
   }
   await say(talk.data.chatObjectId, 'hello', 'anybody?')
   expect(await arrived(1)).toEqual(['owners'])
@@ -110,6 +112,12 @@ test('what is said in a chat reaches closed phones: of a talk each time, of a gr
 
   const read = await chatPhone(owner, Number(new URL(origin).port))
   read.send({ jsonType: 2, chatObjectId: group, id: 1 })
+  const inGroup = and(eq(chatMember.chatId, group), eq(chatMember.userId, owner.id))
+  const unread = async () => {
+    await writeReads(db)
+    return db.$count(chatMember, and(inGroup, eq(chatMember.readPlace, 0)))
+  }
+  await expect.poll(unread).toBe(0)
   await say(group, 'one')
   await say(group, 'two')
   await arrived(3)

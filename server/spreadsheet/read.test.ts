@@ -1,3 +1,5 @@
+import { CFB } from '@e965/xlsx'
+import sharp from 'sharp'
 import { expect, test } from 'vitest'
 import { readSpreadsheet } from './read'
 import { oldWorkbook, workbook } from './write'
@@ -5,7 +7,7 @@ import { zip } from './zip'
 
 const rows = [
   ['货号', '颜色', '__proto__', '库存'],
-  ['00712', '酒红 & <米白>', '13800001111', '12345678901234'],
+  ['00712', 'A&B <店>', '13800001111', '12345678901234'],
   ['A-1', '', '=1+1', '12.5'],
 ]
 const numbers = (row: string[]) => [...row.slice(0, 3), Number(row[3])]
@@ -20,11 +22,21 @@ test.each([
   expect(await readSpreadsheet(file)).toEqual(rows)
 })
 
-const sheetOf = (rows: string) => ({
+test('an .xlsx file is strict XML: a spreadsheet program forgives less than our own reader', async () => {
+  const parts = CFB.read(xlsx, { type: 'buffer' })
+  const sheet = Buffer.from(CFB.find(parts, '/xl/worksheets/sheet1.xml')!.content).toString()
+  const [, xml] = /^<\?xml[^>]*\?>(.*)$/s.exec(sheet)!
+  expect(xml).toContain('店')
+  // Pictures are the one kind of XML that something here reads strictly.
+  const drawing = `<svg xmlns="http://www.w3.org/2000/svg" width="1" height="1">${xml}</svg>`
+  expect((await sharp(Buffer.from(drawing)).metadata()).format).toBe('svg')
+})
+
+const sheetOf = (rowsXml: string) => ({
   '[Content_Types].xml': `<Types xmlns="http://schemas.openxmlformats.org/package/2006/content-types"><Override PartName="/xl/workbook.xml" ContentType="application/vnd.openxmlformats-officedocument.spreadsheetml.sheet.main+xml"/><Override PartName="/xl/worksheets/sheet1.xml" ContentType="application/vnd.openxmlformats-officedocument.spreadsheetml.worksheet+xml"/></Types>`,
   'xl/workbook.xml': `<workbook xmlns="http://schemas.openxmlformats.org/spreadsheetml/2006/main" xmlns:r="http://schemas.openxmlformats.org/officeDocument/2006/relationships"><sheets><sheet name="a" sheetId="1" r:id="r1"/></sheets></workbook>`,
   'xl/_rels/workbook.xml.rels': `<Relationships xmlns="http://schemas.openxmlformats.org/package/2006/relationships"><Relationship Id="r1" Type="http://schemas.openxmlformats.org/officeDocument/2006/relationships/worksheet" Target="worksheets/sheet1.xml"/></Relationships>`,
-  'xl/worksheets/sheet1.xml': `<worksheet xmlns="http://schemas.openxmlformats.org/spreadsheetml/2006/main"><sheetData>${rows}</sheetData></worksheet>`,
+  'xl/worksheets/sheet1.xml': `<worksheet xmlns="http://schemas.openxmlformats.org/spreadsheetml/2006/main"><sheetData>${rowsXml}</sheetData></worksheet>`,
 })
 
 test('one cell far below and to the right costs nothing', async () => {

@@ -1,13 +1,10 @@
 import { openScreen } from '@/shell/stack'
 import { config } from '@/shell/config'
 
-/** "1" the service agreement, "2" the privacy policy. */
-export type AgreementType = 1 | 2
-
-const pages = { 1: 'agreement.html', 2: 'privacy.html' }
+const pages = { service: 'agreement.html', privacy: 'privacy.html' }
 
 /** `fresh` keeps an old copy from being shown. */
-export function openAgreement(type: AgreementType, { fresh = false } = {}) {
+export function openAgreement(type: keyof typeof pages, { fresh = false } = {}) {
   const url = `${config.siteUrl}/${pages[type]}${fresh ? `?time=${Date.now()}` : ''}`
   openScreen('pages/webview', { url, type })
 }

@@ -1,15 +1,9 @@
-/** Fields of the own profile as the event `userInfo` numbers them. */
-export const profileFields = {
-  1: 'name',
-  2: 'autograph',
-  3: 'telephone',
-  4: 'wechatAccount',
-  5: 'phone',
-} as const
+/** Fields of the own profile that have an editor. */
+export type ProfileField = 'name' | 'autograph' | 'telephone' | 'wechatAccount' | 'phone'
 
 declare module '@/shell/events' {
   interface AppEvents {
     /** An editor has changed a field of the own profile. */
-    userInfo: { type: string; text: string }
+    userInfo: { field: ProfileField; text: string }
   }
 }

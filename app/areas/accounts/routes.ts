@@ -1,5 +1,8 @@
 import type { MyInfo } from '@contract/families/userInfoApi'
-import { maybe, oneOf, record, shown, text, type RouteRow } from '@/shell/rows'
+import { maybe, record, shown, text, word, type RouteRow } from '@/shell/rows'
+
+/** Fields of the own profile that one editor changes. */
+const editedFields = { name: 1, autograph: 2, telephone: 3 }
 
 export const accountsRoutes = {
   'pages/shopMall/person/feedback': {
@@ -45,7 +48,7 @@ export const accountsRoutes = {
   },
   'pages/my/myInfo/myInfoEdit': {
     screen: () => import('./screens/ProfileEditor.vue'),
-    query: { type: oneOf(1, 2, 3), data: maybe(text) },
+    query: { type: word(editedFields), data: maybe(text) },
     title: '修改个人信息',
     buttons: [{ text: '保存', finishes: true }],
   },
@@ -84,13 +87,13 @@ export const accountsRoutes = {
   },
   'pages/login/sendCode': {
     screen: () => import('./screens/CodeEntry.vue'),
-    query: { type: maybe(oneOf(1)) },
+    query: { type: maybe(word({ forgotten: 1 })) },
     bar: 'transparent',
     noRebound: true,
   },
   'pages/login/password': {
     screen: () => import('./screens/ForgottenPassword.vue'),
-    query: { type: oneOf(1, 2), phone: text, code: text },
+    query: { type: word({ forgotten: 1, first: 2 }), phone: text, code: text },
     bar: 'transparent',
     noRebound: true,
   },

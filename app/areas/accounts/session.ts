@@ -7,13 +7,13 @@ import { forgetAccount, nobody, remember, signedIn, store } from '@/session/stor
 import { request } from '@/server/request'
 import { closeSocket } from '@/server/socket'
 
-/** What belongs to the phone and not to whoever is signed in. */
+/** Storage keys that belong to the phone, whoever is signed in. */
 const phoneKeys = ['userList', 'hideGuide', 'yindaoShow', 'askedScreen']
-/** What somebody was writing, or hasn't heard the end of: it waits for the same person. */
-const ownKeys = ['remarks', 'billDetail', 'savedBill', 'unsentMessages', 'wishes']
+/** Storage keys of unfinished work, which waits for the same person. */
+const ownKeys = ['remarks', 'billDetail', 'savedBill', 'unsentMessages', 'halfWritten', 'wishes']
 
 function clearStorage(keep: string[]) {
-  // Who somebody is at WeChat is WeChat's to remember.
+  // Names at WeChat outlive every account of the app.
   const kept = [...keep, 'wechatNames'].map((key) => [key, storage.get(key)] as const)
   storage.clear()
   for (const [key, value] of kept) if (value !== undefined) storage.set(key, value)
@@ -22,7 +22,7 @@ function clearStorage(keep: string[]) {
 const heldSessions = () => storage.get<Record<string, SessionUser>>('sessions') ?? {}
 
 /**
- * Who is still signed in below a sign-in screen that stands alone was signed in on another device.
+ * An account that is still signed in below a lone sign-in screen was signed in on another device.
  * The next person here is not to find that account, not even in the list of accounts; whoever is in
  * that list too has had both all along.
  */
@@ -38,7 +38,7 @@ function forgetReplaced(next: SessionUser) {
   storage.set('sessions', { ...heldSessions(), [userId]: undefined })
 }
 
-/** Whether this is who was here until the sign-in ended by itself. */
+/** The same person was here until the sign-in ended by itself. */
 function returns({ userId }: SessionUser) {
   const before = signedIn() ? store.userInfo.userId : storage.get('askedScreen')?.userId
   return userId === before

@@ -1,8 +1,6 @@
-import type { SentTo } from '@contract/api'
+import { codePurposes, type CodePurpose } from '@contract/rules/signIn'
 import { toast, whileBusy } from '@/shell/feedback'
 import { request, succeeded, type Reply } from '@/server/request'
-
-export type CodeType = SentTo<'/api/loginApi/sendCode'>['type']
 
 /** Asks for a code by any operation that sends one; true when it went out. */
 export async function askForCode(phone: string, send: () => Promise<Reply<unknown>>) {
@@ -13,5 +11,7 @@ export async function askForCode(phone: string, send: () => Promise<Reply<unknow
   return succeeded(await whileBusy(send, '正在发送验证码'))
 }
 
-export const sendCode = (phone: string, type: CodeType) =>
-  askForCode(phone, () => request.post('/api/loginApi/sendCode', { phone, type }))
+export const sendCode = (phone: string, purpose: CodePurpose) =>
+  askForCode(phone, () =>
+    request.post('/api/loginApi/sendCode', { phone, type: codePurposes[purpose] }),
+  )

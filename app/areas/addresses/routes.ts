@@ -1,8 +1,9 @@
 import type { ReceivingAddress } from '@contract/families/userInfoApi'
-import { answers, maybe, oneOf, text, type RouteRow } from '@/shell/rows'
+import { addressKinds } from '@contract/rules/address'
+import { answers, maybe, text, word, type RouteRow } from '@/shell/rows'
 
-/** Without an id a new one is written. */
-const edited = { id: maybe(text), type: maybe(oneOf('1', '2', '3')) }
+/** Without an id a new address is written. */
+const edited = { id: maybe(text), type: maybe(word(addressKinds)) }
 
 export const addressesRoutes = {
   'pages/shopMall/person/address/index': {
@@ -25,16 +26,14 @@ export const addressesRoutes = {
   },
   'pages/my/address/address': {
     screen: () => import('./screens/ReceivingAddresses.vue'),
-    /** 1 picks one. */
-    query: { type: maybe(oneOf(1)) },
+    query: { type: maybe(word({ pick: 1 })) },
     answers: answers<ReceivingAddress>(),
     title: '收货地址',
     buttons: [{ text: '新增地址' }],
   },
   'pages/my/address/addressOther': {
     screen: () => import('./screens/SendingAddresses.vue'),
-    /** 3 picks a customer. */
-    query: { type: maybe(oneOf(3)) },
+    query: { type: maybe(word({ pickCustomer: 3 })) },
     answers: answers<ReceivingAddress>(),
     title: '发货地址',
     buttons: [{ text: '添加地址' }],

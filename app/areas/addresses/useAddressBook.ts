@@ -1,22 +1,23 @@
 import { reactive, ref } from 'vue'
 import type { ReceivingAddress } from '@contract/families/userInfoApi'
+import { addressKinds, type AddressKind } from '@contract/rules/address'
 import { ask, toast, whileBusy } from '@/shell/feedback'
 import { onShow } from '@/shell/screen'
 import { store } from '@/session/store'
 import { usePagedList } from '@/server/pagedList'
 import { request, succeeded } from '@/server/request'
 
-/** "1" receiving, "2" sending, "3" the customers of the own bills. */
-export type AddressType = '1' | '2' | '3'
+/** The address that orders get by themselves. */
+export const isDefault = ({ isDefault: code }: ReceivingAddress) => code === '1'
 
 /** One kind of the own addresses, read anew each time the screen shows. */
-export function useAddressBook(type: AddressType, endText: string) {
+export function useAddressBook(kind: AddressKind, endText: string) {
   const search = ref('')
   const list = usePagedList(
     (page) =>
       request.get('/api/userInfoApi/doGetReceivingList', {
         userId: store.userInfo.userId,
-        type,
+        type: addressKinds[kind],
         queryKey: search.value.trim() || undefined,
         ...page,
       }),
@@ -28,12 +29,12 @@ export function useAddressBook(type: AddressType, endText: string) {
     if (asking && !(await ask(`是否确认删除${name}`, { title: '提示' }))) return
     const deleted = await whileBusy(() => request.post('/api/userInfoApi/deleteReceiving', { id }))
     if (succeeded(deleted) && said) toast(said)
-    // A refusal says that it is gone already.
+    // After a refusal the address is gone already.
     if (deleted.code) await list.refresh()
   }
 
-  async function toggleDefault({ id, isDefault }: ReceivingAddress) {
-    const fields = { id, type: '1', isDefault: isDefault === '1' ? '0' : '1' } as const
+  async function toggleDefault(row: ReceivingAddress) {
+    const fields = { id: row.id, type: addressKinds.receiving, isDefault: !isDefault(row) }
     const changed = await whileBusy(() =>
       request.post('/api/userInfoApi/updateReceivingDefault', fields),
     )

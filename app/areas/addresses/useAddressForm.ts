@@ -1,4 +1,5 @@
 import { onMounted } from 'vue'
+import { addressKinds, type AddressKind } from '@contract/rules/address'
 import { regionNames } from '@contract/rules/region'
 import { missing } from '@contract/rules/needs'
 import type { Region } from '@/components/RegionWheel.vue'
@@ -7,19 +8,19 @@ import { useDraft, useScreen } from '@/shell/screen'
 import { useReading } from '@/server/reading'
 import { request, succeeded } from '@/server/request'
 import { useSubmitOnce } from '@/shell/submitOnce'
-import type { AddressType } from './useAddressBook'
 
 const noRegion = '请选择'
 
 interface Edited {
-  /** Without it a new one is written. */
+  /** Missing for a new address. */
   id?: string
-  type: AddressType
+  kind: AddressKind
 }
 
 /** An address being written. Saving it closes the screen. */
-export function useAddressForm({ id = '', type }: Edited) {
+export function useAddressForm({ id = '', kind }: Edited) {
   const { closeScreen } = useScreen()
+  const type = addressKinds[kind]
   const form = useDraft('address', () => ({
     loaded: !id,
     name: '',
@@ -44,13 +45,12 @@ export function useAddressForm({ id = '', type }: Edited) {
     form.value = { ...kept, place: allAddress, loaded: true }
   }
 
-  function setRegion(picked: Region) {
-    Object.assign(form.value, {
-      place: regionNames(picked.province, picked.city, picked.region).join(' '),
-      province: picked.provinceCode,
-      city: picked.cityCode,
-      region: picked.regionCode,
-    })
+  function setRegion({ province, city, region, provinceCode, cityCode, regionCode }: Region) {
+    const typed = form.value
+    typed.place = regionNames(province, city, region).join(' ')
+    typed.province = provinceCode
+    typed.city = cityCode
+    typed.region = regionCode
   }
 
   const save = useSubmitOnce(async () => {

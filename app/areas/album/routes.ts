@@ -12,6 +12,7 @@ import {
   text,
   yesNo,
 } from '@/shell/rows'
+import type { PostSpecDetail } from '@contract/families/productAlbumApi'
 import type { PlacedWatermark } from '@contract/rules/watermark'
 import type { BillBuyer } from './bills/billBuyer'
 import type { Visibility } from './editor/visibility'
@@ -46,11 +47,6 @@ export const albumRoutes = {
     bar: 'transparent',
     buttons: [{ icon: 'share' }],
     pullDown: true,
-    popups: {
-      oneself: 'pages/home/subnvue/classify',
-      oneselfShare: 'popups/share',
-      oneselfShareNew: 'popups/shareNew',
-    },
   },
   'pages/home/others': {
     screen: () => import('./screens/OtherAlbum.vue'),
@@ -60,10 +56,6 @@ export const albumRoutes = {
     bar: 'transparent',
     buttons: [{ icon: 'settings' }],
     pullDown: true,
-    popups: {
-      othersFilter: 'pages/home/subnvue/filterOthers',
-      othersClassify: 'pages/home/subnvue/classify',
-    },
   },
   'pages/home/detail': {
     screen: () => import('./screens/PostDetail.vue'),
@@ -71,10 +63,6 @@ export const albumRoutes = {
     query: { id: text, buy: maybe(oneOf(0, 1)) },
     title: '详情',
     shape: 'posts',
-    popups: {
-      detailShare: 'popups/share',
-      detailBuyGoods: 'pages/home/subnvue/popup',
-    },
   },
   'pages/home/classify': {
     screen: () => import('./screens/CategoryPosts.vue'),
@@ -83,10 +71,6 @@ export const albumRoutes = {
     query: { id: text, name: text, type: maybe(oneOf(1, 2)), lid: maybe(text) },
     buttons: [{ text: '分享' }],
     pullDown: true,
-    popups: {
-      classifyShare: 'popups/share',
-      classifyShareNew: 'popups/classifyShareNew',
-    },
   },
   'pages/home/complain': {
     screen: () => import('./screens/Complaint.vue'),
@@ -218,13 +202,11 @@ export const albumRoutes = {
     },
     title: '编辑',
     shape: 'form',
-    popups: { essayRulesShare: 'popups/share' },
   },
   'pages/essay/eassyTeamDet': {
     screen: () => import('./screens/TeamSyncNote.vue'),
     title: '说明',
     buttons: [{ icon: 'share' }],
-    popups: { homeShare: 'popups/share' },
   },
   /** Nothing stands there. */
   'pages/essay/setGroup': { screen: () => Promise.resolve({ default: () => [] }) },
@@ -275,7 +257,6 @@ export const albumRoutes = {
     shape: 'posts',
     title: '我的收藏',
     buttons: [{ text: '批量分享' }],
-    popups: { collectShare: 'popups/share' },
   },
   'pages/shopMall/stock/index': {
     screen: () => import('./screens/Shelving.vue'),
@@ -289,13 +270,11 @@ export const albumRoutes = {
     shape: 'posts',
     title: '我的收藏',
     buttons: [{ text: '批量分享' }],
-    popups: { collectShare: 'popups/share' },
   },
   'pages/my/soldOut/soldOut': {
     screen: () => import('./screens/RemovedPosts.vue'),
     shape: 'posts',
     title: '下架商品管理',
-    popups: { soldOutShare: 'popups/share' },
   },
   'pages/order/billing/billing': {
     screen: () => import('./screens/Bill.vue'),
@@ -315,7 +294,6 @@ export const albumRoutes = {
     screen: () => import('./screens/BillGoods.vue'),
     title: '选择商品',
     shape: 'lines',
-    popups: { billingGoods: 'pages/order/billing/subnvue/popup' },
   },
 } satisfies Record<string, RouteRow>
 
@@ -329,16 +307,18 @@ export const albumPopups = {
     ...fromBottom(772),
   },
   'pages/home/subnvue/filter': {
-    screen: () => shown(import('./popups/Filter.vue'), { says: 'filterData' }),
+    screen: () => import('./popups/Filter.vue'),
     ...fromBottom(548),
   },
   'pages/home/subnvue/filterOthers': {
-    screen: () => shown(import('./popups/Filter.vue'), { says: 'filterDataOthers' }),
+    screen: () => import('./popups/Filter.vue'),
     ...fromBottom(548),
   },
   'pages/order/billing/subnvue/popup': {
     screen: () => import('./popups/BillCounter.vue'),
-    ...fromBottom(772),
+    at: 'bottom',
+    width: '100%',
+    height: ({ specs }: { specs: PostSpecDetail }) => (specs.attrType === 1 ? '380px' : '580px'),
   },
   'pages/home/subnvue/raise': {
     screen: () => import('./popups/Raise.vue'),

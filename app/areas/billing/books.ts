@@ -1,16 +1,14 @@
-import type {
-  BillCustomer,
-  BillDetail,
-  BillProduct,
-  RevenueRecord,
-  StockColour,
-} from '@contract/families/billRecords'
+import type { SentTo } from '@contract/api'
+import type { BillCustomer, BillProduct, StockColour } from '@contract/families/billRecords'
+import { everywhere } from '@contract/rules/bill'
 import { request, succeeded, type Reply } from '@/server/request'
+import { translated } from '@/server/words'
 import { billColumns, customerColumns, recordColumns } from './columns'
 import type { BillForm, CustomerForm, RevenueForm } from './forms'
 import { goodsOf, levelPrice } from './lines'
+import { billDetailOf, revenueOf, type BillRead, type Revenue } from './reads'
 
-/** What the pickers of a book offer. */
+/** The choices in the pickers of a book. */
 export interface Offered {
   staff: { name: string; code: string }[]
   couriers: string[]
@@ -54,47 +52,41 @@ export interface BillsWish {
 }
 
 /**
- * The two books of bills. What they ask alike goes to `/api/<family>/…`; here stands what differs:
- * the names of fields, what is shown, and what must be filled in.
+ * The two books of bills. Common questions go to `/api/<family>/…`; here stand the differences: the
+ * names of fields, the columns, and the choices.
  */
 export interface BillBook {
   kind: 'own' | 'company'
   family: 'openOrderApi' | 'dravikApi'
-  /** Where its screens are. */
+  /** The path under which its screens lie. */
   folder: 'pages/shopMall/person/billnew' | 'pages/shopMall/person/bill'
-  /** Of a shared card. */
+  /** The code of the book on a shared card. */
   shareType: '1' | '2'
   customerAdded: 'billnewAddCustomer' | 'billAddCustomer'
   customerColumns: (typeof customerColumns)['own']
   billColumns: (typeof billColumns)['own']
   recordColumns: (typeof recordColumns)['own']
-  /** Everything that was reached; what wasn't stays as it is. */
+  /** Answers the choices that could be read. */
   readOffered(): Promise<Partial<Offered>>
   readProduct(id: string): Promise<Reply<ProductStock>>
   priceFor(product: BillProduct, priceKey: string): string
   readFreight(form: BillForm): Promise<Reply<{ freight: string }>>
-  readBill(id: string): Promise<Reply<BillDetail>>
+  readBill(id: string): Promise<Reply<BillRead>>
   /** For the first time, or again. */
   saveBill(form: BillForm, again: boolean): Promise<Reply<unknown>>
   setDeliverable(id: string, state: boolean): Promise<Reply<unknown>>
   newRecord(buyId: string): Promise<Reply<{ id: string; recordCode: string }>>
-  readRecord(id: string): Promise<Reply<RevenueRecord>>
+  readRecord(id: string): Promise<Reply<Revenue>>
   saveRecord(form: RevenueForm): Promise<Reply<unknown>>
   saveCustomer(form: CustomerForm): Promise<Reply<unknown>>
 }
 
+/** With every field, so that none is forgotten. */
+type OwnOrder = Required<SentTo<'/api/openOrderApi/submitNewOrder'>['order']>
+type CompanyOrder = Required<SentTo<'/api/dravikApi/submitNewOrder'>['order']>
+
 const quiet = { quiet: true }
-const headOf = ({ createTime, staffName, remark, freightMethod, logisticsName }: BillForm) => ({
-  createTime,
-  staffName,
-  remark,
-  freightMethod,
-  logisticsName,
-})
-/** What came of several reads at once. */
 const dataOf = <T>(reply: Reply<T>): T | undefined => (succeeded(reply) ? reply.data : undefined)
-const mapped = <T, D>(reply: Reply<T>, data: (from: T) => D): Reply<D> =>
-  (succeeded(reply) ? { ...reply, data: data(reply.data) } : reply) as Reply<D>
 const given = <T extends object>(offered: T) =>
   Object.fromEntries(Object.entries(offered).filter(([, value]) => value)) as Partial<Offered>
 
@@ -128,7 +120,7 @@ const ownBook: BillBook = {
     })
   },
   readProduct: async (productId) =>
-    mapped(
+    translated(
       await request.get('/api/openOrderApi/doGetProductDetail', { productId }),
       ({ product, colorList }) => ({
         product,
@@ -150,18 +142,21 @@ const ownBook: BillBook = {
       },
       quiet,
     ),
-  readBill: (orderId) => request.get('/api/openOrderApi/doGetOrderDetail', { orderId }),
+  readBill: async (orderId) =>
+    translated(await request.get('/api/openOrderApi/doGetOrderDetail', { orderId }), billDetailOf),
   saveBill(form, again) {
-    const { id, buyer, freight, logisticsNumber, isDeliverGoods } = form
-    const { buyId, buyName } = buyer
-    const order = {
-      ...headOf(form),
-      id,
-      buyId,
-      buyName,
-      freight,
-      logisticsNumber,
-      isDeliverGoods,
+    const order: OwnOrder = {
+      id: form.id,
+      createTime: form.createTime,
+      buyId: form.buyer.buyId,
+      buyName: form.buyer.buyName,
+      staffName: form.staffName,
+      remark: form.remark,
+      freightMethod: form.freightMethod,
+      freight: form.freight,
+      logisticsName: form.logisticsName,
+      logisticsNumber: form.logisticsNumber,
+      isDeliverGoods: form.isDeliverGoods,
     }
     return request.postJson(`/api/openOrderApi/${again ? 'updateOrder' : 'submitNewOrder'}`, {
       order,
@@ -174,7 +169,11 @@ const ownBook: BillBook = {
       state,
     }),
   newRecord: (buyId) => request.post('/api/openOrderApi/doGetRevenueRecordsNumber', { buyId }),
-  readRecord: (id) => request.get('/api/openOrderApi/doGetRevenueRecordsDetailById', { id }),
+  readRecord: async (id) =>
+    translated(
+      await request.get('/api/openOrderApi/doGetRevenueRecordsDetailById', { id }),
+      revenueOf,
+    ),
   saveRecord: ({ id, orderCode, buyer, ourAccount, statementDate, ...form }) =>
     request.post('/api/openOrderApi/updateRevenueRecords', {
       id,
@@ -240,7 +239,7 @@ const companyBook: BillBook = {
       levels: levels?.priceList,
       warehouses: [
         {
-          ckId: '50',
+          ckId: everywhere,
           warehouseName: '多仓',
         },
         ...(houses?.warehouseList ?? []),
@@ -248,7 +247,7 @@ const companyBook: BillBook = {
     })
   },
   readProduct: async (spxxId) =>
-    mapped(
+    translated(
       await request.get('/api/dravikApi/doGetProductDetail', { spxxId }),
       ({ product, warehouseList: warehouses }) => ({
         product,
@@ -268,22 +267,27 @@ const companyBook: BillBook = {
       },
       quiet,
     ),
-  readBill: (xsId) => request.get('/api/dravikApi/doGetOrderDetail', { xsId }),
+  readBill: async (xsId) =>
+    translated(await request.get('/api/dravikApi/doGetOrderDetail', { xsId }), billDetailOf),
   saveBill(form, again) {
-    const { id: xsId, buyer, staffCode, ckId, freight, isDeliverGoods, payment } = form
-    const { bank, ourAccount, createUserName, ...paid } = payment
+    const { bank, ourAccount, createUserName, ...paid } = form.payment
+    const order: CompanyOrder = {
+      xsId: form.id,
+      createTime: form.createTime,
+      khId: form.buyer.buyId,
+      name: form.buyer.buyName,
+      staffName: form.staffName,
+      staffCode: form.staffCode,
+      ckId: form.ckId,
+      remark: form.remark,
+      freightMethod: form.freightMethod,
+      freight: form.freight,
+      logisticsName: form.logisticsName,
+      isDeliverGoods: form.isDeliverGoods,
+      createUserName,
+    }
     return request.postJson(`/api/dravikApi/${again ? 'updateOrder' : 'submitNewOrder'}`, {
-      order: {
-        ...headOf(form),
-        xsId,
-        khId: buyer.buyId,
-        name: buyer.buyName,
-        staffCode,
-        ckId,
-        freight,
-        isDeliverGoods,
-        createUserName,
-      },
+      order,
       goods: goodsOf(form.lines).map(({ skuId: spbmId, ...line }) => ({
         spbmId,
         ...line,
@@ -300,7 +304,11 @@ const companyBook: BillBook = {
       state,
     }),
   newRecord: (khId) => request.post('/api/dravikApi/doGetRevenueRecordsNumber', { khId }),
-  readRecord: (ssId) => request.get('/api/dravikApi/doGetRevenueRecordsDetailById', { ssId }),
+  readRecord: async (ssId) =>
+    translated(
+      await request.get('/api/dravikApi/doGetRevenueRecordsDetailById', { ssId }),
+      revenueOf,
+    ),
   saveRecord: ({ id: ssId, buyer, recordCode: _, ...form }) =>
     request.post('/api/dravikApi/updateRevenueRecords', {
       ...form,

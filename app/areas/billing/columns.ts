@@ -1,4 +1,6 @@
-import type { BillCustomer, RevenueRecord, SalesBill } from '@contract/families/billRecords'
+import type { BillCustomer } from '@contract/families/billRecords'
+import { settlements } from '@contract/rules/bill'
+import type { Bill, Revenue } from './reads'
 
 /** A column of a wide table. Its text is the field of that name, or what `text` makes of the row. */
 export interface Column<Row> {
@@ -10,10 +12,10 @@ export interface Column<Row> {
   /** Stays in sight when the table is moved sideways; it tells what a row is about. */
   held?: true
 }
-/** As they are called in records; a moment shows its day. */
 const field =
   <Row>() =>
   (key: keyof Row & string, title: string): Column<Row> => ({ key, title })
+/** A moment of which only the day is shown. */
 const day =
   <Row>() =>
   (key: keyof Row & string, title: string): Column<Row> => ({
@@ -48,7 +50,7 @@ export const customerColumns = {
   ],
 }
 
-const [bill, billDay] = [field<SalesBill>(), day<SalesBill>()]
+const [bill, billDay] = [field<Bill>(), day<Bill>()]
 const billEnd = [
   bill('logisticsName', '物流'),
   bill('freightMethod', '运费方式'),
@@ -56,10 +58,10 @@ const billEnd = [
   bill('staffName', '销售人'),
   bill('remark', '备注'),
 ]
-const printed: Column<SalesBill> = {
+const printed: Column<Bill> = {
   key: 'orderPrint',
   title: '已打单',
-  mark: ({ orderPrint }) => orderPrint === '1',
+  mark: ({ orderPrint }) => orderPrint === 'yes',
 }
 const billStart = [
   billDay('createTime', '日期'),
@@ -85,15 +87,15 @@ export const billColumns = {
     bill('logisticsNumber', '物流单号'),
   ],
   company: [
-    { key: 'lock', title: '锁单', mark: ({ lock }: SalesBill) => lock === '1' },
+    { key: 'lock', title: '锁单', mark: ({ lock }: Bill) => lock === 'locked' },
     deliverable,
     ...billStart,
-    { key: 'paid', title: '实际金额', text: ({ goodsPrice }: SalesBill) => goodsPrice },
+    { key: 'paid', title: '实际金额', text: ({ goodsPrice }: Bill) => goodsPrice },
     ...billEnd,
     {
       key: 'warehouseName',
       title: '仓库',
-      text: ({ warehouseName }: SalesBill) => warehouseName || '多仓',
+      text: ({ warehouseName }: Bill) => warehouseName || '多仓',
     },
     bill('orderCode', '单号'),
     printed,
@@ -101,8 +103,8 @@ export const billColumns = {
   ],
 }
 
-const [record, recordDay] = [field<RevenueRecord>(), day<RevenueRecord>()]
-const number = (key: 'recordCode' | 'ssNumber'): Column<RevenueRecord> => ({
+const [record, recordDay] = [field<Revenue>(), day<Revenue>()]
+const number = (key: 'recordCode' | 'ssNumber'): Column<Revenue> => ({
   key,
   title: '编号',
   held: true,
@@ -131,7 +133,11 @@ export const recordColumns = {
     record('examineSign', '审核标志'),
     record('examineUserName', '审核人'),
     recordDay('examineTime', '审核时间'),
-    record('writeOffSign', '销账标志'),
+    {
+      key: 'writeOffSign',
+      title: '销账标志',
+      text: ({ writeOffSign }: Revenue) => settlements[writeOffSign],
+    },
     record('writeOffUserName', '销账人'),
     recordDay('writeOffTime', '销账时间'),
   ],

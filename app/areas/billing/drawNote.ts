@@ -1,4 +1,4 @@
-/** What an element of the note says of how it is drawn, in `data-draw`. */
+/** The ways in which elements of the note are drawn, as their `data-draw` names them. */
 export type Drawn =
   | 'rule'
   | 'text'
@@ -13,8 +13,9 @@ export type Drawn =
   | 'code'
   | 'total'
 
-/** In units: the phone is 750 of them wide. */
-const width = 750
+/** The phone is so many units wide. */
+const phoneWidth = 750
+/** In units. */
 const noteHeight = 2500
 /** An address is cut into lines of so many characters, or fewer where they are too wide. */
 const longest = 25
@@ -30,15 +31,16 @@ const linesOfAddress = (address: string, line = longest) =>
  */
 export function drawNote(canvas: HTMLCanvasElement, note: HTMLElement, least = noteHeight) {
   const frame = note.getBoundingClientRect()
-  const unit = frame.width / width
+  const unit = frame.width / phoneWidth
   const scale = 2
-  const height = Math.max(least * unit, frame.height + 40 * unit)
-  Object.assign(canvas, { width: frame.width * scale, height: height * scale })
+  const drawnHeight = Math.max(least * unit, frame.height + 40 * unit)
+  canvas.width = frame.width * scale
+  canvas.height = drawnHeight * scale
   const context = canvas.getContext('2d')
   if (!context) return
   context.scale(scale, scale)
   context.fillStyle = '#FFFFFF'
-  context.fillRect(0, 0, frame.width, height)
+  context.fillRect(0, 0, frame.width, drawnHeight)
 
   const all = [...note.querySelectorAll<HTMLElement>('[data-draw]')].map((element) => {
     const { left, top, width, height } = element.getBoundingClientRect()

@@ -1,12 +1,14 @@
 import type { BillCustomer } from '@contract/families/billRecords'
+import { everywhere } from '@contract/rules/bill'
 import { toCents } from '@contract/rules/money'
 import { missing } from '@contract/rules/needs'
 import { isMobile } from '@contract/rules/mobile'
 import { chinaDay } from '@/platform/chinaDay'
-import { billTotals, type BillLine } from './lines'
+import { billTotals, linesOf, type BillLine } from './lines'
+import type { BillRead, Revenue } from './reads'
 
 /** A payment that comes with a company's bill. */
-export const noPayment = () => ({
+const noPayment = () => ({
   expenseItem: '',
   bank: '',
   ourAccount: '',
@@ -16,7 +18,7 @@ export const noPayment = () => ({
   moneyRemark: '',
 })
 
-/** Whoever a bill is for; without an id it is a name that was only typed. */
+/** The customer of a bill; without an id it is a name that was only typed. */
 export const nobody = () => ({ buyId: '', buyName: '', priceKey: '', priceType: '' })
 export type Buyer = ReturnType<typeof nobody>
 export const buyerOf = ({ id, name, priceKey, priceType }: BillCustomer): Buyer => ({
@@ -26,7 +28,7 @@ export const buyerOf = ({ id, name, priceKey, priceType }: BillCustomer): Buyer 
   priceType,
 })
 
-/** For which field a customer is chosen: of a bill, of the list of bills, or of a payment. */
+/** The field for which a customer is chosen: of a bill, of the list of bills, or of a payment. */
 export type CustomerTarget = 'customer' | 'outcustomer' | 'recordscustomer'
 
 /** A bill as it is written. */
@@ -40,7 +42,7 @@ export const blankBill = () => ({
   staffCode: '',
   remark: '',
   warehouseName: '多仓',
-  ckId: '50',
+  ckId: everywhere as string,
   freightMethod: '',
   freight: '',
   logisticsName: '',
@@ -53,11 +55,39 @@ export const blankBill = () => ({
 })
 export type BillForm = ReturnType<typeof blankBill>
 
-/** What the goods cost with their freight, in cents. */
+/** A saved bill, to be changed. */
+export const billFormOf = ({ order, customer, goodsList }: BillRead): BillForm => ({
+  id: order.id,
+  orderCode: order.orderCode,
+  shareKey: order.shareKey,
+  createTime: order.createTime.split(' ')[0]!,
+  buyer: {
+    buyId: order.buyId,
+    buyName: order.buyName,
+    priceKey: order.priceKey,
+    priceType: customer.priceType,
+  },
+  staffName: order.staffName,
+  staffCode: order.staffCode,
+  remark: order.remark,
+  warehouseName: order.warehouseName || '多仓',
+  ckId: order.ckId,
+  freightMethod: order.freightMethod,
+  freight: order.freight,
+  logisticsName: order.logisticsName,
+  logisticsNumber: order.logisticsNumber,
+  isDeliverGoods: order.isDeliverGoods === 'yes',
+  lines: linesOf(goodsList),
+  payment: noPayment(),
+  ruledFreight: '',
+  saved: true,
+})
+
+/** The price of the goods with their freight, in cents. */
 export const sumOf = ({ lines, freight }: Pick<BillForm, 'lines' | 'freight'>) =>
   billTotals(lines).amount + toCents(freight, 0)
 
-/** What a bill lacks, in words, as the two kinds of books ask for it. */
+/** The first thing that a bill lacks, in words; the two kinds of books ask for other ones. */
 export function billLacks(kind: 'own' | 'company', form: BillForm) {
   const { expenseItem, bank, paymentMethod, amountCollected, createUserName } = form.payment
   const payment = [expenseItem, bank, paymentMethod, amountCollected, createUserName]
@@ -88,6 +118,25 @@ export const blankRevenue = () => ({
 })
 export type RevenueForm = ReturnType<typeof blankRevenue>
 
+/** A payment that was noted, to be corrected. */
+export const revenueFormOf = (record: Revenue): RevenueForm => ({
+  id: record.id,
+  recordCode: record.recordCode,
+  orderCode: record.orderCode,
+  buyer: {
+    ...nobody(),
+    buyId: record.buyId,
+    buyName: record.buyName,
+  },
+  ourAccount: record.ourAccount,
+  statementDate: record.statementDate.split(' ')[0]!,
+  amountCollected: record.amountCollected,
+  moneyRemark: record.moneyRemark,
+  expenseItem: record.expenseItem,
+  paymentMethod: record.paymentMethod,
+  createUserName: record.createUserName,
+})
+
 export function revenueLacks(kind: 'own' | 'company', form: RevenueForm) {
   const filled = { ...form, buyId: form.buyer.buyId }
   return kind === 'own' ? missing('ownRevenue', filled) : missing('companyRevenue', filled)
@@ -107,6 +156,20 @@ export const blankCustomer = () => ({
 })
 export type CustomerForm = ReturnType<typeof blankCustomer>
 
+/** A known customer, to be changed. */
+export const customerFormOf = (customer: BillCustomer): CustomerForm => ({
+  id: customer.id,
+  accountType: customer.accountType,
+  region: customer.region,
+  simplify: customer.simplify,
+  name: customer.name,
+  address: customer.address,
+  contactName: customer.contactName,
+  phone: customer.phone,
+  priceType: customer.priceType,
+  priceKey: customer.priceKey,
+})
+
 export function customerLacks(kind: 'own' | 'company', form: CustomerForm) {
   const filled = { ...form, phoneIsSound: !form.phone || isMobile(form.phone) }
   return kind === 'own'
@@ -114,7 +177,7 @@ export function customerLacks(kind: 'own' | 'company', form: CustomerForm) {
     : missing('companyBillCustomer', filled)
 }
 
-/** What a list that nobody has searched shows of a phone and an address. */
+/** A list that nobody has searched shows no whole phone or address. */
 export const maskedPhone = (phone: string) => phone && `${phone.slice(0, 7)}****`
 export function maskedAddress(address: string) {
   const text = address.trim()

@@ -11,7 +11,7 @@ import { toCents, yuan } from '@contract/rules/money'
  * cells and rows alone; every sum follows from them.
  */
 
-export interface SizeCell {
+interface SizeCell {
   sizeName: string
   skuId: string
   /** Pieces on the bill. */
@@ -41,7 +41,7 @@ export const sum = <T>(rows: T[], amount: (row: T) => number) =>
   rows.reduce((total, row) => total + amount(row), 0)
 
 export const piecesOf = (row: ColourRow) => sum(row.allsizeList, ({ num }) => num)
-/** In cents, as all that is added up. */
+/** In cents, like all sums here. */
 export const amountOf = (row: ColourRow) => piecesOf(row) * toCents(row.price, 0)
 
 /** The sizes of all its colours, each once, in their own order. */
@@ -61,15 +61,14 @@ export function totalsOf({ selectColorList: rows }: Pick<BillLine, 'selectColorL
   }
 }
 
-/** Of the whole bill. */
 export const billTotals = (lines: BillLine[]) => ({
   pieces: sum(lines, (line) => totalsOf(line).pieces),
   amount: sum(lines, (line) => totalsOf(line).amount),
 })
 
 /**
- * Puts what was entered of a product on the bill. A colour that stood there already gives way to the
- * new one, the others stay with their own prices.
+ * Puts an entered product on the bill. A colour that stood there already gives way to the new one, the
+ * others stay with their own prices.
  */
 export function withEntry(lines: BillLine[], entry: BillLine): BillLine[] {
   if (!entry.selectColorList.length) return lines
@@ -87,11 +86,13 @@ export function withEntry(lines: BillLine[], entry: BillLine): BillLine[] {
 
 /** Takes a colour off; the last one takes its product along. */
 export const withoutColour = (lines: BillLine[], productId: string, colorName: string) =>
-  lines.flatMap((line) => {
-    if (line.productId !== productId) return [line]
-    const selectColorList = line.selectColorList.filter((row) => row.colorName !== colorName)
-    return selectColorList.length ? [{ ...line, selectColorList }] : []
-  })
+  lines
+    .map((line) => {
+      if (line.productId !== productId) return line
+      const rest = line.selectColorList.filter((row) => row.colorName !== colorName)
+      return { ...line, selectColorList: rest }
+    })
+    .filter(({ selectColorList }) => selectColorList.length)
 
 /** The price of a customer's level, without its decimals; whoever has none buys at the fourth. */
 export function levelPrice(prices: LevelPrices, priceKey: string) {
@@ -106,7 +107,7 @@ export const repriced = (lines: BillLine[], priceKey: string) =>
     return { ...line, selectColorList: line.selectColorList.map((row) => ({ ...row, price })) }
   })
 
-/** What a save sends, and what the freight is asked for. */
+/** The sizes with pieces on the bill, as they are sent. */
 export const goodsOf = (lines: BillLine[]) =>
   lines.flatMap(({ selectColorList }) =>
     selectColorList.flatMap(({ allsizeList, price }) =>
@@ -170,10 +171,10 @@ export const stockIn = (colours: StockColour[], colorName: string, sizeName: str
     .find((colour) => colour.colorName === colorName)
     ?.sizeList.find((size) => size.sizeName === sizeName)?.stock ?? 0
 
-/** More than there is; none at all is never too much, also where more was sold than there was. */
+/** No pieces at all are never too many, also where more were sold than there were. */
 export const isShort = (num: number, left: number) => num > Math.max(0, left)
 
-/** What the entry hands over: the colours with pieces, at one price, marked where the stock is short. */
+/** The colours of an entry that have pieces, at one price, marked where the stock is short. */
 export const entered = (entry: BillLine, price: string, stock: StockColour[]): BillLine => ({
   ...entry,
   selectColorList: entry.selectColorList.filter(piecesOf).map((row) => ({

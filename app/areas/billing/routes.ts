@@ -1,9 +1,10 @@
+import { billLocks } from '@contract/rules/bill'
 import type { Buyer, CustomerTarget } from './forms'
 import type { BillLine } from './lines'
-import { answers, maybe, oneOf, shown, text, type RouteRow } from '@/shell/rows'
+import { answers, maybe, oneOf, shown, text, word, type RouteRow } from '@/shell/rows'
 
-const bill = { xsId: text, lock: maybe(oneOf('0', '1')) }
-/** For which field a customer is chosen. */
+const bill = { xsId: text, lock: maybe(word(billLocks)) }
+/** The field for which a customer is chosen. */
 const target = { type: oneOf<CustomerTarget>('customer', 'outcustomer', 'recordscustomer') }
 const product = { spxxId: text, priceKey: maybe(text), priceType: maybe(text) }
 

@@ -17,31 +17,33 @@ import {
 export function useBillForm(
   book: BillBook,
   form: Ref<BillForm>,
-  /** Hears of goods before they stand on the bill. */
+  /** Runs before goods are put on the bill. */
   beforeEntry: () => unknown = () => {},
 ) {
   const { openScreen } = useScreen()
   let question = 0
   let reading: Promise<void> | undefined
 
-  async function askFreight() {
+  async function followRules() {
     const asked = ++question
-    const asking = form.value
-    const { freight } = asking
-    if (book.kind === 'own' && !form.value.buyer.buyId) return
-    if (!goodsOf(form.value.lines).length) return void (form.value.freight = '')
-    const reply = await book.readFreight(form.value)
+    const bill = form.value
+    const { freight } = bill
+    // The freight depends on where the goods go.
+    if (book.kind === 'own' && !bill.buyer.buyId) return
+    if (!goodsOf(bill.lines).length) {
+      bill.freight = ''
+      return
+    }
+    const reply = await book.readFreight(bill)
     if (asked !== question || !succeeded(reply)) return
     // Another bill was begun meanwhile, or the freight typed by hand.
-    if (form.value !== asking || asking.freight !== freight) return
+    if (form.value !== bill || bill.freight !== freight) return
     const ruled = Number(reply.data.freight) ? reply.data.freight : ''
-    // Where no rule names one, it is the seller's to say, and what they said stays.
-    if (ruled || freight === asking.ruledFreight) asking.freight = ruled
-    asking.ruledFreight = ruled
+    // Where no rule names a freight, the one that the seller has typed stays.
+    if (ruled || freight === bill.ruledFreight) bill.freight = ruled
+    bill.ruledFreight = ruled
   }
-
-  /** It depends on where the goods go; a seller's own book asks only once that is known. */
-  const readFreight = () => (reading = askFreight())
+  const readFreight = () => (reading = followRules())
 
   function add(entry: BillLine) {
     if (!entry.selectColorList.length) return
@@ -58,7 +60,7 @@ export function useBillForm(
     totals: computed(() => billTotals(form.value.lines)),
     sum: computed(() => sumOf(form.value)),
     readFreight,
-    /** What is saved has the freight that belongs to it. */
+    /** A bill is saved with the freight that belongs to it. */
     freightRead: () => reading,
     /** A company's customers buy at the prices of their level. */
     customerPicked() {

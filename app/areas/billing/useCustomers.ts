@@ -7,7 +7,7 @@ import './events'
 import { maskedAddress, maskedPhone } from './forms'
 import { usePages } from '@/server/pages'
 
-/** The customers of a book. Whoever only looks through them sees no whole phone or address. */
+/** The customers of a book. Only a search shows whole phones and addresses. */
 export function useCustomers(book: BillBook) {
   const wish = reactive({ queryKey: '' })
   const whole = new Map<string, BillCustomer>()

@@ -5,16 +5,16 @@ import { toast, whileBusy } from '@/shell/feedback'
 import { useDraft, useScreen } from '@/shell/screen'
 import { useSubmitOnce } from '@/shell/submitOnce'
 import type { BillBook } from './books'
-import { billLacks, blankBill } from './forms'
+import { billLacks, blankBill, type BillForm } from './forms'
 import { isSavedElsewhere, parkBill, parkedBill } from './parked'
 import { useBillForm } from './useBillForm'
 
 /** The bill that is being written. A seller's own one waits until it is saved, a company's goes with its screen. */
 export function useNewBill(book: BillBook) {
-  const own = book.kind === 'own'
+  const isOwn = book.kind === 'own'
   const { scrollTo } = useScreen()
-  const form = useDraft('bill', () => (own && parkedBill()) || blankBill())
-  if (own) watch(form, parkBill, { deep: true })
+  const form = useDraft('bill', () => (isOwn && parkedBill()) || blankBill())
+  if (isOwn) watch(form, parkBill, { deep: true })
   else
     askBeforeLoss(
       () => !form.value.saved && form.value.lines.length > 0,
@@ -22,16 +22,20 @@ export function useNewBill(book: BillBook) {
       '出库单还没有保存，确定离开吗？',
     )
 
-  const ask = useSubmitOnce(async () => {
+  function setNumber({ id, orderCode, shareKey }: Pick<BillForm, 'id' | 'orderCode' | 'shareKey'>) {
+    form.value.id = id
+    form.value.orderCode = orderCode
+    form.value.shareKey = shareKey
+  }
+  const fetchNumber = useSubmitOnce(async () => {
     const reply = await request.post(`/api/${book.family}/getNewOrder`, {})
-    if (!succeeded(reply)) return
-    const { id, orderCode, shareKey } = reply.data
-    Object.assign(form.value, { id, orderCode, shareKey })
+    if (succeeded(reply)) setNumber(reply.data)
   })
   /** Goods come before a number; what was filled in so far stays. */
   let numbering: Promise<unknown> | undefined
   function numbered() {
-    if (own && !form.value.orderCode) numbering ??= ask().finally(() => (numbering = undefined))
+    if (isOwn && !form.value.orderCode)
+      numbering ??= fetchNumber().finally(() => (numbering = undefined))
     return numbering
   }
   const editing = useBillForm(book, form, numbered)
@@ -39,16 +43,15 @@ export function useNewBill(book: BillBook) {
   const save = useSubmitOnce(async () => {
     if (form.value.saved) return toast('请添加新的单号')
     await editing.freightRead()
-    if (own && isSavedElsewhere(form.value))
-      Object.assign(form.value, { id: '', orderCode: '', shareKey: '' })
-    // It may not have come when the goods did.
+    if (isOwn && isSavedElsewhere(form.value)) setNumber({ id: '', orderCode: '', shareKey: '' })
+    // The number may not have come when the goods did.
     if (form.value.lines.length) await numbered()
     const lacking = billLacks(book.kind, form.value)
     if (lacking) return toast(lacking)
     const reply = await whileBusy(() => book.saveBill(form.value, false))
     if (!succeeded(reply)) return
     form.value.saved = true
-    // There stands what comes next: to send it on, or to begin another.
+    // At the top one sends the bill on, or begins another.
     scrollTo(0)
     toast('开单成功', { icon: 'success' })
   })
@@ -62,7 +65,7 @@ export function useNewBill(book: BillBook) {
       if (orderCode && !saved) return toast('已有单号')
       // A first number leaves what was typed meanwhile; a saved bill makes room for the next.
       if (saved) form.value = { ...blankBill(), warehouseName, ckId }
-      await whileBusy(ask)
+      await whileBusy(fetchNumber)
     },
     save,
   })

@@ -1,21 +1,21 @@
 import { provide, reactive, type InjectionKey } from 'vue'
 import type { BillCustomer } from '@contract/families/billRecords'
 import { onEvent } from '@/shell/events'
-import { findCustomers, nothingOffered, type BillBook, type Offered } from './books'
+import { findCustomers, nothingOffered, type BillBook } from './books'
 import './events'
 
-/** For fields that have nothing to offer yet. */
+/** Lets a field that has nothing to offer yet read its choices again. */
 export const readAgainKey: InjectionKey<() => Promise<unknown>> = Symbol('readAgain')
 
-/** What the fields of a bill offer, and the latest customers. */
+/** The choices for the fields of a bill, and the latest customers. */
 export function useOffered(book: BillBook) {
   const state = reactive({
-    offered: nothingOffered() as Offered,
+    offered: nothingOffered(),
     customers: [] as BillCustomer[],
     /** Answers whether the seller's own settings have come. */
     async readOffered() {
       const found = await book.readOffered()
-      Object.assign(state.offered, found)
+      state.offered = { ...state.offered, ...found }
       return Boolean(found.staff)
     },
     async readCustomers() {

@@ -13,13 +13,14 @@ export function useRevenueEntry(book: BillBook) {
   const locked = useDraft('revenueLocked', false)
   let question = 0
 
-  const ask = useSubmitOnce(async () => {
+  const fetchNumber = useSubmitOnce(async () => {
     const { recordCode, buyer } = form.value
     if (recordCode) return toast('已有实收单号')
     if (!buyer.buyId) return toast('请先选择客户')
     const reply = await whileBusy(() => book.newRecord(buyer.buyId))
     if (!succeeded(reply)) return
-    Object.assign(form.value, { id: reply.data.id, recordCode: reply.data.recordCode })
+    form.value.id = reply.data.id
+    form.value.recordCode = reply.data.recordCode
   })
   const save = useSubmitOnce(async () => {
     const lacking = revenueLacks(book.kind, form.value)
@@ -33,7 +34,7 @@ export function useRevenueEntry(book: BillBook) {
   return reactive({
     form,
     locked,
-    ask,
+    fetchNumber,
     save,
     async findBuyer() {
       const asked = ++question

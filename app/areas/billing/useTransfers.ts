@@ -1,8 +1,8 @@
 import { reactive } from 'vue'
-import type { TransferOrder } from '@contract/families/openOrderApi'
 import { request, succeeded } from '@/server/request'
 import { toast, whileBusy } from '@/shell/feedback'
 import { onShow } from '@/shell/screen'
+import { transferOf } from './reads'
 import { usePages } from '@/server/pages'
 import { momentsOf } from '@/platform/chinaDay'
 
@@ -17,15 +17,16 @@ export async function receiveTransfer(id: string) {
 export function useTransfers() {
   const wish = reactive({ days: { start: '', end: '' } })
   const counts = reactive({ total: 0, newNum: 0 })
-  const table = usePages<TransferOrder, { list: TransferOrder[]; total: number; newNum: number }>(
+  const table = usePages(
     (page) =>
       request.get('/api/openOrderApi/doGetTransferOrderList', {
         ...momentsOf(wish.days),
         ...page,
       }),
-    ({ list: rows, total, newNum }) => {
-      Object.assign(counts, { total, newNum })
-      return { rows, total }
+    ({ list, total, newNum }) => {
+      counts.total = total
+      counts.newNum = newNum
+      return { rows: list.map(transferOf), total }
     },
   )
   // Goods may have been received on the screen above.

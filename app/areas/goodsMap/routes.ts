@@ -1,4 +1,4 @@
-import { maybe, oneOf, text, type RouteRow } from '@/shell/rows'
+import { maybe, oneOf, text, word, type RouteRow } from '@/shell/rows'
 
 export const goodsMapRoutes = {
   'pages/shopMall/map/index': {
@@ -41,8 +41,7 @@ export const goodsMapRoutes = {
   },
   'pages/shopMall/map/peopleDetail': {
     screen: () => import('./screens/EntryDetail.vue'),
-    /** 0 a dealer's store, 1 a person who may look. */
-    query: { id: text, type: oneOf(0, 1) },
+    query: { id: text, type: word({ store: 0, person: 1 }) },
     title: '客户信息',
     buttons: [{ text: '修改' }],
     shape: 'lines',

@@ -1,7 +1,7 @@
 import { computed, shallowRef } from 'vue'
 import type { RegionUser } from '@contract/families/regionUserApi'
 import { distance } from '@contract/rules/china/position'
-import { rankColours } from '@contract/rules/goodsMap'
+import { entryKinds, entryStates, rankColours, type RankLetter } from '@contract/rules/goodsMap'
 import { cityAt, findPlaces, type FoundPlace } from '@/components/map/china'
 import type { MapCircle, MapMarker } from '@/components/map/stores'
 import { currentPosition, type Position } from '@/platform/location'
@@ -15,7 +15,7 @@ function nearestFirst(shops: RegionUser[], from?: Position) {
   return [...shops].sort((a, b) => away.get(a)! - away.get(b)!)
 }
 
-/** So many of what a search has found are listed, the nearest. */
+/** The nearest stores that a search has found are listed, up to this number. */
 const mostFound = 100
 
 /**
@@ -55,15 +55,18 @@ export function useDealers(refused: () => void) {
     ]
   })
   const circles = computed((): MapCircle[] =>
-    shown.value.flatMap(({ latitude, longitude, rank, rankDiameter }) =>
-      rank
-        ? { latitude, longitude, radius: 1000 * Number(rankDiameter), color: rankColours[rank] }
-        : [],
-    ),
+    shown.value
+      .filter(({ rank }) => rank)
+      .map(({ latitude, longitude, rank, rankDiameter }) => ({
+        latitude,
+        longitude,
+        radius: 1000 * Number(rankDiameter),
+        color: rankColours[rank as RankLetter],
+      })),
   )
 
   async function ask(queryKey?: string) {
-    const wish = { type: '1', state: '1', queryKey } as const
+    const wish = { type: entryKinds.store, state: entryStates.open, queryKey }
     const reply = await request.get('/api/regionUserApi/doGetUserList', wish)
     if (!succeeded(reply) && reply.code) refused()
     return reply
@@ -99,7 +102,7 @@ export function useDealers(refused: () => void) {
     shopInfo.value = shop
     places.value = []
   }
-  /** Those in one house hide one another: a tap on the chosen one brings up the next. */
+  /** Stores in one house hide one another: a tap on the chosen one brings up the next. */
   function tap(id: MapMarker['id']) {
     const tapped = shopList.value.find((shop) => shop.id === id)
     if (!tapped || tapped.id !== shopInfo.value?.id) return choose(tapped)

@@ -1,22 +1,23 @@
 import type { RegionUser } from '@contract/families/regionUserApi'
+import { entryKinds, entryStates } from '@contract/rules/goodsMap'
 import { request, succeeded } from '@/server/request'
 import { ask, toast, whileBusy } from '@/shell/feedback'
 import { mayHere } from './rights'
 
-/** People are let in by whoever edits, but stopped only by who rules. */
+/** Somebody who edits may let people in; only the one who rules may stop them. */
 function maySettle({ type }: RegionUser) {
-  const may = type === '1' || mayHere('rule')
+  const may = type === entryKinds.store || mayHere('rule')
   if (!may) toast('暂无此权限')
   return may
 }
 
-/** Stops and goes on with what stands in the roster, or deletes it. */
+/** Stops an entry of the roster, lets it go on, or deletes it. */
 export function useEntryDeeds(changed: () => unknown) {
   return {
     async updateState(entry: RegionUser) {
       if (!maySettle(entry)) return
       const { id, state } = entry
-      const next = state === '1' ? '2' : '1'
+      const next = state === entryStates.open ? entryStates.stopped : entryStates.open
       const reply = await whileBusy(() =>
         request.post('/api/regionUserApi/updateState', { id, state: next }),
       )

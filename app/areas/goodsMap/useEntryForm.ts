@@ -1,6 +1,6 @@
 import { computed } from 'vue'
 import type { RegionUser } from '@contract/families/regionUserApi'
-import { periodFault } from '@contract/rules/goodsMap'
+import { entryKinds, mapRights, periodFault } from '@contract/rules/goodsMap'
 import { missing } from '@contract/rules/needs'
 import { chinaDay, yearAfter } from '@/platform/chinaDay'
 import { useReading } from '@/server/reading'
@@ -24,6 +24,9 @@ declare module '@/shell/events' {
   }
 }
 
+/** Nobody is granted the right to rule. */
+type GrantedRight = (typeof mapRights)['look' | 'edit']
+
 const empty = () => ({
   name: '',
   phone: '',
@@ -36,7 +39,7 @@ const empty = () => ({
   longitude: undefined as number | undefined,
   latitude: undefined as number | undefined,
   label: '',
-  jurisdiction: '1' as '1' | '2',
+  jurisdiction: mapRights.look as GrantedRight,
   provinces: [] as string[],
 })
 const formOf = (entry: RegionUser): ReturnType<typeof empty> => {
@@ -54,17 +57,22 @@ const formOf = (entry: RegionUser): ReturnType<typeof empty> => {
     longitude,
     latitude,
     label,
-    jurisdiction: jurisdiction === '2' ? '2' : '1',
+    jurisdiction: jurisdiction === mapRights.edit ? mapRights.edit : mapRights.look,
     provinces: provinces.split(',').filter(Boolean),
   }
 }
 
 const kinds = {
-  store: { type: '1', form: 'controlledStore', event: 'addSettingPeople', stays: 2000 },
-  person: { type: '2', form: 'queryPerson', event: 'addPeople', stays: 1000 },
+  store: {
+    type: entryKinds.store,
+    form: 'controlledStore',
+    event: 'addSettingPeople',
+    stays: 2000,
+  },
+  person: { type: entryKinds.person, form: 'queryPerson', event: 'addPeople', stays: 1000 },
 } as const
 
-/** What is typed of a dealer's store or of a person who may look; with an `id` it is changed. */
+/** The form of a dealer's store or of a person who may look; with an `id` it is changed. */
 export function useEntryForm(kind: keyof typeof kinds, id?: string) {
   const { closeScreen } = useScreen()
   const { type, form: needed, event, stays } = kinds[kind]
@@ -106,10 +114,10 @@ export function useEntryForm(kind: keyof typeof kinds, id?: string) {
   /** Rights are usually given for a year. */
   const usualEnd = computed(() => yearAfter(form.value.startTime || chinaDay()))
 
-  /** What stands in the form before anybody has typed is no loss. */
+  /** Values that stand there before anybody has typed are no loss. */
   function preset(values: Partial<ReturnType<typeof empty>>) {
-    Object.assign(form.value, values)
-    Object.assign(kept.value, values)
+    form.value = { ...form.value, ...values }
+    kept.value = { ...kept.value, ...values }
   }
 
   askBeforeLoss(

@@ -16,7 +16,7 @@ export function useMapSignIn() {
     if (succeeded(reply)) companyList.value = reply.data.list
     return succeeded(reply)
   }
-  /** Of a phone that was typed: its first company is chosen, unless another of them is already. */
+  /** The first company of a typed phone is chosen, unless another of them is already. */
   async function readCompaniesOf(phone: string) {
     if (!(await readCompanies(phone))) return
     const isChosen = companyList.value.some((one) => one.companyId === companyId.value)
@@ -27,7 +27,7 @@ export function useMapSignIn() {
     companyId.value = region.companyId
     asking.value = false
   }
-  /** Whoever was stopped meanwhile has to sign in anew. */
+  /** Somebody who was stopped meanwhile has to sign in anew. */
   function leave() {
     remember({ region: undefined })
     asking.value = true
@@ -39,10 +39,9 @@ export function useMapSignIn() {
       asking.value = true
       return false
     }
-    const { phone, companyId } = last
-    const who = { phone, companyId }
+    const person = { phone: last.phone, companyId: last.companyId }
     const path = '/api/regionUserApi/doGetUserDetailByPhone'
-    const reply = await request.get(path, who, { quiet: true })
+    const reply = await request.get(path, person, { quiet: true })
     if (succeeded(reply)) enter(reply.data.user)
     else if (reply.code) leave()
     return succeeded(reply)

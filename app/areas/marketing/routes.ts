@@ -1,4 +1,6 @@
-import { maybe, oneOf, text, type RouteRow } from '@/shell/rows'
+import { sentKinds } from '@contract/rules/coupon'
+import { pointRecords } from '@contract/rules/points'
+import { maybe, oneOf, text, word, type RouteRow } from '@/shell/rows'
 
 export const marketingRoutes = {
   'pages/home/luckDraw/luckDraw': {
@@ -7,8 +9,7 @@ export const marketingRoutes = {
   },
   'pages/home/luckDraw/luckDrawRecord': {
     screen: () => import('./screens/PointsRecords.vue'),
-    /** 1 what points were exchanged for, 2 what came and went. */
-    query: { sta: maybe(oneOf(1, 2)) },
+    query: { sta: maybe(word(pointRecords)) },
     title: '积分记录',
     shape: 'lines',
   },
@@ -55,8 +56,7 @@ export const marketingRoutes = {
   },
   'pages/shopMall/person/sendCoupon/history': {
     screen: () => import('./screens/SentCoupons.vue'),
-    /** Without a threshold, or with one. */
-    query: { type: oneOf('1', '2') },
+    query: { type: oneOf(sentKinds.always, sentKinds.fromAmount) },
     title: '发放记录',
   },
   'pages/shopMall/person/sendCoupon/setting': {

@@ -1,33 +1,33 @@
 import {
   mallStates,
   mallSteps,
-  type MallOrderStatus,
+  type CaseState,
   type MallState,
   type MallStep,
+  type OrderKind,
   type OrderRole,
+  type PaymentMethod,
 } from '@contract/rules/mallOrder'
 import { statesIn } from '@contract/rules/orderStages'
-import { stepIsOpen, wordOf } from '@contract/rules/steps'
+import { stepIsOpen } from '@contract/rules/steps'
 
-/** An order as screens know it. */
+/** The facts of an order on which its steps depend. */
 export interface StepOrder {
-  status: string
-  /** "5": buyer and seller settle it themselves. */
-  paymentMethod?: string
-  /** "2": goods of suppliers, sold by a partner. */
-  kind?: string
+  state: MallState
+  paymentMethod?: PaymentMethod
+  kind?: OrderKind
 }
 
-/** Their goods come from several places, so that no one seller can answer for a new address. */
+/** Buyer and seller settle the payment themselves, and give it back themselves. */
+export const isOffline = ({ paymentMethod }: Pick<StepOrder, 'paymentMethod'>) =>
+  paymentMethod === 'parties'
+
+/** Distributed goods come from several places: no one seller can answer for a new address. */
 const notWhenDistributed: readonly MallStep[] = ['askAddress', 'answerAddress']
 
-export function mayStep(name: MallStep, by: OrderRole, order: StepOrder): boolean {
-  const state = wordOf(mallStates, order.status) ?? ''
-  return (
-    stepIsOpen(mallSteps[name], by, state, order.paymentMethod === '5') &&
-    !(order.kind === '2' && notWhenDistributed.includes(name))
-  )
-}
+export const mayStep = (name: MallStep, by: OrderRole, order: StepOrder) =>
+  stepIsOpen(mallSteps[name], by, order.state, isOffline(order)) &&
+  !(order.kind === 'distributed' && notWhenDistributed.includes(name))
 
 export type OrderScreen =
   | 'buyerList'
@@ -58,7 +58,7 @@ interface ButtonRow {
   text: string
   /** The step that it asks for: without the step no button. */
   step?: MallStep
-  /** Where the screen offers it; missing: wherever its step is legal, or always. */
+  /** The states in which the screen offers it; missing: wherever its step is legal, or always. */
   states?: readonly MallState[]
   offline?: boolean
   main?: boolean
@@ -95,7 +95,7 @@ export const orderButtons: Record<OrderScreen, readonly ButtonRow[]> = {
     { action: 'share', text: '整单转发' },
     { action: 'delete', text: '删除订单', step: 'hide' },
     { action: 'close', text: '关闭订单', step: 'close' },
-    // There it is shipped.
+    // An order is shipped from its own screen.
     { action: 'view', text: '查看订单', states: unsent, main: true },
     { action: 'view', text: '查看订单', states: [...travelling, ...received, ...calledOff] },
     { action: 'changePrice', text: '整单改价', step: 'changePrice' },
@@ -124,35 +124,35 @@ export const orderButtons: Record<OrderScreen, readonly ButtonRow[]> = {
 /** The buttons that a screen shows for an order, from the left. */
 export function buttonsOf(screen: OrderScreen, order: StepOrder) {
   const role = screen.startsWith('buyer') ? 'buyer' : 'seller'
-  const state = wordOf(mallStates, order.status)
   return orderButtons[screen].filter(
     ({ step, states, offline }) =>
       (!step || mayStep(step, role, order)) &&
-      (!states || (!!state && states.includes(state))) &&
-      (offline === undefined || offline === (order.paymentMethod === '5')),
+      (!states || states.includes(order.state)) &&
+      (offline === undefined || offline === isOffline(order)),
   )
 }
 
-const common = { 2: '待发货', 5: '已完成', 7: '已关闭' } as const
+const common = { paid: '待发货', done: '已完成', closed: '已关闭' } as const
 
 /** How each screen names an order's state. */
-export const orderStateTexts: Record<OrderScreen, Record<MallOrderStatus, string>> = {
-  buyerList: { ...common, 1: '待付款', 3: '待收货', 6: '已取消' },
-  buyerDetail: { ...common, 1: '待付款', 3: '待收货', 6: '' },
-  sellerList: { ...common, 1: '待收款', 3: '已发货', 6: '已取消' },
-  sellerDetail: { ...common, 1: '待收款', 3: '待收货', 6: '已取消' },
-  distributorList: { ...common, 1: '待收款', 3: '已发货', 6: '已关闭' },
-  distributorDetail: { ...common, 1: '待收款', 3: '已发货', 6: '' },
+export const orderStateTexts: Record<OrderScreen, Record<MallState, string>> = {
+  buyerList: { ...common, unpaid: '待付款', shipped: '待收货', cancelled: '已取消' },
+  buyerDetail: { ...common, unpaid: '待付款', shipped: '待收货', cancelled: '' },
+  sellerList: { ...common, unpaid: '待收款', shipped: '已发货', cancelled: '已取消' },
+  sellerDetail: { ...common, unpaid: '待收款', shipped: '待收货', cancelled: '已取消' },
+  distributorList: { ...common, unpaid: '待收款', shipped: '已发货', cancelled: '已关闭' },
+  distributorDetail: { ...common, unpaid: '', shipped: '已发货', cancelled: '' },
 }
 
-/** What the parties settled themselves ("5") has no name of its own. */
-export const paymentMethodTexts: Record<string, string> = {
-  1: '支付宝',
-  2: '微信app',
-  3: '小程序',
-  4: '余额',
-  8: '货款',
-  9: '储值',
+/** A payment between the parties has no name of its own. */
+export const paymentMethodTexts: Record<PaymentMethod, string> = {
+  alipay: '支付宝',
+  wechat: '微信app',
+  miniProgram: '小程序',
+  wallet: '余额',
+  parties: '',
+  goodsMoney: '货款',
+  storedValue: '储值',
 }
 
 /** The tabs of a list; the place of a tab names it in a route, its code to the server. */
@@ -166,8 +166,9 @@ export const orderTabs = {
   seller: { labels: ['全部', '待收款', '待发货', '已发货', '已完成', '已关闭'], codes },
 } satisfies Record<string, OrderTabs>
 
-export const refundTexts: Record<string, string> = {
-  2: '已申请退款',
-  3: '退款成功',
-  4: '已撤销售后',
+export const refundTexts: Record<CaseState, string> = {
+  none: '',
+  open: '已申请退款',
+  refunded: '退款成功',
+  withdrawn: '已撤销售后',
 }

@@ -1,16 +1,24 @@
+import { orderRoles } from '@contract/rules/mallOrder'
+import { wordOf } from '@contract/rules/steps'
 import { request, succeeded } from '@/server/request'
 
 const ofMall = {
-  1: 'pages/shopMall/order/orderinfoSell',
-  2: 'pages/shopMall/order/orderinfo',
-  3: 'pages/shopMall/order/fxorderinfo',
+  none: undefined,
+  seller: 'pages/shopMall/order/orderinfoSell',
+  buyer: 'pages/shopMall/order/orderinfo',
+  distributor: 'pages/shopMall/order/fxorderinfo',
 } as const
-const ofAlbum = { 1: 'pages/order/orderDetail', 2: 'pages/order/orderDetailPurchase' } as const
+const ofAlbum = {
+  none: undefined,
+  seller: 'pages/order/orderDetail',
+  buyer: 'pages/order/orderDetailPurchase',
+  distributor: undefined,
+} as const
 
-/** Where somebody who knows only an order's id finds it: each side has a screen of its own. */
+/** The screen of an order for somebody who knows only its id: each side has its own. */
 export async function ownOrderScreen(orderId: string) {
   const reply = await request.get('/api/mallOrderApi/doGetOrderRole', { orderId })
-  if (!succeeded(reply)) return ofMall[2]
-  const { role, album } = reply.data
-  return album ? ofAlbum[role as 1 | 2] : ofMall[role as 1 | 2 | 3]
+  if (!succeeded(reply)) return ofMall.buyer
+  const role = wordOf(orderRoles, reply.data.role) ?? 'none'
+  return reply.data.album ? ofAlbum[role] : ofMall[role]
 }

@@ -1,22 +1,23 @@
 import type { PaymentStart } from '@contract/families/mallOrderApi'
+import { paymentCodes, type PaymentMethod } from '@contract/rules/mallOrder'
 import { pay, type PaymentResult } from '@/platform/payment'
 import { tell } from '@/shell/feedback'
 import { request, succeeded } from '@/server/request'
 import { readBoughtOrder } from './reads'
 
-/** As the checkout counts them: 1 Alipay, 2 WeChat, 3 wallet, 8 goods money, 9 stored value. */
-export type PaymentChoice = 1 | 2 | 3 | 8 | 9
+/** The ways to pay in the app. */
+export type PaymentChoice = Exclude<PaymentMethod, 'miniProgram' | 'parties'>
 
-/** The wallet is 3 on the screen and 4 to the server, where 3 is the mini program. */
-const methods = { 1: '1', 2: '2', 3: '4', 8: '8', 9: '9' } as const
+/** Payments that a provider takes, and whose result the phone tells. */
+export const isAtCashier = (choice: PaymentMethod) => choice === 'alipay' || choice === 'wechat'
 
 export interface PayWish {
   orderId: string
   remark: string
   payPassword: string
-  /** What the screen shows. */
+  /** The amount on the screen. */
   orderTotalAmount: string
-  /** What the wallet adds to stored value, in yuan. */
+  /** The wallet's part beside stored value, in yuan. */
   balance?: string
 }
 
@@ -24,20 +25,20 @@ export function payAtCashier({ alipay, wxpay }: PaymentStart): Promise<PaymentRe
   return alipay ? pay('alipay', alipay) : pay('wxpay', wxpay ?? '')
 }
 
-/** The server knows, whatever was lost on the way; undefined where it can't be asked. */
+/** The server's answer, whatever was lost on the way; undefined where it can't be asked. */
 export async function isPaid(orderId: string) {
   const reply = await readBoughtOrder(orderId, { quiet: true })
   return succeeded(reply) ? !!reply.data.payTime : undefined
 }
 
-/** Whether the order is paid now, whatever was lost on the way; undefined when nobody knows. */
+/** Answers true once the order is paid, whatever was lost on the way; undefined when nobody knows. */
 export async function payOrder(choice: PaymentChoice, wish: PayWish): Promise<boolean | undefined> {
   const reply = await request.post('/api/mallOrderApi/orderPayment', {
-    paymentMethod: methods[choice],
+    paymentMethod: paymentCodes[choice],
     ...wish,
   })
   if (!succeeded(reply)) return isPaid(wish.orderId)
-  if (choice !== 1 && choice !== 2) return true
+  if (!isAtCashier(choice)) return true
   return paidAtCashier(wish.orderId, reply.data)
 }
 

@@ -23,7 +23,7 @@ export function usePickedAddress(orderId: string) {
   }
 
   return {
-    /** What the order shows of it, though the server may not know yet. */
+    /** The address that the order shows, though the server may not know it yet. */
     pending: () => picked,
     save: () => (saving = send()),
     saved: () => saving,

@@ -4,7 +4,7 @@ import { storage } from '@/platform/storage'
 const key = 'remarks'
 const most = 10
 
-/** What a buyer wants to tell with an order. It waits on the phone until the order is paid. */
+/** The buyer's remark waits on the phone until its order is paid. */
 export function useRemark(orderId: string) {
   const kept = () => storage.get<Record<string, string>>(key) ?? {}
   const remark = ref(kept()[orderId] ?? '')

@@ -6,10 +6,13 @@ import {
   record,
   shown,
   text,
+  word,
   type PopupRow,
   type RouteRow,
 } from '@/shell/rows'
 import type { AlbumOrderMade } from '@contract/families/orderApi'
+import { afterSaleKinds } from '@contract/rules/afterSale'
+import { orderSides } from '@contract/rules/albumOrder'
 import type { ChosenColour } from './album/useAlbumCheckout'
 import type { CourierPick } from './useCourierPick'
 import type { TrackedRecord } from './trackedParcels'
@@ -18,15 +21,15 @@ import type { TrackedRecord } from './trackedParcels'
 const tracked = { parcels: record<TrackedRecord[]>(), receivingAddress: maybe(text) }
 
 /**
- * A case by its `id`, or the request for an item's money, `type` "2" for returning it; without either
- * all that the buyer has asked for.
+ * A case by its `id`, or the request for an item's money, `type` says whether it is returned;
+ * without either all that the buyer has asked for.
  */
 const buyerCase = {
   query: {
     id: maybe(text),
     orderId: maybe(text),
     orderDetailId: maybe(text),
-    type: maybe(oneOf('1', '2')),
+    type: maybe(word(afterSaleKinds)),
   },
   shape: 'order',
 } as const
@@ -98,7 +101,8 @@ export const ordersRoutes = {
   },
   'pages/shopMall/order/orderinfo': {
     screen: () => import('./screens/BuyerOrder.vue'),
-    query: { id: text, type: maybe(oneOf(1, 2)), forwarded: maybe(text) },
+    /** An order that was opened from the list can't be deleted here too. */
+    query: { id: text, type: maybe(word({ fromList: 2 })), forwarded: maybe(text) },
     title: '订单详情',
     shape: 'order',
   },
@@ -181,7 +185,7 @@ export const ordersRoutes = {
   },
   'pages/order/order': {
     screen: () => import('./screens/AlbumCheckout.vue'),
-    /** What was chosen in the cart, or an order whose goods are wanted again. */
+    /** `sta`: goods chosen in the cart; `id`: an order whose goods are wanted again. */
     query: { sta: maybe(record<ChosenColour[]>()), id: maybe(text) },
     title: '确认订单',
     shape: 'order',
@@ -212,14 +216,10 @@ export const ordersRoutes = {
     pullDown: true,
   },
   'pages/order/orderDetail': {
-    /** 1: opened to be changed. */
-    query: { id: text, type: maybe(oneOf(1)) },
+    query: { id: text, type: maybe(word({ change: 1 })) },
     screen: () => import('./screens/AlbumSale.vue'),
     shape: 'order',
     title: '订单详情',
-    popups: {
-      orderDetailPopup: 'pages/order/subnvue/popup',
-    },
   },
   'pages/order/orderDetailPurchase': {
     screen: () => import('./screens/AlbumPurchase.vue'),
@@ -240,7 +240,7 @@ export const ordersRoutes = {
   },
   'pages/order/orderSend': {
     screen: () => import('./screens/AlbumShipping.vue'),
-    /** What the order says already: number and name of its courier, its freight. */
+    /** Facts that the order has already: number and name of its courier, its freight. */
     query: {
       id: text,
       num: maybe(text),
@@ -278,8 +278,7 @@ export const ordersRoutes = {
   },
   'pages/order/orderExport/orderExport': {
     screen: () => import('./screens/OrderExport.vue'),
-    /** 1 what was sold, 2 what was bought. */
-    query: { type: oneOf(1, 2) },
+    query: { type: word(orderSides) },
     title: '批量导出',
     buttons: [{ text: '导出记录' }],
   },

@@ -1,8 +1,8 @@
-import type { AfterSaleCase } from '@contract/families/afterSaleApi'
 import { cardPath, shareQuery } from '@/areas/sharing/shareLinks'
 import { smallPicture } from '@/platform/pictureAddress'
 import { miniProgramCard } from '@/platform/share'
 import { store } from '@/session/store'
+import type { RefundCase } from './cases/reads'
 
 const shareCard = (kind: 'order' | 'afterSale', id: string, title: string, picture: string) =>
   miniProgramCard({
@@ -16,5 +16,5 @@ export const shareOrder = (orderId: string, title: string, picture = '') =>
   shareCard('order', orderId, title, picture)
 
 /** The same for a case after the sale. */
-export const shareCase = ({ afterSaleId, skuImage }: AfterSaleCase, title = '分享给你我的订单') =>
+export const shareCase = ({ afterSaleId, skuImage }: RefundCase, title = '分享给你我的订单') =>
   shareCard('afterSale', afterSaleId, title, skuImage)

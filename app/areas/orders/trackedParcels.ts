@@ -1,3 +1,5 @@
+import type { TrackingState } from '@contract/rules/tracking'
+
 /** Records that the tracking screens are opened with: packages, orders, after-sale cases, team goods. */
 export interface TrackedRecord {
   logisticsCode?: string
@@ -23,17 +25,20 @@ export interface TrackedParcel {
 /** "many": parcels handed over whole; "order": all packages of one order; "one": a single record. */
 export type TrackedForm = 'many' | 'order' | 'one'
 
-const traceStates: Record<number, string> = {
-  3: '运输中',
-  4: '揽件中',
-  5: '疑难',
-  6: '已签收',
-  7: '退签',
-  8: '派件中',
-  9: '退回',
+const stateTexts: Record<TrackingState, string> = {
+  unknown: '无结果',
+  travelling: '运输中',
+  pickedUp: '揽件中',
+  troubled: '疑难',
+  signedFor: '已签收',
+  refused: '退签',
+  delivering: '派件中',
+  returned: '退回',
 }
-export const stateText = (form: TrackedForm, state: number) =>
-  state === 0 ? (form === 'many' ? '暂无物流信息' : '无结果') : (traceStates[state] ?? '')
+export function stateText(form: TrackedForm, state: TrackingState | undefined) {
+  if (state === 'unknown' && form === 'many') return '暂无物流信息'
+  return state ? stateTexts[state] : ''
+}
 
 export function trackedParcels(
   form: TrackedForm,

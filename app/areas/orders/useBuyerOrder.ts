@@ -1,4 +1,4 @@
-import type { MallOrderItem, MallOrderPackage } from '@contract/families/mallOrderApi'
+import type { AfterSaleKind } from '@contract/rules/afterSale'
 import type { OrderAction } from './orderScreens'
 import { ask, chooseAction, tell, toast, whileBusy } from '@/shell/feedback'
 import { onShow, useScreen } from '@/shell/screen'
@@ -9,7 +9,7 @@ import { deleteOrder } from './deleteOrder'
 import { ownOrderScreen } from './ownOrderScreen'
 import { shareOrder } from './shareOrder'
 import { useOrderDetail } from './useOrderDetail'
-import { readBoughtOrder } from './reads'
+import { readBoughtOrder, type OrderItem, type OrderParcel } from './reads'
 
 /** An order on its buyer's screen; who comes by a forwarded card may be its seller or a partner. */
 export function useBuyerOrder(orderId: string, forwarded: boolean) {
@@ -18,8 +18,8 @@ export function useBuyerOrder(orderId: string, forwarded: boolean) {
   const detail = useOrderDetail(() => readBoughtOrder(orderId))
   onShow(async () => {
     if (!forwarded) return detail.load()
-    const own = await ownOrderScreen(orderId)
-    if (own) return replaceScreen(own, { id: orderId })
+    const path = await ownOrderScreen(orderId)
+    if (path) return replaceScreen(path, { id: orderId })
     await tell('只有买家和卖家可以查看该订单')
     goBack()
   })
@@ -56,22 +56,22 @@ export function useBuyerOrder(orderId: string, forwarded: boolean) {
     return actions[action]?.()
   }
 
-  function track(parcel: MallOrderPackage) {
+  function track(parcel: OrderParcel) {
     const { receivingAddress } = detail.order!
     openScreen('pages/shopMall/order/logisticsafter', { parcels: [parcel], receivingAddress })
   }
 
   /** Before shipping only money can come back; afterwards the buyer chooses, or follows the case. */
-  async function afterSale({ orderDetailId, state, packageState, afterSaleId }: MallOrderItem) {
+  async function afterSale({ orderDetailId, state, packageState, afterSaleId }: OrderItem) {
     const path = 'pages/shopMall/order/aftersaleInfo_buy'
-    if (state === '2') return openScreen(path, { id: afterSaleId })
-    if (state !== '1') return
+    if (state === 'open') return openScreen(path, { id: afterSaleId })
+    if (state !== 'none') return
     const type =
-      packageState === '2'
-        ? '1'
-        : await chooseAction([
-            { text: '仅退款', value: '1' },
-            { text: '退货退款', value: '2' },
+      packageState === 'paid'
+        ? 'refund'
+        : await chooseAction<AfterSaleKind>([
+            { text: '仅退款', value: 'refund' },
+            { text: '退货退款', value: 'return' },
           ])
     if (type) openScreen(path, { orderId, orderDetailId, type })
   }

@@ -1,6 +1,5 @@
 import { reactive, ref } from 'vue'
-import type { BuyerOrderRow, MallOrderItem } from '@contract/families/mallOrderApi'
-import { mayStep, type OrderAction } from './orderScreens'
+import { mayStep, orderTabs, type OrderAction } from './orderScreens'
 import { useContactCard } from '@/areas/people/contactCard'
 import { toast, whileBusy } from '@/shell/feedback'
 import { useScreen } from '@/shell/screen'
@@ -10,8 +9,8 @@ import { request, succeeded } from '@/server/request'
 import { useSubmitOnce } from '@/shell/submitOnce'
 import { deleteOrder } from './deleteOrder'
 import { shareOrder } from './shareOrder'
+import { readBoughtOrders, type BoughtRow, type OrderItem } from './reads'
 import { useOrderTracking } from './useOrderTracking'
-import { orderTabs } from './orderScreens'
 import { useOrderTabs } from './useOrderTabs'
 
 export const cancelReasons = [
@@ -21,25 +20,23 @@ export const cancelReasons = [
   { label: '其他原因' },
 ]
 
-/** What somebody bought, and everything that can be done with it from the list. */
+/** A buyer's orders, and everything that can be done with them from the list. */
 export function useBuyerOrders(firstTab: number | undefined) {
   const { openScreen } = useScreen()
   const shop = useViewedShop()
   const contact = useContactCard()
-  const orders = useOrderTabs<BuyerOrderRow>(orderTabs.buyer, firstTab, (query) =>
-    request.get('/api/mallOrderApi/doGetMyPurchaseOrderListByBuys', query),
-  )
+  const orders = useOrderTabs(orderTabs.buyer, firstTab, readBoughtOrders)
 
-  const cancelling = ref<BuyerOrderRow>()
+  const cancelling = ref<BoughtRow>()
   const asksReason = ref(false)
   const cancel = useSubmitOnce(async (reason: string) => {
     const { orderId } = cancelling.value!
     const reply = await request.post('/api/mallOrderApi/cancelOrder', { orderId, reason })
     if (!succeeded(reply)) {
       await orders.list.refresh()
-      // It may be cancelled or paid by now, the reply lost: then there is nothing left to ask.
+      // The order may be cancelled or paid by now, the reply lost: then there is nothing left to ask.
       const now = orders.list.rows.find((row) => row.orderId === orderId)
-      asksReason.value &&= mayStep('cancel', 'buyer', { status: now?.orderStatus ?? '' })
+      asksReason.value &&= !!now && mayStep('cancel', 'buyer', now)
       return
     }
     toast('取消成功')
@@ -47,14 +44,14 @@ export function useBuyerOrders(firstTab: number | undefined) {
     void orders.list.refresh()
   })
 
-  const remove = useSubmitOnce(async ({ orderId, distributionId }: BuyerOrderRow) => {
+  const remove = useSubmitOnce(async ({ orderId, distributionId }: BoughtRow) => {
     const path = mayI('resell') ? 'deleteOrderByBuyer' : 'sellerDeleteOrder'
     if (!(await deleteOrder({ orderId, distributionId, path }))) return
     orders.list.rows = orders.list.rows.filter((row) => row.orderId !== orderId)
   })
 
-  async function changeAddress({ orderId, orderType }: BuyerOrderRow) {
-    if (orderType === '2') return toast('分销订单暂不支持修改')
+  async function changeAddress({ orderId, kind }: BoughtRow) {
+    if (kind === 'distributed') return toast('分销订单暂不支持修改')
     const reply = await whileBusy(() =>
       request.get('/api/mallOrderApi/jumpUpdateOrderReceiving', { orderId }),
     )
@@ -64,14 +61,14 @@ export function useBuyerOrders(firstTab: number | undefined) {
   }
 
   const track = useOrderTracking()
-  const refund = ({ orderId }: BuyerOrderRow, { orderDetailId }: MallOrderItem) =>
-    openScreen('pages/shopMall/order/aftersaleInfo_buy', { orderId, orderDetailId, type: '1' })
+  const refund = ({ orderId }: BoughtRow, { orderDetailId }: OrderItem) =>
+    openScreen('pages/shopMall/order/aftersaleInfo_buy', { orderId, orderDetailId, type: 'refund' })
 
-  function act(order: BuyerOrderRow, action: OrderAction) {
+  function act(order: BoughtRow, action: OrderAction) {
     const { orderId: id } = order
     const actions: Partial<Record<OrderAction, () => unknown>> = {
       pay: () => openScreen('pages/shopMall/order/index', { id }),
-      view: () => openScreen('pages/shopMall/order/orderinfo', { id, type: 2 }),
+      view: () => openScreen('pages/shopMall/order/orderinfo', { id, type: 'fromList' }),
       cancel: () => {
         cancelling.value = order
         asksReason.value = true
@@ -91,6 +88,6 @@ export function useBuyerOrders(firstTab: number | undefined) {
     cancel,
     act,
     refund,
-    visitSeller: ({ sellerId }: BuyerOrderRow) => shop.openShop(sellerId),
+    visitSeller: ({ sellerId }: BoughtRow) => shop.openShop(sellerId),
   })
 }

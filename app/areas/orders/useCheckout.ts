@@ -10,8 +10,9 @@ import { mayI } from '@/session/account'
 import { useViewedShop } from '@/session/viewedShop'
 import { useReading } from '@/server/reading'
 import { request, succeeded } from '@/server/request'
+import { translated } from '@/server/words'
 import { useSubmitOnce } from '@/shell/submitOnce'
-import { payMixed, payOrder, type PaymentChoice } from './payOrder'
+import { isAtCashier, payMixed, payOrder, type PaymentChoice } from './payOrder'
 import { usePickedAddress } from './pickedAddress'
 import { useRemark } from './remark'
 import { readGoodsMoney } from './reads'
@@ -29,8 +30,7 @@ export function useCheckout(orderId: string, shown?: string) {
     load: read,
   } = useReading(async () => {
     const reply = await request.post('/api/mallOrderApi/jumpOrderPayment', { orderId })
-    if (succeeded(reply)) Object.assign(reply.data, picked.pending())
-    return reply
+    return translated(reply, (data) => ({ ...data, ...picked.pending() }))
   })
   const { data: owned, load: readCoupons } = useReading((options) => {
     const fields = { orderId, limit: 1000, offset: 1 }
@@ -43,32 +43,33 @@ export function useCheckout(orderId: string, shown?: string) {
   })
   const offersGoodsMoney = ref(shop.isOwn && mayI('resell'))
   const goodsMoney = ref('0')
-  const choice = ref<PaymentChoice>(offersGoodsMoney.value ? 8 : 1)
+  const choice = ref<PaymentChoice>(offersGoodsMoney.value ? 'goodsMoney' : 'alipay')
   const remark = useRemark(orderId)
   const asksPassword = ref(false)
   const digits = ref('')
   const seller = useContactCard()
 
-  /** What was paid in ahead and is about to be used. */
+  /** Money that was paid in ahead and is about to be used. */
   const ahead = computed(() =>
-    choice.value === 9
+    choice.value === 'storedValue'
       ? { name: '储值', left: order.value?.storedValue ?? '' }
       : { name: '货款', left: goodsMoney.value },
   )
   const split = computed(() => {
     const { orderTotalAmount, walletBalance } = order.value ?? {}
     const [total, wallet] = [toCents(orderTotalAmount, 0), toCents(walletBalance, 0)]
-    return choice.value === 8 || choice.value === 9
+    return choice.value === 'goodsMoney' || choice.value === 'storedValue'
       ? splitGoodsPayment(total, toCents(ahead.value.left, 0), wallet)
       : ({ kind: 'enough' } as const)
   })
-  /** What that lacks, in yuan. */
+  /** The sum that the money paid in ahead lacks, in yuan. */
   const missing = computed(() => {
     const now = split.value
-    return yuan(now.kind === 'short' ? now.toTopUp : now.kind === 'mixed' ? now.fromWallet : 0)
+    if (now.kind === 'short') return yuan(now.toTopUp)
+    return yuan(now.kind === 'mixed' ? now.fromWallet : 0)
   })
 
-  /** Who chose from an old screen pays today's price, and hears so. */
+  /** A buyer who chose from an old screen pays today's price, and hears so. */
   const compared = useDraft('compared', !shown)
   function comparePrices({ list }: MallCheckout) {
     if (compared.value) return
@@ -89,8 +90,8 @@ export function useCheckout(orderId: string, shown?: string) {
     if (refusal.value) return replaceScreen('pages/shopMall/order/orderinfo', { id: orderId })
     if (!now) return
     comparePrices(now)
-    if (now.orderTotalAmount === '0') choice.value = 3
-    else if (choice.value === 9 && !now.storedValue) choice.value = 1
+    if (now.orderTotalAmount === '0') choice.value = 'wallet'
+    else if (choice.value === 'storedValue' && !now.storedValue) choice.value = 'alipay'
     if (!now.receivingId && !usedDefault) await useDefaultAddress()
     await readCoupons({ quiet: true })
   }
@@ -110,13 +111,13 @@ export function useCheckout(orderId: string, shown?: string) {
     goodsMoney.value = reply.data.surplusPrice || '0'
     if (reply.data.surplusPrice) return
     offersGoodsMoney.value = false
-    if (choice.value === 8) choice.value = 1
+    if (choice.value === 'goodsMoney') choice.value = 'alipay'
   }
 
   async function readAnew() {
-    // It may have been topped up on a screen that was left before it heard so, or used elsewhere.
+    // The goods money may have been topped up on a screen that was left too early, or used elsewhere.
     void countGoodsMoney()
-    if (order.value) Object.assign(order.value, picked.pending())
+    if (order.value) order.value = { ...order.value, ...picked.pending() }
     await picked.save()
     await load()
   }
@@ -130,13 +131,13 @@ export function useCheckout(orderId: string, shown?: string) {
     if (!now || picked.pending() || paid) return
     if (!now.receivingId) return toast('请选择收货地址')
     if (now.isOfflineOrder) return seller.open(now.sellerUserId)
-    if (choice.value === 1 || choice.value === 2) {
+    if (isAtCashier(choice.value)) {
       const done = await payOrder(choice.value, wishOf(now))
       if (done) return celebrate()
       if (done === false) toast('支付失败')
       return void readAnew()
     }
-    if (choice.value === 9 && split.value.kind === 'short')
+    if (choice.value === 'storedValue' && split.value.kind === 'short')
       return toast('储值和余额不足，请选择其他支付方式')
     if (!now.isPayPassword) {
       if (await ask('是否前往设置支付密码'))
@@ -156,13 +157,13 @@ export function useCheckout(orderId: string, shown?: string) {
 
   const confirm = useSubmitOnce(async (payPassword: string) => {
     const wish = wishOf(order.value!, payPassword)
-    const done = await whileBusy(
-      () =>
-        choice.value === 8 && split.value.kind === 'mixed'
-          ? payMixed(wish, { balance: missing.value, distributorPrice: goodsMoney.value })
-          : payOrder(choice.value, choice.value === 9 ? { ...wish, balance: missing.value } : wish),
-      '支付中',
-    )
+    const done = await whileBusy(() => {
+      const balance = missing.value
+      if (choice.value === 'storedValue') return payOrder(choice.value, { ...wish, balance })
+      return choice.value === 'goodsMoney' && split.value.kind === 'mixed'
+        ? payMixed(wish, { balance, distributorPrice: goodsMoney.value })
+        : payOrder(choice.value, wish)
+    }, '支付中')
     digits.value = ''
     if (done) return celebrate('success')
     void readAnew()

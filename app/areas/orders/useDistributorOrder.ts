@@ -1,8 +1,7 @@
-import type { MallOrderPackage } from '@contract/families/mallOrderApi'
 import type { OrderAction } from './orderScreens'
 import { useScreen } from '@/shell/screen'
 import { useViewedShop } from '@/session/viewedShop'
-import { request } from '@/server/request'
+import { readDistributedOrder, type OrderParcel } from './reads'
 import { shareOrder } from './shareOrder'
 import { useOrderDetail } from './useOrderDetail'
 
@@ -10,9 +9,7 @@ import { useOrderDetail } from './useOrderDetail'
 export function useDistributorOrder(orderId: string) {
   const { openScreen } = useScreen()
   const shop = useViewedShop()
-  const detail = useOrderDetail(() =>
-    request.get('/api/mallOrderApi/doGetMySalesOrderDetailByDistributor', { orderId }),
-  )
+  const detail = useOrderDetail(() => readDistributedOrder(orderId))
   void detail.load()
 
   function act(action: OrderAction) {
@@ -28,6 +25,6 @@ export function useDistributorOrder(orderId: string) {
       openScreen('pages/shopMall/order/logisticssup', { parcels, receivingAddress })
     },
     visitBuyer: () => detail.order && shop.openShop(detail.order.buyId),
-    visitSupplier: ({ supplierUserId }: MallOrderPackage) => shop.openShop(supplierUserId),
+    visitSupplier: ({ supplierUserId }: OrderParcel) => shop.openShop(supplierUserId),
   })
 }

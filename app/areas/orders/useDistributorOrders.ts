@@ -1,25 +1,22 @@
 import { reactive } from 'vue'
-import type { DistributorOrderRow, MallOrderPackage } from '@contract/families/mallOrderApi'
 import { orderTabs, type OrderAction } from './orderScreens'
 import { useContactCard } from '@/areas/people/contactCard'
 import { useScreen } from '@/shell/screen'
 import { useViewedShop } from '@/session/viewedShop'
-import { request } from '@/server/request'
+import { readDistributedOrders, type DistributedRow, type OrderParcel } from './reads'
 import { shareOrder } from './shareOrder'
 import { useOrderTabs } from './useOrderTabs'
 import { useOrderTracking } from './useOrderTracking'
 
-/** What a partner's shop sold for its suppliers, who send it. */
+/** The orders that a partner's shop sold for its suppliers. */
 export function useDistributorOrders(firstTab: number | undefined) {
   const { openScreen } = useScreen()
   const shop = useViewedShop()
   const contact = useContactCard()
-  const orders = useOrderTabs<DistributorOrderRow>(orderTabs.seller, firstTab, (query) =>
-    request.get('/api/mallOrderApi/doGetMySalesOrderListByDistributor', query),
-  )
+  const orders = useOrderTabs(orderTabs.seller, firstTab, readDistributedOrders)
 
   const track = useOrderTracking()
-  function act({ orderId, list }: DistributorOrderRow, action: OrderAction) {
+  function act({ orderId, list }: DistributedRow, action: OrderAction) {
     if (action === 'view') return openScreen('pages/shopMall/order/fxorderinfo', { id: orderId })
     if (action === 'track') return track(orderId)
     return shareOrder(orderId, '分享给你我的订单', list[0]?.list[0]?.mainImage)
@@ -29,7 +26,7 @@ export function useDistributorOrders(firstTab: number | undefined) {
     orders,
     contact,
     act,
-    visitBuyer: ({ buyId }: DistributorOrderRow) => shop.openShop(buyId),
-    visitSupplier: ({ supplierUserId }: MallOrderPackage) => shop.openShop(supplierUserId),
+    visitBuyer: ({ buyId }: DistributedRow) => shop.openShop(buyId),
+    visitSupplier: ({ supplierUserId }: OrderParcel) => shop.openShop(supplierUserId),
   })
 }

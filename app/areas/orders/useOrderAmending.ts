@@ -1,5 +1,4 @@
 import { computed, reactive, ref } from 'vue'
-import type { SellerOrderRow } from '@contract/families/mallOrderApi'
 import { mayStep } from './orderScreens'
 import { toCents } from '@contract/rules/money'
 import { needs } from '@contract/rules/needs'
@@ -8,15 +7,14 @@ import { request, succeeded } from '@/server/request'
 import { useSubmitOnce } from '@/shell/submitOnce'
 import type { NewAmounts } from './PriceChangeSheet.vue'
 import type { Reason } from './ReasonSheet.vue'
+import type { SoldRow } from './reads'
 
 interface Place {
   reasons: readonly Reason[]
   /** Neither price nor freight may be left out. */
   needsAmount?: boolean
   /** An order as the screen shows it now. */
-  orderOf: (
-    orderId: string,
-  ) => Pick<SellerOrderRow, 'orderStatus' | 'orderPrice' | 'freight'> | undefined
+  orderOf: (orderId: string) => Pick<SoldRow, 'state' | 'orderPrice' | 'freight'> | undefined
   /** Reads what is shown again. */
   reload: () => unknown
 }
@@ -26,12 +24,12 @@ export function useOrderAmending({ reasons, needsAmount, orderOf, reload }: Plac
   const orderId = ref('')
   const order = computed(() => orderOf(orderId.value))
 
-  /** What was asked for may be done, its reply lost: then there is nothing left to ask. */
+  /** The change may be done and its reply lost: then there is nothing left to ask. */
   async function lookAgain() {
     await reload()
-    const status = order.value?.orderStatus ?? ''
-    amending.asksPrice &&= mayStep('changePrice', 'seller', { status })
-    amending.asksReason &&= mayStep('close', 'seller', { status })
+    const now = order.value
+    amending.asksPrice &&= !!now && mayStep('changePrice', 'seller', now)
+    amending.asksReason &&= !!now && mayStep('close', 'seller', now)
   }
 
   const amending = reactive({
@@ -42,10 +40,10 @@ export function useOrderAmending({ reasons, needsAmount, orderOf, reload }: Plac
     typed: { goodsPrice: '', freight: '' } as NewAmounts,
     reasons,
     changePrice: useSubmitOnce(async () => {
-      const { orderId, typed } = amending
+      const { typed } = amending
       if (needsAmount && toCents(typed.goodsPrice, 0) + toCents(typed.freight, 0) === 0)
         return toast(needs.newPrice.any)
-      const fields = { orderId, ...typed }
+      const fields = { orderId: orderId.value, ...typed }
       const reply = await request.post('/api/mallOrderApi/modifyOrderAmount', fields)
       if (!succeeded(reply)) return lookAgain()
       toast('修改成功', { icon: 'success' })
@@ -55,8 +53,7 @@ export function useOrderAmending({ reasons, needsAmount, orderOf, reload }: Plac
       void reload()
     }),
     close: useSubmitOnce(async (reason: string) => {
-      const { orderId } = amending
-      const fields = { orderId, reason }
+      const fields = { orderId: orderId.value, reason }
       const reply = await request.post('/api/mallOrderApi/closeOrderBySeller', fields)
       if (!succeeded(reply)) return lookAgain()
       toast('关闭成功', { icon: 'success' })

@@ -4,7 +4,7 @@ import { useReading } from '@/server/reading'
 import type { Reply } from '@/server/request'
 import { onNotice } from '@/server/socket'
 
-/** One order as its screen shows it, and how to reach whom it concerns. */
+/** One order as its screen shows it, and the contact card of its other side. */
 export function useOrderDetail<Detail extends object>(read: () => Promise<Reply<Detail>>) {
   const { data: order, failed, load } = useReading(read)
   const contact = useContactCard()

@@ -4,8 +4,8 @@ import { useDraft } from '@/shell/screen'
 import { useCourierPick, type CourierPick } from './useCourierPick'
 
 /**
- * What goes on a parcel: its courier is picked, its number typed or scanned. One parcel after the
- * other mostly goes by the same courier, so the last one is proposed.
+ * The label of a parcel: the courier is picked, the number typed or scanned. Most parcels of a shop go
+ * by the same courier, so the last one is proposed.
  */
 export function useParcelLabel(
   first = { logisticsCode: '', logisticsCompany: '', logisticsNumber: '' },
@@ -15,7 +15,8 @@ export function useParcelLabel(
   const label = useDraft('label', { ...first, ...usual })
   const chooseCourier = useCourierPick((courier) => {
     storage.set('lastCourier', courier)
-    Object.assign(label.value, { logisticsCode: courier.code, logisticsCompany: courier.name })
+    label.value.logisticsCode = courier.code
+    label.value.logisticsCompany = courier.name
   })
   async function scan() {
     const number = await scanCode()

@@ -1,7 +1,6 @@
 import { reactive, ref, watch } from 'vue'
 import type { OrderAction } from './orderScreens'
 import { missing } from '@contract/rules/needs'
-import type { ParcelTrace } from './logistics.vue'
 import { emitEvent } from '@/shell/events'
 import { ask, toast, whileBusy } from '@/shell/feedback'
 import { useScreen } from '@/shell/screen'
@@ -10,12 +9,13 @@ import { request, succeeded } from '@/server/request'
 import { useSubmitOnce } from '@/shell/submitOnce'
 import { closeReasons } from './closeReasons'
 import { deleteOrder } from './deleteOrder'
+import { readSoldOrder } from './reads'
 import { shareOrder } from './shareOrder'
 import { useAddressAnswer } from './useAddressAnswer'
 import { useOrderAmending } from './useOrderAmending'
 import { useOrderDetail } from './useOrderDetail'
 import { useParcelLabel } from './useParcelLabel'
-import { latestStep } from './useTrace'
+import { latestStep, type ParcelTrace } from './useTrace'
 
 declare module '@/shell/events' {
   interface AppEvents {
@@ -28,9 +28,7 @@ declare module '@/shell/events' {
 export function useSellerOrder(id: string) {
   const { openScreen, closeScreen, scrollTo } = useScreen()
   const shop = useViewedShop()
-  const detail = useOrderDetail(() =>
-    request.get('/api/mallOrderApi/doGetMySalesOrderDetail', { orderId: amending.orderId }),
-  )
+  const detail = useOrderDetail(() => readSoldOrder(amending.orderId))
   const trace = ref<ParcelTrace>()
   const { label, chooseCourier, scan } = useParcelLabel()
 
@@ -48,8 +46,10 @@ export function useSellerOrder(id: string) {
   const ship = useSubmitOnce(async () => {
     const lacking = missing('parcel', label.value)
     if (lacking) return toast(lacking)
-    const { orderId, distributionId, map } = detail.order!
-    if (map.state === '1' && !(await ask('买家申请修改收货地址，确定仍发往原地址?'))) return
+    const { orderId, distributionId, otherAddress } = detail.order!
+    const sure =
+      otherAddress.state !== 'asked' || (await ask('买家申请修改收货地址，确定仍发往原地址?'))
+    if (!sure) return
     const fields = { orderId, ...label.value, distributionId }
     const reply = await whileBusy(() => request.post('/api/mallOrderApi/deliverGoodsOrder', fields))
     // A refusal may tell of a step whose own reply was lost.
@@ -57,24 +57,24 @@ export function useSellerOrder(id: string) {
     toast('修改成功')
     emitEvent('sendoutgoods')
     await load()
-    // There it says that the parcel is on its way.
+    // The head says that the parcel is on its way.
     scrollTo(0)
   })
 
-  /** What is typed stays when the order is read again with the number that it had. */
+  /** A typed number stays when the order is read again with the one that it had. */
   const number = ref('')
   watch(
     () => detail.order?.logisticsNumber,
     (known = '') => (number.value = known),
   )
   const correctNumber = useSubmitOnce(async () => {
-    const { orderId, orderType, distributionId, logisticsCode } = detail.order!
+    const { orderId, kind, distributionId, logisticsCode } = detail.order!
     const logisticsNumber = number.value
     const reply = await request.post('/api/mallOrderApi/updateOrderLogisticNumber', {
       orderId,
       logisticsCode,
       logisticsNumber,
-      distributionId: orderType === '2' ? distributionId : undefined,
+      distributionId: kind === 'distributed' ? distributionId : undefined,
     })
     if (!succeeded(reply)) return
     toast('修改成功')

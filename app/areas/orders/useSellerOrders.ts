@@ -1,5 +1,4 @@
 import { reactive } from 'vue'
-import type { SellerOrderRow } from '@contract/families/mallOrderApi'
 import { orderTabs, type OrderAction } from './orderScreens'
 import { useContactCard } from '@/areas/people/contactCard'
 import { onEvent } from '@/shell/events'
@@ -12,22 +11,22 @@ import { request, succeeded } from '@/server/request'
 import { useSubmitOnce } from '@/shell/submitOnce'
 import { closeReasons } from './closeReasons'
 import { deleteOrder } from './deleteOrder'
+import { readSoldOrders, type SoldRow } from './reads'
 import { shareOrder } from './shareOrder'
 import { useAddressAnswer } from './useAddressAnswer'
 import { useOrderAmending } from './useOrderAmending'
 import { useOrderTabs } from './useOrderTabs'
 
-/** What customers ordered in the own shop, and the seller's work on it from the list. */
+/** The orders of the own shop, and the seller's work on them from the list. */
 export function useSellerOrders(firstTab: number | undefined) {
   const { openScreen } = useScreen()
   const shop = useViewedShop()
   const contact = useContactCard()
   const userId = store.userInfo.userId
   const staffId = account().kind === 'staff' ? userId : ''
-  const orders = useOrderTabs<SellerOrderRow>(orderTabs.seller, firstTab, (query) => {
+  const orders = useOrderTabs(orderTabs.seller, firstTab, (query) => {
     if (query.offset === 1) void readCounts()
-    const path = '/api/mallOrderApi/doGetMySalesOrderListBySupplier'
-    return request.get(path, { staffId, ...query })
+    return readSoldOrders(staffId, query)
   })
 
   async function readCounts() {
@@ -46,10 +45,10 @@ export function useSellerOrders(firstTab: number | undefined) {
     reload: orders.list.refresh,
   })
 
-  const takeOff = ({ orderId }: SellerOrderRow) => {
+  const takeOff = ({ orderId }: SoldRow) => {
     orders.list.rows = orders.list.rows.filter((row) => row.orderId !== orderId)
   }
-  const collect = useSubmitOnce(async (order: SellerOrderRow) => {
+  const collect = useSubmitOnce(async (order: SoldRow) => {
     if (!(await ask('确定已线下收款?'))) return
     const { orderId } = order
     const reply = await whileBusy(() =>
@@ -59,23 +58,27 @@ export function useSellerOrders(firstTab: number | undefined) {
     takeOff(order)
     void readCounts()
   })
-  const remove = useSubmitOnce(async (order: SellerOrderRow) => {
+  const remove = useSubmitOnce(async (order: SoldRow) => {
     const { orderId, distributionOrderId: distributionId } = order
     if (await deleteOrder({ orderId, distributionId, icon: 'success' })) takeOff(order)
   })
 
   const answerAddress = useAddressAnswer(orders.list.refresh)
 
-  function act(order: SellerOrderRow, action: OrderAction) {
+  function act(order: SoldRow, action: OrderAction) {
     const { orderId: id } = order
     const actions: Partial<Record<OrderAction, () => unknown>> = {
       view: () => openScreen('pages/shopMall/order/orderinfoSell', { id }),
       collect: () => collect(order),
       changePrice: () => {
-        const typed = { goodsPrice: '', freight: '' }
-        Object.assign(amending, { orderId: id, typed, asksPrice: true })
+        amending.orderId = id
+        amending.typed = { goodsPrice: '', freight: '' }
+        amending.asksPrice = true
       },
-      close: () => Object.assign(amending, { orderId: id, asksReason: true }),
+      close: () => {
+        amending.orderId = id
+        amending.asksReason = true
+      },
       delete: () => remove(order),
       share: () => shareOrder(id, `${order.buyName},这是您的订单`, order.list[0]?.mainImage),
     }
@@ -88,6 +91,6 @@ export function useSellerOrders(firstTab: number | undefined) {
     amending,
     answerAddress,
     act,
-    visitBuyer: ({ buyId }: SellerOrderRow) => shop.openShop(buyId),
+    visitBuyer: ({ buyId }: SoldRow) => shop.openShop(buyId),
   })
 }

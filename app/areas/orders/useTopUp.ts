@@ -1,3 +1,4 @@
+import { payStates } from '@contract/rules/wallet'
 import { toast } from '@/shell/feedback'
 import { onClose, onShow, useAnswer } from '@/shell/screen'
 import { request, succeeded } from '@/server/request'
@@ -36,7 +37,7 @@ export function useTopUp(price: string, orderId: string) {
       { payId },
       { quiet: true },
     )
-    return succeeded(reply) && reply.data.payState === '1'
+    return succeeded(reply) && reply.data.payState === payStates.paid
   }
 
   async function check() {

@@ -1,6 +1,7 @@
 import { ref, watch } from 'vue'
 import type { TrackingResult } from '@contract/families/mallOrderApi'
-import type { ParcelTrace } from './logistics.vue'
+import { wordOf } from '@contract/rules/steps'
+import { trackingStates, type TrackingState } from '@contract/rules/tracking'
 import { request, succeeded } from '@/server/request'
 
 export interface Parcel {
@@ -9,22 +10,36 @@ export interface Parcel {
   phone?: string
 }
 
-export const traceFor = (addr: string, { state, list }: TrackingResult): ParcelTrace => ({
-  addr,
-  list: list.map(({ time, context }) => ({ time: time.split(' '), context })),
-  delivery_status: state,
+export interface ParcelTrace {
+  /** The receiving address, where it is told. */
+  address?: string
+  state?: TrackingState
+  /** The newest entry first. */
+  list: { day: string; clock: string; context: string }[]
+}
+
+export const traceFor = (
+  address: string | undefined,
+  { state, list }: TrackingResult,
+): ParcelTrace => ({
+  address,
+  state: wordOf(trackingStates, state),
+  list: list.map(({ time, context }) => {
+    const [day = '', clock = ''] = time.split(' ')
+    return { day, clock, context }
+  }),
 })
 
 /** The latest step of the parcel in question. */
-export function useLatestStep(asked: () => { parcel: Parcel; address: string }) {
+export function useLatestStep(wanted: () => { parcel: Parcel; address: string }) {
   const trace = ref<ParcelTrace>()
   let question = 0
   watch(
-    asked,
+    wanted,
     async ({ parcel, address }) => {
-      const own = ++question
+      const asked = ++question
       const step = await latestStep(parcel, address)
-      if (own === question) trace.value = step
+      if (asked === question) trace.value = step
     },
     { immediate: true },
   )
@@ -32,9 +47,12 @@ export function useLatestStep(asked: () => { parcel: Parcel; address: string }) 
 }
 
 /** The latest step of a parcel; nothing while there is none. */
-export async function latestStep(parcel: Parcel, addr: string): Promise<ParcelTrace | undefined> {
+export async function latestStep(
+  parcel: Parcel,
+  address: string,
+): Promise<ParcelTrace | undefined> {
   if (!parcel.logisticsCode || !parcel.logisticsNumber) return undefined
   const reply = await request.get('/api/mallOrderApi/doGetKuaiDi', { ...parcel }, { quiet: true })
   if (!succeeded(reply) || !reply.data.list.length) return undefined
-  return traceFor(addr, { ...reply.data, list: reply.data.list.slice(0, 1) })
+  return traceFor(address, { ...reply.data, list: reply.data.list.slice(0, 1) })
 }

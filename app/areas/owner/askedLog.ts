@@ -4,10 +4,10 @@ import { storage } from '@/platform/storage'
 import { request, succeeded } from '@/server/request'
 import { openFile, readFile } from '@/session/savedFiles'
 
-/** What the server takes at once; what went wrong stands at the end. */
+/** The server takes so many characters at once; the latest, where the faults are, stand at the end. */
 const most = 500_000
 
-/** Sends the day's log to whoever looks after the service, if they have asked for this user's. */
+/** Sends the day's log to the service's staff, if they have asked for this user's. */
 export async function sendAskedLog() {
   const wanted = await request.post('/api/log/doGetUserLogState', {}, { quiet: true })
   if (!succeeded(wanted) || wanted.data.isUpload !== '1') return

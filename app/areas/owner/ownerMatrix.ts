@@ -2,7 +2,7 @@ import type { MallUserInfo, OrderCounters } from '@contract/families/shoppingMal
 import { may, type Account, type AccountKind, type Right } from '@contract/rules/account'
 import type { PlainPath } from '@/shell/routes'
 
-/** What decides which parts of the owner centre an account sees. */
+/** The facts that decide which parts of the owner centre an account sees. */
 export interface OwnerFacts {
   /** The own shop is in view, not another one. */
   own: boolean
@@ -84,7 +84,7 @@ export function badgeText(name: OwnerBadge, figure: number | string | undefined)
 
 export interface OwnerEntry {
   label: string
-  /** Where it leads, or what it does. */
+  /** The screen that it opens, or a deed. */
   to: PlainPath | 'ownShop' | 'goodsMap'
   badge?: OwnerBadge
   when?: When

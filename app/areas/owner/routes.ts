@@ -1,4 +1,5 @@
-import { maybe, oneOf, text, type RouteRow } from '@/shell/rows'
+import { shopTypes } from '@contract/rules/account'
+import { maybe, oneOf, text, word, type RouteRow } from '@/shell/rows'
 
 export const ownerRoutes = {
   'pages/shopMall/person/index': {
@@ -13,8 +14,8 @@ export const ownerRoutes = {
   },
   'pages/shopMall/person/changeiden': {
     screen: () => import('./screens/ShopType.vue'),
-    /** What the shop is now: "1" sells own products, "2" those of others. */
-    query: { type: oneOf('1', '2') },
+    /** The type that the shop has now. */
+    query: { type: word(shopTypes) },
     title: '切换身份',
   },
   'pages/shopMall/person/statistics': {

@@ -17,13 +17,13 @@ interface Figures {
 }
 const known = new Map<string, Figures>()
 
-/** What the album's centre shows. Each reading comes when it comes, and may fail alone. */
+/** The figures of the album's centre. Each reading comes when it comes, and may fail alone. */
 export function useAlbumCentre() {
   const { last, keep } = useLastSeen(known)
   const { head, name } = store.userInfo
   const figures: Figures = reactive(last ?? { info: { head, name }, messages: {}, visitors: {} })
   keep(figures)
-  /** Who comes back hasn't asked for anything: a lost connection isn't told again. */
+  /** A lost connection is told once, not again to somebody who only comes back. */
   const options = { quiet: false }
 
   async function readInfo() {

@@ -1,12 +1,13 @@
 import { computed, reactive, ref } from 'vue'
 import type { AlbumClient, AlbumSalesDay, ShelvedPost } from '@contract/families/shopDataApi'
+import { shelfStates } from '@contract/rules/shelf'
 import type { Period } from '@/components/PeriodFilter.vue'
 import { chinaDay, momentsOf } from '@/platform/chinaDay'
 import { usePagedList } from '@/server/pagedList'
 import { request, succeeded, type Reply } from '@/server/request'
 
 export type StatisticsTab = 'orders' | 'clients' | 'products'
-/** Since when there are figures. */
+/** The first day that has figures. */
 const beginnings: Record<StatisticsTab, string> = {
   orders: '2020-01-01',
   clients: '2021-01-01',
@@ -14,10 +15,10 @@ const beginnings: Record<StatisticsTab, string> = {
 }
 type Row = AlbumSalesDay | AlbumClient | ShelvedPost
 
-/** What was sold from the album in a period, to whom, and what came on its shelf. */
+/** The sales of the album in a period, its customers, and the posts that came on its shelf. */
 export function useAlbumStatistics() {
   const tab = ref<StatisticsTab>('orders')
-  /** Those that went off the shelf, in place of those that came. */
+  /** Posts that went off the shelf, in place of those that came. */
   const taken = ref(false)
   /** Empty for all time. */
   const period = ref<Period>({ start: '', end: '' })
@@ -36,15 +37,18 @@ export function useAlbumStatistics() {
       if (tab.value === 'orders') {
         const reply = await request.get('/api/shopDataApi/doGetOrderData', asked)
         if (succeeded(reply) && wished === wish.value) {
-          const { orderNum, goodsNum, price } = reply.data
-          Object.assign(sums, { orderNum, goodsNum, price })
+          sums.orderNum = reply.data.orderNum
+          sums.goodsNum = reply.data.goodsNum
+          sums.price = reply.data.price
         }
         return reply
       }
-      const type = taken.value ? '0' : '1'
+      const type = taken.value ? shelfStates.off : shelfStates.on
       const reply = await request.get('/api/shopDataApi/doGetProductUp', { ...asked, type })
-      if (succeeded(reply) && wished === wish.value)
-        Object.assign(sums, { up: reply.data.up, lower: reply.data.lower })
+      if (succeeded(reply) && wished === wish.value) {
+        sums.up = reply.data.up
+        sums.lower = reply.data.lower
+      }
       return reply
     },
     { endText: '暂时没有更多数据' },

@@ -40,13 +40,13 @@ const unknown = (): Figures => ({
   albumOrders: 0,
 })
 
-/** What the owner centre shows. Each reading comes when it comes, and may fail alone. */
+/** The figures of the owner centre. Each reading comes when it comes, and may fail alone. */
 export function useOwnerFigures() {
   const { othersid, isOwn } = useViewedShop()
   const { last, keep } = useLastSeen(known)
   const figures = reactive(last ?? unknown())
   keep(figures)
-  /** Who comes back hasn't asked for anything: a lost connection isn't told again. */
+  /** A lost connection is told once, not again to somebody who only comes back. */
   const options = { quiet: false }
 
   async function readSummary() {

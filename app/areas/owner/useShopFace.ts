@@ -10,7 +10,7 @@ import { request, succeeded } from '@/server/request'
 import { uploadToStorage } from '@/server/upload'
 import { noteOwnShop } from '@/areas/accounts/savedAccounts'
 
-/** What others see of the own shop, as the settings show and change it. */
+/** The face of the own shop for others, as the settings show and change it. */
 export function useShopFace() {
   const { head, name } = { ...store.userInfo, ...store.storeInfo }
   const { phone, telephone, wechat: wechatAccount, wechatImage } = store.storeInfo
@@ -21,13 +21,13 @@ export function useShopFace() {
   const typing = ref(false)
   async function saveName() {
     if (!typing.value) return
-    // Whoever types on while this is under way says so anew.
+    // Typing on while this is under way marks it anew.
     typing.value = false
-    const { name } = face
-    const saved = await request.post('/api/shoppingMall/updateName', { name })
+    const newName = face.name
+    const saved = await request.post('/api/shoppingMall/updateName', { name: newName })
     if (!succeeded(saved)) return void (typing.value = true)
     toast('修改成功', { icon: 'success' })
-    noteOwnShop({ name })
+    noteOwnShop({ name: newName })
   }
   onClose(saveName)
 
@@ -47,11 +47,11 @@ export function useShopFace() {
     }, '图片上传中')
   }
 
-  // The next opening begins with it.
-  onEvent('userInfo', ({ type, text }) => {
-    if (type === '2') remember({ autograph: text.replaceAll('\n', '') })
-    const field = { 3: 'telephone', 4: 'wechat' }[type]
-    if (field) remember({ storeInfo: { ...store.storeInfo, [field]: text } })
+  // The next opening begins with the new text.
+  onEvent('userInfo', ({ field, text }) => {
+    if (field === 'autograph') remember({ autograph: text.replaceAll('\n', '') })
+    if (field === 'telephone') remember({ storeInfo: { ...store.storeInfo, telephone: text } })
+    if (field === 'wechatAccount') remember({ storeInfo: { ...store.storeInfo, wechat: text } })
   })
 
   return { face, typing, saveName, changeHead }

@@ -10,7 +10,7 @@ const groupsOf = <Row>(rows: Row[], nameOf: (row: Row) => string) => {
   return [...groups.values()]
 }
 
-/** What was paid in, by month with its total, and there by what it was for; in the order in which it comes. */
+/** Payments by month with its total, and there by their orders, as they come. */
 export const byMonth = (rows: GoodsRechargeRecord[]) =>
   groupsOf(rows, ({ createTime }) => createTime.slice(0, 7)).map((month) => ({
     month: month[0]!.createTime.slice(0, 7),

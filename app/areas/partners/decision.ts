@@ -1,8 +1,8 @@
 import { onFrame, openSocket } from '@/server/socket'
 
 /**
- * Whoever waits for a shop's decision sees it as soon as it is there, also those who came by a link and
- * haven't been at their own home yet.
+ * An applicant sees the shop's decision as soon as it is there, also after coming by a link, without
+ * having been at the own home.
  */
 export function onDecision(waits: () => boolean, load: () => void) {
   openSocket()

@@ -3,7 +3,7 @@ import { partnerPicture } from '@/areas/sharing/drawnByServer'
 import { account, mayI } from '@/session/account'
 import { store } from '@/session/store'
 
-/** What an invitation to become a partner says: of the own shop, or of the one that it sells for. */
+/** An invitation to become a partner: of the own shop, or of the one that it sells for. */
 export function invitation() {
   const { companyId, upperId } = account()
   const { userId } = store.userInfo

@@ -1,3 +1,4 @@
+import { programmeOwners } from '@contract/rules/partner'
 import { expertCard } from './invitation'
 import { miniProgramCard } from '@/platform/share'
 import { tell, whileBusy } from '@/shell/feedback'
@@ -8,8 +9,11 @@ import { store } from '@/session/store'
 /** Shares the invitation of the shop whose programme it is, once there is one. */
 export async function inviteExperts() {
   const ofUpper = !mayI('leadExperts')
-  const wish = { type: ofUpper ? '2' : '1' } as const
-  const reply = await whileBusy(() => request.get('/api/expertApi/doGetExpertConfigByUserId', wish))
+  const reply = await whileBusy(() =>
+    request.get('/api/expertApi/doGetExpertConfigByUserId', {
+      type: ofUpper ? programmeOwners.upper : programmeOwners.caller,
+    }),
+  )
   if (!succeeded(reply)) return
   if (!reply.data.expertConfig)
     return tell(ofUpper ? '您的上级未开启达人功能' : '您尚未开启达人功能')

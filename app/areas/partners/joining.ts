@@ -1,5 +1,6 @@
 import type { PaymentStart } from '@contract/families/mallOrderApi'
 import { toCents, yuan } from '@contract/rules/money'
+import { payStates, rechargeWays } from '@contract/rules/wallet'
 import { request, succeeded, type Reply } from '@/server/request'
 import { readApplication, readExpertSettings, readOwnAccount, readPartnerFee } from './reads'
 
@@ -11,33 +12,33 @@ export interface Application {
   wechat?: string
   address: string
 }
-export type PayType = '1' | '2' | '4'
+type Way = keyof typeof rechargeWays
 interface Payment {
-  payType: PayType
+  way: Way
   payPassword: string
-  /** As it was shown. */
+  /** The price that was shown. */
   price: string
 }
 type Started = PaymentStart & { payId?: string }
 
-/** What is paid to a shop: to join it, in whichever role, or ahead as its customer. */
+/** A payment to a shop: to join it, in whichever role, or ahead as its customer. */
 export interface Joining {
   shopId: string
-  payTypes: readonly PayType[]
-  /** Below the sum. */
+  ways: readonly Way[]
+  /** Stands below the sum. */
   note: string
-  /** How many screens lead here from the shop. */
+  /** The number of screens that lead here from the shop. */
   screens: number
-  /** What it costs, in yuan. */
+  /** The price in yuan. */
   readPrice(): Promise<Reply<{ price: string }>>
   pay(payment: Payment): Promise<Reply<Started>>
-  /** The server knows, whatever was lost on the way; undefined where it can't be asked. */
+  /** The server's answer, whatever was lost on the way; undefined where it can't be asked. */
   isPaid(started?: Started): Promise<boolean | undefined>
 }
 
 const asPartner = ({ inviteShopUserId: shopId, ...form }: Application): Joining => ({
   shopId,
-  payTypes: ['2', '1', '4'],
+  ways: ['wechat', 'alipay', 'wallet'],
   note: '包含货款+品牌保证金',
   screens: 3,
   async readPrice() {
@@ -46,33 +47,34 @@ const asPartner = ({ inviteShopUserId: shopId, ...form }: Application): Joining 
     const { price, agencyFee } = reply.data
     return { ...reply, data: { price: yuan(toCents(price, 0) + toCents(agencyFee, 0)) } }
   },
-  pay: (payment) =>
+  pay: ({ way, ...payment }) =>
     request.post('/api/shoppingMall/distributorApplicationByCompany', {
       ...form,
       ...payment,
+      payType: rechargeWays[way],
       shopUserId: shopId,
     }),
   async isPaid() {
     const reply = await readApplication(shopId, { quiet: true })
-    return succeeded(reply) ? ['1', '2'].includes(reply.data.state) : undefined
+    return succeeded(reply) ? ['asked', 'granted'].includes(reply.data.state) : undefined
   },
 })
 
 const asExpert = ({ inviteShopUserId: shopId, wechat: _, ...form }: Application): Joining => ({
   shopId,
-  payTypes: ['2', '4'],
+  ways: ['wechat', 'wallet'],
   note: '',
   screens: 3,
   async readPrice() {
     const reply = await readExpertSettings(shopId)
     return succeeded(reply) ? { ...reply, data: { price: reply.data.thresholdAmount } } : reply
   },
-  pay: ({ payType, ...payment }) =>
+  pay: ({ way, ...payment }) =>
     request.post('/api/expertApi/becomeExpert', {
       ...form,
       ...payment,
       shopId,
-      payType: payType === '4' ? payType : '2',
+      payType: way === 'wallet' ? rechargeWays.wallet : rechargeWays.wechat,
     }),
   async isPaid() {
     const reply = await readOwnAccount({ quiet: true })
@@ -89,23 +91,23 @@ interface Recharge {
 /** A customer takes the offer that was shown. */
 export const asCustomer = ({ shopId, rechargePrice, givePrice }: Recharge): Joining => ({
   shopId,
-  payTypes: ['2', '1', '4'],
+  ways: ['wechat', 'alipay', 'wallet'],
   note: '',
   screens: 2,
   readPrice: async () => ({ code: '0000000', msg: '', data: { price: rechargePrice } }),
-  pay: ({ payType, payPassword }) =>
+  pay: ({ way, payPassword }) =>
     request.post('/api/storedValueApi/submitOrder', {
       shopId,
       rechargePrice,
       givePrice,
-      payType,
+      payType: rechargeWays[way],
       payPassword,
     }),
   async isPaid({ payId } = {}) {
     if (!payId) return false
     const path = '/api/storedValueApi/doGetRechargeState'
     const reply = await request.get(path, { payId }, { quiet: true })
-    return succeeded(reply) ? reply.data.payState === '1' : undefined
+    return succeeded(reply) ? reply.data.payState === payStates.paid : undefined
   },
 })
 

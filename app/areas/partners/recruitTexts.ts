@@ -1,4 +1,4 @@
-/** What goes out with a poster that calls for partners; everybody words it anew. */
+/** Texts for a poster that calls for partners; everybody words them anew. */
 export const recruitTexts = [
   `🌸宝妈看过来🌸
 在家带娃，也能有一份自己的小事业！

@@ -1,6 +1,6 @@
-import { maybe, number, oneOf, shown, text, type RouteRow } from '@/shell/rows'
+import { maybe, number, oneOf, shown, text, word, type RouteRow } from '@/shell/rows'
 
-/** The shop to join, and who brought the user to it. */
+/** The shop to join, and the one who brought the user to it. */
 const road = { inviteShopUserId: text, inviteUserId: text }
 const applicant = { name: text, phone: text, wechat: text, address: text }
 
@@ -19,8 +19,8 @@ export const partnersRoutes = {
   },
   'pages/shopMall/wantjoin': {
     screen: () => import('./screens/Programme.vue'),
-    /** 2: somebody was invited by the shop in view. */
-    query: { types: maybe(oneOf(1, 2)), inviteUserId: maybe(text) },
+    /** The own programme, or the one of the shop in view, which has invited somebody. */
+    query: { types: maybe(word({ own: 1, invited: 2 })), inviteUserId: maybe(text) },
     title: '合伙人申请',
     shape: 'form',
   },

@@ -4,7 +4,7 @@ import { whileBusy } from '@/shell/feedback'
 import { useReading } from '@/server/reading'
 import { store } from '@/session/store'
 
-/** Whose fee is being credited, and what that fee is: without it there is nothing to credit. */
+/** The partner whose fee is being credited, and that fee: without it there is nothing to credit. */
 export function useCredit<Partner>() {
   const { data: fee, load } = useReading(() => readPartnerFee(store.userInfo.userId))
   const partner = ref() as Ref<Partner | undefined>

@@ -1,12 +1,11 @@
-import type { PartnerSettings } from '@contract/families/shoppingMall/partners'
 import { discountFault, type Discounts } from '@contract/rules/partner'
 import { commissionRate } from '@contract/rules/price'
 import { toast } from '@/shell/feedback'
 import { request } from '@/server/request'
 import { useSettingsForm } from '@/server/settingsForm'
+import { readProgramme, type Programme } from './reads'
 
-export type DiscountForm = Discounts &
-  Pick<PartnerSettings, 'commissionRateOne' | 'commissionRateTwo'>
+export type DiscountForm = Discounts & Pick<Programme, 'commissionRateOne' | 'commissionRateTwo'>
 export type Zone = 'one' | 'two'
 
 const formOf = (kept: DiscountForm): DiscountForm => ({
@@ -17,23 +16,28 @@ const formOf = (kept: DiscountForm): DiscountForm => ({
   commissionRateOne: kept.commissionRateOne || '0',
   commissionRateTwo: kept.commissionRateTwo || '0',
 })
-const filled = (typed: DiscountForm) =>
-  Object.fromEntries(
-    Object.entries(typed).map(([name, text]) => [name, text.trim() || '0']),
-  ) as unknown as DiscountForm
+const trimmed = (typed: DiscountForm) =>
+  formOf({
+    oneDiscountA: typed.oneDiscountA.trim(),
+    oneDiscountB: typed.oneDiscountB.trim(),
+    twoDiscountA: typed.twoDiscountA.trim(),
+    twoDiscountB: typed.twoDiscountB.trim(),
+    commissionRateOne: typed.commissionRateOne.trim(),
+    commissionRateTwo: typed.commissionRateTwo.trim(),
+  })
 
-/** What the goods of the own shop cost, for buyers and for partners, and what is typed of it. */
+/** The form for the prices of the own goods, for buyers and for partners. */
 export function useDiscounts(faultOf: (typed: DiscountForm, kept?: DiscountForm) => string) {
-  const settings = useSettingsForm<PartnerSettings, DiscountForm>({
-    read: () => request.get('/api/shoppingMall/jumpDistributionSetting'),
+  const settings = useSettingsForm<Programme, DiscountForm>({
+    read: readProgramme,
     formOf,
     faultOf,
     notice: '保存中',
     done: '修改成功',
-    send: (typed) => request.post('/api/shoppingMall/setCommissionProportion', filled(typed)),
+    send: (typed) => request.post('/api/shoppingMall/setCommissionProportion', trimmed(typed)),
   })
 
-  /** What partners earn follows from the discounts, as long as these can be. */
+  /** The commission follows from the discounts, as long as these are possible. */
   function follow(zone: Zone, typed: string) {
     const fault = discountFault(typed)
     if (fault) return toast(fault)

@@ -30,7 +30,6 @@ export const productsRoutes = {
     title: '商品详情',
     shape: 'product',
     buttons: [{ text: '转发' }],
-    popups: { prodetailShare: 'popups/share' },
   },
   'pages/shopMall/creatpro/creatproduct': {
     screen: () => import('./screens/MallEditor.vue'),

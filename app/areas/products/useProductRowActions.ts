@@ -4,10 +4,10 @@ import { copyText } from '@/platform/clipboard'
 import { emitEvent } from '@/shell/events'
 import { ask, toast, whileBusy } from '@/shell/feedback'
 import { useScreen } from '@/shell/screen'
+import { toShareRecord } from '@/areas/sharing/shareRecords'
 import { savaImg } from '@/session/album'
 import { request, succeeded } from '@/server/request'
 import './events'
-import { shareProduct } from './shareProduct'
 import { useSellForShop } from './useSellForShop'
 import { useSpecSheet } from './useSpecSheet'
 import { readWholeProduct } from './reads'
@@ -18,9 +18,6 @@ interface ProductList {
 }
 
 interface Options {
-  /** The share window of this screen, and the name by which its stamper answers. */
-  popup: string
-  useType: 'index' | 'catemain' | 'cheap'
   /** After pinning the row moves to the top, or the list is asked for again. */
   afterPin?: 'move' | 'reload'
   /** After unpinning it stays, or the list is asked for again. */
@@ -33,9 +30,9 @@ interface Options {
  * The buttons of a product in a list. Only pinning, unlisting, editing and selling for somebody work
  * where the price is hidden from the viewer.
  */
-export function useProductRowActions(list: ProductList, options: Options) {
-  const { popup, useType, afterPin = 'move', afterUnpin = 'stay', afterCopy } = options
-  const { openScreen } = useScreen()
+export function useProductRowActions(list: ProductList, options: Options = {}) {
+  const { afterPin = 'move', afterUnpin = 'stay', afterCopy } = options
+  const { askWindow, openScreen } = useScreen()
   const specs = useSpecSheet()
   const sellForShop = useSellForShop()
 
@@ -97,7 +94,8 @@ export function useProductRowActions(list: ProductList, options: Options) {
 
     share: action('share', async (row) => {
       const reply = await readWholeProduct(row.shopProductId)
-      if (succeeded(reply)) await shareProduct(reply.data, popup, useType)
+      if (!succeeded(reply)) return
+      void askWindow('popups/share', { product: toShareRecord(reply.data), stamps: true })
     }),
 
     /** Shown at once, and taken back when the server refuses. */

@@ -68,11 +68,11 @@ export const sharingRoutes = {
 
 export const sharingPopups = {
   'popups/share': { screen: () => import('./popups/Share.vue'), ...fromBottom(200) },
-  'popups/shareNew': { screen: () => import('./popups/AlbumShare.vue'), ...fromBottom(200) },
-  'popups/sharehome': { screen: () => import('./popups/HomeShare.vue'), ...fromBottom(200) },
+  'popups/shareNew': { screen: () => import('./popups/ShopShare.vue'), ...fromBottom(200) },
+  'popups/sharehome': { screen: () => import('./popups/ShopShare.vue'), ...fromBottom(200) },
   'popups/shareTeam': { screen: () => import('./popups/TeamShare.vue'), ...fromBottom(200) },
   'popups/classifyShareNew': {
-    screen: () => import('./popups/CategoryShare.vue'),
+    screen: () => import('./popups/ShopShare.vue'),
     ...fromBottom(200),
   },
 } satisfies Record<string, PopupRow>

@@ -23,20 +23,14 @@ export interface ProductShareData {
   specsOne?: string
   specsTwo?: string
   list?: { color: string; sizeList?: { size: string; skuStock: string }[] }[]
-  /** Its pictures get the QR code stamped on before they go to a friend. */
-  drawCanvas?: boolean
-  /** Which `drawCanvas` of the screen stamps them. */
-  useType?: string
 }
 
 type SharedProduct = Omit<ProductShareData, 'createUserId' | 'albumType'> & { sourceUserId: string }
 
-/** A mall product; one with a `useType` gets its code stamped on by the `drawCanvas` of that type. */
-export const toShareRecord = (product: SharedProduct, useType?: string): ProductShareData => ({
+export const toShareRecord = (product: SharedProduct): ProductShareData => ({
   ...product,
   createUserId: product.sourceUserId,
   albumType: 0,
-  ...(useType && { drawCanvas: true, useType }),
 })
 
 /** A post in a team, on its way into the share window of whoever has a copy of it. */
@@ -72,18 +66,3 @@ export interface ShopShareData {
 /** One field of the first products, for `image` and `content`. */
 export const firstFour = <Field extends string>(rows: Record<Field, string>[], field: Field) =>
   inRecord(rows.slice(0, 4).map((row) => row[field]))
-
-declare module '@/shell/events' {
-  interface AppEvents {
-    /** Feeds the share window of a product. */
-    toShareData: ProductShareData
-    /** Feeds the share window of a shop, an album or a category. */
-    newShareData: ShopShareData
-    /** Feeds the share window of a post that stands in a team. */
-    teamShareData: TeamShareData
-    /** The share window wants the QR code on the pictures … */
-    toDrawCanvas: ProductShareData
-    /** … and gets their addresses. */
-    getDrawList: string[]
-  }
-}

@@ -1,9 +1,7 @@
-import { ref } from 'vue'
 import { ofRecord } from '@contract/rules/shareLinks'
 import { copyText } from '@/platform/clipboard'
 import { smallPicture } from '@/platform/pictureAddress'
 import { miniProgramCard, shareToWechat } from '@/platform/share'
-import { onHostEvent } from '@/shell/events'
 import { toast } from '@/shell/feedback'
 import { saveAndTell } from '@/session/album'
 import { drawn, shopPoster } from './drawnByServer'
@@ -11,14 +9,9 @@ import { cardPath } from './shareLinks'
 import type { ShareWay } from './ShareOptions.vue'
 import type { ShopShareData } from './shareRecords'
 
-/** Sends on the shop, album or category that the share window was handed. */
-export function useShopShare() {
-  const record = ref<ShopShareData>()
-  onHostEvent('newShareData', (given) => (record.value = given))
-
+/** Sends on the shop, album or category of a share window. */
+export function useShopShare(shop: ShopShareData) {
   return async function share(way: ShareWay) {
-    const shop = record.value
-    if (!shop) return
     const text = ofRecord(shop.content).join('\n')
     if (text) await copyText(text)
     if (way === 'link') {

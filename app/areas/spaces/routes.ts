@@ -22,11 +22,6 @@ export const spacesRoutes = {
     shape: 'posts',
     buttons: [{ text: '编辑' }, { text: '分享' }],
     pullDown: true,
-    popups: {
-      homeShareNews: 'popups/shareNew',
-      shareRaise: 'pages/home/subnvue/raise',
-      homeShare: 'popups/share',
-    },
   },
   'pages/home/editSpaceDet': {
     screen: () => import('./screens/GoodsEditor.vue'),

@@ -1,8 +1,8 @@
 import type { SpaceProduct } from '@contract/families/spaceAlbumApi'
 import { usePostSheet } from '@/areas/album/posts/usePostSheet'
 import { readWholeProduct } from '@/areas/products/reads'
-import { shareProduct } from '@/areas/products/shareProduct'
 import { useSpecSheet } from '@/areas/products/useSpecSheet'
+import { toShareRecord } from '@/areas/sharing/shareRecords'
 import { ask, toast, whileBusy } from '@/shell/feedback'
 import { onEvent } from '@/shell/events'
 import { useScreen } from '@/shell/screen'
@@ -14,7 +14,7 @@ import './events'
 
 /** The goods of a space with what can be done about them. `changed`: its counts may be others now. */
 export function useSpaceGoods(spaceAlbumId: string, changed: () => unknown) {
-  const { openScreen } = useScreen()
+  const { askWindow, openScreen } = useScreen()
   const wish = reactive({ queryKey: '', sort: '1' as '1' | '2' })
   const list = usePagedList<SpaceProduct>(
     (page, options) => {
@@ -57,7 +57,8 @@ export function useSpaceGoods(spaceAlbumId: string, changed: () => unknown) {
       whileBusy(() => saveAndTell(imageList, '已保存至相册'), '保存中'),
     async share({ id }: SpaceProduct) {
       const reply = await readWholeProduct(id)
-      if (succeeded(reply)) await shareProduct(reply.data, 'homeShare', 'space')
+      if (!succeeded(reply)) return
+      void askWindow('popups/share', { product: toShareRecord(reply.data), stamps: true })
     },
     async remove({ id: productId }: SpaceProduct) {
       if (!(await ask('确认删除', { ok: '删除' }))) return

@@ -20,14 +20,6 @@ export const storefrontRoutes = {
       { text: '教程' },
     ],
     pullDown: true,
-    popups: {
-      buyGoods: 'pages/home/subnvue/popup',
-      homeShare: 'popups/share',
-      shareRaise: 'pages/home/subnvue/raise',
-      homeFilter: 'pages/home/subnvue/filter',
-      homeClassify: 'pages/home/subnvue/classify',
-      homeShareNew: 'popups/sharehome',
-    },
   },
   'pages/home/piliang': {
     screen: () => import('./screens/BatchForwarding.vue'),
@@ -75,7 +67,6 @@ export const storefrontRoutes = {
     query: { guidetype: maybe(oneOf('cate')) },
     bar: 'custom',
     pullDown: true,
-    popups: { homeShare: 'popups/share' },
   },
   'pages/shopMall/friendShop': {
     screen: () => import('./screens/FriendShops.vue'),
@@ -116,10 +107,6 @@ export const storefrontRoutes = {
     /** Several names are comma-joined; without any it shows all products. */
     query: { name: maybe(text), id: maybe(text) },
     buttons: [{ text: '分享' }],
-    popups: {
-      classifyShareNew: 'popups/classifyShareNew',
-      homeShare: 'popups/share',
-    },
   },
   'pages/shopMall/person/ranking': {
     screen: () => import('./screens/Ranking.vue'),
@@ -128,14 +115,12 @@ export const storefrontRoutes = {
     title: '人气排行',
     shape: 'grid',
     buttons: [{ text: '分享' }, { text: '手动排序' }],
-    popups: { homeShare: 'popups/share' },
   },
   'pages/shopMall/cheap/index': {
     screen: () => import('./screens/Offers.vue'),
     title: '活动区',
     shape: 'products',
     buttons: [{ text: '转发   ' }, { text: '移到首页' }],
-    popups: { cheapShare: 'popups/share' },
   },
   'pages/shopMall/cheap/addpro': {
     screen: () => import('./screens/OfferAdding.vue'),

@@ -44,7 +44,7 @@ export function useShopActions(
     if (header.value?.shopObj.openDistribution === '0') return toast('卖家未开通合伙人功能')
     if (shop.isOwn) {
       if (account().kind === 'staff') return toast('当前员工状态,无法修改合伙人设置')
-      return openScreen('pages/shopMall/wantjoin', { types: 1 })
+      return openScreen('pages/shopMall/wantjoin', { types: 'own' })
     }
     if (!mayI('join')) return tell(refusalOf(account().kind, 'join'))
     if (header.value?.shopIsCompany !== '1') return toast('该店铺尚未开通此功能')

@@ -3,7 +3,6 @@ import { groupRoles } from '@contract/rules/group'
 import type { Allocation } from './reads'
 import {
   answers,
-  fromBottom,
   maybe,
   number,
   oneOf,
@@ -107,7 +106,6 @@ export const teamsRoutes = {
     title: '小组主页',
     shape: 'posts',
     buttons: [{ icon: 'invite' }, { icon: 'settings' }],
-    popups: { teamDetailPopup: 'pages/team/subnvue/popup' },
   },
   'pages/team/teamChat': {
     screen: () => import('./screens/TeamRoom.vue'),
@@ -161,7 +159,6 @@ export const teamsRoutes = {
     title: '我同步的',
     shape: 'posts',
     noKeyboardBar: true,
-    popups: { homeShare: 'popups/share' },
   },
   'pages/team/teamAdd': {
     screen: () => import('./screens/ListedMembers.vue'),
@@ -181,7 +178,6 @@ export const teamsRoutes = {
     screen: () => import('./screens/LabelledPosts.vue'),
     query: { id: text, teamId: text, name: text, role: maybe(word(groupRoles)) },
     shape: 'posts',
-    popups: { teamEssayListPopup: 'pages/team/subnvue/popup' },
   },
   'pages/team/teamEssayDetail': {
     screen: () => import('./screens/TeamPostDetail.vue'),
@@ -189,10 +185,6 @@ export const teamsRoutes = {
     query: { id: text, share: maybe(oneOf(1)) },
     title: '详情',
     shape: 'posts',
-    popups: {
-      teamEssayDetailPopup: 'pages/team/subnvue/popup',
-      teamEssayDetailShare: 'popups/shareTeam',
-    },
   },
   'pages/team/teamLabel': {
     screen: () => import('./screens/TeamLabels.vue'),
@@ -209,6 +201,9 @@ export const teamsRoutes = {
 export const teamsPopups = {
   'pages/team/subnvue/popup': {
     screen: () => import('./popups/TeamPostWindow.vue'),
-    ...fromBottom(798),
+    at: 'bottom',
+    width: '100%',
+    // A plain member has one row of deeds, the captain three.
+    height: 'auto',
   },
 } satisfies Record<string, PopupRow>

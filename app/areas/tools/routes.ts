@@ -1,9 +1,9 @@
-import { answers, maybe, number, oneOf, text, type RouteRow } from '@/shell/rows'
+import { answers, maybe, number, text, word, type RouteRow } from '@/shell/rows'
 
 export const toolsRoutes = {
   'pages/webview': {
     screen: () => import('./screens/WebPage.vue'),
-    query: { url: text, type: maybe(oneOf(1, 2)) },
+    query: { url: text, type: maybe(word({ service: 1, privacy: 2 })) },
     noRebound: true,
   },
   'pages/imageCropper': {
@@ -15,10 +15,10 @@ export const toolsRoutes = {
       rectWidth: maybe(number),
       rectHeight: maybe(number),
       fileType: maybe(text),
-      /** Whatever else tells the asker which picture it was. */
+      /** Tells the asker which picture it was. */
       place: maybe(number),
     },
-    /** The local address of what was cut out. */
+    /** The local address of the part that was cut out. */
     answers: answers<string>(),
     title: '图像裁剪',
   },

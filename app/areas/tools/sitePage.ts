@@ -1,4 +1,4 @@
-/** Whether a page belongs to our web site: under the app's own titles no other may be shown. */
+/** Only pages of our web site may be shown under the app's own titles. */
 export function isSitePage(address: string, site: string) {
   try {
     return new URL(address).href.startsWith(`${site}/`)

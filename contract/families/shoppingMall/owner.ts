@@ -10,7 +10,7 @@ export interface OrderCounters {
   saleAfterNum: string
 }
 
-/** The signed-in account in its owner centre. */
+/** The signed-in account as the owner centre shows it. */
 export interface MallUserInfo {
   head: string
   name: string
@@ -47,7 +47,7 @@ export interface MallUserInfo {
 
 type Flag = '0' | '1'
 
-/** Parts of a shop's front that can be switched on. */
+/** The parts of a shop's front that visitors see. */
 export interface ShopLayoutSettings {
   openDiscount: Flag
   openDistributionEntrance: Flag

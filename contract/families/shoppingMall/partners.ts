@@ -3,7 +3,7 @@ import { answers, get, post, postJson } from '../../operation'
 import type { Discounts, PartnerFee } from '../../rules/partner'
 import type { PaymentStart } from '../mallOrderApi'
 
-/** A partner's money with suppliers, in yuan. */
+/** The money that a partner keeps with suppliers, in yuan. */
 export interface GoodsPaymentBalance {
   price: string
   usePrice: string
@@ -14,7 +14,7 @@ export interface GoodsPaymentBalance {
   surplusAgencyFee: string
 }
 
-/** A shop's programme for partners, their part in per cent. Texts are "" where nothing is set. */
+/** A shop's programme for partners, with commissions in per cent. Texts are "" where nothing is set. */
 export interface PartnerSettings extends Discounts {
   openDistribution: '0' | '1'
   /** The way to apply stands on the mall home. */
@@ -87,7 +87,7 @@ export interface GoodsRechargeRecord {
   createTime: string
 }
 
-/** Somebody's income from one order. */
+/** Somebody's earnings from one order. */
 export interface PartnerOrder {
   head: string
   name: string
@@ -157,7 +157,7 @@ export const partners = {
   jumpDistributionSetting: get({ userId: me }, answers<PartnerSettings>(), recruits),
   setDistributionSwitch: post({ userId: me, isOpen: flag }, undefined, recruits),
   setDistributionApplicationSwitch: post({ userId: me, isOpen: flag }, undefined, recruits),
-  /** Sets the part of partners; with the discounts it prices all goods anew. */
+  /** Sets the commissions; with the discounts it prices all goods anew. */
   setCommissionProportion: post(
     {
       userId: me,
@@ -198,7 +198,7 @@ export const partners = {
       shopUserId: id,
       payType: oneOf('1', '2', '4', '5'),
       payPassword: text(6),
-      /** As the applicant was shown it; another one is refused. */
+      /** The price that the applicant was shown; another one is refused. */
       price: optional(money),
       inviteUserId: optional(id),
     },
@@ -216,7 +216,7 @@ export const partners = {
     undefined,
     recruits,
   ),
-  /** Payments of a partner of the caller. */
+  /** The payments of a partner of the caller. */
   'v2/doGetDistributionGoodsRecord': get(
     { userId: id },
     answers<{ list: GoodsRechargeRecord[] }>(),

@@ -33,7 +33,7 @@ export async function accountOf(db: Db, userId: string) {
   return found(row, '账号不存在')
 }
 
-/** Who somebody is, until the transaction has ended: two changes at once take turns. */
+/** Somebody's account, locked until the transaction has ended: two changes at once take turns. */
 export async function lockedPerson(db: Db, userId: string) {
   const [row] = await db.select().from(account).where(eq(account.id, userId)).for('update')
   return personOf(found(row, '该用户已注销'))

@@ -1,5 +1,6 @@
 import { randomInt } from 'node:crypto'
 import { and, count, desc, eq, gt, isNotNull, isNull, lt, sql } from 'drizzle-orm'
+import { codePurposes, type CodePurpose } from '@contract/rules/signIn'
 import { ago, day, minute, now } from '../../clock'
 import type { Db } from '../../db/connection'
 import { smsCode } from '../../db/schema'
@@ -8,11 +9,8 @@ import { newId } from '../../ids'
 import { CountedRefusal, refuse } from '../../refusal'
 import { settings } from '../../settings'
 
-/**
- * What a code is for: "1" a new account, "2" a new password, "3" signing in, "4" other checks,
- * "5" binding WeChat; "old" and "new" are the two phones of a change of phone.
- */
-export type CodeType = '1' | '2' | '3' | '4' | '5' | 'old' | 'new'
+/** The purpose of a code, as the tables have it; "old" and "new" are the two phones of a change of phone. */
+export type CodeType = (typeof codePurposes)[CodePurpose] | 'old' | 'new'
 
 const lifetime = 10 * minute
 const mostTries = 5
@@ -36,7 +34,7 @@ export async function sendCode(db: Db, phone: string, type: CodeType) {
   const code = String(randomInt(1_000_000)).padStart(6, '0')
   await db.insert(smsCode).values({ id: newId(), phone, type, code, sentTime: time })
   await db.delete(smsCode).where(lt(smsCode.sentTime, ago(2 * day)))
-  // No gateway is connected: who runs the server reads the code here or on the operator desk.
+  // No gateway is connected: the server's operator reads the code here or on the operator desk.
   if (!settings.production && !settings.testMode) console.info(`短信验证码 ${phone}: ${code}`)
 }
 
@@ -91,7 +89,7 @@ export async function useAcceptedCode(db: Db, phone: string, type: CodeType, by 
   if (used.length === 0) refuse('验证码已失效，请重新获取')
 }
 
-/** Whether the last code that was sent has done its work just now: an answer may have been lost. */
+/** The last code has done its work just now: its answer may have been lost. */
 export async function wasJustUsed(db: Db, phone: string, type: CodeType, code?: string, by = '') {
   const row = await latest(db, phone, type)
   if (!row?.usedTime || +now() - +row.usedTime > lifetime) return false

@@ -1,4 +1,4 @@
-/** What lists of stolen passwords begin with, as far as no rule below finds it. */
+/** The first entries of lists of stolen passwords, as far as no rule below finds them. */
 const common = new Set(
   `5201314 1314520 520520 woaini woaini1314 woaini520 iloveyou loveyou password password1 passw0rd
   p@ssw0rd qwerty qwerty123 qwertyuiop asdfgh asdfghjkl asdfasdf zxcvbn zxcvbnm qazwsx qazwsxedc
@@ -14,7 +14,7 @@ const digits = '01234567890123456789'
 const isRow = (text: string) =>
   digits.includes(text) || [...digits].reverse().join('').includes(text)
 
-/** Whether a thief would try it among the first, at anybody or at the owner of this phone. */
+/** A thief would try such a password among the first, at anybody or at the owner of this phone. */
 export function isCommon(password: string, phone: string) {
   const plain = password.toLowerCase()
   if (common.has(plain) || phone.includes(plain)) return true

@@ -5,9 +5,9 @@ type Act = (db: Db, userId: string) => Promise<unknown>
 const joined: Act[] = []
 const renamed: Act[] = []
 
-/** What a subject has ready for a new account. */
+/** The part of a subject when an account is new. */
 export const onJoin = (act: Act) => void joined.push(act)
-/** What follows when a shop has another name, or somebody has a shop now. */
+/** Called when a shop has another name, or somebody has a shop now. */
 export const onRename = (act: Act) => void renamed.push(act)
 
 const all = (acts: Act[]) => async (db: Db, userId: string) => {

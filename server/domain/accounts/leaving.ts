@@ -1,11 +1,11 @@
 import type { PgColumn, PgTable } from 'drizzle-orm/pg-core'
 import type { Db } from '../../db/connection'
 
-/** What a subject has to do with somebody who gives the account up. */
+/** The part of a subject when somebody gives the account up. */
 export interface Leaving {
   /** Ends at once what others could still begin with this account. */
   close?(db: Db, userId: string): Promise<unknown>
-  /** What would be lost, to its owner or to others, in words for the owner; "" when it may go. */
+  /** The loss to the owner or to others, in words for the owner; "" when the account may go. */
   tie?(db: Db, userId: string): Promise<string>
   /** Whatever belongs to one person alone, by its `userId`. */
   owns?: (PgTable & { userId: PgColumn })[]

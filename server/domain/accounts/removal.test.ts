@@ -5,7 +5,7 @@ import * as schema from '../../db/schema'
 import '../../families'
 import { leavings } from './leaving'
 
-/** What stays under the bare id of somebody who left: the books, the shop's row, what others see. */
+/** Rows that stay under the bare id of somebody who left: the books, the shop's, those that others see. */
 const staying = new Set([
   'share',
   'payment',

@@ -33,19 +33,19 @@ export async function eraseRemovedAccounts(db: Db) {
     .where(and(isNotNull(account.removalTime), lt(account.removalTime, now())))
   let erased = 0
   for (const { id } of asked)
-    await transaction(db, async (db) => {
-      const [row] = await db.select().from(account).where(eq(account.id, id)).for('update')
+    await transaction(db, async (tx) => {
+      const [row] = await tx.select().from(account).where(eq(account.id, id)).for('update')
       if (!row?.removalTime || removedAt(row.removalTime) > now()) return
       // An order may have been on its way when the account was given up: it is waited for.
-      if (await tiesOf(db, id)) return
-      await erase(db, id, row.phone)
+      if (await tiesOf(tx, id)) return
+      await eraseAccount(tx, id, row.phone)
       erased++
     })
   // Their pictures go at once; a shop that sells the same goods keeps those it names.
   if (erased) await forgetUnnamedFiles(db)
 }
 
-async function erase(db: Db, id: string, phone: string) {
+async function eraseAccount(db: Db, id: string, phone: string) {
   const nothing = { passwordHash: '', payPasswordHash: '', head: '', autograph: '', telephone: '' }
   const nobody = { wechat: '', wechatImage: '', wechatName: '', birthday: '', sex: '' }
   const alone = { sysLevel: '99', companyId: '', jumpShopId: '', staffName: '', isExpert: false }

@@ -87,11 +87,19 @@ export async function listAddresses(
   return { list: rows.map(addressRecord), total: all!.total }
 }
 
-function composed({ type, name, phone, province, city, region, address }: Values) {
+function composed({ type, name, phone, province, city, region, address: street }: Values) {
   const names = namesOfRegion(province, city, region)
   if (!names.length) refuse(needs.receiver.region)
-  const allAddress = `${names.join('')} ${address.trim()}`
-  return { type, name: name.trim(), phone, province, city, region, address, allAddress }
+  return {
+    type,
+    name: name.trim(),
+    phone,
+    province,
+    city,
+    region,
+    address: street,
+    allAddress: `${names.join('')} ${street.trim()}`,
+  }
 }
 
 export async function addAddress(db: Db, userId: string, values: Values) {

@@ -8,9 +8,10 @@ import type { Person } from '../../../tests/people'
 import { ordered, payFromWallet } from '../../../tests/trading'
 import { post, sku, space } from '../../db/schema'
 import { newId } from '../../ids'
-import { isOffShelf, isOnShelf } from './seen'
 
 const { people, db } = await testServer()
+// Only now, because the settings are read with the first import.
+const { isOffShelf, isOnShelf } = await import('./seen')
 
 const sizes = [
   { size: 'S', sizeType: 1, sizeTotal: 1 },
@@ -363,7 +364,9 @@ test('what was taken down is gone for others and marked among their favourites',
   expect(await marked()).toMatchObject({ state: '0', content: '', strings: [] })
   expect((await spec(b, id)).msg).toBe('该商品已下架或不存在')
   const talk = { productId: id, type: '3', content: '还有吗' } as const
-  expect((await b.post('/api/productAlbumApi/addCommentsInfo', talk)).code).toBe('0000001')
+  expect((await b.post('/api/productAlbumApi/addCommentsInfo', talk)).msg).toBe(
+    '该动态已下架或不存在',
+  )
 })
 
 test('who doesn’t want to see somebody’s posts finds none in their album, and may think again', async () => {

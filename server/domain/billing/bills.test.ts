@@ -98,7 +98,9 @@ test('a book is closed to everybody else, and nobody bills the goods of others',
   expect((await other.postJson(`${own}/submitNewOrder`, stolen)).msg).toContain('规格已变化')
   const named = { ...stolen, order: { ...stolen.order, buyId: customer.id } }
   expect((await other.postJson(`${own}/submitNewOrder`, named)).msg).toBe('客户不存在')
-  expect((await other.get(`${company}/getCustomerList`, { queryKey: '' })).code).not.toBe('0000000')
+  expect((await other.get(`${company}/getCustomerList`, { queryKey: '' })).msg).toBe(
+    '您没有权限进行此操作',
+  )
 })
 
 test('a bill that was sent on is read with its link alone', async () => {

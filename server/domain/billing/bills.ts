@@ -2,6 +2,7 @@ import { randomBytes } from 'node:crypto'
 import { and, asc, count, desc, eq, sql } from 'drizzle-orm'
 import type { BillDetail, BilledGoods, SalesBill, SharedBill } from '@contract/families/billRecords'
 import type { Sheet } from '@contract/operation'
+import { billLocks, everywhere, yesNo } from '@contract/rules/bill'
 import { yuan } from '@contract/rules/money'
 import { needs } from '@contract/rules/needs'
 import { dayText, momentOf, now, timeText } from '../../clock'
@@ -17,7 +18,7 @@ import { findable, foundBy, most, nextNumber, priceLevels } from './book'
 import { customerOf, withLevels } from './customers'
 import { billableSizes, goodsColumns, levelPrices } from './goods'
 import { paidFor } from './revenue'
-import { everywhere, isOnePlace, moveIn, warehouseOf } from './warehouses'
+import { isOnePlace, moveIn, warehouseOf } from './warehouses'
 
 type Bill = typeof salesBill.$inferSelect
 type Line = typeof salesBillLine.$inferSelect
@@ -74,42 +75,40 @@ async function writtenLines(db: Db, bill: Bill, before: Line[], goods: BillForm[
   const ids = goods.map(({ skuId }) => skuId)
   const sizes = await billableSizes(db, bill.shopId, ids)
   return goods.map(({ skuId, num, price }, place) => {
-    const size = before.find((line) => line.skuId === skuId) ?? sizes.get(skuId)
-    const {
-      productId,
-      code,
-      image,
-      color,
-      tagPrice,
-      stocked,
-      size: name,
-    } = found(size, '商品规格已变化，请重新录入')
+    const known = before.find((line) => line.skuId === skuId) ?? sizes.get(skuId)
+    const size = found(known, '商品规格已变化，请重新录入')
     return {
       billId: bill.id,
       place,
       skuId,
       num,
       price,
-      productId,
-      code,
-      image,
-      color,
-      tagPrice,
-      stocked,
-      size: name,
+      productId: size.productId,
+      code: size.code,
+      image: size.image,
+      color: size.color,
+      size: size.size,
+      tagPrice: size.tagPrice,
+      stocked: size.stocked,
     }
   })
 }
 
-/** What comes back to the stock of these lines, or has to leave it. */
+/** The pieces of these lines that come back to the stock, or have to leave it. */
 const stockOf = (lines: Line[], sign: 1 | -1) =>
   lines.filter(({ stocked }) => stocked).map(({ skuId, num }) => ({ skuId, delta: sign * num }))
 
-/** For a bill that says something else now: each size once, and none that stays as it was. */
+/** The changes of a bill that was written anew: each size once, and none that stays as it was. */
 function netOf(changes: StockChange[]) {
   const sums = new Map<string, number>()
   for (const { skuId, delta } of changes) sums.set(skuId, (sums.get(skuId) ?? 0) + delta)
   return [...sums].map(([skuId, delta]) => ({ skuId, delta })).filter(({ delta }) => delta)
+}
+
+/** Keeps the moment of a bill that stays on its day; one of today is written now. */
+function billTimeFor(bill: Bill, day: string) {
+  if (bill.saved && day === dayText(bill.billTime)) return bill.billTime
+  return day === dayText(now()) ? now() : momentOf(day)
 }
 
 /**
@@ -123,33 +122,28 @@ export async function saveBill(db: Db, shopId: string, { goods, ...form }: BillF
   const before = await linesOf(db, bill.id)
   const lines = await writtenLines(db, bill, before, goods)
   const amount = sum(lines, ({ num, price }) => num * price)
-  const { freight = 0, createTime } = form
+  const { freight = 0 } = form
   if (!(amount + freight)) refuse(needs.ownBill.total)
   if (amount + freight > mostCents) refuse(needs.ownBill.totalIsSound)
-  const day = createTime.slice(0, 10)
-  const sameDay = bill.saved && day === dayText(bill.billTime)
-  const billTime = sameDay ? bill.billTime : day === dayText(now()) ? now() : momentOf(day)
 
   await db.delete(salesBillLine).where(eq(salesBillLine.billId, bill.id))
   if (lines.length) await db.insert(salesBillLine).values(lines)
-  const { customerId, customerName, staffName, staffCode = '', remark, deliverable } = form
-  const { freightMethod, logisticsName, logisticsNumber = '' } = form
   await db
     .update(salesBill)
     .set({
       saved: true,
       warehouseId,
-      billTime,
-      customerId,
-      customerName,
+      billTime: billTimeFor(bill, form.createTime.slice(0, 10)),
+      customerId: form.customerId,
+      customerName: form.customerName,
       region: customer?.region ?? '',
-      staffName,
-      staffCode,
-      remark,
-      freightMethod,
-      logisticsName,
-      logisticsNumber,
-      deliverable,
+      staffName: form.staffName,
+      staffCode: form.staffCode ?? '',
+      remark: form.remark,
+      freightMethod: form.freightMethod,
+      logisticsName: form.logisticsName,
+      logisticsNumber: form.logisticsNumber ?? '',
+      deliverable: form.deliverable,
       freight,
       goods: amount,
       pieces: sum(lines, ({ num }) => num),
@@ -173,7 +167,7 @@ export async function setDeliverable(db: Db, shopId: string, id: string, deliver
   await db.update(salesBill).set({ deliverable }).where(eq(salesBill.id, id))
 }
 
-/** What a back office does with bills: it locks them, and marks those that were printed. */
+/** A back office locks bills, and marks those that were printed. */
 export async function markBill(db: Db, id: string, mark: 'locked' | 'printed', on: boolean) {
   const [bill] = await db
     .update(salesBill)
@@ -182,8 +176,6 @@ export async function markBill(db: Db, id: string, mark: 'locked' | 'printed', o
     .returning({ code: salesBill.code })
   return found(bill, '单据不存在').code
 }
-
-const yesNo = (is: boolean) => (is ? '1' : '0')
 
 const billRecord = (row: Bill, warehouseName = ''): SalesBill => ({
   id: row.id,
@@ -211,10 +203,10 @@ const billRecord = (row: Bill, warehouseName = ''): SalesBill => ({
   logisticsNumber: row.logisticsNumber,
   goodsPrice: yuan(row.goods),
   orderPrice: yuan(row.goods + row.freight),
-  isDeliverGoods: yesNo(row.deliverable),
+  isDeliverGoods: yesNo[row.deliverable ? 'yes' : 'no'],
 
-  lock: yesNo(row.locked),
-  orderPrint: yesNo(row.printed),
+  lock: billLocks[row.locked ? 'locked' : 'open'],
+  orderPrint: yesNo[row.printed ? 'yes' : 'no'],
 })
 
 export interface BillsWish extends PageWish, Days {
@@ -254,7 +246,7 @@ export async function listBills(db: Db, shopId: string, wish: BillsWish) {
   return { orderList: await page(db, shopId, wish), orderTotal: total!.count }
 }
 
-/** For whom the bill with this number is; whoever is still typing it hears of nobody. */
+/** The customer of the bill with this number. While it is being typed there is none. */
 export async function buyerOfBill(db: Db, shopId: string, code: string) {
   const [row] = await db
     .select({ id: salesBill.customerId, name: salesBill.customerName })
@@ -264,7 +256,7 @@ export async function buyerOfBill(db: Db, shopId: string, code: string) {
   return { buyId: id, khId: id, lwdwId: id, buyName: name, name }
 }
 
-/** What these products cost today, and of whom and what kind they are. */
+/** Today's prices of these products, with their brands and kinds. */
 async function factsOf(db: Db, shopId: string, lines: Line[]) {
   const ids = [...new Set(lines.map(({ productId }) => productId))]
   if (!ids.length) return () => undefined
@@ -276,14 +268,14 @@ async function factsOf(db: Db, shopId: string, lines: Line[]) {
     .innerJoin(account, eq(account.id, content.ownerId))
     .where(sql`${listed.id} = any(${sql.param(ids)})`)
   const facts = new Map(
-    rows.map(({ id, brand, type, content }) => {
-      return [id, { brand, type, ...levelPrices(levels, content) }]
+    rows.map(({ id, brand, type, content: goods }) => {
+      return [id, { brand, type, ...levelPrices(levels, goods) }]
     }),
   )
   return (id: string) => facts.get(id)
 }
 
-/** Its goods by product and colour. What is no longer listed costs what stands on the bill. */
+/** The goods of a bill by product and colour. Unlisted ones keep the price that stands on the bill. */
 async function goodsOf(db: Db, shopId: string, lines: Line[]) {
   const facts = await factsOf(db, shopId, lines)
   const rows = new Map<string, BilledGoods>()
@@ -330,7 +322,7 @@ export async function billDetail(db: Db, shopId: string, id: string): Promise<Bi
   }
 }
 
-/** What somebody sees who has the link. */
+/** The bill for people who were sent its link. */
 export async function sharedBill(db: Db, id: string, key: string): Promise<SharedBill> {
   const [row] = await db
     .select({ shopId: salesBill.shopId, shopName: account.name })
@@ -375,7 +367,7 @@ export async function billSheet(db: Db, shopId: string, wish: BillsWish): Promis
         row.logisticsName,
         row.logisticsNumber,
         row.staffName,
-        row.isDeliverGoods === '1' ? '是' : '否',
+        row.isDeliverGoods === yesNo.yes ? '是' : '否',
         row.remark,
       ]),
     ],

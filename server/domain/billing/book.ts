@@ -99,15 +99,15 @@ const provinces = provinceGroups.flatMap(({ list }) => list)
 
 /** A company's own names of regions, the latest first, then the provinces. */
 export async function regionsOf(db: Db, shopId: string) {
-  const own = (await bookOf(db, shopId))?.regions ?? []
-  return [...own, ...provinces.map(({ name }) => name)].map((typeName) => ({ typeName }))
+  const added = (await bookOf(db, shopId))?.regions ?? []
+  return [...added, ...provinces.map(({ name }) => name)].map((typeName) => ({ typeName }))
 }
 
 export async function addRegion(db: Db, shopId: string, region: string) {
   const known = await regionsOf(db, shopId)
   if (known.some(({ typeName }) => typeName === region)) return
-  const own = (await bookOf(db, shopId))?.regions ?? []
-  await changeBook(db, shopId, { regions: [region, ...own] })
+  const added = (await bookOf(db, shopId))?.regions ?? []
+  await changeBook(db, shopId, { regions: [region, ...added] })
 }
 
 /** The province in which a customer is: a company's own region tells none, but the address may. */
@@ -130,7 +130,7 @@ export async function priceLevels(db: Db, shopId: string) {
   ]
 }
 
-/** Everybody who writes in a company's book: its head and its staff. */
+/** The head of a company and its staff, who all write in its book. */
 export async function writersOf(db: Db, companyId: string) {
   const rows = await db
     .select({ code: account.id, name: account.name, staffName: account.staffName })
@@ -148,7 +148,7 @@ export async function writersOf(db: Db, companyId: string) {
   return rows.map(({ code, name, staffName }) => ({ code, name: staffName || name }))
 }
 
-/** What a search finds a record by; a shop's own records only. */
+/** The texts and words by which a search finds a record; a shop's own records only. */
 export const findable = (shopId: string, texts: string[]) => {
   const text = [...new Set(texts.filter(Boolean))].join('\n')
   return { text, words: listingWords(shopId, allWords(text)) }
@@ -168,7 +168,7 @@ export function foundBy(
   )
 }
 
-/** So many rows has a spreadsheet that asks for no page. */
+/** The rows of a spreadsheet that asks for no page. */
 export const most = 10_000
 
 onErase('billing', {

@@ -16,12 +16,12 @@ const customers = [
 ] as const
 
 const company = '云裳服饰总部'
-/** Who sells in a shop, and where money arrives. */
+/** The salespeople of a shop, and the account where its money arrives. */
 const sellers: Record<string, { staff: string[]; account: string }> = {
   林夕女装: { staff: ['林夕', '小周'], account: 'linxi_nvzhuang' },
   [company]: { staff: ['小雅', '阿强'], account: 'yunshang_hq' },
 }
-/** In whose book, how many days ago, for which customer, how many products and pieces of each size. */
+/** The days are those since a bill was written; `pieces` of each size. */
 const bills: [shop: string, days: number, customer: number, products: number, pieces: number][] = [
   ['林夕女装', 6, 0, 2, 5],
   ['林夕女装', 3, 1, 1, 12],
@@ -102,14 +102,16 @@ async function write(db: Db, world: DemoWorld, [shop, , buyer, count, num]: (typ
 
 /** The company keeps a part of its goods elsewhere. */
 async function fillWarehouses(db: Db, world: DemoWorld) {
-  const skus = world.products.filter(({ owner }) => owner === company).flatMap(({ skus }) => skus)
+  const sizes = world.products
+    .filter(({ owner }) => owner === company)
+    .flatMap((product) => product.skus)
   for (const [name, part] of [
     ['杭州仓', 0.5],
     ['广州仓', 0.2],
   ] as const) {
-    const id = await addWarehouse(db, world.idOf(company), name)
-    const changes = skus.map(({ id, stock }) => ({ skuId: id, delta: Math.floor(stock * part) }))
-    await moveIn(db, id, changes)
+    const warehouseId = await addWarehouse(db, world.idOf(company), name)
+    const changes = sizes.map(({ id, stock }) => ({ skuId: id, delta: Math.floor(stock * part) }))
+    await moveIn(db, warehouseId, changes)
   }
 }
 
@@ -126,9 +128,9 @@ async function sendGoods(db: Db, world: DemoWorld, shop: string) {
 
 export const seed: DemoStep = async (db, world) => {
   await fillWarehouses(db, world)
-  for (const shop of new Set(bills.map(([shop]) => shop)))
+  for (const shop of Object.keys(sellers)) {
     await at(world.daysAgo(30), () => openBook(db, world, shop))
-  for (const shop of ['林夕女装', company])
     await at(world.daysAgo(0.2), () => sendGoods(db, world, shop))
+  }
   for (const bill of bills) await at(world.daysAgo(bill[1]), () => write(db, world, bill))
 }

@@ -53,7 +53,7 @@ const foundRecord = ({ id, code }: { id: string; code: string }): FoundProduct =
 /** Goods without an article number go by their name. */
 const codeOf = sql<string>`coalesce(nullif(${product.code}, ''), ${product.name})`
 
-/** What a shop lists, by a part of the article number: of very many only the latest. */
+/** The listed products with a part of this article number: of very many only the latest. */
 export async function productsByCode(db: Db, shopId: string, search: string) {
   const parts = partsOf(search)
   const words = sql.param(listingWords(shopId, parts.flatMap(wordsIn)))
@@ -136,11 +136,11 @@ export async function productFor(
       colorName,
       sizeList: skus
         .filter(({ color }) => color === colorName)
-        .map((row) => ({
-          sizeName: sizeName(row),
-          stock: row.stock,
-          skuId: row.id,
-          spbmId: row.id,
+        .map((size) => ({
+          sizeName: sizeName(size),
+          stock: size.stock,
+          skuId: size.id,
+          spbmId: size.id,
         })),
     })),
   }
@@ -157,7 +157,7 @@ interface Billable {
   tagPrice: number | null
   weight: string
   pieces: number
-  /** What a partner sells lies with the supplier, who books it. */
+  /** A partner's goods lie with the supplier, who books them. */
   stocked: boolean
 }
 
@@ -165,7 +165,7 @@ interface Billable {
 export async function billableSizes(db: Db, shopId: string, skuIds: string[]) {
   if (!skuIds.length) return new Map<string, Billable>()
   const rows = await db
-    .select({ sku, content, listedId: listed.id })
+    .select({ size: sku, goods: content, listedId: listed.id })
     .from(sku)
     .innerJoin(content, eq(content.id, sku.productId))
     .innerJoin(
@@ -180,28 +180,28 @@ export async function billableSizes(db: Db, shopId: string, skuIds: string[]) {
       ),
     )
     .where(and(inArray(sku.id, skuIds), eq(listed.ownerId, shopId)))
-    // Where a product stands in spaces too, the front's own row is the last to be taken.
+    // The last row of a size counts: that of the front, where a product stands in spaces too.
     .orderBy(sql`${listed.spaceId} desc`)
   return new Map(
-    rows.map(({ sku, content, listedId }): [string, Billable] => [
-      sku.id,
+    rows.map(({ size, goods, listedId }): [string, Billable] => [
+      size.id,
       {
-        skuId: sku.id,
+        skuId: size.id,
         productId: listedId,
-        code: content.code || content.name,
-        color: sku.color,
-        image: content.images[0] ?? '',
-        size: sizeName(sku),
-        weight: content.weight,
-        tagPrice: sku.tagPrice ?? content.tagPrice,
-        pieces: sku.sizeTotal,
-        stocked: content.ownerId === shopId,
+        code: goods.code || goods.name,
+        color: size.color,
+        image: goods.images[0] ?? '',
+        size: sizeName(size),
+        weight: goods.weight,
+        tagPrice: size.tagPrice ?? goods.tagPrice,
+        pieces: size.sizeTotal,
+        stocked: goods.ownerId === shopId,
       },
     ]),
   )
 }
 
-/** What the shop's own rules ask for sending these to a customer. */
+/** The freight of these goods to a customer, by the shop's own rules. */
 export async function freightOf(
   db: Db,
   shopId: string,

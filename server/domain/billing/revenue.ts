@@ -1,6 +1,7 @@
-import { and, count, desc, eq, gt, isNull, sql } from 'drizzle-orm'
+import { and, count, desc, eq, gt, isNull, sql, type SQL } from 'drizzle-orm'
 import type { RevenueRecord } from '@contract/families/billRecords'
 import type { Sheet } from '@contract/operation'
+import { settlements, yesNo, type RevenueFilter } from '@contract/rules/bill'
 import { yuan } from '@contract/rules/money'
 import { momentOf, now, timeText } from '../../clock'
 import type { Db } from '../../db/connection'
@@ -79,7 +80,7 @@ export async function examineRecord(db: Db, id: string) {
   return found(row, '该账单已审核').code
 }
 
-/** It settles a payment, in whole or in part; what is settled in full nobody corrects any more. */
+/** A back office settles a payment, in whole or in part. After the whole nobody corrects it any more. */
 export async function settleRecord(db: Db, id: string, amount: number) {
   const [known] = await db
     .select()
@@ -119,33 +120,32 @@ const record = (row: Row): RevenueRecord => ({
 
   createUserName: row.createUserName,
   createTime: timeText(row.createTime),
-  examineSign: row.examineTime ? '1' : '0',
+  examineSign: yesNo[row.examineTime ? 'yes' : 'no'],
   examineTime: timeText(row.examineTime),
   examineUserName: row.examineTime ? '运营台' : '',
 
   writeOffAmount: yuan(row.writeOffAmount),
   writeOffTime: timeText(row.writeOffTime),
-  writeOffSign: row.writeOffTime ? '1' : '0',
+  writeOffSign: settlements[row.writeOffTime ? 'settled' : 'open'],
   writeOffUserName: row.writeOffAmount ? '运营台' : '',
 })
 
 export interface RecordsWish extends PageWish, Days {
-  /** "0" not looked at yet, "1" not settled, "2" settled in part; anything else is all. */
-  state?: string
+  only?: RevenueFilter
   queryKey: string
 }
 
-const states: Record<string, ReturnType<typeof and>> = {
-  '0': isNull(revenueRecord.examineTime),
-  '1': eq(revenueRecord.writeOffAmount, 0),
-  '2': and(gt(revenueRecord.writeOffAmount, 0), isNull(revenueRecord.writeOffTime)),
+const filters: Record<RevenueFilter, SQL | undefined> = {
+  unexamined: isNull(revenueRecord.examineTime),
+  unsettled: eq(revenueRecord.writeOffAmount, 0),
+  partlySettled: and(gt(revenueRecord.writeOffAmount, 0), isNull(revenueRecord.writeOffTime)),
 }
 
-const matching = (shopId: string, { state = '', queryKey, ...days }: RecordsWish) =>
+const matching = (shopId: string, { only, queryKey, ...days }: RecordsWish) =>
   and(
     eq(revenueRecord.shopId, shopId),
     sql`${revenueRecord.saved}`,
-    states[state],
+    only && filters[only],
     madeBetween(revenueRecord.statementTime, days),
     foundBy(revenueRecord, shopId, queryKey),
   )
@@ -175,7 +175,7 @@ export async function recordDetail(db: Db, shopId: string, id: string) {
   return record(found(row, '账单不存在'))
 }
 
-/** What was paid for a bill in all, as its last payment says it. */
+/** The last payment for a bill, with the sum of all. */
 export async function paidFor(db: Db, shopId: string, billCode: string) {
   const rows = await db
     .select()

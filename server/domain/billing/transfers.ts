@@ -1,7 +1,8 @@
 import { randomBytes } from 'node:crypto'
-import { and, count, desc, eq, isNull } from 'drizzle-orm'
+import { and, desc, eq, isNull } from 'drizzle-orm'
 import type { TransferDetail, TransferGoods, TransferOrder } from '@contract/families/openOrderApi'
 import type { Sheet } from '@contract/operation'
+import { transferStates } from '@contract/rules/bill'
 import { toCents, yuan } from '@contract/rules/money'
 import { now, timeText } from '../../clock'
 import type { Db } from '../../db/connection'
@@ -21,7 +22,7 @@ const record = ({ id, goods, createTime, receivedTime }: Row): TransferOrder => 
   createTime: timeText(createTime),
   updateTime: timeText(receivedTime),
   pushNum: sum(goods, ({ num }) => num),
-  state: receivedTime ? '1' : '0',
+  state: transferStates[receivedTime ? 'received' : 'sent'],
 })
 
 const matching = (shopId: string, days: Days) =>
@@ -40,16 +41,10 @@ function page(db: Db, shopId: string, wish: PageWish & Days) {
 
 export async function listTransfers(db: Db, shopId: string, wish: PageWish & Days) {
   const all = matching(shopId, wish)
-  const counted = (what: typeof all) =>
-    db
-      .select({ count: count() })
-      .from(transferOrder)
-      .where(what)
-      .then(([row]) => row!.count)
   return {
     list: (await page(db, shopId, wish)).map(record),
-    total: await counted(all),
-    newNum: await counted(and(all, isNull(transferOrder.receivedTime))),
+    total: await db.$count(transferOrder, all),
+    newNum: await db.$count(transferOrder, and(all, isNull(transferOrder.receivedTime))),
   }
 }
 
@@ -100,7 +95,7 @@ export async function deleteTransfer(db: Db, shopId: string, id: string) {
   found(row, '调拨单不存在')
 }
 
-/** Where a computer sends transfer orders to this shop. Nobody can guess it. */
+/** The address to which a computer sends transfer orders for this shop. Nobody can guess it. */
 export async function uploadAddress(db: Db, shopId: string) {
   const known = (await bookOf(db, shopId))?.uploadKey
   const key = known || randomBytes(12).toString('base64url')
@@ -131,14 +126,14 @@ export async function sendTransfer(db: Db, shopId: string, [heads = [], ...rows]
   )
   const lacking = columns.slice(0, needed).findIndex((column) => column < 0)
   if (lacking >= 0) refuse(`表格缺少"${transferHeads[lacking]}"一列，请使用模板`)
-  const own = await db
+  const sizes = await db
     .select({ sku, code: product.code, name: product.name, tagPrice: product.tagPrice })
     .from(sku)
     .innerJoin(product, eq(product.id, sku.productId))
     .where(and(eq(product.ownerId, shopId), isNull(product.deletedTime)))
   const key = (...parts: string[]) => JSON.stringify(parts.map((part) => part.trim()))
   const known = new Map(
-    own.map((row) => [key(row.code || row.name, row.sku.color, row.sku.size), row]),
+    sizes.map((row) => [key(row.code || row.name, row.sku.color, row.sku.size), row]),
   )
 
   const goods: TransferLine[] = []

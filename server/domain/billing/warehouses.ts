@@ -1,13 +1,13 @@
 import { and, asc, eq, inArray, sql } from 'drizzle-orm'
 import type { StockColour } from '@contract/families/billRecords'
+import { everywhere } from '@contract/rules/bill'
+import { brought } from '../../db/columns'
 import type { Db } from '../../db/connection'
 import { product, sku, warehouse, warehouseStock } from '../../db/schema'
 import { newId } from '../../ids'
 import { found, refuse } from '../../refusal'
 import type { StockChange } from '../products/stock'
 
-/** By this id the app names all places together. */
-export const everywhere = '50'
 export const isOnePlace = (id: string | undefined): id is string => Boolean(id) && id !== everywhere
 
 export async function warehousesOf(db: Db, companyId: string) {
@@ -22,11 +22,14 @@ export async function warehousesOf(db: Db, companyId: string) {
 /** One of the company's places; "" where none in particular was chosen. */
 export async function warehouseOf(db: Db, companyId: string, id: string | undefined) {
   if (!isOnePlace(id)) return ''
-  const own = and(eq(warehouse.id, id), eq(warehouse.companyId, companyId))
-  return found((await db.select().from(warehouse).where(own))[0], '仓库不存在').id
+  const [row] = await db
+    .select({ id: warehouse.id })
+    .from(warehouse)
+    .where(and(eq(warehouse.id, id), eq(warehouse.companyId, companyId)))
+  return found(row, '仓库不存在').id
 }
 
-/** What comes to a place and leaves it, each size once. The whole stock moves by `moveStock`. */
+/** Goods come to a place or leave it, each size once. The whole stock moves by `moveStock`. */
 export async function moveIn(db: Db, warehouseId: string, changes: StockChange[]) {
   if (!warehouseId || !changes.length) return
   await db
@@ -39,11 +42,11 @@ export async function moveIn(db: Db, warehouseId: string, changes: StockChange[]
     )
     .onConflictDoUpdate({
       target: [warehouseStock.warehouseId, warehouseStock.skuId],
-      set: { stock: sql`${warehouseStock.stock} + excluded.stock` },
+      set: { stock: sql`${warehouseStock.stock} + ${brought(warehouseStock.stock)}` },
     })
 }
 
-/** What each place has of a product, in the colours and sizes of the whole. */
+/** The stock of a product in each place, in the colours and sizes of the whole. */
 export async function stockByPlace(db: Db, companyId: string, colours: StockColour[]) {
   const places = await warehousesOf(db, companyId)
   const ids = colours.flatMap(({ sizeList }) => sizeList.map(({ skuId }) => skuId))

@@ -1,4 +1,4 @@
-import { eq } from 'drizzle-orm'
+import { eq, sql } from 'drizzle-orm'
 import { expect, test, vi } from 'vitest'
 import type { ChatMessage } from '@contract/families/chatApi'
 import { chatPhone, groupOf } from '../../../tests/chatPhone'
@@ -151,6 +151,56 @@ test('the list of groups tells the last message and what is unread', async () =>
   const row = { teamId: group, teamName: 'anna的群聊', num: 2, readNum: 2 }
   expect(data.list).toMatchObject([{ ...row, sendName: 'anna', lastMessage: 'hello', lastType: 1 }])
   expect((await anna.get('/api/teamChatApi/doGetMyTeamChatList')).data.list[0]!.readNum).toBe(0)
+})
+
+/** From now on the database fails at "never", and the first time at "once". */
+async function breakDatabase() {
+  // A sequence keeps counting when its transaction is undone.
+  await db.execute(sql`create sequence tries`)
+  await db.execute(sql`create function fail() returns trigger language plpgsql as $$ begin
+    if new.body = 'never' or (new.body = 'once' and nextval('tries') = 1) then
+      raise exception 'broken';
+    end if;
+    return new;
+  end $$`)
+  await db.execute(
+    sql`create trigger fails before insert on message for each row execute function fail()`,
+  )
+}
+
+test('after an error nothing overtakes: the phone comes back with all of it, until one message is given up', async () => {
+  const { anna, ben } = await people({ anna: {}, ben: { follows: ['anna'] } })
+  const group = await groupOf(anna, ben)
+  const b = await phoneOf(ben)
+  await breakDatabase()
+  const lines = ['first', 'once', 'second', 'never', 'third']
+  /** As phones do: whatever wasn't answered goes out again on each new connection, in its order. */
+  const unanswered = new Set(lines)
+  const refused: string[] = []
+  let connections = 0
+  while (unanswered.size) {
+    expect(++connections).toBeLessThan(9)
+    const a = await phoneOf(anna)
+    for (const line of unanswered) a.say(group, line)
+    await expect.poll(() => a.isClosed() || a.frames.length >= unanswered.size).toBe(true)
+    for (const { jsonType, key } of a.frames) {
+      unanswered.delete(key)
+      if (jsonType === 'messageRefused') refused.push(key)
+    }
+  }
+  await expect.poll(b.heard).toContain('third')
+  expect([...new Set(b.heard())]).toEqual(['first', 'once', 'second', 'third'])
+  expect(refused).toEqual(['never'])
+})
+
+test('what a phone said just before it left is stored', async () => {
+  const { anna, ben } = await people({ anna: {}, ben: { follows: ['anna'] } })
+  const group = await groupOf(anna, ben)
+  const [a, b] = await Promise.all([phoneOf(anna), phoneOf(ben)])
+  const lines = Array.from({ length: 20 }, (_, n) => `bye ${n}`)
+  for (const line of lines) a.say(group, line)
+  await a.close()
+  await expect.poll(b.heard).toEqual(lines)
 })
 
 // The embedded database belongs to one process.

@@ -6,8 +6,8 @@ import { account, chat, chatMember, pushSubscription, team } from '../../db/sche
 import { logError } from '../../log'
 import { sendPush, type Notice } from '../../push/push'
 
-/** The time after which everybody who looks at the conversation has read it. Tests wait less. */
-export const patience = { milliseconds: 3000 }
+/** In milliseconds: who looks at the conversation has read it by then. */
+const patience = 3000
 
 interface Said {
   /** The first place since the last notice. */
@@ -35,7 +35,7 @@ export function tellClosed(db: Db, chatId: string, newest: ChatMessage) {
     before.newest = newest
     return
   }
-  const timer = setTimeout(sendNow, patience.milliseconds, db, chatId)
+  const timer = setTimeout(sendNow, patience, db, chatId)
   waiting.set(chatId, { first: Number(newest.id), newest, timer })
 }
 

@@ -103,7 +103,7 @@ test('notices stand in two lists; those of orders are read once they were listed
   ])
   const read = (one: Person) =>
     one.get('/api/userInfoApi/doGetSystemMessageDetail', { messageId: news!.id })
-  expect((await read(ben)).code).not.toBe('0000000')
+  expect((await read(ben)).msg).toBe('内容不存在或已被删除')
   expect((await read(anna)).data).toMatchObject({ title: '维护通知', message: '今晚维护' })
   expect(await heads()).toEqual([['订单消息', '新订单', 0], ['系统消息', '申请未通过', 1], mass])
 })

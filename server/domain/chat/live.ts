@@ -10,7 +10,7 @@ import { chat, chatMember } from '../../db/schema'
 import { transaction } from '../../db/transaction'
 import { logError } from '../../log'
 import { tellClosedNow } from './closedPhones'
-import { receive, storedFrame } from './messages'
+import { receive, storedFrame, type NewMessage } from './messages'
 import { channel, startPassing, type Line } from './passing'
 import { identities } from './who'
 
@@ -109,6 +109,30 @@ const isStored = (address: string) => isThrow(address) || picture().safeParse(ad
 /** A hand or a die. It ends in the time of the throw, so that no two have one address. */
 const isThrow = (address: string) => /^\/static\/chat\/emoji\/\w+\.gif(\?\d+)?$/.test(address)
 
+/** How often a message couldn't be stored. */
+const failures = new Map<string, number>()
+const mostTries = 3
+
+/**
+ * Why a message isn't stored; "" when it is. An error means that the phone sends it again, with all that
+ * follows it: the last try answers instead, or nothing later would ever get through.
+ */
+async function store(db: Db, caller: Caller, message: NewMessage) {
+  const name = `${caller.userId} ${message.chatId} ${message.key}`
+  try {
+    const stored = await receive(db, caller, message)
+    failures.delete(name)
+    return stored ? '' : '您已被禁言或不在该聊天中'
+  } catch (error) {
+    const tries = (failures.get(name) ?? 0) + 1
+    if (failures.size > 10_000) failures.clear()
+    failures.set(name, tries)
+    if (tries < mostTries) throw error
+    logError('a message', error)
+    return '消息发送失败，请稍后再试'
+  }
+}
+
 type Heard = Record<string, unknown>
 
 /** A frame from a phone. Whatever it says, its sender is whom the connection belongs to. */
@@ -146,8 +170,8 @@ async function hearMessage(db: Db, phone: WebSocket, caller: Caller, frame: Hear
   if (body.length > longestMessage) return refused('内容太长，请分几次发送')
   const duration = storable(frame.duration).slice(0, 10)
   const orderId = storable(frame.demandGoodsOrderId).slice(0, 40)
-  const stored = await receive(db, caller, { chatId, key, type, body, duration, orderId })
-  if (!stored) refused('您已被禁言或不在该聊天中')
+  const why = await store(db, caller, { chatId, key, type, body, duration, orderId })
+  if (why) refused(why)
 }
 
 /** Answers how to stop. */

@@ -13,7 +13,7 @@ import type { Db } from '../../db/connection'
 import { account, companyLevel } from '../../db/schema'
 import { refuse } from '../../refusal'
 
-/** How many lower stores a company has at each of its levels. */
+/** Counts the lower stores of a company at each of its levels. */
 async function storesAt(db: Db, companyId: string) {
   const rows = await db
     .select({ level: account.sysLevel, num: sql<number>`count(*)::int` })

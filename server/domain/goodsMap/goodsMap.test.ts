@@ -104,7 +104,7 @@ test('each right allows what it says, on the server too', async () => {
   expect(await allowed(edit)).toEqual(editing)
   expect(await allowed(admin)).toEqual([...editing, 'ranks'])
 
-  // Who edits lets people in, but can't stop, delete or bring back any.
+  // An editor lets people in, but can't stop, delete or bring back any.
   const looking = (await entriesOf(admin, '2')).find(({ phone }) => phone === look.phone)!
   const settle = async (by: Person, state: '1' | '2') =>
     (await by.post('/api/regionUserApi/updateState', { id: looking.id, state })).msg
@@ -162,7 +162,7 @@ test('companies know nothing of each other, and a phone chooses among its own', 
 test('an administrator who is removed sees nothing more, and the last one stays', async () => {
   const { admin } = await people({ admin: { mapOf: '林夕' } })
   const { companyId, regionUserId } = admin.region!
-  const remove = (id: string) => transaction(db, (db) => removeAdministrator(db, id))
+  const remove = (id: string) => transaction(db, (tx) => removeAdministrator(tx, id))
   await expect(remove(regionUserId)).rejects.toThrow('请先添加另一位管理员')
   expect(await namesOf(admin)).toEqual([])
   await addAdministrator(db, companyId, { name: '王二', phone: '13800000003' })

@@ -3,6 +3,7 @@ import type { regionUserApi, RegionRank, RegionUser } from '@contract/families/r
 import type { Received } from '@contract/fields'
 import {
   entryKinds,
+  entryStates,
   mapRights,
   periodFault,
   rankLetters,
@@ -24,10 +25,10 @@ type Form = Received<(typeof regionUserApi)['addRegionUser']['fields']>
 type Entry = typeof regionUser.$inferSelect
 type Period = Pick<Entry, 'startTime' | 'endTime'>
 
-const kindOf = (type: '1' | '2') => (type === '1' ? 'store' : 'person')
+const kindOf = (type: RegionUser['type']) => (type === entryKinds.store ? 'store' : 'person')
 
 /**
- * What somebody finds in the roster: no administrators, only stores of their provinces, and no people
+ * The entries that somebody finds: no administrators, only stores of their provinces, and no people
  * where they may change nothing.
  */
 const seenBy = ({ companyId, kind, provinces, may }: Viewer) =>
@@ -38,20 +39,26 @@ const seenBy = ({ companyId, kind, provinces, may }: Viewer) =>
   )
 
 /** Thousands come at once: what no row tells stays in the database. */
-const { words, passwordHash, province, companyId, createTime, ...told } =
-  getTableColumns(regionUser)
+const {
+  words,
+  passwordHash,
+  province: itsProvince,
+  companyId,
+  createTime,
+  ...told
+} = getTableColumns(regionUser)
 
 function rowOf(entry: Pick<Entry, keyof typeof told>, ranks: RegionRank[]): RegionUser {
   const isStore = entry.kind === 'store'
-  const rank = ranks.find(({ rank }) => rank === entry.rank)
+  const rank = ranks.find((one) => one.rank === entry.rank)
   return {
     id: entry.id,
-    type: isStore ? '1' : '2',
+    type: isStore ? entryKinds.store : entryKinds.person,
     name: entry.name,
     phone: entry.phone,
     startTime: entry.startTime,
     endTime: entry.endTime,
-    state: entry.stopped ? '2' : '1',
+    state: entry.stopped ? entryStates.stopped : entryStates.open,
     shopName: entry.shopName,
     address: entry.address,
     longitude: entry.longitude,
@@ -77,7 +84,7 @@ export async function rosterOf(db: Db, viewer: Viewer, wish: Wish): Promise<Regi
       and(
         seenBy(viewer),
         eq(regionUser.kind, kindOf(type)),
-        state && eq(regionUser.stopped, state === '2'),
+        state && eq(regionUser.stopped, state === entryStates.stopped),
         rank ? eq(regionUser.rank, rank.toUpperCase()) : undefined,
         holdsAll(regionUser.words, queryKey),
       ),
@@ -126,7 +133,11 @@ async function personIn(db: Db, viewer: Viewer, form: Form, before?: Entry) {
     before && ne(regionUser.id, before.id),
   )
   if (await db.$count(regionUser, samePhone)) refuse('该手机号已有查询权限')
-  return { provinces, label, may: jurisdiction === '2' ? ('edit' as const) : ('look' as const) }
+  return {
+    provinces,
+    label,
+    may: jurisdiction === mapRights.edit ? ('edit' as const) : ('look' as const),
+  }
 }
 
 function soundPeriod({ startTime = '', endTime = '' }: Partial<Period>): Period {

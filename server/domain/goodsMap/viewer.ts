@@ -9,19 +9,17 @@ import { refuse } from '../../refusal'
 
 type Asking = Pick<Context, 'db' | 'caller'>
 
-const { id, companyId, kind, phone, startTime, endTime, stopped, may, provinces, passwordHash } =
-  regionUser
 const columns = {
-  id,
-  companyId,
-  kind,
-  phone,
-  startTime,
-  endTime,
-  stopped,
-  may,
-  provinces,
-  passwordHash,
+  id: regionUser.id,
+  companyId: regionUser.companyId,
+  kind: regionUser.kind,
+  phone: regionUser.phone,
+  startTime: regionUser.startTime,
+  endTime: regionUser.endTime,
+  stopped: regionUser.stopped,
+  may: regionUser.may,
+  provinces: regionUser.provinces,
+  passwordHash: regionUser.passwordHash,
   company: regionCompany.name,
 }
 
@@ -30,13 +28,13 @@ const peopleWith = (db: Db, phone: string) =>
   db
     .select(columns)
     .from(regionUser)
-    .innerJoin(regionCompany, eq(regionCompany.id, companyId))
-    .where(and(eq(regionUser.phone, phone), ne(kind, 'store')))
-    .orderBy(asc(regionUser.createTime), asc(id))
-/** Somebody at a company's map: what they may do there, and what they see. */
+    .innerJoin(regionCompany, eq(regionCompany.id, regionUser.companyId))
+    .where(and(eq(regionUser.phone, phone), ne(regionUser.kind, 'store')))
+    .orderBy(asc(regionUser.createTime), asc(regionUser.id))
+/** Somebody at a company's map, with their rights and their provinces. */
 export type Viewer = Awaited<ReturnType<typeof peopleWith>>[number]
 
-/** Why somebody may not look today; "" if they may. */
+/** The reason why somebody may not look today; "" if they may. */
 function reasonToStop({ stopped, startTime, endTime }: Viewer) {
   const today = dayText(now())
   if (stopped) return '您的查询权限已停止'
@@ -47,7 +45,7 @@ function reasonToStop({ stopped, startTime, endTime }: Viewer) {
 export const companiesOf = async (db: Db, phone: string) =>
   (await peopleWith(db, phone)).map(({ companyId, company }) => ({ companyId, company }))
 
-/** Whom a phone signs in as; without a company the first that lets them in. */
+/** The person as whom a phone signs in; without a company the first that lets them in. */
 export async function personWith(db: Db, phone: string, company = '') {
   const people = await peopleWith(db, phone)
   if (company) return people.find(({ companyId }) => companyId === company)
@@ -74,13 +72,13 @@ export async function openMap({ db, caller }: Asking, person: Viewer | undefined
   return sessionOf(person)
 }
 
-/** Who asks, as they stand at this moment; refuses those who may not, or not any more. */
+/** The caller as a viewer of the map at this moment; refuses those who may not look, or not any more. */
 export async function viewerOf({ db, caller }: Asking, needed: MapRight = 'look') {
   const [viewer] = await db
     .select(columns)
     .from(session)
-    .innerJoin(regionUser, eq(id, session.regionUserId))
-    .innerJoin(regionCompany, eq(regionCompany.id, companyId))
+    .innerJoin(regionUser, eq(regionUser.id, session.regionUserId))
+    .innerJoin(regionCompany, eq(regionCompany.id, regionUser.companyId))
     .where(eq(session.tokenHash, caller.tokenHash))
   if (!viewer) return refuse('请先登录控货系统')
   const reason = reasonToStop(viewer)
@@ -89,6 +87,5 @@ export async function viewerOf({ db, caller }: Asking, needed: MapRight = 'look'
   return viewer
 }
 
-/** Whether they see a province's stores. */
 export const seesProvince = (viewer: Viewer, province: string) =>
   viewer.kind === 'administrator' || viewer.provinces.includes(province)

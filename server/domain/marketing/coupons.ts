@@ -54,7 +54,7 @@ export async function usableCoupons(db: Db, userId: string, shopId: string) {
   return row!.total
 }
 
-/** Those that can still be used first. What was used is told by its order. */
+/** Usable coupons come first. Used ones are told by their orders. */
 export async function couponsOf(
   db: Db,
   userId: string,

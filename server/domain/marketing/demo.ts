@@ -1,4 +1,4 @@
-import { pushTargets } from '@contract/rules/coupon'
+import { pushTargets, validityKinds } from '@contract/rules/coupon'
 import { at, dayText, now } from '../../clock'
 import {
   packetTeam,
@@ -14,7 +14,7 @@ import { addTemplates, sendCoupons, takeFromShop, templatesOf } from './pushes'
 
 const terms: TeamTerms = {
   minCondition: 9900,
-  timeType: '2',
+  timeType: validityKinds.thatDay,
   startTime: '',
   endTime: '',
   captainNum: 2,

@@ -76,7 +76,7 @@ async function openBoxes(db: Db, id: string) {
   return { shopId, isOver, boxes: openBlindBox && !isOver ? boxes : [] }
 }
 
-/** Whether somebody has nothing to draw in a shop, or nothing more. */
+/** Somebody has nothing to draw in a shop, or nothing more. */
 export async function hasDrawn(db: Db, userId: string, id: string) {
   const { shopId, boxes } = await openBoxes(db, id)
   const own = and(eq(blindBoxDraw.shopId, shopId), eq(blindBoxDraw.userId, userId))

@@ -63,7 +63,9 @@ test('a coupon sent to a phone is its holder’s, who spends it or gives it to a
   const again = await g.post('/api/couponApi/giveMyCoupon', { userCouponId: given!.id })
   expect(again.msg).toBe('该优惠券已用于待付款订单，不能赠送')
   expect((await f.post('/api/couponApi/deleteCoupon', { id: own!.id })).code).toBe('0000000')
-  expect((await g.post('/api/couponApi/deleteCoupon', { id: given!.id })).code).not.toBe('0000000')
+  expect((await g.post('/api/couponApi/deleteCoupon', { id: given!.id })).msg).toBe(
+    '只能删除已过期或已赠送的优惠券',
+  )
 })
 
 test('of what several phones do with a coupon at once, one thing happens', async () => {

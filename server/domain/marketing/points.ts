@@ -11,7 +11,7 @@ import { onErase } from '../accounts/leaving'
 
 const forSigningIn = 5
 const drawCosts = 10
-/** Who has fewer doesn't draw yet. */
+/** The points that somebody needs to draw. */
 const drawFrom = 30
 
 type Prize = Omit<typeof pointPrize.$inferSelect, 'id' | 'place'>

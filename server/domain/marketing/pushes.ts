@@ -4,7 +4,15 @@ import type {
   PushCouponTemplate,
   ShopPushCoupon,
 } from '@contract/families/couponApi'
-import { couponRefusals, pushTargets, type PushTarget } from '@contract/rules/coupon'
+import {
+  couponRefusals,
+  pushTargets,
+  sentKinds,
+  sentStates,
+  templateStates,
+  type PushTarget,
+  type SentKindCode,
+} from '@contract/rules/coupon'
 import { isMobile } from '@contract/rules/mobile'
 import { yuan } from '@contract/rules/money'
 import { now, timeText } from '../../clock'
@@ -36,13 +44,13 @@ const worth = ({
 })
 
 /** The two kinds: without a threshold, and with one. */
-const ofKind = (table: typeof couponTemplate | typeof couponPush, kind: '1' | '2') =>
-  kind === '1' ? eq(table.minCondition, 0) : gt(table.minCondition, 0)
+const ofKind = (table: typeof couponTemplate | typeof couponPush, kind: SentKindCode) =>
+  kind === sentKinds.always ? eq(table.minCondition, 0) : gt(table.minCondition, 0)
 
 export async function templatesOf(
   db: Db,
   shopId: string,
-  kind: '1' | '2',
+  kind: SentKindCode,
 ): Promise<PushCouponTemplate[]> {
   const rows = await db
     .select()
@@ -53,7 +61,7 @@ export async function templatesOf(
     id: row.id,
     shopId,
     ...worth(row),
-    state: row.endTime > now() && row.left !== 0 ? '1' : '0',
+    state: row.endTime > now() && row.left !== 0 ? templateStates.open : templateStates.over,
   }))
 }
 
@@ -78,7 +86,7 @@ export async function addTemplates(db: Db, shopId: string, wishes: TemplateWish[
 const ownTemplate = (shopId: string, id: string) =>
   and(eq(couponTemplate.id, id), eq(couponTemplate.shopId, shopId))
 
-/** What was sent stays. */
+/** Coupons that were sent stay. */
 export async function deleteTemplate(db: Db, shopId: string, id: string) {
   await db.delete(couponTemplate).where(ownTemplate(shopId, id))
 }
@@ -126,7 +134,7 @@ const lastTaker = sql<string>`coalesce((
 export async function pushesOf(
   db: Db,
   shopId: string,
-  { kind, limit = 10, offset = 1 }: PageWish & { kind: '1' | '2' },
+  { kind, limit = 10, offset = 1 }: PageWish & { kind: SentKindCode },
 ): Promise<ShopPushCoupon[]> {
   const rows = await db
     .select({ push: couponPush, taker: lastTaker })
@@ -145,13 +153,13 @@ export async function pushesOf(
       ...worth(push),
       target: pushTargets[target],
       phone: phone || (target === 'oneOfThem' ? shown(taker) : ''),
-      state: taken ? '2' : '1',
+      state: taken ? sentStates.taken : sentStates.waiting,
       receivePhone: target === 'everybody' && taker ? shown(taker) + others : '',
     }
   })
 }
 
-/** Its link leads to nothing any more; what was taken stays with its people. */
+/** The link of a sending leads to nothing any more; coupons that were taken stay with their people. */
 export async function deletePush(db: Db, shopId: string, id: string) {
   const [gone] = await db
     .delete(couponPush)
@@ -175,7 +183,7 @@ export async function takersOf(
     )
     .innerJoin(account, eq(account.id, pushReceipt.userId))
     .where(eq(pushReceipt.pushId, pushId))
-    .orderBy(desc(pushReceipt.time))
+    .orderBy(desc(pushReceipt.time), desc(pushReceipt.userId))
     .limit(limit)
     .offset((offset - 1) * limit)
   const shown = await phonesOf(db, shopId)
@@ -219,7 +227,7 @@ export async function shopsOffer(db: Db, caller: Caller, id: string): Promise<Of
   }
 }
 
-/** Who comes at the same moment waits, so that no more are taken than there are. */
+/** People who come at the same moment take turns, so that no more are taken than there are. */
 export async function takeFromShop(db: Db, caller: Caller, id: string) {
   const [row] = await db.select().from(couponPush).where(eq(couponPush.id, id)).for('update')
   const push = row ?? gone()

@@ -1,6 +1,7 @@
 import { and, asc, count, eq } from 'drizzle-orm'
 import type { BlindBoxRow, BlindBoxSetting } from '@contract/families/couponApi'
 import type { HomeCouponSetting } from '@contract/families/shoppingMall/marketing'
+import { boxKinds, validityKinds } from '@contract/rules/coupon'
 import { yuan } from '@contract/rules/money'
 import { timeText } from '../../clock'
 import type { Db } from '../../db/connection'
@@ -10,7 +11,7 @@ import { found, refuse } from '../../refusal'
 import { periodOf } from './gifts'
 
 const boxRow = (row: typeof blindBox.$inferSelect): BlindBoxRow => ({
-  timeType: row.startTime ? '1' : '2',
+  timeType: row.startTime ? validityKinds.period : validityKinds.thatDay,
   startTime: timeText(row.startTime),
   endTime: timeText(row.endTime),
   num: String(row.num),
@@ -48,11 +49,17 @@ export async function setBlindBoxes(db: Db, shopId: string, wishes: BoxWish[]) {
     ({ type, num, coupAmount: amount = 0, minCondition = 0, ...wish }) => {
       if (!num) return []
       const box = { id: newId(), shopId, type, num }
-      if (type === '3') return box
+      if (type === boxKinds.empty) return box
       if (!amount) refuse('请输入优惠券金额')
-      if (type === '2' && !minCondition) refuse('请输入满减金额')
-      const period = wish.timeType === '1' ? periodOf(wish.startTime, wish.endTime) : {}
-      return { ...box, amount, minCondition: type === '2' ? minCondition : 0, ...period }
+      if (type === boxKinds.fromAmount && !minCondition) refuse('请输入满减金额')
+      const period =
+        wish.timeType === validityKinds.period ? periodOf(wish.startTime, wish.endTime) : {}
+      return {
+        ...box,
+        amount,
+        minCondition: type === boxKinds.fromAmount ? minCondition : 0,
+        ...period,
+      }
     },
   )
   await db.delete(blindBox).where(eq(blindBox.shopId, shopId))
@@ -88,7 +95,7 @@ interface FrontCoupon {
   total?: number
 }
 
-/** Who has collected one keeps it; a new count is one of all that were ever given. */
+/** Collected coupons stay with their people; a new count is one of all that were ever given. */
 export async function setFrontCoupons(db: Db, shopId: string, wishes: Record<Slot, FrontCoupon>) {
   for (const [n, slot] of slots.entries()) {
     const { minCondition = 0, amount = 0, total = 0 } = wishes[slot]

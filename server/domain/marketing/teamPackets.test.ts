@@ -43,15 +43,19 @@ test('three friends get a red packet at once, then the captain; a fourth comes t
   expect(reward).toBe('10')
   expect(looks.map((team) => team.teamActivityId)).toEqual(looks.map(() => teamActivityId))
 
-  expect((await join(captain, teamActivityId)).code).not.toBe('0000000')
+  expect((await join(captain, teamActivityId)).msg).toBe('不能领取自己发起的红包')
   expect((await join(a, teamActivityId)).data.reward).toBe('1')
   expect((await join(a, teamActivityId)).msg).toBe('您已领取过该红包')
   expect([await coupons(a), await coupons(captain)]).toEqual([1, 0])
 
-  // What was promised stays, whatever the owner offers from now on.
+  // The promise stays, whatever the owner offers from now on.
   await offer(shop, { total: 6, captainCouponNum: 0 })
   const rest = await Promise.all([b, c, d].map((friend) => join(friend, teamActivityId)))
-  expect(rest.map(({ code }) => code).toSorted()).toEqual(['0000000', '0000000', '0000001'])
+  expect(rest.map(({ msg }) => msg).toSorted()).toEqual([
+    '操作成功',
+    '操作成功',
+    '来晚了，红包已被抢完',
+  ])
   const full = await teamOf(captain, shop)
   expect(full.list.map((friend) => [friend.couponIndex, friend.reward])).toEqual([
     [1, '1'],

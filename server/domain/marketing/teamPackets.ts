@@ -1,5 +1,6 @@
 import { and, asc, eq } from 'drizzle-orm'
 import type { TeamActivitySetting, TeamRedPacket } from '@contract/families/couponApi'
+import { validityKinds } from '@contract/rules/coupon'
 import { yuan } from '@contract/rules/money'
 import { endOfToday, momentOf, now } from '../../clock'
 import type { Caller } from '../../context'
@@ -21,14 +22,14 @@ const teamSize = 3
 
 /** When coupons of these terms can be used, if they are given now. */
 const validity = ({ timeType, startTime, endTime }: TeamTerms) =>
-  timeType === '1'
+  timeType === validityKinds.period
     ? { startTime: momentOf(startTime), endTime: momentOf(endTime) }
     : { startTime: now(), endTime: endOfToday() }
 
 const goesOn = (terms: TeamTerms) => validity(terms).endTime > now()
 const captainsReward = ({ captainNum, captainAmount }: TeamTerms) => captainNum * captainAmount
 
-/** What the shop promises teams, while it stands. */
+/** The shop's present promise to teams. */
 export async function standingTerms(db: Db, shopId: string) {
   const [standing] = await db
     .select({ shopId: teamTerms.shopId, terms: teamTerms.terms })
@@ -131,7 +132,7 @@ export async function teamSetting(db: Db, shopId: string): Promise<TeamActivityS
 export async function setTeamTerms(db: Db, shopId: string, terms: TeamTerms, total: number) {
   const sum = terms.memberAmounts.reduce((all, one) => all + one, captainsReward(terms))
   if (sum !== total) refuse('奖励金额与合计不一致')
-  if (terms.timeType === '1') periodOf(terms.startTime, terms.endTime)
+  if (terms.timeType === validityKinds.period) periodOf(terms.startTime, terms.endTime)
   await db
     .insert(teamTerms)
     .values({ shopId, terms })

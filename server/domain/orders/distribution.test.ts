@@ -1,5 +1,6 @@
 import { eq } from 'drizzle-orm'
 import { afterEach, expect, test } from 'vitest'
+import { orderTabs } from '@/areas/orders/orderScreens'
 import type { Person } from '../../../tests/people'
 import { testServer } from '../../../tests/server'
 import {
@@ -7,9 +8,11 @@ import {
   callerOf,
   closeOrder,
   ordered,
+  ordersIn,
   payFromWallet,
   receive,
   ship,
+  underTabs,
 } from '../../../tests/trading'
 import { faultsInBooks } from '../../../tests/books'
 
@@ -86,6 +89,48 @@ test('a partner’s shop sells: the supplier sends, both earn their part', async
   await payFromWallet(buyer, cheaper)
   expect((await detail(buyer, cheaper)).orderPrice).toBe('139')
   expect(await onTheWay(supplier, partner)).toEqual([12000, 1900])
+})
+
+test('each tab of buyer, supplier and partner holds the orders of its name, and no other', async () => {
+  const { supplier, partner, buyer } = await people({
+    supplier: { products: 1, stock: 9 },
+    partner: { partnerOf: ['supplier'] },
+    buyer: rich,
+  })
+  const shop = await listedBy(partner, supplier)
+  const pay = (orderId: string) => payFromWallet(buyer, orderId)
+  const send = async (orderId: string) => (await pay(orderId), ship(supplier, orderId))
+  const ways = {
+    unpaid: () => {},
+    paid: pay,
+    shipped: send,
+    done: async (orderId: string) => (await send(orderId), receive(buyer, orderId)),
+    cancelled: (orderId: string) =>
+      buyer.post('/api/mallOrderApi/cancelOrder', { orderId, reason: '' }),
+    closed: (orderId: string) => closeOrder(supplier, orderId),
+  }
+  const made = await ordersIn(ways, () => ordered(buyer, shop))
+  for (const [who, name, tabs] of [
+    [buyer, 'doGetMyPurchaseOrderListByBuys', orderTabs.buyer],
+    [supplier, 'doGetMySalesOrderListBySupplier', orderTabs.seller],
+    [partner, 'doGetMySalesOrderListByDistributor', orderTabs.seller],
+  ] as const) {
+    const [unpaid, shipped] = tabs === orderTabs.buyer ? ['待付款', '待收货'] : ['待收款', '已发货']
+    const shown = await underTabs(made, tabs, (queryStatus) =>
+      who.get(`/api/mallOrderApi/${name}`, { queryStatus }),
+    )
+    expect([name, shown]).toEqual([
+      name,
+      {
+        全部: Object.keys(ways),
+        [unpaid!]: ['unpaid'],
+        待发货: ['paid'],
+        [shipped!]: ['shipped'],
+        已完成: ['done'],
+        已关闭: ['cancelled', 'closed'],
+      },
+    ])
+  }
 })
 
 test('goods money pays a partner’s own needs, and comes back as what it was', async () => {
@@ -233,9 +278,9 @@ test('what one supplier closes leaves the checkout, or is paid back once', async
   expect(checkout).toMatchObject({ total: '1', orderTotalAmount: '139' })
   expect(checkout.list).toHaveLength(1)
   const path = '/api/mallOrderApi/doGetMySalesOrderDetailByDistributor'
-  const { rebate, list } = (await partner.get(path, { orderId })).data
-  expect([rebate, ...list.map((parcel) => parcel.rebate)]).toEqual(['34.09', '34.09', '0'])
-  expect(list.map((parcel) => parcel.list[0]!.rebate)).toEqual(['34.09', '0'])
+  const { rebate, list: sold } = (await partner.get(path, { orderId })).data
+  expect([rebate, ...sold.map((parcel) => parcel.rebate)]).toEqual(['34.09', '34.09', '0'])
+  expect(sold.map((parcel) => parcel.list[0]!.rebate)).toEqual(['34.09', '0'])
   await payFromWallet(buyer, orderId, '139')
   expect(await onTheWay(a, b, partner)).toEqual([10491, 0, 3409])
   await closeOrder(a, orderId)

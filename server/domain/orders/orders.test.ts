@@ -56,7 +56,7 @@ test('from buying to receipt: stock, money and both views agree at every step', 
   expect([await balanceOf(db, seller.id), await moneyOnItsWay(db, seller.id)]).toEqual([0, 31800])
 
   const toReceipt = () => receive(buyer, orderId)
-  expect((await toReceipt()).code).not.toBe('0000000')
+  expect((await toReceipt()).msg).toBe('订单已付款，等待发货')
   expect((await ship(seller, orderId)).code).toBe('0000000')
   expect((await ship(seller, orderId)).msg).toBe('订单已发货')
   const sold = await seller.get('/api/mallOrderApi/doGetMySalesOrderDetail', { orderId })
@@ -196,7 +196,7 @@ test('the provider’s word counts, once; too late or for another sum the money 
   // A closed order's money goes back the way it came, and never twice.
   const close = () => closeOrder(seller, paid)
   expect((await close()).code).toBe('0000000')
-  expect((await close()).code).not.toBe('0000000')
+  expect((await close()).msg).toBe('订单已关闭')
   const [row] = await db
     .select()
     .from(payment)
@@ -217,7 +217,7 @@ test('new price, new freight and a coupon give the right rest', async () => {
     seller.post('/api/mallOrderApi/modifyOrderAmount', { orderId, ...fields })
   for (const wrong of ['-1', '12.345', 'abc'])
     expect((await change({ goodsPrice: wrong })).msg).toBe('请输入正确的金额')
-  expect((await change({ goodsPrice: '', freight: '' })).code).not.toBe('0000000')
+  expect((await change({ goodsPrice: '', freight: '' })).msg).toBe('必须填写价格或运费的其中一项')
   expect((await change({ goodsPrice: '300.5', freight: '8' })).code).toBe('0000000')
   const coupon = async (minCondition: number, shopId = seller.id) => {
     const id = newId()
@@ -291,13 +291,13 @@ test('who pays again because the answer was lost hears that it is paid', async (
   const { seller, buyer } = await people({ seller: { products: 1 }, buyer: rich })
   const orderId = await ordered(buyer, seller)
   const wish = { orderId, paymentMethod: '4', payPassword: '123456', remark: '' } as const
-  const pay = (requestId: string) =>
+  const payAs = (requestId: string) =>
     buyer.post('/api/mallOrderApi/orderPayment', { ...wish, requestId })
-  expect([await pay('first'), await pay('first')].map(({ code }) => code)).toEqual([
+  expect([await payAs('first'), await payAs('first')].map(({ code }) => code)).toEqual([
     '0000000',
     '0000000',
   ])
-  expect((await pay('second')).msg).toBe('订单已付款，等待发货')
+  expect((await payAs('second')).msg).toBe('订单已付款，等待发货')
 })
 
 test('another address is asked for and granted once', async () => {
@@ -308,7 +308,7 @@ test('another address is asked for and granted once', async () => {
   expect((await wish()).msg).toBe('订单还没有付款')
   await payFromWallet(buyer, orderId)
   expect((await wish()).code).toBe('0000000')
-  expect((await wish()).code).not.toBe('0000000')
+  expect((await wish()).msg).toBe('已提交过申请，请等待卖家处理')
   const told = async (who: Person) =>
     (await who.get('/api/userInfoApi/doGetSystemMessageList', { type: '2' })).data.list[0]!.title
   expect(await told(seller)).toBe('买家申请修改收货地址')

@@ -9,7 +9,7 @@ import { collectionState } from '../stores/merchants'
 import { balanceOf } from '../wallet/wallet'
 import { postsSeen } from '../album/counts'
 
-/** What the album's own centre shows beside the personal record. */
+/** The figures of the album's centre beside the personal record. */
 export async function albumCentre(db: Db, caller: Caller) {
   const { userId } = caller
   const { figures, ...orders } = await countAlbumSales(db, caller)

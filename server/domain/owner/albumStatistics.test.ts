@@ -66,7 +66,7 @@ test('an album’s figures of a period: days, clients, and what came on its shel
   const onFront = await seller.get('/api/shoppingMall/doGetTransactionClientList', front)
   expect(onFront.data).toEqual({ list: [], num: 0 })
 
-  // What was given back is no sale any more, for the day and for the client.
+  // Refunded goods are no sale any more, for the day and for the client.
   const sales = await seller.get('/api/orderApi/doGetMySalesOrderList', { limit: 1, offset: 1 })
   await seller.post('/api/orderApi/orderRefund', { orderId: sales.data.list[0]!.orderId })
   const [client] = await clients(0)

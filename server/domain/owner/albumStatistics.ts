@@ -1,5 +1,6 @@
-import { and, desc, eq, gte, isNull, lte, or, sql } from 'drizzle-orm'
+import { and, between, desc, eq, exists, gte, isNull, lte, or, sql } from 'drizzle-orm'
 import type { AlbumClient, AlbumSalesDay, ShelvedPost } from '@contract/families/shopDataApi'
+import { alias } from 'drizzle-orm/pg-core'
 import { albumStates, type AlbumState } from '@contract/rules/albumOrder'
 import { yuan } from '@contract/rules/money'
 import { daysSince, momentOf, timeText } from '../../clock'
@@ -14,6 +15,8 @@ interface Wish extends PageWish {
   endTime: string
 }
 
+const earlier = alias(shopOrder, 'earlier')
+
 const sold = ['albumOrders', 'albumPieces', 'albumIncome'] as const
 const shown = ({
   albumOrders,
@@ -25,7 +28,7 @@ const shown = ({
   price: yuan(albumIncome),
 })
 
-/** What was sold from an album, day by day and in all of the period. */
+/** The sales of an album, day by day and in all of the period. */
 export async function albumSales(
   db: Db,
   userId: string,
@@ -39,7 +42,7 @@ export async function albumSales(
   return { ...shown(all), list }
 }
 
-/** Who has ordered from an album in a period, the last one first. */
+/** The customers of an album in a period, the last one first. */
 export async function albumClients(
   db: Db,
   userId: string,
@@ -58,10 +61,21 @@ export async function albumClients(
         gte(customer.time, from),
         or(
           lte(customer.time, to),
-          // Whoever has come again since was there all the same.
-          sql`exists (select 1 from ${shopOrder} earlier where earlier.buyer_id = ${customer.buyerId}
-            and earlier.side = 'album' and earlier.seller_id = ${customer.shopId}
-            and earlier.create_time between ${from.toISOString()} and ${to.toISOString()})`,
+          // A customer who has come again since was there all the same.
+          exists(
+            db
+              .select({ id: earlier.id })
+              .from(earlier)
+              .where(
+                and(
+                  eq(earlier.buyerId, customer.buyerId),
+                  eq(earlier.sellerId, customer.shopId),
+                  // In the text, for the sake of small indexes.
+                  sql`${earlier.side} = 'album'`,
+                  between(earlier.createTime, from, to),
+                ),
+              ),
+          ),
         ),
       ),
     )
@@ -89,19 +103,19 @@ export async function shelvedPosts(
   { startTime, endTime, limit = 10, offset = 1 }: Wish,
 ) {
   const time = sql`coalesce(${post.shelfTime}, ${post.createTime})`
-  const moved = (on: boolean) =>
+  const moved = (onto: boolean) =>
     and(
       eq(post.ownerId, userId),
       isNull(post.deletedTime),
       // In the text, because only then their own indexes serve.
-      on ? sql`${post.state} in ('1', '2')` : sql`${post.state} = '0'`,
+      onto ? sql`${post.state} in ('1', '2')` : sql`${post.state} = '0'`,
       sql`${time} between ${momentOf(startTime).toISOString()} and ${momentOf(endTime).toISOString()}`,
     )
   const rows = await db
     .select()
     .from(post)
     .where(moved(on))
-    .orderBy(desc(time))
+    .orderBy(desc(time), desc(post.id))
     .limit(limit)
     .offset((offset - 1) * limit)
   const list = rows.map((row): ShelvedPost => {
@@ -113,6 +127,6 @@ export async function shelvedPosts(
       upTime: timeText(shelfTime ?? createTime),
     }
   })
-  const [up, lower] = await Promise.all([true, false].map((on) => db.$count(post, moved(on))))
+  const [up, lower] = await Promise.all([true, false].map((onto) => db.$count(post, moved(onto))))
   return { up: up!, lower: lower!, list }
 }

@@ -111,7 +111,7 @@ test.each([
 test('a partner’s shop sells no stored value, and what is stranded there is freed by the way back', async () => {
   const { shop, member, other } = await people({ shop: rich, member: rich, other: {} })
   for (const each of [shop, other]) await openOffer(each)
-  // What its owner keeps elsewhere doesn't count.
+  // Money that its owner keeps elsewhere doesn't count.
   await payIn(other, shop)
   expect((await choose(shop, '2')).msg).toBe('操作成功')
   expect(await typeOf(shop)).toBe('2')

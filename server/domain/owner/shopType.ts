@@ -1,5 +1,5 @@
 import { and, count, desc, eq, isNull, or } from 'drizzle-orm'
-import { may } from '@contract/rules/account'
+import { may, shopTypes, type ShopTypeCode } from '@contract/rules/account'
 import { mallStates } from '@contract/rules/mallOrder'
 import { statesIn } from '@contract/rules/orderStages'
 import type { Caller } from '../../context'
@@ -12,19 +12,17 @@ import { deleteProducts } from '../products/shelf'
 import { takeOut } from '../spaces/goods'
 import { holdsMoneyOfOthers } from '../wallet/ahead'
 
-type ShopType = '1' | '2'
-
 /**
  * Turns a shop with products of its own into a partner's, or back. What it lists goes, from its spaces
  * too; partnerships and the goods money in them stay. What others have paid ahead could buy nothing in
  * a partner's shop, so that it can't become one; the way back is never closed by money. False: there
  * are orders that nobody has ended yet.
  */
-export async function switchShopType(db: Db, caller: Caller, shopType: ShopType) {
+export async function switchShopType(db: Db, caller: Caller, shopType: ShopTypeCode) {
   const { userId } = caller
   const { kind } = await lockedPerson(db, userId)
   if (kind !== 'seller' && kind !== 'partner') refuse('您当前的身份不能切换')
-  if (may(kind, 'resell') === (shopType === '2')) refuse('您的店铺已经是该类型')
+  if (may(kind, 'resell') === (shopType === shopTypes.partner)) refuse('您的店铺已经是该类型')
   const [open] = await db
     .select({ num: count() })
     .from(orderParcel)
@@ -36,12 +34,12 @@ export async function switchShopType(db: Db, caller: Caller, shopType: ShopType)
       ),
     )
   if (open!.num) return false
-  if (shopType === '2' && (await holdsMoneyOfOthers(db, userId)))
+  if (shopType === shopTypes.partner && (await holdsMoneyOfOthers(db, userId)))
     refuse('您的店铺还有客户的储值或合伙人的货款未结清，不能切换为分销店铺')
 
   await emptyShop(db, caller)
   const [supplier] =
-    shopType === '2'
+    shopType === shopTypes.partner
       ? await db
           .select({ jumpShopId: account.id, companyId: account.companyId })
           .from(partnership)
@@ -69,18 +67,18 @@ async function emptyShop(db: Db, caller: Caller) {
 }
 
 /**
- * Who has just registered says what the shop will be; one that is there already changes as everywhere.
+ * After a registration this chooses the type of the shop; a shop that has one changes as everywhere.
  */
 export async function chooseShopType(
   db: Db,
   caller: Caller,
-  { accountType, shopType }: { accountType: string; shopType?: ShopType },
+  { accountType, shopType }: { accountType: string; shopType?: ShopTypeCode },
 ) {
   const { kind } = await lockedPerson(db, caller.userId)
   // Nothing else would ever open the shop of somebody who chose neither.
   if (kind === 'buyer')
-    return changeAccount(db, caller.userId, { accountType, shopType: shopType || '1' })
-  const changes = shopType && may(kind, 'resell') !== (shopType === '2')
+    return changeAccount(db, caller.userId, { accountType, shopType: shopType || shopTypes.seller })
+  const changes = shopType && may(kind, 'resell') !== (shopType === shopTypes.partner)
   if (changes && !(await switchShopType(db, caller, shopType)))
     refuse('您的商城仍有未完成的订单，请完成订单后再试。')
   await changeAccount(db, caller.userId, { accountType })

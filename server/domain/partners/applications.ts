@@ -1,6 +1,12 @@
 import { and, desc, eq, inArray, ne } from 'drizzle-orm'
-import { may } from '@contract/rules/account'
-import { answerTo, partnerSteps, type PartnerState } from '@contract/rules/application'
+import { may, shopTypes } from '@contract/rules/account'
+import {
+  answerTo,
+  partnerSteps,
+  waitingApplications,
+  type PartnerState,
+} from '@contract/rules/application'
+import { paymentCodes } from '@contract/rules/mallOrder'
 import { now } from '../../clock'
 import { personOf, type Caller } from '../../context'
 import type { Db } from '../../db/connection'
@@ -22,6 +28,7 @@ import { refusalToJoin } from './newcomers'
 import { feeOf, termsOf } from './terms'
 
 type Partnership = typeof partnership.$inferSelect
+const providers = ['alipay', 'wechat'] as const
 
 const machine: Machine<PartnerState> = {
   table: partnership,
@@ -34,7 +41,7 @@ const machine: Machine<PartnerState> = {
   },
 }
 
-/** Whose partners those of a shop are: staff have none of their own. */
+/** The shop whose partners those of a shop are: staff have none of their own. */
 export async function supplierOf(db: Db, shopId: string) {
   const [row] = await db
     .select({ person: account, open: shop.openDistribution })
@@ -47,11 +54,11 @@ export async function supplierOf(db: Db, shopId: string) {
   return { id: shopId, name: person.name, companyId: person.companyId, kind: owner.kind, open }
 }
 
-/** Why nobody can become a partner of a shop at present; "" where they can. */
+/** The reason why nobody can become a partner of a shop at present; "" where they can. */
 export const closedTo = ({ kind, open }: Awaited<ReturnType<typeof supplierOf>>) =>
   may(kind, 'publish') && open ? '' : '卖家未开通合伙人功能'
 
-/** What became of the application to a shop; undefined before the first one. */
+/** The latest application to a shop; undefined before the first one. */
 export async function applicationTo(db: Db, partnerId: string, supplierId: string) {
   const [row] = await db
     .select()
@@ -72,9 +79,9 @@ export interface Wish {
   shopId: string
   payType: Partnership['payType']
   payPassword: string
-  /** What the applicant was shown. */
+  /** The price that the applicant was shown. */
   total?: number
-  /** Who brought the applicant. */
+  /** The partner who brought the applicant. */
   inviterId?: string
   form: Pick<Partnership, 'name' | 'phone' | 'wechat' | 'address'> & { message?: string }
 }
@@ -85,7 +92,7 @@ export interface Wish {
  */
 export async function apply(db: Db, caller: Caller, wish: Wish) {
   const { payType, form } = wish
-  if (payType === '4') await checkPayPassword(db, caller, wish.payPassword)
+  if (payType === paymentCodes.wallet) await checkPayPassword(db, caller, wish.payPassword)
   const supplier = await supplierOf(db, wish.shopId)
   if (supplier.id === caller.userId) refuse('这是您自己的店铺')
   const closed = closedTo(supplier) || (await refusalToJoin(db, caller, 'join'))
@@ -113,15 +120,16 @@ export async function apply(db: Db, caller: Caller, wish: Wish) {
   }
   await db.insert(partnership).values({ ...application, state: 'unpaid' })
   const cents = price + agencyFee
-  if (cents && (payType === '1' || payType === '2'))
+  const provider = providers.find((name) => paymentCodes[name] === payType)
+  if (cents && provider)
     return startPayment(db, {
-      provider: payType === '1' ? 'alipay' : 'wechat',
+      provider,
       purpose: 'partnerFee',
       refId: id,
       cents,
       userId: caller.userId,
     })
-  await handIn(db, await locked(db, id), payType === '4' && { source: 'wallet' })
+  await handIn(db, await locked(db, id), payType === paymentCodes.wallet && { source: 'wallet' })
   return ''
 }
 
@@ -136,14 +144,14 @@ async function checkFree(db: Db, partnerId: string, supplierId: string) {
   if (before?.state === 'granted') refuse('您已经是该店铺的合伙人')
 }
 
-/** Only who is a partner of this shop is rewarded for bringing another one. */
+/** Only a partner of this shop is rewarded for bringing another one. */
 async function inviterOf(db: Db, partnerId: string, supplierId: string, inviterId = '') {
   if (!inviterId || inviterId === partnerId) return ''
   const inviter = await applicationTo(db, inviterId, supplierId)
   return inviter?.state === 'granted' ? inviterId : ''
 }
 
-/** The owner hears of it now. What was paid is held until the decision. */
+/** The owner hears of the application now. The payment is held until the decision. */
 async function handIn(db: Db, application: Partnership, paid: false | Omit<Source, 'cents'>) {
   const { id, partnerId, supplierId, price, agencyFee, name } = application
   // The new one takes the place of one that was refused.
@@ -210,11 +218,11 @@ export async function decide(db: Db, caller: Caller, id: string, code: '2' | '3'
   // Meanwhile they may have begun to sell products of their own.
   if (await refusalToJoin(db, person, 'join')) refuse('对方已有其他身份，不能成为合伙人')
   await changeAccount(db, partnerId, {
-    shopType: '2',
+    shopType: shopTypes.partner,
     jumpShopId: supplier.id,
     companyId: supplier.companyId,
   })
-  if (payType !== '5') {
+  if (payType !== paymentCodes.parties) {
     await release(db, id)
     await credit(db, application)
   }
@@ -271,7 +279,7 @@ onErase('partner applications', {
       const [open] = await db
         .select({ id: partnership.id })
         .from(partnership)
-        .where(and(eq(side, userId), inArray(state, ['asked'])))
+        .where(and(eq(side, userId), inArray(state, waitingApplications)))
         .limit(1)
       if (open) return words
     }

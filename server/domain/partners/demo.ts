@@ -28,7 +28,7 @@ const recruiting = {
   云裳服饰总部: 2000,
 }
 
-/** What friends of the expert bought through her, the first of it some days ago. */
+/** Orders of the expert's friends, the first of them some days old. */
 async function sellThroughExpert(db: Db, world: DemoWorld, expertId: string) {
   const goods = world.products.filter(
     ({ owner, off, hidden }) => owner === '林夕女装' && !off && !hidden,
@@ -103,13 +103,11 @@ export const seed: DemoStep = async (db, world) => {
         .update(partnership)
         .set({ ...form, message: '我有几个宝妈群，想代理您家的产品' })
         .where(eq(partnership.partnerId, idOf(name)))
-      const [upper] = Object.entries(sellsFor).flatMap(([shop, state]) =>
-        state === 'approved' ? [idOf(shop)] : [],
-      )
+      const upper = Object.entries(sellsFor).find(([, state]) => state === 'approved')?.[0]
       if (upper)
         await db
           .update(account)
-          .set({ jumpShopId: upper })
+          .set({ jumpShopId: idOf(upper) })
           .where(eq(account.id, idOf(name)))
     }
   const shopId = idOf('林夕女装')

@@ -10,7 +10,7 @@ import { account, expert } from '../../db/schema'
 
 const inviter = alias(account, 'inviter')
 
-/** Experts with who they are and who brought them, the latest first. */
+/** Experts with their accounts and the names of those who brought them, the latest first. */
 const experts = (db: Db, which: SQL | undefined, { limit = 10, offset = 1 }: PageWish) =>
   db
     .select({ own: expert, head: account.head, name: account.name, inviteName: inviter.name })
@@ -22,7 +22,7 @@ const experts = (db: Db, which: SQL | undefined, { limit = 10, offset = 1 }: Pag
     .limit(limit)
     .offset((offset - 1) * limit)
 
-/** Those of a shop; to an expert the ones they brought, without how the shop reaches them. */
+/** The experts of a shop; for an expert the ones they brought, without their contact. */
 export async function expertsOf(
   db: Db,
   { kind, userId }: Caller,
@@ -35,20 +35,13 @@ export async function expertsOf(
     name,
     price: yuan(price),
     createTime: timeText(createTime),
-    ...(brought
-      ? {
-          phone: '',
-          address: '',
-        }
-      : {
-          phone,
-          address,
-        }),
+    phone: brought ? '' : phone,
+    address: brought ? '' : address,
     inviteName: row.inviteName ?? '',
   }))
 }
 
-/** What experts have paid to a shop, and all of it together. */
+/** The fees that experts have paid to a shop, and their sum. */
 export async function expertFees(db: Db, shopId: string, page: PageWish) {
   const which = eq(expert.shopId, shopId)
   const rows = await experts(db, which, page)
@@ -68,7 +61,7 @@ export async function expertFees(db: Db, shopId: string, page: PageWish) {
   }
 }
 
-/** The experts whom somebody has brought in a period, and what they were worth. */
+/** The experts whom somebody has brought in a period, and the rewards for them. */
 export async function invitedExperts(db: Db, inviterId: string, wish: PageWish & Days) {
   const which = and(eq(expert.inviterId, inviterId), madeBetween(expert.createTime, wish))
   const rows = await experts(db, which, wish)

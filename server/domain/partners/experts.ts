@@ -1,5 +1,6 @@
 import { and, eq } from 'drizzle-orm'
 import type { ExpertSettings } from '@contract/families/expertApi'
+import { shopTypes } from '@contract/rules/account'
 import { yuan } from '@contract/rules/money'
 import { expertCoupon, expertFault } from '@contract/rules/partner'
 import { day, now } from '../../clock'
@@ -68,7 +69,7 @@ export async function changeExpertSettings(db: Db, { userId: shopId }: Caller, w
 export interface Wish {
   shopId: string
   inviterId: string
-  /** What was shown. */
+  /** The price that was shown. */
   total: number
   form: { name: string; phone: string; address: string }
 }
@@ -111,7 +112,7 @@ onPaid('expertFee', async (db, { id, refId, provider, cents }) => {
   await admit(db, asked, { kind: 'provider', owner: provider, cents: -cents })
 })
 
-/** The fee is the shop's at once, but for the reward of who brought the new expert. */
+/** The fee is the shop's at once, but for the reward of the one who brought the new expert. */
 async function admit(db: Db, asked: typeof expertWish.$inferSelect, paid: Leg) {
   const { id, userId, shopId, name, phone, address } = asked
   const [before] = await db.select().from(expert).where(eq(expert.userId, userId))
@@ -135,7 +136,13 @@ async function admit(db: Db, asked: typeof expertWish.$inferSelect, paid: Leg) {
   }
   await db.insert(expert).values({ ...record, price, inviterId, reward })
   const { companyId } = await supplierOf(db, shopId)
-  const becomes = { shopType: '2', isExpert: true, sysLevel: '3', jumpShopId: shopId, companyId }
+  const becomes = {
+    shopType: shopTypes.partner,
+    isExpert: true,
+    sysLevel: '3',
+    jumpShopId: shopId,
+    companyId,
+  }
   await changeAccount(db, userId, becomes)
   const gets = { kind: 'wallet' as const, category: 29 }
   await transfer(db, id, [

@@ -8,10 +8,21 @@ import type {
   PartnerShop,
   ReceivedApplication,
 } from '@contract/families/shoppingMall/partners'
-import { applicationStates, type ApplicationState } from '@contract/rules/application'
+import {
+  applicationStates,
+  waitingApplications,
+  type ApplicationState,
+} from '@contract/rules/application'
 import { mallStates } from '@contract/rules/mallOrder'
 import { yuan } from '@contract/rules/money'
 import { statesIn } from '@contract/rules/orderStages'
+import {
+  partnerOrders,
+  settlements,
+  type PartnerOrderWay,
+  type Settlement,
+  type SettlementCode,
+} from '@contract/rules/partner'
 import { arrivedShares } from '@contract/rules/payment'
 import { wordOf } from '@contract/rules/steps'
 import { timeText } from '../../clock'
@@ -21,19 +32,19 @@ import { holdsAll, isOneOf, placeOf, type PageWish } from '../../db/lists'
 import { account, entry, orderParcel, partnership, product, share } from '../../db/schema'
 import { figuresSince } from '../figures'
 
-const inviter = alias(account, 'inviter')
+const inviterAccount = alias(account, 'inviter')
 
-/** All that waits, before the latest that was decided. */
+/** Applications that wait, before the latest that were decided. */
 export async function receivedApplications(
   db: Db,
   supplierId: string,
 ): Promise<ReceivedApplication[]> {
   const rows = await db
-    .select({ own: partnership, inviter: inviter.name })
+    .select({ own: partnership, inviter: inviterAccount.name })
     .from(partnership)
-    .leftJoin(inviter, eq(inviter.id, partnership.inviterId))
+    .leftJoin(inviterAccount, eq(inviterAccount.id, partnership.inviterId))
     .where(and(eq(partnership.supplierId, supplierId), ne(partnership.state, 'unpaid')))
-    .orderBy(desc(sql`${partnership.state} = 'asked'`), desc(partnership.createTime))
+    .orderBy(desc(isOneOf(partnership.state, waitingApplications)), desc(partnership.createTime))
     .limit(500)
   return rows.map(({ own, inviter }) => ({
     id: own.id,
@@ -53,10 +64,10 @@ export async function receivedApplications(
 
 interface Search extends PageWish {
   queryName: string
-  sort?: '1' | '2'
+  sort?: (typeof partnerOrders)[PartnerOrderWay]
 }
 
-/** How many products of a supplier stand in a partner's shop. */
+/** The number of a supplier's products in a partner's shop. */
 const taken = sql<number>`(select count(*)::int from ${product}
   where ${product.ownerId} = ${partnership.partnerId} and ${product.sourceProductId} <> ''
     and ${product.sourceUserId} = ${partnership.supplierId} and ${product.deletedTime} is null)`
@@ -65,12 +76,15 @@ const taken = sql<number>`(select count(*)::int from ${product}
 function partnerships(db: Db, side: AnyPgColumn, whose: SQL | undefined, wish: Search) {
   const { limit, skipped } = placeOf(wish)
   return db
-    .select({ own: partnership, other: account, inviter: inviter.name, num: taken })
+    .select({ own: partnership, other: account, inviter: inviterAccount.name, num: taken })
     .from(partnership)
     .innerJoin(account, eq(account.id, side))
-    .leftJoin(inviter, eq(inviter.id, partnership.inviterId))
+    .leftJoin(inviterAccount, eq(inviterAccount.id, partnership.inviterId))
     .where(and(whose, holdsAll(account.name, wish.queryName)))
-    .orderBy((wish.sort === '2' ? asc : desc)(partnership.createTime), partnership.id)
+    .orderBy(
+      (wish.sort === partnerOrders.earliestFirst ? asc : desc)(partnership.createTime),
+      partnership.id,
+    )
     .limit(limit)
     .offset(skipped)
 }
@@ -118,7 +132,7 @@ export async function suppliersOf(
 const rewarded = (inviterId: string) =>
   and(eq(partnership.inviterId, inviterId), partnership.credited)
 
-/** The partners whom somebody has brought, each with what that was worth. */
+/** The partners whom somebody has brought, each with the reward. */
 export async function invitedBy(db: Db, inviterId: string, wish: PageWish) {
   const { limit, skipped } = placeOf(wish)
   const rows = await db
@@ -142,7 +156,7 @@ export async function rewardsOf(db: Db, inviterId: string) {
   return yuan(row?.cents ?? 0)
 }
 
-/** What a partner has paid in with a supplier, the latest first. */
+/** A partner's payments to a supplier, the latest first. */
 export async function paidIn(
   db: Db,
   { partnerId, supplierId }: { partnerId: string; supplierId: string },
@@ -168,32 +182,30 @@ export async function paidIn(
   })
 }
 
-/** How far the money for a sale got, by the code of its tab. */
-const settlements = {
-  '1': [
+const stages: Record<Settlement, [SQL | undefined, string]> = {
+  unsent: [
     and(eq(share.state, 'held'), isOneOf(orderParcel.state, statesIn(mallStates, 'unsent'))),
     '等待发货',
   ],
-  '2': [
+  travelling: [
     and(eq(share.state, 'held'), isOneOf(orderParcel.state, statesIn(mallStates, 'travelling'))),
     '收货后到账',
   ],
-  '3': [inArray(share.state, arrivedShares), '已到账'],
-  '4': [eq(share.state, 'takenBack'), '订单已退款'],
-} satisfies Record<string, [SQL | undefined, string]>
-type Settlement = keyof typeof settlements
+  paid: [inArray(share.state, arrivedShares), '已到账'],
+  refunded: [eq(share.state, 'takenBack'), '订单已退款'],
+}
 
 /**
- * What others earn of a shop's sales, an order a row; an expert reads by buyers what is the own. A
- * partner pays its own experts, and nobody else does for what is sold through it.
+ * The earnings of others from a shop's sales, an order a row; an expert reads the own ones, by buyers.
+ * A partner pays its own experts, and nobody else does for sales through it.
  */
 export async function commissionsOf(
   db: Db,
   { userId, kind }: Caller,
-  { role, type, ...wish }: PageWish & { role: 'partner' | 'expert'; type: Settlement },
+  { role, type, ...wish }: PageWish & { role: 'partner' | 'expert'; type: SettlementCode },
 ): Promise<PartnerOrder[]> {
   const { limit, skipped } = placeOf(wish)
-  const [stands, text] = settlements[type]
+  const [stands, text] = stages[wordOf(settlements, type)!]
   const isOwn = kind === 'expert'
   const payer =
     kind === 'partner'

@@ -32,8 +32,8 @@ async function isUntouched(db: Db, userId: string, right: Joining) {
 }
 
 /**
- * Why somebody can't become a partner or an expert; "" where they can. Whoever registers is given a
- * shop: those who came by an invitation haven't chosen it, and lose nothing with it.
+ * The reason why somebody can't become a partner or an expert; "" where they can. A registration brings
+ * a shop: those who came by an invitation haven't chosen it, and lose nothing with it.
  */
 export async function refusalToJoin(db: Db, { userId, kind }: Account, right: Joining) {
   const refusal = refusalOf(kind, right)

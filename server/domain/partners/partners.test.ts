@@ -4,12 +4,20 @@ import { faultsInBooks } from '../../../tests/books'
 import type { Person } from '../../../tests/people'
 import type { PersonWish } from '../../testing'
 import { testServer } from '../../../tests/server'
-import { askForMoney, ordered, payFromWallet, receive, ship } from '../../../tests/trading'
+import {
+  askForMoney,
+  closeOrder,
+  ordered,
+  payFromWallet,
+  receive,
+  ship,
+} from '../../../tests/trading'
 
 const { db, people } = await testServer()
 const { account, expertTerms, payment, sku, userCoupon } = await import('../../db/schema')
 const { transaction } = await import('../../db/transaction')
 const { bookPayment } = await import('../wallet/payments')
+const { creditGoodsMoney } = await import('../wallet/goodsMoney')
 const { balanceOf } = await import('../wallet/wallet')
 
 afterEach(async () => expect(await faultsInBooks(db)).toEqual([]))
@@ -89,8 +97,12 @@ test('nobody takes partners before the fee is set, nor changes it afterwards', a
 })
 
 test('who settles the fee with the owner is credited by hand, once', async () => {
-  const { owner, applicant } = await recruiting({ owner: {}, applicant: buyer })
-  await applyTo(owner, applicant, '5')
+  const { owner, applicant, stranger } = await recruiting({
+    owner: {},
+    applicant: buyer,
+    stranger: {},
+  })
+  await applyTo(owner, applicant, '5', stranger)
   expect(await stateOf(owner, applicant)).toBe('1')
   expect((await applyTo(owner, applicant, '5')).msg).toBe('您已提交申请，请等待店家审核')
   expect((await creditByHand(owner)).msg).toBe('请先通过该合伙人的申请')
@@ -106,6 +118,10 @@ test('who settles the fee with the owner is credited by hand, once', async () =>
   expect((await creditByHand(owner)).msg).toBe('已给该合伙人充值，请勿重复操作')
   expect(await paidIn(applicant)).toEqual(['500', '200'])
   expect(await balances(owner)).toEqual([0])
+  // Only a partner is rewarded for bringing another one.
+  expect(await paidIn(stranger)).toEqual(['0', '0'])
+  const reward = await stranger.post('/api/shoppingMall/doGetInvitationReward', {})
+  expect(reward.data.price).toBe('0')
 })
 
 test('what was paid is held until the decision: all of it goes back, or to the owner', async () => {
@@ -127,7 +143,7 @@ test('what was paid is held until the decision: all of it goes back, or to the o
   expect(await balances(owner, applicant)).toEqual([70000, 30000])
   expect(await paidIn(applicant)).toEqual(['500', '200'])
   expect((await creditByHand(owner)).msg).toBe('已给该合伙人充值，请勿重复操作')
-  // Who brought the new partner has the reward as goods money.
+  // The partner who brought the new one has the reward as goods money.
   expect(await paidIn(inviter)).toEqual(['30', '0'])
   const reward = await inviter.post('/api/shoppingMall/doGetInvitationReward', {})
   expect(reward.data.price).toBe('30')
@@ -188,14 +204,8 @@ test('a partner earns what the owner has set, and gets the agency fee back by th
   const shop = { shopUserId: partner.id }
   const [listed] = (await customer.get('/api/shoppingMall/doGetProductList', shop)).data.list
   expect(listed).toMatchObject({ tagPrice: '199', marketPrice: '159.2' })
-  const orderId = await ordered(
-    customer,
-    {
-      ...partner,
-      products: [{ ...owner.products[0]!, id: listed!.shopProductId }],
-    },
-    2,
-  )
+  const front = { ...partner, products: [{ ...owner.products[0]!, id: listed!.shopProductId }] }
+  const orderId = await ordered(customer, front, 2)
   await payFromWallet(customer, orderId)
   const orders = async (type: '1' | '2' | '3') =>
     (await owner.get('/api/shoppingMall/doGetDistributionOrderList', { type })).data.list
@@ -213,6 +223,14 @@ test('a partner earns what the owner has set, and gets the agency fee back by th
   await owner.post('/api/afterSaleApi/reviewAfterSalesApplication', { afterSaleId, type: '1' })
   expect(await balances(owner, partner, customer)).toEqual([0, 0, 100000])
   expect(await paidIn(partner)).toEqual(['0', '200'])
+
+  // As long as there is goods money nothing of the fee comes back.
+  await creditGoodsMoney(db, { partnerId: partner.id, supplierId: owner.id, cents: 100 })
+  const next = await ordered(customer, front)
+  await payFromWallet(customer, next)
+  await ship(owner, next)
+  await receive(customer, next)
+  expect(await paidIn(partner)).toEqual(['1', '200'])
 })
 
 test('a commission that was typed stays what it is when buyers pay something else', async () => {
@@ -250,7 +268,13 @@ test('a commission nobody typed follows what buyers pay, also after it was nothi
 
 test('an expert pays once; who brought them is rewarded out of the fee', async () => {
   const well = { ...buyer, balance: 300, payPassword: true }
-  const { owner, first, second } = await people({ owner: {}, first: well, second: well })
+  const { owner, first, second, third, stranger } = await people({
+    owner: {},
+    first: well,
+    second: well,
+    third: well,
+    stranger: {},
+  })
   const join = (who: Person, price: number, inviter?: Person) =>
     who.post('/api/expertApi/becomeExpert', {
       ...form,
@@ -286,6 +310,8 @@ test('an expert pays once; who brought them is rewarded out of the fee', async (
   const programme = { type: '2' } as const
   const above = await second.get('/api/expertApi/doGetExpertConfigByUserId', programme)
   expect(above.data.expertConfig?.thresholdAmount).toBe('100')
+  await join(third, 100, stranger)
+  expect(await balances(owner, stranger)).toEqual([28000, 0])
 })
 
 test('the front of an expert shows the goods of its shop; a partner pays its experts of the commission', async () => {
@@ -322,8 +348,8 @@ test('the front of an expert shows the goods of its shop; a partner pays its exp
   expect(shown).toMatchObject({ marketPrice: '159.2' })
   expect(await front(first)).toMatchObject([{ commission: '15.92' }])
 
-  const buying = async () => {
-    const { data } = await customer.postJson('/api/mallOrderApi/orderSubmit', {
+  const buying = async (who = customer) => {
+    const { data } = await who.postJson('/api/mallOrderApi/orderSubmit', {
       productId: shown!.shopProductId,
       expertId: first.id,
       list: [
@@ -333,7 +359,7 @@ test('the front of an expert shows the goods of its shop; a partner pays its exp
         },
       ],
     })
-    await payFromWallet(customer, data.orderId)
+    await payFromWallet(who, data.orderId)
     return data.orderId
   }
   const orderId = await buying()
@@ -355,6 +381,10 @@ test('the front of an expert shows the goods of its shop; a partner pays its exp
   expect(await earned(partner)).toMatchObject([{ name: 'first', rebate: '15.92' }])
   expect(await earned(first)).toMatchObject([{ name: 'customer', rebate: '15.92' }])
   expect(await earned(owner)).toEqual([])
+  // Nobody is rewarded for what they buy themselves.
+  const own = await buying(first)
+  expect(await earned(first)).toHaveLength(1)
+  await closeOrder(owner, own)
   await ship(owner, orderId)
   await receive(customer, orderId)
   expect(await balances(owner, partner, first)).toEqual([11940, 10000 + 2388, 90000 + 1592])

@@ -27,7 +27,7 @@ const noTerms = {
   invitationReward: 0,
 } satisfies Omit<Terms, 'shopId'>
 
-/** Who changes them and who applies by them take turns where it matters: `locked`. */
+/** A change of the terms and an application by them take turns where it matters: `locked`. */
 export async function termsOf(db: Db, shopId: string, { locked = false } = {}): Promise<Terms> {
   const asked = db.select().from(partnerTerms).where(eq(partnerTerms.shopId, shopId))
   const [row] = await (locked ? asked.for('update') : asked)
@@ -96,7 +96,7 @@ export async function changeFee(db: Db, { userId }: Caller, fee: Fee) {
   }
   const fault = feeFault({ ...typed, num: fee.num, rewards: true })
   if (fault) refuse(fault)
-  // Who has joined under the old terms keeps them.
+  // Partners who have joined under the old terms keep them.
   const { price } = await termsOf(db, userId, { locked: true })
   if (price !== null && (await hasPartners(db, userId))) refuse('已有合伙人加入，设置不可更改')
   await write(db, userId, fee)
@@ -111,21 +111,21 @@ async function hasPartners(db: Db, supplierId: string) {
   return !!first
 }
 
-/** Of goods of one kind, in hundredths; undefined where the editor doesn't show it. */
+/** The discounts of one kind of goods, in hundredths; undefined where the editor doesn't show them. */
 interface ZoneWish {
   discount?: number
   partnerDiscount?: number
   rate?: number
 }
 
-/** What partners earn where nobody typed something else. */
+/** The commission that follows from the discounts, where nobody has typed another one. */
 function rateOf(discount: string, partnerDiscount: string) {
   if (!toCents(discount) || !toCents(partnerDiscount)) return ''
   const rate = commissionRate(discount, partnerDiscount)
   return rate.startsWith('-') ? '0.00' : rate
 }
 
-/** What the goods of a kind cost from now on, and what is kept of the wish. 0 is no discount. */
+/** The new prices for goods of a kind, and the part of the wish that is kept. 0 is no discount. */
 function zone(
   [discount, partnerDiscount, rate]: [string, string, string],
   wish: ZoneWish,
@@ -133,10 +133,10 @@ function zone(
   const chosen = (now: string, typed?: number) => (typed === undefined ? now : yuan(typed || null))
   const [a, b] = [chosen(discount, wish.discount), chosen(partnerDiscount, wish.partnerDiscount)]
   const follows = rateOf(a, b)
-  // Whoever changes only what buyers pay leaves a rate that was typed as it is.
+  // A typed rate stays when only the price for buyers changes.
   const kept = rate === rateOf(discount, partnerDiscount) ? undefined : toCents(rate)
   const wished = wish.partnerDiscount === undefined ? (wish.rate ?? kept) : wish.rate
-  // What a screen works out of a missing discount is nobody's wish.
+  // A rate that a screen works out of a missing discount is nobody's wish.
   const typed = !toCents(b) && [0, 10_000].includes(wished!) ? undefined : wished
   const earned = typed === undefined ? follows : yuanFixed(typed)
   const changed = b !== partnerDiscount || earned !== rate
@@ -151,7 +151,7 @@ function zone(
   return { kept: [a, b, earned], rules }
 }
 
-/** What goods cost, and what partners earn of them, for all goods of the shop at once. */
+/** Changes prices and commissions of all goods of the shop at once. */
 export async function changeDiscounts(
   db: Db,
   { userId }: Caller,
@@ -163,7 +163,7 @@ export async function changeDiscounts(
   const [oneDiscountA, oneDiscountB, commissionRateOne] = one.kept
   const [twoDiscountA, twoDiscountB, commissionRateTwo] = two.kept
   const discounts: Discounts = { oneDiscountA, oneDiscountB, twoDiscountA, twoDiscountB }
-  // Who lowers only what buyers pay may go below what partners pay: they then earn nothing.
+  // The price for buyers may go below the one for partners, who then earn nothing.
   const fault = wish.one.partnerDiscount === undefined ? '' : discountsFault(discounts)
   if (fault) refuse(fault)
   await write(db, userId, { ...discounts, commissionRateOne, commissionRateTwo })
@@ -174,7 +174,7 @@ export async function changeDiscounts(
   for (const [type, rules] of kinds) await discountProducts(db, userId, type, rules)
 }
 
-/** Partners earn of a new product what they do of the others, unless it says something else. */
+/** A new product brings partners the same as the others, unless it says something else. */
 export async function priceForPartners(
   db: Db,
   shopId: string,

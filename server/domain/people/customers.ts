@@ -99,7 +99,7 @@ export async function customersOf(
         since && gte(customer.time, since),
       ),
     )
-    .orderBy(desc(customer.time))
+    .orderBy(desc(customer.time), desc(customer.buyerId))
     .limit(limit)
     .offset((offset - 1) * limit)
     .as('page')
@@ -117,7 +117,7 @@ export async function customersOf(
     .from(page)
     .innerJoin(shopOrder, eq(shopOrder.id, page.orderId))
     .innerJoin(account, eq(account.id, page.buyerId))
-    .orderBy(desc(page.time))
+    .orderBy(desc(page.time), desc(page.buyerId))
   const days = { since: since ? dayText(since) : '' }
   const num = (await figuresSince(db, [shopId], days))(shopId).since.customers
   const list = rows.map(({ order, person, wasPaid, ...row }): TransactionClient => {

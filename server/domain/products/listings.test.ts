@@ -44,12 +44,16 @@ test.skipIf(!concurrent)(
       partner: { account: { shopType: '2' }, partnerOf: ['supplier'] },
     })
     const { id } = supplier.products[0]!
+    const standing = sql`(select from pg_stat_activity
+      where datname = current_database() and wait_event_type = 'Lock') standing`
     let selling: Promise<unknown> | undefined
+    let sold = false
     await transaction(db, async (tx) => {
       await tx.update(product).set({ state: '0' }).where(eq(product.id, id))
       await refreshListings(tx, [{ id }])
-      selling ??= sell(partner, id)
-      await new Promise((done) => setTimeout(done, 300))
+      selling ??= sell(partner, id).finally(() => (sold = true))
+      // Until it stands at the lock, or has passed without one.
+      await expect.poll(async () => sold || (await db.$count(standing)) > 0).toBe(true)
     })
     await selling
     expect((await figures(partner)).all).toBe(0)

@@ -59,7 +59,7 @@ test('each tab counts what its list holds, through sales, shelving, offers and d
   await seller.post('/api/shoppingMall/deleteProduct', { shopProId: second!.id })
   expect(await agree()).toMatchObject({ addNum: 2, upCheapNum: 0, downCheapNum: 1, downProNum: 0 })
   const stolen = await buyer.post('/api/shoppingMall/deleteProduct', { shopProId: first!.id })
-  expect(stolen.code).not.toBe('0000000')
+  expect(stolen.msg).toBe('商品不存在或已被删除')
 })
 
 test('what has least stock comes first; names, categories, days and states narrow the list', async () => {
@@ -130,7 +130,7 @@ test('stock is set in one go, and what was sold meanwhile stays sold', async () 
   await db.update(sku).set({ stock: 3 }).where(isFirst)
   const list = skus.map((one, n) => ({ id: one.id, loadedStock: 5, skuStock: n === 1 ? 9 : 5 }))
   const path = '/api/shoppingMall/updateProductSkuStock'
-  expect((await thief.postJson(path, { list })).code).not.toBe('0000000')
+  expect((await thief.postJson(path, { list })).msg).toBe('商品规格已变化，请刷新后重试')
   expect((await seller.postJson(path, { list })).code).toBe('0000000')
   expect((await sheet()).toSorted()).toEqual([3, 5, 5, 9])
 })

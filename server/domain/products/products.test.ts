@@ -43,7 +43,7 @@ describe('the products of a shop', () => {
     expect(page.slice(0, 3)).toEqual(['seller的商品1', 'seller的商品2', 'seller的商品12'])
     expect(page).toHaveLength(10)
     expect(await names(buyer, seller, { offset: 2 })).toEqual(['seller的商品4'])
-    expect((await shelve(buyer, first!.id, '0')).code).toBe('0000001')
+    expect((await shelve(buyer, first!.id, '0')).msg).toBe('商品不存在或已被删除')
   })
 
   test('are found by text, size, stock, category and time', async () => {
@@ -88,7 +88,7 @@ describe('the products of a shop', () => {
     const { staff } = await people({ staff: { account: { sysLevel: '88', companyId: head.id } } })
     expect(await names(other, staff)).toEqual(['head的商品1'])
     expect((await shelve(staff, head.products[0]!.id, '2')).code).toBe('0000000')
-    expect((await shelve(other, head.products[0]!.id, '0')).code).toBe('0000001')
+    expect((await shelve(other, head.products[0]!.id, '0')).msg).toBe('商品不存在或已被删除')
   })
 })
 
@@ -149,7 +149,7 @@ describe('a partner', () => {
       buyer: {},
     })
     const { id, skus } = supplier.products[0]!
-    expect((await sell(buyer, id)).code).toBe('0000001')
+    expect((await sell(buyer, id)).msg).toBe('您还不是合伙人')
     const twice = await Promise.all([sell(partner, id), sell(partner, id)])
     expect(twice.map((reply) => reply.data.status).toSorted()).toEqual(['1', '2'])
 
@@ -188,7 +188,7 @@ describe('a partner', () => {
         productId: head.products[0]!.id,
       })
     await db.update(sku).set({ color: '墨绿' }).where(eq(sku.id, head.products[0]!.skus[0]!.id))
-    expect((await copy(other)).code).toBe('0000001')
+    expect((await copy(other)).msg).toBe('只能同步所属公司的商品')
     await copy(store)
     expect((await copy(store)).code).toBe('0000000')
     const own = await list(store, store)
@@ -197,6 +197,24 @@ describe('a partner', () => {
     const { data } = await store.get('/api/labelApi/doGetColorAndSize')
     expect(data.colorList.map(({ color }) => color)).toContain('墨绿')
     expect(await list(store, head, { notSyncUserId: store.id })).toEqual([])
+  })
+
+  test('copies another seller’s special offer without what is that seller’s own business', async () => {
+    const { anna, ben } = await people({ anna: { products: 1 }, ben: {} })
+    const { id } = anna.products[0]!
+    const own = { costPrice: 4000, partnerPrice: 6000, remarks: '底价40' }
+    await db
+      .update(product)
+      .set({ ...own, priceType: '2' })
+      .where(eq(product.id, id))
+    await db.update(sku).set({ partnerPrice: 6000 }).where(eq(sku.productId, id))
+    await refreshListings(db, [{ id }])
+    const copied = await ben.post('/api/shoppingMall/copyProductToShop', { productId: id })
+    expect(copied.msg).toBe('操作成功')
+    const [copy] = await db.select().from(product).where(eq(product.ownerId, ben.id))
+    expect(copy).toMatchObject({ costPrice: null, partnerPrice: null, remarks: '' })
+    const sizes = await db.select().from(sku).where(eq(sku.productId, copy!.id))
+    expect(sizes.map(({ partnerPrice }) => partnerPrice)).toEqual([null, null, null, null])
   })
 
   test('that belongs to a company sells for it without asking', async () => {

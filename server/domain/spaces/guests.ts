@@ -78,7 +78,7 @@ export async function guestsOf(
         onlyBlack ? spaceGuest.black : undefined,
       ),
     )
-    .orderBy(desc(spaceGuest.time))
+    .orderBy(desc(spaceGuest.time), desc(spaceGuest.userId))
     .limit(limit)
     .offset((offset - 1) * limit)
   const people = rows.map(({ userId }) => userId)

@@ -74,8 +74,8 @@ test('who knows the answer buys in a space from the stock of the front; who is b
   const guests = { spaceAlbumId, type: '2' } as const
   const barred = await shop.get('/api/spaceAlbumApi/doGetSpaceAlbumVisitorList', guests)
   expect(barred.data.list).toMatchObject([{ userId: fan.id, isEnter: 1 }])
-  expect((await fan.get('/api/spaceAlbumApi/doGetSpaceAlbumVisitorList', guests)).code).not.toBe(
-    '0000000',
+  expect((await fan.get('/api/spaceAlbumApi/doGetSpaceAlbumVisitorList', guests)).msg).toBe(
+    '该相册已被删除',
   )
 })
 

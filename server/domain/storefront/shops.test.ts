@@ -150,7 +150,10 @@ test('a blind box is opened once and holds what the owner put in', async () => {
   const draw = (shop: Person) =>
     anna.post('/api/couponApi/receiveBlindBox', { shopId: shop.id, requestId: shop.id })
   const replies = await Promise.all([draw(owner), draw(staff)])
-  expect(replies.map((reply) => reply.code).toSorted()).toEqual(['0000000', '0000001'])
+  expect(replies.map((reply) => reply.msg).toSorted()).toEqual([
+    '您已参加过该店铺的抽奖',
+    '操作成功',
+  ])
   expect(replies.find((reply) => reply.data)?.data).toEqual({
     type: '2',
     coupAmount: '5',

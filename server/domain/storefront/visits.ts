@@ -144,7 +144,7 @@ export async function visitorsOf(
           and ${later.day} > ${visit.day} and ${later.time} <= ${to.toISOString()}::timestamptz)`,
       ),
     )
-    .orderBy(desc(visit.time))
+    .orderBy(desc(visit.time), desc(visit.visitorId))
     .limit(limit)
     .offset((offset - 1) * limit)
   const shown = await phonesOf(db, ownerId)

@@ -50,10 +50,10 @@ test('a member takes over a post with its own price: its publisher sees who', as
   expect(rank.data.list).toMatchObject([{ userId: ben.id, num: 1 }])
 
   const asked = { teamId, queryType: '0' } as const
-  expect((await cleo.get('/api/teamApi/doGetTeamProductList', asked)).code).not.toBe('0000000')
+  expect((await cleo.get('/api/teamApi/doGetTeamProductList', asked)).msg).toBe('您不在该聊天中')
   const look = { productAlbumId: id }
   const path = '/api/productAlbumApi/doGetProductAlbumDetail2'
-  expect((await cleo.get(path, look)).code).not.toBe('0000000')
+  expect((await cleo.get(path, look)).msg).toBe('该商品已下架或不存在')
   expect((await ben.get(path, look)).code).toBe('0000000')
 })
 
@@ -61,9 +61,12 @@ test('whoever receives posts has them at once, and such a copy is no forward', a
   const { anna, ben } = await people({ anna: {}, ben: {} })
   const teamId = await teamOf(anna, ben)
   await ben.post('/api/teamApi/updateTeamSync', { teamId, isSync: '1' })
-  const id = await publish(anna, { teamIds: [teamId] })
+  const id = await publish(anna, { teamIds: [teamId], theTakePrice: 40, remarks: '底价40' })
   const { data } = await ben.get('/api/productAlbumApi/doGetUseProductAlbumList', {})
   expect(data.list).toMatchObject([{ content: '羊毛大衣', isMe: true }])
+  const received = { productAlbumId: data.list[0]!.id }
+  const copy = await ben.get('/api/productAlbumApi/jumpUpdateProductAlbum', received)
+  expect(copy.data).toMatchObject({ marketPrice: '199', theTakePrice: '', remarks: '' })
   const home = await anna.get('/api/teamApi/doGetTeamHome', { teamId })
   expect(home.data.list).toEqual([{ userId: ben.id }])
   const who = await anna.get('/api/teamApi/doGetTeamProductUserRecord', { teamId, productId: id })
@@ -77,7 +80,7 @@ test('rules, labels, likes and comments hold to who one is in the team', async (
   const { anna, ben, cleo } = await people({ anna: {}, ben: {}, cleo: {} })
   const teamId = await teamOf(anna, ben, cleo)
   const named = { teamId, labelName: '大衣' }
-  expect((await ben.post('/api/teamApi/addTeamLabel', named)).code).not.toBe('0000000')
+  expect((await ben.post('/api/teamApi/addTeamLabel', named)).msg).toBe('您没有权限进行此操作')
   await anna.post('/api/teamApi/addTeamLabel', named)
   const labels = () => ben.get('/api/teamApi/doGetTeamLabelList', { teamId })
   const { teamLabelId } = (await labels()).data.list[0]!
@@ -102,9 +105,9 @@ test('rules, labels, likes and comments hold to who one is in the team', async (
   })
   const gone = { teamId, commentsInfoId: comment!.id }
   const refused = await ben.post('/api/teamApi/deleteTeamProductCommentsInfo', gone)
-  expect(refused.code).not.toBe('0000000')
+  expect(refused.msg).toBe('您没有权限进行此操作')
   for (const path of ['updateTeamProductTop', 'deleteTeamProductRecord'] as const)
-    expect((await cleo.post(`/api/teamApi/${path}`, post)).code).not.toBe('0000000')
+    expect((await cleo.post(`/api/teamApi/${path}`, post)).msg).toBe('您没有权限进行此操作')
   await anna.post('/api/teamApi/updateTeam', { teamId, publishPermission: 1 })
   const late = await ben.postJson('/api/productAlbumApi/addProduct', {
     ...form,

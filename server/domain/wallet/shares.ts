@@ -107,7 +107,7 @@ export async function payIn(
 
 type Way = Pick<Source, 'source' | 'sourceId'> & { payerId: string }
 
-/** How a payer pays, below 0, or is paid back. */
+/** The payer's side of a payment, below 0, or of a refund. */
 function wayOf({ source, sourceId = '', payerId }: Way, cents: number, title: string): Leg[] {
   const back = cents > 0
   if (source === 'wallet')
@@ -132,16 +132,16 @@ function salesIn(shares: Counted[], sign: 1 | -1) {
     const first = seen.has(item) ? 0 : sign
     seen.add(item)
     const pieces = first * of.pieces
-    const own = { turnover: sign * cents, soldPieces: pieces }
+    const sale = { turnover: sign * cents, soldPieces: pieces }
     if (distributorId) {
       const distributionIncome = role === 'supplier' ? sign * cents : 0
       return [
-        { shopId: distributorId, ...own },
+        { shopId: distributorId, ...sale },
         { shopId: supplierId, distributionIncome, distributedPieces: pieces },
       ]
     }
-    const staff = { shopId: staffId, ...own, staffEarnings: first * of.staffEarnings }
-    return [{ shopId: supplierId, ...own }, ...(staffId ? [staff] : [])]
+    const staff = { shopId: staffId, ...sale, staffEarnings: first * of.staffEarnings }
+    return [{ shopId: supplierId, ...sale }, ...(staffId ? [staff] : [])]
   })
 }
 

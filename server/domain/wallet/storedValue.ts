@@ -5,7 +5,7 @@ import { isOneOf } from '../../db/lists'
 import { balance, orderParcel } from '../../db/schema'
 
 /**
- * What a customer keeps at the shop whose order it is, the money and the bonus on top. Only a shop
+ * A customer's money at the shop whose order it is, and the bonus on top. Only a shop
  * that sells its own goods there without others can be paid so: it has the money already, and
  * nobody else would get any.
  */

@@ -79,7 +79,7 @@ describe('the mall cart', () => {
       db.update(product).set(values).where(eq(product.id, a.products[0]!.id))
     await put(buyer, a, 1)
     await change({ hide: true })
-    expect((await put(buyer, a, 1)).code).not.toBe('0000000')
+    expect((await put(buyer, a, 1)).msg).toBe('该商品价格未对您开放，暂不能购买')
     expect(JSON.stringify(await read(buyer))).not.toMatch(/\b159\b/)
     await change({ hide: false, state: '0' })
     expect((await read(buyer)).allTotal).toBe(0)
@@ -142,7 +142,7 @@ describe('the mall cart', () => {
     await put(buyer, b, 1)
     const look = (who: Person, seller = a) =>
       who.get('/api/shoppingMall/doGetSharedShopCar', { buyerId: buyer.id, sellerId: seller.id })
-    expect((await look(a)).code).toBe('0000001')
+    expect((await look(a)).msg).toBe('清单里的商品已下单或已移出购物车')
     const skuIds = [a.products[0]!.skus[0]!.id]
     await buyer.postJson('/api/shoppingMall/shareShopCar', { sellerId: a.id, skuIds })
     for (const who of [a, buyer])

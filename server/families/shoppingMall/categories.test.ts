@@ -25,8 +25,8 @@ test('products become an offer, leave the zone for the home list, and come back'
   expect(await list(buyer, seller, { productType: '1' })).toHaveLength(1)
 
   const home = { list: [row!.shopProductId] }
-  expect((await buyer.postJson('/api/shoppingMall/batchCheapMoveHome', home)).code).not.toBe(
-    '0000000',
+  expect((await buyer.postJson('/api/shoppingMall/batchCheapMoveHome', home)).msg).toBe(
+    '商品不存在或已被删除',
   )
   await seller.postJson('/api/shoppingMall/batchCheapMoveHome', home)
   expect(await zoneOf(buyer, seller)).toEqual([])
@@ -54,7 +54,7 @@ test('a seller without a company copies offers of others, but not their regular 
   await offer(seller, { S: '99', M: '99' })
   const copy = (productId: string) =>
     other.post('/api/shoppingMall/copyProductToShop', { productId })
-  expect((await copy(seller.products[1]!.id)).code).not.toBe('0000000')
+  expect((await copy(seller.products[1]!.id)).msg).toBe('只能同步所属公司的商品')
   expect((await copy(seller.products[0]!.id)).code).toBe('0000000')
   expect(await zoneOf(other, other)).toMatchObject([{ distributionPrice: '99' }])
 })

@@ -1,5 +1,6 @@
 import { partners } from '@contract/families/shoppingMall/partners'
 import { partnerStates } from '@contract/rules/application'
+import { paymentCodes } from '@contract/rules/mallOrder'
 import { yuan } from '@contract/rules/money'
 import { answer } from '../../answer'
 import { timeText } from '../../clock'
@@ -101,7 +102,7 @@ export default answer(partners, {
   ) {
     if (!wechat.trim()) refuse('请填写微信号')
     const form = { name, phone, wechat, address, message }
-    const settled = { payType: '5' as const, payPassword: '' }
+    const settled = { payType: paymentCodes.parties, payPassword: '' }
     await apply(db, caller, { ...settled, shopId: shopUserId, inviterId: inviteUserId, form })
   },
   async distributorApplicationByCompany(
@@ -111,8 +112,8 @@ export default answer(partners, {
     const form = { name, phone, wechat, address }
     const wish = { shopId: shopUserId, inviterId: inviteUserId, total: price, form }
     const order = await apply(db, caller, { ...wish, payType, payPassword })
-    if (payType === '1') return { alipay: order }
-    return payType === '2' ? { wxpay: order } : {}
+    if (payType === paymentCodes.alipay) return { alipay: order }
+    return payType === paymentCodes.wechat ? { wxpay: order } : {}
   },
 
   async doGetApplicationRecord(_, { caller, db }) {

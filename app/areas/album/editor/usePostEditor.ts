@@ -13,7 +13,7 @@ import { emitEvent } from '@/shell/events'
 import { toast, whileBusy } from '@/shell/feedback'
 import { onAnswer, useDraft, useScreen } from '@/shell/screen'
 import { useSubmitOnce } from '@/shell/submitOnce'
-import { sharePost } from '../posts/sharePost'
+import { useSharePost } from '../posts/useSharePost'
 import { buildPostForm, emptyForm, newProduct, readProduct } from './postForm'
 import { postModes, type PostMode } from './postModes'
 import { postRows } from './postRows'
@@ -140,10 +140,11 @@ export function usePostEditor(opening: PostOpening) {
 
   /** The copy that was made to be shared; from then on every button shares it again. */
   const made = useDraft('made', '')
+  const sharePost = useSharePost()
   async function shareMade() {
     const copy = { productAlbumId: made.value }
     const reply = await request.get('/api/productAlbumApi/doGetProductAlbumDetailByApp', copy)
-    if (succeeded(reply)) await sharePost(reply.data, 'essayRulesShare')
+    if (succeeded(reply)) await sharePost(reply.data)
   }
 
   async function send(shares = false) {

@@ -69,12 +69,3 @@ export const cartLines = (
       return num > 0 ? { productId: id, color, size: one.size, sizeType: one.sizeType, num } : []
     }),
   )
-
-declare module '@/shell/events' {
-  interface AppEvents {
-    /** Feeds the buying window … */
-    toPageGoods: PostBuyDetail
-    /** … which says what was counted; its host puts it into the cart. */
-    buyGoodsList: AlbumCartLine[]
-  }
-}

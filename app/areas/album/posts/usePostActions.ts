@@ -6,7 +6,7 @@ import { ask, toast, whileBusy } from '@/shell/feedback'
 import { useScreen } from '@/shell/screen'
 import { savaImg, savaVideo } from '@/session/album'
 import { request, succeeded } from '@/server/request'
-import { sharePost } from './sharePost'
+import { useSharePost } from './useSharePost'
 
 interface Host {
   /** What it says once something is done; the rest shows by itself. */
@@ -35,8 +35,6 @@ const hosts = {
 } as const satisfies Record<string, Host>
 
 interface Options {
-  /** The id of the screen's share window, where posts are shared. */
-  popup?: string
   /** The post has left the shelf or the world: the host takes it out of its list, or goes. */
   onGone?: (post: ProductPost) => void
 }
@@ -45,9 +43,10 @@ interface Options {
  * What the buttons of a post do, in a list and on its own screen. They change the `post` that they
  * are given, and tell the own album.
  */
-export function usePostActions(name: keyof typeof hosts, { popup = '', onGone }: Options) {
+export function usePostActions(name: keyof typeof hosts, { onGone }: Options = {}) {
   const host: Host = hosts[name]
   const { openScreen } = useScreen()
+  const sharePost = useSharePost()
 
   /** One tap at a time for each button of a post. */
   const running = new Set<string>()
@@ -139,7 +138,7 @@ export function usePostActions(name: keyof typeof hosts, { popup = '', onGone }:
     },
     /** An own post goes out; somebody else's becomes one's own first. */
     share: action('share', async (post) => {
-      if (post.isMe) return sharePost(post, popup)
+      if (post.isMe) return sharePost(post)
       openScreen('pages/essay/redactEssay', { id: post.id, raise: 0, isMe: false, share: true })
     }),
   }

@@ -3,11 +3,13 @@ import { couponState, couponTypes, heldStates } from '@contract/rules/coupon'
 import { toCents } from '@contract/rules/money'
 import { wordOf } from '@contract/rules/steps'
 
-/** From how much on it can be used. */
-export const conditionText = (minCondition: string) =>
-  minCondition === '0' ? '无门槛' : minCondition ? `满${minCondition}元使用` : '可使用'
+/** The amount from which on a coupon can be used. */
+export function conditionText(minCondition: string) {
+  if (minCondition === '0') return '无门槛'
+  return minCondition ? `满${minCondition}元使用` : '可使用'
+}
 
-/** What a held coupon's card says, wherever it is drawn. */
+/** The texts on the card of a held coupon, wherever it is drawn. */
 export function couponTexts(coupon: UserCoupon) {
   const { couponType, coupAmount, minCondition, maxAmount } = coupon
   const isAmount = couponType === couponTypes.amount
@@ -24,7 +26,7 @@ const moment = (time: string) => Date.parse(`${time.replace(' ', 'T')}+08:00`)
 export const isOver = ({ endTime }: Pick<UserCoupon, 'endTime'>, now = Date.now()) =>
   now >= moment(endTime)
 
-/** Whether a coupon can be used for products that cost this much, in yuan. */
+/** A coupon may be used for products of this price, in yuan. */
 export function isUsable(coupon: UserCoupon, products: string, now = Date.now()) {
   const { couponType, coupAmount, minCondition, maxAmount, state } = coupon
   const terms = {

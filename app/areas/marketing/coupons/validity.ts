@@ -1,6 +1,7 @@
+import { validityKinds } from '@contract/rules/coupon'
 import type { Period } from '@/components/PeriodFilter.vue'
 
-/** When a coupon can be used: "1" from one day to another, "2" on the day on which it is given. */
+/** The time in which a coupon can be used; its `timeType` as in `validityKinds`. */
 export interface Validity {
   timeType: string
   startTime: string
@@ -14,6 +15,9 @@ export const daysOf = ({ startTime, endTime }: Times): Period => ({
   start: startTime.slice(0, 10),
   end: endTime.slice(0, 10),
 })
+
+export const validityOf = ({ timeType }: Pick<Validity, 'timeType'>) =>
+  timeType === validityKinds.period ? validityKinds.period : validityKinds.thatDay
 
 const dotted = (time: string) => time.slice(0, 10).replaceAll('-', '.')
 

@@ -49,9 +49,8 @@ export function usePoints() {
       if (what === 'arrive' && lit.value === target) {
         stop()
         void load({ quiet: true })
-        void (name === nothing
-          ? tell('', { title: nothing })
-          : tell(`恭喜您抽中${name}`, { title: '中奖啦' }))
+        if (name === nothing) void tell('', { title: nothing })
+        else void tell(`恭喜您抽中${name}`, { title: '中奖啦' })
       } else if (what !== 'rest') lit.value = (lit.value + 1) % cells
     }, tick)
   }

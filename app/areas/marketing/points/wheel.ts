@@ -4,16 +4,16 @@ export const cells = 8
 export const tick = 20
 const turning = 5000
 
-/** On which ticks the light steps: the longer it runs, the rarer. */
+/** The light steps on every nth tick, more rarely the longer it runs. */
 const pace = [
   { until: 1000, every: 1 },
   { until: 2000, every: 3 },
   { until: 3000, every: 5 },
 ]
-/** Where the paces meet it steps once more. */
+/** The light steps once more where two paces meet. */
 const meeting = [2000, 3000]
 
-/** What happens on the nth tick, the first of which is 2: nothing, a step, or a step unless the light has arrived. */
+/** The nth tick, the first of which is 2, does nothing, steps, or steps unless the light has arrived. */
 export function onTick(n: number): 'rest' | 'step' | 'arrive' {
   const time = n * tick
   const every = pace.find(({ until }) => time <= until)?.every ?? 9

@@ -1,5 +1,6 @@
 import { ref } from 'vue'
 import type { PushCouponTemplate } from '@contract/families/couponApi'
+import { pushTargets, type PushTargetCode } from '@contract/rules/coupon'
 import { couponPicture } from '../coupons/couponPicture'
 import { conditionText } from '../coupons/couponTexts'
 import { periodText } from '../coupons/validity'
@@ -13,7 +14,7 @@ import { request, succeeded } from '@/server/request'
 
 export type SendWay = 'friend' | 'moments' | 'poster'
 interface Wish {
-  target: '1' | '2' | '3'
+  target: PushTargetCode
   phone: string
   num: string
 }
@@ -27,7 +28,12 @@ export function useSending() {
   const busy = ref(false)
 
   async function prepare(template: PushCouponTemplate, { target, phone, num }: Wish) {
-    const fields = { id: template.id, target, num, phone: target === '1' ? phone : '' }
+    const fields = {
+      id: template.id,
+      target,
+      num,
+      phone: target === pushTargets.phone ? phone : '',
+    }
     const reply = await request.post('/api/couponApi/pushCoupon', fields)
     if (!succeeded(reply)) return undefined
     const { pushId } = reply.data

@@ -1,9 +1,11 @@
 import type { BlindBoxRow, BlindBoxSetting } from '@contract/families/couponApi'
+import { boxKinds, validityKinds, type SentKindCode } from '@contract/rules/coupon'
 import { toCents } from '@contract/rules/money'
+import { validityOf } from '../coupons/validity'
 
 export const boxes = 6
 export const emptyRow = (): BlindBoxRow => ({
-  timeType: '2',
+  timeType: validityKinds.thatDay,
   startTime: '',
   endTime: '',
   num: '',
@@ -16,7 +18,7 @@ const rowsOf = ({ conditionList, unconditionalList }: BlindBoxSetting) => [
   ...unconditionalList,
 ]
 
-/** What keeps the boxes from being saved; "" for nothing. */
+/** The first fault of the boxes; "" for none. */
 export function raffleFault(form: BlindBoxSetting) {
   const rows = rowsOf(form)
   const isNegative = ({ minCondition, coupAmount }: BlindBoxRow) =>
@@ -26,19 +28,13 @@ export function raffleFault(form: BlindBoxSetting) {
   return sum === boxes ? '' : `盲盒数需要为${boxes}`
 }
 
-/** Rows without a count aren't sent; "2" with a threshold, "1" without, "3" nothing in them. */
+/** Rows without a count aren't sent. */
 export function boxesToSend({ conditionList, unconditionalList, emptyBox }: BlindBoxSetting) {
-  const counted = (type: '1' | '2', rows: BlindBoxRow[]) =>
-    rows
-      .filter(({ num }) => num)
-      .map((row) => ({
-        ...row,
-        type,
-        timeType: row.timeType === '1' ? ('1' as const) : ('2' as const),
-      }))
+  const counted = (type: SentKindCode, rows: BlindBoxRow[]) =>
+    rows.filter(({ num }) => num).map((row) => ({ ...row, type, timeType: validityOf(row) }))
   return [
-    ...counted('2', conditionList),
-    ...counted('1', unconditionalList),
-    ...(emptyBox ? [{ type: '3' as const, num: emptyBox }] : []),
+    ...counted(boxKinds.fromAmount, conditionList),
+    ...counted(boxKinds.always, unconditionalList),
+    ...(emptyBox ? [{ type: boxKinds.empty, num: emptyBox }] : []),
   ]
 }

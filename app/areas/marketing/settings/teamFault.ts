@@ -1,11 +1,11 @@
 import type { TeamActivitySetting } from '@contract/families/couponApi'
 import { toCents } from '@contract/rules/money'
 
-/** `captainTotal`: what whoever gathers a team gets in all, typed beside the count and the amount. */
+/** `captainTotal`: the sum for the one who gathers a team, typed beside the count and the amount. */
 export type TeamForm = TeamActivitySetting & { captainTotal: string }
 
 const cents = (text: string) => toCents(text, 0)
-export const captainsShare = ({ captainCouponNum, captainCouponMoney }: TeamForm) =>
+export const captainsShare = ({ captainCouponNum, captainCouponMoney }: TeamActivitySetting) =>
   Number(captainCouponNum || 0) * cents(captainCouponMoney)
 
 /** All red packets together, in cents. */
@@ -25,7 +25,7 @@ const fields = [
   ['memberThreeCouponMoney', '请输入参与者奖励金额3', '参与者奖励金额3'],
 ] as const
 
-/** What keeps the terms from being saved; "" for nothing. */
+/** The first fault of the terms; "" for none. */
 export function teamFault(form: TeamForm) {
   for (const [name, missing] of fields) if (!form[name]) return missing
   for (const [name, , label] of fields) if (Number(form[name]) < 0) return `${label}需为正值`

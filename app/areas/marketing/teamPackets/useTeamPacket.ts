@@ -27,7 +27,7 @@ export function useTeamPacket(invitation: string | undefined) {
     if (team && (team.list.length === teamSize || !team.reward)) clearInterval(timer)
   }
 
-  /** Who comes by a friend's invitation takes its red packet first, once also through a reload. */
+  /** The red packet of an invitation is taken first, and only once, also through a reload. */
   const accepted = useDraft('accepted', false)
   async function accept(teamActivityId: string) {
     const reply = await request.post('/api/couponApi/joinTeamActivity', { teamActivityId })

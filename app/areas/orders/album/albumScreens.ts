@@ -1,14 +1,14 @@
-import type { AlbumOrder } from '@contract/families/orderApi'
 import {
   albumStates,
   albumSteps,
   isOwed,
-  type AlbumOrderStatus,
+  type AlbumPayment,
   type AlbumState,
 } from '@contract/rules/albumOrder'
 import { statesIn } from '@contract/rules/orderStages'
-import { stepIsOpen, wordOf } from '@contract/rules/steps'
+import { stepIsOpen } from '@contract/rules/steps'
 import type { OrderTabs } from '../orderScreens'
+import type { PostOrder } from './reads'
 
 export type AlbumSide = 'buyer' | 'seller'
 export type AlbumScreen = 'salesList' | 'salesDetail' | 'purchaseList' | 'purchaseDetail'
@@ -17,7 +17,7 @@ export const sideOf = (screen: AlbumScreen): AlbumSide =>
   screen.startsWith('sales') ? 'seller' : 'buyer'
 
 /** The other side, as a screen names it. */
-export const partyOf = (screen: AlbumScreen, order: AlbumOrder) =>
+export const partyOf = (screen: AlbumScreen, order: PostOrder) =>
   sideOf(screen) === 'seller'
     ? { name: order.buyName, head: order.buyHead }
     : { name: order.sellerName, head: order.sellerHead }
@@ -45,7 +45,7 @@ interface ButtonRow {
   text: string
   /** The step that it asks for: without the step no button. */
   step?: keyof typeof albumSteps
-  /** Where the screen offers it; missing: wherever its step is legal, or always. */
+  /** The states in which the screen offers it; missing: wherever its step is legal, or always. */
   states?: readonly AlbumState[]
   main?: boolean
 }
@@ -104,36 +104,44 @@ const albumButtons: Record<AlbumScreen, readonly ButtonRow[]> = {
   ],
 }
 
-type Standing = Pick<AlbumOrder, 'orderStatus' | 'deliveryTime'>
+type Standing = Pick<PostOrder, 'state' | 'deliveryTime'>
 
-/** Its goods have left, its money hasn't come. */
-export const isOwedFor = ({ orderStatus, deliveryTime }: Standing) =>
-  isOwed(wordOf(albumStates, orderStatus), deliveryTime)
+/** The goods have left, the money hasn't come. */
+export const isOwedFor = ({ state, deliveryTime }: Standing) => isOwed(state, deliveryTime)
 
 /** The buttons that a screen shows for an order as it stands, from the left. */
-export function albumButtonsOf(screen: AlbumScreen, order: Standing) {
-  const state = wordOf(albumStates, order.orderStatus)
-  if (!state) return []
-  return albumButtons[screen].filter(
+export const albumButtonsOf = (screen: AlbumScreen, order: Standing) =>
+  albumButtons[screen].filter(
     ({ step, states }) =>
       !(step === 'closeByBuyer' && isOwedFor(order)) &&
-      (!step || stepIsOpen(albumSteps[step], sideOf(screen), state)) &&
-      (!states || states.includes(state)),
+      (!step || stepIsOpen(albumSteps[step], sideOf(screen), order.state)) &&
+      (!states || states.includes(order.state)),
   )
-}
 
-/** What was handed over before it was paid needs no more sending. */
+/** Goods that were handed over before they were paid need no more sending. */
 export const stateAfter = ({ deliveryTime }: { deliveryTime: string }, to: AlbumState) =>
   to === 'paid' && deliveryTime ? 'shipped' : to
 
-const common = { 3: '已发货', 4: '挂起', 5: '已完成', 6: '已关闭', 7: '已退款' }
+const common = {
+  shipped: '已发货',
+  suspended: '挂起',
+  done: '已完成',
+  closed: '已关闭',
+  refunded: '已退款',
+}
 
 /** How each screen names an order's state. */
-export const albumStateTexts: Record<AlbumScreen, Record<AlbumOrderStatus, string>> = {
-  salesList: { ...common, 1: '待收款', 2: '待配货' },
-  salesDetail: { ...common, 1: '待收款', 2: '待配货', 6: '已取消' },
-  purchaseList: { ...common, 1: '待付款', 2: '待发货' },
-  purchaseDetail: { ...common, 1: '待付款', 2: '配货中', 3: '待收货', 6: '已取消' },
+export const albumStateTexts: Record<AlbumScreen, Record<AlbumState, string>> = {
+  salesList: { ...common, unpaid: '待收款', paid: '待配货' },
+  salesDetail: { ...common, unpaid: '待收款', paid: '待配货', closed: '已取消' },
+  purchaseList: { ...common, unpaid: '待付款', paid: '待发货' },
+  purchaseDetail: {
+    ...common,
+    unpaid: '待付款',
+    paid: '配货中',
+    shipped: '待收货',
+    closed: '已取消',
+  },
 }
 
 export const albumTabs: Record<AlbumSide, OrderTabs> = {
@@ -147,10 +155,10 @@ export const albumTabs: Record<AlbumSide, OrderTabs> = {
   },
 }
 
-export const albumPaymentTexts: Record<string, string> = {
-  0: '线下支付',
-  1: '支付宝',
-  2: '微信',
-  3: '小程序',
-  4: '余额',
+export const albumPaymentTexts: Record<AlbumPayment, string> = {
+  parties: '线下支付',
+  alipay: '支付宝',
+  wechat: '微信',
+  miniProgram: '小程序',
+  wallet: '余额',
 }

@@ -1,16 +1,16 @@
-import type { AlbumOrder } from '@contract/families/orderApi'
 import { cardPage } from '@/areas/sharing/shareLinks'
 import { miniProgramCard } from '@/platform/share'
 import { queryOf } from '@/server/request'
 import { config } from '@/shell/config'
 import { store } from '@/session/store'
+import type { PostOrder } from './reads'
 
 /** Forwards an order of posts into a chat, with the name of the other side. */
 export const shareAlbumOrder = (
   orderId: string,
   name: string,
   image: string,
-  /** Who sent it is told with it. */
+  /** The card names its sender. */
   signed = true,
 ) =>
   miniProgramCard({
@@ -32,7 +32,7 @@ export const getImage = (
 ) => `${config.baseUrl}/api/shareApi/orderCard?${queryOf({ image, goods, total, freight, code })}`
 
 /** The picture of an order that is forwarded from a list. */
-export const cardPicture = ({ list, goodsTotalAmount, orderTotalAmount, freight }: AlbumOrder) =>
+export const cardPicture = ({ list, goodsTotalAmount, orderTotalAmount, freight }: PostOrder) =>
   getImage(
     list[0]?.mainImage ?? '',
     goodsTotalAmount,

@@ -1,11 +1,5 @@
-import type { AlbumOrder } from '@contract/families/orderApi'
 import type { PostPath } from '@contract/api'
-import {
-  albumPayments,
-  albumStates,
-  type AlbumOrderStatus,
-  type AlbumState,
-} from '@contract/rules/albumOrder'
+import type { AlbumState } from '@contract/rules/albumOrder'
 import { ask, toast, whileBusy } from '@/shell/feedback'
 import { useScreen } from '@/shell/screen'
 import { store } from '@/session/store'
@@ -19,6 +13,7 @@ import {
   type AlbumAction,
   type AlbumScreen,
 } from './albumScreens'
+import type { PostOrder } from './reads'
 import { askGoodsBack } from './goodsBack'
 import { shareAlbumOrder } from './shareAlbumOrder'
 
@@ -29,7 +24,7 @@ interface Step {
   path: `/api/orderApi/${string}` & PostPath
   to?: AlbumState
 }
-/** What is asked before each change of an order, by what it is done, and what the order is then. */
+/** Each change of an order with the question before it, and the state that it leads to. */
 const steps: Record<Confirmed, Step> = {
   close: { question: '确认要关闭此订单吗', path: '/api/orderApi/closeMyOrder', to: 'closed' },
   collect: { question: '确认线下收款', path: '/api/orderApi/confirmCollectionOrder', to: 'paid' },
@@ -44,20 +39,20 @@ const isConfirmed = (action: AlbumAction): action is Confirmed => action in step
 interface Place {
   screen: AlbumScreen
   /** The picture on a forwarded order. */
-  pictureOf: (order: AlbumOrder) => string
-  /** An order has changed: to which code, if that is known. */
-  changed: (order: AlbumOrder, status?: AlbumOrderStatus) => unknown
-  removed?: (order: AlbumOrder) => unknown
-  /** What only this screen does. */
-  more?: Partial<Record<AlbumAction, (order: AlbumOrder) => unknown>>
+  pictureOf: (order: PostOrder) => string
+  /** An order has changed: to which state, if that is known. */
+  changed: (order: PostOrder, state?: AlbumState) => unknown
+  removed?: (order: PostOrder) => unknown
+  /** Actions that only this screen offers. */
+  more?: Partial<Record<AlbumAction, (order: PostOrder) => unknown>>
 }
 
-/** What either side does with an order of posts, from a list or from its own screen. */
+/** The actions of either side on an order of posts, from a list or from its own screen. */
 export function useAlbumActions({ screen, pictureOf, changed, removed, more = {} }: Place) {
   const { openScreen } = useScreen()
   const side = sideOf(screen)
 
-  const confirm = useSubmitOnce(async (order: AlbumOrder, action: Confirmed) => {
+  const confirm = useSubmitOnce(async (order: PostOrder, action: Confirmed) => {
     const { path, to } = steps[action]
     const fields = await wishOf(order, action)
     if (!fields) return
@@ -71,17 +66,17 @@ export function useAlbumActions({ screen, pictureOf, changed, removed, more = {}
       toast('删除成功')
       return void removed?.(order)
     }
-    changed(order, to && albumStates[stateAfter(order, to)])
+    changed(order, to && stateAfter(order, to))
   })
-  /** What is sent for it, once the user is sure. */
-  async function wishOf(order: AlbumOrder, action: Confirmed) {
+  /** The fields of a change, once the user is sure. */
+  async function wishOf(order: PostOrder, action: Confirmed) {
     const { question } = steps[action]
     const { orderId } = order
     if (action === 'close' && isOwedFor(order)) {
       const goodsBack = await askGoodsBack('商品已发出，关闭后不再收款。商品退回了吗？')
       return goodsBack === undefined ? undefined : { orderId, goodsBack }
     }
-    const outside = action === 'refund' && order.paymentMethod === albumPayments.parties
+    const outside = action === 'refund' && order.paymentMethod === 'parties'
     const sure = outside
       ? ask('该订单是线下收款，请线下将款项退还给买家', { title: question })
       : ask(question)
@@ -93,10 +88,10 @@ export function useAlbumActions({ screen, pictureOf, changed, removed, more = {}
       openScreen('pages/shopMall/person/cash/haveprice')
   }
 
-  const opened: Partial<Record<AlbumAction, (order: AlbumOrder) => unknown>> = {
+  const opened: Partial<Record<AlbumAction, (order: PostOrder) => unknown>> = {
     share: (order) => shareAlbumOrder(order.orderId, partyOf(screen, order).name, pictureOf(order)),
-    view: ({ orderId: id }) => openScreen('pages/order/orderDetail', { id, type: 1 }),
-    edit: ({ orderId: id }) => openScreen('pages/order/orderDetail', { id, type: 1 }),
+    view: ({ orderId: id }) => openScreen('pages/order/orderDetail', { id, type: 'change' }),
+    edit: ({ orderId: id }) => openScreen('pages/order/orderDetail', { id, type: 'change' }),
     track: ({ orderId: id }) => openScreen('pages/order/orderLogistics', { id }),
     ship: ({ orderId: id, logisticsNumber: num, logisticsCompany: name, freight, remark }) =>
       openScreen('pages/order/orderSend', { id, num, name, price: freight, remark }),
@@ -106,13 +101,14 @@ export function useAlbumActions({ screen, pictureOf, changed, removed, more = {}
         : openScreen('pages/order/order', { id }),
   }
 
-  function act(order: AlbumOrder, action: AlbumAction) {
-    const own = more[action] ?? opened[action]
-    return own ? own(order) : isConfirmed(action) ? confirm(order, action) : undefined
+  function act(order: PostOrder, action: AlbumAction) {
+    const open = more[action] ?? opened[action]
+    if (open) return open(order)
+    return isConfirmed(action) ? confirm(order, action) : undefined
   }
 
   /** The album of the other side. */
-  function visit({ buyId, sellerId }: AlbumOrder) {
+  function visit({ buyId, sellerId }: PostOrder) {
     const id = side === 'seller' ? buyId : sellerId
     if (id === '-1') toast('该卖家尚未绑定该平台')
     else if (id === store.userInfo.userId) openScreen('pages/home/oneself')

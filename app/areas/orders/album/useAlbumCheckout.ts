@@ -1,11 +1,12 @@
 import { computed, reactive, ref, watch } from 'vue'
+import { albumPayments, type AlbumPayment } from '@contract/rules/albumOrder'
 import { toCents } from '@contract/rules/money'
 import { tell, toast, whileBusy } from '@/shell/feedback'
 import { onAnswer, onShow, useDraft, useScreen } from '@/shell/screen'
 import { useReading } from '@/server/reading'
 import { request, succeeded } from '@/server/request'
 import { useSubmitOnce } from '@/shell/submitOnce'
-import { paidAtCashier } from '../payOrder'
+import { isAtCashier, paidAtCashier } from '../payOrder'
 import { readBalance } from '../reads'
 
 /** A colour of a post as it was chosen in the cart. */
@@ -15,16 +16,12 @@ export interface ChosenColour {
   color: string
 }
 
-/** As screens count them: 0 offline, 1 Alipay, 2 WeChat, 3 wallet. */
-type AlbumChoice = 0 | 1 | 2 | 3
-const methods = { 0: '0', 1: '1', 2: '2', 3: '4' } as const
-
-/** What was chosen in the album's cart, or the goods of an earlier order, on the way to a new order. */
+/** Goods from the album's cart, or those of an earlier order, on the way to a new order. */
 export function useAlbumCheckout(list: ChosenColour[] | undefined, oldOrderId: string | undefined) {
   const { openScreen, replaceScreen, closeScreen } = useScreen()
   const receivingId = useDraft('receivingId', '')
   const remark = useDraft('remark', '')
-  const choice = ref<AlbumChoice>(2)
+  const choice = ref<Exclude<AlbumPayment, 'miniProgram'>>('wechat')
   const balance = ref('0')
   const asksPassword = ref(false)
   const digits = ref('')
@@ -46,7 +43,7 @@ export function useAlbumCheckout(list: ChosenColour[] | undefined, oldOrderId: s
         }),
   )
 
-  /** What was ordered isn't in the cart any more. */
+  /** The goods have left the cart. */
   let isMade = false
   /** `told`: a refusal that is being read already. */
   async function load(told = '') {
@@ -57,8 +54,8 @@ export function useAlbumCheckout(list: ChosenColour[] | undefined, oldOrderId: s
       if (now.msg !== told) await tell(now.msg)
       return closeScreen()
     }
-    // Where nothing is to be paid there is no provider for it.
-    if (now.orderTotalAmount === '0' && choice.value) choice.value = 3
+    // No provider takes a payment of nothing.
+    if (now.orderTotalAmount === '0' && choice.value !== 'parties') choice.value = 'wallet'
   }
   async function countBalance() {
     const reply = await readBalance()
@@ -75,7 +72,7 @@ export function useAlbumCheckout(list: ChosenColour[] | undefined, oldOrderId: s
     get: () => choice.value,
     set(wanted) {
       const due = toCents(order.value?.orderTotalAmount, 0)
-      if (wanted === 3 && toCents(balance.value, 0) < due) toast('余额不足')
+      if (wanted === 'wallet' && toCents(balance.value, 0) < due) toast('余额不足')
       else choice.value = wanted
     },
   })
@@ -83,14 +80,14 @@ export function useAlbumCheckout(list: ChosenColour[] | undefined, oldOrderId: s
   const submit = useSubmitOnce(async (payPassword?: string) => {
     const now = order.value!
     if (!now.receivingId) return toast('请选择收货地址')
-    if (choice.value === 3 && !payPassword) {
+    if (choice.value === 'wallet' && !payPassword) {
       asksPassword.value = true
       return
     }
     const reply = await whileBusy(() =>
       request.postJson('/api/shopCarV2Api/shopCarSubmitOrder', {
         ...(oldOrderId ? { oldOrderId } : { list }),
-        paymentMethod: methods[choice.value],
+        paymentMethod: albumPayments[choice.value],
         payPassword,
         receivingId: now.receivingId,
         remark: remark.value,
@@ -103,11 +100,12 @@ export function useAlbumCheckout(list: ChosenColour[] | undefined, oldOrderId: s
     if (!succeeded(reply)) return void load(reply.msg)
     const { alipay, wxpay, ...made } = reply.data
     const id = made.orderId
-    if (choice.value === 0) {
+    if (choice.value === 'parties') {
       replaceScreen('pages/order/orderSuccess', { data: made })
       return true
     }
-    if (choice.value !== 3 && (await paidAtCashier(id, { alipay, wxpay }))) toast('支付成功')
+    const paid = isAtCashier(choice.value) && (await paidAtCashier(id, { alipay, wxpay }))
+    if (paid) toast('支付成功')
     replaceScreen('pages/order/orderDetailPurchase', { id })
     return true
   })
@@ -122,6 +120,6 @@ export function useAlbumCheckout(list: ChosenColour[] | undefined, oldOrderId: s
     digits,
     load: readAll,
     submit,
-    chooseAddress: () => openScreen('pages/my/address/address', { type: 1 }),
+    chooseAddress: () => openScreen('pages/my/address/address', { type: 'pick' }),
   })
 }

@@ -1,22 +1,27 @@
 import { ref } from 'vue'
 import type { Period } from '@/components/PeriodFilter.vue'
+import { orderSides, type OrderSide } from '@contract/rules/albumOrder'
 import { toast } from '@/shell/feedback'
 import { downloadExport } from '@/server/upload'
 
 /** The days whose orders are exported, or taken away. */
 export function useOrderDays() {
   const days = ref<Period>({ start: '', end: '' })
-  /** Their fields; the user is told where none were chosen. */
+  /** The days' fields; the user is told where none were chosen. */
   function chosen() {
     const { start: startTime, end: endTime } = days.value
     if (startTime && endTime) return { startTime, endTime }
     toast('请选择时间')
     return undefined
   }
-  async function exportOrders(type: 1 | 2, orderStatus = 0) {
+  async function exportOrders(side: OrderSide, tab = 0) {
     const fields = chosen()
     if (fields)
-      await downloadExport('/api/orderApi/exportOrder', { type, orderStatus, ...fields }, 'toast')
+      await downloadExport(
+        '/api/orderApi/exportOrder',
+        { type: orderSides[side], orderStatus: tab, ...fields },
+        'toast',
+      )
   }
   return { days, chosen, exportOrders }
 }

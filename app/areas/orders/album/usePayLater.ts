@@ -1,52 +1,60 @@
 import { reactive, watch } from 'vue'
-import type { AlbumOrder } from '@contract/families/orderApi'
+import { albumPayments } from '@contract/rules/albumOrder'
 import { toast, whileBusy } from '@/shell/feedback'
 import { onShow } from '@/shell/screen'
 import { request, succeeded } from '@/server/request'
 import { useSubmitOnce } from '@/shell/submitOnce'
 import { isPaid, payOrder } from '../payOrder'
 import { readBalance } from '../reads'
+import type { PostOrder } from './reads'
 
 interface Outcome {
   /** Reads again what is shown: it is paid, or can't be paid as it stood there. */
   reload: () => unknown
-  /** The wallet's has ended, well or not. */
-  answered: (order: AlbumOrder, done: boolean) => unknown
+  /** A payment from the wallet has ended, well or not. */
+  answered: (order: PostOrder, done: boolean) => unknown
 }
 
 /** Pays an order that was made before. */
 export function usePayLater({ reload, answered }: Outcome) {
   const later = reactive({
-    order: undefined as AlbumOrder | undefined,
-    choice: 2 as 1 | 2 | 3,
+    order: undefined as PostOrder | undefined,
+    choice: 'wechat' as 'alipay' | 'wechat' | 'wallet',
     balance: '0',
     asksWay: false,
     asksPassword: false,
     digits: '',
-    open(order: AlbumOrder) {
-      // Where nothing is to be paid there is no provider for it.
-      const choice = order.orderTotalAmount === '0' ? 3 : later.choice
-      Object.assign(later, { order, choice, asksWay: true })
+    open(order: PostOrder) {
+      // No provider takes a payment of nothing.
+      if (order.orderTotalAmount === '0') later.choice = 'wallet'
+      later.order = order
+      later.asksWay = true
     },
     confirm: useSubmitOnce(async () => {
       const { choice } = later
       const { orderId, orderTotalAmount } = later.order!
       later.asksWay = false
-      if (choice === 3) {
+      if (choice === 'wallet') {
         later.asksPassword = true
         return
       }
       const wish = { orderId, orderTotalAmount, remark: '', payPassword: '' }
       const done = await whileBusy(() => payOrder(choice, wish), '支付中')
-      // Of a payment about which nobody knows the lost connection was told.
+      // Where nobody knows, the lost connection was told.
       if (done !== undefined) toast(done ? '支付成功' : '支付失败')
       void reload()
     }),
     pay: useSubmitOnce(async (payPassword: string) => {
       const order = later.order!
       const { orderId, orderTotalAmount } = order
-      const fields = { orderId, orderTotalAmount, paymentMethod: '4' as const, payPassword }
-      const reply = await whileBusy(() => request.post('/api/shopCarV2Api/orderPay', fields))
+      const reply = await whileBusy(() =>
+        request.post('/api/shopCarV2Api/orderPay', {
+          orderId,
+          orderTotalAmount,
+          paymentMethod: albumPayments.wallet,
+          payPassword,
+        }),
+      )
       later.asksPassword = false
       // The reply may have been lost alone.
       await answered(order, succeeded(reply) || !!(await isPaid(orderId)))

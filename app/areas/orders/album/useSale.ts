@@ -1,21 +1,22 @@
 import { reactive } from 'vue'
-import type { AlbumOrder, AlbumOrderGoods, AlbumOrderSize } from '@contract/families/orderApi'
-import { albumStates, albumSteps } from '@contract/rules/albumOrder'
-import { stepIsOpen, wordOf } from '@contract/rules/steps'
+import type { AlbumOrderGoods, AlbumOrderSize } from '@contract/families/orderApi'
+import { albumSteps } from '@contract/rules/albumOrder'
+import { stepIsOpen } from '@contract/rules/steps'
 import { toast, whileBusy } from '@/shell/feedback'
 import { request, succeeded } from '@/server/request'
 import { useSubmitOnce } from '@/shell/submitOnce'
 import { useCourierPick } from '../useCourierPick'
 import type { NewAmounts } from '../PriceChangeSheet.vue'
 import { isOwedFor } from './albumScreens'
+import type { PostOrder } from './reads'
 import { askGoodsBack } from './goodsBack'
 
-const mayStill = (step: 'changePrice' | 'correctParcel', { orderStatus }: AlbumOrder) =>
-  stepIsOpen(albumSteps[step], 'seller', wordOf(albumStates, orderStatus) ?? '')
+const mayStill = (step: 'changePrice' | 'correctParcel', { state }: PostOrder) =>
+  stepIsOpen(albumSteps[step], 'seller', state)
 
-/** What a seller changes of an order of posts: its price, its counts, and the parcel's label. */
+/** A seller's changes of an order of posts: price, counts and the parcel's label. */
 export function useSale(
-  reload: () => Promise<AlbumOrder | undefined>,
+  reload: () => Promise<PostOrder | undefined>,
   renamed: (orderId: string) => unknown,
 ) {
   const price = reactive({
@@ -42,12 +43,13 @@ export function useSale(
   const label = reactive({
     asked: false,
     form: { logisticsCompany: '', logisticsCode: '', logisticsNumber: '' },
-    open({ logisticsCompany, logisticsCode, logisticsNumber }: AlbumOrder) {
-      const form = { logisticsCompany, logisticsCode, logisticsNumber }
-      Object.assign(label, { form, asked: true })
+    open({ logisticsCompany, logisticsCode, logisticsNumber }: PostOrder) {
+      label.form = { logisticsCompany, logisticsCode, logisticsNumber }
+      label.asked = true
     },
     choose: useCourierPick(({ name, code }) => {
-      Object.assign(label.form, { logisticsCompany: name, logisticsCode: code })
+      label.form.logisticsCompany = name
+      label.form.logisticsCode = code
       label.asked = true
     }),
     save: useSubmitOnce(async (orderId: string) => {
@@ -67,7 +69,7 @@ export function useSale(
 
   const count = useSubmitOnce(
     async (
-      order: AlbumOrder,
+      order: PostOrder,
       { productId }: AlbumOrderGoods,
       { color, size, sizeType, num: before }: AlbumOrderSize,
       num: number,

@@ -7,7 +7,7 @@ export const priceModes = [
   { label: '一口价', hint: '输入一口价', unit: '元' },
 ] as const
 
-/** What comes off a price, and what is left of it: by an amount, per cent, or to a fixed price. */
+/** The discount on a price and the rest: by an amount, per cent, or to a fixed price. */
 export function lowered(price: string, mode: number, typed: string) {
   const [whole, value] = [toCents(price, 0), toCents(typed)]
   if (value === undefined) return { off: '0', left: '0' }

@@ -3,7 +3,7 @@ import { onShow } from '@/shell/screen'
 import { signedIn } from '@/session/store'
 import { request, succeeded } from '@/server/request'
 
-/** How many pieces lie in the viewer's album cart; it is another one than the mall's. */
+/** The number of pieces in the viewer's album cart, which is another one than the mall's. */
 export function useAlbumCartCount() {
   const pieces = ref(0)
   async function count() {

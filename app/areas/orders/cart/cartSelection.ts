@@ -26,10 +26,10 @@ export interface CartGroup extends Omit<MallCartGroup, 'list'> {
   list: CartItem[]
 }
 
-/** Where one size only is in the cart, there is nothing to choose before its pieces are changed. */
+/** The only size in the cart needn't be chosen before its pieces are changed. */
 function firstSize({ list }: MallCartItem) {
   const filled = list.filter(({ num }) => num > 0)
-  return filled.length === 1 ? filled[0] : list.length === 1 ? list[0] : undefined
+  return [filled, list].find(({ length }) => length === 1)?.[0]
 }
 
 const isWhole = (list: CartItem[]) => list.every((item) => item.selected)
@@ -51,7 +51,7 @@ export function groupsOf(cart: MallCart, before: CartGroup[] = []): CartGroup[] 
 export const allSelected = (groups: CartGroup[]) =>
   groups.length > 0 && groups.every(({ selected }) => selected)
 
-/** What can't be bought any more is selected only to be taken out. */
+/** Goods that can't be bought any more are selected only to be taken out. */
 export function select(groups: CartGroup[], selected: boolean, toRemove = false) {
   for (const group of groups) {
     group.selected = selected
@@ -67,10 +67,9 @@ export function selectItem(group: CartGroup, item: CartItem, selected: boolean) 
 export const selectedItems = (groups: CartGroup[]) =>
   groups.flatMap(({ list }) => list.filter((item) => item.selected))
 
-/** What one of a size costs, a piece or a whole pack. */
+/** The price of one of a size: of a piece, or of a whole pack. */
 export const unitCents = ({ price, sizeTotal = 1 }: CartSize) => toCents(price, 0) * sizeTotal
 
-/** How many there are of these, and what they cost in cents. */
 export function totalsOf(items: CartItem[]) {
   const sizes = items.flatMap(({ list }) => list)
   return {

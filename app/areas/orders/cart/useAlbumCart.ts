@@ -30,10 +30,10 @@ const shown = ({ list, ...seller }: AlbumCartGroup) => ({
   })),
 })
 
-/** What the signed-in user has chosen from albums. It is read anew each time the screen shows. */
+/** The signed-in user's album cart. It is read anew each time the screen shows. */
 export function useAlbumCart() {
   const { openScreen } = useScreen()
-  const own = useCart({
+  const shopping = useCart({
     async read() {
       const reply = await request.get('/api/shopCarApi/doGetMyShopCarList')
       if (!succeeded(reply)) return reply
@@ -49,11 +49,11 @@ export function useAlbumCart() {
         sizeType: sizeType as '1' | '2',
       }),
   })
-  const { cart } = own
+  const { cart } = shopping
 
   async function load() {
-    await own.load()
-    // Whose count is changed is always chosen by hand.
+    await shopping.load()
+    // The size to be counted is always chosen by hand.
     for (const item of cart.groups.flatMap(({ list }) => list)) item.chosen = ''
   }
 
@@ -66,7 +66,7 @@ export function useAlbumCart() {
       }),
     )
     if (!chosen.length) return toast('请选择要购买的商品')
-    await own.settled()
+    await shopping.settled()
     openScreen('pages/order/order', { sta: chosen })
   })
 
@@ -78,7 +78,7 @@ export function useAlbumCart() {
   })
 
   async function share(group: CartGroup) {
-    await own.settled()
+    await shopping.settled()
     const wish = { sellerId: group.sellerUserId }
     const reply = await whileBusy(() => request.post('/api/shopCarApi/shareShopCar', wish))
     if (!succeeded(reply)) return
@@ -95,5 +95,5 @@ export function useAlbumCart() {
 
   onShow(load)
 
-  return { ...own, load, order, remove, share }
+  return { ...shopping, load, order, remove, share }
 }

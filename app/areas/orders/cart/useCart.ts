@@ -22,7 +22,7 @@ interface Source {
   write: (item: CartItem, size: CartSize) => Promise<Reply<object | null>>
 }
 
-/** What somebody wants to buy, by seller: chosen, counted, and kept in step with the server. */
+/** A cart, by seller: chosen, counted, and kept in step with the server. */
 export function useCart({ read, write }: Source) {
   const reading = useReading(async () => {
     await sent
@@ -46,7 +46,10 @@ export function useCart({ read, write }: Source) {
 
   async function load(before: CartGroup[] = []) {
     const now = await reading.load()
-    if (now) Object.assign(cart, { groups: groupsOf(now, before), waiting: false })
+    if (now) {
+      cart.groups = groupsOf(now, before)
+      cart.waiting = false
+    }
     return now
   }
 
@@ -69,8 +72,10 @@ export function useCart({ read, write }: Source) {
       item.total += by
     }
     move(step)
-    // As it stands by then: with later taps, and without one that was refused.
-    sent = sent.then(async () => succeeded(await write(item, size)) || move(-step))
+    sent = sent.then(async () => {
+      // The count as it stands by then: with later taps, and without one that was refused.
+      if (!succeeded(await write(item, size))) move(-step)
+    })
   }
 
   return {

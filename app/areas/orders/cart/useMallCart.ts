@@ -15,7 +15,7 @@ import { useCart } from './useCart'
 export function useMallCart() {
   const { openScreen } = useScreen()
   const userId = () => store.userInfo.userId
-  const own = useCart({
+  const shopping = useCart({
     read: () => request.get('/api/shoppingMall/doGetShopList'),
     write: ({ shopProId, color }, { skuId, size, num }) =>
       request.post('/api/shoppingMall/updateShopCar', {
@@ -26,10 +26,10 @@ export function useMallCart() {
         num,
       }),
   })
-  const { cart } = own
+  const { cart } = shopping
 
   async function load(before?: CartGroup[]) {
-    const now = await own.load(before)
+    const now = await shopping.load(before)
     if (now) store.carNum = now.allTotal
   }
 
@@ -39,7 +39,7 @@ export function useMallCart() {
     if (!first) return toast('请选择要购买的商品')
     if (list.some(({ sellerId }) => sellerId !== first.sellerId))
       return toast('只能选择一家店铺购买')
-    await own.settled()
+    await shopping.settled()
     const reply = await whileBusy(() =>
       request.postJson('/api/mallOrderApi/shopCarSubmit', {
         staffId: first.staffId,
@@ -85,5 +85,5 @@ export function useMallCart() {
 
   onShow(() => load(cart.groups))
 
-  return { ...own, load: () => load(), order, remove, share }
+  return { ...shopping, load: () => load(), order, remove, share }
 }

@@ -1,25 +1,25 @@
 import { expect, test } from 'vitest'
-import { secondsLeftInCase } from '@contract/rules/afterSale'
-import { buttonsOfCase, caseSteps } from './caseScreens'
+import {
+  secondsLeftInCase,
+  type AfterSaleKind,
+  type AfterSaleState,
+} from '@contract/rules/afterSale'
+import { buttonsOfCase, caseSteps, type CaseRole } from './caseScreens'
 
-const buttons = (...[place, role, isReturnGoods, state]: string[]) =>
-  buttonsOfCase(place as 'list', role as 'buyer', { isReturnGoods: isReturnGoods!, state: state! })
-    .map(({ text }) => text)
-    .join(' ')
-
-test.each([
-  ['list', 'supplier', '1', '1', '整单转发 驳回 审核通过'],
-  // Where goods come back the decision needs an address.
-  ['list', 'supplier', '2', '1', '整单转发'],
-  ['list', 'supplier', '2', '7', '整单转发 申请客服介入 确认收货并退款'],
-  ['list', 'supplier', '2', '6', '整单转发 删除订单'],
-  ['detail', 'supplier', '1', '1', '驳回申请 整单转发 同意退款'],
-  ['detail', 'supplier', '2', '6', '驳回申请 整单转发 审核通过'],
-  ['detail', 'buyer', '2', '3', '撤销售后申请 整单转发 确认提交'],
-  ['detail', 'buyer', '1', '2', '整单转发 申请客服介入'],
-  ['detail', 'distributor', '1', '1', '整单转发'],
-])('%s of a %s, kind %s in state %s: %5$s', (...[place, role, kind, state, texts]) => {
-  expect(buttons(place, role, kind, state)).toBe(texts)
+test.each<['list' | 'detail', CaseRole, AfterSaleKind, AfterSaleState, string]>([
+  ['list', 'supplier', 'refund', 'applied', '整单转发 驳回 审核通过'],
+  // A decision about goods that come back needs an address.
+  ['list', 'supplier', 'return', 'applied', '整单转发'],
+  ['list', 'supplier', 'return', 'posted', '整单转发 申请客服介入 确认收货并退款'],
+  ['list', 'supplier', 'return', 'withdrawn', '整单转发 删除订单'],
+  ['detail', 'supplier', 'refund', 'applied', '驳回申请 整单转发 同意退款'],
+  ['detail', 'supplier', 'return', 'withdrawn', '驳回申请 整单转发 审核通过'],
+  ['detail', 'buyer', 'return', 'approved', '撤销售后申请 整单转发 确认提交'],
+  ['detail', 'buyer', 'refund', 'rejected', '整单转发 申请客服介入'],
+  ['detail', 'distributor', 'refund', 'applied', '整单转发'],
+])('%s of a %s, kind %s in state %s: %5$s', (place, role, kind, state, texts) => {
+  const buttons = buttonsOfCase(place, role, { kind, state })
+  expect(buttons.map(({ text }) => text).join(' ')).toBe(texts)
 })
 
 test('a way ends where its case does', () => {
@@ -38,12 +38,7 @@ test('a way ends where its case does', () => {
 test('each deadline runs from its own step', () => {
   const day = 24 * 3600_000
   const times = { createTimestamp: 0, examineTimestamp: day, deliveryTimestamp: 2 * day }
-  const left = (state: string) => secondsLeftInCase(state, times, 2 * day)
-  expect(['1', '3', '7', '4', '5'].map(left)).toEqual([
-    0,
-    2 * 86400,
-    10 * 86400,
-    undefined,
-    undefined,
-  ])
+  const left = (state: AfterSaleState) => secondsLeftInCase(state, times, 2 * day)
+  const states = ['applied', 'approved', 'posted', 'owed', 'refunded'] as const
+  expect(states.map(left)).toEqual([0, 2 * 86400, 10 * 86400, undefined, undefined])
 })

@@ -1,12 +1,5 @@
-import type { AfterSaleCase } from '@contract/families/afterSaleApi'
-import {
-  afterSaleKinds,
-  afterSaleStates,
-  type AfterSaleKind,
-  type AfterSaleState,
-} from '@contract/rules/afterSale'
-import { paymentCodes } from '@contract/rules/mallOrder'
-import { wordOf } from '@contract/rules/steps'
+import { type AfterSaleKind, type AfterSaleState } from '@contract/rules/afterSale'
+import type { RefundCase } from './reads'
 
 export type CaseRole = 'buyer' | 'supplier' | 'distributor'
 export type CaseAction =
@@ -18,7 +11,7 @@ export const casePaths = {
   distributor: 'pages/shopMall/order/aftersaleInfo',
 } as const
 
-/** Where the orders are of which something can come back. */
+/** The lists of the orders from which goods can come back. */
 export const orderPaths = {
   buyer: 'pages/shopMall/order/orderListMarket',
   supplier: 'pages/shopMall/order/ordersell',
@@ -50,7 +43,7 @@ const refundWish = { kind: 'refund', states: ['applied'] } as const
 const caseButtons: Record<'list' | 'detail', Record<CaseRole, readonly CaseButton[]>> = {
   list: {
     buyer: [share, view],
-    // Where goods come back an address is needed first: that is settled on the detail.
+    // Goods that come back need an address, which is chosen on the detail.
     supplier: [
       share,
       { action: 'delete', text: '删除订单', states: ['refunded', 'rejected', 'withdrawn'] },
@@ -69,7 +62,7 @@ const caseButtons: Record<'list' | 'detail', Record<CaseRole, readonly CaseButto
       { action: 'post', text: '确认提交', states: ['approved'], main: true },
     ],
     supplier: [
-      // Of a withdrawn one the server tells that there is nothing left to decide.
+      // The server tells that there is nothing left to decide about a withdrawn case.
       { action: 'reject', text: '驳回申请', states: ['applied', 'withdrawn'] },
       { action: 'delete', text: '删除', kind: 'refund', states: ['refunded', 'rejected'] },
       { action: 'delete', text: '删除', kind: 'return', states: ['refunded'] },
@@ -84,18 +77,13 @@ const caseButtons: Record<'list' | 'detail', Record<CaseRole, readonly CaseButto
   },
 }
 
-type Stand = Pick<AfterSaleCase, 'state' | 'isReturnGoods'>
-export const stateOf = ({ state }: Stand) => wordOf(afterSaleStates, state)!
-export const kindOf = ({ isReturnGoods }: Stand) => wordOf(afterSaleKinds, isReturnGoods)!
-
-/** What the parties settled themselves they also give back themselves. */
-export const isOffline = ({ paymentMethod }: Pick<AfterSaleCase, 'paymentMethod'>) =>
-  paymentMethod === paymentCodes.parties
-
-export const buttonsOfCase = (place: 'list' | 'detail', role: CaseRole, one: Stand) =>
+export const buttonsOfCase = (
+  place: 'list' | 'detail',
+  role: CaseRole,
+  one: Pick<RefundCase, 'state' | 'kind'>,
+) =>
   caseButtons[place][role].filter(
-    ({ states, kind }) =>
-      (!states || states.includes(stateOf(one))) && (!kind || kind === kindOf(one)),
+    ({ states, kind }) => (!states || states.includes(one.state)) && (!kind || kind === one.kind),
   )
 
 export const kindTexts: Record<AfterSaleKind, string> = { refund: '退款', return: '退货退款' }
@@ -163,7 +151,7 @@ const buyer: Deadline = ['买家需在', '内处理']
 const you: Deadline = ['请在', '内处理']
 const forSellers = { applied: you, approved: buyer, posted: you }
 
-/** What stands around the time that is left; the sellers' lists tell none. */
+/** The words around the time that is left; the sellers' lists tell none. */
 export const deadlineTexts: Record<
   'list' | 'detail',
   Partial<Record<CaseRole, Partial<Record<AfterSaleState, Deadline>>>>

@@ -1,5 +1,4 @@
 import { reactive, ref } from 'vue'
-import type { AfterSaleCase } from '@contract/families/afterSaleApi'
 import type { ReceivingAddress } from '@contract/families/userInfoApi'
 import { missing } from '@contract/rules/needs'
 import { useContactCard } from '@/areas/people/contactCard'
@@ -12,27 +11,26 @@ import { request } from '@/server/request'
 import { onNotice } from '@/server/socket'
 import { useCourierPick } from '../useCourierPick'
 import { casePaths, type CaseRole } from './caseScreens'
+import { readCase, type RefundCase } from './reads'
 import { useCaseActions } from './useCaseActions'
 
-/** One case on the screen of its buyer, of who sends the goods, or of the partner who sold them. */
+/** A case on the screen of its buyer, of the supplier, or of the partner who sold the goods. */
 export function useCase(role: CaseRole, afterSaleId: string) {
   const { openScreen, replaceScreen, closeScreen } = useScreen()
   const {
     data: shown,
     failed,
     load,
-  } = useReading(() => request.get('/api/afterSaleApi/doGetAfterSaleDetail', { afterSaleId }), {
-    onRead: seeOwnSide,
-  })
+  } = useReading(() => readCase(afterSaleId), { onRead: seeOwnSide })
   onShow(() => load())
   onNotice(load)
 
   /** A forwarded card leads everybody to the buyer's screen. */
-  function seeOwnSide({ buyId, distributorUserId }: AfterSaleCase) {
+  function seeOwnSide({ buyId, distributorUserId }: RefundCase) {
     const { kind, userId, shopId } = account()
     if (role !== 'buyer' || buyId === userId) return
-    const own = kind === 'expert' || distributorUserId === shopId ? 'distributor' : 'supplier'
-    replaceScreen(casePaths[own], { id: afterSaleId })
+    const isSeller = kind === 'expert' || distributorUserId === shopId
+    replaceScreen(casePaths[isSeller ? 'distributor' : 'supplier'], { id: afterSaleId })
   }
 
   /** The seller's address for returns: the one chosen last, until another is. */
@@ -42,10 +40,11 @@ export function useCase(role: CaseRole, afterSaleId: string) {
     storage.set('toOrders', address)
   })
 
-  /** What goes on the parcel with which the buyer sends the goods back. */
+  /** The label of the parcel with which the buyer sends the goods back. */
   const label = useDraft('label', { logisticsCode: '', name: '', logisticsNumber: '' })
   const chooseCourier = useCourierPick(({ name, code }) => {
-    Object.assign(label.value, { name, logisticsCode: code })
+    label.value.name = name
+    label.value.logisticsCode = code
   })
   async function post() {
     const { logisticsCode, logisticsNumber } = label.value

@@ -1,6 +1,4 @@
 import { reactive, ref } from 'vue'
-import type { AfterSaleCase } from '@contract/families/afterSaleApi'
-import { afterSaleStates } from '@contract/rules/afterSale'
 import { missing } from '@contract/rules/needs'
 import { callPhone } from '@/platform/phoneCall'
 import { config } from '@/shell/config'
@@ -9,27 +7,29 @@ import { useDraft } from '@/shell/screen'
 import { useSubmitOnce } from '@/shell/submitOnce'
 import { request, succeeded, type Reply } from '@/server/request'
 import { shareCase } from '../shareOrder'
-import { isOffline, type CaseAction } from './caseScreens'
+import { isOffline } from '../orderScreens'
+import type { CaseAction } from './caseScreens'
+import type { RefundCase } from './reads'
 
 interface Place {
   /** Reads again what is shown; after a refusal too, since the other side may have been quicker. */
   reload: () => unknown
   /** A case as it is shown now. */
-  caseOf: (afterSaleId: string) => AfterSaleCase | undefined
+  caseOf: (afterSaleId: string) => RefundCase | undefined
   /** The case has nothing more to show here. True where the screen leaves with it. */
-  leave: (one: AfterSaleCase) => true | void
-  /** What only this place offers. */
-  own: Partial<Record<CaseAction, (one: AfterSaleCase) => unknown>>
+  leave: (one: RefundCase) => true | void
+  /** Actions that only this place offers. */
+  own: Partial<Record<CaseAction, (one: RefundCase) => unknown>>
   /** Money goes back at once from a list, and is confirmed on a case's own screen. */
   confirms?: boolean
-  /** Where the goods go back to. */
+  /** The seller's address for the goods that come back. */
   returnTo?: () => string
   title?: string
 }
 
 /** Everything that can be done about a case. */
 export function useCaseActions(place: Place) {
-  const rejected = ref<AfterSaleCase>()
+  const rejected = ref<RefundCase>()
   const asksRemark = ref(false)
   /** Stays until a rejection has gone through. */
   const remark = useDraft('remark', '')
@@ -39,24 +39,24 @@ export function useCaseActions(place: Place) {
     if (done) toast(told)
     return done
   }
-  const review = (one: AfterSaleCase, type: '1' | '2', fields: object) => () =>
+  const review = (one: RefundCase, type: '1' | '2', fields: object) => () =>
     request.post('/api/afterSaleApi/reviewAfterSalesApplication', {
       afterSaleId: one.afterSaleId,
       type,
       ...fields,
     })
-  const confirmRefund = (one: AfterSaleCase) =>
+  const confirmRefund = (one: RefundCase) =>
     ask(
       isOffline(one)
         ? `同意后，请线下将￥${one.returnPrice}退还给买家`
         : `退款￥${one.returnPrice}将原路退回买家`,
     )
 
-  const actions: Partial<Record<CaseAction, (one: AfterSaleCase) => unknown>> = {
+  const actions: Partial<Record<CaseAction, (one: RefundCase) => unknown>> = {
     async approve(one) {
-      const asked = place.confirms && one.isReturnGoods === '1'
+      const asked = place.confirms && one.kind === 'refund'
       if (asked && !(await confirmRefund(one))) return
-      const receivingId = one.isReturnGoods === '2' ? place.returnTo?.() : ''
+      const receivingId = one.kind === 'return' ? place.returnTo?.() : ''
       await send(review(one, '1', { receivingId }), asked ? '退款成功' : '通过成功')
       await place.reload()
     },
@@ -99,11 +99,9 @@ export function useCaseActions(place: Place) {
       remark.value = ''
     }
     await place.reload()
-    // It may be rejected, the reply lost, or taken back: then there is nothing left to say.
-    asksRemark.value &&= place.caseOf(one.afterSaleId)?.state === afterSaleStates.applied
+    // The case may be rejected, its reply lost, or taken back: then there is nothing left to say.
+    asksRemark.value &&= place.caseOf(one.afterSaleId)?.state === 'applied'
   })
-  const act = useSubmitOnce(async (one: AfterSaleCase, action: CaseAction) =>
-    actions[action]?.(one),
-  )
+  const act = useSubmitOnce(async (one: RefundCase, action: CaseAction) => actions[action]?.(one))
   return reactive({ act, reject, remark, asksRemark })
 }

@@ -1,6 +1,5 @@
 import { computed, markRaw, reactive } from 'vue'
-import type { AfterSaleKind } from '@contract/rules/afterSale'
-import { afterSaleKinds } from '@contract/rules/afterSale'
+import { afterSaleKinds, type AfterSaleKind } from '@contract/rules/afterSale'
 import { missing } from '@contract/rules/needs'
 import { ask, toast, whileBusy } from '@/shell/feedback'
 import { useDraft, useScreen } from '@/shell/screen'
@@ -28,7 +27,7 @@ export function useRefundApplication({ orderId, orderDetailId, kind }: Wanted) {
     onRead() {
       // Somebody asked already, perhaps on another phone: the case is what there is to see.
       const { state, afterSaleId = '' } = item.value ?? {}
-      if (state === '2') replaceScreen(casePaths.buyer, { id: afterSaleId })
+      if (state === 'open') replaceScreen(casePaths.buyer, { id: afterSaleId })
     },
   })
   const item = computed(() =>

@@ -1,5 +1,6 @@
 import { computed, onMounted, reactive } from 'vue'
 import type { FreightTemplate } from '@contract/families/freightTemplateApi'
+import { freightKinds, type FreightCode } from '@contract/rules/freight'
 import { missing } from '@contract/rules/needs'
 import { ask, toast } from '@/shell/feedback'
 import { useDraft } from '@/shell/screen'
@@ -16,7 +17,7 @@ const filled = (text: string): RuleNumbers => ({
   continuousFreight: text,
 })
 
-/** What a seller asks for sending goods, by groups of provinces. */
+/** A seller's prices for sending goods, by groups of provinces. */
 export function useFreightRules() {
   const rules = useReading(() => request.get('/api/freightTemplateApi/doGetFreightTemplateList'))
   const groups = useReading(() => request.get('/api/freightTemplateApi/doGetProvince'))
@@ -25,7 +26,7 @@ export function useFreightRules() {
 
   const provinces = useDraft<string[]>('provinces', [])
   const chosen = computed(() => new Set(provinces.value))
-  const type = useDraft<'1' | '2'>('type', '2')
+  const type = useDraft<FreightCode>('type', freightKinds.byWeight)
   const typed = useDraft('typed', { 1: filled('1'), 2: filled('1') })
 
   function toggle(id: string) {
@@ -49,14 +50,14 @@ export function useFreightRules() {
     await rules.load()
   })
 
-  /** One after the other, so that what was typed last is what stays. */
+  /** Changes go one after the other, so that the last one typed stays. */
   let changes = Promise.resolve()
   const change = (rule: FreightTemplate) => (changes = changes.then(() => save(rule)))
-  async function save({ id, type, ...row }: FreightTemplate) {
+  async function save({ id, type: kind, ...row }: FreightTemplate) {
     const { firstNum, firstFreight, continuousNum, continuousFreight } = row
     const reply = await request.post('/api/freightTemplateApi/updateFreightTemplate', {
       id,
-      type: type as '1' | '2',
+      type: kind as FreightCode,
       firstNum,
       firstFreight,
       continuousNum,

@@ -1,11 +1,8 @@
 import type { TeamPost } from '@contract/families/teamApi'
-import '../events'
 import { useTeamPostLike } from './useTeamPostLike'
 import { savaImg, savaVideo } from '@/session/album'
 import { request, succeeded } from '@/server/request'
-import { emitEvent, onPopupEvent } from '@/shell/events'
 import { whileBusy } from '@/shell/feedback'
-import { showPopup } from '@/shell/popup'
 import { useScreen } from '@/shell/screen'
 
 /** Pictures or film onto the phone. */
@@ -22,13 +19,11 @@ interface Screen {
   forward?: () => unknown
 }
 
-/** The taps on a post of a team; `popup` is the id of the screen's window with the rarer ones. */
-export function useTeamPostActions(popup: string, { changed, forward }: Screen) {
-  const { openScreen } = useScreen()
+/** The taps on a post of a team; a window has the rarer ones. */
+export function useTeamPostActions({ changed, forward }: Screen) {
+  const { askWindow, openScreen } = useScreen()
   const open = (id: string, share = false) =>
     openScreen('pages/team/teamEssayDetail', { id, ...(share && { share: 1 as const }) })
-  onPopupEvent('refresh', changed)
-  onPopupEvent('teamEssayDetailsShare', (id) => (forward ? forward() : open(id, true)))
   return {
     like: useTeamPostLike(),
     save: saveMedia,
@@ -37,9 +32,10 @@ export function useTeamPostActions(popup: string, { changed, forward }: Screen) 
       const path = '/api/teamApi/doGetTeamProductSetting'
       const reply = await whileBusy(() => request.get(path, { teamProductRecordId }), '加载中')
       if (!succeeded(reply)) return
-      // A plain member has one row of deeds, the captain three.
-      void showPopup(popup, { height: 'auto' })
-      emitEvent('teamPopupData', reply.data)
+      const wish = await askWindow('pages/team/subnvue/popup', { setting: reply.data, changed })
+      if (wish !== 'forward') return
+      if (forward) forward()
+      else open(teamProductRecordId, true)
     },
   }
 }

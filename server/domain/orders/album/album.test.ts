@@ -1,8 +1,10 @@
 import { eq } from 'drizzle-orm'
 import { afterEach, expect, test } from 'vitest'
+import { albumTabs } from '@/areas/orders/album/albumScreens'
 import { faultsInBooks } from '../../../../tests/books'
 import type { Person } from '../../../../tests/people'
 import { testServer } from '../../../../tests/server'
+import { ordersIn, underTabs } from '../../../../tests/trading'
 
 const { db, people } = await testServer()
 const { notice, orderParcel, shop, sku } = await import('../../../db/schema')
@@ -137,6 +139,45 @@ test('a price that is hidden, a post taken down, too few left: each says why it 
   const left = data.list.find(({ sellerUserId }) => sellerUserId === seller.id)!
   expect(left.list).toMatchObject([{ state: '0', productId: second.productId }])
   expect(await why(second)).toContain('已下架')
+})
+
+test('each tab of both sides holds the orders of its name, and no other', async () => {
+  const { seller, buyer } = await people({ seller: { posts: 1, stock: 40 }, buyer: rich })
+  const label = { logisticsCode: 'jd', logisticsCompany: '京东物流', logisticsNumber: 'JD1' }
+  const collect = (orderId: string) => step(seller, 'confirmCollectionOrder', orderId)
+  const send = async (orderId: string) => {
+    await collect(orderId)
+    await step(seller, 'deliverGoodsOrder', orderId, label)
+  }
+  const ways = {
+    unpaid: () => {},
+    paid: collect,
+    shipped: send,
+    suspended: (orderId: string) => step(seller, 'pendingOrders', orderId),
+    refunded: async (orderId: string) => {
+      await collect(orderId)
+      await step(seller, 'orderRefund', orderId)
+    },
+    done: async (orderId: string) => {
+      await send(orderId)
+      await step(buyer, 'confirmReceipt', orderId)
+    },
+    closed: (orderId: string) => step(seller, 'closeMyOrder', orderId),
+  }
+  const made = await ordersIn(ways, async () => {
+    const line = await fillCart(buyer, seller)
+    return (await submit(buyer, { list: [line] }, '0')).data.orderId
+  })
+  const rest = { 已发货: ['shipped'], '挂起/退款': ['suspended', 'refunded'], 已完成: ['done'] }
+  const all = { 全部: Object.keys(ways), ...rest }
+  const sold = await underTabs(made, albumTabs.seller, (queryStatus) =>
+    seller.get('/api/orderApi/doGetMySalesOrderList', { queryStatus }),
+  )
+  expect(sold).toEqual({ ...all, 待收款: ['unpaid'], 待配货: ['paid'], 已关闭: ['closed'] })
+  const bought = await underTabs(made, albumTabs.buyer, (queryStatus) =>
+    buyer.get('/api/orderApi/doGetMyPurchaseOrderList', { queryStatus }),
+  )
+  expect(bought).toEqual({ ...all, 待付款: ['unpaid'], 待发货: ['paid'] })
 })
 
 test('an unpaid order is changed by its seller alone, set aside, collected and given back', async () => {

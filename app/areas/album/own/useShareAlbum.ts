@@ -1,0 +1,36 @@
+import type { AlbumTopInfo } from '@contract/families/productAlbumApi'
+import { shareQuery } from '@/areas/sharing/shareLinks'
+import { firstFour, type ShopShareData } from '@/areas/sharing/shareRecords'
+import { toast, whileBusy } from '@/shell/feedback'
+import { useScreen } from '@/shell/screen'
+import { store } from '@/session/store'
+import { request, succeeded } from '@/server/request'
+
+/** Opens the share window with the own album, shown by its first posts that match the search. */
+export function useShareAlbum() {
+  const { askWindow } = useScreen()
+  return async (owner: Partial<AlbumTopInfo>, queryName: string) => {
+    const page = { queryName, limit: 10, offset: 1 }
+    const reply = await whileBusy(() =>
+      request.get('/api/productAlbumApi/doGetUseProductAlbumList', page),
+    )
+    if (!succeeded(reply)) return
+    const { list } = reply.data
+    if (!list.length) return toast('暂无商品可分享')
+    const { userId } = store.userInfo
+    const shop: ShopShareData = {
+      userId,
+      userName: owner.name ?? '',
+      oneLabel: '',
+      twoLabel: '',
+      head: owner.head ?? '',
+      newNum: owner.new ?? 0,
+      popularity: owner.popularity ?? 0,
+      image: firstFour(list, 'mainImage'),
+      content: firstFour(list, 'content'),
+      shareType: '2',
+      shareData: shareQuery('album', { bindId: userId }),
+    }
+    void askWindow('popups/shareNew', { shop })
+  }
+}

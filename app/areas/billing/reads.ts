@@ -1,0 +1,24 @@
+import type { BillDetail, RevenueRecord, SalesBill } from '@contract/families/billRecords'
+import type { TransferOrder } from '@contract/families/openOrderApi'
+import { billLocks, settlements, transferStates, yesNo } from '@contract/rules/bill'
+import { inWords } from '@/server/words'
+
+export const billOf = (bill: SalesBill) =>
+  inWords(bill, { lock: billLocks, isDeliverGoods: yesNo, orderPrint: yesNo })
+export type Bill = ReturnType<typeof billOf>
+
+export interface BillRead extends Omit<BillDetail, 'order'> {
+  order: Bill
+  /** For people who were sent its link. */
+  shopName?: string
+}
+export const billDetailOf = (detail: BillDetail & { shopName?: string }): BillRead => ({
+  ...detail,
+  order: billOf(detail.order),
+})
+
+export const revenueOf = (record: RevenueRecord) => inWords(record, { writeOffSign: settlements })
+export type Revenue = ReturnType<typeof revenueOf>
+
+export const transferOf = <Order extends TransferOrder>(order: Order) =>
+  inWords(order, { state: transferStates })
