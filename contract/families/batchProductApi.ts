@@ -25,12 +25,12 @@ export interface PostStock {
   productName: string
   /** "1" on the shelf. */
   state: '0' | '1'
-  /** What is running out, a text each. */
+  /** A text for each size that is running out. */
   list: string[]
   total: number
 }
 
-/** What there is of each colour and size of a post or a mall product. */
+/** The stock of a post or a mall product by colour and size. */
 export interface StockSheet {
   mainImage: string
   productName: string
@@ -59,7 +59,7 @@ export const batchProductApi = {
   batchUpdateProductState: post({ userId: me, productIdList }, undefined, shelving),
   /** "2" to the top, "1" down again. */
   batchUpdateProductHot: post({ productIdList, state: oneOf('1', '2') }, undefined, shelving),
-  /** Whether prices are hidden from visitors. */
+  /** Hides prices from visitors, or shows them. */
   batchUpdateProductHide: post({ productIdList, hide: flag }, undefined, edits),
   /** These categories in place of those from before. */
   batchProductLabel: post({ productIdList, labelIdList: ids() }, undefined, edits),
@@ -77,7 +77,7 @@ export const batchProductApi = {
     undefined,
     { ...edits, once: true },
   ),
-  /** Whether the variants of these may be changed. */
+  /** Refuses where the variants of one of them can't be changed. */
   jumpBatchUpdateProductColorAndSize: get({ productIdList }, undefined, edits),
   /** A kind that is empty stays as it is; `isDelete` takes all variants away. */
   batchUpdateProductColorAndSize: postJson(
@@ -91,7 +91,7 @@ export const batchProductApi = {
     undefined,
     { ...edits, once: true },
   ),
-  /** Who may see them: "0" all, "1" nobody, "2" only these people, "3" all but these. */
+  /** Shows them by the codes of `audiences`; `peopleList` goes with "2" and "3". */
   batchUpdateProductJurisdiction: post(
     { productIdList, jurisdiction: oneOf('0', '1', '2', '3'), peopleList: ids(10_000) },
     undefined,

@@ -17,7 +17,7 @@ export interface SharedGoods {
   price: string
 }
 
-/** What a link opens: goods of somebody, or a group with its members. */
+/** The other end of a link: goods of somebody, or a group with its members. */
 export interface Shared {
   /** "" of a group. */
   ownerId: string
@@ -36,7 +36,7 @@ export const shareApi = {
   /** Keeps a list of posts and mall products under an id, for a card that opens it. */
   shareMyCollection: postJson({ list: ids(500) }, answers<{ shareId: string }>(), { once: true }),
   /**
-   * What a shared link leads to, also for who hasn't signed in; null where they may not see it. `id`
+   * The other end of a shared link, for guests too; null where they may not see it. `id`
    * names goods, the owner of a mall front, its offers or an album, a shared list, a group, a team or
    * a space, of which its cover is told; `category` narrows a front or an album by names. `key` is that
    * of the invitation into a group.

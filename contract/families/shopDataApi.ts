@@ -37,10 +37,10 @@ export interface ShopVisitor {
   staffName: string
 }
 
-/** What list and export of visitors ask for; the codes of the period say nothing that the times don't. */
+/** The period of a list or an export of visitors; its codes say nothing that the times don't. */
 export const visitPeriod = { startTime: time, endTime: time, ...paging }
 
-/** What was sold from the own album on a day. */
+/** The album's sales on a day. */
 export interface AlbumSalesDay {
   date: string
   orderNum: number

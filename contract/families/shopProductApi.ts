@@ -4,7 +4,7 @@ import { needs } from '../rules/needs'
 import type { OwnProduct } from './shoppingMall/manage'
 import type { MallProduct } from './shoppingMall/records'
 
-/** What a shop calls its two dimensions of variants. */
+/** A shop's names for colours and sizes. */
 export interface SpecNames {
   specsOne: string
   specsTwo: string

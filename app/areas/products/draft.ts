@@ -6,9 +6,9 @@ import { toCents } from '@contract/rules/money'
  * nothing has to be kept in step. Cells of what was taken off stay: put on again, it has them back.
  */
 export interface ProductDraft {
-  /** What a size costs, and in which words; mall goods and posts differ in them. */
+  /** The kinds of prices, which mall goods and posts name in their own ways. */
   columns: PriceColumn[]
-  /** Whether it may be sold in whole-set packs too. */
+  /** Sold in whole-set packs too. */
   packs: boolean
   info?: ProductInfo
   categories: { id: string; name: string }[]
@@ -17,9 +17,9 @@ export interface ProductDraft {
   statement: string
   colours: string[]
   sizes: SizeEntry[]
-  /** What the seller calls the `custom` price. */
+  /** The seller's name for the `custom` price. */
   customName?: string
-  /** What was typed for all sizes. */
+  /** Typed for all sizes. */
   prices: Prices
   /** By `keyOf` a size: where it differs. An emptied price is none, a missing one that for all. */
   sizePrices: Record<string, Prices>
@@ -61,7 +61,7 @@ export interface SizeEntry {
 export interface StockCell {
   /** As typed; '' once it was emptied. */
   count: string
-  /** What the server had when the product was opened: what nobody touched isn't written back. */
+  /** As the product was opened: a count that nobody touched isn't written back. */
   loaded?: { skuId: string; count: string }
 }
 
@@ -105,7 +105,7 @@ export function setPriceForAll(draft: Priced, kind: PriceKind, price: string) {
     draft.sizePrices[size] = others
 }
 
-/** What each size costs, in the order of the sizes. */
+/** The prices of each size, in the order of the sizes. */
 export const priceRows = (draft: Priced & Pick<ProductDraft, 'sizes' | 'columns'>) =>
   draft.sizes.map((size) => ({
     ...size,
@@ -143,7 +143,7 @@ export const stockRows = ({
     })),
   )
 
-/** The same as forms send it. */
+/** The stock as forms send it. */
 export const sentStock = (product: Parameters<typeof stockRows>[0]) =>
   stockRows(product).map(({ color, size, type, totle, count, loaded }) => ({
     color,

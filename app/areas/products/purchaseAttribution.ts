@@ -7,7 +7,7 @@ interface Place {
   experts: string[]
 }
 
-/** Who sells, and whose staff shop or expert's shop is credited with it. */
+/** Names the seller, and the staff or the expert through whose shop somebody buys. */
 export function purchaseAttribution({ shop, seller, experts }: Place, owner: string) {
   const byStaff = seller !== shop
   return {

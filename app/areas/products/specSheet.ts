@@ -3,7 +3,7 @@ import type { ProductDetail } from './reads'
 
 type Colours = ProductDetail['list']
 
-/** What is chosen of a product: at most one size of one colour. */
+/** The choice of a buyer: at most one size of one colour. */
 export interface SpecChoice {
   /** The colour whose sizes are on offer. */
   offered: string
@@ -33,7 +33,7 @@ export function stockLimit(colours: Colours, choice: SpecChoice) {
   return row ? stockOf(row) : 0
 }
 
-/** What is told of the stock: of all sizes on offer until one is chosen. */
+/** The stock of all sizes on offer, until one is chosen. */
 export const stockShown = (colours: Colours, choice: SpecChoice) =>
   choice.skuId
     ? stockLimit(colours, choice)

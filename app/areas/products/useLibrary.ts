@@ -31,7 +31,7 @@ export function useLibrary(use = () => {}) {
     last = { userId, library: library.value }
     use()
   }
-  /** What has been marked by the time of the reply stays marked, unless the library has changed. */
+  /** Marks made before the reply stay, unless the library has changed. */
   async function refresh() {
     const before = JSON.stringify(known)
     // The screen is set up by then.
@@ -43,6 +43,7 @@ export function useLibrary(use = () => {}) {
     last = { userId, library: library.value! }
     use()
   }
-  void (known ? refresh() : load())
+  if (known) void refresh()
+  else void load()
   return { library, failed: reading.failed, load }
 }

@@ -23,7 +23,7 @@ export function usePurchase() {
     )
 
   return {
-    /** Whether they are in the cart now. */
+    /** Answers true once they are in the cart. */
     async add({ shopProductId: productId, productUserId }: ProductDetail, pieces: Pieces) {
       const { userId } = store.userInfo
       const list = [{ ...pieces, productId, userId, ...attribution(productUserId) }]

@@ -1,4 +1,4 @@
-import { computed, reactive, ref } from 'vue'
+import { computed, ref } from 'vue'
 import type { SpecNames } from '@contract/families/shopProductApi'
 import { emitEvent } from '@/shell/events'
 import { toast } from '@/shell/feedback'
@@ -19,18 +19,18 @@ export async function readSpecNames(userId: string) {
   return reply.data
 }
 
-/** What the shop calls colours and sizes; the headings can be typed over. */
+/** The shop's names for colours and sizes; their headings can be typed over. */
 export function useSpecNames() {
   const shop = useViewedShop()
   const stored = computed(
     () => store.specsNameList[shop.othersid] ?? { specsOne: '颜色', specsTwo: '尺码' },
   )
-  const names = reactive({ ...stored.value })
+  const names = ref<SpecNames>({ ...stored.value })
   const typing = ref<'specsOne' | 'specsTwo' | ''>('')
 
   async function readNames() {
     const read = await readSpecNames(shop.othersid)
-    if (!typing.value) Object.assign(names, read)
+    if (!typing.value && read) names.value = { ...read }
   }
   // The mall home knows them; an editor that was opened by its address doesn't.
   if (!store.specsNameList[shop.othersid]) void readNames()
@@ -38,9 +38,12 @@ export function useSpecNames() {
   async function saveNames() {
     if (!typing.value) return
     typing.value = ''
-    for (const key of ['specsOne', 'specsTwo'] as const)
-      if (!names[key].trim()) return void (names[key] = stored.value[key])
-    const sent = { ...names }
+    const emptied = (['specsOne', 'specsTwo'] as const).find((key) => !names.value[key].trim())
+    if (emptied) {
+      names.value[emptied] = stored.value[emptied]
+      return
+    }
+    const sent = { ...names.value }
     if (!succeeded(await request.post('/api/shopProductApi/updateSpecsName', sent))) return
     noteSpecNames(shop.othersid, sent)
     emitEvent('updateSpecsName', sent)

@@ -35,7 +35,7 @@ export const partnerPicture = (
 export const storeInvitationPicture = (code: string) =>
   pictureOf('sharePartner', { kind: 'lowerStore', shareData: `code=${code}` })
 
-/** What the business card of a physical store tells. */
+/** The texts on the business card of a physical store. */
 export interface StoreFacts {
   id: string
   image: string

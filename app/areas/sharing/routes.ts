@@ -3,7 +3,7 @@ import type { ProductShareData } from './shareRecords'
 import type { ShopPosterInfo } from './useShopPoster'
 
 export const sharingRoutes = {
-  /** What a shared link shows to a guest. */
+  /** A shared link for guests. */
   'pages/share/look': {
     screen: () => import('./screens/SharedLook.vue'),
     shape: 'product',

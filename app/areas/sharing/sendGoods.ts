@@ -9,7 +9,7 @@ export type Media = Pick<ProductShareData, 'albumType' | 'content' | 'imageList'
 
 const isVideo = ({ albumType }: Media) => ['1', '3'].includes(String(albumType))
 
-/** What a card shows of it. */
+/** The picture on its card. */
 export const cardCover = (media: Media) =>
   isVideo(media) ? videoCover(media.video ?? '') : smallPicture(media.imageList[0] ?? '')
 

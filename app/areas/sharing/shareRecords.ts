@@ -18,7 +18,7 @@ export interface ProductShareData {
   shopName?: string
   productName?: string
   productCode?: string
-  /** What everybody may be told that it costs. */
+  /** The price that everybody may know. */
   publicPrice?: string
   specsOne?: string
   specsTwo?: string
@@ -63,6 +63,6 @@ export interface ShopShareData {
   shareData: string
 }
 
-/** What `image` and `content` tell of the first products. */
+/** One field of the first products, for `image` and `content`. */
 export const firstFour = <Field extends string>(rows: Record<Field, string>[], field: Field) =>
   inRecord(rows.slice(0, 4).map((row) => row[field]))

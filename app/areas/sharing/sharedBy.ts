@@ -4,7 +4,7 @@ import type { LeftScreen } from '@/shell/stack'
 
 type Wish = Received<typeof shareApi.doGetShared.fields>
 
-/** What a shared link has asked for by the screen that it opens; nothing where only its owner may look. */
+/** The question behind a shared link, by the screen that it opens; none where only its owner may look. */
 export function sharedBy(asked?: Pick<LeftScreen, 'path' | 'query' | 'shop'>): Wish | undefined {
   if (!asked) return undefined
   const { path, shop } = asked

@@ -11,7 +11,7 @@ import { cardPath, codeText, linkOf, productQuery } from './shareLinks'
 import type { ShareWay } from './ShareOptions.vue'
 import type { ProductShareData } from './shareRecords'
 
-/** What the share window of a product does with it; `stamps`: its pictures go to a friend with the QR code. */
+/** Sends on the product of a share window; `stamps`: its pictures go to a friend with the QR code. */
 export function useProductShare(product: ProductShareData, stamps: boolean) {
   const shop = useViewedShop()
   const { openScreen } = useScreen()

@@ -1,7 +1,7 @@
 import { reactive } from 'vue'
 import { config } from '@/shell/config'
 
-/** What `ShopSharePanel` tells of a shop. */
+/** The shop on its poster. */
 export interface ShopPosterInfo {
   name: string
   mainImage: string
@@ -16,7 +16,10 @@ export const useShopPoster = () =>
     shown: false,
     info: undefined as ShopPosterInfo | undefined,
     open(shop: { id: string; name: string; head: string }, products: { mainImage: string }[]) {
-      const pictures = products.flatMap(({ mainImage }) => mainImage || []).slice(0, 6)
+      const pictures = products
+        .map(({ mainImage }) => mainImage)
+        .filter(Boolean)
+        .slice(0, 6)
       this.info = {
         name: shop.name,
         mainImage: shop.head,

@@ -9,7 +9,7 @@ import { cardPath } from './shareLinks'
 import type { ShareWay } from './ShareOptions.vue'
 import type { ShopShareData } from './shareRecords'
 
-/** What the share window of a shop, an album or a category does with it. */
+/** Sends on the shop, album or category of a share window. */
 export function useShopShare(shop: ShopShareData) {
   return async function share(way: ShareWay) {
     const text = ofRecord(shop.content).join('\n')

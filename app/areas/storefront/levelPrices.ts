@@ -8,7 +8,7 @@ export interface LevelPriceRow {
   price: string
 }
 
-/** What each of a company's levels pays for a product, below its own prices. */
+/** The prices of a product, then those of each level of its company. */
 export function levelPrices(
   row: Pick<Product, 'tagPrice' | 'marketPrice' | 'price' | 'priceType'>,
   levels: CompanyLevel[],

@@ -1,4 +1,4 @@
-/** What stands over a mall home; "" for nothing. */
+/** The layer over a mall home; "" for none. */
 export type MallLayer =
   | ''
   | 'size'

@@ -2,7 +2,7 @@ import type { ShopHeader } from '@contract/families/shoppingMall/records'
 import { productsOf, may, ownerOf, type Account, type AccountKind } from '@contract/rules/account'
 import type { Product } from '@/areas/products/productWords'
 
-/** Who looks at whose shop, and what that shop has switched on. */
+/** A viewer, a shop and its switches: all that decides on what the home shows. */
 export interface Situation {
   own: boolean
   viewer: AccountKind
@@ -21,7 +21,7 @@ export interface Situation {
   spaces: boolean
 }
 
-/** What a header tells of who looks at it. */
+/** The viewer's codes, as the header of a shop tells them. */
 export function codesOf(header: ShopHeader) {
   const { meShopType: shopType, meExpert: isExpert } = header
   if (!header.isMe) return { shopType, isExpert }
@@ -49,7 +49,7 @@ export function situationOf(header: ShopHeader, viewer: Account): Situation {
   }
 }
 
-/** What the page shows beside its products, and when. */
+/** The parts of the page beside its products, each with its condition. */
 const sections = {
   follow: ({ own }) => !own,
   chat: ({ own }) => !own,
@@ -79,7 +79,7 @@ export const mallSections = (situation: Situation) =>
     Object.entries(sections).map(([name, shown]) => [name, shown(situation)]),
   ) as Record<MallSection, boolean>
 
-/** What can be tapped above a shop's products, beside its banners, coupons and categories. */
+/** The buttons above a shop's products; banners, coupons and categories have their own events. */
 export type FrontTap =
   | ('back' | 'home' | 'contact' | 'certificate' | 'follow' | 'messages' | 'chat' | 'visitors')
   | ('share' | 'search' | 'group' | 'apply' | 'newCustomers' | 'redPacket' | 'retry')
@@ -170,7 +170,7 @@ type Priced = Pick<
   'lowerPrice' | 'marketPrice' | 'price' | 'distributionPrice' | 'priceType' | 'commission'
 >
 
-/** What a card says of money. A hidden price comes empty and shows as "***". */
+/** Price and commission on a card. A hidden price comes empty and shows as "***". */
 export function cardMoney(row: Priced, { price, lower, offer, commission }: CardView) {
   const worth = !['', '0'].includes(row.commission)
   return {

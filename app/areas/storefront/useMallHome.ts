@@ -32,10 +32,12 @@ export function useMallHome() {
   if (last) {
     const rows = last.rows.map(productOf)
     head.header.value = last.header
-    Object.assign(feed.list, { rows, waiting: false, empty: !rows.length })
+    feed.list.rows = rows
+    feed.list.waiting = false
+    feed.list.empty = !rows.length
   }
 
-  /** The same ones as long as only more come below them. */
+  /** Stays the same list as long as more products come below it. */
   const first = computed<Product[][]>((before) => inParts(feed.list.rows.slice(0, 10), 10, before))
   watch([head.header, () => first.value[0], extras], ([header, rows = []]) => {
     if (!header || feed.list.waiting || feed.filtered.value) return

@@ -9,7 +9,7 @@ import { usePagedList } from '@/server/pagedList'
 /** The products of the shop in view with their three filters, which count together. */
 export function useProductFeed() {
   const shop = useViewedShop()
-  /** What is typed; the list keeps the text that it was asked with. */
+  /** The search field; the list keeps the text that it was asked with. */
   const searchText = ref('')
   const filter = reactive({ queryName: '', sizeName: '', twoLabelId: '', labelName: '' })
 

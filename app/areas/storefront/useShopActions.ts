@@ -9,7 +9,7 @@ import { account, mayI } from '@/session/account'
 import { useViewedShop } from '@/session/viewedShop'
 import { request, succeeded } from '@/server/request'
 
-/** What a mall home offers besides its products. `open` shows one of its layers. */
+/** The buttons around the products of a mall home. `open` shows one of its layers. */
 export function useShopActions(
   header: Ref<ShopHeader | undefined>,
   open: (layer: 'groupApplication') => void,

@@ -17,7 +17,7 @@ declare module '@/shell/events' {
   }
 }
 
-/** What moves by itself on a mall home: messages, applications, and the own cart. */
+/** Counters that move by themselves on a mall home: messages, applications, and the own cart. */
 export function useShopCounters(header: Ref<ShopHeader | undefined>) {
   const counters = reactive({ messageNum: unread, waitNum: 0 })
 

@@ -14,7 +14,7 @@ const offered = new Set<string>()
 /** The server knows that the app was started. */
 let greeted = false
 
-/** What a mall home can do without at first: it is read once the first products are there. */
+/** Readings that wait until the first products are there. */
 export function useShopExtras({ header, extras }: MallHome) {
   const shop = useViewedShop()
   const offers = reactive({
@@ -46,7 +46,9 @@ export function useShopExtras({ header, extras }: MallHome) {
   }
   for (const event of ['addProduct', 'productTaken', 'unlistProduct'] as const)
     onEvent(event, () => shop.isOwn && readFigures(shop.othersid))
-  onEvent('updateSpecsName', (names) => void (shop.isOwn && noteSpecNames(shop.othersid, names)))
+  onEvent('updateSpecsName', (names) => {
+    if (shop.isOwn) noteSpecNames(shop.othersid, names)
+  })
 
   async function readCertificate(userId: string) {
     const path = '/api/userInfoApi/doGetCertificatesDetail'

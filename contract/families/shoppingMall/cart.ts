@@ -9,7 +9,7 @@ export interface MallCart {
   list: MallCartGroup[]
 }
 
-/** What came from one seller through one staff shop. */
+/** Goods of one seller that were chosen through one staff shop. */
 export interface MallCartGroup {
   sellerUserId: string
   sellerUserName: string
@@ -47,7 +47,7 @@ export interface MallCartSize {
   price: string
 }
 
-/** What a buyer has sent a seller of the cart, at the buyer's prices. */
+/** The part of a cart that its buyer has shown a seller, at the buyer's prices. */
 export interface SharedCart extends MallCart {
   buyerName: string
   buyerHead: string

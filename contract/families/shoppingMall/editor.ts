@@ -49,7 +49,7 @@ export interface MallProductEditRecord {
   labelList: { id: string; labelName: string }[]
   /** One group a size, one cell a colour. */
   skuStockList2: { size: string; list: MallEditCell[] }[]
-  /** What was typed for all sizes; the card may tell other prices. */
+  /** Typed for all sizes; the card may tell other prices. */
   tagPrice: string
   marketPrice: string
   /** 优惠价 */
@@ -67,7 +67,7 @@ const price = optional(amount)
 const count = optional(int(-99_999_999, 99_999_999))
 const sizeKind = optional(oneOf('1', '2'))
 
-/** What a form leaves out stays as it was; in a new product it is empty. */
+/** A field that a form leaves out stays as it was, and is empty in a new product. */
 const shared = {
   userId: me,
   /**

@@ -18,13 +18,13 @@ export interface OwnProduct {
   labelStr: string
   tagPrice: string
   marketPrice: string
-  /** What a buyer pays. */
+  /** Paid by a buyer. */
   price: string
   /** Pieces that came in, those of them that were sold, and what is left. */
   purchaseNum: number
   salesNum: number
   stock: number
-  /** What is running out, a text each. */
+  /** A text for each size that is running out. */
   list: string[]
   /** The shop that a partner's product comes from; "" for an own one. */
   sourceUserId: string

@@ -37,7 +37,7 @@ export interface MallProduct {
 /** One size of one colour. */
 export interface MallSkuRow {
   size: string
-  /** What this viewer pays for one piece; "" where it is hidden. */
+  /** One piece costs this viewer so much; "" where it is hidden. */
   price: string
   tagPrice: string
   skuStock: string
@@ -69,7 +69,7 @@ export interface MallProductDetail {
   tagPrice: string
   marketPrice: string
   price: string
-  /** What anybody may be told that it costs; "" where prices are hidden from passers-by. */
+  /** The price that anybody may know; "" where prices are hidden from passers-by. */
   publicPrice: string
   distributionPrice: string
   lowerPrice: string
@@ -80,7 +80,7 @@ export interface MallProductDetail {
   isCollection: boolean
   /** The seller. */
   productUserId: string
-  /** Who published it first. */
+  /** Published it first. */
   sourceUserId: string
   /** Head and name of the seller's shop. */
   userId: string
@@ -89,17 +89,17 @@ export interface MallProductDetail {
   shopName: string
 }
 
-/** What a viewer sees of a shop. */
+/** The head of a shop, for one viewer. */
 export interface ShopHeader {
   isMe: boolean
-  /** Whether it is an opened mall shop; an account that only buys has none. */
+  /** An opened mall shop; an account that only buys has none. */
   shop: boolean
   /** The viewer's own: "0" only buys, "1" sells, "2" partner. One value under two names. */
   meShopType: string
   meShopTypes: string
   /** The viewer is an expert. */
   meExpert: boolean
-  /** It is the shop of the company to which the viewer belongs. */
+  /** The viewer belongs to this company. */
   meCompanyShop: boolean
   shopObj: { id: string; shopType: string; openDistribution: string }
   shopName: string

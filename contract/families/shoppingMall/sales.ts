@@ -1,11 +1,11 @@
 import { me, oneOf, paging } from '../../fields'
 import { answers, get } from '../../operation'
 
-/** What a shop has sold and earned; amounts are yuan, sales are pieces. `mon` and `day`: this month, today. */
+/** A shop's sales in pieces and its income in yuan. `mon` and `day`: this month, today. */
 export interface SalesSummary {
   head: string
   name: string
-  /** What the shop is, in words joined by ",". */
+  /** The shop's roles in words, joined by ",". */
   roles: string
   allProfit: string
   monProfit: string
@@ -16,7 +16,7 @@ export interface SalesSummary {
   /** Customers, and what they paid. */
   allUserNum: number
   allSalesVolume: string
-  /** What came of goods that partners have sold. */
+  /** From goods that partners have sold. */
   distributionProfit: string
   distributionMonProfit: string
   distributionDayProfit: string
@@ -25,7 +25,7 @@ export interface SalesSummary {
   distributionDaySales: number
 }
 
-/** What one shop had of one order. */
+/** One shop's part of one order. */
 export interface SalesStatRow {
   orderId: string
   name: string
@@ -37,7 +37,7 @@ export interface SalesStatRow {
   /** "1" on its way, "2" in the wallet, "3" given back, "4" had before or settled outside the app, "5" from stored value. */
   state: '1' | '2' | '3' | '4' | '5'
   incomeName: string
-  /** It was paid with goods money that the shop had before. */
+  /** Paid with goods money that the shop had before. */
   paidBefore: boolean
   /** Pieces. */
   num: number

@@ -26,7 +26,7 @@ const ofCompany = { userId: me, ...visitPeriod, queryType: text(1), staffId: opt
 
 /** Of /api/shoppingMall/…: who came to the shop, and who has bought there. */
 export const visitors = {
-  /** Those of a company, or of one of its staff's shops. */
+  /** Visitors of a company, or of the shop of one of its staff. */
   doGetVisitorByCompany: get(ofCompany, answers<{ list: ShopVisitor[] }>(), { right: 'company' }),
   /** All visitors of a period, whatever page is named; `type` "1": of the album. */
   exportVisitor: sheet({ userId: me, type: text(1), ...visitPeriod }),

@@ -85,7 +85,7 @@ export async function publishProduct(
   return id
 }
 
-/** What the form leaves out stays as it was. */
+/** Fields that the form leaves out stay as they were. */
 export async function editProduct(db: Db, shopId: string, form: EditForm) {
   const old = await ownProduct(db, shopId, form.id)
   const skus = await skusOf(db, old.id)
@@ -137,11 +137,11 @@ const pricesAs = ({ priceType }: Priced, priceOf: (kind: PriceKind) => number | 
     ]),
   ) as Record<PriceKind, number | null>
 
-/** What was typed for all sizes. */
+/** The prices typed for all sizes. */
 export const typedIn = (goods: Priced) =>
   pricesAs(goods, (kind) => goods.typedPrices?.[kind] ?? goods[kind])
 
-/** What is typed for all sizes now, and what each of them costs. */
+/** The prices typed for all sizes by now, and those of each size. */
 function pricesOf(
   form: MallPrices & Pick<EditForm, 'skuPriceList'>,
   variants: Variant[],

@@ -113,7 +113,7 @@ const placed = sql`
   from touched left join fresh on ${fresh.productId} = touched.id
   where ${productCategory.productId} = touched.id`
 
-/** What listings add to the counts of their shops, or with -1 take from them. */
+/** Listings as the counts of their shops need them; with -1 they are taken off. */
 const counted = (one: typeof old | typeof fresh, times: '1' | '-1') => sql`
   select ${one.ownerId} as shop_id, ${one.createTime} as time, ${one.sizes} as sizes,
     ${one.state} > '0' as is_on, ${one.priceType} = '2' as is_offer, ${one.sold} as is_sold,

@@ -70,7 +70,7 @@ export const hasPriceType = (column: AnyPgColumn, type: PriceType) =>
   sql`${column} = ${sql.raw(`'${priceTypes[type]}'`)}`
 
 /**
- * Whether a viewer may enter a space: the one answer for itself, its goods and whatever was shared of
+ * True where a viewer may enter a space: the one answer for itself, its goods and whatever was shared of
  * them. Asks for `userId` and `shopId` of the caller.
  */
 export const mayEnter = (spaceId: AnyPgColumn | Placeholder) => sql`exists (
@@ -81,7 +81,7 @@ export const mayEnter = (spaceId: AnyPgColumn | Placeholder) => sql`exists (
       and (${space.jurisdiction} = '0' or ${space.jurisdiction} = '2' and ${spaceGuest.passed})))`
 
 /**
- * Whether a viewer may see a product of these owners. Asks for `userId` and `shopId` of the caller.
+ * True where a viewer may see a product of these owners. Asks for `userId` and `shopId` of the caller.
  */
 export const mayBeSeen = (
   row: Record<'jurisdiction' | 'people', AnyPgColumn>,
@@ -96,7 +96,7 @@ export const mayBeSeen = (
   )
 }
 
-/** Whether the caller's shop has taken a product over: as a partner, or as a copy. */
+/** The caller's shop has taken a product over: as a partner, or as a copy. */
 export const isTaken = (id: AnyPgColumn) => {
   const taken = aliasedTable(product, 'taken')
   const by = (source: typeof taken.sourceProductId | typeof taken.copiedProductId) =>

@@ -24,7 +24,7 @@ interface About {
 }
 
 // Locked in one order everywhere, so that two orders of the same goods don't wait for each other.
-// What stands in the album and on the mall front has one stock: the other side gets what this one has.
+// Goods in the album and on the mall front have one stock: the other side gets what this one has.
 const move = preparedSql<{ id: string; stock: number; delta: number }>(sql`
   with wanted as (
     select id, sum(delta)::int as delta, min("moveId") as move_id

@@ -40,7 +40,7 @@ const seedCategories: DemoStep = async (db, { products, idOf }) => {
   await refreshListings(db, products)
 }
 
-/** Who follows a shop comes by now and then, once to its album. */
+/** Followers come by now and then, once to the album. */
 const seedVisits: DemoStep = async (db, { people, idOf, daysAgo }) => {
   const visits = people
     .flatMap(({ name, follows }) => follows.map((other) => [idOf(name), idOf(other)] as const))

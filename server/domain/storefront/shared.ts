@@ -60,7 +60,7 @@ export async function sharedFor(
     return { ownerId, ...owner, goods, members: 0, joined: false, invited: false }
   }
   if (kind === 'space') {
-    // Whoever isn't let in yet sees cover, name and introduction; of a private one not even those.
+    // Everybody sees cover, name and introduction, but for private spaces.
     const [door] = await db
       .select()
       .from(space)
@@ -89,7 +89,7 @@ export async function sharedFor(
     return list ? by(list.userId, list.targets) : null
   }
   if (kind === 'album') {
-    // It may name a category or a group of them.
+    // The link names a category, or a group of them.
     const labelIds: string[] = []
     const named = await categoriesNamed(db, id, { labelIds, twoLabel: category })
     const categories = named?.length

@@ -46,7 +46,7 @@ export function useOwnProducts() {
   const tab = ref<OwnTab>('1')
   const sort = ref<'1' | '2'>('1')
   const filter = ref(noFilter())
-  /** What stands in the search field; it counts once it was sent. */
+  /** The search field; its text counts once it was sent. */
   const typed = ref('')
   const counts = useReading((options) =>
     request.get('/api/shoppingMall/doGetMyProductStateNum', {}, options),

@@ -16,7 +16,7 @@ export function useCategoryProducts({ id = '', name = '' }: { id?: string; name?
   const shop = useViewedShop()
   const tab = ref<(typeof productTabs)[number]['value']>('all')
   const searchText = ref('')
-  /** What the rows in view were asked by; the field may say something else by now. */
+  /** The rows in view were asked by this; the field may say something else by now. */
   const queryName = ref('')
 
   const filter = computed(() => ({

@@ -15,7 +15,7 @@ export interface OfferPricing {
   /** In whole per cent of the tag price; 8.5 counts as 9. */
   discount: string
   flat: string
-  /** Whether the prices come from the one for all. */
+  /** All sizes have the price of `flat`. */
   byFlat: boolean
 }
 

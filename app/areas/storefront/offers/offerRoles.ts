@@ -1,7 +1,7 @@
 import { may } from '@contract/rules/account'
 import type { CardButton, Situation } from '../mallRoles'
 
-/** What a viewer may do in a special-offer zone. */
+/** The rights of a viewer in a special-offer zone. */
 export interface OfferView {
   /** Marks rows, to move them to the shop's home. */
   choosing: boolean

@@ -33,8 +33,11 @@ export function useOwnRanking() {
     empty: computed(() => order.value.length === 0),
     tail: { loading: false, end: false, failed: false },
     rows: computed({
-      get: () => idsShown().flatMap((id) => cards.get(id) ?? []),
-      /** What was put elsewhere or taken out is so in the whole order. */
+      get: () =>
+        idsShown()
+          .map((id) => cards.get(id))
+          .filter((card) => card !== undefined),
+      /** Moves and removals among the cards hold for the whole order. */
       set(rows) {
         const before = new Set(idsShown())
         const rest = order.value.filter((id) => !before.has(id))
@@ -44,11 +47,12 @@ export function useOwnRanking() {
     }),
     async reload() {
       const asked = ++question
-      Object.assign(list.tail, { loading: true, failed: false })
+      list.tail = { ...list.tail, loading: true, failed: false }
       const reply = await ask({ queryKey: text.value })
       if (asked !== question) return
       list.tail.loading = false
-      if (!succeeded(reply)) return void (list.tail.failed = true)
+      list.tail.failed = !succeeded(reply)
+      if (!succeeded(reply)) return
       keep(reply.data.list)
       order.value = ascending.value ? reply.data.order : reply.data.order.reverse()
       shown.value = cardsAStep
@@ -66,10 +70,11 @@ export function useOwnRanking() {
   async function fill() {
     const missing = idsShown().filter((id) => !cards.has(id))
     if (missing.length) {
-      Object.assign(list.tail, { loading: true, failed: false })
+      list.tail = { ...list.tail, loading: true, failed: false }
       const reply = await ask({ ids: missing.slice(0, 100).join() })
       list.tail.loading = false
-      if (!succeeded(reply)) return void (list.tail.failed = true)
+      list.tail.failed = !succeeded(reply)
+      if (!succeeded(reply)) return
       keep(reply.data.list)
     }
     list.tail.end = shown.value >= order.value.length
